@@ -1,0 +1,82 @@
+import { readdirSync } from "node:fs";
+
+import { defineConfig } from "oxlint";
+
+const platform = ["platform/desktop", "platform/media", "platform/system"];
+/** What stands beneath everything that a page shows. */
+const page = ["common", "telemetry", "platform/desktop", "gateway/protocol", "renderer/base"];
+const window = [
+  ...page,
+  "platform/media",
+  "gateway/client",
+  "renderer/remote",
+  "renderer/ui",
+  "engine",
+  "streaming",
+];
+
+/** Which folder of src may import from which others; from itself it always may. */
+const layers = {
+  common: [],
+  "platform/system": ["common"],
+  "platform/desktop": ["common", "platform/system"],
+  "platform/media": ["common", "platform/desktop", "platform/system"],
+  telemetry: ["common"],
+  "gateway/protocol": ["common"],
+  localservice: ["common", "gateway/protocol"],
+
+  // the main process and its children
+  services: ["common", "telemetry", "gateway/protocol", ...platform],
+  support: ["common", "telemetry", "services", "platform/system"],
+  "gateway/main": ["common", "telemetry", "gateway/protocol", "platform/desktop"],
+  shell: ["common", "telemetry", "gateway/protocol", "gateway/main", "services", ...platform],
+
+  // the pages
+  "renderer/base": ["common", "telemetry", "platform/desktop"],
+  "gateway/client": page,
+  "renderer/remote": [...page, "gateway/client"],
+  "renderer/ui": [...page, "gateway/client", "renderer/remote"],
+  engine: [...page, "platform/media", "gateway/client", "renderer/remote"],
+  streaming: window.filter((layer) => layer !== "streaming"),
+  ...Object.fromEntries(readdirSync("src/pages").map((name) => [`pages/${name}`, window])),
+};
+
+const boundaries = Object.entries(layers).map(([layer, others]) => {
+  const allowed = [layer, ...others];
+  const forbidden = Object.keys(layers).filter((name) => !allowed.includes(name));
+  return {
+    files: [`src/${layer}/**`],
+    rules: {
+      "no-restricted-imports": [
+        "error",
+        {
+          patterns: [
+            {
+              regex: `^#(${forbidden.join("|")})/`,
+              message: `src/${layer} may import only from ${allowed.join(", ")}.`,
+            },
+            { regex: "^\\.\\.?/", message: 'Name the whole path: "#common/windowType.ts".' },
+          ],
+        },
+      ],
+    },
+  };
+});
+
+export default defineConfig({
+  plugins: ["typescript", "react", "import", "unicorn", "oxc", "vitest"],
+  categories: { correctness: "error", suspicious: "error" },
+  options: { typeAware: true, typeCheck: true },
+  rules: {
+    "import/no-cycle": "error",
+    "import/no-unassigned-import": "off",
+    "import/no-named-as-default-member": "off",
+    "react/react-in-jsx-scope": "off",
+    "typescript/no-unsafe-type-assertion": "off",
+    "typescript/no-unsafe-class-instance-assignment": "off",
+    "unicorn/require-post-message-target-origin": "off",
+    "vitest/no-standalone-expect": "off", // our test() comes from tests/program.ts
+    "vitest/require-mock-type-parameters": "off",
+  },
+  overrides: boundaries,
+});

@@ -1,0 +1,150 @@
+// `npm start`, `npm test` and the rest: brings what is missing, builds what changed, then runs.
+// Uses nothing but Node itself, because on a new machine nothing else is there.
+import { spawnSync } from "node:child_process";
+import { createHash } from "node:crypto";
+import {
+  accessSync,
+  constants,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  statSync,
+  writeFileSync,
+} from "node:fs";
+import { delimiter, join } from "node:path";
+import { fileURLToPath } from "node:url";
+
+const [task, ...rest] = process.argv.slice(2);
+process.chdir(fileURLToPath(new URL("..", import.meta.url)));
+
+/** Debian's packages, each with a program or a file by which it is known to be there. */
+const running = {
+  chromium: "chromium",
+  ffmpeg: "ffmpeg",
+  zenity: "zenity", // folder chooser
+  "xdg-utils": "xdg-mime", // the program's own links
+  "espeak-ng": "espeak-ng", // voice broadcast
+  "fonts-noto-cjk": "/usr/share/fonts/opentype/noto/NotoSansCJK-Regular.ttc",
+};
+const testing = {
+  ...running,
+  xvfb: "Xvfb",
+  openbox: "openbox",
+  xdotool: "xdotool",
+};
+
+const tasks = {
+  async start() {
+    bring(running);
+    build();
+    process.setSourceMapsEnabled(true);
+    await import("../dist/main/main.js");
+  },
+  test() {
+    bring(testing);
+    build();
+    node("node_modules/vitest/vitest.mjs", "run", ...rest);
+  },
+  async bench() {
+    bring(testing);
+    build();
+    await import("../tests/bench/bench.mjs");
+  },
+  build,
+  check() {
+    node("node_modules/oxfmt/bin/oxfmt", "--check");
+    node("node_modules/oxlint/bin/oxlint", "-c", "oxlint.config.js", ...rest);
+  },
+  fix() {
+    node("node_modules/oxfmt/bin/oxfmt");
+    node("node_modules/oxlint/bin/oxlint", "-c", "oxlint.config.js", "--fix", ...rest);
+  },
+};
+
+needNode(20, 19);
+if (!process.stdout.isTTY) process.env.NO_COLOR = "1"; // Vitest colours even a file
+bringPackages();
+await tasks[task]();
+
+function needNode(major, minor) {
+  const [have, haveMinor] = process.versions.node.split(".").map(Number);
+  if (have < major || (have === major && haveMinor < minor))
+    stop(`This needs Node ${major}.${minor} or newer; here is ${process.versions.node}.`);
+}
+
+function bring(packages) {
+  const missing = Object.keys(packages).filter((name) => !isThere(packages[name]));
+  if (missing.length === 0) return;
+  const install = ["install", "-y", "--no-install-recommends", ...missing];
+  if (process.getuid?.() !== 0 || !isThere("apt-get"))
+    stop(`Missing: ${missing.join(", ")}. Install with: sudo apt-get ${install.join(" ")}`);
+  say(`installing ${missing.join(", ")}`);
+  const env = { ...process.env, DEBIAN_FRONTEND: "noninteractive" };
+  run("apt-get", ["update", "-qq"], { env });
+  run("apt-get", ["-qq", ...install], { env, stdio: ["ignore", "ignore", "inherit"] });
+}
+
+function bringPackages() {
+  changed("node_modules/.installed", ["package-lock.json"], () => {
+    say("installing the packages of package-lock.json");
+    run("npm", ["ci", "--no-audit", "--no-fund", "--loglevel=error"]);
+  });
+}
+
+function build() {
+  changed("dist/.built", ["package-lock.json", "vite.config.ts", "src"], () => {
+    say("building");
+    node("node_modules/vite/bin/vite.js", "build", "--logLevel=warn");
+  });
+}
+
+/** Does the work unless the stamp says that it was done for these very contents. */
+function changed(stamp, sources, work) {
+  const hash = createHash("sha1");
+  const add = (path) => {
+    hash.update(`${path}\n`).update(readFileSync(path));
+  };
+  for (const source of sources) {
+    if (statSync(source).isFile()) add(source);
+    else
+      for (const entry of readdirSync(source, { recursive: true, withFileTypes: true }))
+        if (entry.isFile()) add(join(entry.parentPath, entry.name));
+  }
+  const now = hash.digest("hex");
+  if (existsSync(stamp) && readFileSync(stamp, "utf8") === now) return;
+  work();
+  mkdirSync(join(stamp, ".."), { recursive: true });
+  writeFileSync(stamp, now);
+}
+
+function isThere(programOrFile) {
+  if (programOrFile.startsWith("/")) return existsSync(programOrFile);
+  return (process.env.PATH ?? "").split(delimiter).some((folder) => {
+    try {
+      accessSync(join(folder, programOrFile), constants.X_OK);
+      return true;
+    } catch {
+      return false;
+    }
+  });
+}
+
+function node(...args) {
+  run(process.execPath, args);
+}
+
+function run(program, args, options = {}) {
+  const { status, error } = spawnSync(program, args, { stdio: "inherit", ...options });
+  if (error) stop(`${program} did not start: ${error.message}`);
+  if (status !== 0) process.exit(status ?? 1);
+}
+
+function say(what) {
+  console.log(`> ${what}`);
+}
+
+function stop(why) {
+  console.error(why);
+  process.exit(1);
+}

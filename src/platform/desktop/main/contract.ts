@@ -1,0 +1,263 @@
+import type { EventEmitter } from "node:events";
+
+import type { OpenStoreFile } from "#common/storeFile.ts";
+
+/**
+ * The desktop as the program above sees it: windows in the system's Chromium, their messages,
+ * cookies, guests, dialogs and downloads. It knows nothing of what the program does with them.
+ * Everything about a window can be read at once: the Chromium side is made and steered behind it.
+ */
+export interface Desktop extends EventEmitter<DesktopEvents> {
+  /** True where no display exists: windows are drawn but nobody sees them. */
+  readonly headless: boolean;
+  readonly screen: Screen;
+  readonly messages: Messages;
+  readonly cookies: Cookies;
+  readonly requests: Requests;
+
+  createWindow(options: WindowOptions): DesktopWindow;
+  /** Every window that is not closed. */
+  readonly windows: readonly DesktopWindow[];
+  windowById(id: number): DesktopWindow | undefined;
+  /** A page that never has a window. It takes part in messages like a window's page. */
+  openBackgroundPage(address: string): Promise<BackgroundPage>;
+
+  /** The script that a served page of ours must run first: it carries the stores' content. */
+  firstScript(): string;
+  /** Whether a request to our page server comes from one of our own pages. */
+  isOwnRequest(headers: Record<string, string | string[] | undefined>): boolean;
+
+  /** Asks the host for a folder; nothing when he gives none. Blocks no one but the asker. */
+  chooseFolder(options: { title?: string; startIn?: string }): Promise<string | undefined>;
+  /** Downloads an address, one made by a page (blob:) too, and completes with the file's path. */
+  download(request: DownloadRequest): Promise<string>;
+  /** Ends Chromium with everything in it. */
+  close(): Promise<void>;
+}
+
+export interface DesktopEvents {
+  /** Chromium died and runs again; the windows have come back by themselves. */
+  restarted: [];
+  /** A page asked for a new window. Nothing opens by itself. */
+  "open-address": [address: string, from: DesktopWindow];
+}
+
+export interface Rectangle {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+export interface Display {
+  id: number;
+  bounds: Rectangle;
+  workArea: Rectangle;
+  scaleFactor: number;
+  rotation: number;
+}
+
+export interface Screen {
+  readonly displays: readonly Display[];
+  readonly primary: Display;
+  nearest(point: { x: number; y: number }): Display;
+  /** The display that shows most of the rectangle. */
+  matching(bounds: Rectangle): Display;
+  cursor(): Promise<{ x: number; y: number }>;
+}
+
+/** Sizes and positions are device-independent pixels and mean the page's content. */
+export interface WindowOptions {
+  title?: string | undefined;
+  width: number;
+  height: number;
+  minWidth?: number | undefined;
+  minHeight?: number | undefined;
+  /** Centred on the primary display when absent. */
+  x?: number | undefined;
+  y?: number | undefined;
+  /** Default true. A hidden window is loaded and drawn but not on the screen. */
+  show?: boolean | undefined;
+  resizable?: boolean | undefined;
+  movable?: boolean | undefined;
+  alwaysOnTop?: boolean | undefined;
+  /** Stays above its parent and closes with it. */
+  parent?: DesktopWindow | undefined;
+  /** While it is open its parent takes no input. */
+  modal?: boolean | undefined;
+  /** Its page may read answers of other origins. */
+  crossOrigin?: boolean | undefined;
+  userAgent?: string | undefined;
+}
+
+export interface DesktopWindow extends EventEmitter<WindowEvents> {
+  /** Never used twice in a run. */
+  readonly id: number;
+  readonly options: WindowOptions;
+
+  load(address: string): void;
+  reload(): void;
+  readonly address: string;
+  readonly title: string;
+  /** One way, in order; held back until the page can take it. */
+  send(channel: string, ...args: unknown[]): void;
+  /** Operating system's id of the page's process. */
+  processId(): Promise<number | undefined>;
+  /** Runs a script in the page, a remote one too. */
+  run(script: string): Promise<unknown>;
+
+  show(): void;
+  hide(): void;
+  focus(): void;
+  minimize(): void;
+  /** Out of minimised, maximised or full screen. */
+  restore(): void;
+  maximize(): void;
+  setFullScreen(on: boolean): void;
+  readonly isVisible: boolean;
+  readonly isFocused: boolean;
+  readonly isMinimized: boolean;
+  readonly isMaximized: boolean;
+  readonly isFullScreen: boolean;
+
+  readonly bounds: Rectangle;
+  setBounds(bounds: Partial<Rectangle>): void;
+  /** The bounds before it was maximised, minimised or full screen. */
+  readonly normalBounds: Rectangle;
+  readonly minimumSize: { width: number; height: number };
+  setMinimumSize(width: number, height: number): void;
+  setResizable(on: boolean): void;
+  /** Clicks fall through to what lies beneath; with `forward` the page still sees the mouse move. */
+  setIgnoreMouse(on: boolean, options?: { forward?: boolean }): void;
+
+  /**
+   * Keys that the page must not see, by the text `ctrl+shift+i`: each raises a "key" event.
+   * They are stopped in the page, before its own listeners.
+   */
+  setStoppedKeys(keys: readonly string[]): void;
+  setDeveloperTools(open: boolean): void;
+
+  /** Asks the page first when it guards its closing; `destroy` does not. */
+  close(): void;
+  destroy(): void;
+  readonly isDestroyed: boolean;
+}
+
+export interface WindowEvents {
+  /** The document can be used; after each load. */
+  ready: [];
+  /** Everything of the page is loaded; after each load. */
+  loaded: [];
+  "started-loading": [];
+  /** Painted for the first time; a window created hidden can be shown without a flash. */
+  "ready-to-show": [];
+  show: [];
+  hide: [];
+  focus: [];
+  blur: [];
+  move: [];
+  resize: [];
+  /** The host has let go of the edge. */
+  resized: [];
+  maximize: [];
+  unmaximize: [];
+  "enter-full-screen": [];
+  "leave-full-screen": [];
+  key: [key: string, repeated: boolean];
+  /** Before it goes; the window still answers. */
+  close: [];
+  /** It has gone. */
+  closed: [];
+  /** The page's process has ended; the window stays and can be reloaded. */
+  crashed: [reason: "crashed" | "killed" | "oom", exitCode: number];
+  "load-failed": [address: string, error: string];
+  unresponsive: [];
+}
+
+export interface BackgroundPage extends EventEmitter<{ crashed: []; ready: [] }> {
+  readonly id: number;
+  send(channel: string, ...args: unknown[]): void;
+  processId(): Promise<number | undefined>;
+  reload(): Promise<void>;
+}
+
+/** Who sent a message: known from the connection, never from the message. */
+export interface Sender {
+  /** The window's id, or the background page's. */
+  readonly id: number;
+  readonly window: DesktopWindow | undefined;
+  /** The page's real address. */
+  readonly address: string;
+  send(channel: string, ...args: unknown[]): void;
+}
+
+/**
+ * The pages' messages. Only the top document of a window at our own address has a line. One handler
+ * a channel answers; a handler that throws answers with its message; a call without a handler fails.
+ */
+export interface Messages {
+  on(channel: string, listener: (sender: Sender, ...args: unknown[]) => void): () => void;
+  /** Answers `call` and `callSync` alike. Main goes on while a page waits. */
+  handle(channel: string, handler: (sender: Sender, ...args: unknown[]) => unknown): () => void;
+  /** To every page. */
+  broadcast(channel: string, ...args: unknown[]): void;
+  openStore: OpenStoreFile;
+}
+
+export interface Cookie {
+  name: string;
+  value: string;
+  domain: string;
+  path: string;
+  secure: boolean;
+  httpOnly: boolean;
+  /** Ends with the browser. */
+  session: boolean;
+  /** Seconds since 1970; absent for session cookies. */
+  expirationDate?: number;
+  sameSite?: "none" | "lax" | "strict";
+}
+
+export interface CookieFilter {
+  /** An address that the cookie would be sent to. */
+  url?: string;
+  name?: string;
+  /** This domain and those beneath it. */
+  domain?: string;
+}
+
+/** One jar for all windows and guests. */
+export interface Cookies extends EventEmitter<{ changed: [cookies: readonly Cookie[]] }> {
+  get(filter?: CookieFilter): Promise<Cookie[]>;
+  /** Fails when Chromium refuses the cookie. */
+  set(cookie: Partial<Cookie> & { name: string; value: string; url?: string }): Promise<void>;
+  remove(filter: CookieFilter): Promise<void>;
+  /** Cookies, local storage and databases of all addresses. */
+  clearStorage(): Promise<void>;
+}
+
+/** Rules for what the pages ask of the network; a rule set again under the same name replaces it. */
+export interface Requests {
+  setRule(name: string, rule: RequestRule | undefined): void;
+}
+
+export interface RequestRule {
+  /** Host names the rule is for, subdomains excluded. */
+  hosts: readonly string[];
+  /** Addresses that contain one of these are left alone. */
+  except?: readonly string[];
+  /** Headers laid over the page's own. */
+  headers?: Record<string, string>;
+  /** The same address at another host. */
+  redirectTo?: string;
+}
+
+export interface DownloadRequest {
+  address: string;
+  folder: string;
+  /** Only its last path element counts; the server's name when absent. */
+  fileName?: string;
+  /** Whose page made a blob: address, and whose cookies are sent. */
+  from: DesktopWindow;
+  onProgress?: (received: number, total: number) => void;
+}

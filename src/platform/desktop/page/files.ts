@@ -1,0 +1,44 @@
+import { host } from "#platform/desktop/page/host.ts";
+
+/** Local files from a page. The page waits for what these return; a file that fails throws. */
+export const files = {
+  exists: (path: string) => host.callSync("desktop:files", "exists", path) as boolean,
+  readText: (path: string) => host.callSync("desktop:files", "readText", path) as string,
+  readBytes: (path: string) => host.call("desktop:files", "readBytes", path) as Promise<Uint8Array>,
+  writeText: (path: string, text: string) => {
+    host.callSync("desktop:files", "writeText", path, text);
+  },
+  writeBytes: (path: string, bytes: Uint8Array) =>
+    host.call("desktop:files", "writeBytes", path, bytes) as Promise<void>,
+  remove: (path: string) => {
+    host.callSync("desktop:files", "remove", path);
+  },
+  makeFolder: (path: string) => {
+    host.callSync("desktop:files", "makeFolder", path);
+  },
+  /** Names of a folder's entries. */
+  list: (path: string) => host.callSync("desktop:files", "list", path) as string[],
+  stat: (path: string) =>
+    host.callSync("desktop:files", "stat", path) as {
+      size: number;
+      isFile: boolean;
+      isFolder: boolean;
+      modified: number;
+    },
+};
+
+/** The local path of a chosen or dropped file; empty for one that a script made. */
+export function pathOf(file: File): Promise<string> {
+  const key = crypto.randomUUID();
+  const waiting = ((globalThis as { workbenchFiles?: Map<string, File> }).workbenchFiles ??=
+    new Map());
+  waiting.set(key, file);
+  return (host.call("desktop:file-path", key) as Promise<string>).finally(() => {
+    waiting.delete(key);
+  });
+}
+
+/** An address under which our own pages can show a local file. */
+export function fileAddress(path: string): string {
+  return `/__file${path.split("/").map(encodeURIComponent).join("/")}`;
+}

@@ -1,0 +1,51 @@
+import type { StoreContent, StoreOperation } from "#common/storeFile.ts";
+
+/** The function through which a page's messages leave it; the bridge takes it away from the page. */
+export const BINDING = "__workbenchLine";
+/** The function that main calls in a page with a list of `ToPage`. */
+export const RECEIVER = "__workbenchIn";
+/** The address at our own origin to which blocking calls are sent. */
+export const CALL_PATH = "/__call";
+
+/** A change of a store file, numbered in the order in which main applied it. */
+export interface StoreChange {
+  seq: number;
+  store: string;
+  operations: readonly StoreOperation[];
+  /** The page document that made it, if one did; it has applied it already. */
+  document?: string;
+}
+
+/** All stores as they stand when a page is served. */
+export interface StoreSnapshot {
+  seq: number;
+  stores: Record<string, StoreContent>;
+}
+
+/** What a page tells main, in order. */
+export type FromPage =
+  | { hello: string; seq: number }
+  | { store: string; operations: readonly StoreOperation[]; defaults?: StoreContent }
+  | { channel: string; args: unknown[]; call?: number };
+
+/** What main tells a page, in order. */
+export type ToPage =
+  | { change: StoreChange }
+  | { channel: string; args: unknown[] }
+  | { answerTo: number; value?: unknown; error?: string };
+
+/** A blocking call. `sent` = messages sent before it: main answers only once those are in. */
+export interface BlockingCall {
+  document: string;
+  sent: number;
+  seq: number;
+  channel: string;
+  args: unknown[];
+}
+
+/** `changes`: what happened to the stores since the page's number, the call's own effects included. */
+export interface BlockingAnswer {
+  value?: unknown;
+  error?: string;
+  changes: readonly StoreChange[];
+}

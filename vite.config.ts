@@ -1,0 +1,52 @@
+import { existsSync, readdirSync } from "node:fs";
+import { resolve } from "node:path";
+
+import react from "@vitejs/plugin-react";
+import { defineConfig } from "vite";
+
+/** Every folder of src/pages with an index.html is a window's page; the engine's page has no window. */
+const pages = Object.fromEntries(
+  [...readdirSync("src/pages").map((name) => `pages/${name}`), "platform/media/engine"]
+    .filter((folder) => existsSync(`src/${folder}/index.html`))
+    .map((folder) => [folder.replaceAll("/", "-"), resolve(`src/${folder}/index.html`)]),
+);
+
+/** What Node runs: the main process and its children. */
+const programs = Object.fromEntries(
+  Object.entries({
+    main: "src/shell/main.ts",
+    support: "src/support/support.ts",
+    localservice: "src/localservice/localservice.ts",
+  }).filter(([, file]) => existsSync(file)),
+);
+
+export default defineConfig({
+  root: "src",
+  publicDir: false,
+  plugins: [react()],
+  worker: { format: "es" },
+  builder: {}, // `vite build` builds both environments below
+  environments: {
+    // dist/renderer/pages/<name>/index.html
+    client: {
+      build: {
+        outDir: "../dist/renderer",
+        emptyOutDir: true,
+        target: "chrome140",
+        rolldownOptions: { input: pages },
+      },
+    },
+    // dist/main/<program>.js
+    node: {
+      consumer: "server",
+      build: {
+        outDir: "../dist/main",
+        emptyOutDir: true,
+        target: "node20",
+        ssr: true,
+        sourcemap: true,
+        rolldownOptions: { input: programs, output: { entryFileNames: "[name].js" } },
+      },
+    },
+  },
+});

@@ -1,0 +1,55 @@
+import react from "@vitejs/plugin-react";
+import { playwright } from "@vitest/browser-playwright";
+import { defineConfig } from "vitest/config";
+
+export default defineConfig({
+  test: {
+    reporters: ["default", "./tests/lastLine.ts"],
+    projects: [
+      {
+        // pure rules and what Node runs
+        test: { name: "unit", include: ["src/**/*.test.ts"] },
+      },
+      {
+        // what needs a page, in the real Chromium
+        plugins: [react()],
+        // all code of the pages, workers too: a package found only later reloads a running test
+        optimizeDeps: {
+          entries: [
+            "src/{engine,pages,renderer,streaming}/**/*.{ts,tsx}",
+            "src/gateway/client/**/*.ts",
+            "src/platform/media/{client,engine}/**/*.ts",
+            "!src/**/*.as.ts",
+          ],
+        },
+        test: {
+          name: "pages",
+          include: ["src/**/*.test.tsx"],
+          browser: {
+            enabled: true,
+            headless: true,
+            screenshotDirectory: "test-results/pages",
+            provider: playwright({
+              launchOptions: {
+                executablePath: "/usr/bin/chromium",
+                args: process.getuid?.() === 0 ? ["--no-sandbox"] : [],
+              },
+            }),
+            instances: [{ browser: "chromium" }],
+          },
+        },
+      },
+      {
+        // the built program, seen from outside
+        test: {
+          name: "program",
+          include: ["tests/**/*.test.ts"],
+          testTimeout: 60_000,
+          hookTimeout: 60_000,
+          maxWorkers: 3,
+          sequence: { groupOrder: 1 }, // after the others, which leave no core free
+        },
+      },
+    ],
+  },
+});
