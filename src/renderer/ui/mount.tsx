@@ -1,0 +1,32 @@
+import "@mantine/core/styles.css";
+import "@mantine/notifications/styles.css";
+import "#renderer/ui/global.css";
+import { MantineProvider } from "@mantine/core";
+import { Notifications } from "@mantine/notifications";
+import type { ReactNode } from "react";
+import { createRoot } from "react-dom/client";
+
+import { theme, variables } from "#renderer/ui/theme.ts";
+
+/** Puts a page's root component into its window, with what every page needs around it. */
+export function mount(page: ReactNode): void {
+  const root = document.getElementById("root");
+  if (!root) throw new Error("index.html has no #root");
+  createRoot(root).render(<Frame>{page}</Frame>);
+}
+
+/** Also used by the component tests. */
+export function Frame({ children }: { children: ReactNode }) {
+  return (
+    <MantineProvider theme={theme} cssVariablesResolver={variables} forceColorScheme="dark">
+      <Notifications
+        position="top-center"
+        limit={3}
+        containerWidth={480}
+        zIndex={400}
+        className="toasts"
+      />
+      {children}
+    </MantineProvider>
+  );
+}
