@@ -33,6 +33,7 @@ export default defineConfig({
         outDir: "../dist/renderer",
         emptyOutDir: true,
         target: "chrome140",
+        chunkSizeWarningLimit: 2000,
         rolldownOptions: { input: pages },
       },
     },
