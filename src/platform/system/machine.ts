@@ -1,0 +1,34 @@
+import { cpus } from "node:os";
+
+import { graphics, mem } from "systeminformation";
+
+import type { MemoryFigures } from "#common/seenSystem.ts";
+
+export async function readMemory(): Promise<MemoryFigures> {
+  return toMemoryFigures(await mem());
+}
+
+const kilobytes = (bytes: number) => Math.floor(bytes / 1024);
+
+/** From bytes as Linux counts them. Many machines have no swap, which is no shortage of it. */
+export function toMemoryFigures(memory: {
+  total: number;
+  available: number;
+  swaptotal: number;
+  swapfree: number;
+}): MemoryFigures {
+  return {
+    total: kilobytes(memory.total),
+    free: kilobytes(memory.available),
+    swapTotal: kilobytes(memory.total + memory.swaptotal),
+    swapFree: kilobytes(memory.available + memory.swapfree),
+  };
+}
+
+/** Names of the graphics adapters; none on a machine without any. */
+export async function graphicsAdapters(): Promise<string[]> {
+  const { controllers } = await graphics();
+  return controllers.map(({ vendor, model }) => model || vendor).filter(Boolean);
+}
+
+export const processorName = (): string => cpus()[0]?.model.trim() ?? "";
