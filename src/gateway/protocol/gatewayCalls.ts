@@ -1,0 +1,40 @@
+import type { AnswerOf, GatewayCall, RequestOf } from "#gateway/protocol/call.ts";
+import { accountCalls } from "#gateway/protocol/calls/account.ts";
+import { customTemplateCalls } from "#gateway/protocol/calls/customTemplate.ts";
+import { liveConfigCalls } from "#gateway/protocol/calls/liveConfig.ts";
+import { liveGameCalls } from "#gateway/protocol/calls/liveGame.ts";
+import { liveRoomCalls } from "#gateway/protocol/calls/liveRoom.ts";
+import { userCheckCalls } from "#gateway/protocol/calls/userCheck.ts";
+
+/** Every call that the program makes; each API in each version stands here once. */
+export const gatewayCalls = {
+  ...accountCalls,
+  ...liveConfigCalls,
+  ...liveRoomCalls,
+  ...customTemplateCalls,
+  ...liveGameCalls,
+  ...userCheckCalls,
+};
+
+export type GatewayCallName = keyof typeof gatewayCalls;
+/** What arrives as `data`, the fixed fields aside. */
+export type GatewayRequest<Name extends GatewayCallName> = RequestOf<(typeof gatewayCalls)[Name]>;
+/** What is answered as `data`. */
+export type GatewayData<Name extends GatewayCallName> = AnswerOf<(typeof gatewayCalls)[Name]>;
+
+/** `/h5/vgate.user.getusersimple/1.0/`: the path is in small letters whatever the API's name is. */
+export function callPath({ api, v }: Pick<GatewayCall, "api" | "v">): string {
+  return `/h5/${api.toLowerCase()}/${v.toLowerCase()}/`;
+}
+
+const names = new Map(
+  (Object.keys(gatewayCalls) as GatewayCallName[]).map((name) => [
+    callPath(gatewayCalls[name]),
+    name,
+  ]),
+);
+
+/** The call that a request's path names. */
+export function callAt(path: string): GatewayCallName | undefined {
+  return names.get(path);
+}
