@@ -1,0 +1,79 @@
+import type { MediaPlayState } from "#common/mediaPlayState.ts";
+import type { NetworkState } from "#common/networkState.ts";
+import type { StreamingState } from "#common/streamState.ts";
+import type { Uuid } from "#platform/media/programme/programme.ts";
+
+/**
+ * What is happening, beside what the host has put together. The engine and main report it; every
+ * page has a copy, so that it can be read at once.
+ */
+export interface Running {
+  /** Counts the engines; 0 while none runs. Pages connect their pictures anew when it changes. */
+  readonly engine: number;
+  readonly sources: Readonly<Record<Uuid, SourceFacts>>;
+  readonly devices: Devices;
+  readonly network: NetworkState;
+  readonly push: StreamingState;
+  /** A push that was asked for and not stopped, whatever its connection does. */
+  readonly isPushing: boolean;
+  readonly recording: StreamingState;
+}
+
+export interface SourceFacts {
+  /** Of its picture; 0 until the first one. */
+  readonly width: number;
+  readonly height: number;
+  /** It can be heard, so the mixer shows it. */
+  readonly hasSound: boolean;
+  /** Pictures a second: what the device can give, what comes. */
+  readonly maxFps: number;
+  readonly activeFps: number;
+  readonly media: MediaPlayState;
+}
+
+export interface Devices {
+  readonly cameras: readonly Device[];
+  readonly microphones: readonly Device[];
+  readonly speakers: readonly Device[];
+  readonly windows: readonly Device[];
+  readonly screens: readonly Device[];
+}
+
+export interface Device {
+  readonly id: string;
+  readonly name: string;
+}
+
+export const nothingRunning: Running = {
+  engine: 0,
+  sources: {},
+  devices: { cameras: [], microphones: [], speakers: [], windows: [], screens: [] },
+  network: 0,
+  push: 4,
+  isPushing: false,
+  recording: 24,
+};
+
+export const noFacts: SourceFacts = {
+  width: 0,
+  height: 0,
+  hasSound: false,
+  maxFps: 0,
+  activeFps: 0,
+  media: 0,
+};
+
+/** A change of what is happening: given members replace the old, sources one by one. */
+export type Report = Partial<Omit<Running, "sources">> & {
+  readonly sources?: Readonly<Record<Uuid, Partial<SourceFacts> | null>>;
+};
+
+export function applyReport(running: Running, { sources, ...rest }: Report): Running {
+  if (!sources) return { ...running, ...rest };
+  const after = { ...running.sources };
+  for (const [uuid, facts] of Object.entries(sources)) {
+    if (facts) after[uuid] = { ...noFacts, ...after[uuid], ...facts };
+    else delete after[uuid];
+  }
+  return { ...running, ...rest, sources: after };
+}

@@ -1,0 +1,245 @@
+import type { AudioPlayoutEvent } from "#common/audioPlayoutEvent.ts";
+import type { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import type { StopStreamReason } from "#common/stopStreamReason.ts";
+import type { Command } from "#platform/media/programme/commands.ts";
+import type { Programme, Settings, Uuid } from "#platform/media/programme/programme.ts";
+import type { Report, Running } from "#platform/media/programme/running.ts";
+
+/**
+ * How page, main process and engine talk. Main holds the programme; the workbench's page and the
+ * engine hold copies.
+ *
+ * A page joins once (`operation` "join") and has everything. From then on it applies its own commands
+ * to its copy at once and posts them; main applies them, passes them to the engine and to the other
+ * pages, and back to nobody. What the engine notices comes back as reports and events.
+ */
+export const MediaChannel = {
+  /** Page to main and main to page and engine: `Command[]`, in order. */
+  COMMANDS: "media:commands",
+  /** Engine to main, main to pages: a `Report`. */
+  REPORT: "media:report",
+  /** Engine to main, main to pages: a `MediaEvent`. */
+  EVENT: "media:event",
+  /** A page's post, call or callSync to main: the operation's name, then its arguments. */
+  OPERATION: "media:operation",
+  /** The engine's first call when it has loaded; the answer is an `EngineStart`. */
+  ENGINE_HELLO: "media:engine-hello",
+  /** The engine can take pages' ports. */
+  ENGINE_READY: "media:engine-ready",
+  /** Main to engine: a number, then an `EngineRequest`; also sent by pages, through main. */
+  REQUEST: "media:request",
+  /** Engine to main: the number, then the answer, or an error's text as a third argument. */
+  ANSWER: "media:answer",
+  /** Engine's call before it captures a window (its id), and its post afterwards. */
+  MARK_WINDOW: "media:mark-window",
+  UNMARK_WINDOW: "media:unmark-window",
+} as const;
+
+/** What each one-way message carries. */
+export interface MediaMessages {
+  [MediaChannel.COMMANDS]: [commands: readonly Command[]];
+  [MediaChannel.REPORT]: [report: Report];
+  [MediaChannel.EVENT]: [event: MediaEvent];
+  [MediaChannel.ENGINE_READY]: [];
+  [MediaChannel.REQUEST]: [number: number, request: EngineRequest];
+  [MediaChannel.ANSWER]: [number: number, answer: unknown, error?: string];
+  [MediaChannel.UNMARK_WINDOW]: [id: string];
+}
+
+export interface Snapshot {
+  readonly programme: Programme;
+  readonly running: Running;
+}
+
+export interface EngineStart extends Snapshot {
+  /** The number that `Running.engine` gets for this engine. */
+  readonly engine: number;
+  /** Where packets go (packet.ts), secret included. */
+  readonly socket: string;
+}
+
+/** Goes to whoever registered for this type and owner. `info` is what that callback hands over. */
+export interface MediaEvent {
+  readonly type: NativeCallbackType;
+  /** The source's, filter's or display's uuid; empty for the client's own. */
+  readonly owner: Uuid;
+  readonly info: unknown;
+}
+
+/** What a page asks of main. A page that needs the result at once calls these blocking. */
+export interface MediaOperations {
+  join(): Snapshot;
+  /** Writes the scene file now. */
+  saveScenes(): void;
+  /** Puts the kept scenes in the programme's place and answers with it. */
+  loadScenes(): Programme;
+
+  /** `address` absent: the one of the settings. Its progress comes as STREAM_STATE events. */
+  startPush(options: { address?: string }): void;
+  stopPush(reason: StopStreamReason): void;
+  startPure(options: Settings): boolean;
+  stopPure(): void;
+
+  recorder(): RecorderInfo;
+  setRecorder(change: Partial<Pick<RecorderInfo, "FilePath" | "RecFormat">>): void;
+  startRecording(): void;
+  stopRecording(): void;
+
+  /** Something for the engine to do; the answer is the engine's. */
+  request(request: EngineRequest): unknown;
+  /** A picture file that the caller deletes; empty when none could be made. */
+  snapshot(request: PictureRequest): string;
+
+  statistics(): Statistics;
+  adapters(): Adapter[];
+  processesByMemory(count: number): MemoryProcess[];
+  /** Those of the names that the machine lacks have `need_install`. */
+  fonts(names: readonly string[]): Font[];
+  missingFiles(): MissingFiles[];
+
+  speak(text: string, voice: Voice): void;
+  stopSpeaking(): void;
+  /** Writes a media file's sound to an ".aac" file; fails with the reason. */
+  separateSound(source: string, target: string): void;
+  /** Ends the engine's process; a new one follows. */
+  killEngine(): void;
+}
+
+/** What the engine is asked to do beyond keeping to the programme. */
+export type EngineRequest =
+  | { ask: "media"; source: Uuid; action: MediaAction; time?: number }
+  | { ask: "button"; source: Uuid; name: string }
+  | { ask: "refreshDevice"; source: Uuid }
+  | { ask: "devices" }
+  /** Answers with the encoded picture's bytes. */
+  | ({ ask: "picture" } & PictureRequest)
+  /** Plays a sound file once into the programme; the answer comes at its end. */
+  | { ask: "play"; address: string; volume: number }
+  | { ask: "stopPlaying" };
+
+export type MediaAction = "play" | "pause" | "stop" | "restart" | "next" | "previous" | "seek";
+
+export interface PictureRequest {
+  /** A source, or a scene; both empty: the programme as the viewers see it. */
+  readonly source?: Uuid;
+  readonly scene?: Uuid;
+  /** A source's picture before or after its filters. */
+  readonly filtered?: boolean;
+  /** 0 or absent: the picture's own size. */
+  readonly width?: number;
+  readonly height?: number;
+  readonly type?: "image/png" | "image/jpeg";
+}
+
+export interface RecorderInfo {
+  readonly FilePath: string;
+  readonly RecFormat: string;
+  readonly SupportRecFormatList: readonly string[];
+  readonly RecordStatus: number;
+}
+
+export interface Voice {
+  /** 0 to 100. */
+  readonly volume: number;
+  /** -10 to 10. */
+  readonly rate: number;
+  readonly pitch: number;
+}
+
+export type SpeechEvent = { event: AudioPlayoutEvent };
+
+/** Measured figures of the programme and the machine; sizes in bytes, shares in per cent. */
+export interface Statistics {
+  readonly ret: true;
+  readonly fps: number;
+  readonly averageRenderTime: number;
+  readonly netRtt: number;
+  readonly encodeDropedFrames: number;
+  readonly encoderTotalFrames: number;
+  readonly renderDropedFrames: number;
+  readonly rendertotalFrames: number;
+  readonly outputs: readonly OutputStatistics[];
+  readonly psnr: number;
+  /** Kilobits a second. */
+  readonly bitrate: number;
+  readonly memoryUsed: number;
+  readonly memoryAvailable: number;
+  readonly memoryTotal: number;
+  readonly pageFileTotal: number;
+  readonly pageFileAvailable: number;
+  readonly commitMemory: number;
+  readonly diskAvailable: number;
+  readonly cpuCurrentProcessUsage: number;
+  readonly cpuSystemUsage: number;
+  readonly cpuPerformance: number;
+  /** Below 0: the machine has none. */
+  readonly gpuUsage: number;
+  readonly gpuName: string;
+  readonly gpuDriverVersion: string;
+  readonly processedNoiseLevelDB: number;
+  readonly processedSpeechLevelDB: number;
+  readonly echoLeakCnt: number;
+}
+
+export interface OutputStatistics {
+  readonly bitrate: number;
+  readonly droppedFrames: number;
+  readonly totalFrames: number;
+  readonly rtc_encode_dropped_rate: number;
+}
+
+/** The engine posts these once a second in its report's place beside main's own figures. */
+export interface EngineFigures {
+  readonly composed: number;
+  readonly late: number;
+  readonly encoded: number;
+  readonly dropped: number;
+  /** Milliseconds a picture takes to compose. */
+  readonly renderTime: number;
+}
+
+export interface Adapter {
+  readonly adapterName: string;
+  /** 0 discrete, 1 integrated. */
+  readonly adapterType: number;
+  readonly adapterIndex: number;
+}
+
+export interface MemoryProcess {
+  readonly pid: number;
+  readonly name: string;
+  readonly exePath: string;
+  readonly physicsMBs: number;
+  readonly virtualMBs: number;
+}
+
+export interface Font {
+  readonly name: string;
+  readonly need_install: boolean;
+}
+
+export interface MissingFiles {
+  readonly uuid: Uuid;
+  readonly name: string;
+  readonly sources: readonly { uuid: Uuid; name: string; path: string }[];
+}
+
+/**
+ * A page's picture: the broker (a SharedWorker that the engine starts) hands the engine a port for
+ * each display that a page draws. One picture is sent for each `next`, two are asked for at first, so
+ * a page that is busy holds nothing up.
+ */
+export type ToSurface = {
+  readonly width: number;
+  readonly height: number;
+  /** I420, BT.709, limited range. */
+  readonly picture: ArrayBuffer;
+  /** When it was composed, in milliseconds since 1970. */
+  readonly time: number;
+};
+export type FromSurface =
+  /** The size in device pixels in which it is shown; 0 while it is not. */
+  { readonly width: number; readonly height: number } | "next";
+
+/** Levels of everything that can be heard, on a port for pages that show meters. */
+export type Levels = Readonly<Record<Uuid, readonly [peak: number, hold: number]>>;
