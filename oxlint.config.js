@@ -73,6 +73,7 @@ export default defineConfig({
     "import/no-named-as-default-member": "off",
     "react/react-in-jsx-scope": "off",
     "typescript/no-unsafe-type-assertion": "off",
+    "typescript/unbound-method": "off", // takes every function of a plain record for a method
     "typescript/no-unsafe-class-instance-assignment": "off",
     "unicorn/require-post-message-target-origin": "off",
     "vitest/no-standalone-expect": "off", // our test() comes from tests/program.ts

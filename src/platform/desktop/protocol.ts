@@ -1,11 +1,16 @@
 import type { StoreContent, StoreOperation } from "#common/storeFile.ts";
 
-/** The function through which a page's messages leave it; the bridge takes it away from the page. */
+/** The function through which a page's messages leave it; `host.ts` takes it out of the page. */
 export const BINDING = "__workbenchLine";
 /** The function that main calls in a page with a list of `ToPage`. */
 export const RECEIVER = "__workbenchIn";
+/** Where a served page finds the stores' content before its first script runs. */
+export const FIRST_WORDS = "__workbenchStart";
 /** The address at our own origin to which blocking calls are sent. */
 export const CALL_PATH = "/__call";
+
+/** The blocking call with which a page opens a store that was not open when it was served. */
+export const OPEN_STORE = "desktop:open-store";
 
 /** A change of a store file, numbered in the order in which main applied it. */
 export interface StoreChange {
@@ -25,7 +30,7 @@ export interface StoreSnapshot {
 /** What a page tells main, in order. */
 export type FromPage =
   | { hello: string; seq: number }
-  | { store: string; operations: readonly StoreOperation[]; defaults?: StoreContent }
+  | { store: string; operations: readonly StoreOperation[] }
   | { channel: string; args: unknown[]; call?: number };
 
 /** What main tells a page, in order. */

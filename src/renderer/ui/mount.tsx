@@ -6,12 +6,14 @@ import { Notifications } from "@mantine/notifications";
 import type { ReactNode } from "react";
 import { createRoot } from "react-dom/client";
 
+import { serveWindow } from "#platform/desktop/page/windowFrame.ts";
 import { theme, variables } from "#renderer/ui/theme.ts";
 
 /** Puts a page's root component into its window, with what every page needs around it. */
 export function mount(page: ReactNode): void {
   const root = document.getElementById("root");
   if (!root) throw new Error("index.html has no #root");
+  serveWindow();
   createRoot(root).render(<Frame>{page}</Frame>);
 }
 

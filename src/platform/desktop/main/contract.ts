@@ -24,6 +24,8 @@ export interface Desktop extends EventEmitter<DesktopEvents> {
 
   /** The script that a served page of ours must run first: it carries the stores' content. */
   firstScript(): string;
+  /** What every page of ours must be served with: it can open no windows by itself. */
+  readonly pageHeaders: Readonly<Record<string, string>>;
   /** Whether a request to our page server comes from one of our own pages. */
   isOwnRequest(headers: Record<string, string | string[] | undefined>): boolean;
 
@@ -87,7 +89,8 @@ export interface WindowOptions {
   modal?: boolean | undefined;
   /** Its page may read answers of other origins. */
   crossOrigin?: boolean | undefined;
-  userAgent?: string | undefined;
+  /** Added to the browser's own name in every request. */
+  userAgentSuffix?: string | undefined;
 }
 
 export interface DesktopWindow extends EventEmitter<WindowEvents> {

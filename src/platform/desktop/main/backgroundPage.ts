@@ -1,0 +1,98 @@
+import { EventEmitter } from "node:events";
+
+import type { Browser } from "#platform/desktop/main/browser.ts";
+import type { Session } from "#platform/desktop/main/chromium.ts";
+import type { BackgroundPage } from "#platform/desktop/main/contract.ts";
+import { Line, type LineOwner } from "#platform/desktop/main/line.ts";
+import { processIdOf } from "#platform/desktop/main/processId.ts";
+import type { StoreFiles } from "#platform/desktop/main/storeFiles.ts";
+
+/**
+ * One of our pages as a frame of the extension's background document: no window, full speed, all
+ * devices. A new process after a crash is a new session; handlers and listeners stay.
+ */
+export interface BackgroundSurroundings {
+  browser(): Browser;
+  stores: StoreFiles;
+  origin: string;
+  lineOwner(page: Background): LineOwner;
+}
+
+export class Background extends EventEmitter<{ crashed: []; ready: [] }> implements BackgroundPage {
+  readonly id: number;
+  readonly address: string;
+  readonly #around: BackgroundSurroundings;
+  #outer: Session | undefined;
+  #frame: Session | undefined;
+  #line: Line | undefined;
+  #early: [channel: string, args: unknown[]][] = [];
+
+  constructor(id: number, address: string, around: BackgroundSurroundings) {
+    super();
+    this.id = id;
+    this.address = address;
+    this.#around = around;
+  }
+
+  /** Also after its process, the extension's or Chromium's has died. */
+  async open(): Promise<void> {
+    this.#line?.close();
+    this.#line = undefined;
+    this.#outer = await this.#around.browser().openBackground((frame) => void this.#made(frame));
+    await this.reload();
+  }
+
+  get line(): Line | undefined {
+    return this.#line;
+  }
+
+  get frameId(): string | undefined {
+    return this.#frame?.targetId;
+  }
+
+  send(channel: string, ...args: unknown[]): void {
+    if (this.#line) this.#line.send(channel, args);
+    else this.#early.push([channel, args]);
+  }
+
+  async processId(): Promise<number | undefined> {
+    // the frame's own session gives no traces
+    return this.#outer && processIdOf(this.#outer, this.frameId);
+  }
+
+  async reload(): Promise<void> {
+    const ready = new Promise<void>((resolve) => {
+      this.once("ready", resolve);
+    });
+    await this.#outer?.evaluate(
+      `void (document.querySelector("iframe").src = ${JSON.stringify(this.address)})`,
+    );
+    await ready;
+  }
+
+  async #made(frame: Session): Promise<void> {
+    this.#line?.close();
+    this.#frame = frame;
+    this.#line = new Line(
+      frame,
+      this.#around.origin,
+      this.#around.stores,
+      this.#around.lineOwner(this),
+    );
+    for (const [channel, args] of this.#early) this.#line.send(channel, args);
+    this.#early = [];
+    frame.on("Inspector.targetCrashed", () => {
+      this.#line?.leave();
+      this.emit("crashed");
+    });
+    frame.on("Page.domContentEventFired", () => this.emit("ready"));
+    frame.on("Target.attachedToTarget", ({ sessionId }) =>
+      frame.chromium.session(sessionId).tell("Runtime.runIfWaitingForDebugger"),
+    );
+    await Promise.all([
+      frame.send("Page.enable", {}),
+      this.#line.open(),
+      frame.send("Runtime.runIfWaitingForDebugger"),
+    ]);
+  }
+}

@@ -1,0 +1,206 @@
+import { EventEmitter } from "node:events";
+import { setTimeout as sleep } from "node:timers/promises";
+
+import type { Chromium, Session } from "#platform/desktop/main/chromium.ts";
+import type { Display, Rectangle } from "#platform/desktop/main/contract.ts";
+import { BACKGROUND, CONTROLLER } from "#platform/desktop/main/extension.ts";
+import type { WindowSystem } from "#platform/desktop/main/windowSystem.ts";
+
+/**
+ * One running Chromium: opens windows and the page without a window, and says what happens to them.
+ * Nothing opens in it but through here.
+ */
+export interface NativeWindow {
+  session: Session;
+  /** Chromium's number of the window. */
+  windowId: number;
+  /** The window system's. */
+  systemId: number | undefined;
+}
+
+export interface BrowserEvents {
+  /** The window's bounds or state have changed; ask for them. */
+  moved: [windowId: number];
+  /** No window of ours has the focus when there is no id. */
+  focused: [windowId: number | undefined];
+  crashed: [targetId: string, reason: string, exitCode: number];
+  closed: [targetId: string];
+  /** The page without a window has died and can be opened again. */
+  "background-lost": [];
+}
+
+/** Chromium's animated steps are no positions; the state it has afterwards counts. */
+const SETTLED = 60;
+
+export class Browser extends EventEmitter<BrowserEvents> {
+  readonly chromium: Chromium;
+  readonly #extension: string;
+  readonly #system: WindowSystem | undefined;
+  #extensionId = "";
+  #controller: Session | undefined;
+  #background: Session | undefined;
+  #born: ((session: Session) => void) | undefined;
+  #opening: Promise<unknown> = Promise.resolve();
+  readonly #settling = new Map<number, NodeJS.Timeout>();
+
+  constructor(chromium: Chromium, extension: string, system: WindowSystem | undefined) {
+    super();
+    this.chromium = chromium;
+    this.#extension = extension;
+    this.#system = system;
+  }
+
+  /** Request hooks must be in place before: they hold only for documents loaded after them. */
+  async start(): Promise<void> {
+    const { browser } = this.chromium;
+    browser.on("Target.attachedToTarget", ({ sessionId, targetInfo, waitingForDebugger }) => {
+      if (targetInfo.type !== "page" || !waitingForDebugger) return; // we attached it ourselves
+      const session = this.chromium.session(sessionId);
+      if (this.#born) this.#born(session);
+      else refuse(session);
+    });
+    browser.on("Target.targetCrashed", ({ targetId, status, errorCode }) => {
+      if (targetId === this.#controller?.targetId) void this.#extensionDied();
+      else this.emit("crashed", targetId, status, errorCode);
+    });
+    browser.on("Target.targetDestroyed", ({ targetId }) => this.emit("closed", targetId));
+    await Promise.all([
+      browser.send("Target.setDiscoverTargets", { discover: true }),
+      browser.send("Target.setAutoAttach", {
+        autoAttach: true,
+        waitForDebuggerOnStart: true,
+        flatten: true,
+        filter: [{ type: "page" }, { exclude: true }],
+      }),
+      this.#loadExtension(),
+    ]);
+  }
+
+  get extensionOrigin(): string {
+    return `chrome-extension://${this.#extensionId}`;
+  }
+
+  async displays(): Promise<Display[]> {
+    const found = await this.#control(`chrome.system.display.getInfo().then((displays) =>
+      displays.sort((a, b) => b.isPrimary - a.isPrimary).map(({ id, bounds, workArea, rotation }) =>
+        ({ id: Number(id), bounds: rectangle(bounds), workArea: rectangle(workArea), rotation,
+           scaleFactor: devicePixelRatio })));
+      function rectangle({ left, top, width, height }) { return { x: left, y: top, width, height }; }`);
+    return found as Display[];
+  }
+
+  /** One at a time: that pairs the page, Chromium's window and the window system's. */
+  open(bounds: Rectangle, hidden: boolean): Promise<NativeWindow> {
+    const opened = this.#opening.catch(() => {}).then(() => this.#open(bounds, hidden));
+    this.#opening = opened;
+    return opened;
+  }
+
+  /** The frame for the page without a window; it has no address yet. */
+  async openBackground(onFrame: (frame: Session) => void): Promise<Session> {
+    await this.#control(
+      `chrome.offscreen.hasDocument().then((has) => has || chrome.offscreen.createDocument({
+        url: "${BACKGROUND}", reasons: ["USER_MEDIA", "DISPLAY_MEDIA"], justification: "engine" }))`,
+    );
+    const { targetInfos } = await this.chromium.browser.send("Target.getTargets", {
+      filter: [{ type: "background_page" }, { exclude: true }],
+    });
+    const target = targetInfos.find(({ url }) => url.endsWith(`/${BACKGROUND}`));
+    if (!target) throw new Error("Chromium made no background page");
+    const outer = await this.chromium.attach(target.targetId);
+    this.#background = outer;
+    outer.on("Target.attachedToTarget", ({ sessionId }) =>
+      onFrame(this.chromium.session(sessionId)),
+    );
+    await outer.send("Target.setAutoAttach", {
+      autoAttach: true,
+      waitForDebuggerOnStart: true,
+      flatten: true,
+      filter: [{ type: "iframe" }, { exclude: true }],
+    });
+    return outer;
+  }
+
+  async #open(bounds: Rectangle, hidden: boolean): Promise<NativeWindow> {
+    const systemIds: number[] = [];
+    this.#system?.onWindowCreated((id) => {
+      systemIds.push(id);
+      if (hidden) this.#system?.park(id);
+      this.#system?.setFrame(id, false);
+    });
+    const page = new Promise<Session>((resolve) => {
+      this.#born = resolve;
+    });
+    try {
+      const wish = { url: "about:blank", type: "popup", focused: !hidden };
+      const { x: left, y: top, width, height } = bounds;
+      const placed = JSON.stringify({ ...wish, left, top, width, height });
+      // refused when less than half of it would be on the screen: its place is set afterwards
+      const windowId = await this.#control(
+        `chrome.windows.create(${placed}).catch(() => chrome.windows.create(${JSON.stringify(wish)}))
+          .then((window) => window.id)`,
+      );
+      return { session: await page, windowId: windowId as number, systemId: systemIds[0] };
+    } finally {
+      this.#born = undefined;
+      this.#system?.onWindowCreated(undefined);
+    }
+  }
+
+  #control(script: string): Promise<unknown> {
+    if (!this.#controller) return Promise.reject(new Error("Chromium is not ready"));
+    return this.#controller.evaluate(script);
+  }
+
+  async #loadExtension(): Promise<void> {
+    const { browser } = this.chromium;
+    this.#controller = undefined;
+    const { id } = await browser.send("Extensions.loadUnpacked", { path: this.#extension });
+    this.#extensionId = id;
+    const address = `${this.extensionOrigin}/${CONTROLLER}`;
+    let controller: Session | undefined;
+    while (!controller) {
+      // refused for some milliseconds after Chromium's start
+      const target = await browser
+        .send("Target.createTarget", { url: address, hidden: true })
+        .catch(() => undefined);
+      if (target) controller = await this.chromium.attach(target.targetId);
+      else await sleep(10);
+    }
+    while (!(await controller.evaluate("Boolean(globalThis.chrome?.windows)"))) await sleep(5);
+    controller.on("Runtime.bindingCalled", ({ payload }) => this.#told(JSON.parse(payload)));
+    await controller.send("Runtime.enable");
+    await controller.send("Runtime.addBinding", { name: "tell" });
+    await controller.evaluate(`
+      chrome.windows.onBoundsChanged.addListener(({ id }) => tell(JSON.stringify(["moved", id])));
+      chrome.windows.onFocusChanged.addListener((id) => tell(JSON.stringify(["focused", id])));
+    `);
+    this.#controller = controller;
+  }
+
+  #told([event, windowId]: ["moved" | "focused", number]): void {
+    if (event === "focused") {
+      this.emit("focused", windowId < 0 ? undefined : windowId);
+      return;
+    }
+    clearTimeout(this.#settling.get(windowId));
+    const settled = setTimeout(() => {
+      this.#settling.delete(windowId);
+      this.emit("moved", windowId);
+    }, SETTLED);
+    this.#settling.set(windowId, settled);
+  }
+
+  async #extensionDied(): Promise<void> {
+    await this.#loadExtension();
+    if (!this.#background) return;
+    this.#background = undefined;
+    this.emit("background-lost");
+  }
+}
+
+/** Without the first step the page that asked for the window would hang for good. */
+function refuse(session: Session): void {
+  session.tell("Runtime.runIfWaitingForDebugger");
+  session.chromium.browser.tell("Target.closeTarget", { targetId: session.targetId });
+}

@@ -1,0 +1,258 @@
+import { type ChildProcess, spawn } from "node:child_process";
+import { EventEmitter } from "node:events";
+import { existsSync, mkdirSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import type { Readable, Writable } from "node:stream";
+
+import type { ProtocolMapping } from "devtools-protocol/types/protocol-mapping.js";
+
+/**
+ * The system's Chromium, started over a pipe, and its DevTools protocol. This module loads nothing
+ * else, so that Chromium starts while the rest of the program is still being read.
+ */
+
+type Commands = ProtocolMapping.Commands;
+type Events = ProtocolMapping.Events;
+export type ParametersOf<Name extends keyof Commands> = Commands[Name]["paramsType"];
+export type ResultOf<Name extends keyof Commands> = Commands[Name]["returnType"];
+export type EventOf<Name extends keyof Events> = Events[Name][0];
+
+export interface ChromiumOptions {
+  /** Chromium's own folder; one program at a time can use it. */
+  profile: string;
+  headless: boolean;
+  /** Lets any local program steer the windows: tests and looking in from outside only. */
+  debugPort?: string | undefined;
+  switches?: readonly string[];
+}
+
+/** Written before a profile's first start; Chromium keeps them afterwards. */
+const PREFERENCES = {
+  profile: { cookie_controls_mode: 0 }, // the service's cookies are third-party ones to our pages
+  download_bubble: { partial_view_enabled: false }, // else a white box covers the window's corner
+};
+
+const SWITCHES = [
+  "--no-startup-window",
+  "--enable-unsafe-extension-debugging", // our own extension opens the windows
+  "--disable-backgrounding-occluded-windows", // a covered page goes on at full speed
+  "--disable-background-timer-throttling",
+  "--disable-features=LocalNetworkAccessChecks",
+  "--autoplay-policy=no-user-gesture-required",
+  "--auto-select-desktop-capture-source=Entire screen", // a screen is captured without a dialog
+  "--hide-crash-restore-bubble",
+  "--no-first-run",
+  "--no-default-browser-check",
+  "--disable-quic",
+  "--disable-background-networking",
+  "--disable-component-update",
+  "--disable-sync",
+  "--password-store=basic",
+];
+
+/** Chromium refuses its sandbox to root; the second switch hides its bar about the first. */
+const AS_ROOT = ["--no-sandbox", "--test-type"];
+
+/** Without a display windows are drawn but nobody sees them. */
+export function hasDisplay(): boolean {
+  const [, screen] = /^(?:unix)?:(\d+)/.exec(process.env["DISPLAY"] ?? "") ?? [];
+  return screen !== undefined && existsSync(`/tmp/.X11-unix/X${screen}`);
+}
+
+/** One connection to a target (a page, a frame, a worker) or to the browser itself. */
+export class Session {
+  readonly chromium: Chromium;
+  readonly id: string | undefined;
+  readonly targetId: string;
+  readonly targetType: string;
+  readonly #events = new EventEmitter();
+
+  constructor(chromium: Chromium, id: string | undefined, targetId: string, targetType: string) {
+    this.chromium = chromium;
+    this.id = id;
+    this.targetId = targetId;
+    this.targetType = targetType;
+    this.#events.setMaxListeners(0);
+  }
+
+  send<Name extends keyof Commands>(
+    method: Name,
+    ...params: ParametersOf<Name>
+  ): Promise<ResultOf<Name>> {
+    return this.chromium.command(method, params[0], this.id) as Promise<ResultOf<Name>>;
+  }
+
+  /** For what may fail because its target has just gone. */
+  tell<Name extends keyof Commands>(method: Name, ...params: ParametersOf<Name>): void {
+    this.send(method, ...params).catch(() => {});
+  }
+
+  on<Name extends keyof Events>(event: Name, listener: (data: EventOf<Name>) => void): () => void {
+    this.#events.on(event, listener);
+    return () => this.#events.off(event, listener);
+  }
+
+  once<Name extends keyof Events>(event: Name): Promise<EventOf<Name>> {
+    return new Promise((resolve) => {
+      this.#events.once(event, resolve);
+    });
+  }
+
+  emit(event: string, data: unknown): void {
+    this.#events.emit(event, data);
+  }
+
+  /** The value of a script's result; a promise is awaited. */
+  async evaluate(expression: string): Promise<unknown> {
+    const { result, exceptionDetails } = await this.send("Runtime.evaluate", {
+      expression,
+      awaitPromise: true,
+      returnByValue: true,
+    });
+    if (exceptionDetails)
+      throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
+    return result.value;
+  }
+}
+
+interface Waiting {
+  method: string;
+  resolve(result: unknown): void;
+  reject(error: Error): void;
+}
+
+export class Chromium {
+  readonly browser = new Session(this, undefined, "", "browser");
+  /** Completes when the process has ended, whatever the cause. */
+  readonly ended: Promise<void>;
+  readonly #process: ChildProcess;
+  readonly #input: Writable;
+  readonly #sessions = new Map<string, Session>();
+  readonly #waiting = new Map<number, Waiting>();
+  #commands = 0;
+  #hasEnded = false;
+  #errorOutput = "";
+
+  constructor(options: ChromiumOptions) {
+    this.#process = spawn("chromium", switchesFor(options), {
+      stdio: ["ignore", "ignore", "pipe", "pipe", "pipe"],
+    });
+    this.#input = this.#process.stdio[3] as Writable;
+    this.#input.on("error", () => {}); // it has died: `ended` says so
+    this.#read(this.#process.stdio[4] as Readable);
+    this.#process.stderr?.on("data", (chunk: Buffer) => {
+      this.#errorOutput = (this.#errorOutput + chunk.toString()).slice(-4000);
+    });
+    this.ended = new Promise((resolve) => {
+      const end = (error?: Error) => {
+        if (error) this.#errorOutput = error.message;
+        this.#hasEnded = true;
+        for (const { reject, method } of this.#waiting.values())
+          reject(new Error(`${method}: Chromium has ended`));
+        this.#waiting.clear();
+        resolve();
+      };
+      this.#process.once("error", end);
+      this.#process.once("exit", () => end());
+    });
+  }
+
+  get processId(): number | undefined {
+    return this.#process.pid;
+  }
+
+  /** What it last wrote about itself: the reason of a failed start or of a page's death. */
+  get errorOutput(): string {
+    return this.#errorOutput;
+  }
+
+  command(method: string, params: unknown, sessionId: string | undefined): Promise<unknown> {
+    if (this.#hasEnded) return Promise.reject(new Error(`${method}: Chromium has ended`));
+    const id = ++this.#commands;
+    this.#input.write(`${JSON.stringify({ id, method, params, sessionId })}\0`);
+    return new Promise((resolve, reject) => {
+      this.#waiting.set(id, { method, resolve, reject });
+    });
+  }
+
+  async attach(targetId: string): Promise<Session> {
+    const { sessionId } = await this.browser.send("Target.attachToTarget", {
+      targetId,
+      flatten: true,
+    });
+    return this.session(sessionId);
+  }
+
+  session(sessionId: string): Session {
+    const session = this.#sessions.get(sessionId);
+    if (!session) throw new Error("the target has gone");
+    return session;
+  }
+
+  /** Asks it to end in order, so that cookies reach the disk. */
+  async close(): Promise<void> {
+    this.browser.tell("Browser.close");
+    const hard = setTimeout(() => this.#process.kill("SIGKILL"), 4000);
+    await this.ended;
+    clearTimeout(hard);
+  }
+
+  #read(output: Readable): void {
+    let parts: Buffer[] = [];
+    output.on("error", () => {});
+    output.on("data", (chunk: Buffer) => {
+      let rest = chunk;
+      for (let end = rest.indexOf(0); end >= 0; end = rest.indexOf(0)) {
+        this.#receive(JSON.parse(Buffer.concat([...parts, rest.subarray(0, end)]).toString()));
+        parts = [];
+        rest = rest.subarray(end + 1);
+      }
+      if (rest.length > 0) parts.push(rest);
+    });
+  }
+
+  #receive(message: {
+    id?: number;
+    result?: unknown;
+    error?: { message: string };
+    method?: string;
+    params?: unknown;
+    sessionId?: string;
+  }): void {
+    if (message.id !== undefined) {
+      const waiting = this.#waiting.get(message.id);
+      this.#waiting.delete(message.id);
+      if (message.error) waiting?.reject(new Error(`${waiting.method}: ${message.error.message}`));
+      else waiting?.resolve(message.result);
+      return;
+    }
+    if (message.method === "Target.attachedToTarget") {
+      const { sessionId, targetInfo } = message.params as EventOf<"Target.attachedToTarget">;
+      this.#sessions.set(
+        sessionId,
+        new Session(this, sessionId, targetInfo.targetId, targetInfo.type),
+      );
+    }
+    if (message.method === "Target.detachedFromTarget")
+      this.#sessions.delete((message.params as EventOf<"Target.detachedFromTarget">).sessionId);
+    const session = message.sessionId ? this.#sessions.get(message.sessionId) : this.browser;
+    if (message.method) session?.emit(message.method, message.params);
+  }
+}
+
+function switchesFor({ profile, headless, debugPort, switches = [] }: ChromiumOptions): string[] {
+  const preferences = join(profile, "Default", "Preferences");
+  if (!existsSync(preferences)) {
+    mkdirSync(join(profile, "Default"), { recursive: true });
+    writeFileSync(preferences, JSON.stringify(PREFERENCES));
+  }
+  return [
+    ...SWITCHES,
+    ...(process.getuid?.() === 0 ? AS_ROOT : []),
+    ...(headless ? ["--headless", "--screen-info={1920x1080}"] : []),
+    "--remote-debugging-pipe",
+    ...(debugPort === undefined ? [] : [`--remote-debugging-port=${debugPort}`]),
+    `--user-data-dir=${profile}`,
+    ...switches,
+  ];
+}

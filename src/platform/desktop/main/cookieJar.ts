@@ -1,0 +1,104 @@
+import { EventEmitter } from "node:events";
+
+import type { Protocol } from "devtools-protocol";
+
+import type { Chromium, Session } from "#platform/desktop/main/chromium.ts";
+import type { Cookie, CookieFilter, Cookies } from "#platform/desktop/main/contract.ts";
+
+const SAME_SITE = { Strict: "strict", Lax: "lax", None: "none" } as const;
+const FROM_SAME_SITE = { strict: "Strict", lax: "Lax", none: "None" } as const;
+
+/** Chromium stores a cookie a moment after the answer that brought it. */
+const STORED = 100;
+
+/** The cookies of all windows and guests. Chromium tells no changes, so answers are watched. */
+export class CookieJar
+  extends EventEmitter<{ changed: [cookies: readonly Cookie[]] }>
+  implements Cookies
+{
+  readonly #chromium: () => Chromium;
+  #look: NodeJS.Timeout | undefined;
+
+  constructor(chromium: () => Chromium) {
+    super();
+    this.#chromium = chromium;
+  }
+
+  /** A page or guest whose answers may set cookies. */
+  async watch(session: Session): Promise<void> {
+    session.on("Network.responseReceivedExtraInfo", ({ headers }) => {
+      if (!Object.keys(headers).some((name) => name.toLowerCase() === "set-cookie")) return;
+      clearTimeout(this.#look);
+      this.#look = setTimeout(() => {
+        this.get().then(
+          (cookies) => this.emit("changed", cookies),
+          () => {}, // Chromium has ended
+        );
+      }, STORED);
+    });
+    await session.send("Network.enable", { maxTotalBufferSize: 0, maxResourceBufferSize: 0 });
+  }
+
+  async get(filter: CookieFilter = {}): Promise<Cookie[]> {
+    const { cookies } = await this.#chromium().browser.send("Storage.getCookies", {});
+    return cookies.filter((cookie) => matches(cookie, filter)).map(fromChromium);
+  }
+
+  async set(
+    cookie: Partial<Cookie> & { name: string; value: string; url?: string },
+  ): Promise<void> {
+    const { expirationDate, sameSite, session: _, ...same } = cookie;
+    await this.#chromium().browser.send("Storage.setCookies", {
+      cookies: [
+        {
+          ...same,
+          ...(expirationDate !== undefined && { expires: expirationDate }),
+          ...(sameSite && { sameSite: FROM_SAME_SITE[sameSite] }),
+        },
+      ],
+    });
+  }
+
+  async remove(filter: CookieFilter): Promise<void> {
+    for (const cookie of await this.get(filter)) await this.set({ ...cookie, expirationDate: 1 });
+  }
+
+  async clearStorage(): Promise<void> {
+    const { browser } = this.#chromium();
+    const { targetInfos } = await browser.send("Target.getTargets", {});
+    const origins = new Set(
+      targetInfos.filter(({ url }) => /^https?:/.test(url)).map(({ url }) => new URL(url).origin),
+    );
+    await browser.send("Storage.clearCookies", {});
+    for (const origin of origins)
+      await browser.send("Storage.clearDataForOrigin", { origin, storageTypes: "all" });
+  }
+}
+
+function fromChromium(cookie: Protocol.Network.Cookie): Cookie {
+  return {
+    name: cookie.name,
+    value: cookie.value,
+    domain: cookie.domain,
+    path: cookie.path,
+    secure: cookie.secure,
+    httpOnly: cookie.httpOnly,
+    session: cookie.session,
+    ...(!cookie.session && { expirationDate: cookie.expires }),
+    ...(cookie.sameSite && { sameSite: SAME_SITE[cookie.sameSite] }),
+  };
+}
+
+function matches(cookie: Protocol.Network.Cookie, { url, name, domain }: CookieFilter): boolean {
+  if (name !== undefined && cookie.name !== name) return false;
+  if (domain !== undefined && !isWithin(bare(cookie.domain), bare(domain))) return false;
+  if (url === undefined) return true;
+  const { hostname, pathname } = new URL(url);
+  const hosts = cookie.domain.startsWith(".")
+    ? isWithin(hostname, bare(cookie.domain))
+    : hostname === cookie.domain;
+  return hosts && pathname.startsWith(cookie.path);
+}
+
+const bare = (domain: string) => domain.replace(/^\./, "");
+const isWithin = (host: string, domain: string) => host === domain || host.endsWith(`.${domain}`);

@@ -1,0 +1,321 @@
+import { execFile } from "node:child_process";
+import { EventEmitter } from "node:events";
+import { join } from "node:path";
+import { promisify } from "node:util";
+
+import { Background } from "#platform/desktop/main/backgroundPage.ts";
+import { Browser } from "#platform/desktop/main/browser.ts";
+import { Chromium, type ChromiumOptions } from "#platform/desktop/main/chromium.ts";
+import type {
+  BackgroundPage,
+  Desktop,
+  DesktopEvents,
+  DesktopWindow,
+  DownloadRequest,
+  Sender,
+  WindowOptions,
+} from "#platform/desktop/main/contract.ts";
+import { CookieJar } from "#platform/desktop/main/cookieJar.ts";
+import { Displays } from "#platform/desktop/main/displays.ts";
+import { Downloads } from "#platform/desktop/main/downloads.ts";
+import { writeExtension } from "#platform/desktop/main/extension.ts";
+import { Guests } from "#platform/desktop/main/guests.ts";
+import type { LineOwner } from "#platform/desktop/main/line.ts";
+import { MessageTable } from "#platform/desktop/main/messages.ts";
+import { answerFileCall } from "#platform/desktop/main/pageFiles.ts";
+import { RequestHooks } from "#platform/desktop/main/requests.ts";
+import type { StoreFiles } from "#platform/desktop/main/storeFiles.ts";
+import { Window, type WindowSurroundings } from "#platform/desktop/main/window.ts";
+import { openWindowSystem, type WindowSystem } from "#platform/desktop/main/windowSystem.ts";
+import { FIRST_WORDS, OPEN_STORE } from "#platform/desktop/protocol.ts";
+
+/** Puts the parts of the desktop together; contract.ts says what they do. */
+export interface DesktopOptions {
+  /** Started before this module was loaded. */
+  chromium: Chromium;
+  /** With what it is started again when it dies. */
+  chromiumOptions: ChromiumOptions;
+  /** Where the page server listens: `http://localhost:18890`. */
+  origin: string;
+  /** Ours alone: downloads on their way, the extension. */
+  folder: string;
+  stores: StoreFiles;
+  onProblem(what: string, error: unknown): void;
+}
+
+const PAGE_HEADERS = {
+  // no allow-popups: a page asks, and the program opens the window or the system's browser
+  "content-security-policy":
+    "sandbox allow-scripts allow-same-origin allow-forms allow-modals allow-downloads allow-pointer-lock",
+  "cache-control": "no-store",
+};
+
+/** Chromium dying again and again is not mended by starting it. */
+const RESTARTS = { most: 5, within: 60_000 };
+
+export async function startDesktop(options: DesktopOptions): Promise<Desktop> {
+  const system = options.chromiumOptions.headless ? undefined : await openWindowSystem();
+  const desktop = new RunningDesktop(options, system);
+  await desktop.start(options.chromium);
+  return desktop;
+}
+
+class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
+  readonly headless: boolean;
+  readonly pageHeaders = PAGE_HEADERS;
+  readonly screen: Displays;
+  readonly messages: MessageTable;
+  readonly cookies: CookieJar;
+  readonly requests: RequestHooks;
+  readonly #options: DesktopOptions;
+  readonly #system: WindowSystem | undefined;
+  readonly #guests: Guests;
+  readonly #downloads: Downloads;
+  readonly #windows = new Map<number, Window>();
+  #background: Background | undefined;
+  #browser!: Browser;
+  #closing = false;
+  #deaths: number[] = [];
+
+  constructor(options: DesktopOptions, system: WindowSystem | undefined) {
+    super();
+    this.#options = options;
+    this.#system = system;
+    this.headless = system === undefined;
+    this.screen = new Displays(async () => (await system?.pointer()) ?? { x: 0, y: 0 });
+    this.messages = new MessageTable({
+      openStore: options.stores.open,
+      pages: () => this.#pages(),
+      onProblem: options.onProblem,
+    });
+    this.cookies = new CookieJar(() => this.#browser.chromium);
+    this.requests = new RequestHooks(options.origin, (frameId) => this.#ownerOf(frameId));
+    this.#guests = new Guests(this.cookies);
+    this.#downloads = new Downloads(join(options.folder, "parts"));
+    this.#answerPages();
+  }
+
+  async start(chromium: Chromium): Promise<void> {
+    const extension = writeExtension(join(this.#options.folder, "extension"));
+    const browser = new Browser(chromium, extension, this.#system);
+    this.#browser = browser;
+    void chromium.ended.then(() => this.#ended(chromium));
+    browser.on("closed", (targetId) => this.#windowOf(targetId)?.ended());
+    browser.on("crashed", (targetId, reason, code) =>
+      this.#windowOf(targetId)?.crashed(reason, code),
+    );
+    browser.on("moved", (windowId) => {
+      const window = [...this.#windows.values()].find((each) => each.windowId === windowId);
+      window?.moved().catch(() => {}); // closed meanwhile
+    });
+    browser.on("focused", (windowId) => {
+      for (const window of this.#windows.values())
+        window.focusChanged(windowId !== undefined && window.windowId === windowId);
+    });
+    browser.on("background-lost", () => {
+      this.#background?.emit("crashed");
+      void this.#background?.open();
+    });
+    await Promise.all([
+      this.requests.hook(chromium),
+      this.#downloads.serve(chromium),
+      browser.start(),
+    ]);
+    const [displays] = await Promise.all([browser.displays(), this.#grantDevices()]);
+    this.screen.set(displays);
+  }
+
+  createWindow(options: WindowOptions): DesktopWindow {
+    const window = new Window(options, this.#surroundings);
+    this.#windows.set(window.id, window);
+    return window;
+  }
+
+  get windows(): readonly DesktopWindow[] {
+    return [...this.#windows.values()].filter((window) => !window.isDestroyed);
+  }
+
+  windowById(id: number): DesktopWindow | undefined {
+    const window = this.#windows.get(id);
+    return window?.isDestroyed ? undefined : window;
+  }
+
+  async openBackgroundPage(address: string): Promise<BackgroundPage> {
+    if (this.#background) throw new Error("there is one background page");
+    this.#background = new Background(0, address, {
+      browser: () => this.#browser,
+      stores: this.#options.stores,
+      origin: this.#options.origin,
+      lineOwner: (page) => this.#lineOwner(undefined, page),
+    });
+    await this.#background.open();
+    return this.#background;
+  }
+
+  firstScript(): string {
+    // "<" could end the script's element
+    const snapshot = JSON.stringify(this.#options.stores.snapshot).replaceAll("<", "\\u003c");
+    return `globalThis.${FIRST_WORDS} = ${snapshot};`;
+  }
+
+  isOwnRequest(headers: Record<string, string | string[] | undefined>): boolean {
+    return this.requests.isOwnRequest(headers);
+  }
+
+  async chooseFolder({
+    title = "",
+    startIn = "",
+  }: {
+    title?: string;
+    startIn?: string;
+  }): Promise<string | undefined> {
+    const chooser = process.env["WORKBENCH_FOLDER_CHOOSER"] ?? "zenity";
+    const args = ["--file-selection", "--directory", `--title=${title}`];
+    if (startIn) args.push(`--filename=${startIn.replace(/\/?$/, "/")}`);
+    try {
+      const { stdout } = await promisify(execFile)(chooser, args);
+      return stdout.trim() || undefined;
+    } catch (error) {
+      if ((error as { code?: unknown }).code === 1) return undefined; // closed without a choice
+      throw error;
+    }
+  }
+
+  download(request: DownloadRequest): Promise<string> {
+    return this.#downloads.start(request);
+  }
+
+  async close(): Promise<void> {
+    this.#closing = true;
+    await this.#browser.chromium.close();
+    this.#system?.close();
+  }
+
+  get #surroundings(): WindowSurroundings {
+    return {
+      browser: () => this.#browser,
+      system: this.#system,
+      stores: this.#options.stores,
+      cookies: this.cookies,
+      origin: this.#options.origin,
+      workArea: this.screen.primary.workArea,
+      lineOwner: (window) => this.#lineOwner(window, window),
+      onFrame: (window, session) => {
+        this.#guests.attached(window, session).catch(() => {}); // gone again
+      },
+      onWindowAsked: (window, address) => this.emit("open-address", address, window),
+      onClosed: (window) => {
+        this.#windows.delete(window.id);
+        this.#guests.close(window);
+        for (const child of this.#windows.values())
+          if (child.options.parent === window) child.destroy();
+      },
+    };
+  }
+
+  #lineOwner(window: Window | undefined, page: Window | Background): LineOwner {
+    const sender: Sender = {
+      id: page.id,
+      window,
+      get address() {
+        return page.address;
+      },
+      send: (channel, ...args) => page.send(channel, ...args),
+    };
+    return {
+      heard: (channel, args) => {
+        if (!window?.heard(channel, args)) this.messages.heard(sender, channel, args);
+      },
+      answer: (channel, args) => this.messages.answer(sender, channel, args),
+      left: (document) => {
+        if (window) this.#guests.close(window);
+        this.messages.heard(sender, "desktop:left", [document]);
+      },
+    };
+  }
+
+  /** What the desktop itself does for its pages. */
+  #answerPages(): void {
+    const { messages } = this;
+    messages.handle(OPEN_STORE, (_, name) => {
+      this.#options.stores.open(String(name));
+    });
+    messages.handle("desktop:files", (_, ...args) => answerFileCall(args));
+    messages.handle("desktop:file-path", async ({ window }, key) => {
+      if (!(window instanceof Window)) return "";
+      const session = await window.session();
+      const { result } = await session.send("Runtime.evaluate", {
+        expression: `globalThis.workbenchFiles?.get(${JSON.stringify(key)})`,
+      });
+      if (!result.objectId) return "";
+      return (await session.send("DOM.getFileInfo", { objectId: result.objectId })).path;
+    });
+    messages.handle("desktop:guest-open", ({ window }, id) =>
+      window instanceof Window ? this.#guests.open(window, String(id)) : undefined,
+    );
+    messages.handle("desktop:guest-run", ({ window }, id, script) =>
+      window instanceof Window ? this.#guests.run(window, String(id), String(script)) : undefined,
+    );
+    messages.on("desktop:guest-may", (_, question, allowed) =>
+      this.#guests.answer(Number(question), allowed === true),
+    );
+    messages.on("desktop:guest-close", ({ window }, id) => {
+      if (window instanceof Window) this.#guests.close(window, String(id));
+    });
+  }
+
+  #ownerOf(frameId: string) {
+    const window = this.#windowOf(frameId);
+    if (window)
+      return {
+        ...(window.line && { line: window.line }),
+        crossOrigin: window.options.crossOrigin === true,
+      };
+    if (this.#background?.line && this.#background.frameId === frameId)
+      return { line: this.#background.line, crossOrigin: true };
+    return this.#guests.ownerOf(frameId);
+  }
+
+  #windowOf(targetId: string): Window | undefined {
+    for (const window of this.#windows.values()) if (window.targetId === targetId) return window;
+    return undefined;
+  }
+
+  *#pages(): Iterable<Window | Background> {
+    yield* this.#windows.values();
+    if (this.#background) yield this.#background;
+  }
+
+  /** The background page is a frame of the extension's: both addresses need the right. */
+  async #grantDevices(): Promise<void> {
+    const { browser } = this.#browser.chromium;
+    await Promise.all(
+      [this.#options.origin, this.#browser.extensionOrigin].flatMap((origin) =>
+        ["camera", "microphone"].map((name) =>
+          browser.send("Browser.setPermission", {
+            origin,
+            permission: { name },
+            setting: "granted",
+          }),
+        ),
+      ),
+    );
+  }
+
+  async #ended(chromium: Chromium): Promise<void> {
+    if (this.#closing) return;
+    const now = Date.now();
+    this.#deaths = [...this.#deaths.filter((time) => now - time < RESTARTS.within), now];
+    this.#options.onProblem("Chromium has ended", new Error(chromium.errorOutput.slice(-500)));
+    if (this.#deaths.length > RESTARTS.most) {
+      for (const window of this.#windows.values()) window.ended();
+      return;
+    }
+    await this.start(new Chromium(this.#options.chromiumOptions));
+    for (const window of this.#windows.values())
+      if (window.isDestroyed) window.ended();
+      else window.restart();
+    await this.#background?.open();
+    this.emit("restarted");
+  }
+}

@@ -1,0 +1,132 @@
+import type { Session } from "#platform/desktop/main/chromium.ts";
+import type { CookieJar } from "#platform/desktop/main/cookieJar.ts";
+import type { FrameOwner } from "#platform/desktop/main/requests.ts";
+import type { Window } from "#platform/desktop/main/window.ts";
+
+/**
+ * Foreign pages inside our windows. The page that made a guest's frame is asked before each
+ * navigation and hears what happens in it; the guest has `guestBridge.sendMessageToHost` and no more.
+ */
+interface Guest extends FrameOwner {
+  id: string;
+  window: Window;
+  session?: Session;
+}
+
+const BRIDGE = `(() => {
+  const send = globalThis.__guestMessage;
+  delete globalThis.__guestMessage;
+  globalThis.guestBridge = Object.freeze({
+    sendMessageToHost: (channel = "ping", data) => send(JSON.stringify([String(channel), data])),
+  });
+})()`;
+
+/** A page that does not answer in this time lets nothing through. */
+const ANSWER_IN = 10_000;
+
+export class Guests {
+  readonly #cookies: CookieJar;
+  readonly #byFrame = new Map<string, Guest>();
+  readonly #questions = new Map<number, (allowed: boolean) => void>();
+  #lastQuestion = 0;
+
+  constructor(cookies: CookieJar) {
+    this.#cookies = cookies;
+  }
+
+  ownerOf(frameId: string): FrameOwner | undefined {
+    return this.#byFrame.get(frameId);
+  }
+
+  /** The page has put a frame without an address into its document. */
+  async open(window: Window, id: string): Promise<void> {
+    const session = await window.session();
+    const { result } = await session.send("Runtime.evaluate", {
+      expression: `document.querySelector(${JSON.stringify(`iframe[data-guest="${id}"]`)})`,
+    });
+    if (!result.objectId) throw new Error(`no frame for the guest ${id}`);
+    const { node } = await session.send("DOM.describeNode", { objectId: result.objectId });
+    if (!node.frameId) throw new Error(`${id} is no frame`);
+    this.#byFrame.set(node.frameId, {
+      id,
+      window,
+      guestMayLoad: (address) => this.#ask(window, id, address),
+    });
+  }
+
+  answer(question: number, allowed: boolean): void {
+    this.#questions.get(question)?.(allowed);
+    this.#questions.delete(question);
+  }
+
+  async run(window: Window, id: string, script: string): Promise<unknown> {
+    const guest = [...this.#byFrame.values()].find(
+      (each) => each.window === window && each.id === id,
+    );
+    if (!guest?.session) throw new Error("the guest has no page yet");
+    return guest.session.evaluate(script);
+  }
+
+  /** One of them, or all of a window whose document is gone. */
+  close(window: Window, id?: string): void {
+    for (const [frameId, guest] of this.#byFrame)
+      if (guest.window === window && (id === undefined || guest.id === id))
+        this.#byFrame.delete(frameId);
+  }
+
+  /** A frame or worker of a window got a process of its own and waits to be let go. */
+  async attached(window: Window, session: Session): Promise<void> {
+    const guest = this.#byFrame.get(session.targetId);
+    if (session.targetType !== "worker" && guest) {
+      guest.session = session;
+      await this.#prepare(window, guest, session);
+    }
+    session.tell("Runtime.runIfWaitingForDebugger");
+  }
+
+  async #prepare(window: Window, { id }: Guest, session: Session): Promise<void> {
+    const tell = (event: string, ...args: unknown[]) =>
+      window.send("desktop:guest", id, event, ...args);
+    session.on("Page.domContentEventFired", () => tell("ready"));
+    session.on("Page.frameNavigated", ({ frame }) => {
+      if (frame.id !== session.targetId) return;
+      if (frame.unreachableUrl) tell("loadFailed", frame.unreachableUrl, "unreachable");
+      else tell("navigated", frame.url);
+    });
+    session.on("Page.windowOpen", ({ url }) => tell("windowAsked", url));
+    session.on("Runtime.bindingCalled", ({ name, payload }) => {
+      if (name !== "__guestMessage") return;
+      const [channel, data] = JSON.parse(payload) as [string, unknown];
+      tell("message", channel, data);
+    });
+    // its own frames wait to be let go too
+    session.on("Target.attachedToTarget", ({ sessionId }) =>
+      session.chromium.session(sessionId).tell("Runtime.runIfWaitingForDebugger"),
+    );
+    await Promise.all([
+      session.send("Page.enable", {}),
+      session.send("Runtime.enable"),
+      session.send("Runtime.addBinding", { name: "__guestMessage" }),
+      session.send("Page.addScriptToEvaluateOnNewDocument", { source: BRIDGE }),
+      this.#cookies.watch(session),
+      session.send("Target.setAutoAttach", {
+        autoAttach: true,
+        waitForDebuggerOnStart: true,
+        flatten: true,
+        filter: [{ type: "iframe" }, { type: "worker" }, { exclude: true }],
+      }),
+    ]);
+  }
+
+  #ask(window: Window, id: string, address: string): Promise<boolean> {
+    const question = ++this.#lastQuestion;
+    return new Promise((resolve) => {
+      const late = setTimeout(() => this.answer(question, false), ANSWER_IN);
+      this.#questions.set(question, (allowed) => {
+        clearTimeout(late);
+        resolve(allowed);
+      });
+      window.send("desktop:guest", id, "willNavigate", address, question);
+    });
+  }
+}

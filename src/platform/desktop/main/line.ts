@@ -1,0 +1,156 @@
+import { decode, encode } from "#platform/desktop/codec.ts";
+import type { Session } from "#platform/desktop/main/chromium.ts";
+import type { StoreFiles } from "#platform/desktop/main/storeFiles.ts";
+import {
+  BINDING,
+  type BlockingAnswer,
+  type BlockingCall,
+  type FromPage,
+  RECEIVER,
+  type ToPage,
+} from "#platform/desktop/protocol.ts";
+
+/**
+ * The messages of one page: ordered both ways, blocking calls and store changes included. Only the
+ * page's own top document at our address is heard. What is sent before a document has said hello
+ * waits for it; a reloaded document starts with an empty line.
+ */
+export interface LineOwner {
+  /** A one-way message, or a call whose answer goes back. */
+  heard(channel: string, args: unknown[]): void;
+  answer(channel: string, args: unknown[]): unknown;
+  /** The document is gone: reloaded, crashed or closed. */
+  left(document: string): void;
+}
+
+interface HeldCall {
+  call: BlockingCall;
+  reply(answer: BlockingAnswer): void;
+}
+
+export class Line {
+  readonly #session: Session;
+  readonly #origin: string;
+  readonly #stores: StoreFiles;
+  readonly #owner: LineOwner;
+  readonly #ends: (() => void)[] = [];
+  #context: { id: number; uniqueId: string } | undefined;
+  #document: string | undefined;
+  #received = 0;
+  #held: HeldCall[] = [];
+  #queue: ToPage[] = [];
+
+  constructor(session: Session, origin: string, stores: StoreFiles, owner: LineOwner) {
+    this.#session = session;
+    this.#origin = origin;
+    this.#stores = stores;
+    this.#owner = owner;
+  }
+
+  /** Before the first document of ours is loaded. */
+  async open(): Promise<void> {
+    const session = this.#session;
+    this.#ends.push(
+      session.on("Runtime.executionContextCreated", ({ context }) => {
+        const { isDefault, frameId } = context.auxData as { isDefault: boolean; frameId: string };
+        if (!isDefault || frameId !== session.targetId) return;
+        this.leave();
+        if (context.origin === this.#origin) this.#context = context;
+      }),
+      session.on("Runtime.bindingCalled", ({ name, executionContextId, payload }) => {
+        if (name !== BINDING || executionContextId !== this.#context?.id) return;
+        this.#receive(decode(payload) as FromPage);
+      }),
+      this.#stores.onChange((change) => {
+        if (this.#document !== undefined) this.#push({ change }); // its hello fetches the others
+      }),
+    );
+    await Promise.all([
+      session.send("Runtime.enable"),
+      session.send("Runtime.addBinding", { name: BINDING }),
+    ]);
+  }
+
+  get document(): string | undefined {
+    return this.#document;
+  }
+
+  send(channel: string, args: unknown[]): void {
+    this.#push({ channel, args });
+  }
+
+  /** Answers once every message that was sent before the call is in. */
+  hold(call: BlockingCall, reply: (answer: BlockingAnswer) => void): void {
+    this.#held.push({ call, reply });
+    this.#release();
+  }
+
+  leave(): void {
+    const document = this.#document;
+    this.#document = undefined;
+    this.#context = undefined;
+    this.#received = 0;
+    this.#held = [];
+    if (document !== undefined) this.#owner.left(document);
+  }
+
+  close(): void {
+    this.leave();
+    for (const end of this.#ends) end();
+  }
+
+  #receive(message: FromPage): void {
+    this.#received++;
+    if ("hello" in message) {
+      this.#document = message.hello;
+      const missed = this.#stores.since(message.seq).map((change) => ({ change }));
+      this.#queue = [...missed, ...this.#queue.filter((waiting) => !("change" in waiting))];
+      this.#flush();
+    } else if ("store" in message) {
+      this.#stores.change(message.store, message.operations, this.#document);
+    } else if (message.call === undefined) {
+      this.#owner.heard(message.channel, message.args);
+    } else {
+      const answerTo = message.call;
+      const document = this.#document;
+      void this.#run(message.channel, message.args).then((outcome) => {
+        if (document === this.#document) this.#push({ answerTo, ...outcome });
+      });
+    }
+    this.#release();
+  }
+
+  #release(): void {
+    for (let held = this.#held[0]; held; held = this.#held[0]) {
+      const { call, reply } = held;
+      // its hello may still be on the way too
+      if (call.document !== this.#document || call.sent > this.#received) return;
+      this.#held.shift();
+      void this.#run(call.channel, call.args).then((outcome) => {
+        reply({ ...outcome, changes: this.#stores.since(call.seq) });
+      });
+    }
+  }
+
+  async #run(channel: string, args: unknown[]): Promise<{ value?: unknown; error?: string }> {
+    try {
+      return { value: await this.#owner.answer(channel, args) };
+    } catch (error) {
+      return { error: error instanceof Error ? error.message : String(error) };
+    }
+  }
+
+  #push(message: ToPage): void {
+    if (this.#queue.push(message) === 1) setImmediate(() => this.#flush());
+  }
+
+  #flush(): void {
+    if (this.#document === undefined || !this.#context || this.#queue.length === 0) return;
+    const text = encode(this.#queue);
+    this.#queue = [];
+    this.#session.tell("Runtime.evaluate", {
+      expression: `${RECEIVER}(${JSON.stringify(text)})`,
+      uniqueContextId: this.#context.uniqueId, // never reaches a later document
+    });
+  }
+}

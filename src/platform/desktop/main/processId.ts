@@ -1,0 +1,41 @@
+import type { Session } from "#platform/desktop/main/chromium.ts";
+
+/** Chromium answers the question only in a trace, and makes one at a time. */
+let tracing: Promise<unknown> = Promise.resolve();
+
+/** Of the session's page, or of a frame in it. */
+export function processIdOf(session: Session, frame?: string): Promise<number | undefined> {
+  const answer = tracing.then(() => trace(session, frame));
+  tracing = answer.catch(() => {});
+  return answer;
+}
+
+interface StartEvent {
+  name: string;
+  args?: {
+    data?: { frames?: { frame: string; processId: number; isOutermostMainFrame?: boolean }[] };
+  };
+}
+
+async function trace(session: Session, frame?: string): Promise<number | undefined> {
+  const events: StartEvent[] = [];
+  const end = session.on("Tracing.dataCollected", ({ value }) => {
+    events.push(...(value as StartEvent[]));
+  });
+  const complete = session.once("Tracing.tracingComplete");
+  await session.send("Tracing.start", {
+    transferMode: "ReportEvents",
+    traceConfig: {
+      recordMode: "recordUntilFull",
+      includedCategories: ["disabled-by-default-devtools.timeline"],
+      excludedCategories: ["*"],
+    },
+  });
+  await session.send("Tracing.end");
+  await complete;
+  end();
+  const start = events.find(({ name }) => name === "TracingStartedInBrowser");
+  return start?.args?.data?.frames?.find((each) =>
+    frame ? each.frame === frame : each.isOutermostMainFrame,
+  )?.processId;
+}

@@ -1,0 +1,183 @@
+import { randomBytes, timingSafeEqual } from "node:crypto";
+
+import { decode, encode } from "#platform/desktop/codec.ts";
+import type { Chromium, EventOf } from "#platform/desktop/main/chromium.ts";
+import type { RequestRule, Requests } from "#platform/desktop/main/contract.ts";
+import type { Line } from "#platform/desktop/main/line.ts";
+import { type BlockingCall, CALL_PATH } from "#platform/desktop/protocol.ts";
+
+/**
+ * Every request that anything in Chromium makes passes here: blocking calls are answered, our own
+ * pages get the key to the page server, the service's hosts get the headers they expect, and guests
+ * stay where the page around them wants them.
+ */
+type Paused = EventOf<"Fetch.requestPaused">;
+type Header = { name: string; value: string };
+
+/** What the frame of a request belongs to. */
+export interface FrameOwner {
+  line?: Line;
+  /** May the guest in this frame go there? */
+  guestMayLoad?: (address: string) => Promise<boolean>;
+  /** The page may read answers of other origins. */
+  crossOrigin?: boolean;
+}
+
+const KEY_HEADER = "x-workbench-key";
+const EXPOSED = [
+  { name: "Access-Control-Allow-Credentials", value: "true" },
+  { name: "Access-Control-Allow-Methods", value: "GET, POST, PUT, DELETE, PATCH, HEAD" },
+  { name: "Access-Control-Expose-Headers", value: "*" },
+];
+
+export class RequestHooks implements Requests {
+  readonly #origin: string;
+  readonly #ownerOf: (frameId: string) => FrameOwner | undefined;
+  readonly #rules = new Map<string, RequestRule>();
+  /** Made anew at each start: another program on the machine cannot know it. */
+  readonly #key = randomBytes(32).toString("hex");
+
+  constructor(origin: string, ownerOf: (frameId: string) => FrameOwner | undefined) {
+    this.#origin = origin;
+    this.#ownerOf = ownerOf;
+  }
+
+  /** Before the first document: those already loaded are not hooked. */
+  async hook(chromium: Chromium): Promise<void> {
+    chromium.browser.on("Fetch.requestPaused", (paused) => {
+      this.#answer(chromium, paused).catch(() => {}); // its page has gone
+    });
+    await chromium.browser.send("Fetch.enable", { patterns: [{ urlPattern: "http*" }] });
+  }
+
+  setRule(name: string, rule: RequestRule | undefined): void {
+    if (rule) this.#rules.set(name, rule);
+    else this.#rules.delete(name);
+  }
+
+  isOwnRequest(headers: Record<string, string | string[] | undefined>): boolean {
+    const given = Buffer.from(String(headers[KEY_HEADER]));
+    const key = Buffer.from(this.#key);
+    return given.length === key.length && timingSafeEqual(given, key);
+  }
+
+  async #answer({ browser }: Chromium, paused: Paused): Promise<void> {
+    const { requestId, request, frameId, resourceType, responseStatusCode } = paused;
+    const owner = this.#ownerOf(frameId);
+    if (responseStatusCode !== undefined) {
+      await (owner?.guestMayLoad ? showInFrame(browser, paused) : exposeAnswer(browser, paused));
+      return;
+    }
+    if (request.url === this.#origin + CALL_PATH) {
+      // frames inside a page have other ids and no line
+      if (!owner?.line)
+        await browser.send("Fetch.failRequest", { requestId, errorReason: "AccessDenied" });
+      else
+        owner.line.hold(decode(request.postData ?? "") as BlockingCall, (answer) => {
+          const body = Buffer.from(encode(answer)).toString("base64");
+          browser.tell("Fetch.fulfillRequest", { requestId, responseCode: 200, body });
+        });
+      return;
+    }
+    if (request.url.startsWith(`${this.#origin}/`)) {
+      const headers = owner?.line && withHeaders(request.headers, { [KEY_HEADER]: this.#key });
+      await browser.send("Fetch.continueRequest", { requestId, ...(headers && { headers }) });
+      return;
+    }
+    if (owner?.guestMayLoad && resourceType === "Document") {
+      if (await owner.guestMayLoad(request.url))
+        await browser.send("Fetch.continueRequest", { requestId, interceptResponse: true });
+      else await browser.send("Fetch.fulfillRequest", { requestId, responseCode: 204 });
+      return;
+    }
+    const crossOrigin = owner?.crossOrigin === true && resourceType !== "Document";
+    if (crossOrigin && request.method === "OPTIONS") {
+      const responseHeaders = exposed(paused);
+      await browser.send("Fetch.fulfillRequest", { requestId, responseCode: 204, responseHeaders });
+      return;
+    }
+    await browser.send("Fetch.continueRequest", {
+      requestId,
+      ...this.#ruled(request.url, request.headers),
+      ...(crossOrigin && { interceptResponse: true }),
+    });
+  }
+
+  #ruled(address: string, own: Record<string, string>): { url?: string; headers?: Header[] } {
+    const { hostname } = new URL(address);
+    let url: string | undefined;
+    let headers: Record<string, string> = {};
+    for (const rule of this.#rules.values()) {
+      if (!rule.hosts.includes(hostname)) continue;
+      if (rule.except?.some((part) => address.includes(part))) continue;
+      headers = { ...headers, ...rule.headers };
+      if (rule.redirectTo) {
+        const moved = new URL(address);
+        moved.hostname = rule.redirectTo;
+        url = moved.href;
+      }
+    }
+    return {
+      ...(url !== undefined && { url }),
+      ...(Object.keys(headers).length > 0 && { headers: withHeaders(own, headers) }),
+    };
+  }
+}
+
+function withHeaders(own: Record<string, string>, laidOver: Record<string, string>): Header[] {
+  const names = new Set(Object.keys(laidOver).map((name) => name.toLowerCase()));
+  const kept = Object.entries(own).filter(([name]) => !names.has(name.toLowerCase()));
+  return [...kept, ...Object.entries(laidOver)].map(([name, value]) => ({ name, value }));
+}
+
+/** The headers with which a page's own origin may read an answer. */
+function exposed({ request }: Paused): Header[] {
+  const wanted = Object.entries(request.headers).find(
+    ([name]) => name.toLowerCase() === "access-control-request-headers",
+  );
+  const origin = Object.entries(request.headers).find(([name]) => name.toLowerCase() === "origin");
+  return [
+    { name: "Access-Control-Allow-Origin", value: origin?.[1] ?? "*" },
+    ...(wanted ? [{ name: "Access-Control-Allow-Headers", value: wanted[1] }] : []),
+    ...EXPOSED,
+  ];
+}
+
+async function exposeAnswer(browser: Chromium["browser"], paused: Paused): Promise<void> {
+  const { requestId, responseStatusCode = 200, responseHeaders = [] } = paused;
+  const kept = responseHeaders.filter(({ name }) => !/^access-control-/i.test(name));
+  await browser.send("Fetch.continueResponse", {
+    requestId,
+    responseCode: responseStatusCode,
+    responseHeaders: [...kept, ...exposed(paused)],
+  });
+}
+
+/** A page that forbids being shown in a frame would stay empty; the guest is no frame to its user. */
+async function showInFrame(browser: Chromium["browser"], paused: Paused): Promise<void> {
+  const { requestId, responseStatusCode = 200, responseHeaders = [] } = paused;
+  const forbids = responseHeaders.some(
+    ({ name, value }) =>
+      /^x-frame-options$/i.test(name) ||
+      (/^content-security-policy$/i.test(name) && value.includes("frame-ancestors")),
+  );
+  const moves = responseStatusCode >= 300 && responseStatusCode < 400;
+  if (!forbids || moves) {
+    await browser.send("Fetch.continueResponse", { requestId });
+    return;
+  }
+  const { body, base64Encoded } = await browser.send("Fetch.getResponseBody", { requestId });
+  await browser.send("Fetch.fulfillRequest", {
+    requestId,
+    responseCode: responseStatusCode,
+    responseHeaders: responseHeaders
+      .filter(({ name }) => !/^(x-frame-options|content-encoding|content-length)$/i.test(name))
+      .map(({ name, value }) => ({
+        name,
+        value: /^content-security-policy$/i.test(name)
+          ? value.replace(/frame-ancestors[^;]*;?/g, "")
+          : value,
+      })),
+    body: base64Encoded ? body : Buffer.from(body).toString("base64"),
+  });
+}

@@ -1,0 +1,111 @@
+import { host } from "#platform/desktop/page/host.ts";
+
+/**
+ * What a page does for its window, which has no frame of its own: it is moved by the page's regions
+ * marked `data-drag`, sized by its edges, closed by the page's leave, and keeps Chromium's own keys
+ * from acting.
+ */
+
+/** So near to the edge the pointer takes hold of it. */
+const EDGE = 5;
+/** What a browser does on these keys has no place in a window of the program. */
+const BROWSER_KEYS =
+  /^(ctrl\+(n|t|p|w|u|s|o|g|f|h|j|d|r|\+|-|=|0)|ctrl\+shift\+(n|t|i|j|c|r|w|delete)|f[1357]|f1[012]|alt\+(arrowleft|arrowright|home))$/;
+const PRESSED =
+  "a, button, input, select, textarea, [role=button], [role=menuitem], [data-no-drag]";
+
+export type Edge = "n" | "s" | "e" | "w" | "ne" | "nw" | "se" | "sw";
+
+let resizable = false;
+let stopped: ReadonlySet<string> = new Set();
+let mayClose: (() => boolean | Promise<boolean>) | undefined;
+
+/** Once in every window's page. */
+export function serveWindow(): void {
+  host.on("desktop:window", (state) => {
+    const { resizable: edges, keys } = state as { resizable: boolean; keys: string[] };
+    resizable = edges;
+    stopped = new Set(keys);
+  });
+  host.on("desktop:may-close", () => void answerClosing());
+  host.on("desktop:pointer", (x, y) => followPointer(Number(x), Number(y)));
+  host.post("desktop:window-served");
+
+  addEventListener("pointerdown", takeHold, true);
+  addEventListener("pointermove", showEdge, true);
+  addEventListener("dblclick", (event) => {
+    if (isDragRegion(event)) host.post("desktop:double-click");
+  });
+  addEventListener("keydown", stopKey, true);
+  addEventListener("beforeunload", (event) => {
+    if (mayClose) event.preventDefault();
+  });
+}
+
+/** Asked before the window closes; false keeps it open. Returns what ends the guard. */
+export function guardClosing(question: () => boolean | Promise<boolean>): () => void {
+  mayClose = question;
+  host.post("desktop:guard", true);
+  return () => {
+    if (mayClose !== question) return;
+    mayClose = undefined;
+    host.post("desktop:guard", false);
+  };
+}
+
+async function answerClosing(): Promise<void> {
+  const agreed = mayClose ? await mayClose() : true;
+  if (agreed) host.post("desktop:close-agreed");
+}
+
+function takeHold(event: PointerEvent): void {
+  if (event.button !== 0) return;
+  const edge = edgeAt(event);
+  if (edge) {
+    event.preventDefault();
+    event.stopPropagation();
+    host.post("desktop:take-edge", edge);
+  } else if (isDragRegion(event)) host.post("desktop:take-window");
+}
+
+function showEdge(event: PointerEvent): void {
+  const edge = edgeAt(event);
+  document.documentElement.style.cursor = edge ? `${edge}-resize` : "";
+}
+
+function edgeAt({ clientX, clientY }: PointerEvent): Edge | undefined {
+  if (!resizable) return undefined;
+  const vertical = clientY < EDGE ? "n" : clientY >= innerHeight - EDGE ? "s" : "";
+  const horizontal = clientX < EDGE ? "w" : clientX >= innerWidth - EDGE ? "e" : "";
+  return (vertical + horizontal || undefined) as Edge | undefined;
+}
+
+function isDragRegion({ target }: Event): boolean {
+  return target instanceof Element && !!target.closest("[data-drag]") && !target.closest(PRESSED);
+}
+
+function stopKey(event: KeyboardEvent): void {
+  const key = keyText(event);
+  if (stopped.has(key)) {
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    host.post("desktop:key", key, event.repeat);
+  } else if (BROWSER_KEYS.test(key)) event.preventDefault();
+}
+
+/** "ctrl+shift+i": the modifiers in this order, then the key in lower case. */
+export function keyText(event: KeyboardEvent): string {
+  const modifiers = [
+    event.ctrlKey && "ctrl",
+    event.altKey && "alt",
+    event.shiftKey && "shift",
+    event.metaKey && "meta",
+  ].filter((name) => name !== false);
+  return [...modifiers, event.key.toLowerCase()].join("+");
+}
+
+/** A window whose clicks fall through gets no mouse: main tells it where the pointer is. */
+function followPointer(clientX: number, clientY: number): void {
+  const target = document.elementFromPoint(clientX, clientY) ?? document.documentElement;
+  target.dispatchEvent(new MouseEvent("mousemove", { clientX, clientY, bubbles: true }));
+}

@@ -1,0 +1,107 @@
+import { mkdtempSync, readFileSync, rmSync } from "node:fs";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+
+import { build } from "vite";
+
+import { Chromium } from "#platform/desktop/main/chromium.ts";
+import type { Desktop, DesktopWindow } from "#platform/desktop/main/contract.ts";
+import { startDesktop } from "#platform/desktop/main/desktop.ts";
+import { StoreFiles } from "#platform/desktop/main/storeFiles.ts";
+
+import { openDisplay } from "../display.ts";
+
+/** The desktop layer alone, with a page that hands its side of it to the tests. */
+export interface ProbeDesktop {
+  desktop: Desktop;
+  stores: StoreFiles;
+  folder: string;
+  origin: string;
+  problems: string[];
+  /** Opens a window on the probe page and waits until it speaks. */
+  open(options?: Partial<Parameters<Desktop["createWindow"]>[0]>): Promise<DesktopWindow>;
+  stop(): Promise<void>;
+}
+
+export async function startProbeDesktop(headless: boolean): Promise<ProbeDesktop> {
+  const folder = mkdtempSync(join(tmpdir(), "desktop-"));
+  await build({
+    configFile: false,
+    root: "tests/desktop/page",
+    logLevel: "error",
+    build: { outDir: join(folder, "page"), target: "chrome140" },
+  });
+  const display = headless ? undefined : await openDisplay();
+  if (display) process.env["DISPLAY"] = display.name;
+
+  let desktop: Desktop | undefined;
+  const server = createServer((request, response) => {
+    const path = request.url === "/" ? "/index.html" : (request.url ?? "");
+    const isPage = path.endsWith(".html");
+    if (!desktop || (isPage && !desktop.isOwnRequest(request.headers))) {
+      response.writeHead(403).end();
+      return;
+    }
+    try {
+      const content = readFileSync(join(folder, "page", path));
+      const type = isPage ? "text/html" : "text/javascript";
+      response.writeHead(200, { "content-type": type, ...(isPage && desktop.pageHeaders) });
+      response.end(
+        isPage
+          ? content.toString().replace("<head>", `<head><script>${desktop.firstScript()}</script>`)
+          : content,
+      );
+    } catch {
+      response.writeHead(404).end();
+    }
+  });
+  await new Promise<void>((resolve) => {
+    server.listen(0, "127.0.0.1", resolve);
+  });
+  const origin = `http://localhost:${(server.address() as AddressInfo).port}`;
+
+  const problems: string[] = [];
+  const stores = new StoreFiles({
+    folder,
+    onProblem: (store, problem) => problems.push(`${store}: ${problem}`),
+  });
+  const chromiumOptions = { profile: join(folder, "chromium"), headless };
+  desktop = await startDesktop({
+    chromium: new Chromium(chromiumOptions),
+    chromiumOptions,
+    origin,
+    folder,
+    stores,
+    onProblem: (what, error) => problems.push(`${what}: ${String(error)}`),
+  });
+  const running = desktop;
+  return {
+    desktop,
+    stores,
+    folder,
+    origin,
+    problems,
+    async open(options = {}) {
+      const window = running.createWindow({ width: 500, height: 350, ...options });
+      const speaks = new Promise<void>((resolve) => {
+        const end = running.messages.on("probe-ready", ({ id }) => {
+          if (id !== window.id) return;
+          end();
+          resolve();
+        });
+      });
+      window.load(`${origin}/`);
+      await speaks;
+      return window;
+    },
+    async stop() {
+      await running.close();
+      server.closeAllConnections();
+      server.close();
+      await display?.stop();
+      rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+    },
+  };
+}
