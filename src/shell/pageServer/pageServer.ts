@@ -1,0 +1,154 @@
+import { once } from "node:events";
+import { readFile } from "node:fs/promises";
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from "node:http";
+import { isAbsolute, join, relative, resolve } from "node:path";
+import type { Duplex } from "node:stream";
+
+import { sendFile } from "#shell/pageServer/sendFile.ts";
+
+/**
+ * Serves the program's pages, and local files to them, on the loopback address alone. Only requests
+ * of our own pages are answered: every other program on the machine can reach the port too.
+ */
+export interface PageServer {
+  /** `http://localhost:PORT` */
+  readonly origin: string;
+  /** Our pages' WebSocket connections to that path. */
+  onSocket(path: string, accept: SocketAcceptor): void;
+  close(): void;
+}
+
+type SocketAcceptor = (request: IncomingMessage, socket: Duplex, head: Buffer) => void;
+type Answer = (response: ServerResponse, address: URL, request: IncomingMessage) => unknown;
+
+export interface PageServerOptions {
+  /** What the build made of the pages. */
+  folder: string;
+  /** Taken when it is free, else the next free one below it. */
+  port: number;
+  isOwnRequest(headers: IncomingMessage["headers"]): boolean;
+  /** Script that a page runs before everything else, made when the page is asked for. */
+  firstScript(): string;
+  /** Whether a window of that type exists; its page may not be built yet. */
+  isWindowType(name: string): boolean;
+  /** Paths that are answered otherwise. */
+  routes?: Readonly<Record<string, Answer>>;
+  log: (...values: unknown[]) => void;
+}
+
+/** Nothing that a page does may open a window by itself: main is asked. */
+const PAGE_HEADERS = {
+  "Content-Type": "text/html; charset=utf-8",
+  "Cache-Control": "no-store",
+  "Content-Security-Policy":
+    "sandbox allow-scripts allow-same-origin allow-forms allow-modals allow-downloads allow-pointer-lock",
+};
+const ENGINE_PAGE = "/platform/media/engine/index.html";
+const LOCAL_FILES = "/__file/";
+
+export async function startPageServer(options: PageServerOptions): Promise<PageServer> {
+  const sockets = new Map<string, SocketAcceptor>();
+  const { port, servers } = await listen(options.port, options.log);
+  const origin = `http://localhost:${port}`;
+  for (const server of servers) {
+    server.on("request", (request: IncomingMessage, response: ServerResponse) => {
+      answer(request, response).catch((error: unknown) => {
+        options.log("httpserver fail", error);
+        if (response.headersSent) response.destroy();
+        else response.writeHead(500).end();
+      });
+    });
+    server.on("upgrade", (request, socket: Duplex, head) => {
+      const accept = sockets.get(new URL(request.url ?? "/", origin).pathname);
+      // a WebSocket carries no headers of ours; its origin cannot be forged by a page
+      if (accept && request.headers.origin === origin) accept(request, socket, head);
+      else socket.destroy();
+    });
+  }
+
+  async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    if (!options.isOwnRequest(request.headers)) {
+      response.writeHead(403).end();
+      return;
+    }
+    if (request.method !== "GET" && request.method !== "HEAD") {
+      response.writeHead(405, { Allow: "GET, HEAD" }).end();
+      return;
+    }
+    const address = new URL(request.url ?? "/", origin);
+    const route = options.routes?.[address.pathname];
+    if (route) {
+      await route(response, address, request);
+      return;
+    }
+    const path = decodeURIComponent(address.pathname);
+    if (path.startsWith(LOCAL_FILES)) {
+      await sendFile(path.slice(LOCAL_FILES.length - 1), request, response);
+      return;
+    }
+    const page = await readPage(path);
+    if (page !== undefined) {
+      const script = `<!doctype html><script>${options.firstScript()}</script>`;
+      response.writeHead(200, PAGE_HEADERS).end(page.replace(/^\s*<!doctype html>/i, () => script));
+      return;
+    }
+    const file = resolve(options.folder, path.slice(1));
+    const inside = relative(options.folder, file);
+    if (inside.startsWith("..") || isAbsolute(inside)) response.writeHead(404, NOT_FOUND).end();
+    // the build puts a digest of the content into these names
+    else await sendFile(file, request, response, { lasting: path.startsWith("/assets/") });
+  }
+
+  async function readPage(path: string): Promise<string | undefined> {
+    if (path === ENGINE_PAGE) return readFile(join(options.folder, ENGINE_PAGE), "utf8");
+    const type = /^\/([\w-]+)\.html$/.exec(path)?.[1];
+    if (type === undefined || !options.isWindowType(type)) return undefined;
+    const page = (name: string) =>
+      readFile(join(options.folder, "pages", name, "index.html"), "utf8");
+    return page(type).catch(() => page("placeholder"));
+  }
+
+  return {
+    origin,
+    onSocket: (path, accept) => sockets.set(path, accept),
+    close() {
+      for (const server of servers) {
+        server.close();
+        server.closeAllConnections();
+      }
+    },
+  };
+}
+
+const NOT_FOUND = { "Content-Type": "text/html" };
+
+/**
+ * Chromium looks for `localhost` at both loopback addresses. A port counts as free only when no
+ * other program can answer at the second one in our name.
+ */
+async function listen(
+  port: number,
+  log: PageServerOptions["log"],
+): Promise<{ port: number; servers: Server[] }> {
+  for (let tried = port; tried > 0; tried--) {
+    const first = await listenAt("127.0.0.1", tried);
+    const second = first && (await listenAt("::1", tried));
+    if (first && second)
+      return { port: tried, servers: [first, second].filter((one) => one !== "absent") };
+    if (first && first !== "absent") first.close();
+    log("[httpserver]currentPort", tried);
+  }
+  throw new Error(`No free port from ${port} downward.`);
+}
+
+/** Nothing when the port is taken; "absent" when the machine lacks the address. */
+async function listenAt(host: string, port: number): Promise<Server | "absent" | undefined> {
+  const server = createServer().listen(port, host);
+  try {
+    await once(server, "listening");
+    return server;
+  } catch (error) {
+    const { code } = error as NodeJS.ErrnoException;
+    return code === "EADDRNOTAVAIL" || code === "EAFNOSUPPORT" ? "absent" : undefined;
+  }
+}
