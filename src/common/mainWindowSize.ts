@@ -1,0 +1,28 @@
+export interface Size {
+  width: number;
+  height: number;
+}
+
+/** Added on each side of a window that names its size and its smallest size. */
+export const WINDOW_BORDER_MARGIN = 5;
+/** Hosted pages and the filter editor open at this size. */
+export const DEFAULT_TOOL_SIZE: Readonly<Size> = { width: 800, height: 600 };
+
+/** Size and smallest size of the workbench on a screen with that work area. */
+export function getMainWindowSize(screen: Size): Size & { minWidth: number; minHeight: number } {
+  const size = isWithin(screen, 1462, 956)
+    ? { width: 1462, height: 956 }
+    : isWithin(screen, 1200, 820)
+      ? { width: Math.min(1350, screen.width), height: 820 }
+      : screen;
+  const smallest = isWithin(size, 1440, 900)
+    ? { width: 1440, height: 900 }
+    : isWithin(size, 1200, 820)
+      ? { width: 1200, height: 820 }
+      : size;
+  return { ...size, minWidth: smallest.width, minHeight: smallest.height };
+}
+
+function isWithin(room: Size, width: number, height: number): boolean {
+  return room.width > width && room.height > height;
+}

@@ -1,0 +1,25 @@
+import { isPreEnvironment } from "#common/environment.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { localStore } from "#renderer/base/stores.ts";
+
+/** Whether the program talks to the pre environment now. */
+export const isPre = () => isPreEnvironment(localStore);
+/** The same as it was when this page loaded, for what must not change while it is open. */
+export const isPreAtLoad = isPre();
+
+/** The program and its host as they were when this page loaded. */
+export const appInfo = {
+  version: text(StoreKey.APP_VERSION),
+  name: text(StoreKey.APP_NAME) || "brivo",
+  home: text(StoreKey.APP_HOME),
+  userDataFolder: text(StoreKey.APP_USER_DATA_HOME),
+  downloadFolder: text(StoreKey.APP_DOWNLOAD_HOME),
+  tempFolder: text(StoreKey.APP_TEMP_FILE_HOME),
+  mainUserId: text(StoreKey.MAIN_USER_ID),
+  loginId: text(StoreKey.LOGIN_ID),
+  currentLiveId: text(StoreKey.CURRENT_LIVE_ID),
+} as const;
+
+function text(key: StoreKey): string {
+  return String(localStore.get(key) ?? "");
+}
