@@ -67,6 +67,7 @@ export default defineConfig({
   plugins: ["typescript", "react", "import", "unicorn", "oxc", "vitest"],
   categories: { correctness: "error", suspicious: "error" },
   options: { typeAware: true, typeCheck: true },
+  ignorePatterns: ["**/*.as.ts"], // AssemblyScript
   rules: {
     "import/no-cycle": "error",
     "import/no-unassigned-import": "off",

@@ -4,6 +4,8 @@ import { resolve } from "node:path";
 import react from "@vitejs/plugin-react";
 import { defineConfig } from "vite";
 
+import { assemblyScript } from "./scripts/assemblyScript.ts";
+
 /** Every folder of src/pages with an index.html is a window's page; the engine's page has no window. */
 const pages = Object.fromEntries(
   [...readdirSync("src/pages").map((name) => `pages/${name}`), "platform/media/engine"]
@@ -23,8 +25,8 @@ const programs = Object.fromEntries(
 export default defineConfig({
   root: "src",
   publicDir: false,
-  plugins: [react()],
-  worker: { format: "es" },
+  plugins: [react(), assemblyScript()],
+  worker: { format: "es", plugins: () => [assemblyScript()] },
   builder: {}, // `vite build` builds both environments below
   environments: {
     // dist/renderer/pages/<name>/index.html

@@ -2,17 +2,20 @@ import react from "@vitejs/plugin-react";
 import { playwright } from "@vitest/browser-playwright";
 import { defineConfig } from "vitest/config";
 
+import { assemblyScript } from "./scripts/assemblyScript.ts";
+
 export default defineConfig({
   test: {
     reporters: ["default", "./tests/lastLine.ts"],
     projects: [
       {
         // pure rules and what Node runs
+        plugins: [assemblyScript()],
         test: { name: "unit", include: ["src/**/*.test.ts"] },
       },
       {
         // what needs a page, in the real Chromium
-        plugins: [react()],
+        plugins: [react(), assemblyScript()],
         // all code of the pages, workers too: a package found only later reloads a running test
         optimizeDeps: {
           entries: [

@@ -1,0 +1,72 @@
+import { askEngine, type Wish } from "#platform/media/broker/askEngine.ts";
+import type { FromSurface, ToSurface } from "#platform/media/protocol.ts";
+import { newVideoTrack } from "#platform/media/trackFrames.ts";
+
+const broadcastColours: VideoColorSpaceInit = {
+  primaries: "bt709",
+  transfer: "bt709",
+  matrix: "bt709",
+  fullRange: false,
+};
+
+/**
+ * A moving picture of the engine in a page's `<video>`, which needs `autoplay` and `muted`. Whoever
+ * makes it closes it.
+ */
+export class LivePicture {
+  readonly #track = newVideoTrack();
+  readonly #writer = this.#track.writable.getWriter();
+  #port: MessagePort | undefined;
+  #size = { width: 0, height: 0 };
+
+  readonly #video: HTMLVideoElement;
+  readonly #wish: Wish;
+
+  constructor(video: HTMLVideoElement, wish: Wish) {
+    this.#video = video;
+    this.#wish = wish;
+    video.srcObject = new MediaStream([this.#track]);
+  }
+
+  /** Call it when an engine runs, and again for each new one. */
+  connect(): void {
+    this.#port?.close();
+    const port = (this.#port = askEngine(this.#wish));
+    port.addEventListener("message", ({ data }: MessageEvent<ToSurface>) => void this.#show(data));
+    port.start();
+    this.#say(this.#size);
+    // one picture is on its way while the other is shown
+    this.#say("next");
+    this.#say("next");
+  }
+
+  /** In device pixels; 0 while nobody sees it, and nothing is sent. */
+  resize(width: number, height: number): void {
+    this.#size = { width: Math.round(width), height: Math.round(height) };
+    this.#say(this.#size);
+  }
+
+  async #show({ picture, width, height, time }: ToSurface): Promise<void> {
+    const frame = new VideoFrame(picture, {
+      format: "I420",
+      codedWidth: width,
+      codedHeight: height,
+      timestamp: Math.round(time * 1000),
+      colorSpace: broadcastColours,
+    });
+    this.#say("next");
+    // the writer closes what it takes; after `close` it takes nothing
+    await this.#writer.write(frame).catch(() => frame.close());
+  }
+
+  #say(message: FromSurface): void {
+    this.#port?.postMessage(message);
+  }
+
+  close(): void {
+    this.#say({ width: 0, height: 0 });
+    this.#port?.close();
+    this.#track.stop();
+    this.#video.srcObject = null;
+  }
+}

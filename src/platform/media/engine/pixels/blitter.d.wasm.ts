@@ -1,0 +1,3 @@
+/** The compiled blitter.as.ts. */
+declare const bytes: Uint8Array<ArrayBuffer>;
+export default bytes;

@@ -1,0 +1,92 @@
+import { ImageCallbackEvent } from "#common/imageCallbackEvent.ts";
+import { ImageLoadFailReason } from "#common/imageLoadFailReason.ts";
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import { Texture } from "#platform/media/engine/pixels/texture.ts";
+import { addressIn } from "#platform/media/engine/sources/address.ts";
+import {
+  type Animation,
+  loadPicture,
+  PictureError,
+} from "#platform/media/engine/sources/loadPicture.ts";
+import type { Show, Teller } from "#platform/media/engine/worker/show.ts";
+import type { Settings } from "#platform/media/programme/programme.ts";
+
+/** A picture from a file or the web, standing or moving. The old one stays until the new one is there. */
+export class ImageShow implements Show {
+  readonly texture = new Texture();
+  #loading: AbortController | undefined;
+  #animation: Animation | undefined;
+  #frame = 0;
+  #due = Infinity;
+
+  readonly #tell: Teller;
+
+  constructor(tell: Teller) {
+    this.#tell = tell;
+  }
+
+  update(settings: Settings): void {
+    this.#loading?.abort();
+    this.#loading = undefined;
+    const address = addressIn(settings);
+    if (address === "") this.#clear();
+    else void this.#load(address, (this.#loading = new AbortController()).signal);
+  }
+
+  async #load(address: string, signal: AbortSignal): Promise<void> {
+    // the new picture is made beside the old one, so that nothing flickers
+    const next = new Texture();
+    try {
+      const animation = await loadPicture(address, next, signal);
+      if (signal.aborted) {
+        animation?.close();
+        return;
+      }
+      this.#animation?.close();
+      this.#animation = animation;
+      this.#frame = 0;
+      this.#due = animation ? 0 : Infinity;
+      this.texture.take(next);
+      this.#tell.event(NativeCallbackType.INPUT_IMAGE, {
+        method: ImageCallbackEvent.SourceStartRendering,
+      });
+    } catch (error) {
+      if (signal.aborted) return;
+      const reason = error instanceof PictureError ? error.reason : ImageLoadFailReason.Unknown;
+      console.warn(`[engine] picture ${address} not loaded`, error);
+      this.#clear();
+      this.#tell.event(NativeCallbackType.INPUT_IMAGE, {
+        method: ImageCallbackEvent.SourceLoadFailed,
+        params: reason,
+      });
+    } finally {
+      next.free();
+    }
+  }
+
+  advance(now: number): void {
+    const animation = this.#animation;
+    if (!animation || now < this.#due) return;
+    this.#due = Infinity; // until the frame is decoded
+    const played = Math.floor(this.#frame / animation.frameCount);
+    if (played >= animation.plays) return;
+    animation.show(this.#frame++ % animation.frameCount, this.texture).then(
+      (duration) => {
+        if (animation === this.#animation) this.#due = now + duration;
+      },
+      (error: unknown) => console.warn("[engine] animation stopped", error),
+    );
+  }
+
+  #clear(): void {
+    this.#animation?.close();
+    this.#animation = undefined;
+    this.texture.free();
+    this.texture.touch(0, 0);
+  }
+
+  close(): void {
+    this.#loading?.abort();
+    this.#clear();
+  }
+}

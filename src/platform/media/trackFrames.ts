@@ -1,0 +1,28 @@
+/** Chromium's own classes between a track and its frames; TypeScript's library lacks them. */
+interface TrackFrames {
+  MediaStreamTrackProcessor: {
+    new (options: { track: MediaStreamVideoTrack }): { readable: ReadableStream<VideoFrame> };
+    new (options: { track: MediaStreamAudioTrack }): { readable: ReadableStream<AudioData> };
+  };
+  MediaStreamTrackGenerator: new (options: { kind: "video" }) => MediaStreamTrack & {
+    writable: WritableStream<VideoFrame>;
+  };
+}
+
+export type MediaStreamVideoTrack = MediaStreamTrack & { kind: "video" };
+export type MediaStreamAudioTrack = MediaStreamTrack & { kind: "audio" };
+
+const classes = globalThis as unknown as TrackFrames;
+
+export function videoFramesOf(track: MediaStreamTrack): ReadableStream<VideoFrame> {
+  return new classes.MediaStreamTrackProcessor({ track: track as MediaStreamVideoTrack }).readable;
+}
+
+export function soundOf(track: MediaStreamTrack): ReadableStream<AudioData> {
+  return new classes.MediaStreamTrackProcessor({ track: track as MediaStreamAudioTrack }).readable;
+}
+
+/** A track that shows the frames written to it. */
+export function newVideoTrack(): MediaStreamTrack & { writable: WritableStream<VideoFrame> } {
+  return new classes.MediaStreamTrackGenerator({ kind: "video" });
+}
