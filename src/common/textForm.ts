@@ -1,0 +1,9 @@
+/** The text form of any value; nothing, null or missing, is the empty text. */
+export function textOf(value: unknown): string {
+  return value === null || value === undefined ? "" : String(value);
+}
+
+/** Stored and remote flags are read as `isSameString(value, true)`: both true and "true" are on. */
+export function isSameString(a: unknown, b: unknown): boolean {
+  return textOf(a) === textOf(b);
+}
