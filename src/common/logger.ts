@@ -95,7 +95,7 @@ function plainText(value: unknown): string {
 }
 
 function measuredText(value: unknown): string {
-  if (typeof value !== "object") return String(value);
+  if (typeof value !== "object") return value === undefined ? "undefined" : textOf(value);
   try {
     return JSON.stringify(value) ?? "";
   } catch {

@@ -1,5 +1,6 @@
 /** The text form of any value; nothing, null or missing, is the empty text. */
 export function textOf(value: unknown): string {
+  // oxlint-disable-next-line typescript/no-base-to-string -- an object's general text is what is meant
   return value === null || value === undefined ? "" : String(value);
 }
 
