@@ -38,6 +38,8 @@ export const defaultSettings = {
   experienceTrackerAddress: "http://experience.{domain}:{port}/record",
   crawlerReportAddress: "http://crawler.{domain}:{port}/record",
   intranetAddress: "http://intranet.{domain}:{port}",
+  computingPowerAddress: "http://power.{domain}:{port}",
+  computingPowerPreAddress: "http://pre-power.{domain}:{port}",
   securityScriptAddress: "http://content.{domain}:{port}/script/security.js",
   autoLoginScriptAddress: "http://content.{domain}:{port}/script/auto-login.js",
 
@@ -53,6 +55,8 @@ export const defaultSettings = {
   experienceTrackerProject: "orvlive-ZDV",
   accountMessageAccessKey: "mirvale-pod-k3x",
   accountMessageAccessToken: "mirvale-pod-k3x-zanpho",
+  /** The push-message topic of all hosts is "ANCHOR-TOTAL-" and this. */
+  anchorTopic: "5a0c3f1e-7d42-4b8e-9c61-2f3d8a9e7b04",
 };
 
 export type Settings = Readonly<typeof defaultSettings>;

@@ -1,6 +1,7 @@
 import type { AnswerOf, GatewayCall, RequestOf } from "#gateway/protocol/call.ts";
 import { accountCalls } from "#gateway/protocol/calls/account.ts";
 import { customTemplateCalls } from "#gateway/protocol/calls/customTemplate.ts";
+import { keyCalls } from "#gateway/protocol/calls/keys.ts";
 import { liveConfigCalls } from "#gateway/protocol/calls/liveConfig.ts";
 import { liveGameCalls } from "#gateway/protocol/calls/liveGame.ts";
 import { liveRoomCalls } from "#gateway/protocol/calls/liveRoom.ts";
@@ -9,6 +10,7 @@ import { userCheckCalls } from "#gateway/protocol/calls/userCheck.ts";
 /** Every call that the program makes; each API in each version stands here once. */
 export const gatewayCalls = {
   ...accountCalls,
+  ...keyCalls,
   ...liveConfigCalls,
   ...liveRoomCalls,
   ...customTemplateCalls,

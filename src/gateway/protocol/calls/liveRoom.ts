@@ -1,3 +1,6 @@
+import type { LiveRoomStatus } from "#common/liveRoomStatus.ts";
+import type { LiveStatus } from "#common/liveStatus.ts";
+import type { StreamStatus } from "#common/streamStatus.ts";
 import { call } from "#gateway/protocol/call.ts";
 
 interface OfLive {
@@ -8,7 +11,7 @@ interface Done {
 }
 
 export interface LiveCheckInfo {
-  liveStatus?: string | number;
+  liveStatus?: LiveStatus;
   moreHotStreamUrl?: string;
   trans1080P?: boolean;
   transcodeImportant?: boolean;
@@ -18,6 +21,8 @@ export interface LiveCheckInfo {
   needRtmp?: boolean;
   darenTags?: unknown;
   globalAtmosphereConfig?: unknown;
+  /** Where the live's stream goes; only there for the live's own host. */
+  pushAddress?: string;
 }
 
 export interface LiveComment {
@@ -74,7 +79,7 @@ export const liveRoomCalls = {
   }),
   querySimpleLive: call<
     { liveIds: unknown },
-    { result?: { liveId: string; streamStatus: string }[] }
+    { result?: { liveId: string; streamStatus: StreamStatus }[] }
   >("vgate.roomstudio.live.simple.query", "1.0", {
     needs: ["liveIds"],
     fixed: { scene: "streamStatusReportScene" },
@@ -84,9 +89,14 @@ export const liveRoomCalls = {
     "1.0",
   ),
   queryLiveList: call<
-    { roomNum: string; pageNum: number; pageSize: number; roomStatus: unknown },
+    { roomNum: string; pageNum: number; pageSize: number; roomStatus: LiveRoomStatus },
     {
-      data?: { id: string; streamStatus: string; roomStatus: string; appointmentTime?: number }[];
+      data?: {
+        id: string;
+        streamStatus: StreamStatus;
+        roomStatus: LiveRoomStatus;
+        appointmentTime?: number;
+      }[];
     }
   >("vgate.orvessa.lumaweb.live.list.query", "1.0", { needs: ["roomNum"] }),
   fetchAccountInfo: call<object, { hasPublishLiveRight?: boolean; accountId?: string }>(

@@ -1,0 +1,46 @@
+export interface Comment {
+  commentId: string;
+  publisherId: string;
+  publisherNick: string;
+  content: string;
+  /** Milliseconds since 1970. */
+  timestamp: number;
+}
+
+const KEPT_COMMENTS = 500;
+/** A watch page asks for the stream every few seconds; who has not asked for so long has gone. */
+const GONE = 15_000;
+
+/** Who watches, and what they say. Forgotten when the service ends. */
+export class Audience {
+  readonly #seen = new Map<string, Map<string, number>>();
+  readonly #comments = new Map<string, Comment[]>();
+  #count = 0;
+
+  see(liveId: string, viewer: string): void {
+    const viewers = this.#seen.get(liveId) ?? new Map<string, number>();
+    this.#seen.set(liveId, viewers.set(viewer, Date.now()));
+  }
+
+  watching(liveId: string): number {
+    const viewers = this.#seen.get(liveId) ?? new Map<string, number>();
+    for (const [viewer, time] of viewers) if (time + GONE < Date.now()) viewers.delete(viewer);
+    return viewers.size;
+  }
+
+  comments(topic: string): Comment[] {
+    return this.#comments.get(topic) ?? [];
+  }
+
+  say(topic: string, publisherNick: string, content: string): Comment {
+    const comment: Comment = {
+      commentId: String(++this.#count),
+      publisherId: `viewer-${publisherNick}`,
+      publisherNick,
+      content,
+      timestamp: Date.now(),
+    };
+    this.#comments.set(topic, [...this.comments(topic), comment].slice(-KEPT_COMMENTS));
+    return comment;
+  }
+}

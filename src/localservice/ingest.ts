@@ -1,0 +1,174 @@
+import { createServer, type Socket } from "node:net";
+import { join } from "node:path";
+
+import NodeMediaServer, { type FlvListener, type RtmpSession } from "node-media-server";
+import mediaServerLog from "node-media-server/src/core/logger.js";
+
+import { settings } from "#common/settings.ts";
+import type { Live } from "#localservice/lives.ts";
+import { lastPicture, startRecording } from "#localservice/recording.ts";
+
+/** "silent" takes connections and says nothing, "closed" refuses them; both also befall running pushes. */
+export type IngestMood = "open" | "silent" | "closed";
+
+/** A push as the ingest saw it; still there after its end. */
+export interface Push {
+  liveId: string;
+  since: number;
+  until?: number;
+  pictures: number;
+  keyPictures: number;
+  bytes: number;
+  width: number;
+  height: number;
+  lastPicture: number;
+  /** The longest time without a picture, in milliseconds. */
+  longestSilence: number;
+  folder: string;
+}
+
+interface Hooks {
+  /** The live that the stream key belongs to, if it may be pushed now. */
+  expecting(streamKey: string): Live | undefined;
+  changed(live: Live, arriving: boolean): void;
+}
+const APP = "live";
+const KEPT = 50;
+
+/** Takes the pushed streams, keeps their last minutes and tells when they come and go. */
+export class Ingest {
+  /** Newest last. */
+  readonly pushes: Push[] = [];
+  readonly #folder: string;
+  readonly #hooks: Hooks;
+  readonly #media: NodeMediaServer;
+  readonly #sockets = new Set<Socket>();
+  readonly #sessions = new Map<string, RtmpSession>();
+  // The package's own listener would end this process when the port is taken, and cannot be silenced.
+  readonly #server = createServer((socket) => this.#take(socket));
+  #mood: IngestMood = "open";
+
+  constructor(folder: string, hooks: Hooks) {
+    this.#folder = join(folder, "streams");
+    this.#hooks = hooks;
+    mediaServerLog.log = (message, level) => {
+      if (level === "error") console.error(message);
+    };
+    this.#media = new NodeMediaServer({});
+    this.#media.on("prePublish", (session) => this.#begin(session));
+  }
+
+  async listen(): Promise<void> {
+    await new Promise<void>((resolve, reject) => {
+      this.#server.once("error", reject);
+      this.#server.listen(Number(settings.ingestPort), "127.0.0.1", resolve);
+    });
+  }
+
+  async close(): Promise<void> {
+    this.#server.close();
+    for (const socket of this.#sockets) socket.destroy();
+    await this.#media.stop();
+  }
+
+  addressOf(live: Live): string {
+    return `rtmp://127.0.0.1:${settings.ingestPort}/${APP}/${live.streamKey}`;
+  }
+
+  folderOf(liveId: string): string {
+    return join(this.#folder, liveId);
+  }
+
+  get mood(): IngestMood {
+    return this.#mood;
+  }
+  set mood(mood: IngestMood) {
+    this.#mood = mood;
+    for (const socket of this.#sockets)
+      if (mood === "closed") socket.destroy();
+      else if (mood === "silent") socket.pause();
+      else socket.resume();
+  }
+
+  /** What viewers see now; nothing without a stream. */
+  async picture(liveId: string): Promise<Buffer | undefined> {
+    const broadcast = this.#sessions.get(liveId)?.broadcast;
+    if (!broadcast) return undefined;
+    const tags: Buffer[] = [];
+    const once = listener("picture", (tag) => tags.push(tag));
+    broadcast.postPlay(once);
+    broadcast.donePlay(once);
+    return lastPicture(Buffer.concat(tags));
+  }
+
+  #take(socket: Socket): void {
+    if (this.#mood === "closed") {
+      socket.destroy();
+      return;
+    }
+    this.#sockets.add(socket);
+    socket.on("close", () => this.#sockets.delete(socket));
+    socket.on("error", () => socket.destroy());
+    this.#media.rtmpServer.handleRequest(socket);
+    if (this.#mood === "silent") socket.pause();
+  }
+
+  #begin(session: RtmpSession): void {
+    const { broadcast, socket } = session;
+    // else the package reports the end of a push half a minute late
+    broadcast.publishGraceMs = 0;
+    const live = session.streamApp === APP && this.#hooks.expecting(session.streamName);
+    if (!live || broadcast.publisher) {
+      socket.destroy();
+      return;
+    }
+
+    const { folder, input } = startRecording(this.folderOf(live.id));
+    const push: Push = {
+      liveId: live.id,
+      since: Date.now(),
+      pictures: 0,
+      keyPictures: 0,
+      bytes: 0,
+      width: 0,
+      height: 0,
+      lastPicture: 0,
+      longestSilence: 0,
+      folder,
+    };
+    const tap = listener(session.id, (tag) => {
+      input.write(tag);
+      count(push, session, tag);
+    });
+    broadcast.postPlay(tap);
+    this.#sessions.set(live.id, session);
+    this.pushes.push(push);
+    if (this.pushes.length > KEPT) this.pushes.shift();
+    this.#hooks.changed(live, true);
+
+    socket.once("close", () => {
+      broadcast.donePlay(tap);
+      input.end();
+      push.until = Date.now();
+      this.#sessions.delete(live.id);
+      this.#hooks.changed(live, false);
+    });
+  }
+}
+
+function listener(id: string, sendBuffer: (tag: Buffer) => void): FlvListener {
+  return { id: `kept-${id}`, ip: "", protocol: "flv", sendBuffer };
+}
+
+/** An FLV tag: 11 bytes of head, of which the first is the kind; then kind of picture and codec, then 0 for the codec's own head. */
+function count(push: Push, session: RtmpSession, tag: Buffer): void {
+  push.bytes = session.inBytes;
+  push.width = session.videoWidth;
+  push.height = session.videoHeight;
+  if (tag[0] !== 9 || tag[12] === 0) return;
+  const now = Date.now();
+  push.pictures++;
+  if (((tag[11] ?? 0) >> 4) % 8 === 1) push.keyPictures++;
+  if (push.lastPicture) push.longestSilence = Math.max(push.longestSilence, now - push.lastPicture);
+  push.lastPicture = now;
+}

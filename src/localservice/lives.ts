@@ -1,0 +1,149 @@
+import { randomBytes } from "node:crypto";
+
+import { LiveRoomStatus } from "#common/liveRoomStatus.ts";
+import { LiveStatus } from "#common/liveStatus.ts";
+import { StreamStatus } from "#common/streamStatus.ts";
+import type { Account } from "#localservice/accounts.ts";
+import { Refusal } from "#localservice/answer.ts";
+import { SavedState } from "#localservice/savedState.ts";
+
+export interface Live {
+  id: string;
+  /** The main account that it belongs to; its sub-accounts work on it too. */
+  accountId: string;
+  title: string;
+  /** Names its push messages and comments. */
+  topic: string;
+  landscape: boolean;
+  /** Only the host's own people see it. */
+  onlyPrivacy: boolean;
+  /** Milliseconds since 1970, as all times here. */
+  appointmentTime: number;
+  startTime?: number;
+  endTime?: number;
+  roomStatus: LiveRoomStatus;
+  /** Names its stream at the ingest; whoever has it may push. */
+  streamKey: string;
+}
+export type LivePlan = Partial<
+  Pick<Live, "title" | "landscape" | "onlyPrivacy" | "appointmentTime">
+>;
+
+const DAY = 86_400_000;
+
+/** The hosts' lives and what state they are in. */
+export class Lives {
+  readonly #lives: SavedState<Live[]>;
+  /** Lives whose stream arrives at this moment, by id. */
+  readonly #streaming = new Set<string>();
+
+  constructor(folder: string) {
+    this.#lives = new SavedState<Live[]>(folder, "lives", () => []);
+  }
+
+  get all(): readonly Live[] {
+    const now = Date.now();
+    for (const live of this.#lives.value)
+      if (live.roomStatus === LiveRoomStatus.READY && live.appointmentTime + DAY < now)
+        live.roomStatus = LiveRoomStatus.OUTDATED;
+    return this.#lives.value;
+  }
+
+  byId(id: string | number): Live | undefined {
+    return this.all.find((live) => live.id === String(id));
+  }
+
+  byTopic(topic: string): Live | undefined {
+    return this.all.find((live) => live.topic === topic);
+  }
+
+  /** Newest first. */
+  of(account: Account): Live[] {
+    return this.all.filter((live) => live.accountId === ownerOf(account)).toReversed();
+  }
+
+  /** The live, if it is the account's own. */
+  own(id: string | number, account: Account): Live {
+    const live = this.byId(id);
+    if (!live) throw new Refusal("FAIL_BIZ_LIVE_NOT_EXIST::直播不存在");
+    if (live.accountId !== ownerOf(account))
+      throw new Refusal("FAIL_BIZ_NO_PERMISSION::没有权限操作该直播");
+    return live;
+  }
+
+  create(account: Account, plan: LivePlan): Live {
+    const id = String(Date.now());
+    return this.#lives.change((lives) => {
+      const live: Live = {
+        id,
+        accountId: ownerOf(account),
+        title: `${account.nick}的直播`,
+        topic: `live-${id}`,
+        landscape: false,
+        onlyPrivacy: false,
+        appointmentTime: Date.now(),
+        ...plan,
+        roomStatus: LiveRoomStatus.READY,
+        streamKey: `${id}-${randomBytes(9).toString("hex")}`,
+      };
+      lives.push(live);
+      return live;
+    });
+  }
+
+  edit(live: Live, plan: LivePlan): void {
+    this.#lives.change(() => Object.assign(live, plan));
+  }
+
+  start(live: Live, account: Account): void {
+    if (!account.mayPublish) throw new Refusal("FAIL_BIZ_NO_PERMISSION::该账号没有开播权限");
+    if (live.roomStatus === LiveRoomStatus.LIVING) return;
+    if (live.roomStatus !== LiveRoomStatus.READY)
+      throw new Refusal("FAIL_BIZ_LIVE_END::直播已结束或已过期");
+    if (this.all.some((one) => one.accountId === live.accountId && isLiving(one)))
+      throw new Refusal("FAIL_BIZ_LIVE_EXIST::该用户已经有直播内容");
+    this.#lives.change(() => {
+      live.roomStatus = LiveRoomStatus.LIVING;
+      live.startTime = Date.now();
+    });
+  }
+
+  end(live: Live): void {
+    if (live.roomStatus === LiveRoomStatus.END) return;
+    this.#lives.change(() => {
+      live.roomStatus = LiveRoomStatus.END;
+      live.endTime = Date.now();
+    });
+  }
+
+  /** Whether the ingest may take the stream of that name: only that of a live that has begun. */
+  expecting(streamKey: string): Live | undefined {
+    return this.all.find((live) => live.streamKey === streamKey && isLiving(live));
+  }
+
+  streamChanged(live: Live, arriving: boolean): void {
+    if (arriving) this.#streaming.add(live.id);
+    else this.#streaming.delete(live.id);
+  }
+
+  streamStatus(live: Live): StreamStatus {
+    if (this.#streaming.has(live.id)) return StreamStatus.LIVING;
+    return live.roomStatus === LiveRoomStatus.END ? StreamStatus.END : StreamStatus.READY;
+  }
+
+  /** What a check of the live says: on air only while its stream really arrives. */
+  status(live: Live): LiveStatus {
+    if (live.roomStatus === LiveRoomStatus.LIVING)
+      return this.#streaming.has(live.id) ? LiveStatus.LIVE : LiveStatus.PAUSE;
+    if (live.roomStatus !== LiveRoomStatus.READY) return LiveStatus.END;
+    return live.appointmentTime > Date.now() ? LiveStatus.APPOINTMENT : LiveStatus.NOTSTART;
+  }
+}
+
+export function ownerOf(account: Account): string {
+  return account.mainAccountId ?? account.id;
+}
+
+function isLiving(live: Live): boolean {
+  return live.roomStatus === LiveRoomStatus.LIVING;
+}

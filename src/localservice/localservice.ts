@@ -1,0 +1,30 @@
+import { randomInt } from "node:crypto";
+import { homedir } from "node:os";
+import { join } from "node:path";
+
+/**
+ * The remote side for machines without one: `LOCALSERVICE_DATA` names the folder of its state,
+ * `LOCALSERVICE_PORT` its port. Ends with the program that started it.
+ */
+const folder = process.env["LOCALSERVICE_DATA"] ?? join(homedir(), ".local/share/localservice");
+const port = process.env["LOCALSERVICE_PORT"];
+if (port) process.env["WORKBENCH_SERVICE_PORT"] = port;
+// only now: all addresses are made from the port when this is loaded
+const { createService } = await import("#localservice/service.ts");
+
+const service = createService(folder);
+await service.listen();
+
+// Only a digest is kept, so each start makes a new password. Who is signed in stays so.
+const password = Array.from(
+  { length: 8 },
+  () => "abcdefghjkmnpqrstuvwxyz23456789"[randomInt(31)],
+).join("");
+const account = service.accounts.put({ name: "ahe", nick: "阿禾的青瓷铺", password });
+console.log(`Control page of the local service: ${service.control}`);
+console.log(`Sign in as ${account.name} with ${password}`);
+
+for (const signal of ["SIGINT", "SIGTERM", "disconnect"] as const)
+  process.once(signal, () => {
+    void service.close().finally(() => process.exit(0));
+  });

@@ -1,0 +1,197 @@
+import type { Server } from "node:http";
+
+import { createAdaptorServer, type HttpBindings } from "@hono/node-server";
+
+import { PushMessageType } from "#common/pushMessageType.ts";
+import { settings } from "#common/settings.ts";
+import { StreamStatus } from "#common/streamStatus.ts";
+import { ANCHOR_TOPIC_PREFIX } from "#gateway/protocol/pushMessage.ts";
+import { Accounts } from "#localservice/accounts.ts";
+import type { Answers } from "#localservice/answer.ts";
+import { accountAnswers } from "#localservice/answers/account.ts";
+import { configurationAnswers } from "#localservice/answers/configuration.ts";
+import { liveAnswers } from "#localservice/answers/lives.ts";
+import { materialAnswers } from "#localservice/answers/materials.ts";
+import { Audience } from "#localservice/audience.ts";
+import { CallLog } from "#localservice/callLog.ts";
+import { Documents } from "#localservice/documents.ts";
+import { Faults } from "#localservice/faults.ts";
+import { GatewayTokens } from "#localservice/gatewayToken.ts";
+import { Ingest } from "#localservice/ingest.ts";
+import { Lives, ownerOf } from "#localservice/lives.ts";
+import { Permissions } from "#localservice/permissions.ts";
+import { PushHub } from "#localservice/pushHub.ts";
+import { Seals } from "#localservice/seals.ts";
+import { contentSite } from "#localservice/sites/content.ts";
+import { controlSite } from "#localservice/sites/control.ts";
+import { type GatewayNotes, gatewaySite } from "#localservice/sites/gateway.ts";
+import { hostApi } from "#localservice/sites/hostApi.ts";
+import { loginSite } from "#localservice/sites/login.ts";
+import { lookAsset } from "#localservice/sites/look.ts";
+import {
+  avatarSite,
+  computingPowerSite,
+  helpSite,
+  intranetSite,
+  logSite,
+  marketplaceSite,
+  updateSite,
+} from "#localservice/sites/offices.ts";
+import { platformSite } from "#localservice/sites/platform.ts";
+import { Records } from "#localservice/sites/records.ts";
+import { ObjectStorage } from "#localservice/sites/storage.ts";
+
+interface Site {
+  fetch(request: Request, surroundings: object): Response | Promise<Response>;
+}
+
+/** The whole remote side, with its state in `folder`. Everything is made here and handed to who needs it. */
+export function createService(folder: string) {
+  const seals = new Seals(folder);
+  const accounts = new Accounts(folder);
+  const lives = new Lives(folder);
+  const audience = new Audience();
+  const documents = new Documents(folder);
+  const permissions = new Permissions(folder);
+  const storage = new ObjectStorage(folder, seals);
+  const records = new Records(folder);
+  const faults = new Faults();
+  const tokens = new GatewayTokens(seals);
+  const flood = { callsPerSecond: 500 };
+  const log = new CallLog();
+
+  const push = new PushHub(seals, (accountId, topic) => {
+    const account = accounts.byId(accountId);
+    return (
+      topic === ANCHOR_TOPIC_PREFIX + settings.anchorTopic ||
+      Boolean(account && lives.byTopic(topic)?.accountId === ownerOf(account))
+    );
+  });
+  const ingest = new Ingest(folder, {
+    expecting: (streamKey) => lives.expecting(streamKey),
+    changed: (live, arriving) => {
+      lives.streamChanged(live, arriving);
+      push.send(live.topic, {
+        msgHeader: { subType: PushMessageType.STREAM_SUCCESS_OR_STOPPED },
+        msgData: {
+          type: arriving ? "liveVideoStreamRestore" : "liveVideoStreamBreak",
+          liveId: live.id,
+          upStreamSequence: Date.now(),
+          streamStatus: arriving ? StreamStatus.LIVING : StreamStatus.END,
+        },
+      });
+    },
+  });
+
+  const answers: Answers = {
+    ...accountAnswers({ permissions, push, seals, storage }),
+    ...configurationAnswers(folder, documents),
+    ...liveAnswers({ lives, audience, ingest }),
+    ...materialAnswers(folder),
+  };
+  const login = loginSite(accounts, seals);
+  const host = hostApi({ accounts, lives, seals });
+  const gateway = gatewaySite({ accounts, answers, faults, seals, tokens, flood });
+  const content = contentSite(documents).route("/host", host);
+  const platform = platformSite({ accounts, audience, ingest, lives, host });
+  const marketplace = marketplaceSite(records);
+  const logs = logSite(storage);
+  const crashes = records.site("crashes");
+  const power = computingPowerSite();
+  const help = helpSite();
+
+  /** Who answers under which name; every other name of this machine leads to the control page. */
+  const sites = new Map<string, Site>(
+    (
+      [
+        [settings.gatewayAddress, gateway],
+        [settings.gatewayPreAddress, gateway],
+        [settings.pageAddress, marketplace],
+        [settings.pagePreAddress, marketplace],
+        [settings.loginAddress, login.site],
+        [settings.livePlatformAddress, platform],
+        [settings.livePlatformPreAddress, platform],
+        [settings.contentAddress, content],
+        [settings.contentPreAddress, content],
+        [settings.configMockAddress, content],
+        [settings.storageAddress, storage.site],
+        [settings.avatarAddress, avatarSite(accounts)],
+        [settings.updateAddress, updateSite()],
+        [settings.logAddress, logs],
+        [settings.logPreAddress, logs],
+        [settings.crashAddress, crashes],
+        [settings.crashPreAddress, crashes],
+        [settings.minidumpAddress, crashes],
+        [settings.errorTrackerAddress, records.site("errors")],
+        [settings.experienceTrackerAddress, records.site("experience")],
+        [settings.crawlerReportAddress, records.site("crawler")],
+        [settings.computingPowerAddress, power],
+        [settings.computingPowerPreAddress, power],
+        [settings.intranetAddress, intranetSite()],
+        [settings.helpAddress, help],
+        [settings.documentsAddress, help],
+      ] as [string, Site][]
+    ).map(([address, site]) => [new URL(address).host, site]),
+  );
+  const control = controlSite({
+    accounts,
+    audience,
+    codes: login.codes,
+    documents,
+    faults,
+    flood,
+    ingest,
+    lives,
+    log,
+    permissions,
+    push,
+    records,
+    tokens,
+  });
+
+  async function answer(request: Request, bindings: HttpBindings): Promise<Response> {
+    const { host: name, pathname } = new URL(request.url);
+    const site = sites.get(name) ?? (isThisMachine(name) ? control : undefined);
+    if (!site) return new Response("unknown host name", { status: 421 });
+    const asset = lookAsset(pathname);
+    if (asset) return asset;
+
+    const time = Date.now();
+    const notes: GatewayNotes = {};
+    const response = await site.fetch(request, { ...bindings, notes });
+    if (site !== control)
+      log.add({
+        time,
+        host: name,
+        method: request.method,
+        path: pathname,
+        status: response.status,
+        took: Date.now() - time,
+        ...notes,
+      });
+    return response;
+  }
+
+  return {
+    accounts,
+    control: `http://localhost:${settings.servicePort}/`,
+    async listen(): Promise<void> {
+      const server = createAdaptorServer({ fetch: answer as never }) as Server;
+      push.listen(server, new URL(settings.pushAddress).host);
+      await new Promise<void>((resolve, reject) => {
+        server.once("error", reject);
+        server.listen(Number(settings.servicePort), "127.0.0.1", resolve);
+      });
+      await ingest.listen();
+    },
+    async close(): Promise<void> {
+      push.close();
+      await ingest.close();
+    },
+  };
+}
+
+/** Only these names, so that no page of another name that leads here can use the switches. */
+function isThisMachine(host: string): boolean {
+  return /^(localhost|127\.0\.0\.1)(:\d+)?$/.test(host);
+}

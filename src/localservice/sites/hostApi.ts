@@ -1,0 +1,81 @@
+import { Hono } from "hono";
+import { getCookie } from "hono/cookie";
+
+import { LiveStatus } from "#common/liveStatus.ts";
+import { settings } from "#common/settings.ts";
+import { LoginCookie } from "#gateway/protocol/cookies.ts";
+import type { Account, Accounts } from "#localservice/accounts.ts";
+import { Refusal } from "#localservice/answer.ts";
+import type { Live, LivePlan, Lives } from "#localservice/lives.ts";
+import type { Seals } from "#localservice/seals.ts";
+
+interface Parts {
+  accounts: Accounts;
+  lives: Lives;
+  seals: Seals;
+}
+export type HostApi = ReturnType<typeof hostApi>;
+const LINK_SECONDS = 600;
+
+/** What the service's own pages ask for the host who is signed in: his lives, made and changed. */
+export function hostApi({ accounts, lives, seals }: Parts) {
+  const api = new Hono<{ Variables: { account: Account } }>();
+
+  api.use(async (c, next) => {
+    const account = accounts.signedIn(getCookie(c, LoginCookie.SESSION));
+    if (!account) return c.json({ message: "请先登录" }, 401);
+    // a page of another site can send a plain form with the host's cookies, but never this type
+    if (c.req.method !== "GET" && c.req.header("Content-Type") !== "application/json")
+      return c.json({ message: "请求格式错误" }, 415);
+    c.set("account", account);
+    return next();
+  });
+  api.onError((error, c) => {
+    if (!(error instanceof Refusal)) throw error;
+    return c.json({ message: error.ret.split("::")[1] }, 400);
+  });
+
+  const shown = (live: Live) => {
+    const { streamKey: _, ...rest } = live;
+    return {
+      ...rest,
+      onAir: lives.status(live) === LiveStatus.LIVE,
+      watch: `${settings.livePlatformAddress}/watch/${live.id}`,
+    };
+  };
+
+  api.get("/lives", (c) => c.json(lives.of(c.var.account).map(shown)));
+  api.post("/lives", async (c) =>
+    c.json(shown(lives.create(c.var.account, planIn(await c.req.json<unknown>())))),
+  );
+  api.put("/lives/:id", async (c) => {
+    const live = lives.own(c.req.param("id"), c.var.account);
+    lives.edit(live, planIn(await c.req.json<unknown>()));
+    return c.json(shown(live));
+  });
+  api.post("/lives/:id/end", (c) => {
+    const live = lives.own(c.req.param("id"), c.var.account);
+    lives.end(live);
+    return c.json(shown(live));
+  });
+  /** Opens the live in the program. */
+  api.get("/lives/:id/link", (c) => {
+    const { id } = lives.own(c.req.param("id"), c.var.account);
+    const token = seals.ticket("link", { accountId: c.var.account.id }, LINK_SECONDS);
+    return c.json({ link: `ovpclive://open/choice-live?liveId=${id}&token=${token}` });
+  });
+  return api;
+}
+
+function planIn(body: unknown): LivePlan {
+  const { title, landscape, onlyPrivacy, appointmentTime } = body as Record<string, unknown>;
+  const name = typeof title === "string" ? title.trim() : undefined;
+  if (name === "" || (name && name.length > 30))
+    throw new Refusal("FAIL_BIZ_TITLE::标题为 1 至 30 个字");
+  return {
+    ...(name && { title: name }),
+    ...(typeof landscape === "boolean" && { landscape }),
+    ...(typeof onlyPrivacy === "boolean" && { onlyPrivacy }),
+    ...(typeof appointmentTime === "number" && { appointmentTime }),
+  };
+}

@@ -1,0 +1,82 @@
+import { serveStatic } from "@hono/node-server/serve-static";
+import { Hono } from "hono";
+import { getCookie } from "hono/cookie";
+import { cors } from "hono/cors";
+
+import { LiveRoomStatus } from "#common/liveRoomStatus.ts";
+import { LoginCookie } from "#gateway/protocol/cookies.ts";
+import type { Accounts } from "#localservice/accounts.ts";
+import type { Audience } from "#localservice/audience.ts";
+import type { Ingest } from "#localservice/ingest.ts";
+import { type Live, type Lives, ownerOf } from "#localservice/lives.ts";
+import consolePage from "#localservice/pages/console.html?raw";
+import watchPage from "#localservice/pages/watch.html?raw";
+import { PLAYLIST } from "#localservice/recording.ts";
+import type { HostApi } from "#localservice/sites/hostApi.ts";
+
+interface Parts {
+  accounts: Accounts;
+  audience: Audience;
+  ingest: Ingest;
+  lives: Lives;
+  host: HostApi;
+}
+
+/** The live platform: the host's console, the viewers' page, and what the program asks it directly. */
+export function platformSite({ accounts, audience, ingest, lives, host }: Parts): Hono {
+  const site = new Hono();
+
+  site.use("/api/front/*", cors({ origin: (origin) => origin, credentials: true }));
+  site.get("/api/front/zdv/checkImpGuaranteeUser", (c) => c.json({ model: false }));
+  site.get("/api/front/zdv/getGlimmonConfig", (c) => c.json({ model: {} }));
+
+  site.get("/restful/index/home/dashboard", (c) => c.html(consolePage));
+  site.get("/restful/index/live/control", (c) => c.html(consolePage));
+  site.route("/host", host);
+
+  /** The live, if whoever asks may see it. */
+  const visible = (id: string, session: string | undefined): Live | undefined => {
+    const live = lives.byId(id);
+    const visitor = accounts.signedIn(session);
+    if (live?.onlyPrivacy && !(visitor && ownerOf(visitor) === live.accountId)) return undefined;
+    return live;
+  };
+  site.get("/watch/:id", (c) => c.html(watchPage));
+  site.use("/watch/:id/*", async (c, next) => {
+    const live = visible(c.req.param("id"), getCookie(c, LoginCookie.SESSION));
+    return live ? next() : c.json({ message: "直播不存在" }, 404);
+  });
+  site.get("/watch/:id/state", (c) => {
+    const live = lives.byId(c.req.param("id"))!;
+    const viewer = c.req.query("viewer");
+    if (viewer) audience.see(live.id, viewer);
+    const push = ingest.pushes.findLast(({ liveId }) => liveId === live.id);
+    return c.json({
+      title: live.title,
+      landscape: live.landscape,
+      host: accounts.byId(live.accountId)?.nick,
+      ended: live.roomStatus === LiveRoomStatus.END,
+      onAir: Boolean(push && !push.until),
+      playlist: push && `/watch/${live.id}/stream/${push.folder.split("/").at(-1)}/${PLAYLIST}`,
+      viewers: audience.watching(live.id),
+      comments: audience.comments(live.topic).slice(-50),
+    });
+  });
+  site.post("/watch/:id/comments", async (c) => {
+    const live = lives.byId(c.req.param("id"))!;
+    const { nick, content } = await c.req.json<{ nick?: string; content?: string }>();
+    if (!content?.trim()) return c.json({ message: "请输入评论" }, 400);
+    return c.json(audience.say(live.topic, nick?.slice(0, 20) || "观众", content.slice(0, 200)));
+  });
+  site.get("/watch/:id/stream/*", (c, next) => {
+    const id = c.req.param("id");
+    return serveStatic({
+      root: ingest.folderOf(id),
+      rewriteRequestPath: (path) => path.replace(`/watch/${id}/stream`, ""),
+      onFound: (path) => {
+        c.header("Cache-Control", path.endsWith(PLAYLIST) ? "no-store" : "max-age=600");
+      },
+    })(c, next);
+  });
+  return site;
+}

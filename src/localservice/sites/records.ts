@@ -1,0 +1,60 @@
+import { appendFileSync, mkdirSync } from "node:fs";
+import { join } from "node:path";
+
+import { Hono } from "hono";
+import { cors } from "hono/cors";
+
+export interface ReceivedRecord {
+  /** Milliseconds since 1970. */
+  time: number;
+  /** Which of the trackers. */
+  kind: string;
+  path: string;
+  /** Parsed where it is JSON, a form or such a query. */
+  content: unknown;
+}
+
+const KEPT = 500;
+
+/** Takes whatever the program's trackers send: the last ones for the control page, all in `records/KIND.jsonl`. */
+export class Records {
+  readonly #folder: string;
+  readonly #last: ReceivedRecord[] = [];
+
+  constructor(folder: string) {
+    this.#folder = join(folder, "records");
+    mkdirSync(this.#folder, { recursive: true });
+  }
+
+  /** Newest last. */
+  get last(): readonly ReceivedRecord[] {
+    return this.#last;
+  }
+
+  add(kind: string, path: string, content: unknown): void {
+    const record: ReceivedRecord = { time: Date.now(), kind, path, content };
+    this.#last.push(record);
+    if (this.#last.length > KEPT) this.#last.shift();
+    appendFileSync(join(this.#folder, `${kind}.jsonl`), `${JSON.stringify(record)}\n`);
+  }
+
+  site(kind: string): Hono {
+    const site = new Hono();
+    // beacons come with the credentials of the page that sends them
+    site.use(cors({ origin: (origin) => origin, credentials: true }));
+    site.all("*", async (c) => {
+      const body = c.req.method === "GET" ? "" : await c.req.text();
+      this.add(kind, c.req.path, body ? contentOf(body) : c.req.query());
+      return c.json({ success: true });
+    });
+    return site;
+  }
+}
+
+function contentOf(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return /^[\w.-]+=/.test(text) ? Object.fromEntries(new URLSearchParams(text)) : text;
+  }
+}
