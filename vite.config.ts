@@ -42,13 +42,18 @@ export default defineConfig({
     // dist/main/<program>.js
     node: {
       consumer: "server",
+      // bundled, since Node takes long to find and read a package's many files; sharp has native parts
+      resolve: { noExternal: true, external: ["sharp"] },
       build: {
         outDir: "../dist/main",
         emptyOutDir: true,
         target: "node20",
         ssr: true,
         sourcemap: true,
-        rolldownOptions: { input: programs, output: { entryFileNames: "[name].js" } },
+        rolldownOptions: {
+          input: programs,
+          output: { entryFileNames: "[name].js", chunkFileNames: "[name]-[hash].js" },
+        },
       },
     },
   },

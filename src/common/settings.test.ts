@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 
-import { defaultSettings, resolveSettings, settingVariables } from "#common/settings.ts";
+import { defaultSettings, resolveSettings } from "#common/settings.ts";
+import { settingVariable } from "#common/settingVariable.ts";
 
 test("one port or domain moves every address that has not one of its own", () => {
   const settings = resolveSettings({
@@ -16,5 +17,5 @@ test("one port or domain moves every address that has not one of its own", () =>
 });
 
 test("each setting has a variable", () => {
-  expect(settingVariables.gatewayPreAddress).toBe("WORKBENCH_GATEWAY_PRE_ADDRESS");
+  expect(settingVariable("gatewayPreAddress")).toBe("WORKBENCH_GATEWAY_PRE_ADDRESS");
 });

@@ -1,3 +1,5 @@
+import { settingVariable } from "#common/settingVariable.ts";
+
 /**
  * Every host name, key and address of the service, with defaults that point at the local service.
  * An environment variable sets one (`gatewayAddress` is WORKBENCH_GATEWAY_ADDRESS), and so does a
@@ -76,11 +78,6 @@ export function resolveSettings(chosen: Readonly<Record<string, unknown>>): Sett
   return result;
 }
 
-/** The environment variable of each setting. */
-export const settingVariables = Object.fromEntries(
-  names.map((name) => [name, `WORKBENCH_${name.replace(/[A-Z]/g, "_$&").toUpperCase()}`]),
-) as Record<SettingName, string>;
-
 /** What main put into a page before its first script; Node's own processes read the environment. */
 const surroundings = globalThis as {
   workbenchSettings?: Settings;
@@ -91,7 +88,7 @@ export const settings: Settings =
   surroundings.workbenchSettings ??
   resolveSettings(
     Object.fromEntries(
-      names.map((name) => [name, surroundings.process?.env?.[settingVariables[name]]]),
+      names.map((name) => [name, surroundings.process?.env?.[settingVariable(name)]]),
     ),
   );
 

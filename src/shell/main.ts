@@ -1,1 +1,31 @@
-console.log("Nothing to run yet.");
+import { Chromium, type ChromiumOptions, hasDisplay } from "#platform/desktop/main/chromium.ts";
+import { dataFolderProblem, programFolders } from "#shell/start/folders.ts";
+import { takeInstanceLock } from "#shell/start/instanceLock.ts";
+import { readSettingsFile } from "#shell/start/settingsFile.ts";
+
+/**
+ * The program's first steps. Chromium takes longest to start, so it is started before the program's
+ * other modules are loaded; this file imports nothing heavy.
+ */
+const startTime = Date.now();
+const folders = programFolders();
+const problem = dataFolderProblem(folders);
+if (problem) {
+  console.error(problem);
+  process.exit(1);
+}
+readSettingsFile(folders.data);
+const lock = await takeInstanceLock(folders.data, process.argv);
+if (lock) {
+  const chromiumOptions: ChromiumOptions = {
+    profile: folders.profile,
+    headless: !hasDisplay(),
+    debugPort: process.env["WORKBENCH_DEBUG_PORT"],
+    switches: ["--js-flags=--max_old_space_size=4096", "--enable-precise-memory-info"],
+  };
+  const chromium = new Chromium(chromiumOptions);
+  const { startProgram } = await import("#shell/program.ts");
+  await startProgram({ startTime, folders, lock, chromium, chromiumOptions });
+} else {
+  console.warn("[App]quit when open second instance");
+}

@@ -4,12 +4,8 @@ import { once } from "node:events";
 import { expect, test } from "vitest";
 
 import { toMemoryFigures } from "#platform/system/machine.ts";
-import {
-  endProcess,
-  findOwnProcesses,
-  markedName,
-  processMark,
-} from "#platform/system/processes.ts";
+import { endProcess, findOwnProcesses } from "#platform/system/processes.ts";
+import { markedName, processMark } from "#platform/system/processMark.ts";
 
 const start = (argv0: string) =>
   spawn(process.execPath, ["-e", "setInterval(() => {}, 1000)"], { argv0 });

@@ -30,6 +30,7 @@ beforeAll(async () => {
   server = await startPageServer({
     folder: join(folder, "built"),
     port,
+    headers: () => ({ "Cache-Control": "no-store" }),
     isOwnRequest: (headers) => headers["key"] === "ours",
     firstScript: () => "first('$&')",
     isWindowType: (name) => ["about", "mixer"].includes(name),

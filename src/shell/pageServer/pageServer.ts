@@ -26,6 +26,8 @@ export interface PageServerOptions {
   folder: string;
   /** Taken when it is free, else the next free one below it. */
   port: number;
+  /** What our pages are served with. */
+  headers(): Readonly<Record<string, string>>;
   isOwnRequest(headers: IncomingMessage["headers"]): boolean;
   /** Script that a page runs before everything else, made when the page is asked for. */
   firstScript(): string;
@@ -36,13 +38,6 @@ export interface PageServerOptions {
   log: (...values: unknown[]) => void;
 }
 
-/** Nothing that a page does may open a window by itself: main is asked. */
-const PAGE_HEADERS = {
-  "Content-Type": "text/html; charset=utf-8",
-  "Cache-Control": "no-store",
-  "Content-Security-Policy":
-    "sandbox allow-scripts allow-same-origin allow-forms allow-modals allow-downloads allow-pointer-lock",
-};
 const ENGINE_PAGE = "/platform/media/engine/index.html";
 const LOCAL_FILES = "/__file/";
 
@@ -89,7 +84,8 @@ export async function startPageServer(options: PageServerOptions): Promise<PageS
     const page = await readPage(path);
     if (page !== undefined) {
       const script = `<!doctype html><script>${options.firstScript()}</script>`;
-      response.writeHead(200, PAGE_HEADERS).end(page.replace(/^\s*<!doctype html>/i, () => script));
+      response.writeHead(200, { "Content-Type": "text/html; charset=utf-8", ...options.headers() });
+      response.end(page.replace(/^\s*<!doctype html>/i, () => script));
       return;
     }
     const file = resolve(options.folder, path.slice(1));

@@ -1,0 +1,41 @@
+import { accessSync, constants, mkdirSync } from "node:fs";
+import { homedir } from "node:os";
+import { join } from "node:path";
+
+/** Everything that the program writes lies in `data`, in the places where its pages look for it. */
+export type Folders = ReturnType<typeof programFolders>;
+
+const APP_NAME = "brivo";
+
+export function programFolders(environment: NodeJS.ProcessEnv = process.env) {
+  const shared = environment["XDG_DATA_HOME"] || join(homedir(), ".local/share");
+  const data = environment["WORKBENCH_DATA"] || join(shared, APP_NAME);
+  const userData = join(data, "AppData/Roaming", APP_NAME);
+  const temp = join(userData, "temp");
+  return {
+    /** Stands for the home folder where the program's rules name one. */
+    data,
+    /** The store files. */
+    userData,
+    /** Chromium's own. */
+    profile: join(data, "chromium"),
+    /** What the desktop layer keeps for itself. */
+    desktop: join(data, "desktop"),
+    logs: join(userData, "logs"),
+    crashLogs: join(userData, "crashLogs"),
+    downloads: join(userData, "downloads"),
+    temp,
+    requestCache: join(temp, "requestCache"),
+  };
+}
+
+/** Why the program cannot keep its data there, in a sentence for the user; nothing when it can. */
+export function dataFolderProblem({ data }: Folders): string | undefined {
+  try {
+    mkdirSync(data, { recursive: true, mode: 0o700 });
+    accessSync(data, constants.W_OK | constants.X_OK);
+    return undefined;
+  } catch (error) {
+    return `The data folder ${data} cannot be written: ${(error as Error).message}`;
+  }
+}
