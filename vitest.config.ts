@@ -28,6 +28,7 @@ export default defineConfig({
         test: {
           name: "pages",
           include: ["src/**/*.test.tsx"],
+          setupFiles: "src/renderer/base/fakeHost.ts",
           browser: {
             enabled: true,
             headless: true,

@@ -1,5 +1,6 @@
 import { nanoid } from "nanoid";
 
+import { RELAY_PREFIX, REQUEST_TIMEOUT, type WindowRequest } from "#common/windowRequests.ts";
 import type { Desktop, Messages, Sender } from "#platform/desktop/main/contract.ts";
 import type { FindWindow } from "#shell/messages/envelopes.ts";
 
@@ -13,18 +14,6 @@ export interface IpcMainServiceOptions {
   ipcChannelPrefix?: string;
   /** Milliseconds. */
   timeout?: number;
-}
-
-/** What a page gives with a request; the page side writes it the same way in every window. */
-interface RequestOptions {
-  data?: unknown;
-  /** Window type and selector. */
-  windowParams?: [type: string, selector?: Record<string, unknown>];
-  webContentsId?: number;
-  requestId?: string;
-  timeout?: number;
-  /** The asked window is still to be opened and learns the request's id another way. */
-  skipCheckWebContents?: boolean;
 }
 
 interface PendingRequest {
@@ -49,8 +38,8 @@ export class IpcMainService {
   constructor({
     desktop,
     findWindow,
-    ipcChannelPrefix = "zdv-ipc-service",
-    timeout = 10_000,
+    ipcChannelPrefix = RELAY_PREFIX,
+    timeout = REQUEST_TIMEOUT,
   }: IpcMainServiceOptions) {
     this.#desktop = desktop;
     this.#messages = desktop.messages;
@@ -101,7 +90,7 @@ export class IpcMainService {
     return `${this.#prefix}-${name}`;
   }
 
-  #invoke(sender: Sender, channel: string, options: RequestOptions): Promise<unknown> {
+  #invoke(sender: Sender, channel: string, options: WindowRequest): Promise<unknown> {
     const { data, skipCheckWebContents = false } = options;
     const requestId = options.requestId || nanoid();
     const timeout = options.timeout ?? this.#timeout;
@@ -120,14 +109,14 @@ export class IpcMainService {
     });
   }
 
-  #send(sender: Sender, channel: string, options: RequestOptions): void {
+  #send(sender: Sender, channel: string, options: WindowRequest): void {
     const target = this.#targetOf(options);
     const window = target === undefined ? undefined : this.#desktop.windowById(target);
     if (!window) throw new Error(NO_TARGET);
     window.send(channel, options.data, { webContentsId: sender.id });
   }
 
-  #targetOf({ webContentsId, windowParams }: RequestOptions): number | undefined {
+  #targetOf({ webContentsId, windowParams }: WindowRequest): number | undefined {
     if (webContentsId) return webContentsId;
     return windowParams && this.#findWindow(...windowParams)?.id;
   }
@@ -140,8 +129,8 @@ export class IpcMainService {
   }
 }
 
-function asOptions(value: unknown): RequestOptions {
-  const options = typeof value === "object" && value !== null ? (value as RequestOptions) : {};
+function asOptions(value: unknown): WindowRequest {
+  const options = typeof value === "object" && value !== null ? (value as WindowRequest) : {};
   const { windowParams, ...rest } = options;
   return Array.isArray(windowParams) ? { ...rest, windowParams } : rest;
 }

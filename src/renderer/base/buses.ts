@@ -1,0 +1,62 @@
+import { createEventBus } from "#renderer/base/eventBus.ts";
+
+/** The buses of a page. What must reach another window goes over `windowMessenger`. */
+
+export const appEventBus = createEventBus<{
+  RUNTIME_ASSETS_PREPARED: (assets: readonly unknown[]) => void;
+}>();
+
+/** A push message says that viewers get a poor picture. */
+export const lowQualityNoticeBus = createEventBus<{
+  LOW_QUALITY_NOTICE: (message: unknown) => void;
+}>();
+
+/** What the engine found while checking the picture before the live. */
+export const beforeLiveDetectBus = createEventBus<{
+  BEFORE_LIVE_DETECT: (found: unknown) => void;
+}>();
+
+export const MediaEvent = {
+  EVENT_SET_MEDIA_POS_CALLBACK: "EVENT_SET_MEDIA_POS_CALLBACK",
+  SYNC_VOLUME_CONTROL: "SYNC_VOLUME_CONTROL",
+  OPEN_TEXT_HISTORY: "OPEN_TEXT_HISTORY",
+  CLOSE_TEXT_HISTORY: "CLOSE_TEXT_HISTORY",
+  CREATE_MEDIA: "CREATE_MEDIA",
+  CREATE_VLC_VIDEO: "CREATE_VLC_VIDEO",
+} as const;
+
+export const MediaEventBus = createEventBus<{
+  /** Where a video carousel stands: its source, the source's kept settings, the player's data. */
+  EVENT_SET_MEDIA_POS_CALLBACK: (position: {
+    uuid: string;
+    settings: unknown;
+    data: unknown;
+  }) => void;
+  SYNC_VOLUME_CONTROL: (change: {
+    subType: "AUDIO_INPUT" | "AUDIO_OUTPUT";
+    data: { volume: number; muted: boolean };
+  }) => void;
+  OPEN_TEXT_HISTORY: () => void;
+  CLOSE_TEXT_HISTORY: () => void;
+  /** The new source itself. */
+  CREATE_MEDIA: (source: unknown) => void;
+  CREATE_VLC_VIDEO: (source: unknown) => void;
+}>();
+
+export const StreamingEvent = {
+  EVENT_STREAMING_TIMER_GROUP_START: "EVENT_STREAMING_TIMER_GROUP_START",
+  EVENT_STREAMING_TIMER_GROUP_CLEAR: "EVENT_STREAMING_TIMER_GROUP_CLEAR",
+  EVENT_STREAMING_VOLCONTROL_CREATE: "EVENT_STREAMING_VOLCONTROL_CREATE",
+  EVENT_RESTORE_VOLCONTROL: "EVENT_RESTORE_VOLCONTROL",
+  EVENT_UPDATE_VOLCONTROL: "EVENT_UPDATE_VOLCONTROL",
+} as const;
+
+export const StreamingEventBus = createEventBus<{
+  EVENT_STREAMING_TIMER_GROUP_START: () => void;
+  EVENT_STREAMING_TIMER_GROUP_CLEAR: (sourceId: string) => void;
+  /** An empty text, then the restored audio source. */
+  EVENT_STREAMING_VOLCONTROL_CREATE: (nothing: string, source: unknown) => void;
+  EVENT_RESTORE_VOLCONTROL: (result: unknown) => void;
+  /** The mixer strip reads its volume controls again. */
+  EVENT_UPDATE_VOLCONTROL: () => void;
+}>();

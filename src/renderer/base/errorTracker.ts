@@ -1,0 +1,13 @@
+import { localStore } from "#renderer/base/stores.ts";
+import { createErrorTracker } from "#telemetry/errorTracker.ts";
+
+const tracker = createErrorTracker(localStore);
+
+/** Reports this page's failures to the error tracking service, each with version, user and system. */
+export const errorTracker = {
+  logError: tracker.logError,
+  /** A log line. */
+  logCustom: (text: string) => tracker.logCustom({ p1: "logger", msg: text }),
+  isOwnFailure: tracker.isOwnFailure,
+  reinstall: tracker.reinstall,
+};
