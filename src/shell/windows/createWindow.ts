@@ -1,0 +1,124 @@
+import { totalmem } from "node:os";
+
+import { isPreEnvironment } from "#common/environment.ts";
+import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { WindowType } from "#common/windowType.ts";
+import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
+import { hostedPageRow, remoteAddress } from "#shell/windows/hostedPage.ts";
+import { watchFailures } from "#shell/windows/pageFailures.ts";
+import { planPlace } from "#shell/windows/planWindow.ts";
+import { recallPlace, rememberPlace } from "#shell/windows/rememberedPlace.ts";
+import { windowBehaviours } from "#shell/windows/windowBehaviours.ts";
+import type { WindowManager } from "#shell/windows/windowManager.ts";
+import {
+  type Desk,
+  type PageData,
+  type WindowRow,
+  windowTable,
+} from "#shell/windows/windowTable.ts";
+
+const NO_DEVTOOLS_WINDOW_TYPES: readonly WindowType[] = [
+  WindowType.STREAMING_CONTAINER,
+  WindowType.SYSTEM_CONFIG,
+];
+
+/**
+ * Makes a window from its row of the table, gives it what every window has and what only its type
+ * has, and loads its page. Nothing for a type without a row.
+ */
+export function createWindow(
+  manager: WindowManager,
+  type: WindowType,
+  data: PageData,
+): DesktopWindow | undefined {
+  const { desktop, stores, userAgentSuffix, pageAddress } = manager.around;
+  const row = rowOf(manager, type, data);
+  if (!row) return undefined;
+  const { title, resizable = true, alwaysOnTop, crossOrigin, modal, forgetsPlace } = row;
+  const window = desktop.createWindow({
+    title: typeof title === "function" ? title(data) : title,
+    ...planPlace(row, data, deskOf(manager)),
+    ...(!forgetsPlace && recallPlace(stores.windowConfigStore, desktop.screen, type)),
+    show: false,
+    resizable: typeof resizable === "function" ? resizable(data) : resizable,
+    movable: row.movable,
+    alwaysOnTop,
+    crossOrigin,
+    modal,
+    parent: row.parent && manager.getWinByType(row.parent.type, row.parent.selector),
+    userAgentSuffix,
+  });
+  manager.register(type, window, data);
+  serveWindow(manager, type, window);
+  if (!forgetsPlace)
+    window.on("close", () => rememberPlace(stores.windowConfigStore, desktop.screen, type, window));
+  if (row.idKey) stores.localStore.set(row.idKey, window.id);
+
+  // again after every reload: a page starts from nothing but these
+  const pageData = { ...data, ...row.adds?.() };
+  window.on("ready", () =>
+    window.send(IpcChannel.WINDOW_ONMOUNT_ARGS, { pageData, webContentId: window.id }),
+  );
+  if (!row.opensHidden) manager.showWhenPainted(window);
+  const prepared = windowBehaviours[type]?.(manager, window, data);
+  const address = type === WindowType.IFRAME_MODAL ? remoteAddress(data) : undefined;
+  void manager.load(window, address ?? pageAddress(type), prepared);
+  return window;
+}
+
+function rowOf(manager: WindowManager, type: WindowType, data: PageData): WindowRow | undefined {
+  const row = windowTable[type];
+  if (type === WindowType.IFRAME_MODAL) {
+    const list = manager.around.stores.commodityStore.get("commodityListUrl");
+    const isOpen = list && manager.getWinByType(WindowType.IFRAME_MODAL, { url: list });
+    return hostedPageRow(data, isOpen ? list : undefined);
+  }
+  if (row && type === WindowType.STREAMING && manager.isContainerMode)
+    return {
+      ...row,
+      parent: { type: WindowType.STREAMING_CONTAINER },
+      movable: false,
+      resizable: false,
+    };
+  return row;
+}
+
+function deskOf(manager: WindowManager): Desk {
+  const { desktop, stores } = manager.around;
+  const { screen } = desktop;
+  return {
+    screen: screen.primary.workArea,
+    workbench: manager.getWinByType(WindowType.STREAMING)?.bounds,
+    workAreaAt: (point) => (point ? screen.nearest(point) : screen.primary).workArea,
+    smallWindows: stores.localStore.isOn(StoreKey.IS_SUPPORT_RESIZE_WINDOW),
+  };
+}
+
+/** What every window has. */
+function serveWindow(manager: WindowManager, type: WindowType, window: DesktopWindow): void {
+  const { log, stores } = manager.around;
+  watchFailures(manager.around, window);
+
+  window.on("ready", () => {
+    log.info("[AppWindow]pid of window DomReady", type);
+    log.info("[AppWindow]systemMemoryTotal", totalmem());
+    log.info("[AppWindow]memoryUsageInfo", JSON.stringify(process.memoryUsage()));
+  });
+  window.on("close", () => {
+    log.info("[AppWindow]win close", type);
+    manager.getWinByType(WindowType.STREAMING)?.send(IpcChannel.CLOSE_WINDOW, { type });
+  });
+  window.once("closed", () => log.info("[AppWindow]win closed", type));
+
+  const tell = (event: WindowEvent) => window.send(IpcChannel.MESSAGE_FROM_WINDOW, { event });
+  window.on("maximize", () => tell(WindowEvent.EVENT_WINDOW_MAXIMIZE));
+  window.on("unmaximize", () => tell(WindowEvent.EVENT_WINDOW_UNMAXIMIZE));
+
+  const mayLookInside = isPreEnvironment(stores.localStore) || process.env["IS_QST_NET"];
+  if (mayLookInside && !NO_DEVTOOLS_WINDOW_TYPES.includes(type))
+    manager.keyBindings.bind(window, "Ctrl+Shift+I", (repeated) => {
+      if (!repeated) window.setDeveloperTools(true);
+    });
+  if (window.options.movable !== false) manager.dragManager.registerDraggable(window);
+}

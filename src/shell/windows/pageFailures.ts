@@ -1,0 +1,70 @@
+import { StoreKey } from "#common/storeKey.ts";
+import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
+import { readMemory } from "#platform/system/machine.ts";
+import { listProcesses } from "#platform/system/processes.ts";
+import type { WindowSurroundings } from "#shell/windows/windowSurroundings.ts";
+
+/** One page is brought back in so many milliseconds, whichever window it belongs to. */
+const RELOAD_EVERY = 10_000;
+const REPORT_AFTER = 3000;
+
+type Surroundings = Pick<WindowSurroundings, "failures" | "log" | "stores">;
+
+/** What happens when a window's page dies or does not load. */
+export function watchFailures(around: Surroundings, window: DesktopWindow): void {
+  const { failures } = around;
+  const reportLater = () => setTimeout(() => failures.askForCrashReport(), REPORT_AFTER);
+
+  window.on("crashed", (reason, exitCode) => {
+    if (recover(around, window, { reason, exitCode })) reportLater();
+  });
+  window.on("load-failed", (address, error) => {
+    failures.logError(new Error(`${address}: ${error}`));
+    reportLater();
+  });
+  window.on("unresponsive", () => {
+    failures.logError(new Error(`${window.address} does not answer`));
+    reportLater();
+  });
+}
+
+/** False when nothing more is to be done about it. */
+function recover(
+  { failures, log, stores: { localStore } }: Surroundings,
+  window: DesktopWindow,
+  details: { reason: string; exitCode: number },
+): boolean {
+  const pageUrl = window.address;
+  failures.collectLogs();
+  failures.noteCrash({ pageUrl, mainCrashReloadCostTime: -1 });
+  log.info("[RenderProcessGone]reason", details.reason);
+  const reload = localStore.isOn(StoreKey.IS_CRASH_RELOAD_PAGE);
+  log.info("[RenderProcessGone]isReloadPage", reload);
+  if (!reload || window.isDestroyed) return false;
+
+  const last = localStore.get<number>(StoreKey.RELOAD_PAGE_LAST_TIME);
+  const now = Date.now();
+  log.info("[Reload]win reload ready", last, now);
+  if (!last || now - last > RELOAD_EVERY) {
+    localStore.setList([
+      { key: StoreKey.RELOAD_PAGE_LAST_TIME, value: now },
+      { key: StoreKey.MAIN_CRASH_RELOAD_START_TIME, value: now },
+    ]);
+    localStore.delete(StoreKey.RECORD_STATUS);
+    window.reload();
+  }
+  logMemory(log, details.reason).catch((error: unknown) => log.error("[Crash]memory", error));
+  const err = JSON.stringify(window.options.title ?? "") + JSON.stringify(details);
+  failures.logCustom({ p1: "crash", msg: JSON.stringify({ err, pageUrl, title: window.title }) });
+  return true;
+}
+
+async function logMemory(log: WindowSurroundings["log"], reason: string): Promise<void> {
+  const { free, swapFree } = await readMemory();
+  log.info(`[Crash]Perf_Memory_Free_${free / 1024}_SwapFree_${swapFree / 1024}`);
+  if (reason !== "oom") return;
+  const processes = await listProcesses();
+  const used = processes.reduce((sum, { memory }) => sum + memory / 1024, 0);
+  const largest = processes.toSorted((a, b) => b.memory - a.memory).slice(0, 20);
+  log.info("[OOM]getAllProcessesMemoryInfo", used, JSON.stringify(largest));
+}

@@ -1,0 +1,131 @@
+import { StoreKey } from "#common/storeKey.ts";
+import { WindowType } from "#common/windowType.ts";
+import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
+import { createWindow } from "#shell/windows/createWindow.ts";
+import { WindowDragManager } from "#shell/windows/dragManager.ts";
+import { leave } from "#shell/windows/exitRule.ts";
+import { openExternalUrl } from "#shell/windows/externalAddress.ts";
+import { KeyBindings } from "#shell/windows/keyBindings.ts";
+import type { WindowSelector } from "#shell/windows/windowKey.ts";
+import { isWindowType, WindowRegistry } from "#shell/windows/windowRegistry.ts";
+import type { WindowSurroundings } from "#shell/windows/windowSurroundings.ts";
+import type { PageData } from "#shell/windows/windowTable.ts";
+
+/** The program lives as long as one of these is to be seen. */
+const MAIN_WINDOW_TYPES: readonly WindowType[] = [WindowType.LOGIN, WindowType.STREAMING];
+/** The only window of a start that must update first: closing it can be the end too. */
+const LAST_WINDOW_TYPES: readonly WindowType[] = [...MAIN_WINDOW_TYPES, WindowType.CLIENT_UPDATER];
+const KEEP_OPEN_WINDOW_TYPES: readonly WindowType[] = [
+  WindowType.STREAMING_CONTAINER,
+  WindowType.STREAMING,
+];
+
+/** Opens, finds, hides and closes the program's windows, and ends the program with the last one. */
+export class WindowManager extends WindowRegistry {
+  readonly around: WindowSurroundings;
+  readonly dragManager = new WindowDragManager();
+  readonly keyBindings = new KeyBindings();
+  /** Shown as soon as there is something to see in them. */
+  readonly #unpainted = new Set<DesktopWindow>();
+  /** After a log-out no page may load with what the last host left behind. */
+  #cleared: Promise<void> = Promise.resolve();
+  #isExiting = false;
+
+  constructor(around: WindowSurroundings) {
+    super();
+    this.around = around;
+    around.desktop.on("open-address", (address) => void openExternalUrl(around, address));
+  }
+
+  /**
+   * Shows the open window of that type and selector, or makes it. An open one keeps its old data.
+   * The login window and the workbench take the place of everything else.
+   */
+  openWindow(type: string, data: PageData = {}): DesktopWindow | undefined {
+    this.around.log.info(`View_SubPage_${type}`);
+    if (!isWindowType(type)) return undefined;
+    const open = this.getWinByType(type, data);
+    if (MAIN_WINDOW_TYPES.includes(type)) this.#makeRoomFor(type);
+    if (!open) return this.createWindow(type, data);
+    open.show();
+    return open;
+  }
+
+  /** A new window, whatever is open. Nothing for a type that has none. */
+  createWindow(type: WindowType, data: PageData = {}): DesktopWindow | undefined {
+    const window = createWindow(this, type, data);
+    window?.once("closed", () => {
+      this.#unpainted.delete(window);
+      if (LAST_WINDOW_TYPES.includes(type)) this.#detectExit();
+    });
+    return window;
+  }
+
+  closeWindow(type: string, selector?: WindowSelector): void {
+    this.around.log.info("[WindowManager]close", type, selector);
+    this.getWinByType(type, selector)?.close();
+  }
+
+  /** Nobody sees an empty window: it comes up with its first picture. */
+  showWhenPainted(window: DesktopWindow): void {
+    this.#unpainted.add(window);
+    const show = () => {
+      if (this.#unpainted.delete(window) && !window.isDestroyed) window.show();
+    };
+    window.once("ready-to-show", show);
+    window.once("load-failed", show);
+  }
+
+  /** Loads once what a log-out clears has gone and the window is prepared. */
+  async load(
+    window: DesktopWindow,
+    address: string,
+    prepared?: void | Promise<void>,
+  ): Promise<void> {
+    await this.#cleared;
+    await prepared;
+    if (!window.isDestroyed) window.load(address);
+  }
+
+  /** Closes every window and forgets the host; whoever asks for it opens the login window next. */
+  logoutCloseAll(): void {
+    const { desktop, log } = this.around;
+    this.#cleared = desktop.cookies
+      .clearStorage()
+      .catch((error: unknown) => log.error("[WindowManager]clearStorage error", error));
+    for (const window of this.getWindows()) window.close();
+  }
+
+  openDevTools(): void {
+    for (const window of this.getWindows()) window.setDeveloperTools(true);
+  }
+
+  get isContainerMode(): boolean {
+    const { localStore } = this.around.stores;
+    return (
+      localStore.isOn(StoreKey.USE_STREAMING_CONTAINER_WINDOW) ||
+      localStore.isOn(StoreKey.NATIVE_RENDER_DEGRADE)
+    );
+  }
+
+  #makeRoomFor(type: WindowType): void {
+    for (const window of this.getWindows()) {
+      const other = this.typeOf(window);
+      if (other === undefined || other === type) continue;
+      if (!KEEP_OPEN_WINDOW_TYPES.includes(other)) window.close();
+      else if (MAIN_WINDOW_TYPES.includes(other)) window.hide();
+    }
+  }
+
+  #detectExit(): void {
+    const { log } = this.around;
+    if (this.#isExiting) {
+      log.info("[WindowManager]detect process exiting......");
+      return;
+    }
+    const isSeen = (window: DesktopWindow) => window.isVisible || this.#unpainted.has(window);
+    if (MAIN_WINDOW_TYPES.some((type) => this.getWinListByType(type).some(isSeen))) return;
+    this.#isExiting = true;
+    void leave(this.around);
+  }
+}

@@ -1,0 +1,46 @@
+import type { Stores } from "#common/openStores.ts";
+import type { WindowType } from "#common/windowType.ts";
+import type { Desktop } from "#platform/desktop/main/contract.ts";
+
+/** What the windows need of the rest of the main process. */
+export interface WindowSurroundings {
+  desktop: Desktop;
+  stores: Stores;
+  log: Log;
+  /** Where the page of a window type is served. */
+  pageAddress(type: WindowType): string;
+  /** Added to the browser's name in every request. */
+  userAgentSuffix: string;
+  /** The session of the last run, before the workbench asks who is signed in. */
+  restoreLoginCookies(): Promise<void>;
+  sendEvent(name: string, fields: Record<string, unknown>): void;
+  failures: FailureServices;
+  exit: ExitServices;
+}
+
+export interface Log {
+  info(...values: unknown[]): void;
+  error(...values: unknown[]): void;
+}
+
+/** Who hears of a page that failed. */
+export interface FailureServices {
+  logError(error: unknown): void;
+  logCustom(record: { p1: string; msg: string }): void;
+  collectLogs(): void;
+  /** Laid over what is known of the last crash. */
+  noteCrash(info: Record<string, unknown>): void;
+  /** The support process, when one runs, sends a crash report. */
+  askForCrashReport(): void;
+}
+
+/** The last steps of the program, in the order in which the exit takes them. */
+export interface ExitServices {
+  /** Helpers that may outlive it. */
+  endHelpers(): Promise<void> | void;
+  startSilentUpdate(): void;
+  /** Ends the collecting of logs and removes old ones. */
+  closeLogs(): Promise<void> | void;
+  stopSupportProcess(): Promise<void>;
+  quit(): void;
+}

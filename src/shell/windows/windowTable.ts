@@ -1,0 +1,291 @@
+import { totalmem } from "node:os";
+
+import { getMainWindowSize, type Size } from "#common/mainWindowSize.ts";
+import type { ProjectionKind } from "#common/projectionKind.ts";
+import { PROJECTION_TITLES } from "#common/projectionTitles.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { WindowType } from "#common/windowType.ts";
+import type { Rectangle } from "#platform/desktop/main/contract.ts";
+import { processorName } from "#platform/system/machine.ts";
+import type { WindowSelector } from "#shell/windows/windowKey.ts";
+
+/** What a window is opened with. It comes from pages, hosted ones too: nothing in it is sure. */
+export type PageData = Readonly<Record<string, unknown>>;
+
+/** What stands on the desk when a window is opened. */
+export interface Desk {
+  /** The work area of the primary display. */
+  screen: Rectangle;
+  workbench: Rectangle | undefined;
+  /** The work area of the display nearest to a point, of the primary one without a point. */
+  workAreaAt(point?: { x: number; y: number }): Rectangle;
+  /** The host has asked for windows that can be made small. */
+  smallWindows: boolean;
+}
+
+export type Bounds = Size & { x?: number; y?: number };
+
+/** One type of window. Sizes are without the margin that every window gets. */
+export interface WindowRow {
+  title?: string | ((data: PageData) => string);
+  size: Size | ((data: PageData, desk: Desk) => Bounds);
+  /** The size when absent. */
+  minimum?: Size | ((data: PageData, desk: Desk) => Size);
+  /** May become smaller than its minimum when the host wishes small windows. */
+  shrinks?: true;
+  /** The exact size of its page, laid over the workbench's middle. */
+  page?: Size;
+  resizable?: false | ((data: PageData) => boolean);
+  movable?: false;
+  alwaysOnTop?: true;
+  /** Its page reads answers of other origins. */
+  crossOrigin?: true;
+  parent?: { type: WindowType; selector?: WindowSelector };
+  modal?: true;
+  /** Where pages find its id. */
+  idKey?: StoreKey;
+  /** Does not come back where it stood last. */
+  forgetsPlace?: true;
+  /** Its page has it shown. */
+  opensHidden?: true;
+  /** What its page learns beside what the opener gave. */
+  adds?: () => PageData;
+}
+
+const size = (width: number, height: number): Size => ({ width, height });
+
+export const windowTable: Partial<Record<WindowType, WindowRow>> = {
+  [WindowType.LOGIN]: {
+    title: "登录",
+    size: (data, desk) => (isCard(data) ? size(880, 540) : workbenchMinimum(data, desk)),
+    minimum: (data, desk) => (isCard(data) ? size(300, 400) : workbenchMinimum(data, desk)),
+    resizable: (data) => !isCard(data),
+    crossOrigin: true,
+    forgetsPlace: true,
+  },
+  [WindowType.LOGIN_REDIRECT]: {
+    title: " ",
+    size: size(870, 550),
+    resizable: false,
+    movable: false,
+    parent: { type: WindowType.LOGIN },
+    modal: true,
+    forgetsPlace: true,
+    opensHidden: true,
+  },
+  [WindowType.STREAMING]: {
+    title: "推流",
+    size: workbenchMinimum,
+    idKey: StoreKey.STEAMING_WIN_ID,
+    forgetsPlace: true,
+  },
+  [WindowType.STREAMING_CONTAINER]: {
+    title: "推流容器",
+    size: (_data, { screen }) => getMainWindowSize(screen),
+    minimum: workbenchMinimum,
+    crossOrigin: true,
+    forgetsPlace: true,
+  },
+  [WindowType.CREATE_SOURCE]: {
+    title: "添加元素",
+    size: size(600, 540),
+    resizable: false,
+    parent: { type: WindowType.STREAMING },
+    modal: true,
+  },
+  [WindowType.SOURCE_EDIT]: {
+    title: "元素编辑",
+    size: ({ size: wished }) => {
+      const { width, height } = (wished ?? {}) as PageData;
+      return size(lengthOr(width, 610), lengthOr(height, 420));
+    },
+    minimum: size(570, 420),
+    shrinks: true,
+    resizable: false,
+    crossOrigin: true,
+  },
+  [WindowType.GLOBAL_STREAM_SETTING]: {
+    size: size(560, 360),
+    page: size(560, 329),
+    resizable: false,
+    parent: { type: WindowType.STREAMING },
+    adds: () => ({ cpuName: processorName(), totalMemory: totalmem() }),
+  },
+  [WindowType.ABOUT]: {
+    title: "关于",
+    size: size(500, 360),
+    resizable: false,
+    adds: () => ({ title: "关于" }),
+  },
+  [WindowType.FILTER_EDIT]: {
+    title: "滤镜",
+    size: size(800, 600),
+    page: size(800, 600),
+    shrinks: true,
+  },
+  [WindowType.ROOM_STATUS_DETAIL]: {
+    title: "直播间状态",
+    size: size(560, 400),
+    shrinks: true,
+    resizable: false,
+  },
+  [WindowType.VOLCONTROL_DETAIL]: {
+    title: "混音器",
+    size: size(530, 650),
+    page: size(530, 650),
+    shrinks: true,
+    resizable: false,
+  },
+  [WindowType.AUDIO_PLAYER]: {
+    title: titleOf,
+    size: ({ height }) => size(400, lengthOr(height, 387)),
+    page: size(400, 387),
+    idKey: StoreKey.AUDIO_PLAYER_WINDOW_ID,
+  },
+  [WindowType.COMMENT_PAGE]: sidePanel(),
+  [WindowType.REWARD_DETAIL]: { ...sidePanel("礼物明细"), parent: { type: WindowType.STREAMING } },
+  [WindowType.REWARD_RANK]: sidePanel("助力榜单"),
+  [WindowType.ACTIVE_USER_PAGE]: sidePanel(),
+  [WindowType.ACTIVE_USER_DETAIL_PAGE]: {
+    size: sidePanelBounds,
+    minimum: size(560, 587),
+    crossOrigin: true,
+  },
+  [WindowType.TRANSFORM_EDITOR]: {
+    title: "元素编辑变换",
+    size: size(460, 410),
+    page: size(460, 410),
+    parent: { type: WindowType.STREAMING },
+  },
+  [WindowType.INTERACT_MATERIAL]: {
+    size: size(560, 410),
+    minimum: size(400, 410),
+    page: size(560, 420),
+  },
+  [WindowType.EFFECT_MATERIAL]: {
+    title: "特效道具",
+    size: ({ height }) => size(560, lengthOr(height, 410)),
+    minimum: size(400, 410),
+  },
+  [WindowType.LINKMIC_LIST]: { title: " ", size: size(300, 550), crossOrigin: true },
+  [WindowType.PROJECTION_DISPLAY]: {
+    title: ({ type }) => PROJECTION_TITLES[type as ProjectionKind] || "投屏",
+    size: size(300, 569),
+    crossOrigin: true,
+  },
+  [WindowType.AI_COPILOT]: {
+    title: "Orvessa直播智能助手",
+    size: copilotBounds,
+    resizable: false,
+    crossOrigin: true,
+    forgetsPlace: true,
+  },
+  [WindowType.CRASH_REPORT]: {
+    title: "崩溃上报",
+    size: size(360, 170),
+    resizable: false,
+    movable: false,
+    parent: { type: WindowType.STREAMING },
+    modal: true,
+  },
+  [WindowType.LIVE_RECORDER]: {
+    title: "快捷录制",
+    size: ({ height }) => size(400, lengthOr(height, 260)),
+  },
+  [WindowType.AUDIO_PLAYOUT]: {
+    title: "语音播报",
+    size: ({ height }) => size(480, lengthOr(height, 380)),
+    idKey: StoreKey.AUDIO_PLAYOUT_WINDOW_ID,
+  },
+  [WindowType.SHORTCUT_SETTING]: { title: "快捷键设置", size: size(450, 360), resizable: false },
+  [WindowType.ATMOSPHERE_AUDIO_MATERIAL]: {
+    title: "氛围音效",
+    size: size(298, 343),
+    alwaysOnTop: true,
+    parent: { type: WindowType.STREAMING },
+    idKey: StoreKey.AUDIO_MATERIAL_PLAYER_WINDOW_ID,
+  },
+  [WindowType.AI_DECORATE]: { title: "AI装修", size: size(530, 619), resizable: false },
+  [WindowType.MATTING_EDIT]: {
+    title: "免扣区域设置",
+    size: size(326, 617),
+    resizable: false,
+    crossOrigin: true,
+  },
+  [WindowType.GREEM_MATERIAL]: { title: "装修素材", size: size(560, 510), crossOrigin: true },
+  [WindowType.CLIENT_UPDATER]: {
+    title: "更新",
+    size: size(480, 360),
+    resizable: false,
+    movable: false,
+    modal: true,
+  },
+};
+
+function isCard(data: PageData): boolean {
+  return data["displayType"] === "card";
+}
+
+/** The login window and the workbench open as small as they can be. */
+function workbenchMinimum(_data: PageData, { screen }: Desk): Size {
+  const { minWidth, minHeight } = getMainWindowSize(screen);
+  return size(Math.min(minWidth, 1440), Math.min(minHeight, 900));
+}
+
+function sidePanel(title?: string): WindowRow {
+  return {
+    ...(title !== undefined && { title }),
+    size: sidePanelBounds,
+    minimum: size(360, 570),
+    crossOrigin: true,
+    alwaysOnTop: true,
+  };
+}
+
+/** Beside the workbench's right edge, or near the middle of the screen while there is none. */
+function sidePanelBounds(data: PageData, { screen, workbench }: Desk): Bounds {
+  if (workbench)
+    return {
+      width: 360,
+      height: workbench.height - 100,
+      x: Math.max(screen.x + screen.width, workbench.x + workbench.width) - 360,
+      y: workbench.y + 100,
+    };
+  return {
+    width: 360,
+    height: lengthOr(data["height"], 570),
+    x: lengthOr(data["pos-x"], screen.x + screen.width / 2 - 200),
+    y: lengthOr(data["pos-y"], screen.y + screen.height / 2 - 200),
+  };
+}
+
+/** The assistant's panel, hung on a point by the middle of its upper edge. */
+function copilotBounds({ position }: PageData, { workbench, workAreaAt }: Desk): Bounds {
+  const panel = { width: 400, height: 837 };
+  const point =
+    asPoint(position) ??
+    (workbench && { x: workbench.x + workbench.width - 200 - 20, y: workbench.y + 45 });
+  if (point) return { ...panel, x: point.x - panel.width / 2, y: point.y };
+  const area = workAreaAt();
+  return {
+    ...panel,
+    x: area.x + (area.width - panel.width) / 2,
+    y: area.y + (area.height - panel.height) / 2,
+  };
+}
+
+function asPoint(value: unknown): { x: number; y: number } | undefined {
+  const { x, y } = (value ?? {}) as PageData;
+  return typeof x === "number" && typeof y === "number" ? { x, y } : undefined;
+}
+
+export function titleOf({ innerInfo }: PageData): string {
+  const { title } = (innerInfo ?? {}) as PageData;
+  return typeof title === "string" ? title : "";
+}
+
+/** A length that a page asked for, where it is one. */
+export function lengthOr(value: unknown, otherwise: number): number {
+  const length = Number(value);
+  return length > 0 && Number.isFinite(length) ? length : otherwise;
+}
