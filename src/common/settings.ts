@@ -20,6 +20,8 @@ export const defaultSettings = {
   pageAddress: "http://m.{domain}:{port}",
   pagePreAddress: "http://mpre.{domain}:{port}",
   loginAddress: "http://login.{domain}:{port}",
+  /** Where an outside messenger asks its users for their consent. */
+  messengerAddress: "http://messenger.{domain}:{port}",
   livePlatformAddress: "http://live.{domain}:{port}",
   livePlatformPreAddress: "http://pre-live.{domain}:{port}",
 
@@ -38,7 +40,7 @@ export const defaultSettings = {
   minidumpAddress: "http://minidump.{domain}:{port}/minidump",
   errorTrackerAddress: "http://errors.{domain}:{port}/record",
   experienceTrackerAddress: "http://experience.{domain}:{port}/record",
-  crawlerReportAddress: "http://crawler.{domain}:{port}/record",
+  crawlerReportAddress: "http://crawler.{domain}:{port}/ts",
   intranetAddress: "http://intranet.{domain}:{port}",
   computingPowerAddress: "http://power.{domain}:{port}",
   computingPowerPreAddress: "http://pre-power.{domain}:{port}",
@@ -55,6 +57,7 @@ export const defaultSettings = {
   loginLibraryAppKey: "8316",
   errorTrackerProject: "66666666",
   experienceTrackerProject: "orvlive-ZDV",
+  messengerApplicationId: "wx7c30a9e41d8b26f0",
   accountMessageAccessKey: "mirvale-pod-k3x",
   accountMessageAccessToken: "mirvale-pod-k3x-zanpho",
   /** The push-message topic of all hosts is "ANCHOR-TOTAL-" and this. */
