@@ -1,8 +1,5 @@
-/**
- * One call of the service's gateway, as data. `Request` is what travels as `data` besides the fixed
- * fields, `Answer` what the callers read of the answer's `data`.
- */
-export interface GatewayCall<Request extends object = object, Answer = unknown> {
+/** One call of the service's gateway, as data. */
+export interface CallRow {
   readonly api: string;
   readonly v: string;
   /** Default "get". */
@@ -11,10 +8,18 @@ export interface GatewayCall<Request extends object = object, Answer = unknown> 
   readonly needLogin?: false;
   /** Answered to everyone; all others only to an account that is signed in. */
   readonly open?: true;
-  /** Without one of these the service refuses the call. */
-  readonly needs?: readonly (keyof Request & string)[];
+  /** Without one of these fields the service refuses the call. */
+  readonly needs?: readonly string[];
   /** Laid over the caller's fields. */
   readonly fixed?: Readonly<Record<string, unknown>>;
+}
+
+/**
+ * `Request` is what travels as `data` besides the fixed fields, `Answer` what the callers read of the
+ * answer's `data`.
+ */
+export interface GatewayCall<Request extends object = object, Answer = unknown> extends CallRow {
+  readonly needs?: readonly (keyof Request & string)[];
   /** For the compiler alone; never there. */
   readonly types?: { request: Request; answer: Answer };
 }

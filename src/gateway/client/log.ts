@@ -1,0 +1,1 @@
+export const rendererLogger = { info: (...line: unknown[]) => console.info(...line) };

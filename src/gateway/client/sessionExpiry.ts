@@ -1,0 +1,45 @@
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { VgateChannel } from "#common/vgateChannel.ts";
+import { rendererLogger } from "#gateway/client/log.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { monitorHolder, TrackEventType } from "#telemetry/monitorHolder.ts";
+
+const content = "当前登录状态已失效，请点击确定后重新登录，该操作不会中断直播流程。";
+const subContent = "Tips：建议使用独立子账号登录主播工作台";
+
+/** What a caller is told whose call failed for want of a session. */
+export const SESSION_EXPIRED = content + subContent;
+
+export interface AlertOptions {
+  content: string;
+  subContent?: string;
+  /** A style class for it. */
+  subContentStyle?: string;
+  /** The higher one stands above the page's other alerts. */
+  order?: number;
+  okText?: string;
+}
+
+/** The page's alert: one button; completes when the host dismisses it. The page's frame puts it here. */
+export const pageAlert: { show?: (options: AlertOptions) => Promise<void> } = {};
+
+/** Between the alert and the login window. */
+const LOGIN_DELAY = 1000;
+
+/**
+ * Tells the host that he must sign in again and opens the small login window, unless another page has
+ * done so or he is signing in already. Completes when he has dismissed the alert.
+ */
+export async function askForNewLogin(): Promise<void> {
+  if (!(await host.call(VgateChannel.ClaimLogin))) return;
+  rendererLogger.info("[Vgate]login window is not exist");
+  monitorHolder.monitor?.sendEvent("zdv_login_status_expire", { et: TrackEventType.OTHER });
+  await pageAlert.show?.({
+    content,
+    subContent,
+    subContentStyle: "dialog-subcontent-style",
+    order: 9999,
+    okText: "确定",
+  });
+  setTimeout(() => host.post(IpcChannel.LOGIN, { displayType: "card" }), LOGIN_DELAY);
+}

@@ -1,0 +1,37 @@
+import { StoreKey } from "#common/storeKey.ts";
+import type { LocalStore } from "#common/stores.ts";
+import { VgateChannel } from "#common/vgateChannel.ts";
+import type { DesktopWindow, Messages } from "#platform/desktop/main/contract.ts";
+
+/**
+ * When the session ends, many pages learn of it at once and one may tell the host. The mark that a
+ * login is under way stands in the default store; a page that set it and went before the host
+ * answered leaves it free again.
+ */
+export function guardLogin(
+  messages: Messages,
+  store: LocalStore,
+  isLoginWindowOpen: () => boolean,
+): void {
+  let claims = 0;
+  messages.handle(VgateChannel.ClaimLogin, ({ window }) => {
+    if (!window || store.isOn(StoreKey.LOGIN)) return false;
+    store.set(StoreKey.LOGIN, true);
+    const claim = ++claims;
+    whenGone(window, () => {
+      if (claim === claims && !isLoginWindowOpen()) store.set(StoreKey.LOGIN, false);
+    });
+    return true;
+  });
+}
+
+const ends = ["started-loading", "crashed", "closed"] as const;
+
+/** Once, when the window's page is there no more. */
+function whenGone(window: DesktopWindow, listener: () => void): void {
+  const gone = () => {
+    for (const event of ends) window.off(event, gone);
+    listener();
+  };
+  for (const event of ends) window.on(event, gone);
+}
