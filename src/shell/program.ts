@@ -4,6 +4,7 @@ import { fileURLToPath } from "node:url";
 import { openStores } from "#common/openStores.ts";
 import { settings } from "#common/settings.ts";
 import { WindowType } from "#common/windowType.ts";
+import { serveGateway } from "#gateway/main/gateway.ts";
 import type { Chromium, ChromiumOptions } from "#platform/desktop/main/chromium.ts";
 import type { Desktop } from "#platform/desktop/main/contract.ts";
 import { startDesktop } from "#platform/desktop/main/desktop.ts";
@@ -36,7 +37,7 @@ export async function startProgram(start: ProgramStart): Promise<void> {
     unseal: sealed.unseal,
     onProblem,
   });
-  openStores(storeFiles.open);
+  const stores = openStores(storeFiles.open);
 
   let desktop: Desktop | undefined;
   const pageServer = await startPageServer({
@@ -57,6 +58,7 @@ export async function startProgram(start: ProgramStart): Promise<void> {
     stores: storeFiles,
     onProblem,
   });
+  serveGateway(desktop, stores.localStore, onProblem);
   const window = desktop.createWindow({ width: 1200, height: 800 });
   window.load(`${pageServer.origin}/streaming.html`);
 

@@ -13,15 +13,19 @@ afterEach(() => vi.unstubAllGlobals());
 
 /** A phone app that knows every API. */
 function startApp() {
-  let answer: Callback = () => {};
+  const heard: { answer?: Callback } = {};
   const syncCall = vi.fn(() => ({ statusCode: 0, type: "YES" }));
   const asyncCall = vi.fn(
     (_ability: string, _api: string, _params: object, callback?: Callback) => {
-      if (callback) answer = callback;
+      if (callback) heard.answer = callback;
     },
   );
   vi.stubGlobal("__plexability_bridge__", { syncCall, asyncCall });
-  return { syncCall, asyncCall, answer: (result: Parameters<Callback>[0]) => answer(result) };
+  return {
+    syncCall,
+    asyncCall,
+    answer: (result: Parameters<Callback>[0]) => heard.answer?.(result),
+  };
 }
 
 test("a desktop page can do nothing of it, and asks nobody", () => {

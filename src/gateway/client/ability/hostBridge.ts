@@ -96,7 +96,7 @@ function trace(params: CallParameters) {
     end: () => {
       times.endTime = String(Date.now());
       traceBatch.push(times);
-      traceBatch.flush(takesBatches() ? sendBatch : undefined);
+      traceBatch.flush(sendBatch);
     },
   };
 }
@@ -116,6 +116,7 @@ function takesBatches(): boolean {
   return batches ?? false;
 }
 
+/** A container that takes none loses nothing it wanted. */
 function sendBatch(traceList: readonly Trace[]): void {
-  containerBridge()?.asyncCall("ability", "batchFinishTrace", { traceList });
+  if (takesBatches()) containerBridge()?.asyncCall("ability", "batchFinishTrace", { traceList });
 }

@@ -19,11 +19,11 @@ export const traceBatch = {
   clear(): void {
     records = [];
   },
-  /** Does nothing before the batch is full. Without a receiver the batch is dropped. */
-  flush(send: ((traceList: readonly Trace[]) => void) | undefined): void {
+  /** Does nothing before the batch is full. */
+  flush(send: (traceList: readonly Trace[]) => void): void {
     if (records.length < most) return;
     const full = records;
     records = [];
-    send?.(full);
+    send(full);
   },
 };
