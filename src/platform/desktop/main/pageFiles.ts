@@ -7,6 +7,7 @@ const operations: Record<string, (path: string, content: unknown) => unknown> = 
   exists: (path) => existsSync(path),
   readText: (path) => readFile(path, "utf8"),
   readBytes: (path) => readFile(path),
+  readBase64: (path) => readFile(path, "base64"),
   writeText: (path, text) => write(path, String(text)),
   writeBytes: (path, bytes) => write(path, bytes as Uint8Array),
   remove: (path) => rm(path, { recursive: true, force: true }),

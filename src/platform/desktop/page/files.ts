@@ -5,6 +5,7 @@ export const files = {
   exists: (path: string) => host.callSync("desktop:files", "exists", path) as boolean,
   readText: (path: string) => host.callSync("desktop:files", "readText", path) as string,
   readBytes: (path: string) => host.call("desktop:files", "readBytes", path) as Promise<Uint8Array>,
+  readBase64: (path: string) => host.callSync("desktop:files", "readBase64", path) as string,
   writeText: (path: string, text: string) => {
     host.callSync("desktop:files", "writeText", path, text);
   },
