@@ -1,0 +1,9 @@
+import { BEAUTY_FILTER, GREEN_SCREEN_FILTER, PUHUI_FILTER } from "#common/filterTypes.ts";
+
+export const FilterTypeName = {
+  MY_FILTER: BEAUTY_FILTER,
+  PUHUI_FILTER,
+  COLOR_FILTER: "color_filter",
+  GREEN_FILTER: GREEN_SCREEN_FILTER,
+} as const;
+export type FilterTypeName = (typeof FilterTypeName)[keyof typeof FilterTypeName];
