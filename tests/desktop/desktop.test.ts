@@ -1,6 +1,19 @@
+import { execFileSync } from "node:child_process";
+import { once } from "node:events";
+import { existsSync, readFileSync, writeFileSync } from "node:fs";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import { join } from "node:path";
+import { setTimeout as sleep } from "node:timers/promises";
+
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 
 import { type ProbeDesktop, startProbeDesktop } from "./probeDesktop.ts";
+
+/** Until the condition holds; the last value is shown when it never does. */
+async function until<Value>(read: () => Value | Promise<Value>, wanted: Value): Promise<void> {
+  await expect.poll(read, { timeout: 8000, interval: 20 }).toEqual(wanted);
+}
 
 describe.each([false, true])("headless %s", (headless) => {
   let probe: ProbeDesktop;
@@ -9,10 +22,345 @@ describe.each([false, true])("headless %s", (headless) => {
   });
   afterAll(() => probe.stop());
 
-  test("a window opens with its size and its page answers", async () => {
+  test("a window has its size, moves, and comes back out of its arrangements", async () => {
     const window = await probe.open({ x: 100, y: 80, width: 520, height: 360 });
     expect(await window.run("[innerWidth, innerHeight]")).toEqual([520, 360]);
-    expect(window.bounds).toEqual({ x: 100, y: 80, width: 520, height: 360 });
+    window.setBounds({ x: 300, width: 600 });
+    expect(window.bounds).toEqual({ x: 300, y: 80, width: 600, height: 360 });
+    await until(() => window.run("[innerWidth, innerHeight]"), [600, 360]);
+    window.maximize();
+    expect(window.isMaximized).toBe(true);
+    await until(async () => Number(await window.run("innerWidth")) > 1800, true);
+    window.restore();
+    await until(() => window.run("innerWidth"), 600);
+    await sleep(200);
+    expect(window.bounds).toEqual({ x: 300, y: 80, width: 600, height: 360 });
+    window.destroy();
+    expect(window.isDestroyed).toBe(true);
+    await once(window, "closed");
+    expect(probe.desktop.windowById(window.id)).toBeUndefined();
+  });
+
+  test("messages, calls and blocking calls keep the order in which they were sent", async () => {
+    const window = await probe.open();
+    const heard: unknown[] = [];
+    const ends = [
+      probe.desktop.messages.on("count", (_, value) => heard.push(value)),
+      probe.desktop.messages.handle("heard", async () => {
+        await sleep(1);
+        return heard.length;
+      }),
+    ];
+    const seen = await window.run(`(() => {
+      const seen = [];
+      for (let round = 1; round <= 50; round++) {
+        for (let n = 0; n < 10; n++) host.post("count", n);
+        seen.push(host.callSync("heard"));
+      }
+      return seen;
+    })()`);
+    expect(seen).toEqual(Array.from({ length: 50 }, (_, round) => (round + 1) * 10));
+    expect(await window.run(`host.call("nobody").catch((error) => error.message)`)).toBe(
+      'nobody answers "nobody"',
+    );
+    for (const end of ends) end();
     window.destroy();
   });
+
+  test("a message carries bytes, dates, big integers and missing arguments", async () => {
+    const window = await probe.open();
+    const end = probe.desktop.messages.handle("echo", (_, ...args) => args);
+    const kinds =
+      await window.run(`host.call("echo", new Uint8Array([1, 255]), new Date(5), 7n, undefined, { "$date": 1, b: 2 })
+      .then(([bytes, date, big, none, plain]) => [[...bytes], date.getTime(), String(big), String(none), plain])`);
+    expect(kinds).toEqual([[1, 255], 5, "7", "undefined", { $date: 1, b: 2 }]);
+    end();
+    window.destroy();
+  });
+
+  test("stores end up the same everywhere, and a message is never older than its sender's store", async () => {
+    const [one, two] = [await probe.open(), await probe.open()];
+    await Promise.all(
+      [one, two].map((window, index) =>
+        window.run(`(async () => {
+          globalThis.store = host.openStore("shared");
+          for (let n = 0; n < 200; n++) {
+            store.change([{ kind: "set", path: ["last"], value: ${index} * 1000 + n }, { kind: "set", path: ["w${index}", "n"], value: n }]);
+            if (n % 20 === 0) await new Promise((resolve) => setTimeout(resolve, 1));
+          }
+        })()`),
+      ),
+    );
+    const main = probe.stores.open("shared");
+    await until(() => one.run("store.read()"), main.read());
+    await until(() => two.run("store.read()"), main.read());
+    expect(JSON.parse(readFileSync(join(probe.folder, "shared.json"), "utf8"))).toEqual(
+      main.read(),
+    );
+
+    const relay = probe.desktop.messages.on("relay", (_, value) => two.send("relay", value));
+    await two.run(`globalThis.wrong = 0; globalThis.got = 0;
+      host.on("relay", (n) => { got++; if (store.read().fresh !== n) wrong++; }); 0`);
+    await one.run(
+      `for (let n = 0; n < 100; n++) { store.change([{ kind: "set", path: ["fresh"], value: n }]); host.post("relay", n); host.callSync("desktop:files", "exists", "/"); } 0`,
+    );
+    await until(() => two.run("[got, wrong]"), [100, 0]);
+    relay();
+    one.destroy();
+    two.destroy();
+  });
+
+  test("a blocked page leaves the others alone", async () => {
+    const [blocked, other] = [await probe.open(), await probe.open()];
+    const end = probe.desktop.messages.handle("slow", () => sleep(1500));
+    const waiting = blocked.run(`host.callSync("slow")`);
+    await sleep(100);
+    const start = Date.now();
+    expect(await other.run(`host.callSync("desktop:files", "exists", "/")`)).toBe(true);
+    expect(Date.now() - start).toBeLessThan(500);
+    await waiting;
+    end();
+    blocked.destroy();
+    other.destroy();
+  });
+
+  test("a guarded window closes only when its page agrees; a reload by main asks nobody", async () => {
+    const window = await probe.open();
+    await window.run(
+      `globalThis.agree = false; globalThis.asked = 0; guardClosing(() => { asked++; return agree; }); 0`,
+    );
+    window.close();
+    await until(() => window.run("asked"), 1);
+    expect(window.isDestroyed).toBe(false);
+    await window.run("agree = true; 0");
+    window.close();
+    await once(window, "closed");
+  });
+
+  test("a crashed page tells why and comes back in place", async () => {
+    const window = await probe.open();
+    const processId = await window.processId();
+    const crashed = once(window, "crashed");
+    process.kill(processId!, "SIGKILL");
+    expect((await crashed)[0]).toBe("killed");
+    window.send("late", 1);
+    const ready = once(window, "ready");
+    window.reload();
+    await ready;
+    expect(await window.run("innerWidth")).toBe(500);
+    expect(await window.run(`host.callSync("desktop:files", "exists", "/")`)).toBe(true);
+    window.destroy();
+  });
+
+  test("nothing but our own top document has a line, and the page server wants the key", async () => {
+    const foreign = createServer((_, response) => {
+      response.setHeader("content-type", "text/html");
+      response.end(
+        "<script>parent.postMessage(Object.keys(globalThis).filter((name) => name.startsWith('__workbench') && name !== '__workbenchLine').join(), '*'); try { __workbenchLine('{\"channel\":\"intruder\",\"args\":[]}'); } catch {}</script>",
+      );
+    });
+    await new Promise<void>((resolve) => {
+      foreign.listen(0, "127.0.0.1", resolve);
+    });
+    const { port } = foreign.address() as AddressInfo;
+    const intruders: unknown[] = [];
+    const end = probe.desktop.messages.on("intruder", () => intruders.push(1));
+    const window = await probe.open();
+    const globals = await window.run(`new Promise((resolve) => {
+      addEventListener("message", (event) => resolve(event.data), { once: true });
+      const frame = document.createElement("iframe"); frame.src = "http://localhost:${port}/"; document.body.append(frame);
+    })`);
+    expect(globals).toBe("");
+    await sleep(100);
+    expect(intruders).toEqual([]);
+    const outside = await fetch(`http://127.0.0.1:${new URL(probe.origin).port}/index.html`);
+    expect(outside.status).toBe(403);
+    end();
+    foreign.close();
+    window.destroy();
+  });
+
+  test("a page opens no window by itself; the program hears the address", async () => {
+    const window = await probe.open();
+    const asked = once(probe.desktop, "open-address");
+    expect(await window.run(`window.open("https://example.com/x") === null`)).toBe(true);
+    expect((await asked)[0]).toBe("https://example.com/x");
+    window.destroy();
+  });
+
+  test("a guest is shown whatever its headers say, stays where it must, and can speak to its page", async () => {
+    const service = createServer((request, response) => {
+      response.setHeader("content-type", "text/html");
+      response.setHeader("x-frame-options", "DENY");
+      response.setHeader("set-cookie", "sid=1; HttpOnly; SameSite=None; Secure; Path=/");
+      response.end(
+        `<title>guest</title>${request.url}<script>guestBridge.sendMessageToHost("hello", { path: location.pathname, line: typeof __workbenchLine })</script>`,
+      );
+    });
+    await new Promise<void>((resolve) => {
+      service.listen(0, "127.0.0.1", resolve);
+    });
+    const { port } = service.address() as AddressInfo;
+    const window = await probe.open();
+    await window.run(`(() => {
+      globalThis.heard = []; globalThis.asked = [];
+      const frame = document.createElement("iframe"); frame.setAttribute("sandbox", GUEST_SANDBOX); document.body.append(frame);
+      globalThis.guest = openGuest(frame, {
+        willNavigate(address) { asked.push(new URL(address).pathname); return !address.endsWith("/elsewhere"); },
+        message: (channel, data) => heard.push([channel, data]),
+      });
+      guest.load("http://login.example.localhost:${port}/form");
+    })()`);
+    await until(() => window.run("heard"), [["hello", { path: "/form", line: "undefined" }]]);
+    await window.run(`guest.run("void (location.href = '/elsewhere')")`);
+    await until(() => window.run("asked"), ["/form", "/elsewhere"]);
+    await sleep(100);
+    expect(await window.run(`guest.run("location.pathname")`)).toBe("/form");
+    await until(async () => (await probe.desktop.cookies.get({ name: "sid" })).length, 1);
+    service.close();
+    window.destroy();
+  });
+
+  test("a download gets its folder and only the last part of its name", async () => {
+    const window = await probe.open();
+    const address = (await window.run(`URL.createObjectURL(new Blob(["content"]))`)) as string;
+    const folder = join(probe.folder, "chosen");
+    const path = await probe.desktop.download({
+      address,
+      folder,
+      fileName: "../../文件.txt",
+      from: window,
+    });
+    expect(path).toBe(join(folder, "文件.txt"));
+    expect(readFileSync(path, "utf8")).toBe("content");
+    window.destroy();
+  });
+
+  test("the background page has a line, a camera's rights, and comes back after its death", async () => {
+    const { desktop } = probe;
+    const speaks = () =>
+      new Promise<void>((resolve) => {
+        const end = desktop.messages.on("probe-ready", ({ window }) => {
+          if (window) return;
+          end();
+          resolve();
+        });
+      });
+    const first = speaks();
+    const page = await desktop.openBackgroundPage(`${probe.origin}/`);
+    await first;
+    const processId = await page.processId();
+    const crashed = once(page, "crashed");
+    process.kill(processId!, "SIGKILL");
+    await crashed;
+    const second = speaks();
+    await page.reload();
+    await second;
+  });
+
+  test("all of Chromium killed: the windows come back with their pages and places", async () => {
+    const { desktop } = probe;
+    const window = await probe.open({ x: 200, y: 150 });
+    const restarted = once(desktop, "restarted");
+    const ready = once(window, "ready");
+    const [root] = execFileSync("pgrep", [
+      "-f",
+      `^/usr/lib/chromium/chromium.*--user-data-dir=${probe.folder}/chromium`,
+    ])
+      .toString()
+      .split("\n");
+    process.kill(Number(root), "SIGKILL");
+    await restarted;
+    await ready;
+    expect(await window.run(`host.callSync("desktop:files", "exists", "/")`)).toBe(true);
+    expect(await window.run("innerWidth")).toBe(500);
+    expect(window.bounds).toMatchObject({ x: 200, y: 150 });
+    window.destroy();
+  });
+});
+
+describe("in real windows", () => {
+  let probe: ProbeDesktop;
+  const mouse = (...args: (string | number)[]) => execFileSync("xdotool", args.map(String));
+  beforeAll(async () => {
+    probe = await startProbeDesktop(false);
+  });
+  afterAll(() => probe.stop());
+
+  test("a hidden window is shown whole and in place", async () => {
+    const window = await probe.open({ show: false, x: 400, y: 200 });
+    expect(window.isVisible).toBe(false);
+    expect(execFileSync("wmctrl", ["-lG"]).toString()).not.toContain("probe");
+    window.show();
+    await until(
+      () => /400 +200 +500 +350 .*probe/.test(execFileSync("wmctrl", ["-lG"]).toString()),
+      true,
+    );
+    window.hide();
+    await until(() => execFileSync("wmctrl", ["-l"]).toString().includes("probe"), false);
+    window.show();
+    await until(
+      () => /400 +200 +500 +350 .*probe/.test(execFileSync("wmctrl", ["-lG"]).toString()),
+      true,
+    );
+    window.destroy();
+  });
+
+  test("the host drags a window by its head and its edge", async () => {
+    const window = await probe.open({ x: 100, y: 100, minWidth: 450 });
+    mouse("mousemove", 160, 115, "sleep", 0.1, "mousedown", 1);
+    await sleep(100);
+    mouse("mousemove_relative", 100, 50);
+    await until(() => window.bounds, { x: 200, y: 150, width: 500, height: 350 });
+    mouse("mouseup", 1, "mousemove", 201, 300, "sleep", 0.1, "mousedown", 1);
+    await sleep(100);
+    mouse("mousemove_relative", 100, 0);
+    await until(() => window.bounds, { x: 250, y: 150, width: 450, height: 350 });
+    mouse("mouseup", 1);
+    window.destroy();
+  });
+
+  test("a stopped key never reaches the page", async () => {
+    const window = await probe.open({ x: 100, y: 100 });
+    window.setStoppedKeys(["ctrl+shift+i"]);
+    await window.run(
+      `globalThis.keys = []; addEventListener("keydown", (event) => keys.push(event.key), true); 0`,
+    );
+    const key = once(window, "key");
+    window.focus();
+    await sleep(200);
+    mouse("key", "ctrl+shift+i");
+    mouse("key", "a");
+    expect(await key).toEqual(["ctrl+shift+i", false]);
+    await until(() => window.run("keys.filter((key) => key.length === 1)"), ["a"]);
+    window.destroy();
+  });
+
+  test("a modal child keeps the mouse from its parent", async () => {
+    const parent = await probe.open({ x: 100, y: 100 });
+    await parent.run(`globalThis.clicks = 0; addEventListener("click", () => clicks++); 0`);
+    const child = await probe.open({ x: 700, y: 300, parent, modal: true });
+    mouse("mousemove", 200, 300, "click", 1);
+    await sleep(200);
+    expect(await parent.run("clicks")).toBe(0);
+    child.destroy();
+    await once(child, "closed");
+    await sleep(100);
+    mouse("mousemove", 201, 301, "click", 1);
+    await until(() => parent.run("clicks"), 1);
+    parent.destroy();
+  });
+});
+
+test("an unreadable store file is kept aside and counts as empty", async () => {
+  const { StoreFiles } = await import("#platform/desktop/main/storeFiles.ts");
+  const { mkdtempSync, readdirSync } = await import("node:fs");
+  const folder = mkdtempSync("/tmp/stores-");
+  writeFileSync(join(folder, "config.json"), '{"half": tr');
+  const problems: string[] = [];
+  const stores = new StoreFiles({ folder, onProblem: (_, problem) => problems.push(problem) });
+  expect(stores.open("config", { a: 1 }).read()).toEqual({ a: 1 });
+  expect(problems).toHaveLength(1);
+  expect(readdirSync(folder).filter((name) => name.includes("unreadable"))).toHaveLength(1);
+  expect(existsSync(join(folder, "config.json"))).toBe(true);
 });

@@ -23,7 +23,8 @@ export class Background extends EventEmitter<{ crashed: []; ready: [] }> impleme
   readonly address: string;
   readonly #around: BackgroundSurroundings;
   #outer: Session | undefined;
-  #frame: Session | undefined;
+  /** Known before the frame has an address, and the same for every process that shows it. */
+  #frameId: string | undefined;
   #line: Line | undefined;
   #early: [channel: string, args: unknown[]][] = [];
 
@@ -38,7 +39,13 @@ export class Background extends EventEmitter<{ crashed: []; ready: [] }> impleme
   async open(): Promise<void> {
     this.#line?.close();
     this.#line = undefined;
-    this.#outer = await this.#around.browser().openBackground((frame) => void this.#made(frame));
+    const outer = await this.#around.browser().openBackground((frame) => void this.#made(frame));
+    const { result } = await outer.send("Runtime.evaluate", {
+      expression: `document.querySelector("iframe")`,
+    });
+    const { node } = await outer.send("DOM.describeNode", { objectId: result.objectId! });
+    this.#frameId = node.frameId;
+    this.#outer = outer;
     await this.reload();
   }
 
@@ -47,7 +54,7 @@ export class Background extends EventEmitter<{ crashed: []; ready: [] }> impleme
   }
 
   get frameId(): string | undefined {
-    return this.#frame?.targetId;
+    return this.#frameId;
   }
 
   send(channel: string, ...args: unknown[]): void {
@@ -72,7 +79,6 @@ export class Background extends EventEmitter<{ crashed: []; ready: [] }> impleme
 
   async #made(frame: Session): Promise<void> {
     this.#line?.close();
-    this.#frame = frame;
     this.#line = new Line(
       frame,
       this.#around.origin,

@@ -20,10 +20,10 @@ import { Displays } from "#platform/desktop/main/displays.ts";
 import { Downloads } from "#platform/desktop/main/downloads.ts";
 import { writeExtension } from "#platform/desktop/main/extension.ts";
 import { Guests } from "#platform/desktop/main/guests.ts";
-import type { LineOwner } from "#platform/desktop/main/line.ts";
+import type { Line, LineOwner } from "#platform/desktop/main/line.ts";
 import { MessageTable } from "#platform/desktop/main/messages.ts";
 import { answerFileCall } from "#platform/desktop/main/pageFiles.ts";
-import { RequestHooks } from "#platform/desktop/main/requests.ts";
+import { type FrameOwner, RequestHooks } from "#platform/desktop/main/requests.ts";
 import type { StoreFiles } from "#platform/desktop/main/storeFiles.ts";
 import { Window, type WindowSurroundings } from "#platform/desktop/main/window.ts";
 import { openWindowSystem, type WindowSystem } from "#platform/desktop/main/windowSystem.ts";
@@ -264,15 +264,16 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
     });
   }
 
-  #ownerOf(frameId: string) {
+  #ownerOf(frameId: string): FrameOwner | undefined {
     const window = this.#windowOf(frameId);
     if (window)
       return {
-        ...(window.line && { line: window.line }),
+        isOurs: window.address.startsWith(`${this.#options.origin}/`),
         crossOrigin: window.options.crossOrigin === true,
+        ...withLine(window),
       };
-    if (this.#background?.line && this.#background.frameId === frameId)
-      return { line: this.#background.line, crossOrigin: true };
+    if (this.#background?.frameId === frameId)
+      return { isOurs: true, crossOrigin: true, ...withLine(this.#background) };
     return this.#guests.ownerOf(frameId);
   }
 
@@ -318,4 +319,8 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
     await this.#background?.open();
     this.emit("restarted");
   }
+}
+
+function withLine({ line }: Window | Background): { line?: Line } {
+  return line ? { line } : {};
 }

@@ -16,6 +16,8 @@ type Header = { name: string; value: string };
 
 /** What the frame of a request belongs to. */
 export interface FrameOwner {
+  /** A page of ours: it gets the key to the page server. */
+  isOurs?: boolean;
   line?: Line;
   /** May the guest in this frame go there? */
   guestMayLoad?: (address: string) => Promise<boolean>;
@@ -80,7 +82,7 @@ export class RequestHooks implements Requests {
       return;
     }
     if (request.url.startsWith(`${this.#origin}/`)) {
-      const headers = owner?.line && withHeaders(request.headers, { [KEY_HEADER]: this.#key });
+      const headers = owner?.isOurs && withHeaders(request.headers, { [KEY_HEADER]: this.#key });
       await browser.send("Fetch.continueRequest", { requestId, ...(headers && { headers }) });
       return;
     }
