@@ -15,6 +15,8 @@ async function until<Value>(read: () => Value | Promise<Value>, wanted: Value): 
   await expect.poll(read, { timeout: 8000, interval: 20 }).toEqual(wanted);
 }
 
+const mouse = (...args: (string | number)[]) => execFileSync("xdotool", args.map(String));
+
 describe.each([false, true])("headless %s", (headless) => {
   let probe: ProbeDesktop;
   beforeAll(async () => {
@@ -255,7 +257,7 @@ describe.each([false, true])("headless %s", (headless) => {
     await crashed;
     const second = speaks();
     await page.reload();
-    await second;
+    await expect(second).resolves.toBeUndefined();
   });
 
   test("all of Chromium killed: the windows come back with their pages and places", async () => {
@@ -281,7 +283,6 @@ describe.each([false, true])("headless %s", (headless) => {
 
 describe("in real windows", () => {
   let probe: ProbeDesktop;
-  const mouse = (...args: (string | number)[]) => execFileSync("xdotool", args.map(String));
   beforeAll(async () => {
     probe = await startProbeDesktop(false);
   });
