@@ -1,4 +1,4 @@
-import { rendererLogger } from "#gateway/client/log.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 
 interface AntiBotGlobals {
   QRSV?: { use(): void; configFYEx(): void };

@@ -1,7 +1,7 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { VgateChannel } from "#common/vgateChannel.ts";
-import { rendererLogger } from "#gateway/client/log.ts";
 import { host } from "#platform/desktop/page/host.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { monitorHolder, TrackEventType } from "#telemetry/monitorHolder.ts";
 
 const content = "当前登录状态已失效，请点击确定后重新登录，该操作不会中断直播流程。";

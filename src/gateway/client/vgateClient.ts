@@ -3,7 +3,6 @@ import { settings } from "#common/settings.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { InstanceMode } from "#gateway/client/cookieBridge/cookieApi.ts";
 import { getVgateInstanceInRenderer } from "#gateway/client/cookieBridge/rendererBridge.ts";
-import { rendererLogger } from "#gateway/client/log.ts";
 import { secretFree } from "#gateway/client/secretFree.ts";
 import { askForNewLogin, SESSION_EXPIRED } from "#gateway/client/sessionExpiry.ts";
 import {
@@ -15,6 +14,7 @@ import {
 import { gatewayHostIn } from "#gateway/client/vgate/surroundings.ts";
 import { gatewayCalls } from "#gateway/protocol/gatewayCalls.ts";
 import { isPre } from "#renderer/base/appInfo.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { monitorHolder } from "#telemetry/monitorHolder.ts";
 

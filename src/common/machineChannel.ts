@@ -1,0 +1,14 @@
+/** What a page asks main about the machine. */
+export const MachineChannel = {
+  /** Answers `MemoryFigures`, as they really are. */
+  MEMORY: "machine:memory",
+  /** Answers `SecurityToken`. */
+  SECURITY_TOKEN: "machine:security-token",
+} as const;
+export type MachineChannel = (typeof MachineChannel)[keyof typeof MachineChannel];
+
+/** The login form hands it to the service, which knows the device by it. */
+export interface SecurityToken {
+  ret: boolean;
+  token: string;
+}

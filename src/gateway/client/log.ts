@@ -1,1 +1,0 @@
-export const rendererLogger = { info: (...line: unknown[]) => console.info(...line) };

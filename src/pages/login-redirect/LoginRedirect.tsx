@@ -1,0 +1,72 @@
+import { ActionIcon } from "@mantine/core";
+import { XIcon } from "@phosphor-icons/react";
+import { useEffect, useState } from "react";
+
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { WindowType } from "#common/windowType.ts";
+import { confirmLogin, LoginProblem } from "#gateway/client/confirmLogin.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { mountArguments } from "#renderer/base/mountArguments.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { GuestView } from "#renderer/ui/GuestView.tsx";
+
+import css from "#pages/login-redirect/LoginRedirect.module.css";
+
+/** Most logins that go through this window end before the host needs to see it. */
+const SHOWN_AFTER = 10_000;
+
+/** Where the login form sent the host for one more step. */
+export function LoginRedirect() {
+  const [address, setAddress] = useState("");
+
+  useEffect(() => {
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    let gone = false;
+    void mountArguments.then(({ pageData }) => {
+      if (gone) return;
+      rendererLogger.info("[login-redirect]", IpcChannel.WINDOW_ONMOUNT_ARGS, pageData["uuid"]);
+      if (typeof pageData["webUrl"] === "string") setAddress(pageData["webUrl"]);
+      timer = setTimeout(
+        () => host.post(IpcChannel.SHOW_WINDOW, { type: WindowType.LOGIN_REDIRECT }),
+        SHOWN_AFTER,
+      );
+    });
+    return () => {
+      gone = true;
+      clearTimeout(timer);
+    };
+  }, []);
+
+  if (!address) return null;
+  return (
+    <div className="window">
+      <header className={css["head"]} data-drag>
+        <ActionIcon
+          variant="subtle"
+          aria-label="关闭"
+          onClick={() => host.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.LOGIN_REDIRECT })}
+        >
+          <XIcon size={20} />
+        </ActionIcon>
+      </header>
+      <GuestView
+        id="login-redirect"
+        title="登录"
+        className={css["page"]}
+        src={address}
+        onIpcMessage={(channel) => {
+          rendererLogger.info("[Login redirect] ipc-message ", channel);
+          if (channel === "check-login") void check();
+        }}
+      />
+    </div>
+  );
+}
+
+async function check(): Promise<void> {
+  const result = await confirmLogin();
+  if (!result.problem)
+    rendererLogger.info("[Login redirect] 登录成功：", JSON.stringify(result.user));
+  else if (result.problem !== LoginProblem.VGATE_CHECK_FAIL)
+    rendererLogger.info("[Login redirect] check login fail:", JSON.stringify(result.reason));
+}

@@ -1,0 +1,111 @@
+import { ActionIcon, Modal, Text } from "@mantine/core";
+import { notifications } from "@mantine/notifications";
+import { XIcon } from "@phosphor-icons/react";
+import { useEffect, useState } from "react";
+
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { MachineChannel, type SecurityToken } from "#common/machineChannel.ts";
+import { WindowType } from "#common/windowType.ts";
+import { confirmLogin } from "#gateway/client/confirmLogin.ts";
+import { LOGIN_REDIRECT_PATH, loginFormAddress } from "#pages/login/loginAddress.ts";
+import { watchMemory } from "#pages/login/memoryWatch.ts";
+import room from "#pages/login/room.svg";
+import { host } from "#platform/desktop/page/host.ts";
+import { mountArguments } from "#renderer/base/mountArguments.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { GuestView, withoutQuery } from "#renderer/ui/GuestView.tsx";
+import { reportLoginFail } from "#telemetry/monitorHolder.ts";
+
+import css from "#pages/login/Login.module.css";
+
+/** Travels through the form and back, so that one login is one thread in the service's records. */
+const loginId = crypto.randomUUID();
+
+/** The marketplace's login form in a window; a login there becomes one here. */
+export function Login() {
+  const [form, setForm] = useState<{ card: boolean; address: string; token: string }>();
+  const [short, setShort] = useState(false);
+
+  useEffect(() => {
+    void mountArguments.then((given) => {
+      rendererLogger.info(`[login]${IpcChannel.WINDOW_ONMOUNT_ARGS}`, JSON.stringify(given));
+      setForm({
+        card: given.pageData["displayType"] === "card",
+        address: loginFormAddress(loginId),
+        token: deviceToken(),
+      });
+    });
+  }, []);
+  useEffect(() => watchMemory(() => setShort(true)), []);
+
+  if (!form) return null;
+  return (
+    <div className="window" id="LOGIN">
+      <header className={form.card ? css["slim"] : css["head"]} data-drag>
+        <ActionIcon
+          variant="subtle"
+          aria-label="关闭"
+          data-ovralog-c="login"
+          data-ovralog-d="app__common-header-window-tool-icon__handleClose"
+          onClick={() => host.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.LOGIN })}
+        >
+          <XIcon size={20} />
+        </ActionIcon>
+      </header>
+      <main
+        className={form.card ? css["card"] : css["room"]}
+        {...(!form.card && { style: { backgroundImage: `url("${room}")` } })}
+      >
+        <GuestView
+          id="login-id"
+          title="登录"
+          className={css["form"]}
+          src={form.address}
+          dxidToken={form.token}
+          onWillNavigate={leaveForm}
+        />
+      </main>
+      <Modal
+        opened={short}
+        onClose={() => host.post(IpcChannel.APP_EXIT, {})}
+        title="内存耗尽警告"
+        withOverlay={false}
+        closeOnClickOutside={false}
+        closeOnEscape={false}
+        centered
+      >
+        <Text>检测到当前内存小于500M，建议清理内存空间后继续开播</Text>
+      </Modal>
+    </div>
+  );
+}
+
+function deviceToken(): string {
+  const { ret, token } = host.callSync(MachineChannel.SECURITY_TOKEN) as SecurityToken;
+  rendererLogger.info("[login] GetSecurityToken res", ret);
+  return ret ? token : "";
+}
+
+/** The form stays where it is; what it wanted is done here or in a window of its own. */
+function leaveForm(address: string): false {
+  rendererLogger.info("[Login] redirect ", withoutQuery(address));
+  if (address.includes(LOGIN_REDIRECT_PATH)) void check(address);
+  else {
+    notifications.show({ loading: true, message: "正在登录中，请稍等...", autoClose: 10_000 });
+    host.post(IpcChannel.OPEN_WINDOW, {
+      type: WindowType.LOGIN_REDIRECT,
+      mountData: { webUrl: address, uuid: loginId },
+    });
+  }
+  return false;
+}
+
+async function check(address: string): Promise<void> {
+  const result = await confirmLogin();
+  if (!result.problem) {
+    rendererLogger.info("[Login]登录成功：", JSON.stringify(result.user));
+    return;
+  }
+  rendererLogger.info("[login] 登录失败", result.problem, JSON.stringify(result.reason));
+  reportLoginFail({ pageId: "login", type: result.problem, redirectUrl: withoutQuery(address) });
+}

@@ -1,0 +1,26 @@
+import { MachineChannel } from "#common/machineChannel.ts";
+import type { MemoryFigures } from "#common/seenSystem.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+
+/** Megabytes; with so little a live session would not last. */
+const TOO_LITTLE = 500;
+const INTERVAL = 1000;
+
+/** Tells once when the machine's memory runs out. Returns what ends the watch. */
+export function watchMemory(onShortage: () => void): () => void {
+  const timer = setInterval(async () => {
+    const { free, swapFree } = (await host.call(MachineChannel.MEMORY)) as MemoryFigures;
+    const [freeMegabytes, swapMegabytes] = [free / 1024, swapFree / 1024];
+    if (ended || (freeMegabytes > TOO_LITTLE && swapMegabytes > TOO_LITTLE)) return;
+    rendererLogger.info(`[Login]Perf_Memory_Free_${freeMegabytes}_SwapFree_${swapMegabytes}`);
+    end();
+    onShortage();
+  }, INTERVAL);
+  let ended = false;
+  const end = () => {
+    ended = true;
+    clearInterval(timer);
+  };
+  return end;
+}

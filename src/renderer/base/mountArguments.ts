@@ -1,0 +1,18 @@
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { host } from "#platform/desktop/page/host.ts";
+
+/** What this window was opened with. The opener chose `pageData`: nothing in it is sure. */
+export interface MountArguments {
+  pageData: Readonly<Record<string, unknown>>;
+  /** This page's id in messages between windows. */
+  webContentId: number;
+}
+
+/** Main sends them once the page is ready, so whoever waits for them imports this in time. */
+export const mountArguments = new Promise<MountArguments>((resolve) => {
+  const end = host.on(IpcChannel.WINDOW_ONMOUNT_ARGS, (given) => {
+    end();
+    const { pageData, webContentId } = given as Partial<MountArguments>;
+    resolve({ pageData: pageData ?? {}, webContentId: Number(webContentId) });
+  });
+});
