@@ -31,12 +31,16 @@ export interface BrowserEvents {
 
 /** Chromium's animated steps are no positions; the state it has afterwards counts. */
 const SETTLED = 60;
+/** The part of an X11 id that all windows of one program share. */
+const SYSTEM_CLIENT = ~0x1fffff;
+const SYSTEM_WINDOW_WITHIN = 10_000;
 
 export class Browser extends EventEmitter<BrowserEvents> {
   readonly chromium: Chromium;
   readonly #extension: string;
   readonly #system: WindowSystem | undefined;
   #extensionId = "";
+  #systemClient: number | undefined;
   #controller: Session | undefined;
   #background: Session | undefined;
   #born: ((session: Session) => void) | undefined;
@@ -122,12 +126,7 @@ export class Browser extends EventEmitter<BrowserEvents> {
   }
 
   async #open(bounds: Rectangle, hidden: boolean): Promise<NativeWindow> {
-    const systemIds: number[] = [];
-    this.#system?.onWindowCreated((id) => {
-      systemIds.push(id);
-      if (hidden) this.#system?.park(id);
-      this.#system?.setFrame(id, false);
-    });
+    const systemId = this.#nextSystemWindow(hidden);
     const page = new Promise<Session>((resolve) => {
       this.#born = resolve;
     });
@@ -140,11 +139,29 @@ export class Browser extends EventEmitter<BrowserEvents> {
         `chrome.windows.create(${placed}).catch(() => chrome.windows.create(${JSON.stringify(wish)}))
           .then((window) => window.id)`,
       );
-      return { session: await page, windowId: windowId as number, systemId: systemIds[0] };
+      return { session: await page, windowId: windowId as number, systemId: await systemId };
     } finally {
       this.#born = undefined;
       this.#system?.onWindowCreated(undefined);
     }
+  }
+
+  /** On a busy machine its news comes later than Chromium's: the next window waits for it. */
+  #nextSystemWindow(hidden: boolean): Promise<number | undefined> {
+    const system = this.#system;
+    if (!system) return Promise.resolve(undefined);
+    const created = new Promise<number>((resolve) => {
+      system.onWindowCreated((id) => {
+        // other programs open windows too
+        this.#systemClient ??= id & SYSTEM_CLIENT;
+        if ((id & SYSTEM_CLIENT) !== this.#systemClient) return;
+        system.onWindowCreated(undefined);
+        if (hidden) system.park(id);
+        system.setFrame(id, false);
+        resolve(id);
+      });
+    });
+    return Promise.race([created, sleep(SYSTEM_WINDOW_WITHIN, undefined, { ref: false })]);
   }
 
   #control(script: string): Promise<unknown> {

@@ -30,6 +30,7 @@ export interface ChromiumOptions {
 const PREFERENCES = {
   profile: { cookie_controls_mode: 0 }, // the service's cookies are third-party ones to our pages
   download_bubble: { partial_view_enabled: false }, // else a white box covers the window's corner
+  translate: { enabled: false }, // it offers to translate the pages of the program
 };
 
 const SWITCHES = [

@@ -362,7 +362,7 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
         if (this.options.movable !== false) void this.#follow();
         break;
       case "desktop:take-edge":
-        if (this.#resizable) void this.#follow(String(first));
+        if (this.#hasEdges) void this.#follow(String(first));
         break;
       case "desktop:double-click":
         if (this.#resizable && this.options.movable !== false)
@@ -508,6 +508,7 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     if (before === arrangement) return;
     if (before === "normal") this.#normalBounds = this.#bounds;
     this.#arrangement = arrangement;
+    this.#tellState();
     if (arrangement === "maximized") this.emit("maximize");
     if (before === "maximized") this.emit("unmaximize");
     if (arrangement === "fullscreen") this.emit("enter-full-screen");
@@ -526,11 +527,17 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
   async #follow(edge?: string): Promise<void> {
     const { system } = this.#around;
     if (!system) return;
-    const start = await system.pointer();
-    const from = this.#bounds;
+    let start = await system.pointer();
+    let from = this.#bounds;
     for (let at = start; at.pressed && !this.#destroyed; at = await system.pointer()) {
       const by = { x: at.x - start.x, y: at.y - start.y };
-      if (by.x !== 0 || by.y !== 0)
+      if ((by.x !== 0 || by.y !== 0) && this.isMaximized) {
+        // pulled out of the screen's edge it has its own size again, under the pointer
+        const { width, height } = this.#normalBounds;
+        from = { x: Math.round(at.x - width / 2), y: from.y, width, height };
+        start = at;
+        this.setBounds(from);
+      } else if (by.x !== 0 || by.y !== 0)
         this.setBounds(
           edge ? dragEdge(from, edge, by, this.#minimum) : { x: from.x + by.x, y: from.y + by.y },
         );
@@ -558,7 +565,12 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
   }
 
   #tellState(): void {
-    this.send("desktop:window", { resizable: this.#resizable, keys: this.#keys });
+    this.send("desktop:window", { resizable: this.#hasEdges, keys: this.#keys });
+  }
+
+  /** One that fills the screen is not sized by its edges. */
+  get #hasEdges(): boolean {
+    return this.#resizable && this.#arrangement === "normal";
   }
 
   #then(step: (native: NativeWindow) => unknown): void {
