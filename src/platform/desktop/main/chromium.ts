@@ -29,8 +29,11 @@ export interface ChromiumOptions {
 /** Written before a profile's first start; Chromium keeps them afterwards. */
 const PREFERENCES = {
   profile: { cookie_controls_mode: 0 }, // the service's cookies are third-party ones to our pages
-  download_bubble: { partial_view_enabled: false }, // else a white box covers the window's corner
-  translate: { enabled: false }, // it offers to translate the pages of the program
+  // a browser's own boxes have no place over the program's windows
+  download_bubble: { partial_view_enabled: false },
+  translate: { enabled: false },
+  credentials_enable_service: false,
+  autofill: { profile_enabled: false, credit_card_enabled: false },
 };
 
 const SWITCHES = [
@@ -38,7 +41,7 @@ const SWITCHES = [
   "--enable-unsafe-extension-debugging", // our own extension opens the windows
   "--disable-backgrounding-occluded-windows", // a covered page goes on at full speed
   "--disable-background-timer-throttling",
-  "--disable-features=LocalNetworkAccessChecks",
+  "--disable-features=LocalNetworkAccessChecks,Translate",
   "--autoplay-policy=no-user-gesture-required",
   "--auto-select-desktop-capture-source=Entire screen", // a screen is captured without a dialog
   "--hide-crash-restore-bubble",
