@@ -27,6 +27,9 @@ export function openBroker(): MessagePort {
 }
 
 function brokerPort(): MessagePort {
-  const address = new URL("./worker.ts", import.meta.url);
-  return new SharedWorker(address, { type: "module", name: "broker" }).port;
+  // written in one piece, so that the build finds the worker
+  return new SharedWorker(new URL("./worker.ts", import.meta.url), {
+    type: "module",
+    name: "broker",
+  }).port;
 }

@@ -40,26 +40,31 @@ export function areaOf(
 const room = reserve(64 * 1024); // a row of a source and the plan of a target's columns
 
 /**
- * Scales the source into the target, alpha planes into alpha planes; the target keeps what lies around
- * it. Only for upright placements.
+ * Scales the source into the target, whose alpha becomes the source's or full; the target keeps what
+ * lies around the drawing. Only for upright placements.
  */
 export function drawScaled(target: Picture, source: Picture, placement: Placement): void {
   const { from, to, mirrorX, mirrorY } = placement;
-  const into = planesOf(target);
-  for (const [index, [src, ss, sw, sh]] of planesOf(source).entries()) {
-    const plane = into[index];
-    if (!plane) break;
-    const [dst, ds, dw, dh] = plane;
-    const k = source.width / sw;
+  const sources = planesOf(source);
+  for (const [index, [dst, ds, dw, dh]] of planesOf(target).entries()) {
+    const k = target.width / dw;
     const across = span(from.x / k, from.width / k, to.x / k, to.width / k, dw, mirrorX);
     const down = span(from.y / k, from.height / k, to.y / k, to.height / k, dh, mirrorY);
     if (across.count <= 0 || down.count <= 0) continue;
+    const into = dst + down.first * ds + across.first;
+    const plane = sources[index];
+    if (!plane) {
+      for (let row = 0; row < down.count; row++)
+        bytes.fill(255, into + row * ds, into + row * ds + across.count);
+      continue;
+    }
+    const [src, ss, sw, sh] = plane;
     blitter.scale(
       src,
       ss,
       sw,
       sh,
-      dst + down.first * ds + across.first,
+      into,
       ds,
       across.count,
       down.count,

@@ -7,6 +7,14 @@ import {
 } from "#platform/media/engine/pixels/picture.ts";
 import type { Texture } from "#platform/media/engine/pixels/texture.ts";
 
+/** In which every picture of the blitter is kept. */
+export const broadcastColours: VideoColorSpaceInit = {
+  primaries: "bt709",
+  transfer: "bt709",
+  matrix: "bt709",
+  fullRange: false,
+};
+
 /** Copies a frame of any format into the texture, in the blitter's colours. The frame stays open. */
 export async function copyFrame(frame: VideoFrame, texture: Texture): Promise<void> {
   const { format } = frame;

@@ -11,6 +11,9 @@ export class Texture {
   /** The size in which placements count; the picture itself may hold fewer pixels. 0 until it has one. */
   width = 0;
   height = 0;
+  /** How many pixels the picture really has; it may hold one column and row more. */
+  columns = 0;
+  rows = 0;
   /** Counts the changes. */
   version = 0;
   picture: Picture | undefined;
@@ -19,6 +22,8 @@ export class Texture {
 
   /** The picture to write into, of that size; call `touch` when it is written. */
   prepare(width: number, height: number, hasAlpha = false): Picture {
+    this.columns = width;
+    this.rows = height;
     const old = this.picture;
     const isSame =
       old?.width === even(width) && old.height === even(height) && old.alpha > 0 === hasAlpha;
@@ -61,6 +66,8 @@ export class Texture {
   take(other: Texture): void {
     this.free();
     this.picture = other.picture;
+    this.columns = other.columns;
+    this.rows = other.rows;
     other.picture = undefined;
     this.touch(other.width, other.height);
   }

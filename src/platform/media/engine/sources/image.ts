@@ -1,15 +1,15 @@
 import { ImageCallbackEvent } from "#common/imageCallbackEvent.ts";
 import { ImageLoadFailReason } from "#common/imageLoadFailReason.ts";
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import type { Show, Teller } from "#platform/media/engine/composing/show.ts";
 import { Texture } from "#platform/media/engine/pixels/texture.ts";
-import { addressIn } from "#platform/media/engine/sources/address.ts";
 import {
   type Animation,
   loadPicture,
   PictureError,
 } from "#platform/media/engine/sources/loadPicture.ts";
-import type { Show, Teller } from "#platform/media/engine/worker/show.ts";
 import type { Settings } from "#platform/media/programme/programme.ts";
+import { addressIn } from "#platform/media/programme/settingValues.ts";
 
 /** A picture from a file or the web, standing or moving. The old one stays until the new one is there. */
 export class ImageShow implements Show {
@@ -47,6 +47,7 @@ export class ImageShow implements Show {
       this.#frame = 0;
       this.#due = animation ? 0 : Infinity;
       this.texture.take(next);
+      this.#tell.facts({ width: this.texture.width, height: this.texture.height });
       this.#tell.event(NativeCallbackType.INPUT_IMAGE, {
         method: ImageCallbackEvent.SourceStartRendering,
       });

@@ -1,7 +1,7 @@
 import { ImageLoadFailReason } from "#common/imageLoadFailReason.ts";
 import { copyFrame, copyPixels } from "#platform/media/engine/pixels/frames.ts";
 import type { Texture } from "#platform/media/engine/pixels/texture.ts";
-import { loadable } from "#platform/media/engine/sources/address.ts";
+import { loadable } from "#platform/media/engine/sources/loadable.ts";
 
 /** Pictures with more pixels are kept smaller; their own size still counts for placing them. */
 const MOST_PIXELS = 2560 * 1440;

@@ -1,8 +1,8 @@
+import type { Show } from "#platform/media/engine/composing/show.ts";
 import { copyPixels } from "#platform/media/engine/pixels/frames.ts";
 import { Texture } from "#platform/media/engine/pixels/texture.ts";
-import { numberOf, textOf } from "#platform/media/engine/sources/address.ts";
-import type { Show } from "#platform/media/engine/worker/show.ts";
 import type { Settings } from "#platform/media/programme/programme.ts";
+import { numberOf, textOf } from "#platform/media/programme/settingValues.ts";
 
 const BOLD = 1;
 const ITALIC = 2;

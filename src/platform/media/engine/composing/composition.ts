@@ -1,0 +1,161 @@
+import {
+  type Area,
+  areaOf,
+  drawScaled,
+  drawTurned,
+  isUpright,
+  lay,
+} from "#platform/media/engine/pixels/drawing.ts";
+import {
+  clear,
+  freePicture,
+  newPicture,
+  type Picture,
+} from "#platform/media/engine/pixels/picture.ts";
+import { Texture } from "#platform/media/engine/pixels/texture.ts";
+import {
+  type Box,
+  type Placement,
+  placementOf,
+  type Size,
+} from "#platform/media/programme/placement.ts";
+import type { Item, Scene, Transform, Uuid } from "#platform/media/programme/programme.ts";
+
+/** What a source shows now; nothing while it has no picture. */
+export type TextureOf = (source: Uuid) => Texture | undefined;
+
+interface Layer {
+  readonly transform: Transform;
+  readonly version: number;
+  /** Absent for a layer that changed each time: it is drawn without being kept. */
+  drawn?: { picture: Picture; area: Area };
+}
+
+/** One scene as a picture of a fixed size. Layers that stand still are scaled once and then only laid. */
+export class Composition {
+  readonly texture = new Texture();
+  readonly #picture: Picture;
+  #layers = new Map<Uuid, Layer>();
+  #scene: Scene | undefined;
+  #versions: number[] = [];
+
+  constructor({ width, height }: Size) {
+    this.#picture = this.texture.prepare(width, height);
+  }
+
+  /** `base` is the size in which the scene's placements count. */
+  compose(scene: Scene | undefined, base: Size, textureOf: TextureOf): void {
+    const shown = shownItems(scene?.items ?? []).flatMap(({ source, transform }) => {
+      const texture = textureOf(source);
+      return texture?.picture && texture.width > 0 ? [{ source, transform, texture }] : [];
+    });
+    const versions = shown.map(({ texture }) => texture.version);
+    if (scene === this.#scene && isEqual(versions, this.#versions)) return;
+    this.#scene = scene;
+    this.#versions = versions;
+    clear(this.#picture);
+    const old = this.#layers;
+    this.#layers = new Map();
+    for (const { source, transform, texture } of shown.toReversed()) {
+      const before = old.get(source);
+      old.delete(source);
+      this.#layers.set(source, this.#draw(texture, transform, base, before));
+    }
+    for (const { drawn } of old.values()) freePicture(drawn?.picture);
+    this.texture.touch(this.#picture.width, this.#picture.height);
+  }
+
+  #draw(texture: Texture, transform: Transform, base: Size, before: Layer | undefined): Layer {
+    const { version } = texture;
+    const isStill = before?.version === version && before.transform === transform;
+    if (isStill && before.drawn) {
+      lay(this.#picture, before.drawn.picture, before.drawn.area);
+      return before;
+    }
+    const layer: Layer = { transform, version };
+    const plan = planOf(texture, transform, this.#picture.width / base.width);
+    if (plan && isUpright(plan.placement) && !plan.source.alpha && !isStill) {
+      drawScaled(this.#picture, plan.source, plan.placement);
+    } else if (plan) {
+      const area = areaOf(plan.placement, this.#picture);
+      if (area) {
+        const picture = reusable(before?.drawn, area) ?? newPicture(area.width, area.height, true);
+        drawLayer(picture, area, plan);
+        lay(this.#picture, picture, area);
+        layer.drawn = { picture, area };
+      }
+    }
+    if (before?.drawn && before.drawn.picture !== layer.drawn?.picture)
+      freePicture(before.drawn.picture);
+    return layer;
+  }
+
+  free(): void {
+    this.texture.free();
+    for (const { drawn } of this.#layers.values()) freePicture(drawn?.picture);
+    this.#layers.clear();
+  }
+}
+
+/** Without groups and what is hidden, the top layer first. */
+export function shownItems(items: readonly Item[]): Item[] {
+  return items.flatMap((item) => {
+    if (!item.visible) return [];
+    return item.members ? shownItems(item.members) : [item];
+  });
+}
+
+interface Plan {
+  readonly source: Picture;
+  /** From the source's pixels to the target's. */
+  readonly placement: Placement;
+}
+
+function planOf(texture: Texture, transform: Transform, scale: number): Plan | undefined {
+  const placement = placementOf(transform, texture);
+  if (!placement || placement.to.width <= 0 || placement.to.height <= 0) return undefined;
+  const [x, y] = [texture.columns / texture.width, texture.rows / texture.height];
+  const shrink = Math.min(
+    (placement.from.width * x) / (placement.to.width * scale),
+    (placement.from.height * y) / (placement.to.height * scale),
+  );
+  const halvings = Math.max(0, Math.floor(Math.log2(shrink)));
+  const source = texture.reduced(halvings);
+  if (!source) return undefined;
+  const part = 2 ** halvings;
+  return {
+    source,
+    placement: {
+      ...placement,
+      from: scaled(placement.from, x / part, y / part),
+      to: scaled(placement.to, scale, scale),
+      pivot: { x: placement.pivot.x * scale, y: placement.pivot.y * scale },
+    },
+  };
+}
+
+function drawLayer(picture: Picture, area: Area, { source, placement }: Plan): void {
+  clear(picture);
+  if (isUpright(placement)) {
+    const { to } = placement;
+    drawScaled(picture, source, {
+      ...placement,
+      to: { ...to, x: to.x - area.x, y: to.y - area.y },
+    });
+  } else {
+    drawTurned(picture, area, source, placement);
+  }
+}
+
+function reusable(drawn: Layer["drawn"], { width, height }: Area): Picture | undefined {
+  const picture = drawn?.picture;
+  return picture?.width === width && picture.height === height ? picture : undefined;
+}
+
+function scaled(box: Box, x: number, y: number): Box {
+  return { x: box.x * x, y: box.y * y, width: box.width * x, height: box.height * y };
+}
+
+function isEqual(a: readonly number[], b: readonly number[]): boolean {
+  return a.length === b.length && a.every((value, index) => value === b[index]);
+}

@@ -1,0 +1,121 @@
+import { SourceType } from "#common/sourceType.ts";
+import { Feed } from "#platform/media/engine/composing/feed.ts";
+import type { Show, Teller } from "#platform/media/engine/composing/show.ts";
+import { FilterChain } from "#platform/media/engine/filters/filterChain.ts";
+import type { Texture } from "#platform/media/engine/pixels/texture.ts";
+import { ImageShow } from "#platform/media/engine/sources/image.ts";
+import { TextShow } from "#platform/media/engine/sources/text.ts";
+import type { Filter, Programme, Source, Uuid } from "#platform/media/programme/programme.ts";
+import type { SourceFacts } from "#platform/media/programme/running.ts";
+import type { MediaAction } from "#platform/media/protocol.ts";
+
+/** Sources whose pictures are made here; the others get frames from the engine's main thread. */
+const shows: Partial<Record<SourceType, (tell: Teller) => Show>> = {
+  [SourceType.IMAGE]: (tell) => new ImageShow(tell),
+  [SourceType.TEXT]: () => new TextShow(),
+  [SourceType.TIMER]: () => new TextShow(),
+};
+
+interface Content {
+  source: Source;
+  readonly show: Show | undefined;
+  readonly filters: FilterChain;
+  /** The filters' records as they were last seen. */
+  seen: readonly (Filter | undefined)[];
+}
+
+/** What every source of the programme shows at the moment, before and after its filters. */
+export class Contents {
+  readonly #tellerOf: (source: Uuid) => Teller;
+  readonly #contents = new Map<Uuid, Content>();
+  readonly #feeds = new Map<string, Feed>();
+  #feedOf: Readonly<Record<Uuid, string>> = {};
+
+  constructor(tellerOf: (source: Uuid) => Teller) {
+    this.#tellerOf = tellerOf;
+  }
+
+  /** `set`: sources that got settings, whether or not any value differs. */
+  update(
+    sources: Programme["sources"],
+    filters: Programme["filters"],
+    set: ReadonlySet<Uuid>,
+  ): void {
+    for (const [uuid, content] of this.#contents)
+      if (!sources[uuid]) {
+        content.show?.close();
+        content.filters.close();
+        this.#contents.delete(uuid);
+      }
+    for (const source of Object.values(sources)) {
+      let content = this.#contents.get(source.uuid);
+      const isNew = !content;
+      if (!content) {
+        const show = shows[source.type]?.(this.#tellerOf(source.uuid));
+        content = { source, show, filters: new FilterChain(), seen: [] };
+        this.#contents.set(source.uuid, content);
+      }
+      if (isNew || set.has(source.uuid)) content.show?.update(source.settings);
+      content.source = source;
+      const now = source.filters.map((uuid) => filters[uuid]);
+      if (now.length !== content.seen.length || now.some((one, i) => one !== content.seen[i])) {
+        content.filters.update(now.filter((filter) => filter !== undefined));
+        content.seen = now;
+      }
+    }
+  }
+
+  addFeed(id: string, frames: ReadableStream<VideoFrame>): void {
+    this.#feeds.get(id)?.close();
+    this.#feeds.set(id, new Feed(frames));
+  }
+
+  removeFeed(id: string): void {
+    this.#feeds.get(id)?.close();
+    this.#feeds.delete(id);
+  }
+
+  /** Several sources may show one feed. */
+  assignFeeds(feedOf: Readonly<Record<Uuid, string>>): void {
+    this.#feedOf = feedOf;
+  }
+
+  /** Brings what these sources show up to date. */
+  async refresh(sources: Iterable<Uuid>, now: number): Promise<void> {
+    const feeds = new Set<Feed>();
+    for (const uuid of sources) {
+      this.#contents.get(uuid)?.show?.advance?.(now);
+      const feed = this.#feedFor(uuid);
+      if (feed) feeds.add(feed);
+    }
+    await Promise.all([...feeds].map((feed) => feed.refresh()));
+  }
+
+  rawOf(source: Uuid): Texture | undefined {
+    return this.#contents.get(source)?.show?.texture ?? this.#feedFor(source)?.texture;
+  }
+
+  filteredOf(source: Uuid): Texture | undefined {
+    const raw = this.rawOf(source);
+    return raw && this.#contents.get(source)?.filters.run(raw);
+  }
+
+  control(source: Uuid, action: MediaAction, time?: number): void {
+    this.#contents.get(source)?.show?.control?.(action, time);
+  }
+
+  /** The size of every source's picture, and how many frames a second come for it. */
+  *facts(): Iterable<[source: Uuid, facts: Pick<SourceFacts, "width" | "height" | "activeFps">]> {
+    for (const source of this.#contents.keys()) {
+      const texture = this.rawOf(source);
+      if (!texture) continue;
+      const { width, height } = texture;
+      yield [source, { width, height, activeFps: this.#feedFor(source)?.rate ?? 0 }];
+    }
+  }
+
+  #feedFor(source: Uuid): Feed | undefined {
+    const id = this.#feedOf[source];
+    return id === undefined ? undefined : this.#feeds.get(id);
+  }
+}

@@ -1,0 +1,122 @@
+import {
+  messageOf,
+  newPacket,
+  type PacketFormat,
+  PacketKind,
+} from "#platform/media/programme/packet.ts";
+import type { StreamFormat } from "#platform/media/programme/streamFormat.ts";
+
+/** A new output and one that comes back begin at a key frame. */
+const SECONDS_BETWEEN_KEYS = 2;
+/** More waiting pictures than this mean that the machine is too slow: then some are left out. */
+const LONGEST_QUEUE = 4;
+
+export interface EncoderFigures {
+  readonly encoded: number;
+  readonly dropped: number;
+}
+
+/** Encodes one stream and hands on its packets. */
+export class StreamEncoder {
+  readonly figures = { encoded: 0, dropped: 0 };
+  readonly #stream: number;
+  readonly #send: (message: Uint8Array) => void;
+  #encoder: VideoEncoder | undefined;
+  #format = "";
+  #sinceKey = 0;
+
+  constructor(stream: number, send: (message: Uint8Array) => void) {
+    this.#stream = stream;
+    this.#send = send;
+  }
+
+  /** Takes the frame's bytes before it returns; `time` in milliseconds since 1970. */
+  encode(frame: VideoFrame, format: StreamFormat): void {
+    const encoder = this.#encoderFor(format);
+    if (encoder.encodeQueueSize > LONGEST_QUEUE) {
+      this.figures.dropped++;
+      return;
+    }
+    encoder.encode(frame, { keyFrame: this.#sinceKey === 0 });
+    this.#sinceKey = (this.#sinceKey + 1) % (SECONDS_BETWEEN_KEYS * format.fps);
+    this.figures.encoded++;
+  }
+
+  #encoderFor(format: StreamFormat): VideoEncoder {
+    const key = JSON.stringify(format);
+    if (this.#encoder?.state === "configured" && key === this.#format) return this.#encoder;
+    this.close();
+    this.#format = key;
+    this.#sinceKey = 0;
+    const encoder = new VideoEncoder({
+      output: (chunk, metadata) => this.#take(chunk, metadata, format),
+      error: (error) => console.error("[engine] the encoder ended, a new one follows", error),
+    });
+    const { width, height, fps, bitrate } = format;
+    encoder.configure({
+      codec: `avc1.4d00${levelFor(format)}`,
+      width,
+      height,
+      framerate: fps,
+      bitrate,
+      bitrateMode: "constant",
+      latencyMode: "realtime",
+    });
+    return (this.#encoder = encoder);
+  }
+
+  #take(
+    chunk: EncodedVideoChunk,
+    metadata: EncodedVideoChunkMetadata | undefined,
+    { width, height, fps, audioChannels }: StreamFormat,
+  ): void {
+    const stream = this.#stream;
+    const description = metadata?.decoderConfig?.description;
+    if (description) {
+      const decoder = toBase64(description);
+      const format: PacketFormat = { width, height, fps, channels: audioChannels, decoder };
+      const data = new TextEncoder().encode(JSON.stringify(format));
+      const packet = newPacket(
+        { kind: PacketKind.FORMAT, stream, key: false, time: 0 },
+        data.length,
+      );
+      packet.data.set(data);
+      this.#send(messageOf(packet));
+    }
+    const packet = newPacket(
+      {
+        kind: PacketKind.PICTURE,
+        stream,
+        key: chunk.type === "key",
+        time: chunk.timestamp / 1000,
+      },
+      chunk.byteLength,
+    );
+    chunk.copyTo(packet.data);
+    this.#send(messageOf(packet));
+  }
+
+  close(): void {
+    if (this.#encoder && this.#encoder.state !== "closed") this.#encoder.close();
+    this.#encoder = undefined;
+  }
+}
+
+/** The lowest level of H.264 that allows the size and rate, as in the codec's name. */
+function levelFor({ width, height, fps }: StreamFormat): string {
+  const blocks = Math.ceil(width / 16) * Math.ceil(height / 16);
+  const levels = [
+    [3600, 108_000, "1f"],
+    [8192, 245_760, "28"],
+    [8704, 522_240, "2a"],
+    [36_864, 983_040, "33"],
+  ] as const;
+  return levels.find(([most, rate]) => blocks <= most && blocks * fps <= rate)?.[2] ?? "34";
+}
+
+function toBase64(data: AllowSharedBufferSource): string {
+  const bytes = ArrayBuffer.isView(data)
+    ? new Uint8Array(data.buffer, data.byteOffset, data.byteLength)
+    : new Uint8Array(data);
+  return btoa(String.fromCharCode(...bytes));
+}

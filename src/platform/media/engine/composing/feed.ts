@@ -1,0 +1,58 @@
+import { copyFrame } from "#platform/media/engine/pixels/frames.ts";
+import { Texture } from "#platform/media/engine/pixels/texture.ts";
+
+/** The frames of a camera, a video or a captured window; only those that are seen are copied. */
+export class Feed {
+  readonly texture = new Texture();
+  /** Frames that came in the last whole second. */
+  rate = 0;
+  #arrived = 0;
+  #second = performance.now();
+  readonly #reader: ReadableStreamDefaultReader<VideoFrame>;
+  #newest: VideoFrame | undefined;
+
+  constructor(frames: ReadableStream<VideoFrame>) {
+    this.#reader = frames.getReader();
+    void this.#read();
+  }
+
+  async #read(): Promise<void> {
+    for (;;) {
+      // a frame that is not closed is missing in the camera's small store
+      const { value, done } = await this.#reader.read();
+      if (done) return;
+      this.#newest?.close();
+      this.#newest = value;
+      this.#count();
+      if (this.texture.width === 0) this.texture.touch(value.displayWidth, value.displayHeight);
+    }
+  }
+
+  #count(): void {
+    this.#arrived++;
+    const now = performance.now();
+    if (now - this.#second < 1000) return;
+    this.rate = Math.round((this.#arrived * 1000) / (now - this.#second));
+    this.#arrived = 0;
+    this.#second = now;
+  }
+
+  /** Puts the newest frame into the texture. */
+  async refresh(): Promise<void> {
+    const frame = this.#newest;
+    if (!frame) return;
+    this.#newest = undefined;
+    try {
+      await copyFrame(frame, this.texture);
+    } finally {
+      frame.close();
+    }
+  }
+
+  close(): void {
+    this.#reader.cancel().catch((error: unknown) => console.warn("[engine] feed", error));
+    this.#newest?.close();
+    this.#newest = undefined;
+    this.texture.free();
+  }
+}

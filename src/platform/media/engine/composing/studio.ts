@@ -1,0 +1,210 @@
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import { RenderMode } from "#common/renderMode.ts";
+import type { Wish } from "#platform/media/broker/askEngine.ts";
+import { Composition, shownItems } from "#platform/media/engine/composing/composition.ts";
+import type { Contents } from "#platform/media/engine/composing/contents.ts";
+import { StreamEncoder } from "#platform/media/engine/composing/encoder.ts";
+import type { Surface } from "#platform/media/engine/composing/surfaces.ts";
+import { Transition } from "#platform/media/engine/composing/transition.ts";
+import { broadcastColours } from "#platform/media/engine/pixels/frames.ts";
+import { bytesOf, layoutOf } from "#platform/media/engine/pixels/picture.ts";
+import type { Texture } from "#platform/media/engine/pixels/texture.ts";
+import type { Size } from "#platform/media/programme/placement.ts";
+import {
+  outputScene,
+  type Programme,
+  type Scene,
+  sceneOf,
+  type Uuid,
+} from "#platform/media/programme/programme.ts";
+import { type StreamFormat, streamFormat } from "#platform/media/programme/streamFormat.ts";
+import type { EngineFigures, MediaEvent } from "#platform/media/protocol.ts";
+
+/** Composes, encodes and shows the programme, picture after picture at the stream's rate. */
+export class Studio {
+  programme: Programme;
+  readonly surfaces = new Set<Surface>();
+  readonly #contents: Contents;
+  readonly #tell: (event: MediaEvent) => void;
+  readonly #encoders: readonly [StreamEncoder, StreamEncoder];
+  readonly #compositions = new Map<Uuid, Composition>();
+  readonly #used = new Set<Uuid>();
+  #transition: Transition | undefined;
+  #composed = 0;
+  #late = 0;
+  #renderTime = 0;
+
+  constructor(
+    programme: Programme,
+    contents: Contents,
+    send: (message: Uint8Array) => void,
+    tell: (event: MediaEvent) => void,
+  ) {
+    this.programme = programme;
+    this.#contents = contents;
+    this.#tell = tell;
+    this.#encoders = [new StreamEncoder(0, send), new StreamEncoder(1, send)];
+  }
+
+  /** Never ends. A picture that fails is reported and the next one tried. */
+  async run(): Promise<never> {
+    let due = performance.now();
+    for (;;) {
+      const begin = performance.now();
+      try {
+        await this.#picture(performance.timeOrigin + begin);
+      } catch (error) {
+        console.error("[engine] a picture failed", error);
+      }
+      const end = performance.now();
+      this.#renderTime += (end - begin - this.#renderTime) / 10;
+      this.#composed++;
+      const step = 1000 / streamFormat(this.programme.stream).fps;
+      due += step;
+      if (end > due + step) {
+        const missed = Math.floor((end - due) / step);
+        this.#late += missed;
+        due += missed * step;
+      }
+      await new Promise((resolve) => setTimeout(resolve, Math.max(0, due - performance.now())));
+    }
+  }
+
+  get figures(): EngineFigures {
+    const [{ figures }] = this.#encoders;
+    return {
+      composed: this.#composed,
+      late: this.#late,
+      encoded: figures.encoded,
+      dropped: figures.dropped,
+      renderTime: this.#renderTime,
+    };
+  }
+
+  /** The viewers' picture goes over from what it was `before`; at once when the duration is 0. */
+  beginTransition(before: Programme, duration: number): void {
+    this.#transition?.free();
+    this.#transition = duration > 0 ? new Transition(before, duration) : undefined;
+    if (!this.#transition) this.#endOfTransition();
+  }
+
+  /** The programme's sources and those that are still seen in a picture that fades out. */
+  get sources(): Programme["sources"] {
+    const { sources } = this.programme;
+    return this.#transition ? { ...this.#transition.sources, ...sources } : sources;
+  }
+
+  async #picture(time: number): Promise<void> {
+    const { programme } = this;
+    const format = streamFormat(programme.stream);
+    const waiting = [...this.surfaces].filter((surface) => surface.isWaiting);
+    const output = outputScene(programme);
+    const pure = programme.pure && sceneOf(programme, programme.pure.scene);
+    const views = waiting.map((surface) => ({ surface, view: viewOf(surface.wish, programme) }));
+
+    const scenes = new Set([
+      output,
+      this.#transition?.from,
+      pure,
+      ...views.map(({ view }) => view?.scene),
+    ]);
+    const seen = new Set(views.flatMap(({ view }) => view?.source ?? []));
+    for (const scene of scenes)
+      for (const item of shownItems(scene?.items ?? [])) seen.add(item.source);
+    await this.#contents.refresh(seen, time);
+
+    this.#used.clear();
+    const onAir = this.#onAir(output, format, time);
+    this.#encode(0, onAir, format, time);
+    if (pure && programme.pure) {
+      const pureFormat = { ...format, ...sizeOf(programme.pure) };
+      this.#encode(1, this.compose(pure, pureFormat, format), pureFormat, time);
+    }
+    for (const { surface, view } of views) {
+      if (!view) continue;
+      const texture = view.isOutput ? onAir : this.#textureIn(view, format);
+      if (texture?.picture) surface.show(texture, time);
+    }
+    for (const [uuid, composition] of this.#compositions)
+      if (!this.#used.has(uuid)) {
+        composition.free();
+        this.#compositions.delete(uuid);
+      }
+  }
+
+  #onAir(output: Scene | undefined, format: StreamFormat, time: number): Texture {
+    const next = this.compose(output, format);
+    const transition = this.#transition;
+    if (!transition) return next;
+    if (transition.isOver(time)) {
+      transition.free();
+      this.#transition = undefined;
+      this.#endOfTransition();
+      return next;
+    }
+    return transition.mix((scene) => this.compose(scene, format, format, "before "), next, time);
+  }
+
+  #endOfTransition(): void {
+    const info = outputScene(this.programme)?.name ?? "";
+    this.#tell({ type: NativeCallbackType.TRANSTION_STOPPED, owner: "", info });
+  }
+
+  /** `base` is the size in which the scene's placements count. */
+  compose(scene: Scene | undefined, size: Size, base = size, prefix = ""): Texture {
+    const key = `${prefix}${scene?.uuid ?? ""} ${size.width} ${size.height}`;
+    let composition = this.#compositions.get(key);
+    if (!composition) {
+      composition = new Composition(size);
+      this.#compositions.set(key, composition);
+    }
+    this.#used.add(key);
+    composition.compose(scene, base, (source) => this.#contents.filteredOf(source));
+    return composition.texture;
+  }
+
+  #textureIn({ scene, source, isRaw }: View, format: StreamFormat): Texture | undefined {
+    if (source === undefined) return this.compose(scene, format);
+    return isRaw ? this.#contents.rawOf(source) : this.#contents.filteredOf(source);
+  }
+
+  #encode(stream: 0 | 1, { picture }: Texture, format: StreamFormat, time: number): void {
+    if (!picture) return;
+    const frame = new VideoFrame(bytesOf(picture), {
+      format: "I420",
+      codedWidth: format.width,
+      codedHeight: format.height,
+      layout: layoutOf(picture),
+      timestamp: Math.round(time * 1000),
+      colorSpace: broadcastColours,
+    });
+    try {
+      this.#encoders[stream].encode(frame, format);
+    } finally {
+      frame.close();
+    }
+  }
+}
+
+interface View {
+  readonly isOutput?: boolean;
+  readonly scene?: Scene | undefined;
+  readonly source?: Uuid;
+  readonly isRaw?: boolean;
+}
+
+/** What a page wants to see; nothing once its display is gone. */
+function viewOf(wish: Wish, programme: Programme): View | undefined {
+  if ("levels" in wish) return undefined;
+  if ("source" in wish) return { source: wish.source, isRaw: !wish.filtered };
+  const display = programme.displays[wish.display];
+  if (!display?.visible) return undefined;
+  if (display.source !== undefined) return { source: display.source };
+  if (display.scene) return { scene: sceneOf(programme, display.scene) };
+  if (display.mode === RenderMode.OUTPUT_RENDERING || !programme.output) return { isOutput: true };
+  return { scene: sceneOf(programme, programme.currentScene) };
+}
+
+function sizeOf({ width, height }: Size): Size {
+  return { width, height };
+}

@@ -1,0 +1,45 @@
+import {
+  itemsOf,
+  outputScene,
+  type Programme,
+  type Scene,
+  sceneOf,
+  type Uuid,
+} from "#platform/media/programme/programme.ts";
+
+/** Which sources need their devices, and which of them are seen and heard. */
+export interface Activity {
+  /** Stands in some scene, is shown by a display, or belongs to no scene at all. */
+  readonly inUse: ReadonlySet<Uuid>;
+  /** Seen by the viewers or in the preview. */
+  readonly shown: ReadonlySet<Uuid>;
+  /** Heard by the viewers. */
+  readonly heard: ReadonlySet<Uuid>;
+}
+
+export function activityOf(programme: Programme): Activity {
+  const scenes = [...programme.scenes, ...(programme.output ? [programme.output] : [])];
+  const displayed = Object.values(programme.displays).flatMap(({ source }) => source ?? []);
+  const always = Object.values(programme.sources).flatMap(({ uuid, isDefaultDevice }) =>
+    isDefaultDevice ? [uuid] : [],
+  );
+  const onAir = visibleIn(outputScene(programme));
+  const preview = visibleIn(sceneOf(programme, programme.currentScene));
+  return {
+    inUse: new Set([
+      ...scenes.flatMap((scene) => itemsOf(scene).map((item) => item.source)),
+      ...displayed,
+      ...always,
+    ]),
+    shown: new Set([...onAir, ...preview, ...displayed]),
+    heard: new Set([...onAir, ...always]),
+  };
+}
+
+/** A hidden group hides its members. */
+function visibleIn(scene: Scene | undefined): Uuid[] {
+  return (scene?.items ?? []).flatMap(({ visible, source, members }) => {
+    if (!visible) return [];
+    return [source, ...(members ?? []).flatMap((item) => (item.visible ? [item.source] : []))];
+  });
+}

@@ -1,0 +1,103 @@
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import type { Device, DeviceState, DeviceTools } from "#platform/media/engine/devices/device.ts";
+import type { SharedCaptures } from "#platform/media/engine/devices/sharedCaptures.ts";
+import type { Settings } from "#platform/media/programme/programme.ts";
+import type { Device as KnownDevice } from "#platform/media/programme/running.ts";
+import { numberOf, textOf } from "#platform/media/programme/settingValues.ts";
+
+/** A camera. One that is missing or in use elsewhere is reported and comes by itself once it can. */
+export class CameraDevice implements Device {
+  readonly #tools: DeviceTools;
+  readonly #captures: SharedCaptures;
+  #capture: { key: string; end: () => void } | undefined;
+  #failure = "";
+
+  constructor(tools: DeviceTools, captures: SharedCaptures) {
+    this.#tools = tools;
+    this.#captures = captures;
+  }
+
+  update({ source, fps }: DeviceState): void {
+    const { settings } = source;
+    const device = textOf(settings["video_device_id"]);
+    const [width, height] = sizeIn(settings);
+    const rate = 1e7 / numberOf(settings["frame_interval"], -1); // in 100 ns; -1: as the stream
+    const frameRate = rate > 0 && rate < 1000 ? rate : fps;
+    const key = `camera ${device} ${width}x${height}@${Math.round(frameRate)}`;
+    if (this.#capture?.key === key) return;
+    this.#capture?.end();
+    this.#tools.showFeed(undefined);
+
+    const open = async () => {
+      const deviceId = await deviceIdOf(device);
+      return navigator.mediaDevices.getUserMedia({
+        video: {
+          ...(deviceId && { deviceId: { exact: deviceId } }),
+          width: { ideal: width },
+          height: { ideal: height },
+          frameRate: { ideal: frameRate },
+        },
+      });
+    };
+    const end = this.#captures.use(
+      { key, open },
+      {
+        started: (track) => {
+          this.#failure = "";
+          this.#tools.showFeed(key);
+          this.#tools.facts({ maxFps: Math.round(track.getCapabilities().frameRate?.max ?? 0) });
+        },
+        failed: (error) => this.#fail(error),
+      },
+    );
+    this.#capture = { key, end };
+  }
+
+  /** Tries go on, but the host hears of a failure once. */
+  #fail(error: unknown): void {
+    const result =
+      error instanceof DOMException && error.name === "NotReadableError" ? "inuse" : "error";
+    if (result === this.#failure) return;
+    this.#failure = result;
+    console.warn("[engine] camera", error);
+    this.#tools.event(NativeCallbackType.CAMERA_CONNECT, { method: "CameraConnect", result });
+  }
+
+  refresh(): void {
+    this.#captures.retry();
+  }
+
+  close(): void {
+    this.#capture?.end();
+    this.#tools.showFeed(undefined);
+  }
+}
+
+function sizeIn(settings: Settings): [width: number, height: number] {
+  const [, width, height] = /^(\d+)x(\d+)$/.exec(textOf(settings["resolution"])) ?? [];
+  return [Number(width ?? 1280), Number(height ?? 720)];
+}
+
+/**
+ * The device that a setting names: by its id, or by its name, since another machine or another day gives
+ * other ids. Nothing for an empty setting: any camera will do.
+ */
+async function deviceIdOf(value: string): Promise<string | undefined> {
+  if (value === "") return undefined;
+  const cameras = await namedDevices("videoinput");
+  const camera =
+    cameras.find(({ id }) => id === value) ??
+    cameras.find(
+      ({ id, name }) => value.includes(id) || value === name || value.startsWith(`${name}:`),
+    );
+  if (!camera) throw new DOMException(`there is no camera "${value}"`, "NotFoundError");
+  return camera.id;
+}
+
+/** Devices of one kind, as the mixer and the editors list them. */
+export async function namedDevices(kind: MediaDeviceKind): Promise<KnownDevice[]> {
+  const devices = await navigator.mediaDevices.enumerateDevices();
+  return devices.flatMap(({ kind: its, deviceId, label }) =>
+    its === kind && deviceId ? [{ id: deviceId, name: label || deviceId }] : [],
+  );
+}

@@ -1,0 +1,37 @@
+import type { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import type { Mixer } from "#platform/media/engine/sound/mixer.ts";
+import type { Filter, Source, Uuid } from "#platform/media/programme/programme.ts";
+import type { SourceFacts } from "#platform/media/programme/running.ts";
+import type { MediaAction } from "#platform/media/protocol.ts";
+
+/** A source that needs the page's document: a camera, a player, a captured window, a microphone. */
+export interface Device {
+  /** Called for every change; `isSet`: settings were given, whether or not any value differs. */
+  update(state: DeviceState, isSet: boolean): void;
+  control?(action: MediaAction, time?: number): void;
+  /** Looks for its hardware again. */
+  refresh?(): void;
+  close(): void;
+}
+
+export interface DeviceState {
+  readonly source: Source;
+  readonly filters: readonly Filter[];
+  /** Seen by the viewers or in the preview. */
+  readonly isShown: boolean;
+  /** Pictures a second of the stream. */
+  readonly fps: number;
+}
+
+/** What a device has to work with. */
+export interface DeviceTools {
+  readonly source: Uuid;
+  readonly mixer: Mixer;
+  /** Its pictures, until the next call; nothing for none. Sources with the same feed share them. */
+  showFeed(id: string | undefined): void;
+  /** Hands the frames to where pictures are composed. */
+  openFeed(id: string, frames: ReadableStream<VideoFrame>): void;
+  closeFeed(id: string): void;
+  event(type: NativeCallbackType, info: unknown): void;
+  facts(facts: Partial<SourceFacts>): void;
+}

@@ -1,0 +1,91 @@
+import { SourceType } from "#common/sourceType.ts";
+import { activityOf } from "#platform/media/engine/devices/activity.ts";
+import { CameraDevice } from "#platform/media/engine/devices/camera.ts";
+import type { Device, DeviceTools } from "#platform/media/engine/devices/device.ts";
+import { MicrophoneDevice } from "#platform/media/engine/devices/microphone.ts";
+import { PlayerDevice } from "#platform/media/engine/devices/player.ts";
+import { ScreenDevice } from "#platform/media/engine/devices/screen.ts";
+import { SharedCaptures } from "#platform/media/engine/devices/sharedCaptures.ts";
+import type { Mixer } from "#platform/media/engine/sound/mixer.ts";
+import type { Programme, Uuid } from "#platform/media/programme/programme.ts";
+import { streamFormat } from "#platform/media/programme/streamFormat.ts";
+
+const kinds: Partial<Record<SourceType, (tools: DeviceTools, captures: SharedCaptures) => Device>> =
+  {
+    [SourceType.CAMERA]: (tools, captures) => new CameraDevice(tools, captures),
+    [SourceType.DESKTOP_CAPTURE]: (tools, captures) => new ScreenDevice(tools, captures),
+    [SourceType.WINDOW_CAPTURE]: (tools, captures) => new ScreenDevice(tools, captures),
+    [SourceType.GAME_CAPTURE]: (tools, captures) => new ScreenDevice(tools, captures),
+    [SourceType.MEDIA]: (tools) => new PlayerDevice(tools),
+    [SourceType.AUDIO_INPUT]: (tools) => new MicrophoneDevice(tools),
+    [SourceType.AUDIO_OUTPUT]: (tools) => new MicrophoneDevice(tools),
+  };
+
+/** What the devices have to tell, and where their pictures go. */
+export type DeviceSurroundings = Omit<DeviceTools, "source" | "showFeed" | "event" | "facts"> & {
+  feedOf(feedOf: Readonly<Record<Uuid, string>>): void;
+  event(source: Uuid, ...event: Parameters<DeviceTools["event"]>): void;
+  facts(source: Uuid, ...facts: Parameters<DeviceTools["facts"]>): void;
+};
+
+/** Opens the devices that the programme needs, and closes them when it needs them no longer. */
+export class Devices {
+  readonly #surroundings: DeviceSurroundings;
+  readonly #mixer: Mixer;
+  readonly #captures: SharedCaptures;
+  readonly #open = new Map<Uuid, Device>();
+  readonly #feeds = new Map<Uuid, string>();
+
+  constructor(surroundings: DeviceSurroundings) {
+    this.#surroundings = surroundings;
+    this.#mixer = surroundings.mixer;
+    const { openFeed, closeFeed } = surroundings;
+    this.#captures = new SharedCaptures(openFeed, closeFeed);
+  }
+
+  /** `set`: sources that got settings, whether or not any value differs. */
+  update(programme: Programme, set: ReadonlySet<Uuid>): void {
+    const { inUse, shown, heard } = activityOf(programme);
+    const { fps } = streamFormat(programme.stream);
+    for (const [uuid, device] of this.#open)
+      if (!inUse.has(uuid) || !programme.sources[uuid]) {
+        this.#open.delete(uuid);
+        device.close();
+        this.#mixer.remove(uuid);
+      }
+    for (const uuid of inUse) {
+      const source = programme.sources[uuid];
+      const make = source && kinds[source.type];
+      if (!make) continue;
+      let device = this.#open.get(uuid);
+      const isNew = !device;
+      device ??= make(this.#toolsFor(uuid), this.#captures);
+      this.#open.set(uuid, device);
+      const filters = source.filters.flatMap((filter) => programme.filters[filter] ?? []);
+      device.update({ source, filters, fps, isShown: shown.has(uuid) }, isNew || set.has(uuid));
+      this.#mixer.set(uuid, source.sound, heard.has(uuid));
+    }
+  }
+
+  get(source: Uuid): Device | undefined {
+    return this.#open.get(source);
+  }
+
+  #toolsFor(source: Uuid): DeviceTools {
+    const { mixer, openFeed, closeFeed, feedOf, event, facts } = this.#surroundings;
+    return {
+      source,
+      mixer,
+      openFeed,
+      closeFeed,
+      showFeed: (id) => {
+        if (this.#feeds.get(source) === id) return;
+        if (id === undefined) this.#feeds.delete(source);
+        else this.#feeds.set(source, id);
+        feedOf(Object.fromEntries(this.#feeds));
+      },
+      event: (...told) => event(source, ...told),
+      facts: (...told) => facts(source, ...told),
+    };
+  }
+}

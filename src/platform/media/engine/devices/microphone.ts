@@ -1,0 +1,119 @@
+import { AudioSettingName } from "#common/audioSettingName.ts";
+import { SourceType } from "#common/sourceType.ts";
+import { namedDevices } from "#platform/media/engine/devices/camera.ts";
+import type { Device, DeviceState, DeviceTools } from "#platform/media/engine/devices/device.ts";
+import type { Filter } from "#platform/media/programme/programme.ts";
+import { isOn } from "#platform/media/programme/settingValues.ts";
+
+const TRY_AGAIN = 2000;
+/** What main calls the desktop's sound when it has made it into something that can be recorded. */
+const DESKTOP = /^monitor of |桌面音频/i;
+
+/** A microphone, or what the desktop plays, where the system offers that as an input. */
+export class MicrophoneDevice implements Device {
+  readonly #tools: DeviceTools;
+  #wish = "";
+  #turn = 0;
+  #state: DeviceState | undefined;
+  #stream: MediaStream | undefined;
+  #node: MediaStreamAudioSourceNode | undefined;
+  #timer = 0;
+  #failure = "";
+  readonly #devicesChanged = () => {
+    if (!this.#stream) void this.#open();
+  };
+
+  constructor(tools: DeviceTools) {
+    this.#tools = tools;
+    navigator.mediaDevices.addEventListener("devicechange", this.#devicesChanged);
+  }
+
+  update(state: DeviceState): void {
+    this.#state = state;
+    const wish = JSON.stringify([state.source.sound.device, processing(state.filters)]);
+    if (wish === this.#wish) return;
+    this.#wish = wish;
+    void this.#open();
+  }
+
+  async #open(): Promise<void> {
+    this.#stop();
+    const turn = ++this.#turn;
+    const state = this.#state;
+    if (!state || state.source.sound.device === "none") {
+      this.#tools.facts({ hasSound: state !== undefined });
+      return;
+    }
+    try {
+      const device = await deviceOf(state);
+      const audio = {
+        ...processing(state.filters),
+        ...(device && { deviceId: { exact: device } }),
+      };
+      const stream = await navigator.mediaDevices.getUserMedia({ audio });
+      if (turn !== this.#turn) {
+        for (const track of stream.getTracks()) track.stop();
+        return;
+      }
+      this.#stream = stream;
+      const strip = this.#tools.mixer.strip(this.#tools.source);
+      this.#node = new MediaStreamAudioSourceNode(this.#tools.mixer.context, {
+        mediaStream: stream,
+      });
+      this.#node.connect(strip.input);
+      stream.getAudioTracks()[0]?.addEventListener("ended", () => void this.#open());
+    } catch (error) {
+      if (turn !== this.#turn) return;
+      const reason = String(error);
+      if (reason !== this.#failure)
+        console.warn("[engine] no sound from", state.source.name, reason);
+      this.#failure = reason;
+      // Chromium tells of new devices by itself; a busy one must be asked again
+      if (!(error instanceof DOMException && error.name === "NotFoundError"))
+        this.#timer = window.setTimeout(() => void this.#open(), TRY_AGAIN);
+    }
+    this.#tools.facts({ hasSound: true });
+  }
+
+  #stop(): void {
+    clearTimeout(this.#timer);
+    this.#node?.disconnect();
+    this.#node = undefined;
+    for (const track of this.#stream?.getTracks() ?? []) track.stop();
+    this.#stream = undefined;
+  }
+
+  refresh(): void {
+    void this.#open();
+  }
+
+  close(): void {
+    navigator.mediaDevices.removeEventListener("devicechange", this.#devicesChanged);
+    this.#turn++;
+    this.#stop();
+  }
+}
+
+/** What the browser can do of the sound filter's settings. */
+function processing(filters: readonly Filter[]): MediaTrackConstraints {
+  const settings = filters.find(({ type }) => type === "aec_filter")?.settings ?? {};
+  const has = (name: string) => isOn(settings[name]);
+  return {
+    echoCancellation: has(AudioSettingName.AEC_ENABLE_NAME),
+    noiseSuppression:
+      has(AudioSettingName.ANS_ENABLE_NAME) || has(AudioSettingName.ANS_AI_ENABLE_NAME),
+    autoGainControl: has(AudioSettingName.AGC_ENABLE_NAME),
+  };
+}
+
+/** Nothing for the system's own choice. */
+async function deviceOf({ source }: DeviceState): Promise<string | undefined> {
+  const { device } = source.sound;
+  if (source.type === SourceType.AUDIO_OUTPUT) {
+    const inputs = await namedDevices("audioinput");
+    const desktop = inputs.find(({ name }) => DESKTOP.test(name));
+    if (!desktop) throw new DOMException("the desktop's sound is not offered", "NotFoundError");
+    return desktop.id;
+  }
+  return device === "default" ? undefined : device;
+}

@@ -1,0 +1,67 @@
+import { SourceType } from "#common/sourceType.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import type { Device, DeviceState, DeviceTools } from "#platform/media/engine/devices/device.ts";
+import type { SharedCaptures } from "#platform/media/engine/devices/sharedCaptures.ts";
+import { textOf } from "#platform/media/programme/settingValues.ts";
+import { MediaChannel } from "#platform/media/protocol.ts";
+
+/** A screen or a window of another program. A window that was closed is shown again when it comes back. */
+export class ScreenDevice implements Device {
+  readonly #tools: DeviceTools;
+  readonly #captures: SharedCaptures;
+  #capture: { key: string; end: () => void } | undefined;
+
+  constructor(tools: DeviceTools, captures: SharedCaptures) {
+    this.#tools = tools;
+    this.#captures = captures;
+  }
+
+  update({ source: { type, settings }, fps }: DeviceState): void {
+    const isScreen = type === SourceType.DESKTOP_CAPTURE;
+    const id = textOf(settings[isScreen ? "monitor_id" : "window"]);
+    const key = `${isScreen ? "screen" : "window"} ${id}`;
+    if (this.#capture?.key === key) return;
+    this.close();
+    if (!isScreen && id === "") return; // no window chosen yet
+    const frameRate = { ideal: fps };
+    const end = this.#captures.use(
+      { key, open: () => (isScreen ? captureScreen(frameRate) : captureWindow(id, frameRate)) },
+      {
+        started: () => this.#tools.showFeed(key),
+        failed: (error) => console.warn(`[engine] ${key} cannot be captured`, error),
+      },
+    );
+    this.#capture = { key, end };
+  }
+
+  close(): void {
+    this.#capture?.end();
+    this.#capture = undefined;
+    this.#tools.showFeed(undefined);
+  }
+}
+
+/** Chromium takes what is marked at the moment of the request, so there is one request at a time. */
+let turn: Promise<unknown> = Promise.resolve();
+
+function inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
+  const mine = turn.then(work, work);
+  turn = mine.catch(() => undefined);
+  return mine;
+}
+
+function captureScreen(frameRate: ConstrainDouble): Promise<MediaStream> {
+  return inTurn(() => navigator.mediaDevices.getDisplayMedia({ video: { frameRate } }));
+}
+
+function captureWindow(id: string, frameRate: ConstrainDouble): Promise<MediaStream> {
+  return inTurn(async () => {
+    await host.call(MediaChannel.MARK_WINDOW, id);
+    try {
+      const options = { video: { frameRate }, monitorTypeSurfaces: "exclude" };
+      return await navigator.mediaDevices.getDisplayMedia(options);
+    } finally {
+      host.post(MediaChannel.UNMARK_WINDOW, id);
+    }
+  });
+}

@@ -1,0 +1,112 @@
+// The engine's page: it has no window. This thread holds what needs a document (cameras, players, the
+// sound desk, the line to main); pictures are made in the worker, which nothing here can hold up.
+import { host } from "#platform/desktop/page/host.ts";
+import { openBroker } from "#platform/media/broker/askEngine.ts";
+import { namedDevices } from "#platform/media/engine/devices/camera.ts";
+import { Devices } from "#platform/media/engine/devices/devices.ts";
+import type { FromWorker, ToWorker } from "#platform/media/engine/messages.ts";
+import { Mixer } from "#platform/media/engine/sound/mixer.ts";
+import { applyCommand, type Command } from "#platform/media/programme/commands.ts";
+import type { Programme, Uuid } from "#platform/media/programme/programme.ts";
+import type { Report } from "#platform/media/programme/running.ts";
+import {
+  type EngineRequest,
+  type EngineStart,
+  MediaChannel,
+  type MediaEvent,
+} from "#platform/media/protocol.ts";
+
+const worker = new Worker(new URL("./worker.ts", import.meta.url), { type: "module" });
+const mixer = new Mixer();
+
+const toWorker = (message: ToWorker, transfer: Transferable[] = []) => {
+  worker.postMessage(message, transfer);
+};
+const report = (facts: Report) => host.post(MediaChannel.REPORT, facts);
+const tell = (event: MediaEvent) => host.post(MediaChannel.EVENT, event);
+
+const devices = new Devices({
+  mixer,
+  openFeed: (id, frames) => toWorker({ tell: "feed", id, frames }, [frames]),
+  closeFeed: (id) => toWorker({ tell: "feedEnded", id }),
+  feedOf: (feedOf) => toWorker({ tell: "feedOf", feedOf }),
+  event: (owner, type, info) => tell({ type, owner, info }),
+  facts: (source, facts) => report({ sources: { [source]: facts } }),
+});
+
+let programme: Programme | undefined;
+/** Commands that arrive before the programme itself. */
+const early: Command[] = [];
+
+function carryOut(commands: readonly Command[]): void {
+  if (!programme) {
+    early.push(...commands);
+    return;
+  }
+  const set = new Set<Uuid>();
+  for (const command of commands) {
+    programme = applyCommand(programme, command) ?? programme;
+    if (command.do === "setSource" && command.change.settings) set.add(command.source);
+  }
+  toWorker({ tell: "commands", commands });
+  devices.update(programme, set);
+}
+
+async function answer(number: number, request: EngineRequest): Promise<void> {
+  try {
+    if (request.ask === "picture") toWorker({ tell: "picture", number, request });
+    else
+      host.post(
+        MediaChannel.ANSWER,
+        number,
+        (await answers[request.ask](request as never)) ?? null,
+      );
+  } catch (error) {
+    host.post(MediaChannel.ANSWER, number, null, String(error));
+  }
+}
+
+type Request<Ask extends EngineRequest["ask"]> = Extract<EngineRequest, { ask: Ask }>;
+
+const answers: {
+  [Ask in Exclude<EngineRequest["ask"], "picture">]: (request: Request<Ask>) => unknown;
+} = {
+  media({ source, action, time }) {
+    devices.get(source)?.control?.(action, time);
+    toWorker({ tell: "media", source, action, ...(time !== undefined && { time }) });
+  },
+  refreshDevice: ({ source }) => devices.get(source)?.refresh?.(),
+  button: ({ source }) => devices.get(source)?.refresh?.(),
+  devices: listDevices,
+  play: () => {},
+  stopPlaying: () => {},
+};
+
+async function listDevices() {
+  const [cameras, microphones, speakers] = await Promise.all(
+    (["videoinput", "audioinput", "audiooutput"] as const).map(namedDevices),
+  );
+  return { cameras, microphones, speakers };
+}
+
+worker.addEventListener("message", ({ data }: MessageEvent<FromWorker>) => {
+  if (data.tell === "ready") host.post(MediaChannel.ENGINE_READY);
+  else if (data.tell === "event") tell(data.event);
+  else if (data.tell === "report") report(data.report);
+  else if (data.tell === "figures") host.post("media:figures", data.figures);
+  else host.post(MediaChannel.ANSWER, data.number, data.answer ?? null, data.error);
+});
+
+host.on(MediaChannel.COMMANDS, (commands) => carryOut(commands as readonly Command[]));
+host.on(MediaChannel.REQUEST, (number, request) => {
+  void answer(number as number, request as EngineRequest);
+});
+
+const start = (await host.call(MediaChannel.ENGINE_HELLO)) as EngineStart;
+const broker = openBroker();
+toWorker({ tell: "start", programme: start.programme, socket: start.socket }, [broker]);
+const sound = mixer.takeSound();
+toWorker({ tell: "sound", sound }, [sound]);
+programme = start.programme;
+devices.update(programme, new Set());
+carryOut(early);

@@ -1,0 +1,113 @@
+import type { Effect, Matte } from "#platform/media/engine/filters/effect.ts";
+import { effects } from "#platform/media/engine/filters/effects.ts";
+import {
+  blitter,
+  bytes,
+  type Picture,
+  release,
+  reserve,
+} from "#platform/media/engine/pixels/picture.ts";
+import { Texture } from "#platform/media/engine/pixels/texture.ts";
+import type { Filter, Uuid } from "#platform/media/programme/programme.ts";
+
+/** A source's filters, one after the other. */
+export class FilterChain {
+  readonly #work = new Texture();
+  readonly #cut = new Texture();
+  readonly #matte = new PictureMatte();
+  #result = this.#work;
+  #steps = new Map<Uuid, { filter: Filter; effect: Effect | undefined }>();
+  #done: { input: Texture; version: number } | undefined;
+
+  update(filters: readonly Filter[]): void {
+    const old = this.#steps;
+    this.#steps = new Map();
+    for (const filter of filters) {
+      const before = old.get(filter.uuid);
+      old.delete(filter.uuid);
+      const effect = before
+        ? before.effect
+        : effects[filter.type]?.(() => (this.#done = undefined));
+      if (before?.filter.settings !== filter.settings) effect?.update(filter.settings);
+      this.#steps.set(filter.uuid, { filter, effect });
+    }
+    for (const { effect } of old.values()) effect?.close?.();
+    this.#done = undefined;
+  }
+
+  /** The filtered picture; the input itself while no filter changes anything. */
+  run(input: Texture): Texture {
+    const steps = [...this.#steps.values()].flatMap(({ filter, effect }) =>
+      filter.visible && effect && !effect.isIdle ? [effect] : [],
+    );
+    const source = input.picture;
+    if (steps.length === 0 || !source) return input;
+    if (this.#done?.input === input && this.#done.version === input.version) return this.#result;
+
+    const work = this.#work.prepare(input.columns, input.rows, source.alpha > 0);
+    bytes.copyWithin(work.y, source.y, source.y + source.size);
+    this.#matte.begin(work);
+    for (const effect of steps) effect.apply(work, this.#matte);
+    this.#result = this.#matte.isUsed ? this.#cut : this.#work;
+    if (this.#matte.isUsed)
+      cutOut(work, this.#matte.planes(), this.#cut.prepare(input.columns, input.rows, true));
+    this.#result.touch(input.width, input.height);
+    this.#done = { input, version: input.version };
+    return this.#result;
+  }
+
+  close(): void {
+    this.update([]);
+    this.#work.free();
+    this.#cut.free();
+    this.#matte.free();
+  }
+}
+
+/** The picture with the matte's transparency added to its own. */
+function cutOut(
+  picture: Picture,
+  { full, half }: { full: number; half: number },
+  into: Picture,
+): void {
+  const [large, small] = [into.stride * into.height, (into.halfStride * into.height) / 2];
+  bytes.copyWithin(into.y, picture.y, picture.y + picture.size);
+  if (!picture.alpha) bytes.fill(255, into.alpha, into.alpha + large + small);
+  for (const plane of [into.y, into.alpha]) blitter.multiply(plane, full, large);
+  for (const plane of [into.u, into.v, into.halfAlpha]) blitter.multiply(plane, half, small);
+}
+
+/** Its planes are made for the first picture from which something is taken away, and used again. */
+class PictureMatte implements Matte {
+  isUsed = false;
+  #picture: Picture | undefined;
+  #at = 0;
+  #size = 0;
+
+  begin(picture: Picture): void {
+    this.#picture = picture;
+    this.isUsed = false;
+  }
+
+  planes(): { full: number; half: number } {
+    if (!this.#picture) throw new Error("no picture is being filtered");
+    const { stride, halfStride, height } = this.#picture;
+    const large = stride * height;
+    const size = large + (halfStride * height) / 2;
+    if (!this.isUsed) {
+      if (size !== this.#size) {
+        this.free();
+        this.#at = reserve(size);
+        this.#size = size;
+      }
+      bytes.fill(255, this.#at, this.#at + size);
+      this.isUsed = true;
+    }
+    return { full: this.#at, half: this.#at + large };
+  }
+
+  free(): void {
+    if (this.#size) release(this.#at);
+    this.#size = 0;
+  }
+}

@@ -1,0 +1,31 @@
+import type { Command } from "#platform/media/programme/commands.ts";
+import type { Programme, Uuid } from "#platform/media/programme/programme.ts";
+import type { Report } from "#platform/media/programme/running.ts";
+import type {
+  EngineFigures,
+  Levels,
+  MediaAction,
+  MediaEvent,
+  PictureRequest,
+} from "#platform/media/protocol.ts";
+
+/** From the engine's main thread, which has the devices, to the worker, which must never stop. */
+export type ToWorker =
+  /** With the broker's port. */
+  | { tell: "start"; programme: Programme; socket: string }
+  | { tell: "commands"; commands: readonly Command[] }
+  /** The stream is transferred. */
+  | { tell: "feed"; id: string; frames: ReadableStream<VideoFrame> }
+  | { tell: "feedEnded"; id: string }
+  | { tell: "feedOf"; feedOf: Readonly<Record<Uuid, string>> }
+  | { tell: "sound"; sound: ReadableStream<AudioData> }
+  | { tell: "levels"; levels: Levels }
+  | { tell: "media"; source: Uuid; action: MediaAction; time?: number }
+  | { tell: "picture"; number: number; request: PictureRequest };
+
+export type FromWorker =
+  | { tell: "ready" }
+  | { tell: "event"; event: MediaEvent }
+  | { tell: "report"; report: Report }
+  | { tell: "figures"; figures: EngineFigures }
+  | { tell: "answer"; number: number; answer?: Uint8Array; error?: string };

@@ -1,0 +1,66 @@
+import { Strip } from "#platform/media/engine/sound/strip.ts";
+import type { Sound, Uuid } from "#platform/media/programme/programme.ts";
+import type { Levels } from "#platform/media/protocol.ts";
+import { soundOf } from "#platform/media/trackFrames.ts";
+
+/** Everything that can be heard, mixed for the viewers, and on the host's speakers what he monitors. */
+export class Mixer {
+  readonly context = new AudioContext({
+    sampleRate: 48_000,
+    latencyHint: "interactive",
+    sinkId: { type: "none" }, // the viewers' mix needs no sound card
+  } as AudioContextOptions);
+  readonly #output = new MediaStreamAudioDestinationNode(this.context, { channelCount: 2 });
+  readonly #monitor = new MediaStreamAudioDestinationNode(this.context, { channelCount: 2 });
+  readonly #strips = new Map<Uuid, Strip>();
+  #speaker: HTMLAudioElement | undefined;
+
+  /** The viewers' mix; silence is sent too. */
+  takeSound(): ReadableStream<AudioData> {
+    const [track] = this.#output.stream.getAudioTracks();
+    if (!track) throw new Error("the mix has no track");
+    const silence = new ConstantSourceNode(this.context, { offset: 0 });
+    silence.connect(this.#output);
+    silence.start();
+    return soundOf(track);
+  }
+
+  /** A source's way into the mix, made when it is first asked for. */
+  strip(source: Uuid): Strip {
+    let strip = this.#strips.get(source);
+    if (!strip) {
+      strip = new Strip(this.context, this.#output, this.#monitor);
+      this.#strips.set(source, strip);
+    }
+    return strip;
+  }
+
+  has(source: Uuid): boolean {
+    return this.#strips.has(source);
+  }
+
+  remove(source: Uuid): void {
+    this.#strips.get(source)?.close();
+    this.#strips.delete(source);
+  }
+
+  /** `isHeard`: the viewers see the source, or it belongs to no scene. */
+  set(source: Uuid, sound: Sound, isHeard: boolean): void {
+    this.#strips.get(source)?.set(sound, isHeard);
+    this.#useSpeaker([...this.#strips.values()].some((strip) => strip.isMonitored));
+  }
+
+  levels(): Levels {
+    return Object.fromEntries([...this.#strips].map(([source, strip]) => [source, strip.level()]));
+  }
+
+  #useSpeaker(isNeeded: boolean): void {
+    if (isNeeded === (this.#speaker !== undefined)) return;
+    this.#speaker?.pause();
+    this.#speaker = undefined;
+    if (!isNeeded) return;
+    const speaker = (this.#speaker = new Audio());
+    speaker.srcObject = this.#monitor.stream;
+    speaker.play().catch((error: unknown) => console.warn("[engine] no speakers", error));
+  }
+}

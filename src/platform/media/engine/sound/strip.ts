@@ -1,0 +1,87 @@
+import { MonitoringType } from "#common/monitoringType.ts";
+import type { Sound } from "#platform/media/programme/programme.ts";
+
+/** The longest delay that a host can set, in seconds. */
+const LONGEST_DELAY = 20;
+/** The mark at the last peak stays for this many milliseconds, then it falls by this factor a look. */
+const HOLD = 1500;
+const FALL = 0.9;
+/** Volumes and balances glide in about three times as many seconds: a step would click. */
+const GLIDE = 0.01;
+
+/** One source in the mix: mono, balance, delay, volume, meter, then the viewers and the host's speakers. */
+export class Strip {
+  /** Connect the source's sound here. */
+  readonly input: GainNode;
+  readonly #stereo: GainNode;
+  readonly #sides: readonly [GainNode, GainNode];
+  readonly #delay: DelayNode;
+  readonly #volume: GainNode;
+  readonly #toOutput: GainNode;
+  readonly #toMonitor: GainNode;
+  readonly #meter: AnalyserNode;
+  readonly #samples = new Float32Array(2048);
+  #hold = 0;
+  #held = 0;
+
+  constructor(context: AudioContext, output: AudioNode, monitor: AudioNode) {
+    const stereo: AudioNodeOptions = { channelCount: 2, channelCountMode: "explicit" };
+    this.input = new GainNode(context, stereo);
+    this.#stereo = new GainNode(context, stereo);
+    const sides = new ChannelSplitterNode(context, { numberOfOutputs: 2 });
+    const both = new ChannelMergerNode(context, { numberOfInputs: 2 });
+    this.#sides = [new GainNode(context), new GainNode(context)];
+    this.#delay = new DelayNode(context, { maxDelayTime: LONGEST_DELAY });
+    this.#volume = new GainNode(context, { gain: 0 });
+    this.#meter = new AnalyserNode(context, { fftSize: this.#samples.length });
+    this.#toOutput = new GainNode(context);
+    this.#toMonitor = new GainNode(context, { gain: 0 });
+
+    this.input.connect(this.#stereo).connect(sides);
+    for (const [index, side] of this.#sides.entries()) {
+      sides.connect(side, index);
+      side.connect(both, 0, index);
+    }
+    both.connect(this.#delay).connect(this.#volume);
+    this.#volume.connect(this.#meter);
+    this.#volume.connect(this.#toOutput).connect(output);
+    this.#volume.connect(this.#toMonitor).connect(monitor);
+  }
+
+  get isMonitored(): boolean {
+    return this.#toMonitor.gain.value > 0;
+  }
+
+  set(sound: Sound, isHeard: boolean): void {
+    const { volume, muted, balance, mono, syncOffset, monitoring } = sound;
+    const now = this.input.context.currentTime;
+    this.input.channelCount = mono ? 1 : 2;
+    for (const [index, { gain }] of this.#sides.entries()) {
+      const share = (index === 0 ? 100 - balance : balance) / 50;
+      gain.setTargetAtTime(Math.max(0, Math.min(1, share)), now, GLIDE);
+    }
+    this.#delay.delayTime.value = Math.max(0, Math.min(LONGEST_DELAY, syncOffset / 1000));
+    const loudness = muted || !isHeard ? 0 : Math.max(0, volume) / 100;
+    this.#volume.gain.setTargetAtTime(loudness, now, GLIDE);
+    this.#toOutput.gain.value = monitoring === MonitoringType.MONITOR_ONLY ? 0 : 1;
+    this.#toMonitor.gain.value = monitoring === MonitoringType.MONITOR_OFF ? 0 : 1;
+  }
+
+  /** The highest sample of the last 43 ms, and the mark at the last peak; 1 is full scale. */
+  level(): [peak: number, hold: number] {
+    this.#meter.getFloatTimeDomainData(this.#samples);
+    let peak = 0;
+    for (const sample of this.#samples) peak = Math.max(peak, Math.abs(sample));
+    const now = performance.now();
+    if (peak >= this.#hold) {
+      this.#hold = peak;
+      this.#held = now;
+    } else if (now - this.#held > HOLD) this.#hold = Math.max(peak, this.#hold * FALL);
+    return [Math.min(1, peak), Math.min(1, this.#hold)];
+  }
+
+  close(): void {
+    for (const node of [this.input, this.#volume, this.#toOutput, this.#toMonitor])
+      node.disconnect();
+  }
+}

@@ -1,0 +1,138 @@
+// The part of the engine that must never stop: pictures are composed, encoded and sent from here, so
+// nothing that a page, or the engine's own main thread, waits for can hold them up.
+import type { Wish } from "#platform/media/broker/askEngine.ts";
+import { Contents } from "#platform/media/engine/composing/contents.ts";
+import { snapshot } from "#platform/media/engine/composing/snapshot.ts";
+import { sendSound } from "#platform/media/engine/composing/soundPackets.ts";
+import { Studio } from "#platform/media/engine/composing/studio.ts";
+import { Surface } from "#platform/media/engine/composing/surfaces.ts";
+import type { FromWorker, ToWorker } from "#platform/media/engine/messages.ts";
+import { applyCommand, type Command } from "#platform/media/programme/commands.ts";
+import type { Uuid } from "#platform/media/programme/programme.ts";
+import type { SourceFacts } from "#platform/media/programme/running.ts";
+import { streamFormat } from "#platform/media/programme/streamFormat.ts";
+
+const tell = (message: FromWorker, transfer: Transferable[] = []) => {
+  postMessage(message, transfer);
+};
+
+const contents = new Contents((owner) => ({
+  event: (type, info) => tell({ tell: "event", event: { type, owner, info } }),
+  facts: (facts) => tell({ tell: "report", report: { sources: { [owner]: facts } } }),
+}));
+const meters = new Set<MessagePort>();
+let socket: WebSocket | undefined;
+let studio: Studio | undefined;
+
+/** Packets that cannot leave are given up: main has gone, or will ask for a new key frame. */
+function send(message: Uint8Array): void {
+  if (socket?.readyState === WebSocket.OPEN) socket.send(message as Uint8Array<ArrayBuffer>);
+}
+
+function channels(): 1 | 2 {
+  return studio ? streamFormat(studio.programme.stream).audioChannels : 2;
+}
+
+type Handlers = {
+  [Name in ToWorker["tell"]]: (
+    message: Extract<ToWorker, { tell: Name }>,
+    ports: readonly MessagePort[],
+  ) => void;
+};
+
+const handlers: Handlers = {
+  start({ programme, socket: address }, [broker]) {
+    socket = new WebSocket(address);
+    contents.update(programme.sources, programme.filters, new Set());
+    studio = new Studio(programme, contents, send, (event) => {
+      tell({ tell: "event", event });
+      refresh(new Set()); // what only the old picture showed can go
+    });
+    void studio.run();
+    broker?.addEventListener("message", ({ data, ports: [port] }: MessageEvent<Wish>) => {
+      if (port) welcome(data, port);
+    });
+    broker?.start();
+    setInterval(reportSources, 50); // a new source is placed as soon as its size is known
+    setInterval(() => {
+      if (studio) tell({ tell: "figures", figures: studio.figures });
+    }, 1000);
+    tell({ tell: "ready" });
+  },
+  commands({ commands }) {
+    const set = new Set<Uuid>();
+    for (const command of commands) {
+      if (command.do === "setSource" && command.change.settings) set.add(command.source);
+      if (studio) carryOut(studio, command);
+    }
+    refresh(set);
+  },
+  feed: ({ id, frames }) => contents.addFeed(id, frames),
+  feedEnded: ({ id }) => contents.removeFeed(id),
+  feedOf: ({ feedOf }) => contents.assignFeeds(feedOf),
+  sound({ sound }) {
+    sendSound(sound, channels, send).catch((error: unknown) => {
+      console.error("[engine] the sound ended", error);
+    });
+  },
+  levels({ levels }) {
+    for (const port of meters) port.postMessage(levels);
+  },
+  media: ({ source, action, time }) => contents.control(source, action, time),
+  picture({ number, request }) {
+    if (!studio) return;
+    snapshot(request, studio, contents).then(
+      (answer) => tell({ tell: "answer", number, answer }, [answer.buffer]),
+      (error: unknown) => tell({ tell: "answer", number, error: String(error) }),
+    );
+  },
+};
+
+addEventListener("message", ({ data, ports }: MessageEvent<ToWorker>) => {
+  (handlers[data.tell] as (message: ToWorker, ports: readonly MessagePort[]) => void)(data, ports);
+});
+
+function carryOut(target: Studio, command: Command): void {
+  const before = target.programme;
+  target.programme = applyCommand(before, command) ?? before;
+  if (command.do === "transition" && target.programme !== before)
+    target.beginTransition(before, command.duration);
+}
+
+function refresh(set: ReadonlySet<Uuid>): void {
+  if (!studio) return;
+  contents.update(studio.sources, studio.programme.filters, set);
+  for (const surface of studio.surfaces)
+    if ("display" in surface.wish && !studio.programme.displays[surface.wish.display]) {
+      surface.close();
+      studio.surfaces.delete(surface);
+    }
+}
+
+function welcome(wish: Wish, port: MessagePort): void {
+  if ("levels" in wish) {
+    meters.add(port);
+    return;
+  }
+  if (!studio) return;
+  // a page that was loaded again asks for the same display
+  for (const surface of studio.surfaces)
+    if (JSON.stringify(surface.wish) === JSON.stringify(wish)) {
+      surface.close();
+      studio.surfaces.delete(surface);
+    }
+  studio.surfaces.add(new Surface(wish, port));
+}
+
+const told = new Map<Uuid, string>();
+
+/** Tells what has changed about the sources' pictures. */
+function reportSources(): void {
+  const sources: Record<Uuid, Partial<SourceFacts>> = {};
+  for (const [source, facts] of contents.facts()) {
+    const key = JSON.stringify(facts);
+    if (told.get(source) !== key) sources[source] = facts;
+    told.set(source, key);
+  }
+  if (Object.keys(sources).length > 0) tell({ tell: "report", report: { sources } });
+}

@@ -1,0 +1,36 @@
+import { SourceType } from "#common/sourceType.ts";
+import type { Settings, Source } from "#platform/media/programme/programme.ts";
+
+/** Settings are free JSON from stores, services and editors: what their values mean. */
+
+/** Stored flags come as true and as "true". */
+export function isOn(value: unknown): boolean {
+  return value === true || value === "true";
+}
+
+export function textOf(value: unknown): string {
+  return typeof value === "string" ? value : "";
+}
+
+export function numberOf(value: unknown, otherwise: number): number {
+  const number = typeof value === "string" && value !== "" ? Number(value) : value;
+  return typeof number === "number" && Number.isFinite(number) ? number : otherwise;
+}
+
+/** Where a picture's or video's settings say it lies; empty while they name nothing. */
+export function addressIn(settings: Settings): string {
+  const isLocal = settings["is_local_file"];
+  const [file, local, input] = ["file", "local_file", "input"].map((name) =>
+    textOf(settings[name]),
+  );
+  if (isOn(isLocal)) return local || file || input || "";
+  if (isLocal === undefined) return file || input || local || "";
+  return input || file || "";
+}
+
+/** The file on this machine that a picture or video shows; empty for any other source. */
+export function localFileOf({ type, settings }: Source): string {
+  if (type !== SourceType.IMAGE && type !== SourceType.MEDIA) return "";
+  const address = addressIn(settings).replace(/^file:\/\//i, "");
+  return /^[a-z]+:/i.test(address) ? "" : address;
+}
