@@ -1,3 +1,4 @@
+import { mkdirSync } from "node:fs";
 import { createServer, type Socket } from "node:net";
 import { join } from "node:path";
 
@@ -39,7 +40,8 @@ const KEPT = 50;
 export class Ingest {
   /** Newest last. */
   readonly pushes: Push[] = [];
-  readonly #folder: string;
+  /** One folder a live, in it one a push. */
+  readonly folder: string;
   readonly #hooks: Hooks;
   readonly #media: NodeMediaServer;
   readonly #sockets = new Set<Socket>();
@@ -49,7 +51,8 @@ export class Ingest {
   #mood: IngestMood = "open";
 
   constructor(folder: string, hooks: Hooks) {
-    this.#folder = join(folder, "streams");
+    this.folder = join(folder, "streams");
+    mkdirSync(this.folder, { recursive: true });
     this.#hooks = hooks;
     mediaServerLog.log = (message, level) => {
       if (level === "error") console.error(message);
@@ -73,10 +76,6 @@ export class Ingest {
 
   addressOf(live: Live): string {
     return `rtmp://127.0.0.1:${settings.ingestPort}/${APP}/${live.streamKey}`;
-  }
-
-  folderOf(liveId: string): string {
-    return join(this.#folder, liveId);
   }
 
   get mood(): IngestMood {
@@ -123,7 +122,7 @@ export class Ingest {
       return;
     }
 
-    const { folder, input } = startRecording(this.folderOf(live.id));
+    const { folder, input } = startRecording(join(this.folder, live.id));
     const push: Push = {
       liveId: live.id,
       since: Date.now(),

@@ -19,6 +19,7 @@ import type { Live, LivePlan, Lives } from "#localservice/lives.ts";
 import controlPage from "#localservice/pages/control.html?raw";
 import type { Permissions } from "#localservice/permissions.ts";
 import type { PushHub } from "#localservice/pushHub.ts";
+import { keptStreams } from "#localservice/sites/keptStreams.ts";
 import type { Records } from "#localservice/sites/records.ts";
 
 interface Parts {
@@ -152,7 +153,8 @@ export function controlSite(parts: Parts): Hono {
       ? c.body(new Uint8Array(picture), 200, { "Content-Type": "image/jpeg" })
       : c.notFound();
   });
-  site.get("/stream/:liveId/*", (c) => c.notFound());
+  // the received streams for ffprobe and ffmpeg, which know no names under localhost
+  site.get("/watch/:liveId/stream/*", keptStreams(parts.ingest));
   site.post("/switch/:name", async (c) => {
     // other sites' pages can send forms here, but not JSON
     if (c.req.header("Content-Type") !== "application/json")

@@ -1,6 +1,7 @@
 import { type HttpBindings } from "@hono/node-server";
 import { Hono, type Context } from "hono";
 import { getCookie, setCookie } from "hono/cookie";
+import { cors } from "hono/cors";
 import { nanoid } from "nanoid";
 
 import { settings } from "#common/settings.ts";
@@ -44,6 +45,10 @@ export function gatewaySite({ accounts, answers, faults, seals, tokens, flood }:
   /** Calls of each caller in the present second. */
   let calls = { second: 0, by: new Map<string, number>() };
 
+  site.use(
+    "/h5/*",
+    cors({ origin: (origin) => (isProgramPage(origin) ? origin : null), credentials: true }),
+  );
   site.get("/verification", (c) => c.html(verificationPage));
   site.on(["GET", "POST"], ["/h5/:api/:v", "/h5/:api/:v/5.0"], handle);
   site.on(["GET", "POST"], ["/h5/:api/:v/", "/h5/:api/:v/5.0/"], handle);
@@ -156,6 +161,12 @@ export function gatewaySite({ accounts, answers, faults, seals, tokens, flood }:
     calls.by.set(caller, count);
     return count > flood.callsPerSecond;
   }
+}
+
+/** The program's windows come from a server of its own; requests on their behalf name the live platform. */
+function isProgramPage(origin: string): boolean {
+  const host = URL.canParse(origin) ? new URL(origin).hostname : "";
+  return host === "localhost" || host.endsWith(`.${settings.domain}`);
 }
 
 /** The very text that was signed. */

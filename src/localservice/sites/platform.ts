@@ -1,4 +1,3 @@
-import { serveStatic } from "@hono/node-server/serve-static";
 import { Hono } from "hono";
 import { getCookie } from "hono/cookie";
 import { cors } from "hono/cors";
@@ -13,6 +12,7 @@ import consolePage from "#localservice/pages/console.html?raw";
 import watchPage from "#localservice/pages/watch.html?raw";
 import { PLAYLIST } from "#localservice/recording.ts";
 import type { HostApi } from "#localservice/sites/hostApi.ts";
+import { keptStreams } from "#localservice/sites/keptStreams.ts";
 
 interface Parts {
   accounts: Accounts;
@@ -68,15 +68,6 @@ export function platformSite({ accounts, audience, ingest, lives, host }: Parts)
     if (!content?.trim()) return c.json({ message: "请输入评论" }, 400);
     return c.json(audience.say(live.topic, nick?.slice(0, 20) || "观众", content.slice(0, 200)));
   });
-  site.get("/watch/:id/stream/*", (c, next) => {
-    const id = c.req.param("id");
-    return serveStatic({
-      root: ingest.folderOf(id),
-      rewriteRequestPath: (path) => path.replace(`/watch/${id}/stream`, ""),
-      onFound: (path) => {
-        c.header("Cache-Control", path.endsWith(PLAYLIST) ? "no-store" : "max-age=600");
-      },
-    })(c, next);
-  });
+  site.get("/watch/:id/stream/*", keptStreams(ingest));
   return site;
 }

@@ -1,0 +1,103 @@
+import { execFile, spawn } from "node:child_process";
+import { promisify } from "node:util";
+
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { WebSocket } from "ws";
+
+import { LiveRoomStatus } from "#common/liveRoomStatus.ts";
+import { LiveStatus } from "#common/liveStatus.ts";
+import type { PushReply } from "#gateway/protocol/pushMessage.ts";
+
+import { type RunningService, startService } from "../serviceControl.ts";
+import { Visitor } from "./visitor.ts";
+
+let service: RunningService;
+let host: Visitor;
+beforeAll(async () => {
+  service = await startService();
+  host = new Visitor(service);
+  await host.signIn();
+});
+afterAll(() => service.stop());
+
+/** Colour bars in real time until it is stopped. */
+function push(address: string) {
+  const ffmpeg = spawn(
+    "ffmpeg",
+    `-loglevel error -re -f lavfi -i testsrc2=s=360x640:r=25 -f lavfi -i sine -c:v libx264 -preset ultrafast -g 25 -pix_fmt yuv420p -c:a aac -f flv ${address}`.split(
+      " ",
+    ),
+    { stdio: "ignore" },
+  );
+  const ended = new Promise<number | null>((resolve) => ffmpeg.once("exit", resolve));
+  return { ended, stop: () => (ffmpeg.kill("SIGKILL"), ended) };
+}
+
+test("a live is on air exactly while its stream arrives", { timeout: 40_000 }, async () => {
+  const { id, topic } = await service.control("createLive", { name: service.name });
+  const check = async () => (await host.call("queryLiveCheckInfo", { liveId: id })).data;
+  const { pushAddress = "", liveStatus } = await check();
+  expect(liveStatus).toBe(LiveStatus.NOTSTART);
+  // nobody pushes a live that has not begun
+  await push(pushAddress).ended;
+  expect((await service.control("state")).pushes).toEqual([]);
+
+  const messages = await follow(topic);
+  expect((await host.call("startLive", { liveId: id })).data).toEqual({ result: true });
+  const second = await service.control("createLive", { name: service.name });
+  expect((await host.call("startLive", { liveId: second.id })).ret[0]).toContain(
+    "该用户已经有直播内容",
+  );
+
+  const stream = push(pushAddress);
+  await vi.waitFor(async () => expect((await check()).liveStatus).toBe(LiveStatus.LIVE), 5000);
+  await vi.waitFor(() => expect(messages).toContain("liveVideoStreamRestore"));
+
+  // viewers get what was sent
+  const watch = `${service.settings.livePlatformAddress}/watch/${id}`;
+  const state = async () => (await fetch(`${watch}/state?viewer=1`)).json() as Promise<ViewerState>;
+  const { playlist } = await state();
+  const file = `http://127.0.0.1:${service.settings.servicePort}${playlist}`;
+  await vi.waitFor(async () => expect((await fetch(file)).status).toBe(200), 15_000);
+  const { stdout } = await promisify(execFile)("ffprobe", [
+    ..."-v error -show_entries stream=codec_name,width,height -of csv=p=0".split(" "),
+    file,
+  ]);
+  expect(new Set(stdout.split(/\s+/).filter(Boolean))).toEqual(new Set(["h264,360,640", "aac"]));
+  const picture = await fetch(`http://127.0.0.1:${service.settings.servicePort}/picture/${id}`);
+  expect((await picture.arrayBuffer()).byteLength).toBeGreaterThan(5000);
+
+  await stream.stop();
+  await vi.waitFor(async () => expect((await check()).liveStatus).toBe(LiveStatus.PAUSE), 1000);
+  expect(messages.at(-1)).toBe("liveVideoStreamBreak");
+  const [seen] = (await service.control("state")).pushes;
+  expect(seen!.pictures).toBeGreaterThan(50);
+  expect(seen!.longestSilence).toBeLessThan(500);
+
+  await host.call("endLive", { liveId: id });
+  const detail = (await host.call("fetchLiveDetail", { liveId: id })).data.liveInfoDOString!;
+  expect(JSON.parse(detail)).toMatchObject({ roomStatus: LiveRoomStatus.END });
+  expect(detail).not.toContain(pushAddress.split("/").at(-1));
+});
+
+interface ViewerState {
+  playlist: string;
+}
+
+/** The kinds of stream messages that come on the live's topic, as they come. */
+async function follow(topic: string): Promise<string[]> {
+  const { data } = await host.call("fetchPushToken", { appKey: "H5" });
+  const socket = new WebSocket(service.settings.pushAddress);
+  const kinds: string[] = [];
+  const subscribed = new Promise<void>((resolve) => {
+    socket.on("message", (text: Buffer) => {
+      const reply = JSON.parse(text.toString()) as PushReply;
+      if (reply.type === "subscribed") resolve();
+      if (reply.type === "message") kinds.push((reply.message.msgData as { type: string }).type);
+    });
+  });
+  await new Promise((resolve) => socket.once("open", resolve));
+  socket.send(JSON.stringify({ type: "subscribe", topic, token: data.result }));
+  await subscribed;
+  return kinds;
+}

@@ -1,0 +1,86 @@
+import { spawn } from "node:child_process";
+import dns from "node:dns";
+import { mkdtempSync, rmSync } from "node:fs";
+import { createServer } from "node:net";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { createInterface } from "node:readline";
+
+import { resolveSettings, type Settings, settingVariables } from "#common/settings.ts";
+import type { Switches } from "#localservice/sites/control.ts";
+
+// Browsers know that every name under localhost is this machine; Node does not.
+const lookup = dns.lookup as (...values: unknown[]) => void;
+dns.lookup = ((name: string, ...rest: unknown[]) =>
+  lookup(name.endsWith(".localhost") ? "127.0.0.1" : name, ...rest)) as typeof dns.lookup;
+
+/** Makes the local service do what rarely happens, and tells what it has seen. */
+export function serviceControl(port: string | number) {
+  return async <Name extends keyof Switches>(
+    name: Name,
+    ...[argument]: Parameters<Switches[Name]>
+  ): Promise<Awaited<ReturnType<Switches[Name]>>> => {
+    const answer = await fetch(`http://127.0.0.1:${port}/switch/${name}`, {
+      method: "POST",
+      headers: { "Content-Type": "application/json" },
+      body: JSON.stringify(argument ?? {}),
+    });
+    const body = (await answer.json()) as { error?: string } | null;
+    if (!answer.ok) throw new Error(`${name}: ${body?.error}`);
+    return body as Awaited<ReturnType<Switches[Name]>>;
+  };
+}
+export type ServiceControl = ReturnType<typeof serviceControl>;
+
+export interface RunningService {
+  control: ServiceControl;
+  settings: Settings;
+  /** What it printed. */
+  name: string;
+  password: string;
+  folder: string;
+  /** Ends it and, unless `keep`, removes its data. */
+  stop(options?: { keep?: boolean }): Promise<void>;
+}
+
+/** A local service of its own, on free ports. `folder` starts it again with the data of an earlier one. */
+export async function startService(
+  folder = mkdtempSync(join(tmpdir(), "localservice-")),
+): Promise<RunningService> {
+  const [servicePort, ingestPort] = await Promise.all([freePort(), freePort()]);
+  const child = spawn(process.execPath, ["dist/main/localservice.js"], {
+    env: {
+      ...process.env,
+      LOCALSERVICE_DATA: folder,
+      LOCALSERVICE_PORT: servicePort,
+      [settingVariables.ingestPort]: ingestPort,
+    },
+    stdio: ["ignore", "pipe", "inherit"],
+  });
+  const ended = new Promise<void>((resolve) => child.once("exit", () => resolve()));
+  for await (const line of createInterface(child.stdout)) {
+    const [, name, password] = /^Sign in as (\S+) with (\S+)$/.exec(line) ?? [];
+    if (name && password)
+      return {
+        control: serviceControl(servicePort),
+        settings: resolveSettings({ servicePort, ingestPort }),
+        name,
+        password,
+        folder,
+        async stop({ keep = false } = {}) {
+          child.kill();
+          await ended;
+          if (!keep) rmSync(folder, { recursive: true, force: true });
+        },
+      };
+  }
+  throw new Error("The local service ended before it was ready.");
+}
+
+async function freePort(): Promise<string> {
+  const server = createServer();
+  await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
+  const address = server.address();
+  await new Promise((resolve) => server.close(resolve));
+  return String(typeof address === "object" && address?.port);
+}
