@@ -7,7 +7,7 @@ import mediaServerLog from "node-media-server/src/core/logger.js";
 
 import { settings } from "#common/settings.ts";
 import type { Live } from "#localservice/lives.ts";
-import { lastPicture, startRecording } from "#localservice/recording.ts";
+import { firstPicture, startRecording } from "#localservice/recording.ts";
 
 /** "silent" takes connections and says nothing, "closed" refuses them; both also befall running pushes. */
 export type IngestMood = "open" | "silent" | "closed";
@@ -89,7 +89,7 @@ export class Ingest {
       else socket.resume();
   }
 
-  /** What viewers see now; nothing without a stream. */
+  /** The last whole picture that came, at most some seconds old; nothing without a stream. */
   async picture(liveId: string): Promise<Buffer | undefined> {
     const broadcast = this.#sessions.get(liveId)?.broadcast;
     if (!broadcast) return undefined;
@@ -97,7 +97,7 @@ export class Ingest {
     const once = listener("picture", (tag) => tags.push(tag));
     broadcast.postPlay(once);
     broadcast.donePlay(once);
-    return lastPicture(Buffer.concat(tags));
+    return firstPicture(Buffer.concat(tags));
   }
 
   #take(socket: Socket): void {

@@ -40,28 +40,14 @@ export function pushesIn(folderOfLive: string): string[] {
   return readdirSync(folderOfLive).toSorted();
 }
 
-/** The last picture of a piece of a stream, as JPEG. */
-export async function lastPicture(flv: Buffer): Promise<Buffer> {
+/** The first picture of a piece of a stream, as JPEG. */
+export async function firstPicture(flv: Buffer): Promise<Buffer> {
   const ffmpeg = spawn(
     "ffmpeg",
-    [
-      "-loglevel",
-      "error",
-      "-f",
-      "flv",
-      "-i",
-      "pipe:0",
-      "-an",
-      "-q:v",
-      "3",
-      "-f",
-      "mjpeg",
-      "pipe:1",
-    ],
+    "-loglevel error -f flv -i pipe:0 -an -frames:v 1 -q:v 3 -f mjpeg pipe:1".split(" "),
     { stdio: ["pipe", "pipe", "ignore"] },
   );
   ffmpeg.stdin.on("error", () => ffmpeg.kill());
   ffmpeg.stdin.end(flv);
-  const pictures = Buffer.concat(await ffmpeg.stdout.toArray());
-  return pictures.subarray(pictures.lastIndexOf(Buffer.from([0xff, 0xd8, 0xff])));
+  return Buffer.concat(await ffmpeg.stdout.toArray());
 }

@@ -15,6 +15,9 @@ interface Parts {
 
 /** Who the host is, what he may do, and the keys he gets. */
 export function accountAnswers({ permissions, push, seals, storage }: Parts) {
+  /** A link opens the program once. */
+  const usedLinks = new Set<string>();
+
   return {
     getUserSimple: (_, { id, nick }) => ({ userNumId: id, nick, displayNick: nick }),
     fetchAccountInfo: (_, account) => ({
@@ -52,9 +55,11 @@ export function accountAnswers({ permissions, push, seals, storage }: Parts) {
     checkPermission: ({ permCode }) => ({ data: permissions.has(permCode) }),
     queryZirraCrowds: ({ zirraCrowdList }) =>
       Object.fromEntries(zirraCrowdList.map((crowd) => [crowd, permissions.has(crowd)])),
-    checkClientUser: ({ uuid }, account) => ({
-      result: seals.open("link", uuid)?.accountId === account.id,
-    }),
+    checkClientUser: ({ uuid }, account) => {
+      const right = !usedLinks.has(uuid) && seals.open("link", uuid)?.accountId === account.id;
+      if (right) usedLinks.add(uuid);
+      return { result: right };
+    },
 
     fetchPushToken: (_, account) => ({ result: push.tokenFor(account.id) }),
     fetchStorageKeys: ({ source }, account) => storage.keysFor(source, account),

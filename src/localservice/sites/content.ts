@@ -12,6 +12,15 @@ const types: Record<string, string> = {
   svg: "image/svg+xml",
 };
 
+function fileAnswer(path: string): Response {
+  const type = types[path.split(".").at(-1) ?? ""] ?? "text/plain";
+  const text = moduleFile(path);
+  return new Response(text, {
+    status: text === undefined ? 404 : 200,
+    headers: { "Content-Type": type },
+  });
+}
+
 /** The content network: configuration documents in each of their addresses' forms, scripts, page modules. */
 export function contentSite(documents: Documents): Hono {
   const site = new Hono();
@@ -34,11 +43,8 @@ export function contentSite(documents: Documents): Hono {
   );
   site.get("/script/auto-login.js", (c) => c.body("", 200, { "Content-Type": types["js"]! }));
 
-  site.get("/modules/:version/:path{.+}", (c) => {
-    const path = c.req.param("path");
-    const text = moduleFile(path);
-    const type = types[path.split(".").at(-1) ?? ""] ?? "text/plain";
-    return text === undefined ? c.notFound() : c.body(text, 200, { "Content-Type": type });
-  });
+  // what modules share has no version
+  site.get("/modules/frame.js", () => fileAnswer("frame.js"));
+  site.get("/modules/:version/:path{.+}", (c) => fileAnswer(c.req.param("path")));
   return site;
 }

@@ -1,0 +1,42 @@
+/** Speaks with the window around a page module. */
+
+const functionMark = "$call";
+const say = (message) => parent.postMessage(message, "*");
+
+/** Functions among the properties come as `{ "$call": path }`. */
+function revive(value) {
+  if (typeof value !== "object" || value === null) return value;
+  if (functionMark in value)
+    return (...args) => say({ type: "call", path: value[functionMark], args });
+  if (Array.isArray(value)) return value.map(revive);
+  return Object.fromEntries(Object.entries(value).map(([name, part]) => [name, revive(part)]));
+}
+
+/** Calls `draw` with the properties now and after each change. */
+export function onProperties(draw) {
+  addEventListener("message", ({ source, data }) => {
+    if (source === parent && data?.type === "properties") draw(revive(data.properties));
+  });
+  say({ type: "ready" });
+}
+
+/** Asks the program for something by the name of one of its methods. */
+export function invoke(method, payload) {
+  const text = JSON.stringify(payload);
+  if (parent === window) window.QxnClient?.invokeMethod(method, text);
+  else say({ type: "invoke", method, payload: text });
+}
+
+/** The service's own answers for the host who is signed in. */
+export async function ask(path, body, method = body ? "POST" : "GET") {
+  const answer = await fetch(`/host${path}`, {
+    method,
+    ...(body && {
+      headers: { "Content-Type": "application/json" },
+      body: JSON.stringify(body),
+    }),
+  });
+  const result = await answer.json();
+  if (!answer.ok) throw new Error(result.message);
+  return result;
+}
