@@ -1,10 +1,14 @@
+import type { ServerResponse } from "node:http";
+
 import type { GatewayCallName } from "#gateway/protocol/gatewayCalls.ts";
 import { RetText } from "#gateway/protocol/ret.ts";
 
 /** What goes wrong on request. */
 export interface Fault {
-  /** The call that it befalls; every call when absent. */
+  /** The gateway call that it befalls; every one when absent. */
   call?: GatewayCallName;
+  /** Instead: the path of any other request, such as "/computing-power". */
+  path?: string;
   /** How many calls; 1 when absent. */
   times?: number;
   /** Milliseconds until the call is answered. */
@@ -32,15 +36,40 @@ export class Faults {
     this.#waiting = [];
   }
 
+  /** The oldest fault that is meant for the path. */
+  takeAt(path: string): Fault | undefined {
+    return this.#use(this.#waiting.find((one) => one.path === path));
+  }
+
   /** The oldest fault that is meant for the call. A verification that was passed is used up by that alone. */
   take(call: GatewayCallName | undefined, verified: boolean): Fault | undefined {
-    const fault = this.#waiting.find((one) => !one.call || one.call === call);
-    if (!fault) return undefined;
-    const demand = fault.answer === "VERIFICATION" || fault.answer === "USER_VALIDATE";
-    if (!demand || verified) fault.left--;
-    this.#waiting = this.#waiting.filter(({ left }) => left > 0);
-    return demand && verified ? undefined : fault;
+    const fault = this.#waiting.find((one) => !one.path && (!one.call || one.call === call));
+    const demand = fault?.answer === "VERIFICATION" || fault?.answer === "USER_VALIDATE";
+    if (!demand) return this.#use(fault);
+    if (!verified) return fault;
+    this.#use(fault);
+    return undefined;
   }
+
+  #use<One extends { left: number }>(fault: One | undefined): One | undefined {
+    if (fault) fault.left--;
+    this.#waiting = this.#waiting.filter(({ left }) => left > 0);
+    return fault;
+  }
+}
+
+/** Waits, and answers where the fault wants no answer of the service at all. */
+export async function suffer(
+  fault: Fault,
+  connection: ServerResponse,
+): Promise<Response | undefined> {
+  if (fault.delay) await new Promise((resolve) => setTimeout(resolve, fault.delay));
+  if (fault.answer === "CUT") {
+    connection.destroy();
+    return new Response();
+  }
+  if (fault.answer !== "RUBBISH") return undefined;
+  return new Response("<h1>Bad Gateway</h1>", { headers: { "Content-Type": "text/html" } });
 }
 
 export function retOf(answer: string): string {

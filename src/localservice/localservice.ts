@@ -13,7 +13,12 @@ if (port) process.env["WORKBENCH_SERVICE_PORT"] = port;
 const { createService } = await import("#localservice/service.ts");
 
 const service = createService(folder);
-await service.listen();
+try {
+  await service.listen();
+} catch (error) {
+  console.error(`The local service does not start: ${(error as Error).message}`);
+  process.exit(1);
+}
 
 // Only a digest is kept, so each start makes a new password. Who is signed in stays so.
 const password = Array.from(

@@ -23,7 +23,7 @@ export function startRecording(folderOfLive: string): { folder: string; input: W
     "ffmpeg",
     // prettier-ignore
     [
-      "-loglevel", "error", "-analyzeduration", "1000000", "-f", "flv", "-i", "pipe:0",
+      "-loglevel", "fatal", "-analyzeduration", "1000000", "-f", "flv", "-i", "pipe:0",
       "-c", "copy", "-f", "hls", "-hls_time", String(SECONDS),
       "-hls_list_size", String(KEPT_SEGMENTS), "-hls_flags", "delete_segments", PLAYLIST,
     ],

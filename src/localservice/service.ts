@@ -15,7 +15,7 @@ import { materialAnswers } from "#localservice/answers/materials.ts";
 import { Audience } from "#localservice/audience.ts";
 import { CallLog } from "#localservice/callLog.ts";
 import { Documents } from "#localservice/documents.ts";
-import { Faults } from "#localservice/faults.ts";
+import { Faults, suffer } from "#localservice/faults.ts";
 import { GatewayTokens } from "#localservice/gatewayToken.ts";
 import { Ingest } from "#localservice/ingest.ts";
 import { Lives, ownerOf } from "#localservice/lives.ts";
@@ -158,7 +158,12 @@ export function createService(folder: string) {
 
     const time = Date.now();
     const notes: GatewayNotes = {};
-    const response = await site.fetch(request, { ...bindings, notes });
+    const fault = faults.takeAt(pathname);
+    const response =
+      (fault && (await suffer(fault, bindings.outgoing))) ??
+      (fault?.answer
+        ? new Response(fault.answer, { status: 500 })
+        : await site.fetch(request, { ...bindings, notes }));
     if (site !== control)
       log.add({
         time,

@@ -80,6 +80,23 @@ test("a live is on air exactly while its stream arrives", { timeout: 40_000 }, a
   expect(detail).not.toContain(pushAddress.split("/").at(-1));
 });
 
+test("the ingest can fall silent, and refuse", { timeout: 20_000 }, async () => {
+  const { id, pushAddress } = await service.control("createLive", { name: service.name });
+  await service.control("startLive", { liveId: id });
+  const running = async () => (await service.control("state")).pushes.filter(({ until }) => !until);
+
+  await service.control("setIngest", { mood: "silent" });
+  const stream = push(pushAddress);
+  await new Promise((resolve) => setTimeout(resolve, 1500));
+  expect(await running()).toEqual([]);
+  await service.control("setIngest", { mood: "open" });
+  await vi.waitFor(async () => expect(await running()).toHaveLength(1), 5000);
+  await service.control("setIngest", { mood: "closed" });
+  expect(await stream.ended).not.toBe(0);
+  expect(await running()).toEqual([]);
+  await service.control("setIngest", { mood: "open" });
+});
+
 interface ViewerState {
   playlist: string;
 }

@@ -26,6 +26,7 @@ export function configurationAnswers(folder: string, documents: Documents) {
   };
 
   return {
+    fetchServiceTime: () => ({ t: String(Date.now()) }),
     fetchDocument: ({ uuid }) => documents.byId(uuid) ?? {},
     fetchMicroModuleRepo: ({ repoName }) => {
       const title = repositories[repoName];

@@ -24,7 +24,9 @@ function fileAnswer(path: string): Response {
 /** The content network: configuration documents in each of their addresses' forms, scripts, page modules. */
 export function contentSite(documents: Documents): Hono {
   const site = new Hono();
-  site.use(cors({ origin: (origin) => origin, credentials: true }));
+  // documents are for every page; the host's own answers, which are served beside them, are not
+  for (const path of ["/qv3/*", "/api/*", "/core/*"])
+    site.use(path, cors({ origin: (origin) => origin, credentials: true }));
 
   const answer = (id: string) => {
     const document = documents.byId(id);

@@ -12,7 +12,7 @@ import { RetText } from "#gateway/protocol/ret.ts";
 import { signCall } from "#gateway/protocol/sign.ts";
 import type { Account, Accounts } from "#localservice/accounts.ts";
 import { type Answers, Refusal } from "#localservice/answer.ts";
-import { type Faults, retOf } from "#localservice/faults.ts";
+import { type Faults, retOf, suffer } from "#localservice/faults.ts";
 import type { GatewayTokens } from "#localservice/gatewayToken.ts";
 import verificationPage from "#localservice/pages/verification.html?raw";
 import type { Seals } from "#localservice/seals.ts";
@@ -62,12 +62,8 @@ export function gatewaySite({ accounts, answers, faults, seals, tokens, flood }:
 
     const verified = Boolean(seals.open("verified", c.req.query("verified")));
     const fault = faults.take(name, verified);
-    if (fault?.delay) await new Promise((resolve) => setTimeout(resolve, fault.delay));
-    if (fault?.answer === "CUT") {
-      c.env.outgoing.destroy();
-      return new Response();
-    }
-    if (fault?.answer === "RUBBISH") return c.html("<h1>502 Bad Gateway</h1>");
+    const suffered = fault && (await suffer(fault, c.env.outgoing));
+    if (suffered) return suffered;
     return answerWith(
       c,
       fault?.answer ? { ret: retOf(fault.answer) } : await work(c, name, account),

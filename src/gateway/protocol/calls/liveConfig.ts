@@ -2,6 +2,8 @@ import { call } from "#gateway/protocol/call.ts";
 
 /** Configuration documents, rights and settings of the host. */
 export const liveConfigCalls = {
+  /** The service's clock, in milliseconds since 1970. */
+  fetchServiceTime: call<object, { t: string }>("vgate.common.getTimestamp", "1.0", { open: true }),
   /** The answer is the document itself. */
   fetchDocument: call<{ uuid: string }>("vgate.orvessa.qv.data.get", "1.0", {
     needs: ["uuid"],

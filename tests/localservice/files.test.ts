@@ -1,0 +1,125 @@
+import { AwsClient } from "aws4fetch";
+import { afterAll, beforeAll, expect, test } from "vitest";
+
+import { type RunningService, startService } from "../serviceControl.ts";
+import { Visitor } from "./visitor.ts";
+
+let service: RunningService;
+let host: Visitor;
+beforeAll(async () => {
+  service = await startService();
+  host = new Visitor(service);
+  await host.signIn();
+});
+afterAll(() => service.stop());
+
+const json = async (address: string) => (await fetch(address)).json();
+
+test("a published document is read at every address it has", async () => {
+  const { contentAddress, configMockAddress } = service.settings;
+  const content = { data: [{ id: "x", version: "2" }] };
+  const id = "f69e65cf39bb4d90ac8b675debefd9e1";
+  const addresses = [
+    `${contentAddress}/qv3/v2/api/pre/config/c5addf2235b749c1b587e16dc746d350.js?t=1`,
+    `${contentAddress}/qv3/v2/api/online/config/${id}.js?t=1`,
+    `${contentAddress}/api/data/v2/${id}.js`,
+    `${configMockAddress}/core/data/dataEntityMock.do?id=${id}&t=1`,
+  ];
+  const read = async () => [
+    ...(await Promise.all(addresses.map(json))),
+    (await host.call("fetchDocument", { uuid: id })).data,
+  ];
+  await service.control("publish", { name: "MICRO_MODULE", content });
+  expect(await read()).toEqual(addresses.concat("gateway").map(() => content));
+  await service.control("publish", { name: "MICRO_MODULE" });
+  expect(await read()).toEqual(addresses.concat("gateway").map(() => ({ data: [] })));
+  expect((await fetch(`${contentAddress}/api/data/v2/0.js`)).status).toBe(404);
+});
+
+test("the modules' document leads to pages that are there", async () => {
+  const { data } = await host.call("fetchMicroModuleRepo", {
+    repoName: "brivo/ovra-pc-live-manager",
+  });
+  const [address] = data.data![0]!.microModulesJson!.microModule as string[];
+  const page = await (await fetch(address!)).text();
+  expect(page).toContain("<title>场次管理</title>");
+  expect((await fetch(new URL("selector.js", address))).status).toBe(200);
+});
+
+test("whoever has keys for a bucket uploads to it, and everyone reads", async () => {
+  const { storageAddress } = service.settings;
+  const keys = (await host.call("fetchStorageKeys", { source: "PC_OVLIVESTUDIO" })).data;
+  const client = new AwsClient({
+    accessKeyId: keys.accessKeyId,
+    secretAccessKey: keys.accessKeySecret,
+    sessionToken: keys.securityToken,
+    service: "s3",
+    region: "local",
+    retries: 0,
+  });
+  const put = async (path: string, by: Pick<AwsClient, "fetch"> = client) =>
+    (await by.fetch(`${storageAddress}${path}`, { method: "PUT", body: "图片" })).status;
+
+  const file = "/ovlivestudio-public/场景/a b.txt";
+  expect(await put(file)).toBe(200);
+  expect(await (await fetch(`${storageAddress}${encodeURI(file)}`)).text()).toBe("图片");
+  expect(await put("/lrc-anti-piracy/a.txt")).toBe(403);
+  expect(await put(file, { fetch })).toBe(403);
+  expect(await put("/ovlivestudio-public/..%2F..%2Faccounts.json")).toBe(400);
+});
+
+test("a log is sent to the address that is given for it, once asked for", async () => {
+  const { logAddress } = service.settings;
+  const ask = async (fileName: string) =>
+    (
+      await fetch(`${logAddress}/api/open/log/getOSSUploadUrl`, {
+        method: "POST",
+        body: JSON.stringify({ args: [{ userId: "1", appId: "125", version: "7", fileName }] }),
+      })
+    ).json() as Promise<{ success: boolean; data: string }>;
+  const { data } = await ask("1_2026_12_31_7.zip");
+  expect((await fetch(data, { method: "PUT", body: "log" })).status).toBe(200);
+  expect(await (await fetch(data)).text()).toBe("log");
+  expect((await fetch(data.replace("1_2026", "2_2026"), { method: "PUT" })).status).toBe(403);
+  expect((await ask("../other/a.zip")).success).toBe(false);
+});
+
+test("what trackers send is kept to be looked at", async () => {
+  const { errorTrackerAddress } = service.settings;
+  await fetch(errorTrackerAddress, { method: "POST", body: '{"message":"broken"}' });
+  const records = await service.control("records", { kind: "errors" });
+  expect(records).toMatchObject([{ path: "/record", content: { message: "broken" } }]);
+});
+
+test("only this machine's own names lead to the switches", async () => {
+  const { servicePort, pageAddress, domain } = service.settings;
+  const here = `http://127.0.0.1:${servicePort}`;
+  for (const [address, type, status] of [
+    [here, "application/json", 200],
+    [here, "text/plain", 415],
+    [pageAddress, "application/json", 404],
+    [`http://rebound.${domain}:${servicePort}`, "application/json", 421],
+  ] as const) {
+    const headers = { "Content-Type": type };
+    const answer = await fetch(`${address}/switch/state`, { method: "POST", headers, body: "{}" });
+    expect({ address, status: answer.status }).toEqual({ address, status });
+  }
+});
+
+test("no other site reads or changes the host's lives", async () => {
+  const { contentAddress } = service.settings;
+  const answer = await host.ask(`${contentAddress}/host/lives`, {
+    headers: { origin: "https://example.com" },
+  });
+  expect(answer.status).toBe(200);
+  expect(answer.headers.get("Access-Control-Allow-Origin")).toBeNull();
+  const form = { method: "POST", body: new URLSearchParams({ title: "x" }) };
+  expect((await host.ask(`${contentAddress}/host/lives`, form)).status).toBe(415);
+});
+
+test("any address can be made to fail", async () => {
+  const address = `${service.settings.computingPowerAddress}/computing-power`;
+  await service.control("addFault", { path: "/computing-power", answer: "FAILED" });
+  expect((await fetch(address)).status).toBe(500);
+  expect(await json(address)).toMatchObject({ cpu: [{}, {}, {}] });
+});
