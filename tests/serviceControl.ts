@@ -6,7 +6,8 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { createInterface } from "node:readline";
 
-import { resolveSettings, type Settings, settingVariables } from "#common/settings.ts";
+import { resolveSettings, type Settings } from "#common/settings.ts";
+import { settingVariable } from "#common/settingVariable.ts";
 import type { Switches } from "#localservice/sites/control.ts";
 
 // Browsers know that every name under localhost is this machine; Node does not.
@@ -53,7 +54,7 @@ export async function startService(
       ...process.env,
       LOCALSERVICE_DATA: folder,
       LOCALSERVICE_PORT: servicePort,
-      [settingVariables.ingestPort]: ingestPort,
+      [settingVariable("ingestPort")]: ingestPort,
     },
     stdio: ["ignore", "pipe", "inherit"],
   });

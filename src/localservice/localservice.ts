@@ -2,13 +2,15 @@ import { randomInt } from "node:crypto";
 import { homedir } from "node:os";
 import { join } from "node:path";
 
+import { settingVariable } from "#common/settingVariable.ts";
+
 /**
  * The remote side for machines without one: `LOCALSERVICE_DATA` names the folder of its state,
  * `LOCALSERVICE_PORT` its port. Ends with the program that started it.
  */
 const folder = process.env["LOCALSERVICE_DATA"] ?? join(homedir(), ".local/share/localservice");
 const port = process.env["LOCALSERVICE_PORT"];
-if (port) process.env["WORKBENCH_SERVICE_PORT"] = port;
+if (port) process.env[settingVariable("servicePort")] = port;
 // only now: all addresses are made from the port when this is loaded
 const { createService } = await import("#localservice/service.ts");
 
