@@ -7,6 +7,7 @@ import type { ReactNode } from "react";
 import { createRoot } from "react-dom/client";
 
 import { serveWindow } from "#platform/desktop/page/windowFrame.ts";
+import { ConfirmDialogs } from "#renderer/ui/ConfirmDialog.tsx";
 import { theme, variables } from "#renderer/ui/theme.ts";
 
 /** Puts a page's root component into its window, with what every page needs around it. */
@@ -29,6 +30,7 @@ export function Frame({ children }: { children: ReactNode }) {
         className="toasts"
       />
       {children}
+      <ConfirmDialogs />
     </MantineProvider>
   );
 }

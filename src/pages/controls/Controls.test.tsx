@@ -1,0 +1,24 @@
+import { expect, test } from "vitest";
+import { render } from "vitest-browser-react";
+import { page } from "vitest/browser";
+
+import { Controls } from "#pages/controls/Controls.tsx";
+import { Frame } from "#renderer/ui/mount.tsx";
+
+test.each([
+  [860, 620],
+  [1920, 1080],
+])("at %i x %i nothing sticks out of its place", async (width, height) => {
+  await page.viewport(width, height);
+  await render(
+    <Frame>
+      <Controls />
+    </Frame>,
+  );
+  await document.fonts.ready;
+  const main = document.querySelector("main")!;
+  expect(main.scrollWidth).toBe(main.clientWidth);
+  main.style.height = "auto";
+  await page.viewport(width, main.scrollHeight + 20);
+  await page.screenshot({ path: `../../../test-results/pages/controls-${width}.png` });
+});

@@ -1,0 +1,4 @@
+import { Controls } from "#pages/controls/Controls.tsx";
+import { mount } from "#renderer/ui/mount.tsx";
+
+mount(<Controls />);

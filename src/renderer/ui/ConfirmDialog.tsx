@@ -1,0 +1,149 @@
+import { Button, Checkbox, Modal } from "@mantine/core";
+import { InfoIcon, XIcon } from "@phosphor-icons/react";
+import { observer } from "mobx-react-lite";
+import { useEffect, useEffectEvent, useState } from "react";
+
+import { DialogResult } from "#common/dialogResult.ts";
+import { formatDuration } from "#renderer/base/formats.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { type ConfirmOptions, dialogStore } from "#renderer/ui/dialogStore.ts";
+import { IconButton } from "#renderer/ui/IconButton.tsx";
+
+import css from "#renderer/ui/ConfirmDialog.module.css";
+
+/** The page's confirm dialogs, one at a time. */
+export const ConfirmDialogs = observer(function ConfirmDialogs() {
+  const options = dialogStore.confirmData;
+  return (
+    options && (
+      <ConfirmDialog options={options} onAnswer={(result) => dialogStore.hideConfirm(result)} />
+    )
+  );
+});
+
+export function ConfirmDialog(props: {
+  options: ConfirmOptions;
+  onAnswer(result: DialogResult): void;
+}) {
+  const { options, onAnswer } = props;
+  const { title, closable = true, contentIcon, height = 0, danger } = options;
+  const close = () => onAnswer(DialogResult.close);
+  const usual = contentIcon ? 400 : 280;
+  return (
+    <Modal
+      opened
+      onClose={close}
+      closeOnClickOutside={false}
+      closeOnEscape={closable}
+      withCloseButton={false}
+      size={contentIcon ? 560 : 360}
+      padding={0}
+    >
+      <div
+        className={`${css.dialog} ${options.classNames?.container ?? ""}`}
+        style={{ minHeight: height < 0 ? undefined : height || usual }}
+      >
+        {(title || closable) && (
+          <header>
+            {options.titleIcon && <InfoIcon size={22} weight="fill" color="var(--accent)" />}
+            <h2 className="grow">{title}</h2>
+            {closable && (
+              <IconButton
+                icon={XIcon}
+                label="关闭"
+                size="sm"
+                raised={danger}
+                data-autofocus={danger || undefined}
+                onClick={close}
+              />
+            )}
+          </header>
+        )}
+        <Content key={options.timestamp} options={options} />
+        <Countdown
+          key={`countdown ${options.timestamp}`}
+          time={options.countdowntime ?? 0}
+          text={options.countdownText ?? " 后自动关闭"}
+          onEnd={() => {
+            if (options.autoCloseWhenCountdownEnd) close();
+          }}
+        />
+        {options.showFooter !== false && <Buttons options={options} onAnswer={onAnswer} />}
+      </div>
+    </Modal>
+  );
+}
+
+function Content({ options }: { options: ConfirmOptions }) {
+  const { contentIcon, contentList, subContent, checkboxText, checkboxStorageKey } = options;
+  return (
+    <div className={css.content} data-picture={!!contentIcon || undefined}>
+      {contentIcon && <img src={contentIcon} alt="" />}
+      <strong>{options.content}</strong>
+      {contentList?.map(({ title, desc }) => (
+        <p key={title}>
+          {decodeURIComponent(title)}　{decodeURIComponent(desc)}
+        </p>
+      ))}
+      {subContent && <p>{subContent}</p>}
+      {checkboxText && (
+        <Checkbox
+          mt="sm"
+          label={checkboxText}
+          onChange={({ currentTarget }) => {
+            if (checkboxStorageKey) localStore.set(checkboxStorageKey, currentTarget.checked);
+          }}
+        />
+      )}
+    </div>
+  );
+}
+
+function Buttons({ options, onAnswer }: Parameters<typeof ConfirmDialog>[0]) {
+  const size = options.contentIcon ? "lg" : "sm";
+  return (
+    <footer data-right={options.showFooterRight || undefined}>
+      {options.showCancel && (
+        <Button size={size} onClick={() => onAnswer(DialogResult.cancel)}>
+          {options.cancelText || "取消"}
+        </Button>
+      )}
+      {options.showOk !== false && (
+        <Button
+          size={size}
+          {...(options.danger ? { variant: "light", color: "red" } : { variant: "filled" })}
+          onClick={() => onAnswer(DialogResult.confirm)}
+        >
+          {options.okText || "确定"}
+        </Button>
+      )}
+    </footer>
+  );
+}
+
+/** Whole seconds running down; less than two need no telling. */
+function Countdown(props: { time: number; text: string; onEnd(): void }) {
+  const total = Math.floor(props.time);
+  const [left, setLeft] = useState(total);
+  const end = useEffectEvent(props.onEnd);
+  useEffect(() => {
+    if (total < 2) return undefined;
+    const ends = Date.now() + total * 1000;
+    const timer = setInterval(() => {
+      const seconds = Math.round((ends - Date.now()) / 1000);
+      setLeft(Math.max(seconds, 0));
+      if (seconds > 0) return;
+      clearInterval(timer);
+      end();
+    }, 1000);
+    return () => clearInterval(timer);
+  }, [total]);
+  if (total < 2 || left === 0) return null;
+  const time = { hours: Math.floor(left / 3600), minutes: Math.floor(left / 60) % 60 };
+  return (
+    <p className={css.countdown}>
+      {formatDuration({ ...time, seconds: left % 60 })}
+      {props.text}
+    </p>
+  );
+}

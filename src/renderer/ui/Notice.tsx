@@ -1,0 +1,29 @@
+import { Anchor } from "@mantine/core";
+import { InfoIcon, XIcon } from "@phosphor-icons/react";
+
+import { IconButton } from "#renderer/ui/IconButton.tsx";
+
+import css from "#renderer/ui/Notice.module.css";
+
+/** A hint that can be read, followed or closed for good. One line, never a box that shouts. */
+export function Notice(props: {
+  children: string;
+  action?: string;
+  onAction?(): void;
+  onClose?(): void;
+}) {
+  return (
+    <div className={css.notice}>
+      <InfoIcon size={18} />
+      <span className="grow cut" title={props.children}>
+        {props.children}
+      </span>
+      {props.action && (
+        <Anchor component="button" size="sm" onClick={props.onAction}>
+          {props.action}
+        </Anchor>
+      )}
+      {props.onClose && <IconButton icon={XIcon} label="关闭" onClick={props.onClose} />}
+    </div>
+  );
+}

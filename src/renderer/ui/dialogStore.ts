@@ -1,0 +1,107 @@
+import { computed, makeObservable, observableRef } from "mobx";
+import type { ReactNode } from "react";
+
+import { DialogResult } from "#common/dialogResult.ts";
+
+/** What a confirm dialog shows; everything has a default. Another window may send it, as plain data. */
+export interface ConfirmOptions {
+  title?: string;
+  /** A sign before the title. */
+  titleIcon?: "dialog-info" | "";
+  content?: ReactNode;
+  subContent?: ReactNode;
+  /** Rows under the content; both texts URI-encoded. */
+  contentList?: readonly { title: string; desc: string }[];
+  /** Address of a picture above the content; the dialog is 560 wide with it, 360 without. */
+  contentIcon?: string;
+  /** Below 0 the dialog is as high as its content. */
+  height?: number;
+  classNames?: { container?: string };
+
+  /** The dialog of the highest rank is shown, the others wait. */
+  order?: number;
+  /** A later dialog closes this one instead of waiting. */
+  canOverride?: boolean;
+  /** Comes back with the answer to another window. */
+  timestamp?: number;
+
+  /** Default true: a cross that answers "close". */
+  closable?: boolean;
+  showFooter?: boolean;
+  showFooterRight?: boolean;
+  showOk?: boolean;
+  okText?: string;
+  showCancel?: boolean;
+  cancelText?: string;
+  /** What OK does cannot be undone: its word is red, and the cross has the focus. */
+  danger?: boolean;
+
+  checkboxText?: string;
+  /** Key of the default store under which the check box is kept. */
+  checkboxStorageKey?: string;
+
+  /** Seconds shown at the bottom while they run down. */
+  countdowntime?: number;
+  countdownText?: string;
+  /** Answers "close" at the end. */
+  autoCloseWhenCountdownEnd?: boolean;
+}
+
+interface Request {
+  options: ConfirmOptions;
+  answer(result: DialogResult): void;
+}
+
+/** The confirm dialogs of a page: one is shown, the others wait for their turn. */
+export class DialogStore {
+  /** In the order in which they are shown. */
+  private requests: readonly Request[] = [];
+
+  constructor() {
+    makeObservable<DialogStore, "requests">(this, {
+      requests: observableRef,
+      confirmData: computed,
+    });
+  }
+
+  /** Completes with the host's answer. */
+  doConfirm(
+    options: ConfirmOptions,
+    callback?: (result: DialogResult) => void,
+  ): Promise<DialogResult> {
+    if (this.confirmData?.canOverride) this.hideConfirm(DialogResult.close);
+    return new Promise((resolve) => {
+      const request: Request = {
+        options,
+        answer(result) {
+          resolve(result);
+          callback?.(result);
+        },
+      };
+      this.requests = [...this.requests, request].toSorted((a, b) => rank(b) - rank(a));
+    });
+  }
+
+  /** The dialog shown now. */
+  get confirmData(): ConfirmOptions | undefined {
+    return this.requests[0]?.options;
+  }
+
+  hasConfirm(): boolean {
+    return this.requests.length > 0;
+  }
+
+  /** Answers the dialog shown now; the next one follows. */
+  hideConfirm(result: DialogResult): void {
+    const [shown, ...waiting] = this.requests;
+    this.requests = waiting;
+    shown?.answer(result);
+  }
+}
+
+const rank = ({ options }: Request) => options.order ?? 1;
+
+/** This page's dialogs; `mount` shows them. */
+export const dialogStore = new DialogStore();
+
+export const confirm = (options: ConfirmOptions) => dialogStore.doConfirm(options);

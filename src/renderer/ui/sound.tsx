@@ -1,0 +1,52 @@
+import { UnstyledButton } from "@mantine/core";
+import {
+  MicrophoneIcon,
+  MicrophoneSlashIcon,
+  SpeakerHighIcon,
+  SpeakerSlashIcon,
+} from "@phosphor-icons/react";
+
+import css from "#renderer/ui/sound.module.css";
+
+const SIGNS = {
+  microphone: { heard: MicrophoneIcon, muted: MicrophoneSlashIcon },
+  desktop: { heard: SpeakerHighIcon, muted: SpeakerSlashIcon },
+} as const;
+
+/** Mute button and level in one: the button fills with sound. */
+export function SoundButton(props: {
+  kind: keyof typeof SIGNS;
+  label: string;
+  /** 0 to 10. */
+  level: number;
+  muted?: boolean;
+  large?: boolean;
+  disabled?: boolean;
+  onClick?(): void;
+}) {
+  const Sign = SIGNS[props.kind][props.muted ? "muted" : "heard"];
+  return (
+    <UnstyledButton
+      className={css.sound}
+      aria-label={props.label}
+      aria-pressed={!!props.muted}
+      data-muted={props.muted || undefined}
+      data-large={props.large || undefined}
+      style={{ "--level": `${props.muted ? 0 : props.level * 10}%` }}
+      disabled={props.disabled ?? false}
+      onClick={props.onClick}
+    >
+      <Sign size={props.large ? 26 : 20} weight="fill" />
+    </UnstyledButton>
+  );
+}
+
+/** Level of one sound, 0 to 1: lit up to the highest value held by the engine. */
+export function Meter({ peak, muted }: { peak: number; muted?: boolean }) {
+  const shown = muted ? 0 : peak;
+  return (
+    <div className={css.meter} style={{ "--peak": `${shown * 100}%` }}>
+      {shown > 0 && <i />}
+    </div>
+  );
+}

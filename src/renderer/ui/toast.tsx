@@ -1,0 +1,61 @@
+import { notifications } from "@mantine/notifications";
+import { CheckCircleIcon, InfoIcon, WarningCircleIcon, WarningIcon } from "@phosphor-icons/react";
+import type { ReactNode } from "react";
+
+const KINDS = {
+  info: { color: "var(--soft)", icon: InfoIcon },
+  success: { color: "var(--ok)", icon: CheckCircleIcon },
+  warning: { color: "var(--warn)", icon: WarningIcon },
+  error: { color: "var(--danger)", icon: WarningCircleIcon },
+} as const;
+
+export interface ToastOptions {
+  /** A later toast with the same key takes the place of this one. */
+  key?: string;
+  /** 0 keeps it until the host closes it. Errors are kept, all others go after 3 s. */
+  seconds?: number;
+  onClose?(): void;
+}
+
+type Show = (message: ReactNode, options?: ToastOptions) => void;
+
+/** One sentence over the page. */
+export const toast: Record<keyof typeof KINDS, Show> & {
+  close(key: string): void;
+  /** Distance of the toasts from the window's top, in pixels. */
+  config(options: { top: number }): void;
+} = {
+  info: showAs("info"),
+  success: showAs("success"),
+  warning: showAs("warning"),
+  error: showAs("error"),
+  close(key) {
+    const id = shown.get(key);
+    if (id) notifications.hide(id);
+  },
+  config({ top }) {
+    document.documentElement.style.setProperty("--toasts-top", `${top}px`);
+  },
+};
+
+/** What stands under which key now. */
+const shown = new Map<string, string>();
+
+function showAs(kind: keyof typeof KINDS): Show {
+  const { color, icon: Sign } = KINDS[kind];
+  return (message, { key, seconds = kind === "error" ? 0 : 3, onClose } = {}) => {
+    if (key) toast.close(key);
+    const id = notifications.show({
+      message,
+      color,
+      icon: <Sign size={22} weight="fill" />,
+      autoClose: seconds > 0 && seconds * 1000,
+      withCloseButton: seconds === 0 || seconds > 3,
+      onClose() {
+        if (key) shown.delete(key);
+        onClose?.();
+      },
+    });
+    if (key) shown.set(key, id);
+  };
+}
