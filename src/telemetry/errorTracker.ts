@@ -1,6 +1,7 @@
 import { settings } from "#common/settings.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { isSameString, textOf } from "#common/textForm.ts";
+import { createRecordSender } from "#telemetry/recordSender.ts";
 
 /**
  * Sends errors and forwarded log lines to the error tracking service. It never raises an error of
@@ -20,9 +21,6 @@ export interface ErrorTracker {
   isOwnFailure(text: string): boolean;
 }
 
-/** More records than this are not under way at once; the service is down or far too slow then. */
-const MOST_UNDER_WAY = 20;
-
 /** `store` is the default store. What changes during a run is read when a record is sent. */
 export function createErrorTracker(store: { get(key: string): unknown }): ErrorTracker {
   const text = (key: string) => textOf(store.get(key));
@@ -34,12 +32,10 @@ export function createErrorTracker(store: { get(key: string): unknown }): ErrorT
     c1: isSameString(store.get(StoreKey.IS_QST_NET), true) ? "inner" : "outer",
   };
   let config: Record<string, string> = {};
-  let underWay = new Set<object>();
+  let post = createRecordSender(settings.errorTrackerAddress);
 
   function send(record: Record<string, string>): void {
-    if (underWay.size >= MOST_UNDER_WAY) return;
-    const waiting = underWay;
-    const body = JSON.stringify({
+    post({
       ...fixed,
       ...record,
       time: Date.now(),
@@ -48,12 +44,6 @@ export function createErrorTracker(store: { get(key: string): unknown }): ErrorT
       username: text(StoreKey.LOGIN_NAME),
       ...config,
     });
-    const sent = {};
-    waiting.add(sent);
-    // "no-cors": the service need not know our address, and its answer tells nothing
-    fetch(settings.errorTrackerAddress, { method: "POST", mode: "no-cors", body })
-      .catch(() => undefined)
-      .finally(() => waiting.delete(sent));
   }
 
   return {
@@ -69,7 +59,7 @@ export function createErrorTracker(store: { get(key: string): unknown }): ErrorT
     },
     reinstall() {
       config = {};
-      underWay = new Set();
+      post = createRecordSender(settings.errorTrackerAddress);
     },
     isOwnFailure: (about) => about.includes(settings.errorTrackerAddress),
   };

@@ -1,10 +1,11 @@
 import { cpus } from "node:os";
 
-import { graphics, mem } from "systeminformation";
-
 import type { MemoryFigures } from "#common/seenSystem.ts";
 
+// `systeminformation` is loaded when it is first asked: it is large, and no start needs it
+
 export async function readMemory(): Promise<MemoryFigures> {
+  const { mem } = await import("systeminformation");
   return toMemoryFigures(await mem());
 }
 
@@ -27,6 +28,7 @@ export function toMemoryFigures(memory: {
 
 /** Names of the graphics adapters; none on a machine without any. */
 export async function graphicsAdapters(): Promise<string[]> {
+  const { graphics } = await import("systeminformation");
   const { controllers } = await graphics();
   return controllers.map(({ vendor, model }) => model || vendor).filter(Boolean);
 }

@@ -1,5 +1,3 @@
-import { processes } from "systeminformation";
-
 import { markedName } from "#platform/system/processMark.ts";
 
 /**
@@ -18,6 +16,7 @@ export interface RunningProcess {
 }
 
 export async function listProcesses(): Promise<RunningProcess[]> {
+  const { processes } = await import("systeminformation"); // large; see machine.ts
   const { list } = await processes();
   return list.map((one) => ({
     pid: one.pid,

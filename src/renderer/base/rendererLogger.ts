@@ -1,6 +1,6 @@
-import { createLogger, forwardLines, lineText, type LogOutput } from "#common/logger.ts";
+import { forwardBySwitch } from "#common/logForwarding.ts";
+import { createLogger, lineText, type LogOutput } from "#common/logger.ts";
 import { PageLogChannel } from "#common/pageLogChannel.ts";
-import { isSameString } from "#common/textForm.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import { errorTracker } from "#renderer/base/errorTracker.ts";
 import { featureSwitchStore } from "#renderer/base/stores.ts";
@@ -40,14 +40,6 @@ if (!import.meta.env.DEV)
     rendererLogger.info(...values);
   };
 
-const forwarding = forwardLines(rendererLogger, (text) => {
+forwardBySwitch(rendererLogger, featureSwitchStore, (text) => {
   if (!errorTracker.isOwnFailure(text)) errorTracker.logCustom(text);
 });
-const levelFor = (recordsAll: unknown) => (isSameString(recordsAll, true) ? "info" : "warn");
-forwarding.setForwardLevel({
-  levelLowerLimit: levelFor(featureSwitchStore.get("enableRecordCommonLog")),
-  force: true,
-});
-featureSwitchStore.onceDidChange("enableRecordCommonLog", (recordsAll) =>
-  forwarding.setForwardLevel({ levelLowerLimit: levelFor(recordsAll) }),
-);
