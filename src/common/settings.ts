@@ -51,6 +51,10 @@ export const defaultSettings = {
   helpAddress: "http://help.{domain}:{port}",
   documentsAddress: "http://documents.{domain}:{port}",
 
+  /** The document that says who must update, in each environment; without one nobody is singled out. */
+  forceUpdateConfigId: "",
+  forceUpdatePreConfigId: "",
+
   // names by which the service knows this client; none of them is a secret
   clientAppKey: "73160594",
   gatewayAppKey: "60913025",

@@ -1,0 +1,97 @@
+import { parse } from "yaml";
+
+import { isPreEnvironment } from "#common/environment.ts";
+import type { Logger } from "#common/logger.ts";
+import { settings } from "#common/settings.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import type { LocalStore } from "#common/stores.ts";
+import { textOf } from "#common/textForm.ts";
+import { versionGreater } from "#common/version.ts";
+import { loadQvConfig } from "#services/remoteConfig.ts";
+
+/** The newest version, as the update service describes it. */
+export interface LatestVersion {
+  version: string;
+  /** Older ones may not run on. */
+  minVersion?: string;
+  path?: string;
+  changeLog?: string;
+}
+
+export interface ClientUpdate {
+  forceUpdate: boolean;
+  latestVersionInfo: LatestVersion;
+}
+
+interface UserRule {
+  uidList: readonly string[];
+  updateVersion: string;
+}
+
+/** Who must update, who need not: a remote document. */
+export interface ForceUpdateRules {
+  forceUpdateByUid?: readonly { uid: string; updateVersion: string }[];
+  forceUpdateByTopAnchor?: UserRule;
+  forceUpdateByNotTopAnchor?: UserRule;
+  notForceUpdateVersions?: readonly string[];
+  notForceUpdateIds?: readonly string[];
+  disableVersions?: readonly string[];
+}
+
+const APP_CODE = "com.quistal.orvessa.liveconsole";
+const PATIENCE = 5000;
+
+/** Nothing when no update is due or nobody can tell. */
+export async function showClientUpdate(
+  localStore: LocalStore,
+  log: Logger,
+): Promise<ClientUpdate | undefined> {
+  const text = (key: StoreKey) => textOf(localStore.get(key));
+  const loginId = text(StoreKey.LOGIN_ID);
+  const userId = text(StoreKey.MAIN_USER_ID) || loginId;
+  const version = text(StoreKey.APP_VERSION);
+  const isPre = isPreEnvironment(localStore);
+  const id = isPre ? settings.forceUpdatePreConfigId : settings.forceUpdateConfigId;
+  try {
+    const [latest, rules] = await Promise.all([
+      loadLatestVersion({ uid: loginId, appCode: APP_CODE, version, platform: "win32" }),
+      id ? loadQvConfig({ id, isPre, isQv3: true }, log) : undefined,
+    ]);
+    const update = decideClientUpdate(latest, rules ?? {}, { userId, version });
+    log.info("showClientUpdate", userId, version, latest.version, update?.forceUpdate);
+    return update;
+  } catch (error) {
+    log.error("showClientUpdate fail", error);
+    return undefined;
+  }
+}
+
+export function decideClientUpdate(
+  latestVersionInfo: LatestVersion,
+  rules: ForceUpdateRules,
+  { userId, version }: { userId: string; version: string },
+): ClientUpdate | undefined {
+  const offered = { forceUpdate: false, latestVersionInfo };
+  const own = rules.forceUpdateByUid?.find(({ uid }) => textOf(uid) === userId);
+  if (own) return own.updateVersion === version ? undefined : offered;
+  for (const rule of [rules.forceUpdateByTopAnchor, rules.forceUpdateByNotTopAnchor])
+    if (rule?.uidList.includes(userId))
+      return versionGreater(rule.updateVersion, version) ? offered : undefined;
+
+  if (rules.notForceUpdateVersions?.includes(version)) return undefined;
+  if (!versionGreater(latestVersionInfo.version, version)) return undefined;
+  const isTooOld =
+    rules.disableVersions?.includes(version) === true ||
+    versionGreater(latestVersionInfo.minVersion ?? "", version);
+  const forceUpdate = isTooOld && !rules.notForceUpdateIds?.includes(userId);
+  return { forceUpdate, latestVersionInfo };
+}
+
+async function loadLatestVersion(query: Record<string, string>): Promise<LatestVersion> {
+  const address = `${settings.updateAddress}/api/open/latest.yml?${new URLSearchParams(query).toString()}`;
+  const response = await fetch(address, { signal: AbortSignal.timeout(PATIENCE) });
+  const latest = parse(await response.text()) as Partial<LatestVersion> | null;
+  if (!response.ok || typeof latest?.version !== "string")
+    throw new Error(`the update service answered with ${response.status}`);
+  return { ...latest, version: latest.version };
+}

@@ -1,0 +1,49 @@
+import { StoreKey } from "#common/storeKey.ts";
+import type { StoreItem } from "#common/stores.ts";
+import { isSameString } from "#common/textForm.ts";
+
+/**
+ * What the document that every start begins with puts into the default store. Without a document the
+ * defaults are stored, but whether the support process runs stays as it was.
+ */
+export function startupConfigItems(
+  document: Readonly<Record<string, unknown>> = {},
+  userId: string,
+): StoreItem[] {
+  const items: StoreItem[] = [
+    {
+      key: StoreKey.ENABLE_CLIENT_UPDATE,
+      value: isSameString(document["enableClientUpdate"], true),
+    },
+    { key: StoreKey.LOG_LIMIT_SIZE, value: document["logFileLimitSizeByKB"] ?? 102_400 },
+    {
+      key: StoreKey.VIRTUAL_CAMERA_LIMIT_LEVEL,
+      value: document["virtualCameraLimitLevel"] ?? 6,
+    },
+    {
+      key: StoreKey.SYNCHRON_SCENE_FILE_MAX_SIZE,
+      value: document["syncronSceneUploadFileSize"] ?? 204_800,
+    },
+    {
+      key: StoreKey.START_STREAM_ERROR_NUM_LIMIT,
+      value: document["startStreamErrorNumLimit"] ?? 3,
+    },
+    { key: StoreKey.RESOURCE_LEVEL_CONFIG, value: document["resourceLevelConfig"] },
+    { key: StoreKey.ZBT_STREAM_SUCCESS_RATE_CONFIG, value: document["zbtStreamSuccessRateConfig"] },
+  ];
+  const support = document["enableSupportProcess"] as SupportRule | undefined;
+  if (support)
+    items.push({ key: StoreKey.ENABLE_SUPPORT_SERVER, value: runsSupport(support, userId) });
+  return items;
+}
+
+interface SupportRule {
+  whiteList: readonly string[];
+  blackList: readonly string[];
+  enable?: unknown;
+}
+
+function runsSupport({ whiteList, blackList, enable }: SupportRule, userId: string): boolean {
+  if (blackList.includes(userId)) return false;
+  return whiteList.includes(userId) || isSameString(enable, true);
+}
