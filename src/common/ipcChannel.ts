@@ -233,10 +233,12 @@ export const WindowEvent = {
 } as const;
 export type WindowEvent = (typeof WindowEvent)[keyof typeof WindowEvent];
 
-/** Deep links between main and the workbench window. */
+/** Deep links between main and the windows they are for. */
 export const DeepLinkChannel = {
   /** Main hands the workbench an action. */
   SCHEMA_HANDLE: "SCHEMA_HANDLE",
   /** The workbench can now take actions of a kind. */
   SCHEMA_SET_CAN: "SCHEMA_SET_CAN",
+  /** The login page has begun a login of that id: a link may hand in its cookies. */
+  SCHEMA_LOGIN_ID: "SCHEMA_LOGIN_ID",
 } as const;

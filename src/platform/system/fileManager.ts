@@ -1,0 +1,18 @@
+import { execFile } from "node:child_process";
+import { dirname } from "node:path";
+import { pathToFileURL } from "node:url";
+import { promisify } from "node:util";
+
+const run = promisify(execFile);
+
+/** Opens the file's folder with the file selected, or at least the folder. */
+export async function showInFileManager(path: string): Promise<void> {
+  const manager = "org.freedesktop.FileManager1";
+  try {
+    const call = ["--dest", manager, "--object-path", `/${manager.replaceAll(".", "/")}`];
+    const files = JSON.stringify([pathToFileURL(path).href]);
+    await run("gdbus", ["call", "--session", ...call, "--method", `${manager}.ShowItems`, files, ""]);
+  } catch {
+    await run("xdg-open", [dirname(path)]); // not every file manager can select
+  }
+}

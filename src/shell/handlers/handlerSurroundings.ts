@@ -1,0 +1,31 @@
+import type { Logger } from "#common/logger.ts";
+import type { Stores } from "#common/openStores.ts";
+import type { Desktop } from "#platform/desktop/main/contract.ts";
+import type { LogCollector } from "#services/logCollector.ts";
+import type { ResourceDownloader } from "#services/resourceDownloader.ts";
+import type { SchemaEventGate } from "#shell/deepLinks/schemaEventGate.ts";
+import type { IpcMainService } from "#shell/messages/ipcMainService.ts";
+import type { Folders } from "#shell/start/folders.ts";
+import type { WindowManager } from "#shell/windows/windowManager.ts";
+import type { ErrorTracker } from "#telemetry/errorTracker.ts";
+
+/** What answering the pages' requests takes. */
+export interface HandlerSurroundings {
+  desktop: Desktop;
+  stores: Stores;
+  windows: WindowManager;
+  log: Logger;
+  folders: Folders;
+  mainErrorTracker: ErrorTracker;
+  service: IpcMainService;
+  deepLinkGate: SchemaEventGate;
+  resourceDownloader: ResourceDownloader;
+  logCollector: LogCollector;
+  /** Ends the program at once, and starts it anew when asked to. */
+  exit(options?: { relaunch: boolean }): void;
+}
+
+/** A message's payload as a record; pages, hosted ones too, may send anything or nothing. */
+export function fieldsOf(payload: unknown): Readonly<Record<string, unknown>> {
+  return typeof payload === "object" && payload !== null ? { ...payload } : {};
+}

@@ -1,0 +1,75 @@
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { settings } from "#common/settings.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { textOf } from "#common/textForm.ts";
+import { WindowType } from "#common/windowType.ts";
+import { fieldsOf, type HandlerSurroundings } from "#shell/handlers/handlerSurroundings.ts";
+
+/** Signing in and out, and the end of the program on a page's wish. */
+export function answerLoginRequests(around: HandlerSurroundings): void {
+  const {
+    desktop,
+    windows,
+    stores: { localStore },
+    mainErrorTracker,
+    log,
+    exit,
+  } = around;
+  const { messages } = desktop;
+  const tag = "[ipc main handler]";
+
+  messages.on(IpcChannel.LOGIN, (_sender, payload) => {
+    log.info(tag, "LOGIN", payload);
+    localStore.delete(StoreKey.LOGIN_COOKIE);
+    const open = windows.getWinByType(WindowType.LOGIN);
+    log.info(open ? `${tag} switch LOGIN` : `${tag} create login`);
+    if (open) open.show();
+    else windows.createWindow(WindowType.LOGIN, fieldsOf(payload));
+  });
+
+  messages.on(IpcChannel.LOGIN_SUCCESS, (_sender, payload) => {
+    const { userId, username } = fieldsOf(payload);
+    const version = textOf(localStore.get(StoreKey.APP_VERSION));
+    const uid = textOf(userId ?? localStore.get(StoreKey.LOGIN_ID));
+    const name = textOf(username ?? localStore.get(StoreKey.LOGIN_NAME));
+    mainErrorTracker.setConfig({ version, uid, username: name });
+    log.info(tag, IpcChannel.LOGIN_SUCCESS, version, uid);
+    if (localStore.isOn(StoreKey.APP_READY)) {
+      localStore.set(StoreKey.APP_READY, false);
+      log.info("app ready pv");
+      mainErrorTracker.logPv();
+    }
+    desktop.cookies
+      .get({ domain: settings.domain })
+      .then((cookies) => localStore.set(StoreKey.LOGIN_COOKIE, cookies))
+      .catch((error: unknown) => log.error(tag, "the login's cookies are not kept", error));
+    localStore.set(StoreKey.LOGIN, false);
+
+    const host = windows.isContainerMode ? WindowType.STREAMING_CONTAINER : WindowType.STREAMING;
+    const workbench = windows.getWinByType(host);
+    if (!workbench) {
+      windows.createWindow(host); // it closes the login window once its page loads
+      return;
+    }
+    // before the login window goes: the last window to be seen takes the program with it
+    if (!workbench.isVisible) workbench.show();
+    windows.closeWindow(WindowType.LOGIN_REDIRECT);
+    windows.closeWindow(WindowType.LOGIN);
+  });
+
+  messages.on(IpcChannel.LOGOUT, () => {
+    log.info(tag, IpcChannel.LOGOUT);
+    windows.logoutCloseAll();
+  });
+  messages.on(IpcChannel.VERSION_UPDATE_ACTION, () => {
+    log.error("[ClientUpdater]There is no installer for this system.");
+  });
+  messages.on(IpcChannel.APP_RELAUNCH, () => {
+    log.info(tag, IpcChannel.APP_RELAUNCH);
+    exit({ relaunch: true });
+  });
+  messages.on(IpcChannel.APP_EXIT, () => {
+    log.info(tag, IpcChannel.APP_EXIT);
+    exit();
+  });
+}

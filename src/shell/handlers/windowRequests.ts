@@ -1,0 +1,115 @@
+import { isPreEnvironment } from "#common/environment.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { textOf } from "#common/textForm.ts";
+import { WindowType } from "#common/windowType.ts";
+import type { DesktopWindow, Sender } from "#platform/desktop/main/contract.ts";
+import { fieldsOf, type HandlerSurroundings } from "#shell/handlers/handlerSurroundings.ts";
+
+/** The window that is to be edited next opens when the last one has gone. */
+const REOPEN_AFTER = 200;
+
+/** Pages open, steer and ask about windows by type. */
+export function answerWindowRequests({
+  desktop: { messages },
+  windows,
+  stores: { localStore },
+  deepLinkGate,
+  log,
+}: HandlerSurroundings): void {
+  const tag = "[ipc main handler]";
+  const open = (sender: Sender, request: unknown) => {
+    const { type, mountData } = fieldsOf(request);
+    const window = windows.openWindow(String(type), { ...fieldsOf(mountData), fromId: sender.id });
+    if (window?.isMinimized) window.restore();
+  };
+  const findByType = (payload: unknown) => windows.getWinByType(String(fieldsOf(payload)["type"]));
+  /** The one that a page names, or the one that had the focus last. */
+  const chosen = (payload: unknown): DesktopWindow | undefined => {
+    const fields = fieldsOf(payload);
+    if (Object.keys(fields).length === 0) return windows.getCurrentWin();
+    const type = textOf(fields["type"]) || textOf(windows.getCurrentWinType());
+    return windows.getWinByType(type, fieldsOf(fields["mapData"]));
+  };
+  const named = (payload: unknown): DesktopWindow | undefined => {
+    const { type, mapData } = fieldsOf(payload);
+    return typeof type === "string" ? windows.getWinByType(type, fieldsOf(mapData)) : undefined;
+  };
+
+  messages.on(IpcChannel.OPEN_WINDOW, (sender, request) => {
+    open(sender, request);
+    deepLinkGate.removeAllHandle();
+  });
+  messages.on(IpcChannel.OPEN_SOURCE_WINDOW, (sender, request) => {
+    const { type, openConfig } = fieldsOf(request);
+    windows.closeWindow(String(type));
+    setTimeout(() => open(sender, openConfig), REOPEN_AFTER);
+  });
+
+  messages.on(IpcChannel.SHOW_WINDOW, (_sender, request) => {
+    const window = findByType(request);
+    window?.send(IpcChannel.SHOW_WINDOW, request);
+    window?.show();
+    log.info(tag, "SHOW_WINDOW", fieldsOf(request)["type"]);
+  });
+  messages.on(IpcChannel.HIDE_WINDOW, (_sender, request) => {
+    const window = findByType(request);
+    window?.hide();
+    window?.send(IpcChannel.HIDE_WINDOW, request);
+    log.info(tag, "HIDE_WINDOW", fieldsOf(request)["type"]);
+  });
+  messages.on(IpcChannel.RELOAD_WINDOW, (_sender, request) => {
+    log.info(tag, IpcChannel.RELOAD_WINDOW, JSON.stringify(request));
+    const { type, args } = fieldsOf(request);
+    windows.getWinByType(String(type), fieldsOf(args))?.reload();
+  });
+  messages.on(IpcChannel.MAXIMIZE_CURRENT_WINDOW, (_sender, request) => {
+    const window = chosen(request);
+    if (window?.isMaximized) window.restore();
+    else window?.maximize();
+  });
+  messages.on(IpcChannel.MINIMIZE_CURRENT_WINDOW, (_sender, request) => {
+    log.info(`${tag} MINIMIZE_CURRENT_WINDOW`);
+    chosen(request)?.minimize();
+  });
+
+  messages.on(IpcChannel.CLOSE_CURRENT_WINDOW, () => {
+    const type = windows.getCurrentWinType();
+    log.info(`${tag}CLOSE_CURRENT_WINDOW`, type);
+    if (type !== WindowType.STREAMING) windows.getCurrentWin()?.close();
+  });
+  messages.on(IpcChannel.CLOSE_WINDOW, (_sender, requests) => {
+    log.info(`${tag}CLOSE_WINDOW`, JSON.stringify(requests));
+    for (const request of Array.isArray(requests) ? requests : [requests]) {
+      const { type, args } = fieldsOf(request);
+      // it edits what the source editor shows
+      if (type === WindowType.SOURCE_EDIT) windows.closeWindow(WindowType.MATTING_EDIT);
+      windows.closeWindow(String(type), fieldsOf(args));
+    }
+  });
+  messages.on(IpcChannel.CHANGE_WINDOW_SIZE, ({ window }, request) => {
+    const { width, height } = fieldsOf(request);
+    log.info(tag, IpcChannel.CHANGE_WINDOW_SIZE, JSON.stringify(request));
+    if (!window || !isLength(width) || !isLength(height)) {
+      log.error(tag, IpcChannel.CHANGE_WINDOW_SIZE, "no win is found.");
+      return;
+    }
+    const least = window.minimumSize;
+    window.setMinimumSize(Math.min(least.width, width), Math.min(least.height, height));
+    window.setBounds({ width, height });
+  });
+
+  // the id stands for the native handle that other systems have: pages draw into windows by it
+  messages.handle(IpcChannel.GET_WINDOW_HANDLE, (_sender, request) => named(request)?.id);
+  messages.handle(IpcChannel.GET_WINDOW_BOUND, (_sender, request) => named(request)?.bounds);
+  messages.on(IpcChannel.OPEN_DEV_TOOLS, () => windows.openDevTools());
+  messages.handle(IpcChannel.GET_ENV_VARIABLES, ({ window }) => ({
+    version: localStore.get(StoreKey.APP_VERSION),
+    windowType: windows.typeOf(window),
+    env: isPreEnvironment(localStore) ? "pre" : "prod",
+  }));
+}
+
+function isLength(value: unknown): value is number {
+  return typeof value === "number" && value > 0 && Number.isFinite(value);
+}

@@ -1,0 +1,45 @@
+import { type ChildProcess, spawn } from "node:child_process";
+import { existsSync } from "node:fs";
+import { connect } from "node:net";
+import { join } from "node:path";
+import { setTimeout as sleep } from "node:timers/promises";
+import { fileURLToPath } from "node:url";
+
+import { settings, usesLocalService } from "#common/settings.ts";
+import { markedName, processMark } from "#platform/system/processMark.ts";
+import type { Folders } from "#shell/start/folders.ts";
+
+/** The remote side that comes with the program, for when no other is configured. */
+export interface LocalService {
+  /** Completes when it takes requests, or when it is clear that it will not. */
+  readonly ready: Promise<void>;
+  stop(): void;
+}
+
+const PATIENCE = 10_000;
+
+export function startLocalService({ data }: Folders): LocalService {
+  const script = fileURLToPath(new URL("localservice.js", import.meta.url));
+  if (!usesLocalService || !existsSync(script)) return { ready: Promise.resolve(), stop() {} };
+  // it says on the terminal where it is and who can sign in; it ends when its channel to us closes
+  const child = spawn(process.execPath, [script], {
+    argv0: markedName("localservice", processMark(data)),
+    env: { ...process.env, LOCALSERVICE_DATA: join(data, "localservice") },
+    stdio: ["ignore", "inherit", "inherit", "ipc"],
+  });
+  child.unref();
+  child.channel?.unref();
+  return { ready: answers(child), stop: () => void child.kill() };
+}
+
+async function answers(child: ChildProcess): Promise<void> {
+  for (let waited = 0; waited < PATIENCE && child.exitCode === null; waited += 20) {
+    const isThere = await new Promise<boolean>((resolve) => {
+      const socket = connect(Number(settings.servicePort), "127.0.0.1");
+      socket.once("connect", () => resolve(true)).once("error", () => resolve(false));
+      socket.once("connect", () => socket.destroy());
+    });
+    if (isThere) return;
+    await sleep(20);
+  }
+}
