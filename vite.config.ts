@@ -42,8 +42,9 @@ export default defineConfig({
     // dist/main/<program>.js
     node: {
       consumer: "server",
-      // bundled, since Node takes long to find and read a package's many files; sharp has native parts
-      resolve: { noExternal: true, external: ["sharp"] },
+      // bundled, since Node takes long to find and read the many files of packages; the two others
+      // are loaded late, one has native parts
+      resolve: { noExternal: true, external: ["sharp", "systeminformation"] },
       build: {
         outDir: "../dist/main",
         emptyOutDir: true,

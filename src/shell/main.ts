@@ -24,8 +24,10 @@ if (lock) {
     switches: ["--js-flags=--max_old_space_size=4096", "--enable-precise-memory-info"],
   };
   const chromium = new Chromium(chromiumOptions);
+  const { startLocalService } = await import("#shell/start/localService.ts");
+  const localService = startLocalService(folders);
   const { startProgram } = await import("#shell/program.ts");
-  await startProgram({ startTime, folders, lock, chromium, chromiumOptions });
+  await startProgram({ startTime, folders, lock, chromium, chromiumOptions, localService });
 } else {
   console.warn("[App]quit when open second instance");
 }

@@ -1,19 +1,47 @@
+import { mkdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 
+import { ServiceEnvironment } from "#common/environment.ts";
 import { openStores } from "#common/openStores.ts";
+import { seenSystem } from "#common/seenSystem.ts";
 import { settings } from "#common/settings.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { WindowType } from "#common/windowType.ts";
 import { serveGateway } from "#gateway/main/gateway.ts";
 import type { Chromium, ChromiumOptions } from "#platform/desktop/main/chromium.ts";
 import type { Desktop } from "#platform/desktop/main/contract.ts";
 import { startDesktop } from "#platform/desktop/main/desktop.ts";
 import { StoreFiles } from "#platform/desktop/main/storeFiles.ts";
+import { reachLocalhostNames } from "#platform/system/localhostNames.ts";
+import { writeLocalCacheInfo } from "#services/localCacheInfo.ts";
+import { LogCollector, removeExpiredDirs } from "#services/logCollector.ts";
+import { ResourceDownloader } from "#services/resourceDownloader.ts";
+import { RuntimeAssetsManager } from "#services/runtimeAssetsManager.ts";
+import { DeepLinks } from "#shell/deepLinks/deepLinks.ts";
+import { registerScheme } from "#shell/deepLinks/registerScheme.ts";
+import { createExit } from "#shell/exit.ts";
+import { registerIpcHandlers } from "#shell/handlers/registerIpcHandlers.ts";
+import { prepareRequests, restoreLoginCookies } from "#shell/marketplaceSession.ts";
+import { IpcMainService } from "#shell/messages/ipcMainService.ts";
+import { servePageLogs } from "#shell/pageLogs.ts";
 import { startPageServer } from "#shell/pageServer/pageServer.ts";
 import { SealedValues } from "#shell/sealedValues.ts";
+import { findForcedUpdate } from "#shell/start/firstWindow.ts";
 import type { Folders } from "#shell/start/folders.ts";
 import type { InstanceLock } from "#shell/start/instanceLock.ts";
+import type { LocalService } from "#shell/start/localService.ts";
+import { logMachine } from "#shell/start/logMachine.ts";
+import { loadStartDocuments } from "#shell/start/startDocuments.ts";
+import { beginRun } from "#shell/stores.ts";
+import { WindowManager } from "#shell/windows/windowManager.ts";
+import { isWindowType } from "#shell/windows/windowRegistry.ts";
+import { createErrorTracker } from "#telemetry/errorTracker.ts";
+import { createExperienceTracker } from "#telemetry/experienceTracker.ts";
+import { openLogFile } from "#telemetry/main/logFile.ts";
+import { startMainLog } from "#telemetry/main/mainLogger.ts";
 
+/** What main.ts has begun already. */
 export interface ProgramStart {
   startTime: number;
   folders: Folders;
@@ -21,50 +49,168 @@ export interface ProgramStart {
   chromium: Chromium;
   /** With what Chromium is started again when it dies. */
   chromiumOptions: ChromiumOptions;
+  localService: LocalService;
 }
 
-const PAGES = fileURLToPath(new URL("../renderer", import.meta.url));
+const APP_NAME = "brivo";
 const FIRST_PORT = 18890;
+const LOGS_EVERY = 3_600_000;
+const START_IS_OVER = 10_000;
+const built = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
+/** Makes every part of the main process, hands each what it needs, and opens the first window. */
 export async function startProgram(start: ProgramStart): Promise<void> {
-  const { folders, chromium, chromiumOptions } = start;
-  const onProblem = console.error;
+  const { startTime, folders, lock, localService } = start;
+  reachLocalhostNames();
+  for (const folder of [folders.downloads, folders.requestCache, folders.logs, folders.crashLogs])
+    mkdirSync(folder, { recursive: true });
+
+  // what lasts
   const sealed = new SealedValues(join(folders.data, "store.key"));
   const storeFiles = new StoreFiles({
     folder: folders.userData,
-    sealed: { config: ["login-cookie"] },
+    sealed: { config: [StoreKey.LOGIN_COOKIE] },
     seal: sealed.seal,
     unseal: sealed.unseal,
-    onProblem,
+    onProblem: (store, problem, error) => console.error(`[Store]${store}: ${problem}`, error),
   });
   const stores = openStores(storeFiles.open);
+  const { localStore } = stores;
+  if (!localStore.get(StoreKey.LIVE_ANCHOR_ENV))
+    localStore.set(StoreKey.LIVE_ANCHOR_ENV, ServiceEnvironment.ONLINE);
+  const { version } = JSON.parse(readFileSync(built("../../package.json"), "utf8")) as {
+    version: string;
+  };
+  beginRun(stores, {
+    name: APP_NAME,
+    version,
+    home: folders.data,
+    executable: built("main.js"),
+    userDataFolder: folders.userData,
+    downloadFolder: folders.downloads,
+    tempFolder: folders.temp,
+    startTime,
+  });
+  if (process.argv.includes("--autotest")) localStore.set(StoreKey.APP_RUN_TEST, true);
 
+  // who hears of it
+  const mainErrorTracker = createErrorTracker(localStore);
+  const tracker = createExperienceTracker(localStore);
+  const logFile = openLogFile(folders.logs, "main");
+  const pageLogFile = openLogFile(folders.logs, "renderer");
+  const log = startMainLog(logFile, mainErrorTracker, stores);
+  const logCollector = new LogCollector({ folders, localStore, log });
+
+  // pages and windows
   let desktop: Desktop | undefined;
   const pageServer = await startPageServer({
-    folder: PAGES,
+    folder: built("../renderer"),
     port: FIRST_PORT,
     headers: () => desktop?.pageHeaders ?? {},
     isOwnRequest: (headers) => desktop?.isOwnRequest(headers) ?? false,
     firstScript: () =>
-      `globalThis.workbenchSettings = ${JSON.stringify(settings)};${desktop?.firstScript()}`,
-    isWindowType: (name) => (Object.values(WindowType) as string[]).includes(name),
-    log: console.log,
+      `globalThis.workbenchSettings=${JSON.stringify(settings)};${desktop?.firstScript()}`,
+    isWindowType,
+    log: log.info,
   });
   desktop = await startDesktop({
-    chromium,
-    chromiumOptions,
+    chromium: start.chromium,
+    chromiumOptions: start.chromiumOptions,
     origin: pageServer.origin,
     folder: folders.desktop,
     stores: storeFiles,
-    onProblem,
+    onProblem: (what, error) => log.error(`[Desktop]${what}`, error),
   });
-  serveGateway(desktop, stores.localStore, onProblem);
-  const window = desktop.createWindow({ width: 1200, height: 800 });
-  window.load(`${pageServer.origin}/streaming.html`);
+  const { messages } = desktop;
+  prepareRequests(desktop.requests, localStore);
+  serveGateway(desktop, localStore, log.error);
+  servePageLogs(messages, pageLogFile, log);
 
-  const quit = async (): Promise<void> => {
-    await desktop.close();
-    process.exit();
-  };
-  for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) process.once(signal, quit);
+  const logFiles = [logFile, pageLogFile];
+  const exit = createExit({ desktop, lock, pageServer, localService, logFiles });
+  // the first window loads while the service is asked whether it may be shown
+  const mayShow = localService.ready
+    .then(() => findForcedUpdate(localStore, log))
+    .then((update) => {
+      if (!update) return;
+      windows.createWindow(WindowType.CLIENT_UPDATER, { ...update });
+      first?.destroy();
+    });
+  const windows = new WindowManager({
+    desktop,
+    stores,
+    log,
+    mayShow,
+    pageAddress: (type) => `${pageServer.origin}/${type}.html`,
+    userAgentSuffix: ` ${settings.gatewayAppKey}.${APP_NAME}.${seenSystem.platform}`,
+    restoreLoginCookies: () => restoreLoginCookies(desktop.cookies, localStore),
+    sendEvent: tracker.sendEvent,
+    failures: {
+      logError: mainErrorTracker.logError,
+      logCustom: mainErrorTracker.logCustom,
+      collectLogs: () => void logCollector.upload(),
+      noteCrash: (info) =>
+        void writeLocalCacheInfo(join(folders.logs, "crashinfo.json"), info).catch(log.error),
+      askForCrashReport() {}, // there is no support process yet
+    },
+    exit: {
+      endHelpers() {}, // all of them end with their line to us
+      startSilentUpdate: () => log.info("execSilentUpdate: no downloader for this system"),
+      async closeLogs() {
+        logCollector.stop();
+        await removeExpiredDirs(folders.logs);
+      },
+      stopSupportProcess: () => Promise.resolve(),
+      quit: exit,
+    },
+  });
+
+  // what pages and later launches ask for
+  const findWindow = (type: WindowType) => windows.getWinByType(type);
+  const deepLinks = new DeepLinks({ desktop, localStore, log, findWindow });
+  const service = new IpcMainService({
+    desktop,
+    findWindow: (...by) => windows.getWinByType(...by),
+  });
+  service.initMain();
+  registerIpcHandlers({
+    desktop,
+    stores,
+    windows,
+    log,
+    folders,
+    mainErrorTracker,
+    service,
+    deepLinkGate: deepLinks.gate,
+    resourceDownloader: new ResourceDownloader(folders.downloads, stores.downloaderStore, log),
+    logCollector,
+    exit,
+  });
+  const runtimeAssets = new RuntimeAssetsManager(localStore, log);
+  runtimeAssets.answerPages(messages);
+  deepLinks.handle(process.argv, true);
+  lock.onLaunch((commandLine) => {
+    log.info("[App]app-event: second-instance");
+    const window = windows.getCurrentWin() ?? findWindow(WindowType.STREAMING);
+    if (window?.isMinimized) window.restore();
+    window?.focus();
+    deepLinks.handle(commandLine);
+  });
+
+  const { workArea } = desktop.screen.primary;
+  log.info(`Hard_screen_${workArea.width}*${workArea.height}`);
+  localStore.set(StoreKey.MAIN_SCREEN_SIZE, { width: workArea.width, height: workArea.height });
+  const isContainer = windows.isContainerMode;
+  const first = windows.createWindow(
+    isContainer ? WindowType.STREAMING_CONTAINER : WindowType.STREAMING,
+    isContainer ? {} : { startTime },
+  );
+
+  // nothing waits for these
+  tracker.sendEvent("start_main_process", { et: "OTHER" });
+  void loadStartDocuments(localStore, log);
+  void runtimeAssets.queryAssets();
+  if (!process.env["WORKBENCH_DATA"]) void registerScheme(built("main.js"), log);
+  setTimeout(() => void logMachine(log, folders, version), START_IS_OVER).unref();
+  setInterval(() => void logCollector.upload(), LOGS_EVERY).unref();
 }

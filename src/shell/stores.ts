@@ -1,4 +1,5 @@
 import type { Stores } from "#common/openStores.ts";
+import { seenSystem } from "#common/seenSystem.ts";
 import { StoreKey } from "#common/storeKey.ts";
 
 export interface ApplicationInfo {
@@ -36,7 +37,7 @@ export function beginRun(stores: Stores, info: ApplicationInfo): void {
   stores.localStore.setList([
     { key: StoreKey.APP_READY, value: true },
     { key: StoreKey.APP_NAME, value: info.name },
-    { key: StoreKey.APP_PLATFORM, value: process.platform },
+    { key: StoreKey.APP_PLATFORM, value: seenSystem.platform },
     { key: StoreKey.APP_VERSION, value: info.version },
     { key: StoreKey.APP_HOME, value: info.home },
     { key: StoreKey.APP_EXE_PATH, value: info.executable },

@@ -11,7 +11,15 @@ export async function showInFileManager(path: string): Promise<void> {
   try {
     const call = ["--dest", manager, "--object-path", `/${manager.replaceAll(".", "/")}`];
     const files = JSON.stringify([pathToFileURL(path).href]);
-    await run("gdbus", ["call", "--session", ...call, "--method", `${manager}.ShowItems`, files, ""]);
+    await run("gdbus", [
+      "call",
+      "--session",
+      ...call,
+      "--method",
+      `${manager}.ShowItems`,
+      files,
+      "",
+    ]);
   } catch {
     await run("xdg-open", [dirname(path)]); // not every file manager can select
   }

@@ -34,10 +34,9 @@ async function isGuaranteedUser(localStore: LocalStore): Promise<boolean> {
     ? settings.livePlatformPreAddress
     : settings.livePlatformAddress;
   const anchorId = encodeURIComponent(textOf(localStore.get(StoreKey.LOGIN_ID)));
-  const response = await fetch(
-    `${host}/api/front/zdv/checkImpGuaranteeUser?anchorId=${anchorId}`,
-    { signal: AbortSignal.timeout(PATIENCE) },
-  );
+  const response = await fetch(`${host}/api/front/zdv/checkImpGuaranteeUser?anchorId=${anchorId}`, {
+    signal: AbortSignal.timeout(PATIENCE),
+  });
   const { model } = (await response.json()) as { model?: unknown };
   return isSameString(model, true);
 }

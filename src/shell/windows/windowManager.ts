@@ -69,11 +69,12 @@ export class WindowManager extends WindowRegistry {
   /** Nobody sees an empty window: it comes up with its first picture. */
   showWhenPainted(window: DesktopWindow): void {
     this.#unpainted.add(window);
-    const show = () => {
+    const show = async () => {
+      await this.around.mayShow;
       if (this.#unpainted.delete(window) && !window.isDestroyed) window.show();
     };
-    window.once("ready-to-show", show);
-    window.once("load-failed", show);
+    window.once("ready-to-show", () => void show());
+    window.once("load-failed", () => void show());
   }
 
   /** Loads once what a log-out clears has gone and the window is prepared. */

@@ -7,6 +7,8 @@ export interface WindowSurroundings {
   desktop: Desktop;
   stores: Stores;
   log: Log;
+  /** Windows load but stay unseen until it is clear whether the program must be updated first. */
+  mayShow: Promise<unknown>;
   /** Where the page of a window type is served. */
   pageAddress(type: WindowType): string;
   /** Added to the browser's name in every request. */
