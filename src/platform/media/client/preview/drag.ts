@@ -2,6 +2,7 @@ import { type Handle, handleAt, type Side } from "#platform/media/client/preview
 import { framed, movedBy, transformFor, turnedBy } from "#platform/media/client/preview/reshape.ts";
 import { nearest, snapLines, snapOffset } from "#platform/media/client/preview/snap.ts";
 import {
+  canBeSized,
   type Change,
   frameOf,
   itemAt,
@@ -64,10 +65,6 @@ export function pressAt(point: Point, stage: Stage): Press {
   return item
     ? { selection: [item.source], drag: { from: point, items: [item] } }
     : { selection: [] };
-}
-
-function canBeSized(item: Item): boolean {
-  return item.visible && !item.locked && (item.dragLimit?.scalable ?? true);
 }
 
 /** Where the pointer has come to. */

@@ -95,3 +95,8 @@ export function selectedAt(point: Point, stage: Stage): Item | undefined {
     (item) => item.visible && !item.locked && covers(item, point, stage),
   );
 }
+
+/** Only then it has handles. */
+export function canBeSized({ visible, locked, dragLimit }: Item): boolean {
+  return visible && !locked && (dragLimit?.scalable ?? true);
+}

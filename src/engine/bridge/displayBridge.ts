@@ -1,0 +1,73 @@
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import { RenderMode } from "#common/renderMode.ts";
+import { client } from "#engine/bridge/client.ts";
+import { bridgeOver } from "#engine/bridge/nativeBridge.ts";
+import type { SceneBridge } from "#engine/bridge/sceneBridge.ts";
+import type { SourceBridge } from "#engine/bridge/sourceBridge.ts";
+import type { NativeDisplay } from "#platform/media/client/nativeDisplay.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+
+/** There can be several of these at a time, so each gets a surface of its own. */
+const projections: ReadonlySet<RenderMode> = new Set([
+  RenderMode.SCENE_PROJECTION,
+  RenderMode.SOURCE_PROJECTION,
+  RenderMode.PROJECTION_LINKMIC_RENDERING,
+]);
+
+const DisplayOperations = bridgeOver<NativeDisplay>()(
+  {
+    forward: [
+      "Position",
+      "Resize",
+      "GetUUID",
+      "SetTransformType",
+      "GetTransformInfo",
+      "IsCoveredInScene",
+      "SetTransformInfo",
+      "SetDragRestrictInfo",
+      "MouseLeftPress",
+      "MouseMove",
+      "MouseRelease",
+      "MouseRightPress",
+      "SetBackgroundColor",
+      "SetDisplayDpi",
+      "NudgeSelectSource",
+      "CropItemSwitch",
+      "ClampAspectSwitch",
+      "AdsorbSelectSwitch",
+      "GetScreenshot",
+      "SetVisible",
+      "Destory",
+      "NativeRenderStart",
+      "NativeRenderUpdate",
+      "NativeRenderEnd",
+    ],
+    callbacks: {
+      SetSourceTransformCallback: NativeCallbackType.SOURCE_TRANSFORM,
+      SetNativeRenderDegradeCallback: NativeCallbackType.NATIVE_RENDER_DEGRADE,
+    },
+  },
+  (bridge) => bridge.nativeIns?.GetUUID() ?? "",
+);
+
+export class DisplayBridge extends DisplayOperations {
+  /** A preview takes over the surface that an earlier page left. */
+  constructor(
+    windowHandle: unknown,
+    mode: RenderMode,
+    dpi: number,
+    shown?: SceneBridge | SourceBridge,
+    size?: { readonly width: number; readonly height: number },
+  ) {
+    const left = client.RestoreDisplay();
+    rendererLogger.info("[StreamSdk]RestoreDisplay", left.length);
+    const same = projections.has(mode)
+      ? undefined
+      : left.find((display) => display.render_mode === mode);
+    if (!same) rendererLogger.info("[StreamSdk]CreateDisplay", mode);
+    super(
+      same?.takeOver() ??
+        client.newDisplay(windowHandle, mode, dpi, shown?.nativeIns, size?.width, size?.height),
+    );
+  }
+}

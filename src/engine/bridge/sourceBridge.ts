@@ -1,0 +1,149 @@
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import { SourceType } from "#common/sourceType.ts";
+import { INVISIBLE_SOURCE_MARK } from "#common/specialSources.ts";
+import { isSameString, textOf } from "#common/textForm.ts";
+import {
+  type Callback,
+  type CallbackKey,
+  callbackRegistry,
+  type CallbackOptions,
+} from "#engine/bridge/callbackRegistry.ts";
+import { client } from "#engine/bridge/client.ts";
+import { bridgeOver, type NativeBridge } from "#engine/bridge/nativeBridge.ts";
+import type { NativeSource } from "#platform/media/client/nativeSource.ts";
+
+const callbacks = {
+  SetMediaPosCallBack: NativeCallbackType.INPUT_MEDIA_POS,
+  SetMediaStateCallBack: NativeCallbackType.INPUT_MEDIA,
+  SetImageCallBack: NativeCallbackType.INPUT_IMAGE,
+  SetCameraConnectCallBack: NativeCallbackType.CAMERA_CONNECT,
+  SetMobileCameraCallBack: NativeCallbackType.MOBILE_CAMERA_CALLBACK,
+  SetSelectCallBack: NativeCallbackType.SOURCE_SELECTED,
+} as const;
+const callbackTypes = [...Object.values(callbacks), NativeCallbackType.VIDEO_RECORD];
+
+const SourceOperations = bridgeOver<NativeSource>()(
+  {
+    forward: [
+      "GetWidth",
+      "GetHeigh",
+      "SetLocalSaved",
+      "GetLocalSaved",
+      "SetScalFilter",
+      "SetDeInterlaceMode",
+      "SetDeInterlaceFieldOrder",
+      "GetDefaultKeyValueSettings",
+      "GetSourceProperty",
+      "GetSettings",
+      "SetSettings",
+      "Visible",
+      "IsMissing",
+      "Transition",
+      "RefreshDevice",
+      "SetUneditable",
+      "Uneditable",
+      "Locked",
+      "Order",
+      "SetOrder",
+      "Name",
+      "InputType",
+      "AddFilter",
+      "RemoveFilter",
+      "Type",
+      "MediaNext",
+      "MediaPrevious",
+      "MediaRestart",
+      "MediaPlay",
+      "MediaPause",
+      "MediaStop",
+      "MediaSetTime",
+      "MediaGetState",
+      "SetMonitoringType",
+      "GetSourceFps",
+      "GetUUID",
+    ],
+    callbacks,
+    parsed: ["SetMediaStateCallBack", "SetImageCallBack"],
+    absent: ["SetInputCameraConnectCallBack", "StartDetect", "StopDetect"],
+  },
+  callbackOwnerOf,
+);
+
+export class SourceBridge extends SourceOperations {
+  readonly type: string;
+  /** Only the placeholder around a volume control is not. */
+  readonly visible: boolean;
+
+  constructor(type: SourceType | undefined, name = "", settings = "", native?: NativeSource) {
+    super(native ?? (type === undefined ? undefined : client.newSource(type, name, settings)));
+    this.type = textOf(type);
+    this.visible = !isSameString(type, SourceType.MOCKED_VOLCONTROL_SOURCE);
+  }
+
+  /** By reference: the same source once more. */
+  DuplicateSource(value: boolean, byReference = false): NativeSource | undefined {
+    return this.nativeIns?.DuplicateSource(byReference || value);
+  }
+
+  setSettings(json: string) {
+    return this.SetSettings(json);
+  }
+
+  setVisible(visible: boolean): void {
+    this.nativeIns?.SetVisible(visible);
+  }
+
+  setLocked(locked: boolean): void {
+    this.nativeIns?.SetLocked(locked);
+  }
+
+  setSelected(selected: boolean): void {
+    this.nativeIns?.SetSelect(selected);
+  }
+
+  moveOrder(move: Parameters<NativeSource["MoveOrder"]>[0]): void {
+    this.nativeIns?.MoveOrder(move);
+  }
+
+  setName(name: string): void {
+    this.nativeIns?.SetName(name);
+  }
+
+  getName(): string | undefined {
+    return this.Name();
+  }
+
+  onPropertyButtonClick(name: string): void {
+    this.nativeIns?.ClickPropertyBtn(name);
+  }
+
+  onSelect(callback: Callback, options?: CallbackOptions): void {
+    this.SetSelectCallBack(callback, options);
+  }
+
+  GetUuidForNativeCallback(): string {
+    return callbackOwnerOf(this);
+  }
+
+  /** A key is given as its text, or as what it is made of. */
+  UnsetMediaCallBack(uuid: string, list: readonly (string | Omit<CallbackKey, "uuid">)[]): void {
+    const keys = list.map((entry) =>
+      typeof entry === "string" ? entry : callbackRegistry.generateKey(entry.key, entry.type, uuid),
+    );
+    callbackRegistry.removeCallbacks(keys);
+    this.nativeIns?.UnsetMediaCallBack(keys);
+  }
+
+  Release(): void {
+    callbackRegistry.removeCallbacksByUuid(callbackOwnerOf(this), false, callbackTypes);
+    this.nativeIns?.Release();
+  }
+}
+
+/** The placeholder around a volume control hears nothing of what its source does. */
+function callbackOwnerOf(bridge: NativeBridge<NativeSource>): string {
+  const uuid = bridge.nativeIns?.GetUUID() ?? "";
+  return bridge instanceof SourceBridge && !bridge.visible
+    ? `${INVISIBLE_SOURCE_MARK}_${uuid}`
+    : uuid;
+}

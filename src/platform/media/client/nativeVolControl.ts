@@ -1,0 +1,150 @@
+import { DeviceKind } from "#common/deviceKind.ts";
+import { MonitoringType } from "#common/monitoringType.ts";
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import { SourceType } from "#common/sourceType.ts";
+import type { Levels } from "#platform/media/client/levels.ts";
+import { type Connection, NativeObject } from "#platform/media/client/nativeObject.ts";
+import { choice } from "#platform/media/client/property.ts";
+import { plainSound, type Sound, type Uuid } from "#platform/media/programme/programme.ts";
+
+const icons: Partial<Record<SourceType, DeviceKind>> = {
+  [SourceType.AUDIO_INPUT]: DeviceKind.INPUT,
+  [SourceType.AUDIO_OUTPUT]: DeviceKind.OUTPUT,
+  [SourceType.CAMERA]: DeviceKind.VIDEO,
+  [SourceType.MOBILE_CAMERA]: DeviceKind.VIDEO,
+};
+
+const monitoringTexts = [
+  { type: MonitoringType.MONITOR_OFF, desc: "关闭监听" },
+  { type: MonitoringType.MONITOR_ONLY, desc: "仅监听（输出静音）" },
+  { type: MonitoringType.MONITOR_AND_OUTPUT, desc: "监听并输出" },
+];
+/** Milliseconds that a sound can be moved by. */
+const SYNC_LIMIT = 2000;
+
+/** The sound of a source; its uuid is the source's. */
+export class NativeVolControl extends NativeObject {
+  readonly #levels: Levels;
+
+  constructor(connection: Connection, source: Uuid, levels: Levels) {
+    super(connection, source);
+    this.#levels = levels;
+  }
+
+  get #sound(): Sound {
+    return this.programme.sources[this.uuid]?.sound ?? plainSound;
+  }
+
+  #set(sound: Partial<Sound>): void {
+    this.mirror.apply({ do: "setSound", source: this.uuid, sound });
+  }
+
+  GetVolName(): string {
+    return this.programme.sources[this.uuid]?.name ?? "";
+  }
+
+  GetSourceType(): SourceType | undefined {
+    return this.programme.sources[this.uuid]?.type;
+  }
+
+  GetIconType(): DeviceKind {
+    return icons[this.GetSourceType() ?? SourceType.MEDIA] ?? DeviceKind.AUDIO;
+  }
+
+  IsDefaultDevice(): boolean {
+    return this.programme.sources[this.uuid]?.isDefaultDevice ?? false;
+  }
+
+  GetVolume(): string {
+    const { volume } = this.#sound;
+    return JSON.stringify({ volume, volume_minimum: 0, volume_maximum: 100 });
+  }
+
+  SetVolume(volume: number): void {
+    this.#set({ volume: within(volume, 0, 100) });
+  }
+
+  /** 0 to 1; holding and falling are reckoned where the sound is. */
+  GetVolLevels(): string {
+    const [peak, peakHold] = this.#levels.of(this.uuid);
+    return JSON.stringify({ peak, peakHold });
+  }
+
+  GetMuted(): boolean {
+    return this.#sound.muted;
+  }
+
+  SetMuted(muted: boolean): void {
+    this.#set({ muted });
+  }
+
+  GetSyncOffset(): string {
+    const cur_sync = this.#sound.syncOffset;
+    return JSON.stringify({ cur_sync, minimum: -SYNC_LIMIT, maximum: SYNC_LIMIT });
+  }
+
+  SetSyncOffset(offset: number): void {
+    this.#set({ syncOffset: within(offset, -SYNC_LIMIT, SYNC_LIMIT) });
+  }
+
+  /** 0 left, 100 right. */
+  GetBalance(): string {
+    const { balance } = this.#sound;
+    return JSON.stringify({ balance, minimum: 0, maximum: 100 });
+  }
+
+  SetBalance(balance: number): void {
+    this.#set({ balance: within(balance, 0, 100) });
+  }
+
+  GetMonitoringType(): string {
+    const { monitoring } = this.#sound;
+    return JSON.stringify({ monitor_value: monitoring, monitor_item: monitoringTexts });
+  }
+
+  SetMonitoringType(monitoring: MonitoringType): void {
+    this.#set({ monitoring });
+  }
+
+  IsForceMono(): boolean {
+    return this.#sound.mono;
+  }
+
+  ForceMono(mono: boolean): void {
+    this.#set({ mono });
+  }
+
+  GetUseDeviceTiming(): boolean {
+    return this.#sound.useDeviceTiming;
+  }
+
+  SetUseDeviceTiming(useDeviceTiming: boolean): void {
+    this.#set({ useDeviceTiming });
+  }
+
+  /** A property list with the one property "device_id"; empty for a sound without a device. */
+  GetDeviceList(): string {
+    const { microphones, speakers } = this.mirror.state.running.devices;
+    const isInput = this.GetSourceType() === SourceType.AUDIO_INPUT;
+    if (!isInput && this.GetSourceType() !== SourceType.AUDIO_OUTPUT) return "[]";
+    const devices = (isInput ? microphones : speakers).map(({ id, name }) => [id, name] as const);
+    const offered = [["none", "None"], ["default", "默认"], ...devices] as const;
+    return JSON.stringify([choice("device_id", "设备", this.#sound.device, offered)]);
+  }
+
+  ChangeDevice(device: string): void {
+    this.#set({ device });
+  }
+
+  SetInvaluedInvokeCallback(_: unknown, key: string): void {
+    const { callbacks } = this.connection;
+    callbacks.register(NativeCallbackType.INVALUED_VOLUME_INVOKE, this.uuid, key);
+  }
+
+  /** The sound belongs to its source and ends with it. */
+  Release(): void {}
+}
+
+function within(value: number, least: number, most: number): number {
+  return Math.min(most, Math.max(least, value));
+}

@@ -1,0 +1,150 @@
+import { beforeEach, expect, test } from "vitest";
+
+import { NudgeDirection } from "#common/nudgeDirection.ts";
+import { RenderMode } from "#common/renderMode.ts";
+import { RightPressTarget } from "#common/rightPressTarget.ts";
+import { SceneOrderMove } from "#common/sceneOrderMove.ts";
+import { SourceMenuAction } from "#common/sourceMenuAction.ts";
+import { SourceType } from "#common/sourceType.ts";
+import { type Client, openClient } from "#platform/media/client/openClient.ts";
+import { TestMain } from "#platform/media/client/testLine.ts";
+
+let main: TestMain;
+let client: Client;
+let heard: { callbackType: string; uuid: string; callbackInfo: unknown }[];
+
+function start(): Client {
+  const opened = openClient(main.line);
+  opened.RegisterGlobalCallback((text) => heard.push(...JSON.parse(text)));
+  opened.InitOvliveSdk(false);
+  return opened;
+}
+
+/** A scene with a picture of 100 by 50 in it, shown in a preview half as large as the stream. */
+function previewed() {
+  const scene = client.newScene("A", true);
+  const source = client.newSource(SourceType.IMAGE, "picture", '{"file":"a.png"}');
+  scene.AddSource(source);
+  client.SetCurrentScene(scene);
+  main.report({ sources: { [source.GetUUID()]: { width: 100, height: 50 } } });
+  const display = client.newDisplay(7, RenderMode.PREVIEW_RENDERING, 1.5, "", 360, 640);
+  return { scene, source, display };
+}
+
+beforeEach(() => {
+  main = new TestMain();
+  heard = [];
+  client = start();
+});
+
+test("what a page changes holds at once, and main has the same", () => {
+  const { scene, source } = previewed();
+  source.SetSettings('{"text":"x","file":"b.png"}');
+  source.SetSettings("no JSON");
+  expect(JSON.parse(source.GetSettings())).toEqual({ file: "b.png", text: "x" });
+  expect(scene.GetSourceList().map((entry) => entry.source.GetUUID())).toEqual([source.GetUUID()]);
+  expect(main.state.programme.scenes).toMatchObject([{ name: "A", items: [{}] }]);
+});
+
+test("a page that comes back finds scenes, sources and surfaces under their uuids", () => {
+  const { scene, source, display } = previewed();
+  client = start();
+  const { sceneCache, sourceCache } = client.RestoreCacheFile();
+  expect(sceneCache.map((entry) => entry.scene.GetUUID())).toEqual([scene.GetUUID()]);
+  expect(sceneCache[0]?.scene_source_list[0]?.source.GetUUID()).toBe(source.GetUUID());
+  expect(sourceCache.map((entry) => entry.source.InputType())).toEqual([
+    SourceType.AUDIO_INPUT,
+    SourceType.AUDIO_OUTPUT,
+  ]);
+  const [left] = client.RestoreDisplay();
+  expect(left?.takeOver().GetUUID()).toBe(display.GetUUID());
+  expect(client.RestoreDisplay()).toEqual([]);
+});
+
+test("the mouse selects and moves in the picture's own pixels, and callers hear of it", async () => {
+  const { source, display } = previewed();
+  source.SetSelectCallBack(undefined, "selected");
+  display.SetSourceTransformCallback(undefined, "moved");
+  // page pixel 20 is pixel 40 of the stream, and device pixel 30
+  display.MouseLeftPress(30, 30);
+  display.MouseMove(105, 105);
+  display.MouseRelease(105, 105);
+  display.NudgeSelectSource(1, NudgeDirection.MOVE_LEFT);
+  const { 位置: place } = JSON.parse(display.GetTransformInfo(source).info);
+  expect([place.x.value, place.y.value]).toEqual([99, 100]);
+  await Promise.resolve();
+  expect(heard.map((delivery) => [delivery.callbackType, delivery.callbackInfo])).toEqual([
+    ["selected", '{"select":true}'],
+    ["moved", "{}"],
+    ["moved", "{}"],
+  ]);
+});
+
+test("the context menu is that of what lies under the pointer, or of the source that a list names", () => {
+  const { source, display } = previewed();
+  const typesAt = (x: number, y: number) =>
+    JSON.parse(
+      display.MouseRightPress(x, y, RightPressTarget.SOURCE_RIGHT_PRESS, source.GetUUID()).menuInfo,
+    ).map((entry: { type: number }) => entry.type);
+  expect(typesAt(30, 30)).toContain(SourceMenuAction.SETTINGS);
+  expect(typesAt(300, 300)).toHaveLength(5);
+  expect(typesAt(-500, 30)).toContain(SourceMenuAction.SETTINGS);
+  source.SetUneditable(true);
+  expect(typesAt(-500, 30)).toEqual([]);
+});
+
+test("typed sizes wait for the first picture", async () => {
+  const { scene, display } = previewed();
+  const late = client.newSource(SourceType.IMAGE, "late", "");
+  scene.AddSource(late);
+  display.SetTransformInfo(late, '{"大小":{"width":400,"height":200}}');
+  main.report({ sources: { [late.GetUUID()]: { width: 200, height: 100 } } });
+  await Promise.resolve();
+  expect(JSON.parse(display.GetTransformInfo(late).info).大小.width.value).toBe(400);
+});
+
+test("a sound's control ends with its source, and is heard of with its scene", async () => {
+  const { scene, source } = previewed();
+  client.RegisterListenActiveVolControl(undefined, "active");
+  const control = client.newVolControl(source.GetUUID());
+  control.SetInvaluedInvokeCallback(undefined, "gone");
+  main.report({ sources: { [source.GetUUID()]: { hasSound: true } } });
+  client.SetCurrentScene(scene);
+  await Promise.resolve();
+  expect(heard.map((delivery) => delivery.callbackType)).toEqual(["active", "active"]);
+  scene.RemoveSource(source);
+  source.Release();
+  source.SetVisible(true);
+  await Promise.resolve();
+  expect(heard.at(-1)).toMatchObject({ callbackType: "gone", uuid: source.GetUUID() });
+  expect(control.GetVolName()).toBe("");
+});
+
+test("two keys for one event get one delivery", async () => {
+  client.SetStreamStateCallback(undefined, "a");
+  client.SetStreamStateCallback(undefined, "b");
+  main.tell({ type: 0, owner: "", info: { state: 1 } });
+  await Promise.resolve();
+  expect(heard).toEqual([{ callbackType: "a", uuid: "", callbackInfo: '{"state":1}' }]);
+});
+
+test("hiding a shared source in one scene leaves it in the other; a refused move says so", () => {
+  const { scene, source } = previewed();
+  const copy = scene.Duplicate(0, "A2");
+  const shared = copy?.GetSourceList()[0]?.source;
+  shared?.SetVisible(false);
+  expect([source.Visible(), shared?.Visible()]).toEqual([true, false]);
+  const { ORDER_MOVE_UP } = SceneOrderMove;
+  expect(scene.MoveOrder(source.GetUUID(), "nobody", ORDER_MOVE_UP)).toEqual({ ret: false });
+});
+
+test("the engine ended on purpose is told as a lost server", () => {
+  const { scene } = previewed();
+  const records: string[] = [];
+  client.SetServerDisconnectCallback((record) => records.push(record));
+  main.report({ isPushing: true });
+  main.replaceEngine();
+  expect(records.map((record) => JSON.parse(record))).toEqual([
+    { scene_uuid: scene.GetUUID(), status: 1 },
+  ]);
+});

@@ -1,0 +1,74 @@
+import { isValueOf } from "#common/enumTable.ts";
+import { GpuSelection } from "#common/gpuSelection.ts";
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import { SourceType } from "#common/sourceType.ts";
+import type { Connection, Outcome } from "#platform/media/client/nativeObject.ts";
+import { endMeters, setMeters } from "#platform/media/client/meters.ts";
+import { windowOf } from "#platform/media/client/windowOf.ts";
+import type { Uuid } from "#platform/media/programme/programme.ts";
+
+/** Kinds of source that nothing here can show. */
+const unavailable: ReadonlySet<SourceType> = new Set([
+  SourceType.BROWSER,
+  SourceType.CUSTOM,
+  SourceType.VLC_HUMAN,
+]);
+/** Between the two pictures that are taken of a product. */
+const SECOND_PICTURE = 1000;
+
+/** The machine, its figures, and pictures taken of the programme. */
+export function machineOperations({ mirror, callbacks }: Connection) {
+  const drawMeters = (handle: unknown, kind: number, areas: string, dpi: number) =>
+    setMeters(mirror, { window: windowOf(handle), kind, dpi }, areas);
+
+  const takePicture = (times: number) => {
+    const info = { image_path: mirror.ask("snapshot", {}), times };
+    callbacks.deliver({ type: NativeCallbackType.CLIPRA_VERIFY_SNAPSHOT, owner: "", info });
+  };
+
+  return {
+    /** JSON. Works before the start. */
+    GetGPUAdapterInfo(selection: GpuSelection): string {
+      const adapters = mirror.ask("adapters");
+      const chosen = adapters.filter(
+        ({ adapterType }) => selection === GpuSelection.GPU_ALL || adapterType === selection,
+      );
+      return JSON.stringify(chosen);
+    },
+    /** The engine reckons on the processor. */
+    IsOpenclSupported: (): Outcome => ({ ret: false }),
+    InputTypeValid: (type: SourceType) => isValueOf(SourceType, type) && !unavailable.has(type),
+    GetPCBasicInfo: () => ({
+      gl_version: "",
+      gpu_renderer: mirror.ask("adapters")[0]?.adapterName ?? "",
+      camera_info: mirror.state.running.devices.cameras.map(({ name }) => name).join(";"),
+      encoder: "h264",
+      preset: "",
+    }),
+    GetLiveRoomStats: () => mirror.ask("statistics"),
+    GetNetWorkState: () => mirror.state.running.network,
+    AeroEnabled: () => true,
+    GetHighestMemoryConsumingProcess: (count: number) => mirror.ask("processesByMemory", count),
+
+    UpdateFontList: (names: readonly string[]) => mirror.ask("fonts", names),
+    InstallFonts: (fonts: readonly { name: string }[]) =>
+      fonts.map((font) => ({ ...font, success: false })),
+
+    /** A source's picture as a local file, raw or after its filters. */
+    AiCopilotGetSnapShot(source: Uuid, stage: number) {
+      const path = mirror.ask("snapshot", { source, filtered: stage !== 3 });
+      return { ret: path !== "", path };
+    },
+    /** Two pictures of the programme, one after the other, by callback. */
+    ClipraVerifySnapshot(_item: number, _from: number) {
+      takePicture(0);
+      setTimeout(() => takePicture(1), SECOND_PICTURE);
+    },
+
+    /** Level meters (kind 0) or strip icons (1), drawn into another window's page. */
+    NativeRenderStart: drawMeters,
+    NativeRenderUpdate: drawMeters,
+    NativeRenderEnd: (handle: unknown, kind: number) =>
+      endMeters(mirror, { window: windowOf(handle), kind }),
+  };
+}

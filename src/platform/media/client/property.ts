@@ -1,0 +1,87 @@
+import { ComboType } from "#common/comboType.ts";
+import { PropertyType } from "#common/propertyType.ts";
+import type { Settings } from "#platform/media/programme/programme.ts";
+
+/** What can be set on a source or filter, as editors read it. */
+export interface Property {
+  readonly name: string;
+  /** What the host reads before it. */
+  readonly desc: string;
+  readonly property_type: PropertyType;
+  readonly enable: boolean;
+  /** As set now, or its default. */
+  readonly value?: unknown;
+  readonly min_value?: number;
+  readonly max_value?: number;
+  readonly step_value?: number;
+  readonly combo_type?: ComboType;
+  readonly combo_list?: readonly PropertyChoice[];
+}
+
+export interface PropertyChoice {
+  readonly name: string;
+  readonly value: unknown;
+  readonly enable: boolean;
+}
+
+/** The properties with the values that are set now. */
+export function withValues(properties: readonly Property[], settings: Settings): Property[] {
+  return properties.map((property) => {
+    const value = settings[property.name];
+    return value === undefined ? property : { ...property, value };
+  });
+}
+
+export function defaultsOf(properties: readonly Property[]): Settings {
+  return Object.fromEntries(
+    properties.flatMap(({ name, value }) => (value === undefined ? [] : [[name, value]])),
+  );
+}
+
+export function free(
+  property_type: PropertyType,
+  name: string,
+  desc: string,
+  value?: unknown,
+): Property {
+  return { name, desc, property_type, enable: true, ...(value !== undefined && { value }) };
+}
+
+export function flag(name: string, desc: string, value = false): Property {
+  return free(PropertyType.BOOL, name, desc, value);
+}
+
+export function text(name: string, desc: string, value = ""): Property {
+  return free(PropertyType.TEXT, name, desc, value);
+}
+
+interface Range {
+  readonly value: number;
+  readonly min?: number;
+  readonly max: number;
+  readonly step?: number;
+}
+
+export function whole(name: string, desc: string, range: Range): Property {
+  return number(PropertyType.INT, name, desc, { step: 1, ...range });
+}
+
+export function fraction(name: string, desc: string, range: Range): Property {
+  return number(PropertyType.FLOAT, name, desc, { step: 0.01, ...range });
+}
+
+function number(type: PropertyType, name: string, desc: string, range: Range): Property {
+  const { value, min = 0, max, step = 1 } = range;
+  return { ...free(type, name, desc, value), min_value: min, max_value: max, step_value: step };
+}
+
+export function choice(
+  name: string,
+  desc: string,
+  value: unknown,
+  choices: readonly (readonly [value: unknown, name: string])[],
+  combo_type: ComboType = ComboType.OBS_COMBO_TYPE_LIST,
+): Property {
+  const combo_list = choices.map(([one, label]) => ({ name: label, value: one, enable: true }));
+  return { ...free(PropertyType.LIST, name, desc, value), combo_type, combo_list };
+}

@@ -1,0 +1,46 @@
+import type { Mirror } from "#platform/media/client/mirror.ts";
+import { Surface } from "#platform/media/client/surfaces/surface.ts";
+import type { Uuid } from "#platform/media/programme/programme.ts";
+import type { Snapshot } from "#platform/media/protocol.ts";
+
+/**
+ * Shows the live pictures that belong to this page's window, beneath the page's own content: where one
+ * is to be seen the page has no background. Returns what ends it.
+ */
+export function showSurfaces(mirror: Mirror): () => void {
+  const layer = document.createElement("div");
+  Object.assign(layer.style, {
+    position: "fixed",
+    inset: "0",
+    zIndex: "-1",
+    pointerEvents: "none",
+  });
+  document.body.prepend(layer);
+  const surfaces = new Map<Uuid, Surface>();
+
+  const update = (state: Snapshot) => {
+    const { displays } = state.programme;
+    for (const [uuid, surface] of surfaces) {
+      if (displays[uuid]) continue;
+      surface.close();
+      surfaces.delete(uuid);
+    }
+    for (const display of Object.values(displays)) {
+      if (display.window !== mirror.window) continue;
+      const surface = surfaces.get(display.uuid) ?? new Surface(layer, display);
+      surfaces.set(display.uuid, surface);
+      surface.update(display, state);
+    }
+  };
+  const refresh = () => surfaces.forEach((surface) => surface.refresh());
+
+  const endWatch = mirror.onChange(update);
+  document.addEventListener("visibilitychange", refresh);
+  update(mirror.state);
+  return () => {
+    endWatch();
+    document.removeEventListener("visibilitychange", refresh);
+    surfaces.forEach((surface) => surface.close());
+    layer.remove();
+  };
+}

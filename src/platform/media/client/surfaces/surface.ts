@@ -1,0 +1,66 @@
+import { RenderMode } from "#common/renderMode.ts";
+import { LivePicture } from "#platform/media/client/livePicture.ts";
+import { SPACING_GUIDES } from "#platform/media/client/nativeDisplay.ts";
+import { stageOf } from "#platform/media/client/preview/stageOf.ts";
+import { drawSelection } from "#platform/media/client/surfaces/selectionFrame.ts";
+import type { Display } from "#platform/media/programme/programme.ts";
+import type { Snapshot } from "#platform/media/protocol.ts";
+
+/** One live picture in a page, where its display says. It takes no mouse. */
+export class Surface {
+  readonly #box = document.createElement("div");
+  readonly #video = document.createElement("video");
+  readonly #marks = document.createElementNS("http://www.w3.org/2000/svg", "svg");
+  readonly #picture: LivePicture;
+  #engine = 0;
+  #shown: Display | undefined;
+
+  constructor(parent: HTMLElement, display: Display) {
+    Object.assign(this.#video, { autoplay: true, muted: true });
+    Object.assign(this.#video.style, { width: "100%", height: "100%", objectFit: "contain" });
+    Object.assign(this.#marks.style, { position: "absolute", inset: "0", overflow: "visible" });
+    this.#marks.setAttribute("width", "100%");
+    this.#marks.setAttribute("height", "100%");
+    this.#box.style.position = "absolute";
+    this.#box.append(this.#video);
+    if (display.mode === RenderMode.PREVIEW_RENDERING) this.#box.append(this.#marks);
+    parent.append(this.#box);
+    this.#picture = new LivePicture(this.#video, { display: display.uuid });
+  }
+
+  update(display: Display, state: Snapshot): void {
+    if (display !== this.#shown) this.#place(display);
+    const { engine } = state.running;
+    if (engine !== this.#engine && engine !== 0) this.#picture.connect();
+    this.#engine = engine;
+    if (!this.#marks.isConnected) return;
+    const stage = stageOf(state, display);
+    if (stage) drawSelection(this.#marks, stage, state.programme.values[SPACING_GUIDES] === "true");
+  }
+
+  /** Nothing is sent to a page that nobody sees. */
+  refresh(): void {
+    const { width = 0, height = 0, dpi = 1, visible = false } = this.#shown ?? {};
+    const scale = visible && !document.hidden ? dpi : 0;
+    this.#picture.resize(width * scale, height * scale);
+  }
+
+  #place(display: Display): void {
+    this.#shown = display;
+    const { x, y, width, height, visible, background } = display;
+    Object.assign(this.#box.style, {
+      left: `${x}px`,
+      top: `${y}px`,
+      width: `${width}px`,
+      height: `${height}px`,
+      display: visible ? "block" : "none",
+      background: `rgb(${background.join(" ")})`,
+    });
+    this.refresh();
+  }
+
+  close(): void {
+    this.#picture.close();
+    this.#box.remove();
+  }
+}
