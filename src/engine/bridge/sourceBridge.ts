@@ -75,9 +75,11 @@ export class SourceBridge extends SourceOperations {
   readonly visible: boolean;
 
   constructor(type: SourceType | undefined, name = "", settings = "", native?: NativeSource) {
-    super(native ?? (type === undefined ? undefined : client.newSource(type, name, settings)));
+    const isPlaceholder = isSameString(type, SourceType.MOCKED_VOLCONTROL_SOURCE);
+    const isNew = !native && type !== undefined && !isPlaceholder;
+    super(isNew ? client.newSource(type, name, settings) : native);
     this.type = textOf(type);
-    this.visible = !isSameString(type, SourceType.MOCKED_VOLCONTROL_SOURCE);
+    this.visible = !isPlaceholder;
   }
 
   /** By reference: the same source once more. */
@@ -119,6 +121,13 @@ export class SourceBridge extends SourceOperations {
 
   onSelect(callback: Callback, options?: CallbackOptions): void {
     this.SetSelectCallBack(callback, options);
+  }
+
+  /** Nothing here can record a source by itself yet, so the callback never comes. */
+  StartRecord(_type: number, _json: string, callback: Callback, options: CallbackOptions = {}) {
+    const type = NativeCallbackType.VIDEO_RECORD;
+    const key = callbackRegistry.generateKey(options.key, type, callbackOwnerOf(this));
+    callbackRegistry.registerCallback(callback, { ...options, key });
   }
 
   GetUuidForNativeCallback(): string {

@@ -2,8 +2,8 @@ import type { AudioPlayoutEvent } from "#common/audioPlayoutEvent.ts";
 import type { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import type { StopStreamReason } from "#common/stopStreamReason.ts";
 import type { Command } from "#platform/media/programme/commands.ts";
-import type { Programme, Settings, Uuid } from "#platform/media/programme/programme.ts";
-import type { Report, Running } from "#platform/media/programme/running.ts";
+import type { Programme, Uuid } from "#platform/media/programme/programme.ts";
+import type { Device, Report, Running } from "#platform/media/programme/running.ts";
 
 /**
  * How page, main process and engine talk. Main holds the programme; the workbench's page and the
@@ -26,6 +26,10 @@ export const MediaChannel = {
   ENGINE_HELLO: "media:engine-hello",
   /** The engine can take pages' ports. */
   ENGINE_READY: "media:engine-ready",
+  /** Engine to main, once a second: `EngineFigures`. */
+  FIGURES: "media:figures",
+  /** Main to pages: the engine's process ended because a caller wanted it, and a new one runs. */
+  ENGINE_REPLACED: "media:engine-replaced",
   /** Main to engine: a number, then an `EngineRequest`; also sent by pages, through main. */
   REQUEST: "media:request",
   /** Engine to main: the number, then the answer, or an error's text as a third argument. */
@@ -41,6 +45,8 @@ export interface MediaMessages {
   [MediaChannel.REPORT]: [report: Report];
   [MediaChannel.EVENT]: [event: MediaEvent];
   [MediaChannel.ENGINE_READY]: [];
+  [MediaChannel.FIGURES]: [figures: EngineFigures];
+  [MediaChannel.ENGINE_REPLACED]: [];
   [MediaChannel.REQUEST]: [number: number, request: EngineRequest];
   [MediaChannel.ANSWER]: [number: number, answer: unknown, error?: string];
   [MediaChannel.UNMARK_WINDOW]: [id: string];
@@ -49,6 +55,11 @@ export interface MediaMessages {
 export interface Snapshot {
   readonly programme: Programme;
   readonly running: Running;
+}
+
+export interface Joined extends Snapshot {
+  /** The window whose page has joined. */
+  readonly window: number;
 }
 
 export interface EngineStart extends Snapshot {
@@ -68,16 +79,19 @@ export interface MediaEvent {
 
 /** What a page asks of main. A page that needs the result at once calls these blocking. */
 export interface MediaOperations {
-  join(): Snapshot;
+  join(): Joined;
   /** Writes the scene file now. */
   saveScenes(): void;
   /** Puts the kept scenes in the programme's place and answers with it. */
   loadScenes(): Programme;
 
-  /** `address` absent: the one of the settings. Its progress comes as STREAM_STATE events. */
-  startPush(options: { address?: string }): void;
+  /**
+   * `address` absent: the one of the settings; `delay`: seconds. Harmless while one runs. Its progress
+   * comes as STREAM_STATE events.
+   */
+  startPush(options: { address?: string; delay?: number }): void;
   stopPush(reason: StopStreamReason): void;
-  startPure(options: Settings): boolean;
+  startPure(options: { address?: string }): void;
   stopPure(): void;
 
   recorder(): RecorderInfo;
@@ -92,6 +106,9 @@ export interface MediaOperations {
 
   statistics(): Statistics;
   adapters(): Adapter[];
+  /** What WINDOW_CAPTURE and DESKTOP_CAPTURE can show. */
+  windows(): Device[];
+  screens(): Device[];
   processesByMemory(count: number): MemoryProcess[];
   /** Those of the names that the machine lacks have `need_install`. */
   fonts(names: readonly string[]): Font[];
@@ -114,7 +131,7 @@ export type EngineRequest =
   /** Answers with the encoded picture's bytes. */
   | ({ ask: "picture" } & PictureRequest)
   /** Plays a sound file once into the programme; the answer comes at its end. */
-  | { ask: "play"; address: string; volume: number }
+  | { ask: "play"; sound: Uint8Array; volume: number }
   | { ask: "stopPlaying" };
 
 export type MediaAction = "play" | "pause" | "stop" | "restart" | "next" | "previous" | "seek";
@@ -188,7 +205,7 @@ export interface OutputStatistics {
   readonly rtc_encode_dropped_rate: number;
 }
 
-/** The engine posts these once a second in its report's place beside main's own figures. */
+/** Counted since the engine began. */
 export interface EngineFigures {
   readonly composed: number;
   readonly late: number;

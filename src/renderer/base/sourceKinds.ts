@@ -13,3 +13,7 @@ export const isCaptureDeviceSource = (type: unknown) => CAPTURE_DEVICES.includes
 /** Devices and media files. */
 export const isMediaDeviceSource = (type: unknown) =>
   isCaptureDeviceSource(type) || type === SourceType.AUDIO_OUTPUT || type === SourceType.MEDIA;
+
+/** A camera of this machine or a phone's. */
+export const isCameraType = (type: unknown) =>
+  type === SourceType.CAMERA || type === SourceType.MOBILE_CAMERA;

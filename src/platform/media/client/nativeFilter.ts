@@ -1,5 +1,5 @@
 import { BODY_BEAUTY_ITEMS, FACE_BEAUTY_ITEMS } from "#common/beautyItems.ts";
-import { BEAUTY_FILTER } from "#common/filterTypes.ts";
+import { BEAUTY_FILTER, GREEN_SCREEN_FILTER } from "#common/filterTypes.ts";
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import { filterProperties } from "#platform/media/client/filterProperties.ts";
 import { type Connection, NativeObject, settingsIn } from "#platform/media/client/nativeObject.ts";
@@ -29,7 +29,14 @@ const resets: Readonly<Record<string, readonly string[]>> = {
 export class NativeFilter extends NativeObject {
   static create(connection: Connection, type: string, name: string): NativeFilter {
     const uuid = crypto.randomUUID();
-    connection.mirror.apply({ do: "createFilter", uuid, type, name });
+    const settings = type === GREEN_SCREEN_FILTER ? connection.greenScreenDefaults : undefined;
+    connection.mirror.apply({
+      do: "createFilter",
+      uuid,
+      type,
+      name,
+      ...(settings && { settings }),
+    });
     return new NativeFilter(connection, uuid);
   }
 

@@ -8,6 +8,8 @@ export interface Connection {
   readonly callbacks: Callbacks;
   /** What the host copied last in a transform menu. */
   copiedTransform?: Transform;
+  /** What a new green-screen filter begins with. */
+  greenScreenDefaults?: Settings;
 }
 
 /** An operation that can fail says so. */

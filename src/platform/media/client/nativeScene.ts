@@ -7,7 +7,13 @@ import {
   type Outcome,
 } from "#platform/media/client/nativeObject.ts";
 import { NativeSource } from "#platform/media/client/nativeSource.ts";
-import { type Item, type Scene, sceneOf, type Uuid } from "#platform/media/programme/programme.ts";
+import {
+  type Item,
+  itemOf,
+  type Scene,
+  sceneOf,
+  type Uuid,
+} from "#platform/media/programme/programme.ts";
 import type { MissingFiles } from "#platform/media/protocol.ts";
 
 /** A source of a scene with what belongs to it. */
@@ -64,9 +70,14 @@ export class NativeScene extends NativeObject {
     return { ret };
   }
 
-  RemoveSource(source: NativeSource): Outcome {
+  /** A group goes with its members. */
+  RemoveSource({ uuid: source }: NativeSource): Outcome {
+    const members = itemOf(this.#scene, source)?.members ?? [];
     return {
-      ret: this.mirror.apply({ do: "removeItem", scene: this.uuid, source: source.uuid }),
+      ret: this.mirror.apply(
+        { do: "removeItem", scene: this.uuid, source },
+        ...members.map((member) => ({ do: "releaseSource", source: member.source }) as const),
+      ),
     };
   }
 

@@ -31,12 +31,11 @@ export interface SourceFacts {
   readonly media: MediaPlayState;
 }
 
+/** What the engine can open; main knows the windows and screens. */
 export interface Devices {
   readonly cameras: readonly Device[];
   readonly microphones: readonly Device[];
   readonly speakers: readonly Device[];
-  readonly windows: readonly Device[];
-  readonly screens: readonly Device[];
 }
 
 export interface Device {
@@ -47,7 +46,7 @@ export interface Device {
 export const nothingRunning: Running = {
   engine: 0,
   sources: {},
-  devices: { cameras: [], microphones: [], speakers: [], windows: [], screens: [] },
+  devices: { cameras: [], microphones: [], speakers: [] },
   network: 0,
   push: 4,
   isPushing: false,

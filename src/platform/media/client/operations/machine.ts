@@ -2,8 +2,8 @@ import { isValueOf } from "#common/enumTable.ts";
 import { GpuSelection } from "#common/gpuSelection.ts";
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import { SourceType } from "#common/sourceType.ts";
-import type { Connection, Outcome } from "#platform/media/client/nativeObject.ts";
 import { endMeters, setMeters } from "#platform/media/client/meters.ts";
+import type { Connection, Outcome } from "#platform/media/client/nativeObject.ts";
 import { windowOf } from "#platform/media/client/windowOf.ts";
 import type { Uuid } from "#platform/media/programme/programme.ts";
 

@@ -17,7 +17,7 @@ import { type Connection, settingsIn } from "#platform/media/client/nativeObject
 import { NativeScene } from "#platform/media/client/nativeScene.ts";
 import type { NativeSource } from "#platform/media/client/nativeSource.ts";
 import { type SceneCache, sceneCacheOf } from "#platform/media/client/sceneCache.ts";
-import { itemOf, outputScene, sceneOf } from "#platform/media/programme/programme.ts";
+import { itemOf, itemsOf, outputScene, sceneOf } from "#platform/media/programme/programme.ts";
 import { textOf } from "#platform/media/programme/settingValues.ts";
 import type { MissingFiles } from "#platform/media/protocol.ts";
 
@@ -56,7 +56,16 @@ export function sceneOperations(connection: Connection) {
       }
     },
     GetCurrentScene: () => new NativeScene(connection, mirror.state.programme.currentScene),
-    RemoveScene: (scene: NativeScene) => mirror.apply({ do: "removeScene", scene: scene.uuid }),
+    /** Its sources go with it, but for those that another scene shows. */
+    RemoveScene({ uuid }: NativeScene) {
+      const scene = sceneOf(mirror.state.programme, uuid);
+      if (!scene) return;
+      const sources = itemsOf(scene).map((item) => item.source);
+      mirror.apply(...sources.map((source) => ({ do: "releaseSource", source }) as const), {
+        do: "removeScene",
+        scene: uuid,
+      });
+    },
     /** What the viewers see. */
     GetOutputScene: () =>
       new NativeScene(connection, outputScene(mirror.state.programme)?.uuid ?? ""),

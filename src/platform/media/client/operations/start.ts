@@ -1,5 +1,6 @@
 import type { GlobalCallback } from "#platform/media/client/callbacks.ts";
-import type { Connection } from "#platform/media/client/nativeObject.ts";
+import { type Connection, settingsIn } from "#platform/media/client/nativeObject.ts";
+import type { Settings } from "#platform/media/programme/programme.ts";
 
 /** `ret` 0 or more is success. */
 export interface StartOutcome {
@@ -10,7 +11,8 @@ export interface StartOutcome {
 /** Names the running programme for a page that comes back. */
 const ADDRESS = "media:programme";
 
-export function startOperations({ mirror, callbacks }: Connection) {
+export function startOperations(connection: Connection) {
+  const { mirror, callbacks } = connection;
   const join = (): StartOutcome => {
     try {
       mirror.join();
@@ -23,6 +25,20 @@ export function startOperations({ mirror, callbacks }: Connection) {
   const leave = () => mirror.leave();
 
   return {
+    /** All JSON texts but the folder. Only the last holds something that the engine has a use for. */
+    InitOvliveSdkConfig(
+      _appInfo: string,
+      _featureSwitches: string,
+      _remoteConfig: string,
+      _switchData: string,
+      _packageFolder: string,
+      _powerInfo: string,
+      extra: string,
+    ) {
+      const { chroma_key_config: defaults } = settingsIn(extra);
+      if (typeof defaults === "object" && defaults !== null)
+        connection.greenScreenDefaults = defaults as Settings;
+    },
     InitOvliveSdk: (_isReconnect: boolean) => join(),
     RestoreOvliveSdk: (address: string): StartOutcome =>
       address === ADDRESS ? join() : { ret: -1, error_msg: `nothing runs at ${address}` },

@@ -1,0 +1,54 @@
+import { diceCoefficient } from "dice-coefficient";
+import { maxBy } from "lodash-es";
+
+/** How strong processors and graphics adapters are, by the names that a service knows. */
+export interface KnownPower {
+  readonly name: string;
+  readonly power: number;
+}
+
+/** From a level's name to the powers that belong to it, both ends included. */
+export type PowerLevels = Readonly<
+  Record<string, { readonly min_power: number | string; readonly max_power: number | string }>
+>;
+
+export interface RatedDevice extends KnownPower {
+  readonly powerLevel: string;
+}
+
+/** Stands for a device that the service does not know. */
+const UNKNOWN = -1;
+
+/**
+ * The known device whose name is most like this one's, words that say nothing left out. There always
+ * is one, unless there is no name or nothing is known.
+ */
+export function getBestMatchComputingPowerInfo(
+  name: string,
+  known: readonly KnownPower[],
+  emptyWords: readonly string[],
+): KnownPower | undefined {
+  if (!name || known.length === 0) return undefined;
+  const plain = emptyWords
+    .filter((word) => word !== "")
+    .reduce((rest, word) => rest.replaceAll(word, ""), name)
+    .trim();
+  return maxBy(known, (device) => diceCoefficient(plain, device.name));
+}
+
+/** The last of the levels that the power belongs to; empty for none. */
+export function getPowerLevel(levels: PowerLevels | undefined, power: number): string {
+  const fitting = Object.entries(levels ?? {}).filter(
+    ([, { min_power, max_power }]) => Number(min_power) <= power && power <= Number(max_power),
+  );
+  return fitting.at(-1)?.[0] ?? "";
+}
+
+export function rated(
+  name: string,
+  match: KnownPower | undefined,
+  levels: PowerLevels | undefined,
+): RatedDevice {
+  const power = match?.power ?? UNKNOWN;
+  return { name, power, powerLevel: getPowerLevel(levels, power) };
+}

@@ -1,0 +1,324 @@
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { isSameString } from "#common/textForm.ts";
+import {
+  type Callback,
+  callbackRegistry,
+  type CallbackOptions,
+} from "#engine/bridge/callbackRegistry.ts";
+import { client } from "#engine/bridge/client.ts";
+import { bridgeOver } from "#engine/bridge/nativeBridge.ts";
+import type { SceneBridge } from "#engine/bridge/sceneBridge.ts";
+import type { SourceBridge } from "#engine/bridge/sourceBridge.ts";
+import { configureEngine, type StreamSdkInitConfig } from "#engine/bridge/startConfiguration.ts";
+import { UsageTracking } from "#engine/bridge/usageTracking.ts";
+import type { Client } from "#platform/media/client/openClient.ts";
+import type { StartOutcome } from "#platform/media/client/operations/start.ts";
+import { appInfo } from "#renderer/base/appInfo.ts";
+import { safeJsonParse } from "#renderer/base/json.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
+
+const ClientOperations = bridgeOver<Client>()({
+  forward: [
+    "StartStream",
+    "StopStream",
+    "CheckOnStreaming",
+    "StartPureStream",
+    "StopPureStream",
+    "SetStreamSettings",
+    "MediaSwitch",
+    "SetProgramMode",
+    "Transition",
+    "SetCurrentScene",
+    "GetCurrentScene",
+    "GetOutputScene",
+    "CopyTransform",
+    "LoadCacheFile",
+    "RestoreCacheFile",
+    "RestoreVolControl",
+    "GetExternValue",
+    "SaveExternValue",
+    "DetectMissingFiles",
+    "BatchUpdateFilePaths",
+    "AeroEnabled",
+    "IsOpenclSupported",
+    "InputTypeValid",
+    "GetPCBasicInfo",
+    "GetHighestMemoryConsumingProcess",
+    "GetLiveRoomStats",
+    "GetNetWorkState",
+    "BackRenderProcessUninit",
+    "BackRenderProcessSetRenderScene",
+    "NativeRenderStart",
+    "NativeRenderUpdate",
+    "NativeRenderEnd",
+    "LinkMicInitRoom",
+    "LinkMicUpdatePkInfo",
+    "LinkMicInviteUser",
+    "LinkMicAnswerCall",
+    "LinkMicCancelCall",
+    "LinkMicIsInRoom",
+    "LinkMicMuteSelf",
+    "LinkMicMuteRemote",
+    "LinkMicKickUser",
+    "LinkMicLeaveRoom",
+    "LinkMicReleaseRoom",
+    "LinkMicReconnectRoom",
+    "LinkMicUpdateLayout",
+    "LinkMicRegisterVideoFrameSource",
+    "LinkMicRemoveVideoFrameSource",
+    "LinkMicUpdateUserTracksMask",
+    "SetAudioPlayoutEnable",
+    "SetAudioPlayoutText",
+    "SetAudioPlayoutVolume",
+    "SetAudioPlayoutRate",
+    "SetAudioPlayoutPitch",
+    "GetAllAudioSettings",
+    "SetAllAudioSettings",
+    "AiCopilotGetSnapShot",
+    "GetRecordInfo",
+    "SetRecordInfo",
+    "StartRecord",
+    "StopRecord",
+    "InstallFonts",
+    "UpdateFontList",
+    "SetDrawSpacingHelper",
+    "AsynFFmpegSeparateAudio",
+    "SetServerDisconnectCallback",
+    "KillServerProcess",
+    "ExitServer",
+  ],
+  callbacks: {
+    SetStreamStateCallback: NativeCallbackType.STREAM_STATE,
+    SetNetWorkStateCallback: NativeCallbackType.NETWORK_STATE,
+    SetRtcQvrtMessageCallback: NativeCallbackType.RTC_QVRT_MESSAGE,
+    SetRtcEventCallback: NativeCallbackType.RTC_EVENT,
+    SetRtcResolutionChangedCallback: NativeCallbackType.RTC_RESOLUTION_CHANGED,
+    SetRtcVideoAlgCallback: NativeCallbackType.RTC_VIDEO_ALG,
+    SetRtcCodecFallbackCallback: NativeCallbackType.RTC_CODEC_FALLBACK,
+    SetLowerCostCallback: NativeCallbackType.COST_TRACK,
+    SetAudioPlayoutCallback: NativeCallbackType.AUDIO_PLAYOUT,
+    RegisterListenActiveVolControl: NativeCallbackType.LISTEN_ACTIVE_VOLUME,
+    SetTransitionStopedCallback: NativeCallbackType.TRANSTION_STOPPED,
+    SetSourceWarnCallbackInfo: NativeCallbackType.SOURCE_WARN_CALLBACK,
+    LinkMicSetRoomEventCallback: NativeCallbackType.LINKMIC_ROOM_EVENT,
+    LinkMicSetErrorCallback: NativeCallbackType.LINKMIC_ERROR,
+    GiftPlayerStateCallback: NativeCallbackType.GIF_PLAYER_STATE,
+    SetExceptionDetectCallback: NativeCallbackType.EXCEPTION_DETECT,
+    SetBeforeLiveDetectCallback: NativeCallbackType.BEFORE_LIVE_DETECT,
+  },
+  parsed: ["SetStreamStateCallback", "SetRtcQvrtMessageCallback"],
+  absent: [
+    // other machines' concerns
+    "SetAppInfo",
+    "SyncAudioVideo",
+    "SetServerLocalTimeMsGap",
+    "SetAeroEnabled",
+    "PreventScreenLock",
+    "GetScreenColor",
+    "EnableVideoThreadLog",
+    "CheckDeviceAbility",
+    "BackRenderProcessInit",
+    "BackRenderProcessOpenDebug",
+    "GetVolControlBeforeRegisCallBack",
+    "SetLinkMicType",
+    "SetServerFreezeCallback",
+    "SetLycAntiPiracyServiceEnable",
+    "SetLycInitAntiHangUpEnable",
+    // what watches the picture and the machine for the host
+    "SetTerminalAIConfig",
+    "TerminalAIStopStream",
+    "SetRtcVideoAlgLevel",
+    "CallButtonAction",
+    "CallExceptionDetect",
+    "StartExceptionDetect",
+    "GetExceptionDetectResult",
+    "StartBeforeLiveDetect",
+    "StopBeforeLiveDetect",
+    "AiCopilotGetSettings",
+    "AiCopilotSetSettings",
+    // gift effects over the picture
+    "StartShowGift",
+    "SetGiftShowWindowNum",
+    "SetGiftPos",
+  ],
+});
+
+const startFailures: Readonly<Record<number, string>> = {
+  [-303]: "检测到您的显卡设备不兼容，请您先更新显卡驱动",
+  [-203]: "检测到您的显卡驱动频繁崩溃，请您先更新显卡驱动",
+};
+const START_FAILURE = "应用启动失败，请前往官网下载新版本或更新系统重试";
+
+/** The window's way to the engine itself. Making it starts the engine, or finds the running one. */
+export class StreamSdkBridge extends ClientOperations {
+  readonly #usage = new UsageTracking();
+
+  constructor(
+    config: StreamSdkInitConfig,
+    extra: object,
+    showError: (text: string, seconds: number) => void,
+  ) {
+    super();
+    configureEngine(config, extra);
+    const { ret, error_msg } = this.#start(config);
+    rendererLogger.info("[StreamSdk]InitOvliveSdk result", ret);
+    if (ret < 0) {
+      rendererLogger.error("[StreamSdk]not started", ret, error_msg);
+      showError(startFailures[ret] ?? START_FAILURE, 0);
+      return;
+    }
+    if (!localStore.isOn(StoreKey.REMOVE_YQ_REGEDIT)) {
+      localStore.set(StoreKey.REMOVE_YQ_REGEDIT, true);
+      if (featureSwitchStore.get("permitQVRemoveYQReg")) {
+        featureSwitchStore.set("permitQVRemoveYQReg", false);
+      }
+    }
+    localStore.set(StoreKey.OVLIVESDK_URI, error_msg);
+    this.nativeIns = client;
+    callbackRegistry.removeNativeCallbackFunc = (keys) => client.RemoveCallback(keys);
+  }
+
+  #start({ isMainReconnect, isSdkReconnect, userId }: StreamSdkInitConfig): StartOutcome {
+    const address = localStore.get<string>(StoreKey.OVLIVESDK_URI);
+    if (isMainReconnect && address) {
+      const outcome = client.RestoreOvliveSdk(address);
+      rendererLogger.info("[StreamSdk]RestoreOvliveSdk result", outcome.ret);
+      if (outcome.ret >= 0) {
+        localStore.set(StoreKey.IS_RESTORE_OVLIVESDK, true);
+        return outcome;
+      }
+    }
+    const outcome = client.InitOvliveSdk(Boolean(isSdkReconnect));
+    this.InitYQSdk(userId);
+    return outcome;
+  }
+
+  /** From now on the engine's events reach the functions that are registered for them. */
+  RegisterGlobalCallback(): void {
+    this.nativeIns?.RegisterGlobalCallback((text) => callbackRegistry.dispatch(text));
+  }
+
+  /** The engine is part of this program. */
+  GetPackageNodeovlivesdkVersion(): string {
+    return appInfo.version;
+  }
+
+  GetKRNForPCVersion(): string {
+    return "0.0.0";
+  }
+
+  /** JSON text of a list; also before the start. */
+  GetGPUAdapterInfo(selection: Parameters<Client["GetGPUAdapterInfo"]>[0]): string {
+    return client.GetGPUAdapterInfo(selection);
+  }
+
+  /** Nobody here rates machines by level. */
+  GetDevicePowersInfo(): undefined {}
+
+  SetPushInfo(info: object): void {
+    this.nativeIns?.SetPushInfo(JSON.stringify(info));
+  }
+
+  GetStreamSettings(): Readonly<Record<string, unknown>> {
+    const text = this.nativeIns?.GetStreamSettings().StreamSettings;
+    return (safeJsonParse(text) as Record<string, unknown> | undefined) ?? {};
+  }
+
+  RemoveScene(scene: SceneBridge): void {
+    if (scene.nativeIns) this.nativeIns?.RemoveScene(scene.nativeIns);
+    scene.Release();
+  }
+
+  EnumSourceFilterTypes(source: SourceBridge): string | undefined {
+    return (
+      source.nativeIns &&
+      this.nativeIns?.EnumSourceFilterTypes(source.nativeIns, source.nativeIns.Type())
+    );
+  }
+
+  SaveCacheFile(): void {
+    rendererLogger.info("[StreamSdk]SaveCacheFile start");
+    this.nativeIns?.SaveCacheFile();
+    rendererLogger.info("[StreamSdk]SaveCacheFile end");
+  }
+
+  ClipraVerifySnapshot(item: unknown, from: unknown): void {
+    this.nativeIns?.ClipraVerifySnapshot(Number(item), Number(from));
+  }
+
+  SetClipraVerifySnapshotEnable(
+    enable: boolean,
+    callback: Callback,
+    options?: CallbackOptions,
+  ): void {
+    const key = register(NativeCallbackType.CLIPRA_VERIFY_SNAPSHOT, callback, options);
+    this.nativeIns?.SetClipraVerifySnapshotEnable(enable, callback, key);
+  }
+
+  /** No action of a detection's tip can be carried out yet: its function hears nothing. */
+  CallLiveAction(_action: string, callback?: Callback, options?: CallbackOptions): void {
+    if (callback) register(NativeCallbackType.BEFORE_LIVE_DETECT_ACTION, callback, options);
+  }
+
+  DestroyTerminalAI(): void {}
+
+  Destroy(): void {
+    this.nativeIns?.Destory();
+  }
+
+  InitYQSdk(userId: string): void {
+    this.#usage.start(userId);
+  }
+
+  UninitYQSdk(): void {
+    this.#usage.stop();
+  }
+
+  YQSdkServerExit(): void {
+    this.#usage.stop();
+  }
+
+  GetYqdid(): { yqdid?: string } {
+    return this.#usage.device;
+  }
+
+  /** There is no registry here that an earlier program has written to. */
+  RemoveYQRegedit(): void {}
+
+  YQStatQuickCommit(event: string): void {
+    this.#usage.send("StatQuickCommit", event);
+  }
+
+  YQPageButtonClicked(event: string): void {
+    this.#usage.send("PageButtonClicked", event);
+  }
+
+  YQOriginalEvent(event: string): void {
+    this.#usage.send("OriginalEvent", event);
+  }
+
+  YQPageAppear(page: string): void {
+    this.#usage.send("PageAppear", page);
+  }
+
+  YQPageDisAppear(page: string): void {
+    this.#usage.send("PageDisAppear", page);
+  }
+}
+
+function register(
+  type: NativeCallbackType,
+  callback: Callback,
+  options: CallbackOptions = {},
+): string {
+  const key = callbackRegistry.generateKey(options.key, type);
+  callbackRegistry.registerCallback(callback, { ...options, key });
+  return key;
+}
+
+/** For records whose `ret` may be true or the text "true". */
+export function isDone(outcome: { readonly ret?: unknown } | undefined): boolean {
+  return isSameString(outcome?.ret, true);
+}

@@ -1,0 +1,184 @@
+import { invert } from "lodash-es";
+
+import { FilterCallbackType } from "#common/filterCallbackType.ts";
+import { FilterDataRequest } from "#common/filterDataRequest.ts";
+import { BEAUTY_FILTER } from "#common/filterTypes.ts";
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { isSameString } from "#common/textForm.ts";
+import type { Callback, CallbackOptions } from "#engine/bridge/callbackRegistry.ts";
+import { FilterBridge } from "#engine/bridge/filterBridge.ts";
+import { newModelId } from "#engine/modelId.ts";
+import { type Names, renamedProperties, renamedSettings } from "#engine/models/beautyNames.ts";
+import type { StreamSdk } from "#engine/streamSdk.ts";
+import type { NativeFilter } from "#platform/media/client/nativeFilter.ts";
+import type { Property } from "#platform/media/client/property.ts";
+import { safeJsonParse } from "#renderer/base/json.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { configLocalStore, localStore } from "#renderer/base/stores.ts";
+
+type Settings = Readonly<Record<string, unknown>>;
+type CallbackChoice = CallbackOptions & { readonly callbackType: NativeCallbackType };
+
+/** Any of these keeps the beauty filter off the graphics adapter. */
+const blacklists = [
+  "isBlackLocalGpuOfOpenCL",
+  "isBlackListGpuOfOpenCL",
+  "isBlackListUidOfDisableOpenCL",
+];
+
+/**
+ * A filter of a source. The beauty filter speaks two languages: its own names towards the engine, those
+ * of the remote beauty configuration towards the windows.
+ */
+export class Filter {
+  readonly bridge: FilterBridge;
+  readonly sdkInstance: StreamSdk;
+  readonly id = newModelId("filter");
+  readonly type: string;
+  /** The list that was read last, as JSON text. */
+  property: string | undefined;
+  readonly name: string;
+  visible = true;
+  /** From the filter's names to those of the configuration, and back. */
+  keyMap: Names | undefined;
+  invertKeyMap: Names | undefined;
+  /** Then nothing is translated. */
+  readonly enableDegradeDynamicFilters = localStore.isOn(StoreKey.ENABLE_DEGRADE_DYNAMIC_FILTERS);
+
+  constructor(engine: StreamSdk, type: string, name: string, native?: NativeFilter) {
+    this.bridge = new FilterBridge(type, name, native);
+    this.sdkInstance = engine;
+    this.name = this.bridge.GetName() ?? "";
+    this.type = this.bridge.Id() ?? "";
+    if ((type || native?.Id()) === BEAUTY_FILTER) this.#setUpBeauty();
+  }
+
+  initConfig(): void {
+    this.keyMap = configLocalStore.get<Names>("CONFIG_LOCAL_CAMERA_PYXO") ?? {};
+    this.invertKeyMap = invert(this.keyMap);
+  }
+
+  #setUpBeauty(): void {
+    this.initConfig();
+    const config = localStore.get<Settings>(StoreKey.BEAUTY_CONFIG);
+    this.#listenToBeauty();
+    if (!config) {
+      this.SetSettings(JSON.stringify({ isInitSettings: true }));
+      return;
+    }
+    const isEnableOpencl =
+      localStore.isOn(StoreKey.IS_OPENCL_SUPPORTED) &&
+      !blacklists.some((name) => isSameString(config[name], true));
+    const reasons = Object.fromEntries(blacklists.map((name) => [name, config[name]]));
+    const { isEnableCuda } = config as { isEnableCuda?: unknown };
+    rendererLogger.info("[Filter]BeautyConfig", { isEnableOpencl, ...reasons, isEnableCuda });
+    const app_info = JSON.stringify(localStore.get<object>(StoreKey.APP_INFO) ?? {});
+    this.SetSettings(JSON.stringify({ ...config, isEnableOpencl, app_info }));
+  }
+
+  #listenToBeauty(): void {
+    this.RegisterFilterCallback(
+      FilterCallbackType.OVLIVE_QSTBEAUTY_YQ,
+      (data) => rendererLogger.info("[Filter]RegisterFilterCallback OVLIVE_QSTBEAUTY_YQ", data),
+      { callbackType: NativeCallbackType.FILTER_YQ_CALLBACK },
+    );
+    this.RegisterFilterCallback(
+      FilterCallbackType.OVLIVE_QSTBEAUTY_BIZ_DATA,
+      (data: string | undefined) => {
+        rendererLogger.info("[Filter]RegisterFilterCallback OVLIVE_QSTBEAUTY_BIZ_DATA", data);
+        const message = safeJsonParse(data || "{}") as { type?: number; Info?: string } | undefined;
+        if (message?.type !== FilterDataRequest.GET_PROPERTY) return;
+        if (message.Info) this.bridge.SetSettings(message.Info); // in the filter's own names already
+        this.GetProperty();
+      },
+      { callbackType: NativeCallbackType.FILTER_BIZEDATA_CALLBACK },
+    );
+  }
+
+  MoveOrder(direction: number): void {
+    this.bridge.MoveOrder(direction);
+  }
+
+  SetVisible(visible: boolean): void {
+    this.bridge.SetVisible(visible);
+    this.visible = visible;
+  }
+
+  /** JSON text of a list. */
+  GetProperty(): string | undefined {
+    this.property = this.#translated(this.bridge.GetProperty(), this.keyMap, (value, names) =>
+      renamedProperties(value as Property[], names),
+    );
+    return this.property;
+  }
+
+  /** JSON text of an object. */
+  GetSettings(): string | undefined {
+    return this.#translated(this.bridge.GetSettings(), this.keyMap, (value, names) =>
+      renamedSettings(value as Settings, names),
+    );
+  }
+
+  SetSettings(json: string): void {
+    const text = this.#translated(json, this.invertKeyMap, (value, names) =>
+      renamedSettings(value as Settings, names),
+    );
+    if (text !== undefined) this.bridge.SetSettings(text);
+  }
+
+  #translated(
+    text: string | undefined,
+    names: Names | undefined,
+    translate: (value: unknown, names: Names) => unknown,
+  ): string | undefined {
+    if (this.enableDegradeDynamicFilters || this.type !== BEAUTY_FILTER || !names) return text;
+    const value = safeJsonParse(text);
+    return value === undefined ? text : JSON.stringify(translate(value, names));
+  }
+
+  /** As set, or the default that its property names. */
+  getPropertyAndSettingValueByName(
+    name: string,
+    properties?: readonly Property[],
+    settings?: Settings,
+  ): unknown {
+    const set = settings ?? (safeJsonParse(this.GetSettings()) as Settings | undefined);
+    const value = set?.[name];
+    if (value !== undefined && value !== null) return value;
+    const known = properties ?? (safeJsonParse(this.GetProperty()) as Property[] | undefined);
+    return known?.find((property) => property.name === name)?.value;
+  }
+
+  SetFilterCallbackData(data: string): string | undefined {
+    return this.bridge.SetFilterCallbackData(data);
+  }
+
+  RegisterFilterCallback(
+    code: FilterCallbackType,
+    callback: Callback,
+    options: CallbackChoice,
+  ): void {
+    this.bridge.RegisterFilterCallback(code, callback, options);
+  }
+
+  BindSource(sourceUuid: string, filterType: string): void {
+    this.bridge.BindSource(sourceUuid, filterType);
+  }
+
+  UnBindSource(sourceUuid: string): void {
+    this.bridge.UnBindSource(sourceUuid);
+  }
+
+  Release(): void {
+    this.bridge.Release();
+  }
+
+  /** As other windows get it. */
+  toJs() {
+    const property = safeJsonParse(this.property) ?? safeJsonParse(this.GetProperty()) ?? {};
+    const setting = safeJsonParse(this.GetSettings()) ?? {};
+    const { id, name, visible, type } = this;
+    return { id, name, visible, type, property, setting };
+  }
+}

@@ -1,0 +1,435 @@
+import { DragMoveResult } from "#common/dragMoveResult.ts";
+import { OrderMove } from "#common/orderMove.ts";
+import { SceneDuplicateType } from "#common/sceneDuplicateType.ts";
+import { SceneOrderMove } from "#common/sceneOrderMove.ts";
+import type { SourceAddMode } from "#common/sourceAddMode.ts";
+import { SourceType } from "#common/sourceType.ts";
+import { INVISIBLE_SOURCE_MARK } from "#common/specialSources.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { isSameString } from "#common/textForm.ts";
+import { SceneBridge } from "#engine/bridge/sceneBridge.ts";
+import { newModelId } from "#engine/modelId.ts";
+import type { Display } from "#engine/models/display.ts";
+import { Filter } from "#engine/models/filter.ts";
+import { moveSourceByIndex, placedBeside } from "#engine/models/listOrder.ts";
+import { Source } from "#engine/models/source.ts";
+import type { OperationLog } from "#engine/services.ts";
+import type { StreamSdk } from "#engine/streamSdk.ts";
+import type { NativeFilter } from "#platform/media/client/nativeFilter.ts";
+import type { NativeScene, SourceEntry } from "#platform/media/client/nativeScene.ts";
+import type { NativeSource } from "#platform/media/client/nativeSource.ts";
+import { safeJsonParse } from "#renderer/base/json.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { tempFileStore } from "#renderer/base/stores.ts";
+
+export interface SourceMove {
+  readonly activeSource: Source;
+  readonly overSource: Source;
+  /** Above it; else below. */
+  readonly isTop: boolean;
+  readonly orderP?: SceneOrderMove;
+  readonly oMoveLogParams?: OperationLog;
+}
+
+const intoGroup: ReadonlySet<SceneOrderMove> = new Set([
+  SceneOrderMove.OVLIVE_ORDER_MOVE_GROUP_TOP,
+  SceneOrderMove.OVLIVE_ORDER_MOVE_GROUP_BOTTOM,
+]);
+
+const isInternal = (source: Source) => source.name.includes(INVISIBLE_SOURCE_MARK);
+
+/**
+ * A scene: its layers, the top one first, with groups one level deep. Each change is made in the engine
+ * first and here only when that worked, so both lists always agree.
+ */
+export class Scene {
+  readonly bridge: SceneBridge;
+  readonly sdkInstance: StreamSdk;
+  readonly uuid: string;
+  readonly id = newModelId("scene");
+  name: string;
+  sources: Source[] = [];
+  /** All groups of this scene, in the order in which they came. */
+  groupSource: Source[] = [];
+  displayProjection: Display | undefined;
+  cameraDisplayProjection: Display | undefined;
+  /** Displays in the windows where sources are edited, by source id. */
+  readonly displayProjectionMap = new Map<string, Display>();
+
+  constructor(engine: StreamSdk, name = "", isHosts = true, native?: NativeScene) {
+    this.bridge = new SceneBridge(name, isHosts, native);
+    this.sdkInstance = engine;
+    this.name = this.bridge.Name() ?? "";
+    this.uuid = this.bridge.GetUUID() ?? "";
+  }
+
+  /** On top, or directly above the source at `index`. */
+  addSource(source: Source, index = -1, mode?: SourceAddMode): boolean {
+    if (this.findSourceById(source.id)) return false;
+    rendererLogger.info("[StreamSdk] AddSource", source.type);
+    if (!isSameString(this.bridge.AddSource(source.bridge, mode)?.ret, true)) {
+      rendererLogger.info("[StreamSdk]scene addSource fail");
+      return false;
+    }
+    source.getBaseSetting();
+    const overSource = this.sources[index];
+    this.sources = [source, ...this.sources];
+    if (overSource) {
+      const orderP = SceneOrderMove.ORDER_MOVE_UP; // above a group too, not into it
+      this.moveOrder({ activeSource: source, overSource, isTop: true, orderP });
+    }
+    this.sdkInstance.collectSourceInfoToReport();
+    return true;
+  }
+
+  /** A new group in the source's place, with the source in it. */
+  addGroupSource(source: Source): Source {
+    const group = new Source(this.sdkInstance, SourceType.GROUP, "分组");
+    this.groupSource.push(group);
+    if (this.addSource(group, this.sources.indexOf(source))) {
+      this.moveOrder({ activeSource: source, overSource: group, isTop: true });
+    } else {
+      this.groupSource = this.groupSource.filter((other) => other !== group);
+    }
+    return group;
+  }
+
+  /** The group's members take its place. */
+  diabanSource(group: Source): boolean {
+    const index = this.sources.indexOf(group);
+    if (index < 0 || group.type !== SourceType.GROUP) return false;
+    if (!this.bridge.DisbandGroup(group.bridge)) return false;
+    group.preDestoryHandle();
+    this.sources = this.sources.toSpliced(index, 1, ...group.childSource);
+    this.groupSource = this.groupSource.filter((other) => other !== group);
+    this.sdkInstance.collectSourceInfoToReport(group);
+    return true;
+  }
+
+  /** `isGone`: the engine has removed it already. */
+  removeSource(source: Source, isGone = false): boolean {
+    const group = this.isInGroupSource(source.id);
+    const list = this.removeNormalSource(group?.childSource ?? this.sources, source, isGone);
+    if (list && group) group.childSource = list;
+    else if (list) this.sources = list;
+    this.sdkInstance.collectSourceInfoToReport();
+    return list !== undefined;
+  }
+
+  /** The list without the source; nothing when the engine refuses. */
+  removeNormalSource(
+    list: readonly Source[],
+    source: Source,
+    isGone = false,
+  ): Source[] | undefined {
+    const start = performance.now();
+    const index = list.findIndex((other) => other.id === source.id);
+    if (index < 0) return [...list];
+    rendererLogger.info("[remove source]", this.name, source.name);
+    if (!isGone && !isSameString(this.bridge.RemoveSource(source.bridge)?.ret, true)) {
+      rendererLogger.info("[remove source fail]", source.name);
+      return undefined;
+    }
+    source.preDestoryHandle();
+    const isGroup = source.type === SourceType.GROUP;
+    this.sdkInstance.services.logOperation({
+      eventKey: isGroup ? "source_handle/g_delete" : "source_handle/delete",
+      time: performance.now() - start,
+      ...(isGroup && { taskCount: source.childSource.length }),
+    });
+    if (isGroup) this.#emptyGroup(source);
+    return list.toSpliced(index, 1);
+  }
+
+  #emptyGroup(group: Source): void {
+    for (const child of group.childSource) {
+      child.preDestoryHandle();
+      this.sdkInstance.collectSourceInfoToReport(child);
+    }
+    group.childSource = [];
+    this.groupSource = this.groupSource.filter((other) => other !== group);
+  }
+
+  removeSourceByName(name: string): boolean {
+    const source = this.findSourceByName(name);
+    return source !== undefined && this.removeSource(source);
+  }
+
+  removeSourceById(id: string): boolean {
+    const source = this.findSourceById(id);
+    return source !== undefined && this.removeSource(source);
+  }
+
+  /** Drops one source beside, into or out of a group, or beside another. */
+  moveOrder(move: SourceMove): DragMoveResult {
+    const { activeSource: active, overSource: over, isTop } = move;
+    const start = performance.now();
+    if (active === over && this.sources.includes(active)) return DragMoveResult.NO_MOVE;
+    const log = this.#moveLog(move);
+    const result = this.#carryOut(active, over, isTop, move.orderP ?? orderOf(move));
+    this.sdkInstance.services.logOperation({ ...log, time: performance.now() - start });
+    return result;
+  }
+
+  #carryOut(active: Source, over: Source, isTop: boolean, order: SceneOrderMove): DragMoveResult {
+    const [from, into] = [this.isInGroupSource(active.id), this.isInGroupSource(over.id)];
+    const isGroup = active.type === SourceType.GROUP;
+    if (isGroup && into) return DragMoveResult.A_GROUP_O_IN; // groups are never nested
+    if (intoGroup.has(order)) {
+      const result = this.moveSourceToGroup(active, over, order);
+      const isFromGroup = from && result !== DragMoveResult.ERROR_MOVE;
+      return isFromGroup ? DragMoveResult.A_IN_O_GROUP : result;
+    }
+    if (!this.bridge.MoveOrder(active.uuid, over.uuid, order)) return DragMoveResult.ERROR_MOVE;
+
+    this.#take(active);
+    const list = [active, ...(into?.childSource ?? this.sources)];
+    const ordered = placedBeside(list, 0, list.indexOf(over), isTop);
+    if (into) into.childSource = ordered;
+    else this.sources = ordered;
+    if (into) return from ? DragMoveResult.A_IN_O_IN : DragMoveResult.A_NORMAL_O_IN;
+    if (from) return DragMoveResult.A_IN_O_NORMAL;
+    if (!isGroup) return DragMoveResult.A_NORMAL_O_NORMAL;
+    return over.type === SourceType.GROUP
+      ? DragMoveResult.A_GROUP_O_GROUP
+      : DragMoveResult.A_GROUP_O_NORMAL;
+  }
+
+  /** Out of its group or out of the top level. */
+  #take(source: Source): void {
+    this.isInGroupSource(source.id)?.removeChildSource(source);
+    this.sources = this.sources.filter((other) => other !== source);
+  }
+
+  #moveLog({ activeSource: active, overSource: over, oMoveLogParams }: SourceMove): OperationLog {
+    const all = this.getSourceListFlat(true);
+    const isGroup = active.type === SourceType.GROUP;
+    const distance = Math.abs(all.indexOf(active) - all.indexOf(over));
+    const eventKey = isGroup ? "source_handle/g_move" : "source_handle/n_move";
+    return {
+      ...(oMoveLogParams ?? { eventKey, time: 0 }),
+      taskCount: distance * (isGroup ? active.childSource.length || 1 : 1),
+    };
+  }
+
+  moveSourceToGroup(source: Source, group: Source, order: SceneOrderMove): DragMoveResult {
+    if (!this.bridge.MoveOrder(source.uuid, group.uuid, order)) return DragMoveResult.ERROR_MOVE;
+    this.#take(source);
+    group.childSource =
+      order === SceneOrderMove.OVLIVE_ORDER_MOVE_GROUP_BOTTOM
+        ? [...group.childSource, source]
+        : [source, ...group.childSource];
+    return DragMoveResult.A_NORMAL_O_GROUP;
+  }
+
+  /** To the top or bottom of the whole scene, out of its group too. */
+  moveOrderToTopOrBottom(move: { activeSource: Source; orderP: OrderMove }): void {
+    const { activeSource: source, orderP } = move;
+    const isTop = orderP === OrderMove.ORDER_MOVE_TOP;
+    let result: DragMoveResult = DragMoveResult.NO_MOVE;
+    if (this.bridge.MoveOrder(source.uuid, "", orderP)) {
+      const group = this.isInGroupSource(source.id);
+      this.#take(source);
+      this.sources = isTop ? [source, ...this.sources] : [...this.sources, source];
+      result = DragMoveResult[`${group ? "A_IN" : "A_NORMAL"}_TO_${isTop ? "TOP" : "BOTTOM"}`];
+      rendererLogger.info(`[moveOrderToTopOrBottom] ${source.name} 移动成功。order: ${orderP}`);
+    }
+    rendererLogger.info(`[moveOrderToTopOrBottom] 结果 ${result}`);
+  }
+
+  /** For callers that have moved something in the engine themselves and now edit the lists. */
+  moveSpecialOrder<Result>(edit: () => Result): Result {
+    return edit();
+  }
+
+  /** Changes the given list itself. */
+  moveNormal(move: {
+    inSource: Source[];
+    activeIndex: number;
+    overIndex: number;
+    activeSource: Source;
+    isTop: boolean;
+  }): Source[] {
+    const { inSource, activeIndex, overIndex, isTop } = move;
+    const ordered = placedBeside(inSource, activeIndex, overIndex, isTop);
+    inSource.splice(0, inSource.length, ...ordered);
+    return inSource;
+  }
+
+  moveSourceByIndex(list: readonly Source[], from: number, to: number): Source[] {
+    return moveSourceByIndex(list, from, to);
+  }
+
+  moveSourceUp(source: Source): void {
+    this.#step(source, -1);
+  }
+
+  moveSourceDown(source: Source): void {
+    this.#step(source, 1);
+  }
+
+  #step(source: Source, by: -1 | 1): void {
+    const start = performance.now();
+    const index = this.sources.indexOf(source);
+    const overSource = index < 0 ? undefined : this.sources[index + by];
+    if (overSource) {
+      const isTop = by < 0;
+      // beside a group, not into it
+      const orderP = isTop ? SceneOrderMove.ORDER_MOVE_UP : SceneOrderMove.ORDER_MOVE_DOWN;
+      this.moveOrder({ activeSource: source, overSource, isTop, orderP });
+    }
+    const time = performance.now() - start;
+    this.sdkInstance.services.logOperation({ eventKey: "source_handle/move", time });
+    this.sdkInstance.collectSourceInfoToReport();
+  }
+
+  /** The group that holds it. */
+  isInGroupSource(id: string): Source | undefined {
+    return this.groupSource.findLast((group) => group.childSource.some((child) => child.id === id));
+  }
+
+  findSourceById(id: string): Source | undefined {
+    return this.#find((source) => source.id === id);
+  }
+
+  findSourceByUuid(uuid: string): Source | undefined {
+    return this.#find((source) => source.uuid === uuid);
+  }
+
+  findSourceByName(name: string): Source | undefined {
+    return this.#find((source) => source.name === name);
+  }
+
+  #find(isMeant: (source: Source) => boolean): Source | undefined {
+    const members = this.groupSource.flatMap((group) => group.childSource);
+    return this.sources.find(isMeant) ?? members.find(isMeant);
+  }
+
+  /** In the order of the layers, a group before its members. */
+  findSourceByCb(isMeant: (source: Source) => boolean): Source | undefined {
+    return this.sources.flatMap((source) => [source, ...source.childSource]).find(isMeant);
+  }
+
+  rename(name: string): true {
+    this.bridge.SetName(name);
+    this.name = name;
+    return true;
+  }
+
+  /** All layers in order; groups themselves only when asked for, before their members. */
+  getSourceListFlat(withGroups = false): Source[] {
+    return this.sources.flatMap((source) =>
+      source.type === SourceType.GROUP
+        ? [...(withGroups ? [source] : []), ...source.childSource]
+        : [source],
+    );
+  }
+
+  /** New models of what the engine shows, without groups. */
+  getOutputSourceList(): Source[] {
+    const sources: Source[] = [];
+    for (const entry of this.getSourceList()) this.getOutputSourceItem({ sources, s: entry });
+    return sources;
+  }
+
+  /** The id is kept in the engine's source, so that it is the same next time. */
+  getOutputSourceItem({ sources, s: entry }: { sources: Source[]; s: SourceEntry }): void {
+    const { source: native } = entry;
+    const known = safeJsonParse(native.GetSettings()) as { id?: string } | undefined;
+    const id = known?.id ?? newModelId("source");
+    if (!known?.id) native.SetSettings(JSON.stringify({ id }));
+    if (entry.group_source_list.length > 0) {
+      for (const member of entry.group_source_list)
+        this.getOutputSourceItem({ sources, s: member });
+      return;
+    }
+    const model = new Source(
+      this.sdkInstance,
+      undefined,
+      undefined,
+      id,
+      undefined,
+      undefined,
+      native,
+    );
+    model.visible = native.Visible();
+    sources.push(model);
+  }
+
+  getSourceList(): SourceEntry[] {
+    return this.bridge.GetSourceList() ?? [];
+  }
+
+  getDetectMissingFiles() {
+    return this.bridge.DetectMissingFiles();
+  }
+
+  /** A model over a source that the engine has already, as the last layer. */
+  restoreSourceByNativeInstance(
+    native: NativeSource & { source_filter_list?: readonly NativeFilter[] },
+    group?: Source,
+  ): Source {
+    const none = undefined;
+    const source = new Source(this.sdkInstance, none, none, none, none, none, native);
+    if (group) group.addChildSource(source);
+    else this.sources.push(source);
+    if (source.type === SourceType.IMAGE) source.httpImageUrl = uploadedAddress(source);
+    for (const filter of native.source_filter_list ?? native.Filters()) {
+      source.filters.push(new Filter(this.sdkInstance, "", "", filter));
+    }
+    return source;
+  }
+
+  /** The same sources once more, with an order and places of their own. Its models are still to come. */
+  copy(name: string): Scene | null {
+    const native = this.bridge.Duplicate(SceneDuplicateType.OVLIVE_SCENE_DUP_REFS, name);
+    return native ? new Scene(this.sdkInstance, "", true, native) : null;
+  }
+
+  /** Whether it is kept for the next start. */
+  setLocalSaved(saved: boolean): void {
+    this.bridge.SetLocalSaved(saved);
+  }
+
+  getLocalSaved(): boolean | undefined {
+    return this.bridge.GetLocalSaved();
+  }
+
+  /** Removes what the host has added; the program's own sources stay where they can be found. */
+  clearSources(list: readonly Source[] = this.sources): void {
+    this.#clear(list, isInternal);
+  }
+
+  #clear(list: readonly Source[], stays: (source: Source) => boolean): void {
+    const going = new Set(list.filter((source) => !stays(source)));
+    for (const source of going) {
+      for (const child of source.childSource) child.preDestoryHandle();
+      source.childSource = [];
+      source.preDestoryHandle();
+      this.bridge.RemoveSource(source.bridge);
+    }
+    this.groupSource = this.groupSource.filter((group) => !going.has(group));
+    this.sources = this.sources.filter((source) => !going.has(source));
+  }
+
+  release(): void {
+    this.#clear(this.sources, () => false);
+    this.displayProjection?.destroy();
+    this.cameraDisplayProjection?.destroy();
+    this.bridge.Release();
+  }
+}
+
+function orderOf({ activeSource: active, overSource: over, isTop }: SourceMove): SceneOrderMove {
+  if (over.type === SourceType.GROUP && active.type !== SourceType.GROUP) {
+    return SceneOrderMove.OVLIVE_ORDER_MOVE_GROUP_TOP;
+  }
+  return isTop ? SceneOrderMove.ORDER_MOVE_UP : SceneOrderMove.ORDER_MOVE_DOWN;
+}
+
+/** Where a local picture was uploaded to; empty when it was not. */
+export function uploadedAddress(source: Source): string {
+  const file = source.getPropertyAndSettingValueByName("file");
+  const uploaded = tempFileStore.get<Record<string, string>>(StoreKey.LOCAL_IMAGE_SOURCE_UPLOADED);
+  return uploaded?.[String(file)] ?? "";
+}

@@ -1,0 +1,439 @@
+import { ImageCallbackEvent } from "#common/imageCallbackEvent.ts";
+import { ImageLoadFailReason } from "#common/imageLoadFailReason.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { MediaStateEvent } from "#common/mediaStateEvent.ts";
+import type { MonitoringType } from "#common/monitoringType.ts";
+import { SourceType } from "#common/sourceType.ts";
+import { INVISIBLE_SOURCE_MARK } from "#common/specialSources.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { isSameString } from "#common/textForm.ts";
+import { WindowType } from "#common/windowType.ts";
+import type { Callback, CallbackOptions } from "#engine/bridge/callbackRegistry.ts";
+import { SourceBridge } from "#engine/bridge/sourceBridge.ts";
+import { addCameraFilters } from "#engine/cameraFilters.ts";
+import { newModelId } from "#engine/modelId.ts";
+import type { Display } from "#engine/models/display.ts";
+import { Filter } from "#engine/models/filter.ts";
+import { LifeCycleHookBase } from "#engine/models/lifeCycleHookBase.ts";
+import type { StreamSdk } from "#engine/streamSdk.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import type { NativeSource } from "#platform/media/client/nativeSource.ts";
+import type { Property } from "#platform/media/client/property.ts";
+import { MediaEventBus } from "#renderer/base/buses.ts";
+import { safeJsonParse } from "#renderer/base/json.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { isCameraType } from "#renderer/base/sourceKinds.ts";
+import { localStore } from "#renderer/base/stores.ts";
+
+export interface ImageEvent {
+  readonly method: ImageCallbackEvent;
+  readonly params?: unknown;
+}
+type SelectionListener = (selected: boolean) => void;
+type ImageListener = (event: ImageEvent) => void;
+
+const SET_MEDIA_POS_CALL_BACK_GLOBAL = "SET_MEDIA_POS_CALL_BACK_GLOBAL";
+/** The source's own callbacks; under a key of their own, so that nobody else's takes their place. */
+const own: CallbackOptions = { key: "source" };
+
+const loadFailures: Partial<Record<string, string>> = {
+  [ImageLoadFailReason.SizeOverflow]: "检测到您添加的图片尺寸过大，请调整尺寸后再重试",
+  [ImageLoadFailReason.MemoryOverflow]: "检测到您添加的图片尺寸过大，请调整尺寸后再重试",
+  [ImageLoadFailReason.Unknown]: "检测到您添加的图片加载失败，请调整后再重试",
+};
+
+/** A layer of a scene, or a group of layers. */
+export class Source extends LifeCycleHookBase<Source> {
+  readonly bridge: SourceBridge;
+  readonly sdkInstance: StreamSdk;
+  readonly uuid: string;
+  readonly id: string;
+  name: string;
+  readonly type: SourceType | undefined;
+  visible = true;
+  locked = false;
+  missingFile = false;
+  /** Where a local picture was uploaded to. */
+  httpImageUrl = "";
+  /** Follows the engine's select events only. */
+  selected = false;
+  readonly filters: Filter[] = [];
+  uneditable = false;
+  displayProjection: Display | undefined;
+  readonly selectionCallback: SelectionListener[] = [];
+  /** Its first picture is fitted to the screen. */
+  shouldCheckAdaptSize = false;
+  readonly imageCallback: ImageListener[] = [];
+  extraInfo: unknown;
+  /** What the beauty and filter editors keep here. */
+  cacheMeiyanSettings: unknown;
+  cacheLvjingSettings: unknown;
+  cacheLutVisible: unknown;
+  /** For events of a carousel's position; emptied by every change. */
+  cacheCommonSettings: string | undefined;
+  /** A group's members, the top one first. */
+  childSource: Source[] = [];
+
+  constructor(
+    engine: StreamSdk,
+    type?: SourceType,
+    name?: string,
+    id?: string,
+    onSelection?: SelectionListener,
+    onImage?: ImageListener,
+    native?: NativeSource,
+    settings?: string,
+  ) {
+    super();
+    this.bridge = new SourceBridge(type, name, settings, native);
+    this.sdkInstance = engine;
+    this.uuid = this.bridge.GetUUID() ?? "";
+    this.name = this.bridge.Name() ?? "";
+    this.id = id ?? newModelId("source");
+    if (onImage) this.imageCallback.push(onImage);
+    this.#listenByType(type);
+    if (this.bridge.visible) this.type = this.bridge.InputType();
+    else this.name = `${INVISIBLE_SOURCE_MARK}${this.name}`;
+    this.#announce();
+    if (onSelection) this.selectionCallback.push(onSelection);
+    this.bridge.onSelect((text: string) => {
+      if (!text) return;
+      const event = safeJsonParse(text) as { select?: unknown } | undefined;
+      this.selected = isSameString(event?.select, true);
+      for (const listener of this.selectionCallback) listener(this.selected);
+    }, own);
+    this.shouldSaveToCache(true);
+  }
+
+  #listenByType(type: SourceType | undefined): void {
+    if (type === SourceType.IMAGE || type === undefined) {
+      this.bridge.SetImageCallBack((event: ImageEvent) => {
+        rendererLogger.info("[StreamSdk]SetImageCallBack", JSON.stringify(event));
+        this.#onImageEvent(event, type !== undefined);
+        for (const listener of this.imageCallback) listener(event);
+      }, own);
+    } else if (type === SourceType.MEDIA) {
+      this.bridge.SetMediaStateCallBack((event: { method: MediaStateEvent }) => {
+        rendererLogger.info("[StreamSdk]SetMediaStateCallBack", JSON.stringify(event));
+        if (event.method === MediaStateEvent.MediaStartRendering) this.#fitToScreen();
+      }, own);
+    } else if (isCameraType(type)) {
+      addCameraFilters(this);
+      if (type === SourceType.MOBILE_CAMERA) this.sdkInstance.setMobileCameraStateCallback(this);
+    }
+  }
+
+  /** Failures and sizes concern only a picture that the host has just added. */
+  #onImageEvent({ method, params }: ImageEvent, isNew: boolean): void {
+    if (method === ImageCallbackEvent.ImageSourceNeedInitLinearAlpha) {
+      this.setSettings('{"linear_alpha":true}');
+    } else if (isNew && method === ImageCallbackEvent.SourceLoadFailed) {
+      const text = loadFailures[String(params)];
+      if (text) this.sdkInstance.services.toast.error(text);
+    } else if (isNew && method === ImageCallbackEvent.SourceStartRendering) this.#fitToScreen();
+  }
+
+  #fitToScreen(): void {
+    this.sdkInstance.services.checkSourceAdaptSize(this);
+  }
+
+  #announce(): void {
+    if (this.type === SourceType.MEDIA) MediaEventBus.emit("CREATE_MEDIA", this);
+    if (this.type !== SourceType.VLC_VIDEO) return;
+    MediaEventBus.emit("CREATE_VLC_VIDEO", this);
+    this.SetMediaPosCallBack(
+      (text: string) => {
+        this.cacheCommonSettings ??= this.getSettings();
+        MediaEventBus.emit("EVENT_SET_MEDIA_POS_CALLBACK", {
+          uuid: this.uuid,
+          settings: safeJsonParse(this.cacheCommonSettings),
+          data: safeJsonParse(text),
+        });
+      },
+      { key: SET_MEDIA_POS_CALL_BACK_GLOBAL },
+    );
+  }
+
+  addChildSource(source: Source): void {
+    this.childSource.push(source);
+  }
+
+  removeChildSource(source: Source): void {
+    this.childSource = this.childSource.filter((child) => child.id !== source.id);
+  }
+
+  findChildSource(source: Source): Source | undefined {
+    return this.childSource.find((child) => child.id === source.id);
+  }
+
+  setExtraInfo(info: unknown): void {
+    this.extraInfo = info;
+  }
+
+  /** `fromSelf`: the same source once more instead of a copy of it. */
+  duplicateSource(flag: boolean, fromSelf = false): NativeSource | undefined {
+    return this.bridge.DuplicateSource(flag, fromSelf);
+  }
+
+  SetMediaPosCallBack(callback: Callback, options?: CallbackOptions): void {
+    this.bridge.SetMediaPosCallBack(callback, options);
+  }
+
+  SetMediaStateCallBack(callback: Callback, options?: CallbackOptions): void {
+    this.bridge.SetMediaStateCallBack(callback, options);
+  }
+
+  UnsetMediaCallBack(...args: Parameters<SourceBridge["UnsetMediaCallBack"]>): void {
+    this.bridge.UnsetMediaCallBack(...args);
+  }
+
+  SetMobileCameraCallBack(callback: Callback, options?: CallbackOptions): void {
+    this.bridge.SetMobileCameraCallBack(callback, options);
+  }
+
+  setCameraConnectCallBack(callback: Callback, options?: CallbackOptions): void {
+    this.bridge.SetCameraConnectCallBack(callback, options);
+  }
+
+  setInputCameraConnectCallBack(callback: Callback): void {
+    this.bridge.SetInputCameraConnectCallBack(callback);
+  }
+
+  setVisible(visible: boolean): void {
+    this.#timed("visible", () => this.bridge.setVisible(visible));
+    this.visible = visible;
+  }
+
+  setLocked(locked: boolean): void {
+    this.#timed("lock", () => this.bridge.setLocked(locked));
+    this.locked = locked;
+  }
+
+  #timed(what: string, change: () => void): void {
+    const start = performance.now();
+    change();
+    this.sdkInstance.services.logOperation({
+      eventKey: `source_handle/${what}`,
+      time: performance.now() - start,
+      ...(this.type === SourceType.GROUP && { taskCount: this.childSource.length }),
+    });
+  }
+
+  /** These read the engine's value again; without one the last value holds. */
+  getVisible(): boolean {
+    this.visible = this.bridge.Visible() ?? this.visible;
+    return this.visible;
+  }
+
+  getLocked(): boolean {
+    this.locked = this.bridge.Locked() ?? this.locked;
+    return this.locked;
+  }
+
+  getUneditable(): boolean {
+    this.uneditable = this.bridge.Uneditable() ?? this.uneditable;
+    return this.uneditable;
+  }
+
+  getBaseSetting(): void {
+    this.getLocked();
+    this.getVisible();
+    this.getUneditable();
+  }
+
+  setUneditable(uneditable: boolean): void {
+    this.bridge.SetUneditable(uneditable);
+    this.uneditable = uneditable;
+  }
+
+  getIsMissingFile(): boolean {
+    this.missingFile = isSameString(this.bridge.IsMissing(), true);
+    return this.missingFile;
+  }
+
+  /** In director mode: on the air at once. */
+  executeTransition(): void {
+    this.bridge.Transition();
+  }
+
+  RefreshDevice(): void {
+    this.bridge.RefreshDevice();
+  }
+
+  getSize(): { width: number; height: number } {
+    return { width: this.bridge.GetWidth() ?? 0, height: this.bridge.GetHeigh() ?? 0 };
+  }
+
+  getOrder(): number | undefined {
+    return this.bridge.Order();
+  }
+
+  setOrder(order: number): void {
+    this.bridge.SetOrder(order);
+  }
+
+  setSelected(selected: boolean): void {
+    this.bridge.setSelected(selected);
+  }
+
+  setName(name: string): void {
+    this.name = name;
+    this.bridge.setName(name);
+  }
+
+  getSourceProperty(): string | undefined {
+    return this.bridge.GetSourceProperty();
+  }
+
+  getSettings(): string | undefined {
+    return this.bridge.GetSettings();
+  }
+
+  /** JSON text of the settings to change; the others stay. */
+  setSettings(json: string) {
+    this.cacheCommonSettings = undefined;
+    return this.bridge.SetSettings(json);
+  }
+
+  /** A setting that is 0, false or empty is read from its property. */
+  getPropertyAndSettingValueByName(name: string): unknown {
+    const settings = safeJsonParse(this.getSettings()) as Record<string, unknown> | undefined;
+    return settings?.[name] || this.#property(name)?.value;
+  }
+
+  /** The text of what is chosen. */
+  getComboListPropertyValueByName(name: string): string | undefined {
+    const value = this.getPropertyAndSettingValueByName(name);
+    if (!value) return undefined;
+    const choices = this.#property(name)?.combo_list;
+    return choices?.find((choice) => isSameString(choice.value, value))?.name;
+  }
+
+  #property(name: string): Property | undefined {
+    const properties = safeJsonParse(this.getSourceProperty()) as Property[] | undefined;
+    return properties?.find((property) => isSameString(property.name, name));
+  }
+
+  onPropertyButtonClick(name: string): void {
+    this.bridge.onPropertyButtonClick(name);
+  }
+
+  onSelectionChange(listener: SelectionListener): void {
+    this.selectionCallback.push(listener);
+  }
+
+  onImageChange(listener: ImageListener): void {
+    this.imageCallback.push(listener);
+  }
+
+  createFilter(type: string, name: string): Filter {
+    const filter = new Filter(this.sdkInstance, type, name);
+    this.filters.push(filter);
+    this.bridge.AddFilter(filter.bridge);
+    return filter;
+  }
+
+  removeFilter(name: string): void {
+    this.#dropFilter((filter) => filter.name === name);
+  }
+
+  removeFilterByType(type: string): void {
+    this.#dropFilter((filter) => filter.type === type);
+  }
+
+  #dropFilter(isMeant: (filter: Filter) => boolean): void {
+    const index = this.filters.findIndex(isMeant);
+    const [filter] = index < 0 ? [] : this.filters.splice(index, 1);
+    if (!filter) return;
+    this.bridge.RemoveFilter(filter.bridge);
+    filter.Release();
+  }
+
+  /** Before it goes. Its editor goes with it. */
+  preDestoryHandle(): void {
+    if (this.type === SourceType.CAMERA) {
+      const editor = { type: WindowType.SOURCE_EDIT, args: { sourceId: this.id } };
+      host.post(IpcChannel.CLOSE_WINDOW, editor);
+      localStore.deleteList([StoreKey.EFFECT_MATERIAL_PATH, StoreKey.INTERACT_MATERIAL_PATH]);
+    }
+    for (const hook of this.getLifeCycleHook("preDestory") ?? []) hook(this);
+  }
+
+  /** Whether it is kept for the next start. */
+  shouldSaveToCache(saved: boolean): void {
+    this.bridge.SetLocalSaved(saved);
+  }
+
+  getLocalSaved(): boolean | undefined {
+    return this.bridge.GetLocalSaved();
+  }
+
+  setScalFilterType(type: number): void {
+    rendererLogger.info("[StreamSdk]setScalFilterType", type);
+    this.bridge.SetScalFilter(type);
+  }
+
+  setDeInterlaceMode(mode: number): void {
+    rendererLogger.info("[StreamSdk]setDeInterlaceMode", mode);
+    this.bridge.SetDeInterlaceMode(mode);
+  }
+
+  setDeInterlaceFieldOrder(order: number): void {
+    rendererLogger.info("[StreamSdk]setDeInterlaceFieldOrder", order);
+    this.bridge.SetDeInterlaceFieldOrder(order);
+  }
+
+  MediaNext(): void {
+    this.bridge.MediaNext();
+  }
+
+  MediaPrevious(): void {
+    this.bridge.MediaPrevious();
+  }
+
+  MediaRestart(): void {
+    this.bridge.MediaRestart();
+  }
+
+  MediaPlay(): void {
+    this.bridge.MediaPlay();
+  }
+
+  MediaPause(): void {
+    this.bridge.MediaPause();
+  }
+
+  MediaStop(): void {
+    this.bridge.MediaStop();
+  }
+
+  /** In milliseconds. */
+  MediaSetTime(time: number): void {
+    this.bridge.MediaSetTime(time);
+  }
+
+  MediaGetState() {
+    return this.bridge.MediaGetState();
+  }
+
+  setMonitoringType(type: MonitoringType): void {
+    this.bridge.SetMonitoringType(type);
+  }
+
+  getSourceFps() {
+    return this.bridge.GetSourceFps();
+  }
+
+  /** Records what the source itself shows. */
+  startRecord(type: number, json: string, callback: Callback, options?: CallbackOptions): void {
+    this.bridge.StartRecord(type, json, callback, options);
+  }
+
+  startDetect(): void {
+    this.bridge.StartDetect();
+  }
+
+  stopDetect(): void {
+    this.bridge.StopDetect();
+  }
+}

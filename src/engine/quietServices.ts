@@ -1,0 +1,16 @@
+import type { EngineServices } from "#engine/services.ts";
+
+/** For an engine with nothing above it: nobody is told, and no second stream ever runs. */
+export const quietServices: EngineServices = {
+  toast: { info() {}, error() {} },
+  record() {},
+  setMonitorDimension() {},
+  reportCostReduction() {},
+  logOperation() {},
+  isDelayStreamEnabled: () => false,
+  tryStopPureStream() {},
+  updatePureStreamScene() {},
+  checkPureStreamDropRate() {},
+  setCameraGreenScreenByRtc() {},
+  checkSourceAdaptSize() {},
+};
