@@ -2,7 +2,7 @@ import { existsSync, readdirSync } from "node:fs";
 import { resolve } from "node:path";
 
 import react from "@vitejs/plugin-react";
-import { defineConfig } from "vite";
+import { defineConfig, type Plugin } from "vite";
 
 import { assemblyScript } from "./scripts/assemblyScript.ts";
 
@@ -22,10 +22,22 @@ const programs = Object.fromEntries(
   }).filter(([, file]) => existsSync(file)),
 );
 
+/** Runs in each window's page before the page's own scripts. */
+const pageBridge: Plugin = {
+  name: "page-bridge",
+  transformIndexHtml: {
+    order: "pre",
+    handler: (_html, { path }) =>
+      path.startsWith("/pages/")
+        ? [{ tag: "script", attrs: { type: "module", src: "/renderer/base/bridge/pageBridge.ts" } }]
+        : [],
+  },
+};
+
 export default defineConfig({
   root: "src",
   publicDir: false,
-  plugins: [react(), assemblyScript()],
+  plugins: [react(), assemblyScript(), pageBridge],
   worker: { format: "es", plugins: () => [assemblyScript()] },
   builder: {}, // `vite build` builds both environments below
   environments: {
