@@ -204,6 +204,21 @@ const documents = {
       ganSkinMaxFace: 3,
     },
   },
+  /** What the camera editor offers: nothing until the engine has such filters. */
+  beautyFilter: {
+    ids: ["6b1d7c0e94f24a3f8d25a0c7e13b9f58", "e27a5f9083bc4d16b94c61d80fa7325e"],
+    content: {
+      configVersion: [
+        {
+          configName: "ZDVPyxoFilterConfig",
+          version: "1",
+          versionByUserId: [],
+          versionByClientVersion: [],
+        },
+      ],
+      ZDVPyxoFilterConfig: [{ version: "1" }],
+    },
+  },
   effects: {
     ids: ["fd0aebb15af34fd89a7d07673773a85b"],
     content: { whiteListUidOfEffect: [], whiteListCpuOfEffect: ["intel", "amd", "arm"] },

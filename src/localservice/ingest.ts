@@ -2,8 +2,8 @@ import { mkdirSync } from "node:fs";
 import { createServer, type Socket } from "node:net";
 import { join } from "node:path";
 
-import NodeMediaServer, { type FlvListener, type RtmpSession } from "node-media-server";
-import mediaServerLog from "node-media-server/src/core/logger.js";
+import type NodeMediaServer from "node-media-server";
+import type { FlvListener, RtmpSession } from "node-media-server";
 
 import { settings } from "#common/settings.ts";
 import type { Live } from "#localservice/lives.ts";
@@ -25,13 +25,13 @@ export interface Push {
   lastPicture: number;
   /** The longest time without a picture, in milliseconds. */
   longestSilence: number;
-  folder: string;
 }
 
 interface Hooks {
   /** The live that the stream key belongs to, if it may be pushed now. */
   expecting(streamKey: string): Live | undefined;
   changed(live: Live, arriving: boolean): void;
+  refused(reason: string): void;
 }
 const APP = "live";
 const KEPT = 50;
@@ -40,10 +40,10 @@ const KEPT = 50;
 export class Ingest {
   /** Newest last. */
   readonly pushes: Push[] = [];
-  /** One folder a live, in it one a push. */
+  /** Of the recordings. */
   readonly folder: string;
   readonly #hooks: Hooks;
-  readonly #media: NodeMediaServer;
+  #media: NodeMediaServer | undefined;
   readonly #sockets = new Set<Socket>();
   readonly #sessions = new Map<string, RtmpSession>();
   // The package's own listener would end this process when the port is taken, and cannot be silenced.
@@ -54,14 +54,15 @@ export class Ingest {
     this.folder = join(folder, "streams");
     mkdirSync(this.folder, { recursive: true });
     this.#hooks = hooks;
-    mediaServerLog.log = (message, level) => {
-      if (level === "error") console.error(message);
-    };
-    this.#media = new NodeMediaServer({});
-    this.#media.on("prePublish", (session) => this.#begin(session));
   }
 
   async listen(): Promise<void> {
+    // only now: it takes longer to load than all the rest of the service, and pushes come late
+    const { default: log } = await import("node-media-server/src/core/logger.js");
+    log.log = () => {}; // its lines name the streams' keys
+    const { default: MediaServer } = await import("node-media-server");
+    this.#media = new MediaServer({});
+    this.#media.on("prePublish", (session) => this.#begin(session));
     await new Promise<void>((resolve, reject) => {
       this.#server.once("error", reject);
       this.#server.listen(Number(settings.ingestPort), "127.0.0.1", resolve);
@@ -71,7 +72,7 @@ export class Ingest {
   async close(): Promise<void> {
     this.#server.close();
     for (const socket of this.#sockets) socket.destroy();
-    await this.#media.stop();
+    await this.#media?.stop();
   }
 
   addressOf(live: Live): string {
@@ -108,7 +109,7 @@ export class Ingest {
     this.#sockets.add(socket);
     socket.on("close", () => this.#sockets.delete(socket));
     socket.on("error", () => socket.destroy());
-    this.#media.rtmpServer.handleRequest(socket);
+    this.#media?.rtmpServer.handleRequest(socket);
     if (this.#mood === "silent") socket.pause();
   }
 
@@ -118,11 +119,11 @@ export class Ingest {
     broadcast.publishGraceMs = 0;
     const live = session.streamApp === APP && this.#hooks.expecting(session.streamName);
     if (!live || broadcast.publisher) {
+      this.#hooks.refused(live ? "another push is running" : "no live that has begun");
       socket.destroy();
       return;
     }
 
-    const { folder, input } = startRecording(join(this.folder, live.id));
     const push: Push = {
       liveId: live.id,
       since: Date.now(),
@@ -133,8 +134,8 @@ export class Ingest {
       height: 0,
       lastPicture: 0,
       longestSilence: 0,
-      folder,
     };
+    const input = startRecording(this.folder, push);
     const tap = listener(session.id, (tag) => {
       input.write(tag);
       count(push, session, tag);

@@ -3,41 +3,52 @@ import { mkdirSync, readdirSync, rmSync } from "node:fs";
 import { join } from "node:path";
 import type { Writable } from "node:stream";
 
+const PLAYLIST = "index.m3u8";
 const SECONDS = 2;
 const KEPT_SEGMENTS = 150;
-const KEPT_PUSHES = 3;
-export const PLAYLIST = "index.m3u8";
+const KEPT_PUSHES = 8;
+
+interface Recorded {
+  liveId: string;
+  /** When the push began, in milliseconds since 1970. */
+  since: number;
+}
+
+/** Under which path of the service the recording is played. */
+export function playlistPath({ liveId, since }: Recorded): string {
+  return `/watch/${liveId}/stream/${since}/${PLAYLIST}`;
+}
+
+/** The file that such a path means. */
+export function recordedFile(path: string): string {
+  return path.replace(/^\/watch\/(\d+)\/stream\/(\d+)\//, "/$2-$1/");
+}
 
 /**
- * Keeps the last five minutes of a push as files that a page plays and ffprobe reads. Each push of a live
- * has a folder of its own, named after its time; older ones go.
+ * Keeps the last five minutes of a push as files that a page plays and ffprobe reads. What is written to
+ * `input` is FLV. Only the newest recordings stay.
  */
-export function startRecording(folderOfLive: string): { folder: string; input: Writable } {
-  mkdirSync(folderOfLive, { recursive: true });
-  for (const old of pushesIn(folderOfLive).slice(0, 1 - KEPT_PUSHES))
-    rmSync(join(folderOfLive, old), { recursive: true, force: true });
-  const folder = join(folderOfLive, String(Date.now()));
-  mkdirSync(folder);
+export function startRecording(folder: string, { liveId, since }: Recorded): Writable {
+  const names = readdirSync(folder).toSorted();
+  for (const old of names.slice(0, Math.max(0, names.length + 1 - KEPT_PUSHES)))
+    rmSync(join(folder, old), { recursive: true, force: true });
+  const cwd = join(folder, `${since}-${liveId}`);
+  mkdirSync(cwd);
 
   const ffmpeg = spawn(
     "ffmpeg",
-    // prettier-ignore
-    [
-      "-loglevel", "fatal", "-analyzeduration", "1000000", "-f", "flv", "-i", "pipe:0",
-      "-c", "copy", "-f", "hls", "-hls_time", String(SECONDS),
-      "-hls_list_size", String(KEPT_SEGMENTS), "-hls_flags", "delete_segments", PLAYLIST,
-    ],
-    { cwd: folder, stdio: ["pipe", "ignore", "inherit"] },
+    `-analyzeduration 1000000 -f flv -i pipe:0 -c copy -f hls -hls_time ${SECONDS} -hls_list_size ${KEPT_SEGMENTS} -hls_flags delete_segments ${PLAYLIST}`.split(
+      " ",
+    ),
+    { cwd, stdio: ["pipe", "ignore", "ignore"] },
   );
-  ffmpeg.on("error", (error) => console.error("The stream is not kept:", error.message));
+  ffmpeg.on("error", (error) => console.error("Streams are not kept:", error.message));
+  ffmpeg.on("exit", (code) => {
+    if (code) console.error(`The stream of live ${liveId} held nothing to keep.`);
+  });
   // it ends before its input when the stream holds nothing that can be kept
   ffmpeg.stdin.on("error", () => ffmpeg.kill());
-  return { folder, input: ffmpeg.stdin };
-}
-
-/** Oldest first. */
-export function pushesIn(folderOfLive: string): string[] {
-  return readdirSync(folderOfLive).toSorted();
+  return ffmpeg.stdin;
 }
 
 /** The first picture of a piece of a stream, as JPEG. */

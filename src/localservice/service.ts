@@ -69,6 +69,16 @@ export function createService(folder: string) {
   });
   const ingest = new Ingest(folder, {
     expecting: (streamKey) => lives.expecting(streamKey),
+    refused: (ret) =>
+      log.add({
+        time: Date.now(),
+        host: "ingest",
+        method: "PUSH",
+        path: "",
+        status: 403,
+        took: 0,
+        ret: `refused: ${ret}`,
+      }),
     changed: (live, arriving) => {
       lives.streamChanged(live, arriving);
       push.send(live.topic, {

@@ -55,13 +55,13 @@ test("a live is on air exactly while its stream arrives", { timeout: 40_000 }, a
 
   // viewers get what was sent
   const watch = `${service.settings.livePlatformAddress}/watch/${id}`;
-  const state = async () => (await fetch(`${watch}/state?viewer=1`)).json() as Promise<ViewerState>;
-  const { playlist } = await state();
-  const file = `http://127.0.0.1:${service.settings.servicePort}${playlist}`;
-  await vi.waitFor(async () => expect((await fetch(file)).status).toBe(200), 15_000);
+  const page = (await (await fetch(`${watch}/state`)).json()) as { playlist: string };
+  const { recording } = (await service.control("state")).pushes[0]!;
+  expect(recording).toContain(page.playlist);
+  await vi.waitFor(async () => expect((await fetch(recording)).status).toBe(200), 15_000);
   const { stdout } = await promisify(execFile)("ffprobe", [
     ..."-v error -show_entries stream=codec_name,width,height -of csv=p=0".split(" "),
-    file,
+    recording,
   ]);
   expect(new Set(stdout.split(/\s+/).filter(Boolean))).toEqual(new Set(["h264,360,640", "aac"]));
   const picture = await fetch(`http://127.0.0.1:${service.settings.servicePort}/picture/${id}`);
@@ -96,10 +96,6 @@ test("the ingest can fall silent, and refuse", { timeout: 20_000 }, async () => 
   expect(await running()).toEqual([]);
   await service.control("setIngest", { mood: "open" });
 });
-
-interface ViewerState {
-  playlist: string;
-}
 
 /** The kinds of stream messages that come on the live's topic, as they come. */
 async function follow(topic: string): Promise<string[]> {

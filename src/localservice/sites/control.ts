@@ -19,6 +19,7 @@ import type { Live, LivePlan, Lives } from "#localservice/lives.ts";
 import controlPage from "#localservice/pages/control.html?raw";
 import type { Permissions } from "#localservice/permissions.ts";
 import type { PushHub } from "#localservice/pushHub.ts";
+import { playlistPath } from "#localservice/recording.ts";
 import { keptStreams } from "#localservice/sites/keptStreams.ts";
 import type { Records } from "#localservice/sites/records.ts";
 
@@ -119,7 +120,11 @@ function switchesOf(parts: Parts) {
       }),
       codes: parts.codes(),
       lives: lives.all.toReversed().map(shown),
-      pushes: ingest.pushes.toReversed(),
+      pushes: ingest.pushes.toReversed().map((push) => ({
+        ...push,
+        // ffprobe and ffmpeg know no names under localhost
+        recording: `http://127.0.0.1:${settings.servicePort}${playlistPath(push)}`,
+      })),
       ingest: ingest.mood,
       faults: faults.waiting,
       callsPerSecond: flood.callsPerSecond,
@@ -153,7 +158,6 @@ export function controlSite(parts: Parts): Hono {
       ? c.body(new Uint8Array(picture), 200, { "Content-Type": "image/jpeg" })
       : c.notFound();
   });
-  // the received streams for ffprobe and ffmpeg, which know no names under localhost
   site.get("/watch/:liveId/stream/*", keptStreams(parts.ingest));
   site.post("/switch/:name", async (c) => {
     // other sites' pages can send forms here, but not JSON

@@ -10,7 +10,7 @@ import type { Ingest } from "#localservice/ingest.ts";
 import { type Live, type Lives, ownerOf } from "#localservice/lives.ts";
 import consolePage from "#localservice/pages/console.html?raw";
 import watchPage from "#localservice/pages/watch.html?raw";
-import { PLAYLIST } from "#localservice/recording.ts";
+import { playlistPath } from "#localservice/recording.ts";
 import type { HostApi } from "#localservice/sites/hostApi.ts";
 import { keptStreams } from "#localservice/sites/keptStreams.ts";
 
@@ -57,7 +57,7 @@ export function platformSite({ accounts, audience, ingest, lives, host }: Parts)
       host: accounts.byId(live.accountId)?.nick,
       ended: live.roomStatus === LiveRoomStatus.END,
       onAir: Boolean(push && !push.until),
-      playlist: push && `/watch/${live.id}/stream/${push.folder.split("/").at(-1)}/${PLAYLIST}`,
+      playlist: push && playlistPath(push),
       viewers: audience.watching(live.id),
       comments: audience.comments(live.topic).slice(-50),
     });
