@@ -28,6 +28,12 @@ export function addressIn(settings: Settings): string {
   return input || file || "";
 }
 
+/** A list of files as the editors write it: [{value: path}]. */
+export function filesIn(list: unknown): string[] {
+  if (!Array.isArray(list)) return [];
+  return list.map((entry) => textOf((entry as Settings | null)?.["value"])).filter(Boolean);
+}
+
 /** The file on this machine that a picture or video shows; empty for any other source. */
 export function localFileOf({ type, settings }: Source): string {
   if (type !== SourceType.IMAGE && type !== SourceType.MEDIA) return "";

@@ -3,7 +3,9 @@ import { Feed } from "#platform/media/engine/composing/feed.ts";
 import type { Show, Teller } from "#platform/media/engine/composing/show.ts";
 import { FilterChain } from "#platform/media/engine/filters/filterChain.ts";
 import type { Texture } from "#platform/media/engine/pixels/texture.ts";
+import { ColourShow } from "#platform/media/engine/sources/colour.ts";
 import { ImageShow } from "#platform/media/engine/sources/image.ts";
+import { SlidesShow } from "#platform/media/engine/sources/slides.ts";
 import { TextShow } from "#platform/media/engine/sources/text.ts";
 import type { Filter, Programme, Source, Uuid } from "#platform/media/programme/programme.ts";
 import type { SourceFacts } from "#platform/media/programme/running.ts";
@@ -14,6 +16,8 @@ const shows: Partial<Record<SourceType, (tell: Teller) => Show>> = {
   [SourceType.IMAGE]: (tell) => new ImageShow(tell),
   [SourceType.TEXT]: () => new TextShow(),
   [SourceType.TIMER]: () => new TextShow(),
+  [SourceType.SLIDERSHOW]: (tell) => new SlidesShow(tell),
+  [SourceType.COLOR]: () => new ColourShow(),
 };
 
 interface Content {

@@ -53,23 +53,27 @@ export async function sendSound(
   }
 }
 
+let planes = [new Float32Array(0), new Float32Array(0)] as const;
+
+/** 16-bit samples, the channels in turn; one channel gets the mean of both. */
 function interleave(block: AudioData, channels: 1 | 2, into: Uint8Array): void {
-  const view = new DataView(into.buffer, into.byteOffset, into.byteLength);
-  const planes = Array.from({ length: block.numberOfChannels }, (_, planeIndex) => {
-    const plane = new Float32Array(block.numberOfFrames);
-    block.copyTo(plane, { planeIndex, format: "f32-planar" });
-    return plane;
-  });
-  const [left, right = left] = planes;
-  if (!left || !right) return;
-  for (let index = 0; index < left.length; index++) {
-    const [l = 0, r = 0] = [left[index], right[index]];
-    const values = channels === 2 ? [l, r] : [(l + r) / 2];
-    for (const [channel, value] of values.entries())
-      view.setInt16(
-        (index * channels + channel) * 2,
-        Math.round(Math.max(-1, Math.min(1, value)) * 32767),
-        true,
-      );
+  const count = block.numberOfFrames;
+  if (planes[0].length !== count) planes = [new Float32Array(count), new Float32Array(count)];
+  const [left, right] = planes;
+  block.copyTo(left, { planeIndex: 0, format: "f32-planar" });
+  if (block.numberOfChannels > 1) block.copyTo(right, { planeIndex: 1, format: "f32-planar" });
+  else right.set(left);
+  const samples = new Int16Array(count * channels);
+  for (let index = 0; index < count; index++) {
+    const [l, r] = [left[index]!, right[index]!];
+    if (channels === 2) {
+      samples[2 * index] = toInteger(l);
+      samples[2 * index + 1] = toInteger(r);
+    } else samples[index] = toInteger((l + r) / 2);
   }
+  into.set(new Uint8Array(samples.buffer)); // every machine that Chromium runs on has the low byte first
+}
+
+function toInteger(sample: number): number {
+  return Math.max(-1, Math.min(1, sample)) * 32767;
 }

@@ -1,6 +1,7 @@
 import { SourceType } from "#common/sourceType.ts";
 import { activityOf } from "#platform/media/engine/devices/activity.ts";
 import { CameraDevice } from "#platform/media/engine/devices/camera.ts";
+import { CarouselDevice } from "#platform/media/engine/devices/carousel.ts";
 import type { Device, DeviceTools } from "#platform/media/engine/devices/device.ts";
 import { MicrophoneDevice } from "#platform/media/engine/devices/microphone.ts";
 import { PlayerDevice } from "#platform/media/engine/devices/player.ts";
@@ -17,6 +18,7 @@ const kinds: Partial<Record<SourceType, (tools: DeviceTools, captures: SharedCap
     [SourceType.WINDOW_CAPTURE]: (tools, captures) => new ScreenDevice(tools, captures),
     [SourceType.GAME_CAPTURE]: (tools, captures) => new ScreenDevice(tools, captures),
     [SourceType.MEDIA]: (tools) => new PlayerDevice(tools),
+    [SourceType.VLC_VIDEO]: (tools) => new CarouselDevice(tools),
     [SourceType.AUDIO_INPUT]: (tools) => new MicrophoneDevice(tools),
     [SourceType.AUDIO_OUTPUT]: (tools) => new MicrophoneDevice(tools),
   };

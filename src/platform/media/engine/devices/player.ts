@@ -2,11 +2,10 @@ import { MediaPlayState } from "#common/mediaPlayState.ts";
 import { MediaStateEvent } from "#common/mediaStateEvent.ts";
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import type { Device, DeviceState, DeviceTools } from "#platform/media/engine/devices/device.ts";
-import { loadable } from "#platform/media/engine/sources/loadable.ts";
+import { Film } from "#platform/media/engine/devices/film.ts";
 import type { Settings } from "#platform/media/programme/programme.ts";
 import { addressIn, isOn } from "#platform/media/programme/settingValues.ts";
 import type { MediaAction } from "#platform/media/protocol.ts";
-import { videoFramesOf } from "#platform/media/trackFrames.ts";
 
 /** A video or a piece of music from a file or the web. */
 export class PlayerDevice implements Device {
@@ -25,7 +24,7 @@ export class PlayerDevice implements Device {
     if (isSet || (!this.#film && addressIn(settings) !== "")) this.#load(addressIn(settings));
     if (isShown === this.#isShown) return;
     this.#isShown = isShown;
-    if (!isShown) this.#film?.video.pause();
+    if (!isShown) this.#film?.pause();
     else if (isOn(settings["restart_on_activate"])) this.control("restart");
     else if (!this.#isPaused) this.#film?.play();
   }
@@ -42,6 +41,16 @@ export class PlayerDevice implements Device {
     this.#tools.facts({ media: MediaPlayState.OPENING });
     const film = new Film(address, this.#tools, {
       playing: () => this.#state(MediaStateEvent.MediaStart, MediaPlayState.PLAYING),
+      moved: (position, duration) => {
+        // callers expect a single video's times in microseconds
+        const [pos, whole] = [position, duration].map((seconds) => Math.round(seconds * 1e6));
+        this.#tools.event(NativeCallbackType.INPUT_MEDIA_POS, {
+          pos,
+          duration: whole,
+          index: 0,
+          total: 1,
+        });
+      },
       ended: () => this.#ended(),
       failed: (reason) => this.#state(MediaStateEvent.MediaError, MediaPlayState.ERROR, { reason }),
     });
@@ -80,11 +89,11 @@ export class PlayerDevice implements Device {
     if (action === "seek") film.seek(time / 1000);
     else if (action === "pause") {
       this.#isPaused = true;
-      film.video.pause();
+      film.pause();
       this.#state(MediaStateEvent.MediaPause, MediaPlayState.PAUSED);
     } else if (action === "stop") {
       this.#isPaused = true;
-      film.video.pause();
+      film.pause();
       film.seek(0);
       this.#tools.showFeed(undefined);
       this.#state(MediaStateEvent.MediaStop, MediaPlayState.STOPPED);
@@ -98,88 +107,5 @@ export class PlayerDevice implements Device {
   close(): void {
     this.#film?.close();
     this.#tools.showFeed(undefined);
-  }
-}
-
-interface FilmEvents {
-  playing(): void;
-  ended(): void;
-  failed(reason: string): void;
-}
-
-let films = 0;
-
-/** One loaded file: its pictures go to the composition, its sound into the source's strip. */
-export class Film {
-  readonly video = document.createElement("video");
-  readonly #tools: DeviceTools;
-  readonly #feed = `film ${++films}`;
-  readonly #node: MediaElementAudioSourceNode;
-  #isClosed = false;
-
-  constructor(address: string, tools: DeviceTools, events: FilmEvents) {
-    const { video } = this;
-    this.#tools = tools;
-    video.crossOrigin = "anonymous";
-    video.src = loadable(address);
-    this.#node = new MediaElementAudioSourceNode(tools.mixer.context, { mediaElement: video });
-    this.#node.connect(tools.mixer.strip(tools.source).input);
-    const on = (type: string, listener: () => void) => {
-      video.addEventListener(type, () => {
-        if (!this.#isClosed) listener();
-      });
-    };
-    on("loadeddata", () => this.#openFeed());
-    on("playing", () => {
-      tools.showFeed(this.#feed);
-      events.playing();
-    });
-    on("timeupdate", () => this.#tellPosition());
-    on("ended", () => events.ended());
-    on("error", () => {
-      console.warn(`[engine] ${address} cannot be played`, video.error);
-      tools.showFeed(undefined);
-      events.failed(video.error?.message ?? "");
-    });
-  }
-
-  play(): void {
-    // refused for a file that cannot be played, which the error event tells
-    this.video.play().catch(() => {});
-  }
-
-  seek(seconds: number): void {
-    this.video.currentTime = Math.max(0, seconds);
-    this.#tellPosition();
-  }
-
-  #openFeed(): void {
-    const stream = (this.video as unknown as { captureStream(): MediaStream }).captureStream();
-    const [track] = stream.getVideoTracks();
-    this.#tools.facts({ hasSound: stream.getAudioTracks().length > 0 });
-    if (!track) return;
-    this.#tools.openFeed(this.#feed, videoFramesOf(track));
-    this.#tools.showFeed(this.#feed);
-  }
-
-  /** In microseconds, as callers expect for a single video. */
-  #tellPosition(): void {
-    const { currentTime, duration } = this.video;
-    if (!Number.isFinite(duration)) return;
-    this.#tools.event(NativeCallbackType.INPUT_MEDIA_POS, {
-      pos: Math.round(currentTime * 1e6),
-      duration: Math.round(duration * 1e6),
-      index: 0,
-      total: 1,
-    });
-  }
-
-  close(): void {
-    this.#isClosed = true;
-    this.#node.disconnect();
-    this.video.pause();
-    this.video.removeAttribute("src");
-    this.video.load(); // lets go of the file
-    this.#tools.closeFeed(this.#feed);
   }
 }

@@ -444,3 +444,157 @@ export function fromRgba(
       store<u8>(v + at, <u8>(((r * 1799 + g * -1634 + b * -165) / 1020 + middle) >> 12));
     }
 }
+
+// ---------------------------------------------------------------- effects
+
+/** The mean of each pixel and its neighbours, weighted 1 2 1 in both directions. */
+export function smooth(src: usize, ss: i32, dst: usize, ds: i32, w: i32, h: i32, row: usize): void {
+  const mid = row + 16;
+  for (let y = 0; y < h; y++) {
+    const p = src + y * ss;
+    const above = y > 0 ? p - ss : p;
+    const below = y + 1 < h ? p + ss : p;
+    for (let x = 0; x < w; x += 16)
+      v128.store(
+        mid + x,
+        i8x16.avgr_u(
+          v128.load(p + x),
+          i8x16.avgr_u(v128.load(above + x), v128.load(below + x)),
+        ),
+      );
+    // beyond the edges the picture goes on as it ends
+    store<u8>(mid - 1, load<u8>(mid));
+    store<u8>(mid + w, load<u8>(mid + w - 1));
+    const d = dst + y * ds;
+    for (let x = 0; x < w; x += 16)
+      v128.store(
+        d + x,
+        i8x16.avgr_u(
+          v128.load(mid + x),
+          i8x16.avgr_u(v128.load(mid + x - 1), v128.load(mid + x + 1)),
+        ),
+      );
+  }
+}
+
+/** Away from the smoothed plane by amount/64: details come out. */
+export function sharpen(plane: usize, soft: usize, n: i32, amount: i32): void {
+  const k = i16x8.splat(<i16>amount);
+  const half = i16x8.splat(32);
+  for (let i = 0; i < n; i += 16) {
+    const p = v128.load(plane + i);
+    const s = v128.load(soft + i);
+    const a = i16x8.extend_low_i8x16_u(p);
+    const b = i16x8.extend_high_i8x16_u(p);
+    const da = i16x8.sub(a, i16x8.extend_low_i8x16_u(s));
+    const db = i16x8.sub(b, i16x8.extend_high_i8x16_u(s));
+    v128.store(
+      plane + i,
+      i8x16.narrow_i16x8_u(
+        i16x8.add(a, i16x8.shr_s(i16x8.add(i16x8.mul(da, k), half), 6)),
+        i16x8.add(b, i16x8.shr_s(i16x8.add(i16x8.mul(db, k), half), 6)),
+      ),
+    );
+  }
+}
+
+/** The smallest of each pixel and its neighbours: a matte's edge moves inwards. */
+export function shrink(src: usize, dst: usize, stride: i32, w: i32, h: i32, row: usize): void {
+  const mid = row + 16;
+  for (let y = 0; y < h; y++) {
+    const p = src + y * stride;
+    const above = y > 0 ? p - stride : p;
+    const below = y + 1 < h ? p + stride : p;
+    for (let x = 0; x < w; x += 16)
+      v128.store(
+        mid + x,
+        i8x16.min_u(
+          v128.load(p + x),
+          i8x16.min_u(v128.load(above + x), v128.load(below + x)),
+        ),
+      );
+    store<u8>(mid - 1, 255);
+    store<u8>(mid + w, 255);
+    for (let x = 0; x < w; x += 16)
+      v128.store(
+        dst + y * stride + x,
+        i8x16.min_u(
+          v128.load(mid + x),
+          i8x16.min_u(v128.load(mid + x - 1), v128.load(mid + x + 1)),
+        ),
+      );
+  }
+}
+
+/**
+ * How much of each pixel remains, by its colour: `keep` holds a byte for each U/2, V/2 and Y/32, `tint` what
+ * is added to U and V. All planes at half size but the luma.
+ */
+export function key(
+  y: usize,
+  ys: i32,
+  u: usize,
+  v: usize,
+  cs: i32,
+  w: i32,
+  h: i32,
+  keep: usize,
+  tint: usize,
+  matte: usize,
+): void {
+  for (let j = 0; j < h; j++)
+    for (let i = 0; i < w; i++) {
+      const at = j * cs + i;
+      const pu = <usize>load<u8>(u + at);
+      const pv = <usize>load<u8>(v + at);
+      const luma = <usize>load<u8>(y + 2 * j * ys + 2 * i);
+      const colour = ((pu >> 1) << 7) | (pv >> 1);
+      store<u8>(matte + at, load<u8>(keep + (((luma >> 5) << 14) | colour)));
+      const change = tint + 2 * colour;
+      store<u8>(u + at, <u8>clampTo(<i32>pu + <i32>load<i8>(change), 255));
+      store<u8>(v + at, <u8>clampTo(<i32>pv + <i32>load<i8>(change, 1), 255));
+    }
+}
+
+/**
+ * A colour table: for each U/4, V/4 and Y/4 what is added to Y, U and V (16 bits each, the fourth unused),
+ * times amount/256. Between two steps of Y it is a straight line.
+ */
+export function recolour(
+  y: usize,
+  ys: i32,
+  u: usize,
+  v: usize,
+  cs: i32,
+  w: i32,
+  h: i32,
+  table: usize,
+  amount: i32,
+): void {
+  for (let j = 0; j < h; j++)
+    for (let i = 0; i < w; i++) {
+      const at = j * cs + i;
+      const pu = <i32>load<u8>(u + at);
+      const pv = <i32>load<u8>(v + at);
+      const column = table + ((<usize>(((pu >> 2) << 6) | (pv >> 2))) << 9);
+      const first = y + 2 * j * ys + 2 * i;
+      const entry = column + ((<usize>load<u8>(first) >> 2) << 3);
+      lift(first, column, amount);
+      lift(first + 1, column, amount);
+      lift(first + ys, column, amount);
+      lift(first + ys + 1, column, amount);
+      store<u8>(u + at, <u8>clampTo(pu + ((<i32>load<i16>(entry, 2) * amount) >> 8), 255));
+      store<u8>(v + at, <u8>clampTo(pv + ((<i32>load<i16>(entry, 4) * amount) >> 8), 255));
+    }
+}
+
+// @ts-ignore: decorator
+@inline
+function lift(pixel: usize, column: usize, amount: i32): void {
+  const value = <i32>load<u8>(pixel);
+  const entry = column + ((<usize>(value >> 2)) << 3);
+  const a = <i32>load<i16>(entry);
+  const b = value < 252 ? <i32>load<i16>(entry, 8) : a;
+  const change = (a * 4 + (b - a) * (value & 3)) * amount;
+  store<u8>(pixel, <u8>clampTo(value + ((change + 512) >> 10), 255));
+}

@@ -5,12 +5,17 @@ import {
   planesOf,
   reserve,
 } from "#platform/media/engine/pixels/picture.ts";
-import type { Placement } from "#platform/media/programme/placement.ts";
+import type { Box, Placement } from "#platform/media/programme/placement.ts";
 
 /** Draws pictures into others by a placement whose `from` is in the source's, `to` in the target's pixels. */
 
 export function isUpright({ rotation }: Placement): boolean {
   return rotation % 360 === 0;
+}
+
+/** Part of a picture drawn as it is, only larger or smaller. */
+export function upright(from: Box, to: Box): Placement {
+  return { from, to, frame: to, pivot: to, mirrorX: false, mirrorY: false, rotation: 0 };
 }
 
 /** The part of the target that a drawing can touch, on even positions; nothing when it lies outside. */

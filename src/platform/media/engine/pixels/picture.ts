@@ -34,6 +34,11 @@ interface Blitter {
   split(...numbers: number[]): void;
   convert(...numbers: number[]): void;
   fromRgba(...numbers: number[]): void;
+  smooth(...numbers: number[]): void;
+  sharpen(plane: number, soft: number, n: number, amount: number): void;
+  shrink(...numbers: number[]): void;
+  key(...numbers: number[]): void;
+  recolour(...numbers: number[]): void;
 }
 
 // Never grows, so that views of it stay valid while a camera's frame is copied into it. Pages that were

@@ -1,4 +1,4 @@
-import { drawScaled, lay } from "#platform/media/engine/pixels/drawing.ts";
+import { drawScaled, lay, upright } from "#platform/media/engine/pixels/drawing.ts";
 import {
   clear,
   freePicture,
@@ -26,7 +26,7 @@ export function pictureIn(texture: Texture, width: number, height: number): Pict
   const part = 2 ** halvings;
   const from = { x: 0, y: 0, width: texture.columns / part, height: texture.rows / part };
   const to = { x: 0, y: 0, width, height };
-  const placement = { from, to, frame: to, mirrorX: false, mirrorY: false, rotation: 0, pivot: to };
+  const placement = upright(from, to);
   if (source.alpha) {
     const layer = keptPicture(width, height, true).picture;
     drawScaled(layer, source, placement);

@@ -6,6 +6,8 @@ import {
   planesOf,
 } from "#platform/media/engine/pixels/picture.ts";
 
+let changes = 0;
+
 /** What a source shows: a picture that changes, with smaller copies for where it is shown small. */
 export class Texture {
   /** The size in which placements count; the picture itself may hold fewer pixels. 0 until it has one. */
@@ -14,7 +16,7 @@ export class Texture {
   /** How many pixels the picture really has; it may hold one column and row more. */
   columns = 0;
   rows = 0;
-  /** Counts the changes. */
+  /** Another one after each change, and never that of another texture. */
   version = 0;
   picture: Picture | undefined;
   /** Each half as large as the one before, made when asked for. */
@@ -35,7 +37,7 @@ export class Texture {
   touch(width: number, height: number): void {
     this.width = width;
     this.height = height;
-    this.version++;
+    this.version = ++changes;
   }
 
   /** Half the size so many times. */

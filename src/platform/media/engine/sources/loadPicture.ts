@@ -106,6 +106,7 @@ async function openAnimation(data: Blob): Promise<Animation | undefined> {
   const decoder = new ImageDecoder({ data: bytes, type });
   try {
     await decoder.completed;
+    await decoder.tracks.ready;
     const track = decoder.tracks.selectedTrack;
     if (track && track.frameCount > 1) return animationOf(decoder, track);
   } catch {

@@ -1,0 +1,109 @@
+import { AdjustMode } from "#common/adjustMode.ts";
+import { MediaPlayState } from "#common/mediaPlayState.ts";
+import { MediaStateEvent } from "#common/mediaStateEvent.ts";
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import type { Device, DeviceState, DeviceTools } from "#platform/media/engine/devices/device.ts";
+import { Film } from "#platform/media/engine/devices/film.ts";
+import type { Settings } from "#platform/media/programme/programme.ts";
+import { filesIn, isOn } from "#platform/media/programme/settingValues.ts";
+import type { MediaAction } from "#platform/media/protocol.ts";
+
+/** Videos one after the other. */
+export class CarouselDevice implements Device {
+  readonly #tools: DeviceTools;
+  #settings: Settings = {};
+  #files: readonly string[] = [];
+  #index = 0;
+  #film: Film | undefined;
+  #isShown = false;
+  #isPaused = false;
+
+  constructor(tools: DeviceTools) {
+    this.#tools = tools;
+  }
+
+  update({ source: { settings }, isShown }: DeviceState): void {
+    this.#settings = settings;
+    const files = filesIn(settings["playlist"]);
+    const isOther = files.join("\n") !== this.#files.join("\n");
+    this.#files = files;
+    const wasShown = this.#isShown;
+    this.#isShown = isShown;
+    if (isOther) this.#open(0);
+    else if (isShown !== wasShown) {
+      if (!isShown) this.#film?.pause();
+      else if (!this.#isPaused) this.#film?.play();
+    }
+  }
+
+  #open(index: number): void {
+    const old = this.#film;
+    const file = this.#files[index];
+    this.#index = index;
+    this.#film = undefined;
+    if (file === undefined) {
+      this.#tools.showFeed(undefined);
+      this.#state(MediaStateEvent.MediaStop, MediaPlayState.STOPPED);
+    } else {
+      this.#film = new Film(file, this.#tools, {
+        playing: () => this.#state(MediaStateEvent.MediaStart, MediaPlayState.PLAYING),
+        moved: (position, duration) => this.#tellPosition(position, duration),
+        ended: () => this.#ended(),
+        failed: (reason) => {
+          this.#state(MediaStateEvent.MediaError, MediaPlayState.ERROR, { reason });
+          // the others are still good
+          if (this.#files.length > 1) setTimeout(() => this.#ended(), 1000);
+        },
+      });
+      if (this.#isShown && !this.#isPaused) this.#film.play();
+    }
+    old?.close();
+  }
+
+  #ended(): void {
+    if (this.#settings["slide_mode"] === AdjustMode.MODE_MANUAL) this.#open(this.#index);
+    else this.#turn(1);
+  }
+
+  #turn(by: number): void {
+    const index = this.#index + by;
+    const loops = this.#settings["loop"] === undefined || isOn(this.#settings["loop"]);
+    if (this.#files[index] !== undefined) this.#open(index);
+    else if (loops) this.#open((index + this.#files.length) % this.#files.length);
+    else this.#state(MediaStateEvent.MediaEnd, MediaPlayState.ENDED);
+  }
+
+  #state(method: MediaStateEvent, media: MediaPlayState, params?: object): void {
+    this.#tools.facts({ media });
+    this.#tools.event(NativeCallbackType.INPUT_MEDIA, { method, ...(params && { params }) });
+  }
+
+  /** In milliseconds, unlike a single video's. */
+  #tellPosition(position: number, duration: number): void {
+    this.#tools.event(NativeCallbackType.INPUT_MEDIA_POS, {
+      pos: Math.round(position * 1000),
+      duration: Math.round(duration * 1000),
+      index: this.#index,
+      total: this.#files.length,
+    });
+  }
+
+  control(action: MediaAction, time = 0): void {
+    if (action === "seek") this.#film?.seek(time / 1000);
+    else if (action === "pause" || action === "stop") {
+      this.#isPaused = true;
+      this.#film?.pause();
+      this.#state(MediaStateEvent.MediaPause, MediaPlayState.PAUSED);
+    } else {
+      this.#isPaused = false;
+      if (action === "play") this.#film?.play();
+      else if (action === "restart") this.#open(0);
+      else this.#turn(action === "next" ? 1 : -1);
+    }
+  }
+
+  close(): void {
+    this.#film?.close();
+    this.#tools.showFeed(undefined);
+  }
+}

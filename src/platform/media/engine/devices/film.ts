@@ -1,0 +1,94 @@
+import type { DeviceTools } from "#platform/media/engine/devices/device.ts";
+import { loadable } from "#platform/media/engine/sources/loadable.ts";
+import { videoFramesOf } from "#platform/media/trackFrames.ts";
+
+export interface FilmEvents {
+  playing(): void;
+  /** In seconds, some four times a second and after each seek. */
+  moved(position: number, duration: number): void;
+  ended(): void;
+  failed(reason: string): void;
+}
+
+let films = 0;
+
+/** One loaded video or piece of music: its pictures go to the composition, its sound into the mix. */
+export class Film {
+  readonly #video = document.createElement("video");
+  readonly #tools: DeviceTools;
+  readonly #events: FilmEvents;
+  readonly #feed = `film ${++films}`;
+  readonly #node: MediaElementAudioSourceNode;
+  #hasPicture = false;
+  #isClosed = false;
+
+  constructor(address: string, tools: DeviceTools, events: FilmEvents) {
+    const video = this.#video;
+    this.#tools = tools;
+    this.#events = events;
+    video.crossOrigin = "anonymous";
+    video.src = loadable(address);
+    this.#node = new MediaElementAudioSourceNode(tools.mixer.context, { mediaElement: video });
+    this.#node.connect(tools.mixer.strip(tools.source).input);
+    const on = (type: string, listener: () => void) => {
+      video.addEventListener(type, () => {
+        if (!this.#isClosed) listener();
+      });
+    };
+    on("loadeddata", () => this.#openFeed());
+    on("playing", () => {
+      this.show();
+      events.playing();
+    });
+    on("timeupdate", () => this.#tellPosition());
+    on("ended", () => events.ended());
+    on("error", () => {
+      console.warn(`[engine] ${address} cannot be played`, video.error?.message);
+      tools.showFeed(undefined);
+      events.failed(video.error?.message ?? "");
+    });
+  }
+
+  play(): void {
+    // refused for a file that cannot be played, which the error event tells
+    this.#video.play().catch(() => {});
+  }
+
+  pause(): void {
+    this.#video.pause();
+  }
+
+  seek(seconds: number): void {
+    this.#video.currentTime = Math.max(0, seconds);
+    this.#tellPosition();
+  }
+
+  /** Makes it the source's picture. */
+  show(): void {
+    if (this.#hasPicture) this.#tools.showFeed(this.#feed);
+  }
+
+  #openFeed(): void {
+    const stream = (this.#video as unknown as { captureStream(): MediaStream }).captureStream();
+    const [track] = stream.getVideoTracks();
+    this.#tools.facts({ hasSound: stream.getAudioTracks().length > 0 });
+    if (!track) return;
+    this.#hasPicture = true;
+    this.#tools.openFeed(this.#feed, videoFramesOf(track));
+    this.show();
+  }
+
+  #tellPosition(): void {
+    const { currentTime, duration } = this.#video;
+    if (Number.isFinite(duration)) this.#events.moved(currentTime, duration);
+  }
+
+  close(): void {
+    this.#isClosed = true;
+    this.#node.disconnect();
+    this.#video.pause();
+    this.#video.removeAttribute("src");
+    this.#video.load(); // lets go of the file
+    if (this.#hasPicture) this.#tools.closeFeed(this.#feed);
+  }
+}
