@@ -6,8 +6,10 @@ import { Notifications } from "@mantine/notifications";
 import type { ReactNode } from "react";
 import { createRoot } from "react-dom/client";
 
+import { pageAlert } from "#gateway/client/sessionExpiry.ts";
 import { serveWindow } from "#platform/desktop/page/windowFrame.ts";
 import { ConfirmDialogs } from "#renderer/ui/ConfirmDialog.tsx";
+import { confirm } from "#renderer/ui/dialogStore.ts";
 import { theme, variables } from "#renderer/ui/theme.ts";
 
 /** Puts a page's root component into its window, with what every page needs around it. */
@@ -17,6 +19,10 @@ export function mount(page: ReactNode): void {
   serveWindow();
   createRoot(root).render(<Frame>{page}</Frame>);
 }
+
+pageAlert.show = async (options) => {
+  await confirm({ ...options, closable: false });
+};
 
 /** Also used by the component tests. */
 export function Frame({ children }: { children: ReactNode }) {

@@ -1,0 +1,79 @@
+import { observer } from "mobx-react-lite";
+import { useEffect } from "react";
+
+import { ServiceEnvironment } from "#common/environment.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { WindowType } from "#common/windowType.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { appInfo, isPre } from "#renderer/base/appInfo.ts";
+import { useContainerWindow } from "#renderer/base/pageSurroundings.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import {
+  CommonHeaderActions,
+  type CommonHeaderActionsProps,
+} from "#renderer/ui/CommonHeaderActions.tsx";
+import { Logo } from "#renderer/ui/Logo.tsx";
+import { useMaximized, WindowButtons } from "#renderer/ui/WindowButtons.tsx";
+
+import css from "#renderer/ui/header.module.css";
+
+export interface CommonHeaderProps extends CommonHeaderActionsProps {
+  /** When given, the button follows it instead of the window. */
+  maxmized?: boolean;
+  /** The version that the updater window installs. */
+  updateVersion?: string;
+  /** Tells main which window closes. */
+  args?: unknown;
+}
+
+if (!localStore.get(StoreKey.LIVE_ANCHOR_ENV))
+  localStore.set(StoreKey.LIVE_ANCHOR_ENV, ServiceEnvironment.ONLINE);
+
+/**
+ * Inside the container window the workbench is a page of its own: each draws its part of one title
+ * bar.
+ */
+const containerParts: Partial<Record<WindowType, readonly string[]>> = {
+  [WindowType.STREAMING_CONTAINER]: ["left", "buttons"],
+  [WindowType.STREAMING]: ["actions"],
+  [WindowType.SETTLE]: ["actions"],
+  [WindowType.LOGIN]: ["actions", "buttons"],
+};
+const shows = (type: WindowType, part: string) =>
+  !useContainerWindow || !!containerParts[type]?.includes(part);
+
+/** Title bar of the main windows: 45 px, and what the window is dragged by. */
+export const CommonHeader = observer(function CommonHeader(props: CommonHeaderProps) {
+  const { type, user, args, maxmized, updateVersion = "" } = props;
+  const followed = useMaximized();
+  useEffect(() => void user?.getAnchorInfo(), [user]);
+
+  const isUpdater = type === WindowType.CLIENT_UPDATER;
+  const pre = isPre() ? "(pre)" : "";
+  const closes = type === WindowType.SETTLE && !useContainerWindow ? WindowType.STREAMING : type;
+  return (
+    <header className={css.bar} data-drag>
+      {shows(type, "left") && (
+        <>
+          <Logo />
+          <span className="label">
+            {isUpdater ? `${updateVersion}${pre}版本安装` : `${appInfo.version}${pre}`}
+          </span>
+        </>
+      )}
+      <div className="grow" />
+      {!isUpdater && shows(type, "actions") && <CommonHeaderActions {...props} />}
+      {!isUpdater && shows(type, "buttons") && (
+        <WindowButtons
+          maximized={maxmized ?? followed}
+          logComponent="common-header"
+          logElement="common-header-window-tool-icon"
+          onMinimize={() => host.post(IpcChannel.MINIMIZE_CURRENT_WINDOW, {})}
+          onMaximize={() => host.post(IpcChannel.MAXIMIZE_CURRENT_WINDOW, {})}
+          onClose={() => host.post(IpcChannel.CLOSE_WINDOW, { type: closes, args })}
+        />
+      )}
+    </header>
+  );
+});

@@ -1,0 +1,60 @@
+import type { ReactNode } from "react";
+
+import { IpcChannel } from "#common/ipcChannel.ts";
+import type { WindowType } from "#common/windowType.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { useMaximized, WindowButtons } from "#renderer/ui/WindowButtons.tsx";
+
+import css from "#renderer/ui/header.module.css";
+
+export interface CommonModalHeaderProps {
+  type: WindowType;
+  /** Tells main which of several windows of the type closes. */
+  args?: unknown;
+  title?: string;
+  subTitle?: string;
+  className?: string;
+  /** After the titles. */
+  suffix?: ReactNode;
+  /** Shows the buttons that minimise and maximise. */
+  enableMaxmize?: boolean;
+  /** When given, the button follows it instead of the window. */
+  maxmized?: boolean;
+  onMinimize?(): void;
+  onMaxmize?(maximize: boolean): void;
+  /** Takes the place of closing. */
+  overrideClose?(): void | Promise<void>;
+  /** Asked before the window closes; only true lets it. */
+  onClose?(): boolean | Promise<boolean>;
+}
+
+/** Head of the tool and modal windows: 48 px, and what the window is dragged by. */
+export function CommonModalHeader(props: CommonModalHeaderProps) {
+  const { type, args, title = "", subTitle = "", className = "", maxmized, onMaxmize } = props;
+  const followed = useMaximized();
+
+  const close = async () => {
+    if (props.overrideClose) await props.overrideClose();
+    else if (!props.onClose || (await props.onClose()))
+      host.post(IpcChannel.CLOSE_WINDOW, { type, args });
+  };
+  const resizing = props.enableMaxmize && {
+    onMinimize: props.onMinimize ?? (() => host.post(IpcChannel.MINIMIZE_CURRENT_WINDOW, {})),
+    onMaximize: () =>
+      onMaxmize ? onMaxmize(!followed) : host.post(IpcChannel.MAXIMIZE_CURRENT_WINDOW, {}),
+  };
+  return (
+    <header className={`custom-modal-header ${css.head} ${className}`} data-drag>
+      <h1>{title}</h1>
+      {subTitle && <span className="label cut">{subTitle}</span>}
+      <div className="grow">{props.suffix}</div>
+      <WindowButtons
+        maximized={maxmized ?? followed}
+        logComponent="common-modal-header"
+        logElement="custom-modal-header-icon"
+        {...resizing}
+        onClose={() => void close()}
+      />
+    </header>
+  );
+}
