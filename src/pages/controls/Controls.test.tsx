@@ -1,7 +1,8 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
 import { page } from "vitest/browser";
 
+import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { Controls } from "#pages/controls/Controls.tsx";
 import { Frame } from "#renderer/ui/mount.tsx";
 
@@ -9,6 +10,7 @@ test.each([
   [860, 620],
   [1920, 1080],
 ])("at %i x %i nothing sticks out of its place", async (width, height) => {
+  vi.spyOn(liveRoomApi, "listConversationIds").mockResolvedValue({});
   await page.viewport(width, height);
   await render(
     <Frame>

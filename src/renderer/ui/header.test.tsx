@@ -1,0 +1,62 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { render } from "vitest-browser-react";
+import { page } from "vitest/browser";
+
+import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
+import { WindowType } from "#common/windowType.ts";
+import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
+import { fakeHost } from "#renderer/base/fakeHost.ts";
+import { CommonHeader } from "#renderer/ui/CommonHeader.tsx";
+import { CommonModalHeader } from "#renderer/ui/CommonModalHeader.tsx";
+import { Frame } from "#renderer/ui/mount.tsx";
+import { getMessageInfoList } from "#renderer/ui/unreadMessages.ts";
+
+beforeEach(() => {
+  fakeHost.posted.length = 0;
+});
+const messages = (nonReadNumber: number) =>
+  Promise.resolve({ result: [{ body: { typeData: { sessionData: { nonReadNumber } } } }] });
+const sent = (channel: string) => fakeHost.posted.filter((message) => message[0] === channel);
+
+test("a tool window closes at once, or only when its page agrees", async () => {
+  const answers = [false, true];
+  await render(
+    <Frame>
+      <CommonModalHeader
+        type={WindowType.SOURCE_EDIT}
+        args={{ sourceId: "s1" }}
+        title="摄像头设置"
+        onClose={() => answers.shift()!}
+      />
+    </Frame>,
+  );
+  const close = page.getByRole("button", { name: "关闭" });
+  await close.click();
+  expect(sent(IpcChannel.CLOSE_WINDOW)).toEqual([]);
+  await close.click();
+  expect(sent(IpcChannel.CLOSE_WINDOW)).toEqual([
+    [IpcChannel.CLOSE_WINDOW, { type: WindowType.SOURCE_EDIT, args: { sourceId: "s1" } }],
+  ]);
+});
+
+test("the title bar follows its window and tells of unread messages", async () => {
+  const unread = vi.spyOn(liveRoomApi, "listConversationIds");
+  unread.mockImplementation(() => messages(12_345));
+  await render(
+    <Frame>
+      <CommonHeader type={WindowType.SETTLE} />
+    </Frame>,
+  );
+  await expect.element(page.getByText("1.2w")).toBeVisible();
+  unread.mockImplementation(() => messages(0));
+  await getMessageInfoList();
+  await expect.element(page.getByText("1.2w")).not.toBeInTheDocument();
+
+  fakeHost.deliver(IpcChannel.MESSAGE_FROM_WINDOW, { event: WindowEvent.EVENT_WINDOW_MAXIMIZE });
+  await expect.element(page.getByRole("button", { name: "还原" })).toBeVisible();
+  await expect.element(page.getByText("场次管理")).not.toBeInTheDocument();
+  await page.getByRole("button", { name: "关闭" }).click();
+  expect(sent(IpcChannel.CLOSE_WINDOW)).toEqual([
+    [IpcChannel.CLOSE_WINDOW, { type: WindowType.STREAMING, args: undefined }],
+  ]);
+});
