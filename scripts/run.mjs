@@ -25,6 +25,7 @@ const running = {
   zenity: "zenity", // folder chooser
   "xdg-utils": "xdg-mime", // the program's own links
   "espeak-ng": "espeak-ng", // voice broadcast
+  wmctrl: "wmctrl", // list of windows to show
   "fonts-noto-cjk": "/usr/share/fonts/opentype/noto/NotoSansCJK-Regular.ttc",
 };
 const testing = {

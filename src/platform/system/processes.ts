@@ -13,6 +13,7 @@ export interface RunningProcess {
   cpu: number;
   /** Kilobytes. */
   memory: number;
+  virtualMemory: number;
 }
 
 export async function listProcesses(): Promise<RunningProcess[]> {
@@ -24,6 +25,7 @@ export async function listProcesses(): Promise<RunningProcess[]> {
     command: `${one.command} ${one.params}`.trim(),
     cpu: one.cpu,
     memory: one.memRss,
+    virtualMemory: one.memVsz,
   }));
 }
 

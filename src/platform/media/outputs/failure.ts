@@ -1,0 +1,40 @@
+import { RtcErrorCode } from "#common/rtcErrorCode.ts";
+
+/** Why an output ended, in the vocabulary of the stream states. */
+export interface Failure {
+  readonly code: RtcErrorCode;
+  /** ffmpeg's own words, without its target: that may hold the stream's key. */
+  readonly text: string;
+  /** Trying again cannot help. */
+  readonly final: boolean;
+}
+
+const kinds: readonly [pattern: RegExp, code: RtcErrorCode, final: boolean][] = [
+  [/no space left|disk quota/i, RtcErrorCode.ERROR_ALLOC_MEM, true],
+  [/permission denied|read-only file system/i, RtcErrorCode.ERROR_PARAMS_ERROR, true],
+  [/protocol not found|invalid argument.*rtmp/i, RtcErrorCode.ERROR_PARAMS_ERROR, true],
+  [/badname|unauthorized|denied|rejected/i, RtcErrorCode.ERROR_QVRT_AUTH_FAIL, true],
+  [
+    /timed out|unreachable|no route|not known|temporary failure/i,
+    RtcErrorCode.ERROR_QVRT_NO_NETWORK,
+    false,
+  ],
+  [
+    /refused|reset|broken pipe|input\/output error|end of file/i,
+    RtcErrorCode.ERROR_QVRT_SERVER_NOT_AVAILABLE,
+    false,
+  ],
+];
+
+/** From what ffmpeg wrote last. */
+export function failureOf(log: string, address: string): Failure {
+  const lines = log
+    .split(/[\r\n]+/)
+    .map((line) => line.replaceAll(address, "its target").trim())
+    .filter(Boolean);
+  for (const [pattern, code, final] of kinds) {
+    const line = lines.findLast((text) => pattern.test(text));
+    if (line) return { code, text: line, final };
+  }
+  return { code: RtcErrorCode.ERROR_QVRT_FAIL, text: lines.at(-1) ?? "ended", final: false };
+}

@@ -1,0 +1,305 @@
+import { existsSync } from "node:fs";
+import { mkdtemp, writeFile } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import { StreamingState } from "#common/streamState.ts";
+import type { Desktop, Sender } from "#platform/desktop/main/contract.ts";
+import { listWindows, markWindow } from "#platform/media/outputs/captureWindows.ts";
+import { EngineLink } from "#platform/media/outputs/engineLink.ts";
+import { EngineWatch } from "#platform/media/outputs/engineWatch.ts";
+import { listFonts } from "#platform/media/outputs/fonts.ts";
+import { PacketFeed } from "#platform/media/outputs/packetFeed.ts";
+import { Push } from "#platform/media/outputs/push.ts";
+import type { PushReport } from "#platform/media/outputs/pushStates.ts";
+import { Recorder } from "#platform/media/outputs/recorder.ts";
+import { ScenesFile } from "#platform/media/outputs/scenesFile.ts";
+import { separateSound } from "#platform/media/outputs/separateSound.ts";
+import { Session } from "#platform/media/outputs/session.ts";
+import { Speaker } from "#platform/media/outputs/speech.ts";
+import { StatisticsReader } from "#platform/media/outputs/statistics.ts";
+import { emptyProgramme, itemsOf } from "#platform/media/programme/programme.ts";
+import { localFileOf } from "#platform/media/programme/settingValues.ts";
+import { streamFormat } from "#platform/media/programme/streamFormat.ts";
+import {
+  type EngineFigures,
+  type EngineStart,
+  MediaChannel,
+  type MediaOperations,
+  type MissingFiles,
+  type PictureRequest,
+} from "#platform/media/protocol.ts";
+import { graphicsAdapters } from "#platform/system/machine.ts";
+import { listProcesses } from "#platform/system/processes.ts";
+import { markedName, processMark } from "#platform/system/processMark.ts";
+
+export interface MediaOptions {
+  readonly desktop: Desktop;
+  /** Where the scenes are kept. */
+  readonly dataFolder: string;
+  readonly recordingsFolder: string;
+  /** Of our page server: "http://localhost:PORT". */
+  readonly origin: string;
+  /** Where lives are pushed when a caller names no address. */
+  readonly ingestAddress: string;
+  readonly log: (text: string) => void;
+}
+
+export interface Media {
+  /** Ends pushes and recordings as they should end, and keeps the scenes. */
+  close(): Promise<void>;
+}
+
+const ENGINE_PAGE = "/platform/media/engine/index.html";
+/** Changes are kept this long after they began, also when nobody asks for it. */
+const SAVE_AFTER = 5000;
+
+/**
+ * The streaming engine as the main process runs it: the programme, the engine page, the outputs.
+ * Call it once the first window is on its way; pages may use it at once.
+ */
+export async function startMedia(options: MediaOptions): Promise<Media> {
+  const { desktop, dataFolder, origin, ingestAddress, log } = options;
+  const { messages } = desktop;
+  const mark = processMark(dataFolder);
+  const file = new ScenesFile(join(dataFolder, "scenes"), log);
+  const session = new Session(file.read() ?? emptyProgramme, messages);
+
+  const feeds = [new PacketFeed(), new PacketFeed()] as const;
+  const [programmeFeed, pureFeed] = feeds;
+  const link = new EngineLink(origin, (packet) => feeds[packet.stream]?.take(packet));
+  const push = new Push(programmeFeed, markedName("push", mark));
+  const purePush = new Push(pureFeed, markedName("pure-push", mark));
+  const recorder = new Recorder(
+    programmeFeed,
+    markedName("recording", mark),
+    options.recordingsFolder,
+  );
+  const statistics = new StatisticsReader(push, dataFolder);
+
+  const tellState = ({ state, failure }: PushReport) => {
+    const extInfo = failure && {
+      extInfo: JSON.stringify({ errorcode: failure.code, errorMessage: failure.text }),
+    };
+    log(`stream state ${state}${failure ? `: ${failure.text}` : ""}`);
+    session.tell({ type: NativeCallbackType.STREAM_STATE, owner: "", info: { state, ...extInfo } });
+  };
+  push.on("told", (report) => {
+    session.report({ push: report.state, isPushing: push.isWanted });
+    tellState(report);
+  });
+  purePush.on("told", (report) => {
+    const pure = pureStates[report.state];
+    if (pure !== undefined) tellState({ ...report, state: pure });
+  });
+  recorder.on("told", (report) => {
+    session.report({ recording: report.state });
+    tellState(report);
+  });
+
+  let saving: NodeJS.Timeout | undefined;
+  const save = () => {
+    clearTimeout(saving);
+    saving = undefined;
+    try {
+      file.write(session.programme);
+    } catch (error) {
+      log(`the scenes cannot be kept: ${String(error)}`);
+      throw error;
+    }
+  };
+  session.onChange = () => {
+    saving ??= setTimeout(() => {
+      try {
+        save();
+      } catch {
+        session.onChange(); // told already; the disk may have room later
+      }
+    }, SAVE_AFTER);
+  };
+
+  let engines = 0;
+  let wasKilled = false;
+  const watch = new EngineWatch({
+    desktop,
+    address: origin + ENGINE_PAGE,
+    log,
+    onGone() {
+      session.setEngine(undefined);
+      session.report({ engine: 0 });
+    },
+  });
+  const socket = await link.open();
+  messages.handle(MediaChannel.ENGINE_HELLO, (from): EngineStart => {
+    if (from.window) throw new Error("no engine");
+    watch.heard();
+    session.setEngine(from);
+    return { ...session.snapshot, engine: ++engines, socket };
+  });
+  messages.on(MediaChannel.ENGINE_READY, (from) => {
+    if (!session.isEngine(from)) return;
+    session.report({ engine: engines });
+    if (wasKilled) session.notice(MediaChannel.ENGINE_REPLACED);
+    wasKilled = false;
+  });
+  messages.on(MediaChannel.FIGURES, (from, figures) => {
+    if (!session.isEngine(from)) return;
+    watch.heard();
+    statistics.take(figures as EngineFigures);
+  });
+
+  const marked = new Map<string, () => Promise<void>>();
+  messages.handle(MediaChannel.MARK_WINDOW, async (_, id) => {
+    marked.set(String(id), await markWindow(String(id)));
+  });
+  messages.on(MediaChannel.UNMARK_WINDOW, (_, id) => {
+    void marked.get(String(id))?.();
+    marked.delete(String(id));
+  });
+
+  const audioBitrate = () => streamFormat(session.programme.stream).audioBitrate;
+  const speaker = new Speaker(session, log);
+
+  const operations: Answers<Omit<MediaOperations, "join">> = {
+    saveScenes: save,
+    loadScenes() {
+      const kept = file.read();
+      if (kept) session.replace(kept);
+      return session.programme;
+    },
+
+    startPush: ({ address = ingestAddress, delay = 0 }) =>
+      push.start({ address, delay, audioBitrate: audioBitrate() }),
+    stopPush: () => push.stop(),
+    startPure: ({ address = `${ingestAddress}-pure` }) =>
+      purePush.start({ address, delay: 0, audioBitrate: audioBitrate() }),
+    stopPure: () => purePush.stop(),
+
+    recorder: () => recorder.info,
+    setRecorder: (change) => recorder.set(change),
+    startRecording: () => recorder.start(audioBitrate()),
+    stopRecording: () => recorder.stop(),
+
+    request: (request) => session.request(request),
+    snapshot: async (request: PictureRequest) => {
+      const picture = await session.request({ ask: "picture", ...request });
+      const folder = await mkdtemp(join(tmpdir(), "workbench-picture-"));
+      const path = join(folder, request.type === "image/png" ? "picture.png" : "picture.jpg");
+      await writeFile(path, picture as Uint8Array);
+      return path;
+    },
+
+    statistics: () => statistics.latest,
+    adapters: async () =>
+      (await graphicsAdapters()).map((adapterName, adapterIndex) => ({
+        adapterName,
+        adapterType: 1,
+        adapterIndex,
+      })),
+    windows: listWindows,
+    screens: () =>
+      desktop.screen.displays.map(({ id, bounds }) => ({
+        id: String(id),
+        name: `${bounds.width}x${bounds.height} @ ${bounds.x},${bounds.y}`,
+      })),
+    async processesByMemory(count) {
+      const processes = await listProcesses();
+      return processes
+        .toSorted((one, other) => other.memory - one.memory)
+        .slice(0, count)
+        .map(({ pid, command, memory, virtualMemory }) => {
+          const exePath = command.split(" ")[0] ?? "";
+          const name = exePath.split("/").at(-1) ?? "";
+          return {
+            pid,
+            name,
+            exePath,
+            physicsMBs: megabytes(memory),
+            virtualMBs: megabytes(virtualMemory),
+          };
+        });
+    },
+    fonts: listFonts,
+    missingFiles: () => missingFiles(session),
+
+    speak: (text, voice) => void speaker.speak(text, voice),
+    stopSpeaking: () => speaker.stop(),
+    separateSound,
+    async killEngine() {
+      wasKilled = true;
+      await watch.kill();
+    },
+  };
+  const carryOut = (from: Sender, name: unknown, args: unknown[]): unknown => {
+    if (name === "join") return session.join(from);
+    const operation = Object.hasOwn(operations, String(name))
+      ? (operations[name as keyof typeof operations] as (...args: unknown[]) => unknown)
+      : undefined;
+    if (!operation) throw new Error(`there is no operation "${String(name)}"`);
+    return operation(...args);
+  };
+  messages.handle(MediaChannel.OPERATION, (from, name, ...args) => carryOut(from, name, args));
+  messages.on(MediaChannel.OPERATION, (from, name, ...args) => {
+    Promise.resolve()
+      .then(() => carryOut(from, name, args))
+      .catch((error: unknown) => log(`${String(name)} fails: ${String(error)}`));
+  });
+
+  await watch.open();
+
+  return {
+    async close() {
+      watch.close();
+      statistics.close();
+      clearTimeout(saving);
+      file.write(session.programme);
+      await Promise.all([push, purePush, recorder].map(ended));
+      link.close();
+    },
+  };
+}
+
+const megabytes = (kilobytes: number) => Math.round(kilobytes / 1024);
+
+/** Main may need time for an answer that a page gets at once. */
+type Answers<Operations> = {
+  [Name in keyof Operations]: Operations[Name] extends (...args: infer Args) => infer Result
+    ? (...args: Args) => Result | Promise<Result>
+    : never;
+};
+
+const pureStates: Partial<Record<StreamingState, StreamingState>> = {
+  [StreamingState.STREAMING_STARTED]: StreamingState.STREAMING_PURE_STARTED,
+  [StreamingState.STREAMING_STOPPED]: StreamingState.STREAMING_PURE_STOPED,
+  [StreamingState.STREAMING_STARTED_FAILED]: StreamingState.STREAMING_PURE_ERROR,
+  [StreamingState.RTMP_URL_ERROR]: StreamingState.STREAMING_PURE_ERROR,
+};
+
+function missingFiles({ programme }: Session): MissingFiles[] {
+  return programme.scenes
+    .map((scene) => ({
+      uuid: scene.uuid,
+      name: scene.name,
+      sources: itemsOf(scene).flatMap((item) => {
+        const source = programme.sources[item.source];
+        const path = source ? localFileOf(source) : "";
+        return source && path && !existsSync(path)
+          ? [{ uuid: source.uuid, name: source.name, path }]
+          : [];
+      }),
+    }))
+    .filter(({ sources }) => sources.length > 0);
+}
+
+/** Stops it and waits until its process has written everything. */
+async function ended(output: Push | Recorder): Promise<void> {
+  if (!output.isActive) return;
+  const done = new Promise<void>((resolve) => {
+    output.on("told", () => {
+      if (!output.isActive) resolve();
+    });
+  });
+  output.stop();
+  await done;
+}

@@ -1,0 +1,136 @@
+import { execFileSync, spawn } from "node:child_process";
+import { readdirSync, rmSync, writeFileSync } from "node:fs";
+import { mkdtemp } from "node:fs/promises";
+import { createServer } from "node:net";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+
+import { afterEach, beforeEach, expect, test } from "vitest";
+
+import { StreamingState } from "#common/streamState.ts";
+import { PacketFeed } from "#platform/media/outputs/packetFeed.ts";
+import { Push } from "#platform/media/outputs/push.ts";
+import type { PushReport } from "#platform/media/outputs/pushStates.ts";
+import { Recorder } from "#platform/media/outputs/recorder.ts";
+import { movedTo, sampleOf } from "#platform/media/outputs/samplePackets.ts";
+import { findOwnProcesses } from "#platform/system/processes.ts";
+
+/** Real ffmpegs, fed as an engine feeds them, four times as fast. */
+const sample = sampleOf(8);
+const mark = `outputs-test-${process.pid}`;
+let folder: string;
+let feed: PacketFeed;
+let sending: NodeJS.Timeout;
+
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), "outputs-"));
+  feed = new PacketFeed();
+  feed.take(sample.format);
+  const begin = Date.now();
+  let next = 0;
+  sending = setInterval(() => {
+    for (let packet; (packet = sample.packets[next]); next++) {
+      if (packet.time > (Date.now() - begin) * 4) break;
+      feed.take(movedTo(packet, begin + packet.time));
+    }
+  }, 10);
+});
+
+afterEach(() => {
+  clearInterval(sending);
+  rmSync(folder, { recursive: true });
+});
+
+const told = (output: Push | Recorder, state: StreamingState) =>
+  new Promise<PushReport>((resolve) => {
+    output.on("told", (report) => {
+      if (report.state === state) resolve(report);
+    });
+  });
+
+const killAll = async () => {
+  for (const { pid } of await findOwnProcesses(mark)) process.kill(pid, "SIGKILL");
+};
+
+function playable(file: string) {
+  const args = ["-v", "error", "-count_packets", "-of", "json"];
+  const entries = ["-show_entries", "stream=codec_name,nb_read_packets"];
+  const { streams } = JSON.parse(
+    execFileSync("ffprobe", [...args, ...entries, file]).toString(),
+  ) as { streams: { codec_name: string; nb_read_packets: string }[] };
+  return Object.fromEntries(
+    streams.map(({ codec_name, nb_read_packets }) => [codec_name, Number(nb_read_packets)]),
+  );
+}
+
+test("a recording cut off in the middle plays, and a second file goes on", async () => {
+  const recorder = new Recorder(feed, mark, folder);
+  recorder.start(128_000);
+  await told(recorder, StreamingState.RECORDING_STARTED);
+  await new Promise((resolve) => setTimeout(resolve, 900));
+  await killAll();
+  await new Promise((resolve) => setTimeout(resolve, 700));
+  recorder.stop();
+  await told(recorder, StreamingState.RECORDING_STOPPED);
+
+  const files = readdirSync(folder).toSorted();
+  expect(files).toHaveLength(2);
+  for (const file of files) {
+    const { h264 = 0, aac = 0 } = playable(join(folder, file));
+    expect(h264).toBeGreaterThan(24);
+    expect(aac).toBeGreaterThan(40);
+  }
+});
+
+test("a folder that cannot be written is told as a failed start", async () => {
+  const file = join(folder, "file");
+  writeFileSync(file, "");
+  const recorder = new Recorder(feed, mark, file);
+  const failed = told(recorder, StreamingState.RECORDING_STARTED_FAILED);
+  recorder.start(128_000);
+  expect((await failed).failure?.text).toContain(file);
+  expect(recorder.isActive).toBe(false);
+});
+
+test("a push waits for its receiver, and comes back when its ffmpeg is killed", async () => {
+  const port = await freePort();
+  const address = `rtmp://127.0.0.1:${port}/live/secret`;
+  const receive = (file: string) =>
+    spawn("ffmpeg", ["-v", "error", "-listen", "1", "-i", address, "-c", "copy", file]);
+  const push = new Push(feed, mark);
+  const states: number[] = [];
+  push.on("told", ({ state }) => states.push(state));
+  const started = told(push, StreamingState.STREAMING_STARTED);
+  push.start({ address, audioBitrate: 128_000, delay: 0 });
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  const first = receive(join(folder, "1.flv"));
+  await started;
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  const firstEnded = new Promise((resolve) => {
+    first.on("exit", resolve);
+  });
+  await killAll();
+  await firstEnded;
+  const second = receive(join(folder, "2.flv"));
+  const secondEnded = new Promise((resolve) => {
+    second.on("exit", resolve);
+  });
+  await new Promise((resolve) => setTimeout(resolve, 1300));
+  push.stop();
+  await told(push, StreamingState.STREAMING_STOPPED);
+  await secondEnded;
+  expect(playable(join(folder, "2.flv"))["h264"]).toBeGreaterThan(20);
+  expect(states).toEqual([0, 104, 1, 3, 4]);
+});
+
+async function freePort(): Promise<number> {
+  const server = createServer().listen(0, "127.0.0.1");
+  await new Promise((resolve) => {
+    server.once("listening", resolve);
+  });
+  const address = server.address();
+  await new Promise((resolve) => {
+    server.close(resolve);
+  });
+  return typeof address === "object" && address ? address.port : 0;
+}

@@ -1,0 +1,79 @@
+import { EventEmitter } from "node:events";
+
+import { type Packet, type PacketFormat, PacketKind } from "#platform/media/programme/packet.ts";
+
+/**
+ * One encoded programme, whichever engine makes it. Outputs that begin, or come back, get the
+ * pictures since the last key frame first, so nothing is missing from what they show.
+ */
+export class PacketFeed extends EventEmitter<{ format: []; packet: [packet: Packet] }> {
+  format: PacketFormat | undefined;
+  #group: Packet[] = [];
+  readonly #last = { [PacketKind.PICTURE]: 0, [PacketKind.SOUND]: 0 };
+
+  constructor() {
+    super();
+    this.setMaxListeners(0); // one an output
+  }
+
+  take(packet: Packet): void {
+    if (packet.kind === PacketKind.FORMAT) {
+      this.#takeFormat(packet);
+      return;
+    }
+    // the next engine may begin a moment before the last one ended
+    const time = Math.max(packet.time, this.#last[packet.kind] + 1);
+    this.#last[packet.kind] = time;
+    const placed = { ...packet, time };
+    if (packet.kind === PacketKind.PICTURE && packet.key) this.#group = [];
+    this.#group.push(placed);
+    this.emit("packet", placed);
+  }
+
+  /** The last key frame and all that came after it. */
+  get sinceKeyFrame(): readonly Packet[] {
+    return this.#group;
+  }
+
+  #takeFormat(packet: Packet): void {
+    const format = JSON.parse(Buffer.from(packet.data).toString()) as PacketFormat;
+    if (JSON.stringify(format) === JSON.stringify(this.format)) return;
+    this.format = format;
+    this.#group = []; // its pictures need the old decoder
+    this.emit("format");
+  }
+}
+
+/** The same programme some time later. */
+export class DelayedFeed extends PacketFeed {
+  readonly #from: PacketFeed;
+  readonly #waiting: { packet: Packet; at: number }[] = [];
+  readonly #timer: NodeJS.Timeout;
+
+  constructor(from: PacketFeed, milliseconds: number) {
+    super();
+    this.#from = from;
+    this.format = from.format;
+    from.on("packet", this.#keep);
+    from.on("format", this.#change);
+    this.#timer = setInterval(() => {
+      const due = Date.now() - milliseconds;
+      while ((this.#waiting[0]?.at ?? Infinity) <= due) this.take(this.#waiting.shift()!.packet);
+    }, 20);
+  }
+
+  close(): void {
+    clearInterval(this.#timer);
+    this.#from.off("packet", this.#keep);
+    this.#from.off("format", this.#change);
+  }
+
+  readonly #keep = (packet: Packet): void => {
+    this.#waiting.push({ packet, at: Date.now() });
+  };
+
+  readonly #change = (): void => {
+    const data = Buffer.from(JSON.stringify(this.#from.format));
+    this.#keep({ kind: PacketKind.FORMAT, stream: 0, key: false, time: 0, data });
+  };
+}

@@ -1,0 +1,104 @@
+import { expect, test } from "vitest";
+
+import { RtcErrorCode } from "#common/rtcErrorCode.ts";
+import { type PushHappening, pushStep, stopped } from "#platform/media/outputs/pushStates.ts";
+
+const lost = (final = false): PushHappening => ({
+  what: "lost",
+  failure: { code: RtcErrorCode.ERROR_QVRT_SERVER_NOT_AVAILABLE, text: "refused", final },
+});
+type Name = "start" | "connected" | "waited" | "stop" | "ended" | "lost" | "refused for good";
+
+/** Each row: what happens at which second, then the states that callers were told. */
+test.each<[string, (readonly [number, Name])[], number[]]>([
+  [
+    "a start and a stop",
+    [
+      [0, "start"],
+      [1, "connected"],
+      [9, "stop"],
+      [9, "ended"],
+    ],
+    [0, 104, 1, 3, 4],
+  ],
+  [
+    "a stop while still starting",
+    [
+      [0, "start"],
+      [1, "stop"],
+      [2, "connected"],
+      [2, "ended"],
+    ],
+    [0, 104, 3, 4],
+  ],
+  [
+    "a second start while live",
+    [
+      [0, "start"],
+      [1, "connected"],
+      [2, "start"],
+    ],
+    [0, 104, 1, 1],
+  ],
+  [
+    "a short interruption is mended silently",
+    [
+      [0, "start"],
+      [1, "connected"],
+      [5, "lost"],
+      [5.5, "connected"],
+      [7, "waited"],
+    ],
+    [0, 104, 1],
+  ],
+  [
+    "a long one is told once, and its end too",
+    [
+      [0, "start"],
+      [1, "connected"],
+      [5, "lost"],
+      [6, "lost"],
+      [7, "waited"],
+      [8, "lost"],
+      [25, "connected"],
+    ],
+    [0, 104, 1, 103, 101, 1],
+  ],
+  [
+    "a receiver that comes late is waited for",
+    [
+      [0, "start"],
+      [1, "lost"],
+      [2, "lost"],
+      [3, "connected"],
+    ],
+    [0, 104, 1],
+  ],
+  [
+    "one that never comes is a failure",
+    [
+      [0, "start"],
+      [1, "lost"],
+      [13, "lost"],
+    ],
+    [0, 104, 2],
+  ],
+  [
+    "a refusal is one at once",
+    [
+      [0, "start"],
+      [1, "refused for good"],
+    ],
+    [0, 104, 2],
+  ],
+])("%s", (_, happenings, told) => {
+  let state = stopped;
+  const states = happenings.flatMap(([second, name]) => {
+    const happening =
+      name === "lost" || name === "refused for good" ? lost(name !== "lost") : { what: name };
+    const step = pushStep(state, happening, second * 1000);
+    state = step.state;
+    return step.tell.map((report) => report.state);
+  });
+  expect(states).toEqual(told);
+});

@@ -1,0 +1,114 @@
+import { RtcErrorCode } from "#common/rtcErrorCode.ts";
+import { StreamingState } from "#common/streamState.ts";
+import type { Failure } from "#platform/media/outputs/failure.ts";
+
+/**
+ * The states of a push as plain rules: what happened goes in; the next state, what callers are told
+ * and what is to be done come out. A short interruption is mended without a word; a longer one is
+ * told once, tried again for as long as the push is wanted, and its end is told too.
+ */
+export interface PushState {
+  readonly phase: "stopped" | "starting" | "live" | "interrupted" | "stopping";
+  /** When the phase began, in milliseconds. */
+  readonly since: number;
+  /** The interruption was told. */
+  readonly told: boolean;
+  readonly failure?: Failure;
+}
+
+export type PushHappening =
+  | { what: "start" | "connected" | "waited" | "stop" | "ended" }
+  | { what: "lost"; failure: Failure };
+
+export interface PushStep {
+  readonly state: PushState;
+  readonly tell: readonly PushReport[];
+  /** Milliseconds until the next connection. */
+  readonly connectIn?: number;
+  readonly end?: true;
+  /** Milliseconds until "waited" is to happen. */
+  readonly wakeIn?: number;
+}
+
+export interface PushReport {
+  readonly state: StreamingState;
+  readonly failure?: Failure;
+}
+
+export const stopped: PushState = { phase: "stopped", since: 0, told: false };
+
+/** How long a first connection is tried. */
+const START_PATIENCE = 12_000;
+/** How long viewers may see a standstill before the host hears of it. */
+const TELL_AFTER = 2000;
+const PAUSE = 500;
+
+export function pushStep(state: PushState, happening: PushHappening, now: number): PushStep {
+  const stay = (...tell: PushReport[]): PushStep => ({ state, tell });
+  const { phase } = state;
+  const enter = (next: PushState["phase"]) => ({ phase: next, since: now, told: false });
+
+  if (happening.what === "start") {
+    if (phase === "live") return stay({ state: StreamingState.STREAMING_STARTED });
+    if (phase === "starting" || phase === "interrupted")
+      return stay({ state: StreamingState.STREAMING_STARTING });
+    return {
+      state: enter("starting"),
+      tell: [
+        { state: StreamingState.STREAMING_STARTING },
+        { state: StreamingState.STREAMING_REQUEST_URL },
+      ],
+      connectIn: 0,
+    };
+  }
+
+  if (happening.what === "connected") {
+    const started = { state: StreamingState.STREAMING_STARTED };
+    if (phase === "starting") return { state: enter("live"), tell: [started] };
+    if (phase !== "interrupted") return stay();
+    // "started" follows: callers look for it when the next interruption comes
+    const tell = state.told ? [{ state: StreamingState.CONNECTION_CONNECT }, started] : [];
+    return { state: enter("live"), tell };
+  }
+
+  if (happening.what === "lost") {
+    const { failure } = happening;
+    if (phase === "live")
+      return {
+        state: { ...enter("interrupted"), failure },
+        tell: [],
+        connectIn: 0,
+        wakeIn: TELL_AFTER,
+      };
+    if (phase === "interrupted")
+      return { state: { ...state, failure }, tell: [], connectIn: PAUSE };
+    if (phase !== "starting") return stay();
+    if (!failure.final && now - state.since < START_PATIENCE)
+      return { state, tell: [], connectIn: PAUSE };
+    const isAddress = failure.code === RtcErrorCode.ERROR_PARAMS_ERROR;
+    const { RTMP_URL_ERROR, STREAMING_STARTED_FAILED } = StreamingState;
+    return {
+      state: enter("stopped"),
+      tell: [{ state: isAddress ? RTMP_URL_ERROR : STREAMING_STARTED_FAILED, failure }],
+    };
+  }
+
+  if (happening.what === "waited") {
+    if (phase !== "interrupted" || state.told || now - state.since < TELL_AFTER) return stay();
+    const { failure } = state;
+    return {
+      state: { ...state, told: true },
+      tell: [{ state: StreamingState.CONNECTION_DISCONNECT, ...(failure && { failure }) }],
+    };
+  }
+
+  if (happening.what === "stop") {
+    const stopping = { state: StreamingState.STREAMING_STOPPING };
+    if (phase === "stopping") return stay(stopping);
+    return { state: enter("stopping"), tell: [stopping], end: true };
+  }
+
+  return phase === "stopping"
+    ? { state: enter("stopped"), tell: [{ state: StreamingState.STREAMING_STOPPED }] }
+    : stay();
+}

@@ -1,0 +1,135 @@
+import { EventEmitter } from "node:events";
+import { mkdirSync } from "node:fs";
+import { join } from "node:path";
+
+import dayjs from "dayjs";
+
+import { RtcErrorCode } from "#common/rtcErrorCode.ts";
+import { StreamingState } from "#common/streamState.ts";
+import type { Failure } from "#platform/media/outputs/failure.ts";
+import { Output } from "#platform/media/outputs/output.ts";
+import type { PacketFeed } from "#platform/media/outputs/packetFeed.ts";
+import type { PushReport } from "#platform/media/outputs/pushStates.ts";
+import type { RecorderInfo } from "#platform/media/protocol.ts";
+
+/**
+ * Each format is written so that what is on the disk can be played at any moment, also when the
+ * machine stops in the middle.
+ */
+const inPieces = ["-movflags", "frag_keyframe+empty_moov+default_base_moof"];
+const formats: Readonly<Record<string, readonly string[]>> = {
+  flv: ["-f", "flv"],
+  mp4: [...inPieces, "-f", "mp4"],
+  mov: [...inPieces, "-f", "mov"],
+  mkv: ["-f", "matroska"],
+};
+
+/** Records the programme into files of the chosen folder. */
+export class Recorder extends EventEmitter<{ told: [report: PushReport] }> {
+  readonly #feed: PacketFeed;
+  readonly #name: string;
+  #info: RecorderInfo;
+  #output: Output | undefined;
+
+  constructor(feed: PacketFeed, name: string, folder: string) {
+    super();
+    this.#feed = feed;
+    this.#name = name;
+    this.#info = {
+      FilePath: folder,
+      RecFormat: "mp4",
+      SupportRecFormatList: Object.keys(formats),
+      RecordStatus: StreamingState.RECORDING_STOPPED,
+    };
+    // another size of picture needs another file
+    feed.on("format", () => {
+      if (!this.#output) return;
+      this.#output.finish();
+      this.#record();
+    });
+  }
+
+  get info(): RecorderInfo {
+    return this.#info;
+  }
+
+  get isActive(): boolean {
+    return this.#output !== undefined;
+  }
+
+  /** Takes effect with the next file. */
+  set({ FilePath, RecFormat }: Partial<RecorderInfo>): void {
+    this.#info = {
+      ...this.#info,
+      FilePath: FilePath || this.#info.FilePath,
+      RecFormat: RecFormat && RecFormat in formats ? RecFormat : this.#info.RecFormat,
+    };
+  }
+
+  start(audioBitrate: number): void {
+    if (this.#output) return;
+    this.#audioBitrate = audioBitrate;
+    this.#tell({ state: StreamingState.RECORDING_STARTING });
+    this.#record();
+  }
+
+  stop(): void {
+    if (!this.#output) return;
+    this.#tell({ state: StreamingState.RECORDING_STOPPING });
+    this.#output.finish();
+  }
+
+  #audioBitrate = 128_000;
+
+  #record(): void {
+    const { FilePath, RecFormat } = this.#info;
+    try {
+      mkdirSync(FilePath, { recursive: true });
+    } catch (error) {
+      const text = error instanceof Error ? error.message : String(error);
+      this.#failed({ code: RtcErrorCode.ERROR_PARAMS_ERROR, text, final: true });
+      return;
+    }
+    const output = new Output({
+      feed: this.#feed,
+      target: `file:${join(FilePath, `${dayjs().format("YYYY-MM-DD HH-mm-ss.SSS")}.${RecFormat}`)}`,
+      format: ["-n", "-flush_packets", "1", ...(formats[RecFormat] ?? [])],
+      audioBitrate: this.#audioBitrate,
+      name: this.#name,
+    });
+    this.#output = output;
+    output.on("live", () => {
+      if (this.#info.RecordStatus === StreamingState.RECORDING_STARTING)
+        this.#tell({ state: StreamingState.RECORDING_STARTED });
+    });
+    output.on("ended", (failure) => {
+      if (this.#output !== output) return;
+      const wasAsked = this.#info.RecordStatus === StreamingState.RECORDING_STOPPING;
+      if (failure && !wasAsked && output.isLive && !failure.final) {
+        this.#record(); // the process died, not the disk: the recording goes on in another file
+        return;
+      }
+      if (failure) this.#failed(failure);
+      else {
+        this.#output = undefined;
+        this.#tell({ state: StreamingState.RECORDING_STOPPED });
+      }
+    });
+  }
+
+  #failed(failure: Failure): void {
+    this.#output = undefined;
+    const { RECORDING_STARTING, RECORDING_STARTED_FAILED, RECORDING_STOPPED_FAILED } =
+      StreamingState;
+    const state =
+      this.#info.RecordStatus === RECORDING_STARTING
+        ? RECORDING_STARTED_FAILED
+        : RECORDING_STOPPED_FAILED;
+    this.#tell({ state, failure });
+  }
+
+  #tell(report: PushReport): void {
+    this.#info = { ...this.#info, RecordStatus: report.state };
+    this.emit("told", report);
+  }
+}

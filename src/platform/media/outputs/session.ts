@@ -1,0 +1,136 @@
+import type { Messages, Sender } from "#platform/desktop/main/contract.ts";
+import { applyCommand, type Command } from "#platform/media/programme/commands.ts";
+import type { Programme } from "#platform/media/programme/programme.ts";
+import {
+  applyReport,
+  nothingRunning,
+  type Report,
+  type Running,
+} from "#platform/media/programme/running.ts";
+import {
+  type EngineRequest,
+  MediaChannel,
+  type MediaEvent,
+  type MediaMessages,
+  type Snapshot,
+} from "#platform/media/protocol.ts";
+
+/**
+ * The programme as main holds it: it outlives the engine, the pages and all of Chromium. Whoever
+ * joins gets all of it and then hears of every change.
+ */
+export class Session {
+  programme: Programme;
+  running: Running = nothingRunning;
+  /** After every change of the programme. */
+  onChange: () => void = () => {};
+  readonly #pages = new Map<number, Sender>();
+  #engine: Sender | undefined;
+  #requests = 0;
+  readonly #waiting = new Map<number, (answer: unknown, error?: string) => void>();
+
+  constructor(programme: Programme, messages: Messages) {
+    this.programme = programme;
+    messages.on(MediaChannel.COMMANDS, (from, commands) => {
+      this.apply(commands as readonly Command[], from);
+    });
+    this.#listenToEngine(messages, MediaChannel.REPORT, (report) => this.report(report));
+    this.#listenToEngine(messages, MediaChannel.EVENT, (event) => this.tell(event));
+    this.#listenToEngine(messages, MediaChannel.ANSWER, (number, answer, error) => {
+      this.#waiting.get(number)?.(answer, error);
+    });
+  }
+
+  /** A page that joins again, after a reload, takes its own place. */
+  join(page: Sender): Snapshot {
+    this.#pages.set(page.id, page);
+    return this.snapshot;
+  }
+
+  get snapshot(): Snapshot {
+    return { programme: this.programme, running: this.running };
+  }
+
+  /** Applies them in order and passes them on to everybody but the one they came from. */
+  apply(commands: readonly Command[], from?: Sender): void {
+    const before = this.programme;
+    for (const command of commands)
+      this.programme = applyCommand(this.programme, command) ?? this.programme;
+    for (const page of this.#listeners(from)) page.send(MediaChannel.COMMANDS, commands);
+    if (this.programme !== before) this.onChange();
+  }
+
+  /** Another programme altogether; those who joined must join again. */
+  replace(programme: Programme): void {
+    this.programme = programme;
+    this.onChange();
+  }
+
+  report(report: Report): void {
+    this.running = applyReport(this.running, report);
+    this.#toPages(MediaChannel.REPORT, report);
+  }
+
+  tell(event: MediaEvent): void {
+    this.#toPages(MediaChannel.EVENT, event);
+  }
+
+  setEngine(engine: Sender | undefined): void {
+    this.#engine = engine;
+    for (const answer of this.#waiting.values()) answer(undefined, "the engine has ended");
+  }
+
+  isEngine(sender: Sender): boolean {
+    return sender.id === this.#engine?.id;
+  }
+
+  /** Fails with the engine's own words, or when there is no answer in time. */
+  request(request: EngineRequest, patience = 5000): Promise<unknown> {
+    const engine = this.#engine;
+    if (!engine) return Promise.reject(new Error("no engine runs"));
+    const number = ++this.#requests;
+    return new Promise((resolve, reject) => {
+      const late = setTimeout(
+        () => this.#waiting.get(number)?.(undefined, `no answer to "${request.ask}"`),
+        patience,
+      );
+      this.#waiting.set(number, (answer, error) => {
+        clearTimeout(late);
+        this.#waiting.delete(number);
+        if (error === undefined) resolve(answer);
+        else reject(new Error(error));
+      });
+      engine.send(MediaChannel.REQUEST, number, request);
+    });
+  }
+
+  notice(channel: typeof MediaChannel.ENGINE_REPLACED): void {
+    this.#toPages(channel);
+  }
+
+  #toPages<Channel extends keyof MediaMessages>(
+    channel: Channel,
+    ...args: MediaMessages[Channel]
+  ): void {
+    for (const page of this.#listeners(this.#engine)) page.send(channel, ...args);
+  }
+
+  *#listeners(except: Sender | undefined): Iterable<Sender> {
+    for (const [id, page] of this.#pages) {
+      if (page.window?.isDestroyed) this.#pages.delete(id);
+      else if (id !== except?.id) yield page;
+    }
+    if (this.#engine && this.#engine.id !== except?.id) yield this.#engine;
+  }
+
+  /** No other page can speak for the engine. */
+  #listenToEngine<Channel extends keyof MediaMessages>(
+    messages: Messages,
+    channel: Channel,
+    listener: (...args: MediaMessages[Channel]) => void,
+  ): void {
+    messages.on(channel, (from, ...args) => {
+      if (this.isEngine(from)) listener(...(args as MediaMessages[Channel]));
+    });
+  }
+}

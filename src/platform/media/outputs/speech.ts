@@ -1,0 +1,70 @@
+import { execFile } from "node:child_process";
+import { mkdtemp, readFile, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { promisify } from "node:util";
+
+import { AudioPlayoutEvent } from "#common/audioPlayoutEvent.ts";
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import type { Session } from "#platform/media/outputs/session.ts";
+import type { Voice } from "#platform/media/protocol.ts";
+
+/** Speaks texts into the programme, in Mandarin. A new text takes the place of the one before. */
+export class Speaker {
+  readonly #session: Session;
+  readonly #log: (text: string) => void;
+  #turn = 0;
+
+  constructor(session: Session, log: (text: string) => void) {
+    this.#session = session;
+    this.#log = log;
+  }
+
+  async speak(text: string, voice: Voice): Promise<void> {
+    const turn = ++this.#turn;
+    let sound;
+    try {
+      sound = await spoken(text, voice);
+    } catch (error) {
+      this.#log(`speech fails: ${String(error)}`);
+      this.#tell(AudioPlayoutEvent.AUDIO_PLAYOUT_TTS_ERROR);
+      return;
+    }
+    if (turn !== this.#turn) return;
+    this.#tell(AudioPlayoutEvent.AUDIO_PLAYOUT_PLAY_START);
+    try {
+      await this.#session.request({ ask: "play", sound, volume: voice.volume }, 120_000);
+    } catch (error) {
+      this.#log(`speech is not played: ${String(error)}`);
+    }
+    // callers wait for the end before they speak again, whatever happened
+    this.#tell(AudioPlayoutEvent.AUDIO_PLAYOUT_PLAY_END);
+  }
+
+  stop(): void {
+    this.#turn++;
+    this.#session.request({ ask: "stopPlaying" }).catch(() => {}); // no engine: nothing plays
+  }
+
+  #tell(event: AudioPlayoutEvent): void {
+    this.#session.tell({ type: NativeCallbackType.AUDIO_PLAYOUT, owner: "", info: { event } });
+  }
+}
+
+/** A sound file's bytes (WAV). */
+async function spoken(text: string, { rate, pitch }: Voice): Promise<Uint8Array> {
+  const folder = await mkdtemp(join(tmpdir(), "workbench-speech-"));
+  try {
+    const file = join(folder, "speech.wav");
+    const wordsAMinute = 175 + between(-10, rate, 10) * 9;
+    const tone = 50 + between(-10, pitch, 10) * 4.5;
+    const voice = ["-v", "cmn", "-s", String(wordsAMinute), "-p", String(tone)];
+    await promisify(execFile)("espeak-ng", [...voice, "-w", file, "--", text]);
+    return await readFile(file);
+  } finally {
+    await rm(folder, { recursive: true, force: true });
+  }
+}
+
+const between = (least: number, value: number, most: number) =>
+  Math.min(most, Math.max(least, value));

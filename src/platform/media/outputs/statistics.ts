@@ -1,0 +1,129 @@
+import { execFile } from "node:child_process";
+import { promisify } from "node:util";
+
+import type { Push } from "#platform/media/outputs/push.ts";
+import type { EngineFigures, Statistics } from "#platform/media/protocol.ts";
+import { diskSpace, loadReader } from "#platform/system/load.ts";
+import { graphicsAdapters, readMemory } from "#platform/system/machine.ts";
+
+/** Figures of the programme and the machine, measured once a second. */
+export class StatisticsReader {
+  readonly #push: Push;
+  readonly #folder: string;
+  readonly #readLoad = loadReader();
+  readonly #timer: NodeJS.Timeout;
+  #adapter = "";
+  #engine: EngineFigures = { composed: 0, late: 0, encoded: 0, dropped: 0, renderTime: 0 };
+  #before = { time: Date.now(), composed: 0, bytes: 0 };
+  latest: Statistics = noStatistics;
+
+  constructor(push: Push, folder: string) {
+    this.#push = push;
+    this.#folder = folder;
+    void graphicsAdapters().then(([name = ""]) => {
+      this.#adapter = name;
+    });
+    this.#timer = setInterval(() => void this.#measure(), 1000);
+  }
+
+  /** The engine's own counters; they begin anew with each engine. */
+  take(figures: EngineFigures): void {
+    if (figures.composed < this.#engine.composed) this.#before.composed = 0;
+    this.#engine = figures;
+  }
+
+  close(): void {
+    clearInterval(this.#timer);
+  }
+
+  async #measure(): Promise<void> {
+    const [load, memory, disk, netRtt] = await Promise.all([
+      this.#readLoad(),
+      readMemory(),
+      diskSpace(this.#folder).catch(() => 0),
+      roundTrip(this.#push.processId),
+    ]);
+    const { composed, late, encoded, dropped, renderTime } = this.#engine;
+    const sent = this.#push.figures;
+    const now = { time: Date.now(), composed, bytes: sent.bytes };
+    const seconds = (now.time - this.#before.time) / 1000;
+    const bitrate = Math.max(0, ((now.bytes - this.#before.bytes) * 8) / 1000 / seconds);
+    const lost = dropped + sent.dropped;
+    this.latest = {
+      ...noStatistics,
+      fps: Math.round(Math.max(0, composed - this.#before.composed) / seconds),
+      averageRenderTime: renderTime,
+      netRtt,
+      encodeDropedFrames: dropped,
+      encoderTotalFrames: encoded,
+      renderDropedFrames: late,
+      rendertotalFrames: composed,
+      outputs: this.#push.isWanted
+        ? [
+            {
+              bitrate,
+              droppedFrames: sent.dropped,
+              totalFrames: sent.pictures + sent.dropped,
+              rtc_encode_dropped_rate: encoded === 0 ? 0 : (100 * lost) / (encoded + dropped),
+            },
+          ]
+        : [],
+      bitrate,
+      memoryUsed: load.ownMemory,
+      memoryAvailable: memory.free * 1024,
+      memoryTotal: memory.total * 1024,
+      pageFileTotal: memory.swapTotal * 1024,
+      pageFileAvailable: memory.swapFree * 1024,
+      commitMemory: (memory.swapTotal - memory.swapFree) * 1024,
+      diskAvailable: disk,
+      cpuCurrentProcessUsage: load.own,
+      cpuSystemUsage: load.system,
+      gpuName: this.#adapter,
+    };
+    this.#before = now;
+  }
+}
+
+/** What nobody measures here stays 0; a graphics load below 0 means that there is none to tell. */
+const noStatistics: Statistics = {
+  ret: true,
+  fps: 0,
+  averageRenderTime: 0,
+  netRtt: 0,
+  encodeDropedFrames: 0,
+  encoderTotalFrames: 0,
+  renderDropedFrames: 0,
+  rendertotalFrames: 0,
+  outputs: [],
+  psnr: 0,
+  bitrate: 0,
+  memoryUsed: 0,
+  memoryAvailable: 0,
+  memoryTotal: 0,
+  pageFileTotal: 0,
+  pageFileAvailable: 0,
+  commitMemory: 0,
+  diskAvailable: 0,
+  cpuCurrentProcessUsage: 0,
+  cpuSystemUsage: 0,
+  cpuPerformance: 100,
+  gpuUsage: -1,
+  gpuName: "",
+  gpuDriverVersion: "",
+  processedNoiseLevelDB: 0,
+  processedSpeechLevelDB: 0,
+  echoLeakCnt: 0,
+};
+
+/** Milliseconds to the receiver and back, as the kernel has measured them on the push's own line. */
+async function roundTrip(processId: number | undefined): Promise<number> {
+  if (processId === undefined) return 0;
+  try {
+    const { stdout } = await promisify(execFile)("ss", ["-tinpH", "state", "established"]);
+    const entries = stdout.split(/\n(?=\S)/);
+    const own = entries.find((entry) => entry.includes(`pid=${processId},`));
+    return Number(/\brtt:([\d.]+)/.exec(own ?? "")?.[1] ?? 0);
+  } catch {
+    return 0; // not on this machine
+  }
+}
