@@ -12,6 +12,8 @@ export interface ExitSurroundings {
   pageServer: PageServer;
   localService: LocalService;
   logFiles: readonly LogFile[];
+  /** Ends streams and recordings and keeps the scenes. */
+  endMedia: () => Promise<void>;
 }
 
 /** Ends the program at once: no window is asked. */
@@ -29,8 +31,9 @@ export function createExit(around: ExitSurroundings): Exit {
 }
 
 async function leave(around: ExitSurroundings, relaunch: boolean): Promise<void> {
-  const { desktop, lock, pageServer, localService, logFiles } = around;
+  const { desktop, lock, pageServer, localService, logFiles, endMedia } = around;
   try {
+    await endMedia();
     await desktop.close(); // cookies reach the disk
     pageServer.close();
     localService.stop();

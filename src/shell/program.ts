@@ -13,6 +13,7 @@ import type { Chromium, ChromiumOptions } from "#platform/desktop/main/chromium.
 import type { Desktop } from "#platform/desktop/main/contract.ts";
 import { startDesktop } from "#platform/desktop/main/desktop.ts";
 import { StoreFiles } from "#platform/desktop/main/storeFiles.ts";
+import { type Media, startMedia } from "#platform/media/outputs/media.ts";
 import { reachLocalhostNames } from "#platform/system/localhostNames.ts";
 import { writeLocalCacheInfo } from "#services/localCacheInfo.ts";
 import { LogCollector, removeExpiredDirs } from "#services/logCollector.ts";
@@ -127,7 +128,15 @@ export async function startProgram(start: ProgramStart): Promise<void> {
   servePageLogs(messages, pageLogFile, log);
 
   const logFiles = [logFile, pageLogFile];
-  const exit = createExit({ desktop, lock, pageServer, localService, logFiles });
+  let media: Promise<Media | undefined> | undefined;
+  const exit = createExit({
+    desktop,
+    lock,
+    pageServer,
+    localService,
+    logFiles,
+    endMedia: async () => (await media)?.close(),
+  });
   // the first window loads while the service is asked whether it may be shown
   const mayShow = localService.ready
     .then(() => findForcedUpdate(localStore, log))
@@ -207,6 +216,17 @@ export async function startProgram(start: ProgramStart): Promise<void> {
   );
 
   // nothing waits for these
+  media = startMedia({
+    desktop,
+    dataFolder: folders.userData,
+    recordingsFolder: folders.recordings,
+    origin: pageServer.origin,
+    ingestAddress: `rtmp://127.0.0.1:${settings.ingestPort}/live`,
+    log: (text) => log.info(`[Media]${text}`),
+  }).catch((error: unknown) => {
+    log.error("[Media]the engine does not start", error);
+    return undefined;
+  });
   tracker.sendEvent("start_main_process", { et: "OTHER" });
   void loadStartDocuments(localStore, log);
   void runtimeAssets.queryAssets();

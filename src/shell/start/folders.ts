@@ -24,6 +24,8 @@ export function programFolders(environment: NodeJS.ProcessEnv = process.env) {
     logs: join(userData, "logs"),
     crashLogs: join(userData, "crashLogs"),
     downloads: join(userData, "downloads"),
+    /** Until the host chooses another. */
+    recordings: join(data, "Videos"),
     temp,
     requestCache: join(temp, "requestCache"),
   };

@@ -12,8 +12,9 @@ import { PacketFeed } from "#platform/media/outputs/packetFeed.ts";
 import { Push } from "#platform/media/outputs/push.ts";
 import type { PushReport } from "#platform/media/outputs/pushStates.ts";
 import { Recorder } from "#platform/media/outputs/recorder.ts";
-import { movedTo, sampleOf } from "#platform/media/outputs/samplePackets.ts";
 import { findOwnProcesses } from "#platform/system/processes.ts";
+
+import { movedTo, sampleOf } from "./samplePackets.ts";
 
 /** Real ffmpegs, fed as an engine feeds them, four times as fast. */
 const sample = sampleOf(8);
