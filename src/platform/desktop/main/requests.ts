@@ -36,6 +36,8 @@ export class RequestHooks implements Requests {
   readonly #origin: string;
   readonly #ownerOf: (frameId: string) => FrameOwner | undefined;
   readonly #rules = new Map<string, RequestRule>();
+  /** The real origin behind requests that carry another one's name, until their answer is there. */
+  readonly #askedFrom = new Map<string, string>();
   /** Made anew at each start: another program on the machine cannot know it. */
   readonly #key = randomBytes(32).toString("hex");
 
@@ -66,8 +68,14 @@ export class RequestHooks implements Requests {
   async #answer({ browser }: Chromium, paused: Paused): Promise<void> {
     const { requestId, request, frameId, resourceType, responseStatusCode } = paused;
     const owner = this.#ownerOf(frameId);
-    if (responseStatusCode !== undefined) {
-      await (owner?.guestMayLoad ? showInFrame(browser, paused) : exposeAnswer(browser, paused));
+    if (responseStatusCode !== undefined || paused.responseErrorReason !== undefined) {
+      const asker = this.#askedFrom.get(requestId);
+      this.#askedFrom.delete(requestId);
+      if (responseStatusCode === undefined)
+        await browser.send("Fetch.continueRequest", { requestId });
+      else if (owner?.guestMayLoad) await showInFrame(browser, paused);
+      else if (owner?.crossOrigin) await exposeAnswer(browser, paused, asker);
+      else await readdressAnswer(browser, paused, asker);
       return;
     }
     if (request.url === this.#origin + CALL_PATH) {
@@ -98,10 +106,15 @@ export class RequestHooks implements Requests {
       await browser.send("Fetch.fulfillRequest", { requestId, responseCode: 204, responseHeaders });
       return;
     }
+    const ruled = this.#ruled(request.url, request.headers);
+    // the service allows the origin that it was told; the browser compares with the real one
+    const asker = originIn(request.headers);
+    const renamed = asker !== undefined && ruled.headers?.some(({ name }) => name === "Origin");
+    if (renamed) this.#askedFrom.set(requestId, asker);
     await browser.send("Fetch.continueRequest", {
       requestId,
-      ...this.#ruled(request.url, request.headers),
-      ...(crossOrigin && { interceptResponse: true }),
+      ...ruled,
+      ...((crossOrigin || renamed) && { interceptResponse: true }),
     });
   }
 
@@ -132,26 +145,50 @@ function withHeaders(own: Record<string, string>, laidOver: Record<string, strin
   return [...kept, ...Object.entries(laidOver)].map(([name, value]) => ({ name, value }));
 }
 
+function originIn(headers: Record<string, string>): string | undefined {
+  return Object.entries(headers).find(([name]) => name.toLowerCase() === "origin")?.[1];
+}
+
 /** The headers with which a page's own origin may read an answer. */
-function exposed({ request }: Paused): Header[] {
+function exposed({ request }: Paused, origin = originIn(request.headers)): Header[] {
   const wanted = Object.entries(request.headers).find(
     ([name]) => name.toLowerCase() === "access-control-request-headers",
   );
-  const origin = Object.entries(request.headers).find(([name]) => name.toLowerCase() === "origin");
   return [
-    { name: "Access-Control-Allow-Origin", value: origin?.[1] ?? "*" },
+    { name: "Access-Control-Allow-Origin", value: origin ?? "*" },
     ...(wanted ? [{ name: "Access-Control-Allow-Headers", value: wanted[1] }] : []),
     ...EXPOSED,
   ];
 }
 
-async function exposeAnswer(browser: Chromium["browser"], paused: Paused): Promise<void> {
+async function exposeAnswer(
+  browser: Chromium["browser"],
+  paused: Paused,
+  asker: string | undefined,
+): Promise<void> {
   const { requestId, responseStatusCode = 200, responseHeaders = [] } = paused;
   const kept = responseHeaders.filter(({ name }) => !/^access-control-/i.test(name));
   await browser.send("Fetch.continueResponse", {
     requestId,
     responseCode: responseStatusCode,
-    responseHeaders: [...kept, ...exposed(paused)],
+    responseHeaders: [...kept, ...exposed(paused, asker)],
+  });
+}
+
+/** What the service allowed to the origin it was told, it allows to the one behind it. */
+async function readdressAnswer(
+  browser: Chromium["browser"],
+  { requestId, request, responseStatusCode = 200, responseHeaders = [] }: Paused,
+  asker: string | undefined,
+): Promise<void> {
+  const told = originIn(request.headers);
+  await browser.send("Fetch.continueResponse", {
+    requestId,
+    responseCode: responseStatusCode,
+    responseHeaders: responseHeaders.map(({ name, value }) => ({
+      name,
+      value: /^access-control-allow-origin$/i.test(name) && value === told && asker ? asker : value,
+    })),
   });
 }
 
