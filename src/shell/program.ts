@@ -25,6 +25,7 @@ import { createExit } from "#shell/exit.ts";
 import { registerIpcHandlers } from "#shell/handlers/registerIpcHandlers.ts";
 import { prepareRequests, restoreLoginCookies } from "#shell/marketplaceSession.ts";
 import { IpcMainService } from "#shell/messages/ipcMainService.ts";
+import { answerMachineQuestions } from "#shell/messages/machineAnswers.ts";
 import { servePageLogs } from "#shell/pageLogs.ts";
 import { startPageServer } from "#shell/pageServer/pageServer.ts";
 import { SealedValues } from "#shell/sealedValues.ts";
@@ -125,6 +126,7 @@ export async function startProgram(start: ProgramStart): Promise<void> {
   const { messages } = desktop;
   prepareRequests(desktop.requests, localStore);
   serveGateway(desktop, localStore, log.error);
+  answerMachineQuestions(messages);
   servePageLogs(messages, pageLogFile, log);
 
   const logFiles = [logFile, pageLogFile];

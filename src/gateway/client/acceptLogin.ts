@@ -1,0 +1,16 @@
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import type { CurrentUser } from "#gateway/protocol/calls/account.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { localStore } from "#renderer/base/stores.ts";
+
+/** Writes down who is signed in, for every page and for the next start, and tells main. */
+export function acceptLogin({ userNumId, nick }: CurrentUser): void {
+  localStore.setList([
+    { key: StoreKey.LOGIN_LAST_ID, value: localStore.get(StoreKey.LOGIN_ID) },
+    { key: StoreKey.LOGIN_ID, value: userNumId },
+    { key: StoreKey.LOGIN_NAME, value: nick },
+    { key: StoreKey.LOGIN_SUCCESS, value: "true" },
+  ]);
+  host.post(IpcChannel.LOGIN_SUCCESS, { userId: userNumId, username: nick });
+}

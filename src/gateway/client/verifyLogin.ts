@@ -1,0 +1,33 @@
+import { StoreKey } from "#common/storeKey.ts";
+import { WindowType } from "#common/windowType.ts";
+import { acceptLogin } from "#gateway/client/acceptLogin.ts";
+import { findUser, LoginProblem } from "#gateway/client/confirmLogin.ts";
+import type { CurrentUser } from "#gateway/protocol/calls/account.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { reportLoginFail } from "#telemetry/monitorHolder.ts";
+
+/** Choices that belong to one host, not to the machine. */
+const ownChoices = [StoreKey.AUDIO_MODE_USER_SELECTION, StoreKey.STREAM_DELAY_SECOND];
+
+/** When the workbench starts: the host whose login still holds; nothing when he must sign in. */
+export async function verifyLogin(): Promise<CurrentUser | undefined> {
+  const endsWithProgram = localStore.isOn(StoreKey.IS_LOGOUT_WHEN_APP_EXIT);
+  const isLoginSuccess = localStore.isOn(StoreKey.LOGIN_SUCCESS);
+  rendererLogger.info("[streaming]logoutWhenAppExit", endsWithProgram, isLoginSuccess);
+  if (endsWithProgram && !isLoginSuccess) return undefined;
+
+  const check = await findUser();
+  if (check.problem) {
+    const { problem, reason } = check;
+    const text = problem === LoginProblem.API_FAIL ? "[streaming]登陆失败" : "[streaming]登录失败";
+    rendererLogger.info(text, JSON.stringify(reason));
+    reportLoginFail({ pageId: WindowType.STREAMING, type: problem, isLoginSuccess });
+    return undefined;
+  }
+  const { user } = check;
+  rendererLogger.info("[streaming]登录成功", user.userNumId);
+  if (localStore.get(StoreKey.LOGIN_LAST_ID) !== user.userNumId) localStore.deleteList(ownChoices);
+  acceptLogin(user);
+  return user;
+}
