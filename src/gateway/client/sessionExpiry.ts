@@ -13,8 +13,6 @@ export const SESSION_EXPIRED = content + subContent;
 export interface AlertOptions {
   content: string;
   subContent?: string;
-  /** A style class for it. */
-  subContentStyle?: string;
   /** The higher one stands above the page's other alerts. */
   order?: number;
   okText?: string;
@@ -37,7 +35,6 @@ export async function askForNewLogin(): Promise<void> {
   await pageAlert.show?.({
     content,
     subContent,
-    subContentStyle: "dialog-subcontent-style",
     order: 9999,
     okText: "确定",
   });
