@@ -32,10 +32,10 @@ export async function openDisplay(size = "1920x1080"): Promise<TestDisplay> {
 }
 
 /** Ends a child in order, or by force after five seconds. */
-export async function end(child: ChildProcess): Promise<void> {
+export async function end(child: ChildProcess, signal?: NodeJS.Signals): Promise<void> {
   if (child.exitCode !== null || child.signalCode !== null) return;
   const ended = once(child, "exit");
-  child.kill("SIGTERM");
+  child.kill(signal);
   const hard = setTimeout(() => child.kill("SIGKILL"), 5000);
   await ended;
   clearTimeout(hard);

@@ -1,6 +1,6 @@
 import { type ChildProcess, spawn } from "node:child_process";
 import { once } from "node:events";
-import { mkdirSync, mkdtempSync, readFileSync, rmSync } from "node:fs";
+import { cpSync, mkdirSync, mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -9,8 +9,10 @@ import { setTimeout as sleep } from "node:timers/promises";
 import { type Browser, chromium, type Page } from "playwright-core";
 import { test as base } from "vitest";
 
-import type { WindowType } from "#common/windowType.ts";
+import { WindowType } from "#common/windowType.ts";
 import { programFolders } from "#shell/start/folders.ts";
+
+import { end, openDisplay, type TestDisplay } from "./display.ts";
 
 /**
  * The built program, seen from outside. It has its own display, data folder and ports, so that
@@ -24,13 +26,12 @@ export class Program {
   output = "";
   process: ChildProcess | undefined;
   #environment: NodeJS.ProcessEnv = {};
-  #screen: ChildProcess | undefined;
-  #windowManager: ChildProcess | undefined;
+  #display: TestDisplay | undefined;
   #browser: Browser | undefined;
 
   /** Also after an end, with the same data. Completes when its pages can be reached. */
   async start(environment: NodeJS.ProcessEnv = {}): Promise<void> {
-    if (!this.#screen) await this.#openScreen();
+    if (!this.#display) await this.#openScreen();
     rmSync(this.#debugPortFile, { force: true });
     this.process = this.launch([], environment);
     const address = `http://127.0.0.1:${await this.#debugPort()}`;
@@ -70,11 +71,27 @@ export class Program {
     }
   }
 
+  /** In the login window, with the account that the terminal names. */
+  async signIn(): Promise<void> {
+    const login = await this.window(WindowType.LOGIN);
+    const [, name = "", password = ""] = /Sign in as (\S+) with (\S+)/.exec(this.output) ?? [];
+    const form = login.frameLocator("iframe");
+    await form.getByLabel("账号").fill(name);
+    await form.getByLabel("密码").fill(password);
+    await form.getByRole("button", { name: "登录" }).click();
+  }
+
+  /** A store file's content as it lies on the disk. */
+  stored(store: string): Record<string, unknown> {
+    const file = join(this.folders.userData, `${store}.json`);
+    return JSON.parse(readFileSync(file, "utf8")) as Record<string, unknown>;
+  }
+
   isOpen(type: WindowType): boolean {
     return this.pages.some((each) => each.url().includes(`/${type}.html`));
   }
 
-  /** Leaves a picture of each window and the program's output in test-results/<test>. */
+  /** Leaves a picture of each window and the program's logs in test-results/<test>. */
   async keepTraces(test: string): Promise<void> {
     const folder = join("test-results", test.replaceAll(/[^\p{L}\p{N}]+/gu, "-"));
     mkdirSync(folder, { recursive: true });
@@ -83,19 +100,19 @@ export class Program {
       const path = join(folder, `${index}-${name}.png`);
       await page.screenshot({ path, timeout: 5000 }).catch(() => {}); // it may hang
     }
-    console.error(`${this.output}\nPictures of the windows are in ${folder}`);
+    cpSync(this.folders.logs, join(folder, "logs"), { recursive: true });
+    console.error(`${this.output}\nPictures of the windows and the logs are in ${folder}`);
   }
 
   /** Ends the program; it can be started again. */
   async end(signal: NodeJS.Signals = "SIGTERM"): Promise<void> {
     await this.#browser?.close().catch(() => {}); // lets go of the connection only
-    await end(this.process, signal);
+    if (this.process) await end(this.process, signal);
   }
 
   async stop(): Promise<void> {
     await this.end();
-    await end(this.#windowManager);
-    await end(this.#screen);
+    await this.#display?.stop();
     rmSync(this.data, { recursive: true, force: true, maxRetries: 5 });
   }
 
@@ -104,16 +121,11 @@ export class Program {
   }
 
   async #openScreen(): Promise<void> {
-    this.#screen = spawn("Xvfb", ["-displayfd", "3", "-screen", "0", "1600x1000x24"], {
-      stdio: ["ignore", "ignore", "ignore", "pipe"],
-    });
-    const [number] = (await once(this.#screen.stdio[3]!, "data")) as [Buffer];
-    const DISPLAY = `:${number.toString().trim()}`;
-    this.#windowManager = spawn("openbox", { env: { ...process.env, DISPLAY }, stdio: "ignore" });
+    this.#display = await openDisplay();
     const [servicePort, ingestPort] = await freePorts(2);
     this.#environment = {
       ...process.env,
-      DISPLAY,
+      DISPLAY: this.#display.name,
       WORKBENCH_DATA: this.data,
       WORKBENCH_DEBUG_PORT: "0",
       WORKBENCH_SERVICE_PORT: servicePort,
@@ -142,15 +154,6 @@ async function freePorts(count: number): Promise<string[]> {
   const ports = servers.map((server) => String((server.address() as { port: number }).port));
   for (const server of servers) server.close();
   return ports;
-}
-
-async function end(child: ChildProcess | undefined, signal?: NodeJS.Signals): Promise<void> {
-  if (!child || child.exitCode !== null || child.signalCode !== null) return;
-  const ended = once(child, "exit");
-  child.kill(signal);
-  const hard = setTimeout(() => child.kill("SIGKILL"), 10_000);
-  await ended;
-  clearTimeout(hard);
 }
 
 /** A test that gets the running program; the tests of one file share it. */

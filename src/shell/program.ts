@@ -28,6 +28,7 @@ import { IpcMainService } from "#shell/messages/ipcMainService.ts";
 import { answerMachineQuestions } from "#shell/messages/machineAnswers.ts";
 import { servePageLogs } from "#shell/pageLogs.ts";
 import { startPageServer } from "#shell/pageServer/pageServer.ts";
+import { sendWorkerScript, WORKER_SCRIPT } from "#shell/pageServer/workerScript.ts";
 import { SealedValues } from "#shell/sealedValues.ts";
 import { findForcedUpdate } from "#shell/start/firstWindow.ts";
 import type { Folders } from "#shell/start/folders.ts";
@@ -103,6 +104,8 @@ export async function startProgram(start: ProgramStart): Promise<void> {
   const log = startMainLog(logFile, mainErrorTracker, stores);
   const logCollector = new LogCollector({ folders, localStore, log });
 
+  const runtimeAssets = new RuntimeAssetsManager(localStore, log);
+
   // pages and windows
   let desktop: Desktop | undefined;
   const pageServer = await startPageServer({
@@ -113,6 +116,9 @@ export async function startProgram(start: ProgramStart): Promise<void> {
     firstScript: () =>
       `globalThis.workbenchSettings=${JSON.stringify(settings)};${desktop?.firstScript()}`,
     isWindowType,
+    routes: {
+      [WORKER_SCRIPT]: (response, address) => sendWorkerScript(response, address, runtimeAssets),
+    },
     log: log.info,
   });
   desktop = await startDesktop({
@@ -128,6 +134,7 @@ export async function startProgram(start: ProgramStart): Promise<void> {
   serveGateway(desktop, localStore, log.error);
   answerMachineQuestions(messages);
   servePageLogs(messages, pageLogFile, log);
+  answerMachineQuestions(messages);
 
   const logFiles = [logFile, pageLogFile];
   let media: Promise<Media | undefined> | undefined;
@@ -197,7 +204,6 @@ export async function startProgram(start: ProgramStart): Promise<void> {
     logCollector,
     exit,
   });
-  const runtimeAssets = new RuntimeAssetsManager(localStore, log);
   runtimeAssets.answerPages(messages);
   deepLinks.handle(process.argv, true);
   lock.onLaunch((commandLine) => {

@@ -3,7 +3,7 @@ import { notifications } from "@mantine/notifications";
 import { XIcon } from "@phosphor-icons/react";
 import { useEffect, useState } from "react";
 
-import { IpcChannel } from "#common/ipcChannel.ts";
+import { DeepLinkChannel, IpcChannel } from "#common/ipcChannel.ts";
 import { MachineChannel, type SecurityToken } from "#common/machineChannel.ts";
 import { WindowType } from "#common/windowType.ts";
 import { confirmLogin } from "#gateway/client/confirmLogin.ts";
@@ -20,6 +20,7 @@ import css from "#pages/login/Login.module.css";
 
 /** Travels through the form and back, so that one login is one thread in the service's records. */
 const loginId = crypto.randomUUID();
+host.post(DeepLinkChannel.SCHEMA_LOGIN_ID, loginId); // a link may bring the cookies of this one
 
 /** The marketplace's login form in a window; a login there becomes one here. */
 export function Login() {
