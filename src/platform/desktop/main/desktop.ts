@@ -203,6 +203,7 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
       onFrame: (window, session) => {
         this.#guests.attached(window, session).catch(() => {}); // gone again
       },
+      onProblem: this.#options.onProblem,
       onWindowAsked: (window, address) => this.emit("open-address", address, window),
       onClosed: (window) => {
         this.#windows.delete(window.id);

@@ -1,6 +1,5 @@
 import { EventEmitter } from "node:events";
 
-import type { Browser, NativeWindow } from "#platform/desktop/main/browser.ts";
 import type { Session } from "#platform/desktop/main/chromium.ts";
 import type {
   DesktopWindow,
@@ -8,39 +7,33 @@ import type {
   WindowEvents,
   WindowOptions,
 } from "#platform/desktop/main/contract.ts";
-import type { CookieJar } from "#platform/desktop/main/cookieJar.ts";
-import { Line, type LineOwner } from "#platform/desktop/main/line.ts";
+import type { Line, LineOwner } from "#platform/desktop/main/line.ts";
 import { processIdOf } from "#platform/desktop/main/processId.ts";
 import { centred, dragEdge, isSame } from "#platform/desktop/main/rectangles.ts";
-import type { StoreFiles } from "#platform/desktop/main/storeFiles.ts";
-import type { WindowSystem } from "#platform/desktop/main/windowSystem.ts";
+import {
+  type Arrangement,
+  type Decoration,
+  type PageNews,
+  type SideSurroundings,
+  WindowSide,
+} from "#platform/desktop/main/windowSide.ts";
 
 /**
  * One window. It exists and can be asked everything at once; Chromium's side is made behind it, and
  * what is wished meanwhile is done in order as soon as it stands. After a death of Chromium the same
  * object gets a new side and shows the same page again.
  */
-export interface WindowSurroundings {
-  browser(): Browser;
-  system: WindowSystem | undefined;
-  stores: StoreFiles;
-  cookies: CookieJar;
-  /** Our pages' address. */
-  origin: string;
+export interface WindowSurroundings extends SideSurroundings {
   workArea: Rectangle;
-  /** What a page may ask of any window, beside its own messages. */
   lineOwner(window: Window): LineOwner;
   onFrame(window: Window, session: Session): void;
   onWindowAsked(window: Window, address: string): void;
   onClosed(window: Window): void;
+  onProblem(what: string, error: unknown): void;
 }
-
-type Arrangement = "normal" | "minimized" | "maximized" | "fullscreen";
 
 const POINTER_EVERY = 8;
 const POINTER_FORWARD_EVERY = 50;
-/** What a foreign or remote page can do: everything but open windows. */
-const CHILD_TARGETS = [{ type: "iframe" }, { type: "worker" }, { exclude: true }];
 
 let lastId = 0;
 
@@ -48,20 +41,17 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
   readonly id = ++lastId;
   readonly options: WindowOptions;
   readonly #around: WindowSurroundings;
-  #native: NativeWindow | undefined;
-  #line: Line | undefined;
+  #side: WindowSide | undefined;
   /** Sent before there was a line. */
   #early: [channel: string, args: unknown[]][] = [];
   /** Everything that needs Chromium's side waits for this, in order. */
   #work: Promise<void>;
   #address = "about:blank";
-  #title: string;
   #bounds: Rectangle;
   #normalBounds: Rectangle;
   #minimum: { width: number; height: number };
   #arrangement: Arrangement = "normal";
   #visible: boolean;
-  #parked = false;
   #focused = false;
   #resizable: boolean;
   #keys: readonly string[] = [];
@@ -78,7 +68,6 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     this.setMaxListeners(0);
     this.options = options;
     this.#around = around;
-    this.#title = options.title ?? "";
     this.#visible = options.show !== false;
     this.#resizable = options.resizable !== false;
     this.#minimum = { width: options.minWidth ?? 0, height: options.minHeight ?? 0 };
@@ -93,19 +82,16 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
 
   load(address: string): void {
     this.#address = address;
-    this.#then(async ({ session }) => {
-      const { errorText } = await session.send("Page.navigate", { url: address });
-      if (errorText) this.emit("load-failed", address, errorText);
-      await session.send("Page.resetNavigationHistory");
-      if (this.#visible) await session.send("Page.bringToFront"); // else the keyboard stays outside
+    this.#then(async (side) => {
+      const error = await side.load(address);
+      if (error) this.emit("load-failed", address, error);
+      if (this.#visible) await side.focus();
     });
   }
 
   reload(): void {
     this.#reloadAgreed = true;
-    this.#then(async ({ session }) => {
-      await session.send("Page.reload", {});
-    });
+    this.#then(({ session }) => session.send("Page.reload", {}));
   }
 
   get address(): string {
@@ -113,29 +99,29 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
   }
 
   get title(): string {
-    return this.#title;
+    return this.options.title ?? "";
   }
 
   get line(): Line | undefined {
-    return this.#line;
+    return this.#side?.line;
   }
 
   get targetId(): string | undefined {
-    return this.#native?.session.targetId;
+    return this.#side?.session.targetId;
   }
 
   get windowId(): number | undefined {
-    return this.#native?.windowId;
+    return this.#side?.windowId;
   }
 
   send(channel: string, ...args: unknown[]): void {
-    if (this.#line) this.#line.send(channel, args);
+    if (this.#side) this.#side.line.send(channel, args);
     else if (!this.#closed) this.#early.push([channel, args]);
   }
 
   async processId(): Promise<number | undefined> {
     await this.#work;
-    return this.#native && processIdOf(this.#native.session);
+    return this.#side && processIdOf(this.#side.session);
   }
 
   async run(script: string): Promise<unknown> {
@@ -145,8 +131,8 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
   /** For what the other parts of the desktop do with the page. */
   async session(): Promise<Session> {
     await this.#work;
-    if (!this.#native) throw new Error("the window has gone");
-    return this.#native.session;
+    if (!this.#side) throw new Error("the window has gone");
+    return this.#side.session;
   }
 
   // -- on the screen
@@ -155,34 +141,19 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     if (this.#destroyed) return;
     const wasVisible = this.#visible;
     this.#visible = true;
-    this.#then(async ({ session, systemId }) => {
-      const { system } = this.#around;
-      if (system && systemId !== undefined && !wasVisible) {
-        if (this.#parked) system.unpark(systemId, this.#bounds.x, this.#bounds.y);
-        else system.map(systemId);
-        this.#parked = false;
-        this.#decorate();
-      }
-      await session.send("Page.bringToFront");
-      if (systemId !== undefined) system?.activate(systemId);
-    });
+    this.#then((side) => (wasVisible ? side.focus() : side.show(this.#bounds, this.#decoration)));
     if (!wasVisible) this.emit("show");
   }
 
   hide(): void {
     if (!this.#visible) return;
     this.#visible = false;
-    this.#then(({ systemId }) => {
-      if (systemId !== undefined) this.#around.system?.withdraw(systemId);
-    });
+    this.#then((side) => side.hide());
     this.emit("hide");
   }
 
   focus(): void {
-    this.#then(async ({ session, systemId }) => {
-      await session.send("Page.bringToFront");
-      if (systemId !== undefined) this.#around.system?.activate(systemId);
-    });
+    this.#then((side) => side.focus());
   }
 
   minimize(): void {
@@ -239,7 +210,7 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     };
     if (this.#arrangement !== "normal") this.#arrange("normal");
     this.#accept(bounds);
-    this.#then((native) => this.#place(native, bounds));
+    this.#then((side) => side.place(bounds));
   }
 
   get minimumSize(): { width: number; height: number } {
@@ -258,9 +229,7 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
 
   setIgnoreMouse(on: boolean, { forward = false }: { forward?: boolean } = {}): void {
     clearInterval(this.#mouseWatch);
-    this.#then(({ systemId }) => {
-      if (systemId !== undefined) this.#around.system?.setClickThrough(systemId, on);
-    });
+    this.#then((side) => side.setClickThrough(on));
     if (on && forward && this.#around.system)
       this.#mouseWatch = setInterval(() => void this.#forwardPointer(), POINTER_FORWARD_EVERY);
   }
@@ -271,22 +240,14 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
   }
 
   setDeveloperTools(open: boolean): void {
-    this.#then(async ({ session }) => {
-      const { browser } = session.chromium;
-      const { targetId } = session;
-      if (open) await browser.send("Target.openDevTools", { targetId });
-      else {
-        const tools = await browser.send("Target.getDevToolsTarget", { targetId });
-        if (tools.targetId) await browser.send("Target.closeTarget", { targetId: tools.targetId });
-      }
-    });
+    this.#then((side) => side.setDeveloperTools(open));
   }
 
   // -- its end
 
   close(): void {
     if (this.#destroyed) return;
-    if (this.#guarded && this.#line?.document !== undefined) this.send("desktop:may-close");
+    if (this.#guarded && this.line?.document !== undefined) this.send("desktop:may-close");
     else this.destroy();
   }
 
@@ -296,9 +257,8 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     this.#destroyed = true;
     void this.#work
       .then(async () => {
-        if (!this.#native) throw new Error("it was never opened");
-        const { session } = this.#native;
-        await session.chromium.browser.send("Target.closeTarget", { targetId: session.targetId });
+        if (!this.#side) throw new Error("it was never opened");
+        await this.#side.destroy();
       })
       .catch(() => this.ended()); // Chromium has gone, and the window with it
   }
@@ -316,8 +276,8 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     if (!this.#destroyed) this.emit("close"); // by the window system or the page itself
     this.#destroyed = true;
     clearInterval(this.#mouseWatch);
-    this.#line?.close();
-    this.#native = undefined;
+    this.#side?.line.close();
+    this.#side = undefined;
     const { parent, modal } = this.options;
     if (parent instanceof Window && modal) parent.#blockInput(-1);
     this.#around.onClosed(this);
@@ -325,7 +285,7 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
   }
 
   crashed(reason: string, exitCode: number): void {
-    this.#line?.leave();
+    this.line?.leave();
     const { errorOutput } = this.#around.browser().chromium;
     const outOfMemory = /out of memory|V8 javascript OOM/i.test(errorOutput);
     this.emit(
@@ -343,13 +303,10 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
 
   /** Reads where the window system has put it. */
   async moved(): Promise<void> {
-    if (!this.#native || this.#destroyed) return;
-    const { windowId, session } = this.#native;
-    const { bounds } = await session.chromium.browser.send("Browser.getWindowBounds", { windowId });
-    this.#arranged(bounds.windowState ?? "normal");
-    const { left, top, width, height } = bounds;
-    if (this.isMinimized || left === undefined || top === undefined) return;
-    this.#accept({ x: left, y: top, width: width ?? 0, height: height ?? 0 });
+    if (!this.#side || this.#destroyed) return;
+    const { arrangement, bounds } = await this.#side.placed();
+    this.#arranged(arrangement);
+    if (bounds) this.#accept(bounds);
   }
 
   /** What its page does for it. */
@@ -386,121 +343,88 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
 
   /** Chromium runs anew: the window comes back with its page. */
   restart(): void {
-    this.#line?.close();
-    this.#native = undefined;
+    this.#side?.line.close();
+    this.#side = undefined;
     this.#painted = false;
     this.#work = this.#make();
     this.load(this.#address);
   }
 
+  /** When Chromium dies meanwhile it is made again after the restart. */
   async #make(): Promise<void> {
-    const { browser, stores, origin, cookies, system } = this.#around;
-    const native = await browser().open(this.#bounds, !this.#visible && system !== undefined);
-    const { session } = native;
-    this.#parked = !this.#visible;
+    try {
+      await this.#openSide();
+    } catch (error) {
+      if (!this.#destroyed) this.#around.onProblem(`opening window ${this.id}`, error);
+    }
+  }
+
+  async #openSide(): Promise<void> {
     const owner = this.#around.lineOwner(this);
-    this.#line = new Line(session, origin, stores, {
-      ...owner,
-      left: (document) => {
-        this.#guarded = false;
-        owner.left(document);
+    const side = await WindowSide.open(
+      this.#around,
+      {
+        ...owner,
+        left: (document) => {
+          this.#guarded = false;
+          owner.left(document);
+        },
       },
-    });
-    for (const [channel, args] of this.#early) this.#line.send(channel, args);
-    this.#early = [];
-    this.#native = native;
-    this.#listen(session);
-    await Promise.all([
-      session.send("Page.enable", {}),
-      session.send("Page.setLifecycleEventsEnabled", { enabled: true }),
-      this.#line.open(),
-      cookies.watch(session),
-      session.send("Target.setAutoAttach", {
-        autoAttach: true,
-        waitForDebuggerOnStart: true,
-        flatten: true,
-        filter: CHILD_TARGETS,
-      }),
-      this.#setUserAgent(session),
-      session.send("Runtime.runIfWaitingForDebugger"),
-    ]);
-    if (!this.#parked) this.#decorate();
-    await this.#place(native, this.#bounds);
-  }
-
-  #listen(session: Session): void {
-    session.on("Target.attachedToTarget", ({ sessionId }) =>
-      this.#around.onFrame(this, session.chromium.session(sessionId)),
+      this.#pageNews,
+      {
+        bounds: this.#bounds,
+        hidden: !this.#visible,
+        userAgentSuffix: this.options.userAgentSuffix,
+      },
     );
-    session.on("Page.windowOpen", ({ url }) => this.#around.onWindowAsked(this, url));
-    session.on("Page.frameStartedLoading", ({ frameId }) => {
-      if (frameId === session.targetId) this.emit("started-loading");
-    });
-    session.on("Page.frameNavigated", ({ frame }) => {
-      if (frame.parentId) return;
-      this.#reloadAgreed = false;
-      if (frame.url !== "about:blank") this.#address = frame.url;
-      // a page that was never touched is closed without being asked
-      session.tell("Runtime.evaluate", { expression: "0", userGesture: true });
-    });
-    session.on("Page.domContentEventFired", () => {
-      if (this.#address !== "about:blank") this.emit("ready");
-    });
-    session.on("Page.loadEventFired", () => {
-      if (this.#address !== "about:blank") this.emit("loaded");
-    });
-    session.on("Page.lifecycleEvent", ({ name, frameId }) => {
-      if (name !== "firstPaint" || frameId !== session.targetId || this.#painted) return;
-      this.#painted = true;
-      this.emit("ready-to-show");
-    });
-    session.on("Page.javascriptDialogOpening", ({ type }) => {
-      if (type !== "beforeunload") return;
-      const accept = this.#reloadAgreed;
-      session.tell("Page.handleJavaScriptDialog", { accept });
-      if (!accept) this.close(); // refused at once, or the browser's own box shows; now the page is asked
-    });
+    for (const [channel, args] of this.#early) side.line.send(channel, args);
+    this.#early = [];
+    this.#side = side;
+    side.decorate(this.#decoration);
   }
 
-  async #setUserAgent(session: Session): Promise<void> {
-    const { userAgentSuffix } = this.options;
-    if (!userAgentSuffix) return;
-    const { userAgent } = await session.chromium.browser.send("Browser.getVersion");
-    await session.send("Network.setUserAgentOverride", { userAgent: userAgent + userAgentSuffix });
+  get #pageNews(): PageNews {
+    return {
+      startedLoading: () => this.emit("started-loading"),
+      navigated: (address) => {
+        this.#reloadAgreed = false;
+        this.#address = address;
+      },
+      ready: () => {
+        const { title } = this.options;
+        if (title)
+          this.#then((side) => side.session.evaluate(`document.title = ${JSON.stringify(title)}`));
+        this.emit("ready");
+      },
+      loaded: () => this.emit("loaded"),
+      painted: () => {
+        if (this.#painted) return;
+        this.#painted = true;
+        this.emit("ready-to-show");
+      },
+      frame: (session) => this.#around.onFrame(this, session),
+      windowAsked: (address) => this.#around.onWindowAsked(this, address),
+      mayLeave: () => {
+        if (!this.#reloadAgreed) this.close(); // asks the page
+        return this.#reloadAgreed;
+      },
+    };
   }
 
-  /** What the window system keeps for a window that is on the screen. */
-  #decorate(): void {
-    const { system } = this.#around;
-    const systemId = this.#native?.systemId;
-    if (!system || systemId === undefined) return;
+  get #decoration(): Decoration {
     const { alwaysOnTop, parent, modal } = this.options;
-    system.setFrame(systemId, false);
-    if (alwaysOnTop) system.setAbove(systemId, true);
-    const parentId = parent instanceof Window ? parent.#native?.systemId : undefined;
-    if (parentId !== undefined) system.setParent(systemId, parentId, modal === true);
+    return {
+      above: alwaysOnTop === true,
+      parent: parent instanceof Window ? parent.#side : undefined,
+      modal: modal === true,
+    };
   }
 
-  async #place({ session, windowId }: NativeWindow, bounds: Rectangle): Promise<void> {
-    await session.chromium.browser.send("Browser.setWindowBounds", {
-      windowId,
-      bounds: { left: bounds.x, top: bounds.y, width: bounds.width, height: bounds.height },
-    });
-  }
-
+  /** Also when it seems to be so already: on a busy machine the last news may be an old one. */
   #arrange(arrangement: Arrangement): void {
-    if (this.#arrangement === arrangement) return;
     const from = this.#arrangement;
     this.#arranged(arrangement);
-    this.#then(async ({ session, windowId }) => {
-      const set = (windowState: Arrangement) =>
-        session.chromium.browser.send("Browser.setWindowBounds", {
-          windowId,
-          bounds: { windowState },
-        });
-      if (from !== "normal" && arrangement !== "normal") await set("normal");
-      await set(arrangement);
-    });
+    this.#then((side) => side.arrange(arrangement, from));
   }
 
   #arranged(arrangement: Arrangement): void {
@@ -559,9 +483,7 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
   #blockInput(by: number): void {
     this.#modalChildren += by;
     const ignore = this.#modalChildren > 0;
-    this.#then(async ({ session }) => {
-      await session.send("Input.setIgnoreInputEvents", { ignore });
-    });
+    this.#then((side) => side.ignoreInput(ignore));
   }
 
   #tellState(): void {
@@ -573,13 +495,16 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     return this.#resizable && this.#arrangement === "normal";
   }
 
-  #then(step: (native: NativeWindow) => unknown): void {
+  #then(step: (side: WindowSide) => unknown): void {
     this.#work = this.#work.then(async () => {
-      if (!this.#native || this.#closed) return;
+      const side = this.#side;
+      if (!side || this.#closed) return;
       try {
-        await step(this.#native);
-      } catch {
-        // the page or Chromium went away in the middle: `closed`, `crashed` or a restart follows
+        await step(side);
+      } catch (error) {
+        // when the page or Chromium went away in the middle, `closed` or a restart follows
+        if (this.#side === side && !this.#destroyed)
+          this.#around.onProblem(`window ${this.id}`, error);
       }
     });
   }

@@ -1,0 +1,229 @@
+import type { Browser, NativeWindow } from "#platform/desktop/main/browser.ts";
+import type { Session } from "#platform/desktop/main/chromium.ts";
+import type { Rectangle } from "#platform/desktop/main/contract.ts";
+import type { CookieJar } from "#platform/desktop/main/cookieJar.ts";
+import { Line, type LineOwner } from "#platform/desktop/main/line.ts";
+import type { StoreFiles } from "#platform/desktop/main/storeFiles.ts";
+import type { WindowSystem } from "#platform/desktop/main/windowSystem.ts";
+
+/**
+ * Chromium's and the window system's side of a window: its page, the page's line, its place on the
+ * screen. It is made for a window and made anew when Chromium has died.
+ */
+export interface SideSurroundings {
+  browser(): Browser;
+  system: WindowSystem | undefined;
+  stores: StoreFiles;
+  cookies: CookieJar;
+  /** Our pages' address. */
+  origin: string;
+}
+
+/** What happens to the page, told to the window. */
+export interface PageNews {
+  startedLoading(): void;
+  /** A new document stands; the page cannot go back to the one before. */
+  navigated(address: string): void;
+  ready(): void;
+  loaded(): void;
+  painted(): void;
+  /** A frame or worker of the page has a process of its own and waits to be let go. */
+  frame(session: Session): void;
+  windowAsked(address: string): void;
+  /** The page guards its closing; false keeps it as it is. */
+  mayLeave(): boolean;
+}
+
+export type Arrangement = "normal" | "minimized" | "maximized" | "fullscreen";
+
+/** What the window system keeps for a window that is on the screen. */
+export interface Decoration {
+  above: boolean;
+  parent: WindowSide | undefined;
+  modal: boolean;
+}
+
+const CHILD_TARGETS = [{ type: "iframe" }, { type: "worker" }, { exclude: true }];
+
+export class WindowSide {
+  readonly session: Session;
+  readonly line: Line;
+  /** Chromium's number of the window. */
+  readonly windowId: number;
+  readonly #systemId: number | undefined;
+  readonly #system: WindowSystem | undefined;
+  #parked: boolean;
+
+  private constructor(
+    native: NativeWindow,
+    line: Line,
+    system: WindowSystem | undefined,
+    parked: boolean,
+  ) {
+    this.session = native.session;
+    this.windowId = native.windowId;
+    this.line = line;
+    this.#systemId = native.systemId;
+    this.#system = system;
+    this.#parked = parked;
+  }
+
+  static async open(
+    around: SideSurroundings,
+    owner: LineOwner,
+    news: PageNews,
+    options: { bounds: Rectangle; hidden: boolean; userAgentSuffix?: string | undefined },
+  ): Promise<WindowSide> {
+    const { stores, origin, cookies, system } = around;
+    const parked = options.hidden && system !== undefined;
+    const native = await around.browser().open(options.bounds, parked);
+    const { session } = native;
+    const side = new WindowSide(native, new Line(session, origin, stores, owner), system, parked);
+    listen(session, news);
+    await Promise.all([
+      session.send("Page.enable", {}),
+      session.send("Page.setLifecycleEventsEnabled", { enabled: true }),
+      side.line.open(),
+      cookies.watch(session),
+      session.send("Target.setAutoAttach", {
+        autoAttach: true,
+        waitForDebuggerOnStart: true,
+        flatten: true,
+        filter: CHILD_TARGETS,
+      }),
+      setUserAgent(session, options.userAgentSuffix),
+      session.send("Runtime.runIfWaitingForDebugger"),
+    ]);
+    await side.place(options.bounds);
+    return side;
+  }
+
+  async load(address: string): Promise<string | undefined> {
+    const { errorText } = await this.session.send("Page.navigate", { url: address });
+    await this.session.send("Page.resetNavigationHistory");
+    return errorText;
+  }
+
+  async show({ x, y }: Rectangle, decoration: Decoration): Promise<void> {
+    if (this.#system && this.#systemId !== undefined) {
+      if (this.#parked) this.#system.unpark(this.#systemId, x, y);
+      else this.#system.map(this.#systemId);
+      this.#parked = false;
+      this.decorate(decoration);
+    }
+    await this.focus();
+  }
+
+  hide(): void {
+    if (this.#systemId !== undefined) this.#system?.withdraw(this.#systemId);
+  }
+
+  async focus(): Promise<void> {
+    await this.session.send("Page.bringToFront"); // else the keyboard stays outside the page
+    if (this.#systemId !== undefined) this.#system?.activate(this.#systemId);
+  }
+
+  decorate({ above, parent, modal }: Decoration): void {
+    if (!this.#system || this.#systemId === undefined || this.#parked) return;
+    this.#system.setFrame(this.#systemId, false);
+    if (above) this.#system.setAbove(this.#systemId, true);
+    const parentId = parent && parent.#systemId;
+    if (parentId !== undefined) this.#system.setParent(this.#systemId, parentId, modal);
+  }
+
+  setClickThrough(on: boolean): void {
+    if (this.#systemId !== undefined) this.#system?.setClickThrough(this.#systemId, on);
+  }
+
+  async place({ x, y, width, height }: Rectangle): Promise<void> {
+    const place = () =>
+      this.#browser.send("Browser.setWindowBounds", {
+        windowId: this.windowId,
+        bounds: { left: x, top: y, width, height },
+      });
+    // refused while it is maximised, minimised or fills the screen
+    await place().catch(() => this.arrange("normal", "normal").then(place));
+  }
+
+  async arrange(arrangement: Arrangement, from: Arrangement): Promise<void> {
+    const set = (windowState: Arrangement) =>
+      this.#browser.send("Browser.setWindowBounds", {
+        windowId: this.windowId,
+        bounds: { windowState },
+      });
+    if (from !== "normal" && arrangement !== "normal") await set("normal");
+    await set(arrangement);
+  }
+
+  /** Where the window system has put it; no bounds while it is minimised. */
+  async placed(): Promise<{ arrangement: Arrangement; bounds?: Rectangle }> {
+    const { bounds } = await this.#browser.send("Browser.getWindowBounds", {
+      windowId: this.windowId,
+    });
+    const { left: x, top: y, width = 0, height = 0, windowState: arrangement = "normal" } = bounds;
+    if (arrangement === "minimized" || x === undefined || y === undefined) return { arrangement };
+    return { arrangement, bounds: { x, y, width, height } };
+  }
+
+  async ignoreInput(ignore: boolean): Promise<void> {
+    await this.session.send("Input.setIgnoreInputEvents", { ignore });
+  }
+
+  async setDeveloperTools(open: boolean): Promise<void> {
+    const { targetId } = this.session;
+    if (open) {
+      await this.#browser.send("Target.openDevTools", { targetId });
+      return;
+    }
+    const tools = await this.#browser.send("Target.getDevToolsTarget", { targetId });
+    if (tools.targetId)
+      await this.#browser.send("Target.closeTarget", { targetId: tools.targetId });
+  }
+
+  /** Without asking the page. */
+  async destroy(): Promise<void> {
+    await this.#browser.send("Target.closeTarget", { targetId: this.session.targetId });
+  }
+
+  get #browser(): Session {
+    return this.session.chromium.browser;
+  }
+}
+
+function listen(session: Session, news: PageNews): void {
+  let shows = false; // the empty document that every window starts with is no page
+  session.on("Target.attachedToTarget", ({ sessionId }) =>
+    news.frame(session.chromium.session(sessionId)),
+  );
+  session.on("Page.windowOpen", ({ url }) => news.windowAsked(url));
+  session.on("Page.frameStartedLoading", ({ frameId }) => {
+    if (frameId === session.targetId) news.startedLoading();
+  });
+  session.on("Page.frameNavigated", ({ frame }) => {
+    if (frame.parentId) return;
+    shows = frame.url !== "about:blank";
+    if (shows) news.navigated(frame.url);
+    // a page that was never touched is closed without being asked
+    session.tell("Runtime.evaluate", { expression: "0", userGesture: true });
+  });
+  session.on("Page.domContentEventFired", () => {
+    if (shows) news.ready();
+  });
+  session.on("Page.loadEventFired", () => {
+    if (shows) news.loaded();
+  });
+  session.on("Page.lifecycleEvent", ({ name, frameId }) => {
+    if (shows && name === "firstPaint" && frameId === session.targetId) news.painted();
+  });
+  session.on("Page.javascriptDialogOpening", ({ type }) => {
+    // refused at once, or the browser's own box would show
+    if (type === "beforeunload")
+      session.tell("Page.handleJavaScriptDialog", { accept: news.mayLeave() });
+  });
+}
+
+async function setUserAgent(session: Session, suffix: string | undefined): Promise<void> {
+  if (!suffix) return;
+  const { userAgent } = await session.chromium.browser.send("Browser.getVersion");
+  await session.send("Network.setUserAgentOverride", { userAgent: userAgent + suffix });
+}
