@@ -10,6 +10,7 @@ import {
   type StreamStateReport,
 } from "#engine/pushState.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
+import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore, rapidModeStore } from "#renderer/base/stores.ts";
@@ -113,4 +114,15 @@ export function pushInfoOf(engine: StreamSdk, push: PushInfo) {
     ...(engine.services.isDelayStreamEnabled() && { stream_delay_s: setting.streamDelaySecond }),
     "1080p_permission_improve": rapidModeStore.get("improve1080p"),
   };
+}
+
+/** Nothing when the service names none: then the program's own setting holds. */
+export async function findPushAddress(liveId: string): Promise<string | undefined> {
+  if (!liveId) return undefined;
+  try {
+    return (await liveRoomApi.queryLiveCheckInfo({ liveId })).pushAddress;
+  } catch (error) {
+    rendererLogger.error("[StreamSdk]push address unknown", error);
+    return undefined;
+  }
 }

@@ -20,7 +20,13 @@ import { Scene } from "#engine/models/scene.ts";
 import type { Source } from "#engine/models/source.ts";
 import type { VolControl } from "#engine/models/volControl.ts";
 import type { StateDetails, StreamStateReport } from "#engine/pushState.ts";
-import { pushInfoOf, type PushInfo, takePureState, takeState } from "#engine/pushStream.ts";
+import {
+  findPushAddress,
+  pushInfoOf,
+  type PushInfo,
+  takePureState,
+  takeState,
+} from "#engine/pushStream.ts";
 import {
   restoreSceneList,
   restoreScenes,
@@ -118,6 +124,7 @@ export class StreamSdk extends EngineOperations {
   };
   isVideoSourceExceedLimit = true;
   aiDecorateSourceId: string | undefined;
+  #pushedLive = "";
   /** What ends each timer. */
   readonly #timers: (() => void)[] = [];
 
@@ -378,29 +385,32 @@ export class StreamSdk extends EngineOperations {
     extInfo = "",
     liveType?: number,
   ): void {
+    this.#pushedLive = liveId;
     const push = { liveId, setting, mainSupportInfo, encryptProtocol, extInfo, liveType };
     const info = pushInfoOf(this, push);
     rendererLogger.info("[StreamSdk]setStreamInfo", { ...info, liveDetail: undefined });
     this.bridge.SetPushInfo(info);
   }
 
-  startStreaming(start: {
+  /** Without an address the service is asked where it wants the live. Harmless while one is pushed. */
+  async startStreaming(start: {
     readonly preferGpuEncode?: boolean;
     readonly anchorLevel?: number | string;
     readonly streamUrl?: string;
     readonly resetStartStreamFlag?: boolean;
-  }): void {
+  }): Promise<void> {
     const { preferGpuEncode, anchorLevel, streamUrl, resetStartStreamFlag = false } = start;
     const resolution = String(this.getStreamSettings()["ResolutionType"]);
     rendererLogger.info(`View_FuncUse_Resolution_${resolution}_PreferGpuEncode_${preferGpuEncode}`);
     this.sendStreamActionLog("ovlive_start_stream");
+    const address = streamUrl || (await findPushAddress(this.#pushedLive));
     this.bridge.StartStream(
       JSON.stringify({
         preferGpuEncode,
         anchorLevel: Number(anchorLevel),
         cpuPower: Number(localStore.get(StoreKey.CPU_POWER)),
         gpuPower: Number(localStore.get(StoreKey.GPU_POWER)),
-        streamUrl,
+        streamUrl: address,
         resetStartStreamFlag,
       }),
     );

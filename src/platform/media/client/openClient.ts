@@ -18,6 +18,7 @@ import { sceneOperations } from "#platform/media/client/operations/scenes.ts";
 import { soundOperations } from "#platform/media/client/operations/sound.ts";
 import { startOperations } from "#platform/media/client/operations/start.ts";
 import { streamOperations } from "#platform/media/client/operations/stream.ts";
+import { showSurfaces } from "#platform/media/client/surfaces/showSurfaces.ts";
 import { windowOf } from "#platform/media/client/windowOf.ts";
 import type { Uuid } from "#platform/media/programme/programme.ts";
 
@@ -98,6 +99,12 @@ export function openClient(line: Line) {
           render_mode: mode,
           takeOver: () => NativeDisplay.takeOver(connection, uuid),
         })),
+
+    /** Draws the displays of this page's window, whoever made them. Returns what ends it. */
+    ShowSurfaces() {
+      if (!mirror.isJoined) mirror.join();
+      return showSurfaces(mirror);
+    },
 
     ...registrations,
     SetClipraVerifySnapshotEnable: (_enable: boolean, _callback: unknown, key: string) =>

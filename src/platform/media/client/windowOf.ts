@@ -1,9 +1,4 @@
-/**
- * The window that a handle stands for. Main hands handles out as bytes, the lowest first, as it
- * would the operating system's.
- */
+/** The window that a handle from main stands for; 0, which no window has, for anything else. */
 export function windowOf(handle: unknown): number {
-  if (typeof handle === "number") return handle;
-  if (!(handle instanceof Uint8Array)) return 0;
-  return handle.reduce((sum, byte, place) => sum + byte * 256 ** place, 0);
+  return typeof handle === "number" ? handle : 0;
 }
