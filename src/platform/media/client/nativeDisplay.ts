@@ -289,10 +289,10 @@ export class NativeDisplay extends NativeObject {
     return { image_path: this.mirror.ask("snapshot", { ...shown, width, height }) };
   }
 
-  /** Level meters or strip icons in the window of this display. */
+  /** Level meters or strip icons, in rectangles that count from this display's corner. */
   NativeRenderStart(kind: number, areas: string, dpi: number): void {
-    const { window } = this.#display ?? {};
-    if (window !== undefined) setMeters(this.mirror, { window, kind, dpi }, areas);
+    const display = this.#display;
+    if (display) setMeters(this.mirror, { window: display.window, kind, dpi }, areas, display);
   }
 
   NativeRenderUpdate(kind: number, areas: string, dpi: number): void {

@@ -18,6 +18,7 @@ import { sceneOperations } from "#platform/media/client/operations/scenes.ts";
 import { soundOperations } from "#platform/media/client/operations/sound.ts";
 import { startOperations } from "#platform/media/client/operations/start.ts";
 import { streamOperations } from "#platform/media/client/operations/stream.ts";
+import { SharedFrames } from "#platform/media/client/sharedFrames.ts";
 import { showSurfaces } from "#platform/media/client/surfaces/showSurfaces.ts";
 import { windowOf } from "#platform/media/client/windowOf.ts";
 import type { Uuid } from "#platform/media/programme/programme.ts";
@@ -54,6 +55,7 @@ export function openClient(line: Line) {
   const callbacks = new Callbacks();
   const connection: Connection = { mirror, callbacks };
   const levels = new Levels(mirror);
+  const frames = new SharedFrames(mirror);
   mirror.onEvent((event) => callbacks.deliver(event));
   mirror.onChange((after, before) => {
     for (const event of happenings(after, before)) callbacks.deliver(event);
@@ -103,7 +105,13 @@ export function openClient(line: Line) {
     /** Draws the displays of this page's window, whoever made them. Returns what ends it. */
     ShowSurfaces() {
       if (!mirror.isJoined) mirror.join();
-      return showSurfaces(mirror);
+      return showSurfaces(mirror, levels);
+    },
+
+    /** The newest picture under a name that `SetFilterSharedMemoryEnable` was given. */
+    SharedMemoryReadFrame(name: string) {
+      if (!mirror.isJoined) mirror.join();
+      return frames.read(name);
     },
 
     ...registrations,

@@ -1,4 +1,6 @@
+import type { Levels } from "#platform/media/client/levels.ts";
 import type { Mirror } from "#platform/media/client/mirror.ts";
+import { DrawnMeters } from "#platform/media/client/surfaces/drawnMeters.ts";
 import { Surface } from "#platform/media/client/surfaces/surface.ts";
 import type { Uuid } from "#platform/media/programme/programme.ts";
 import type { Snapshot } from "#platform/media/protocol.ts";
@@ -7,7 +9,7 @@ import type { Snapshot } from "#platform/media/protocol.ts";
  * Shows the live pictures that belong to this page's window, beneath the page's own content: where one
  * is to be seen the page has no background. Returns what ends it.
  */
-export function showSurfaces(mirror: Mirror): () => void {
+export function showSurfaces(mirror: Mirror, levels: Levels): () => void {
   const layer = document.createElement("div");
   Object.assign(layer.style, {
     position: "fixed",
@@ -17,6 +19,7 @@ export function showSurfaces(mirror: Mirror): () => void {
   });
   document.body.prepend(layer);
   const surfaces = new Map<Uuid, Surface>();
+  const meters = new DrawnMeters(layer, levels);
 
   const update = (state: Snapshot) => {
     const { displays } = state.programme;
@@ -31,6 +34,7 @@ export function showSurfaces(mirror: Mirror): () => void {
       surfaces.set(display.uuid, surface);
       surface.update(display, state);
     }
+    meters.update(mirror);
   };
   const refresh = () => surfaces.forEach((surface) => surface.refresh());
 
@@ -41,6 +45,7 @@ export function showSurfaces(mirror: Mirror): () => void {
     endWatch();
     document.removeEventListener("visibilitychange", refresh);
     surfaces.forEach((surface) => surface.close());
+    meters.close();
     layer.remove();
   };
 }

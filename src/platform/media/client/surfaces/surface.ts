@@ -11,7 +11,8 @@ export class Surface {
   readonly #box = document.createElement("div");
   readonly #video = document.createElement("video");
   readonly #marks = document.createElementNS("http://www.w3.org/2000/svg", "svg");
-  readonly #picture: LivePicture;
+  /** None where only level meters are drawn. */
+  readonly #picture: LivePicture | undefined;
   #engine = 0;
   #shown: Display | undefined;
 
@@ -25,13 +26,15 @@ export class Surface {
     this.#box.append(this.#video);
     if (display.mode === RenderMode.PREVIEW_RENDERING) this.#box.append(this.#marks);
     parent.append(this.#box);
-    this.#picture = new LivePicture(this.#video, { display: display.uuid });
+    if (display.mode !== RenderMode.OVLIVE_D2D1_RENDERING) {
+      this.#picture = new LivePicture(this.#video, { display: display.uuid });
+    }
   }
 
   update(display: Display, state: Snapshot): void {
     if (display !== this.#shown) this.#place(display);
     const { engine } = state.running;
-    if (engine !== this.#engine && engine !== 0) this.#picture.connect();
+    if (engine !== this.#engine && engine !== 0) this.#picture?.connect();
     this.#engine = engine;
     if (!this.#marks.isConnected) return;
     const stage = stageOf(state, display);
@@ -42,7 +45,7 @@ export class Surface {
   refresh(): void {
     const { width = 0, height = 0, dpi = 1, visible = false } = this.#shown ?? {};
     const scale = visible && !document.hidden ? dpi : 0;
-    this.#picture.resize(width * scale, height * scale);
+    this.#picture?.resize(width * scale, height * scale);
   }
 
   #place(display: Display): void {
@@ -54,13 +57,13 @@ export class Surface {
       width: `${width}px`,
       height: `${height}px`,
       display: visible ? "block" : "none",
-      background: `rgb(${background.join(" ")})`,
+      background: this.#picture ? `rgb(${background.join(" ")})` : "none",
     });
     this.refresh();
   }
 
   close(): void {
-    this.#picture.close();
+    this.#picture?.close();
     this.#box.remove();
   }
 }
