@@ -21,7 +21,12 @@ if (lock) {
     profile: folders.profile,
     headless: !hasDisplay(),
     debugPort: process.env["WORKBENCH_DEBUG_PORT"],
-    switches: ["--js-flags=--max_old_space_size=4096", "--enable-precise-memory-info"],
+    switches: [
+      "--js-flags=--max_old_space_size=4096",
+      "--enable-precise-memory-info",
+      // tests bring a camera this way
+      ...(process.env["WORKBENCH_BROWSER_SWITCHES"]?.split(" ") ?? []),
+    ],
   };
   const chromium = new Chromium(chromiumOptions);
   const { startLocalService } = await import("#shell/start/localService.ts");

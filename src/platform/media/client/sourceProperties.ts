@@ -76,6 +76,11 @@ function named(devices: readonly Device[]): [value: string, name: string][] {
   return devices.map(({ id, name }) => [id, name]);
 }
 
+/** The name stands first: rules look for known cameras by it, and another day gives other ids. */
+function cameraChoice({ id, name }: Device): [value: string, name: string] {
+  return [`${name}:${id}`, name];
+}
+
 function soundDevice(devices: readonly Device[]): readonly Property[] {
   return [choice("device_id", "设备", "default", [["default", "默认"], ...named(devices)])];
 }
@@ -97,7 +102,7 @@ const describe: Partial<Record<SourceType, Describe>> = {
     ...slideTiming,
   ],
   [SourceType.CAMERA]: ({ cameras }) => [
-    choice("video_device_id", "设备", undefined, named(cameras)),
+    choice("video_device_id", "设备", undefined, cameras.map(cameraChoice)),
     free(PropertyType.BUTTON, "video_config", "画质调节"),
     free(PropertyType.BUTTON, "activate", "激活"),
     choice(

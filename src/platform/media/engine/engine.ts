@@ -83,11 +83,17 @@ const answers: {
 };
 
 async function listDevices() {
-  const [cameras, microphones, speakers] = await Promise.all(
+  const [cameras = [], microphones = [], speakers = []] = await Promise.all(
     (["videoinput", "audioinput", "audiooutput"] as const).map(namedDevices),
   );
   return { cameras, microphones, speakers };
 }
+
+/** Pages list them before one is opened. */
+async function tellDevices(): Promise<void> {
+  report({ devices: await listDevices() });
+}
+navigator.mediaDevices.addEventListener("devicechange", () => void tellDevices());
 
 worker.addEventListener("message", ({ data }: MessageEvent<FromWorker>) => {
   if (data.tell === "ready") host.post(MediaChannel.ENGINE_READY);
@@ -110,3 +116,4 @@ toWorker({ tell: "sound", sound }, [sound]);
 programme = start.programme;
 devices.update(programme, new Set());
 carryOut(early);
+void tellDevices();
