@@ -32,7 +32,12 @@ if (lock) {
   const { startLocalService } = await import("#shell/start/localService.ts");
   const localService = startLocalService(folders);
   const { startProgram } = await import("#shell/program.ts");
-  await startProgram({ startTime, folders, lock, chromium, chromiumOptions, localService });
+  try {
+    await startProgram({ startTime, folders, lock, chromium, chromiumOptions, localService });
+  } catch (error) {
+    console.error("The program cannot start:", error);
+    process.exit(1);
+  }
 } else {
   console.warn("[App]quit when open second instance");
 }

@@ -134,7 +134,6 @@ export async function startProgram(start: ProgramStart): Promise<void> {
   serveGateway(desktop, localStore, log.error);
   answerMachineQuestions(messages);
   servePageLogs(messages, pageLogFile, log);
-  answerMachineQuestions(messages);
 
   const logFiles = [logFile, pageLogFile];
   let media: Promise<Media | undefined> | undefined;

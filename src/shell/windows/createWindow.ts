@@ -101,7 +101,7 @@ function serveWindow(manager: WindowManager, type: WindowType, window: DesktopWi
   watchFailures(manager.around, window);
 
   window.on("ready", () => {
-    log.info("[AppWindow]pid of window DomReady", type);
+    void window.processId().then((pid) => log.info("[AppWindow]pid of window DomReady", type, pid));
     log.info("[AppWindow]systemMemoryTotal", totalmem());
     log.info("[AppWindow]memoryUsageInfo", JSON.stringify(process.memoryUsage()));
   });

@@ -1,6 +1,8 @@
+import { isValueOf } from "#common/enumTable.ts";
 import { GET_ASSETS, type RuntimeAsset, RuntimeAssetsStore } from "#common/runtimeAssets.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { textOf } from "#common/textForm.ts";
+import { VgateChannel } from "#common/vgateChannel.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import { invokeMethod } from "#renderer/base/bridge/invokeMethod.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -52,7 +54,9 @@ export const pageGlobals = {
   zdvInfo,
   updateZdvInfo: (fields: ClientInfo) => void Object.assign(zdvInfo, fields),
   vgateHostSync: {
-    sendSync: (channel: string, ...args: unknown[]) => host.callSync(channel, ...args),
+    // for the gateway library alone: whatever else a page loads can call it too
+    sendSync: (channel: string, ...args: unknown[]) =>
+      isValueOf(VgateChannel, channel) ? host.callSync(channel, ...args) : undefined,
   },
   runtimeAssetsManager: new PageAssets(),
   QCefQuery: webClient,
