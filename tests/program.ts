@@ -6,13 +6,21 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 
-import { type Browser, chromium, type Page } from "playwright-core";
+import { type Browser, chromium, type JSHandle, type Page } from "playwright-core";
 import { test as base } from "vitest";
 
 import { WindowType } from "#common/windowType.ts";
+import type { Host } from "#platform/desktop/page/host.ts";
 import { programFolders } from "#shell/start/folders.ts";
 
 import { end, openDisplay, type TestDisplay } from "./display.ts";
+
+const FIND_HOST = `(async () => {
+  for (const { href } of document.querySelectorAll("link[rel=modulepreload]"))
+    for (const found of Object.values(await import(href)))
+      if (typeof found?.callSync === "function") return found;
+  throw new Error("This page has no line to main.");
+})()`;
 
 /**
  * The built program, seen from outside. It has its own display, data folder and ports, so that
@@ -69,6 +77,11 @@ export class Program {
       if (Date.now() > latest) throw new Error(`No window "${type}" has opened.`);
       await sleep(20);
     }
+  }
+
+  /** A page's own line to main, for what its user interface does not offer. */
+  async hostOf(page: Page): Promise<JSHandle<Host>> {
+    return (await page.evaluateHandle(FIND_HOST)) as JSHandle<Host>;
   }
 
   /** In the login window, with the account that the terminal names. */
