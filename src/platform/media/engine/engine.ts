@@ -6,6 +6,7 @@ import { namedDevices } from "#platform/media/engine/devices/camera.ts";
 import { Devices } from "#platform/media/engine/devices/devices.ts";
 import type { FromWorker, ToWorker } from "#platform/media/engine/messages.ts";
 import { Mixer } from "#platform/media/engine/sound/mixer.ts";
+import { Playout } from "#platform/media/engine/sound/playout.ts";
 import { applyCommand, type Command } from "#platform/media/programme/commands.ts";
 import type { Programme, Uuid } from "#platform/media/programme/programme.ts";
 import type { Report } from "#platform/media/programme/running.ts";
@@ -18,6 +19,7 @@ import {
 
 const worker = new Worker(new URL("./worker.ts", import.meta.url), { type: "module" });
 const mixer = new Mixer();
+const playout = new Playout(mixer);
 
 const toWorker = (message: ToWorker, transfer: Transferable[] = []) => {
   worker.postMessage(message, transfer);
@@ -78,8 +80,8 @@ const answers: {
   refreshDevice: ({ source }) => devices.get(source)?.refresh?.(),
   button: ({ source }) => devices.get(source)?.refresh?.(),
   devices: listDevices,
-  play: () => {},
-  stopPlaying: () => {},
+  play: ({ sound, volume }) => playout.play(sound, volume),
+  stopPlaying: () => playout.stop(),
 };
 
 async function listDevices() {
@@ -99,7 +101,7 @@ worker.addEventListener("message", ({ data }: MessageEvent<FromWorker>) => {
   if (data.tell === "ready") host.post(MediaChannel.ENGINE_READY);
   else if (data.tell === "event") tell(data.event);
   else if (data.tell === "report") report(data.report);
-  else if (data.tell === "figures") host.post("media:figures", data.figures);
+  else if (data.tell === "figures") host.post(MediaChannel.FIGURES, data.figures);
   else host.post(MediaChannel.ANSWER, data.number, data.answer ?? null, data.error);
 });
 
@@ -117,3 +119,4 @@ programme = start.programme;
 devices.update(programme, new Set());
 carryOut(early);
 void tellDevices();
+setInterval(() => toWorker({ tell: "levels", levels: mixer.levels() }), 50);

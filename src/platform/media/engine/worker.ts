@@ -63,6 +63,7 @@ const handlers: Handlers = {
     const set = new Set<Uuid>();
     for (const command of commands) {
       if (command.do === "setSource" && command.change.settings) set.add(command.source);
+      if (command.do === "removeDisplay") farewell({ display: command.display });
       if (studio) carryOut(studio, command);
     }
     refresh(set);
@@ -102,11 +103,6 @@ function carryOut(target: Studio, command: Command): void {
 function refresh(set: ReadonlySet<Uuid>): void {
   if (!studio) return;
   contents.update(studio.sources, studio.programme.filters, set);
-  for (const surface of studio.surfaces)
-    if ("display" in surface.wish && !studio.programme.displays[surface.wish.display]) {
-      surface.close();
-      studio.surfaces.delete(surface);
-    }
 }
 
 function welcome(wish: Wish, port: MessagePort): void {
@@ -114,14 +110,16 @@ function welcome(wish: Wish, port: MessagePort): void {
     meters.add(port);
     return;
   }
-  if (!studio) return;
-  // a page that was loaded again asks for the same display
-  for (const surface of studio.surfaces)
+  farewell(wish); // a page that was loaded again asks for the same display
+  studio?.surfaces.add(new Surface(wish, port));
+}
+
+function farewell(wish: Wish): void {
+  for (const surface of studio?.surfaces ?? [])
     if (JSON.stringify(surface.wish) === JSON.stringify(wish)) {
       surface.close();
-      studio.surfaces.delete(surface);
+      studio?.surfaces.delete(surface);
     }
-  studio.surfaces.add(new Surface(wish, port));
 }
 
 const told = new Map<Uuid, string>();

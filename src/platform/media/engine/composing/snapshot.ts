@@ -3,7 +3,7 @@ import type { Studio } from "#platform/media/engine/composing/studio.ts";
 import { broadcastColours } from "#platform/media/engine/pixels/frames.ts";
 import { bytesOf, layoutOf } from "#platform/media/engine/pixels/picture.ts";
 import { pictureIn } from "#platform/media/engine/pixels/pictureIn.ts";
-import { outputScene, sceneOf } from "#platform/media/programme/programme.ts";
+import { sceneOf } from "#platform/media/programme/programme.ts";
 import { streamFormat } from "#platform/media/programme/streamFormat.ts";
 import type { PictureRequest } from "#platform/media/protocol.ts";
 
@@ -48,7 +48,8 @@ async function textureFor(
     return filtered ? contents.filteredOf(source) : contents.rawOf(source);
   }
   const { programme } = studio;
-  const scene = uuid ? sceneOf(programme, uuid) : outputScene(programme);
+  if (!uuid) return studio.onAir;
+  const scene = sceneOf(programme, uuid);
   if (!scene) throw new Error("there is no such scene");
   return studio.compose(scene, streamFormat(programme.stream));
 }

@@ -5,6 +5,12 @@ const BLOCKS_TO_ANCHOR = 100;
 /** Beyond this the clocks have drifted apart, or sound was lost. */
 const MOST_DRIFT = 40;
 
+/**
+ * Pictures take so many milliseconds longer than sound on their way from a player into the programme;
+ * measured with a film that flashes and beeps at once.
+ */
+const PICTURES_BEHIND = 75;
+
 /** When a stream of samples was heard, judged by when its blocks arrive: a steady clock. */
 export class SoundClock {
   #samples = 0;
@@ -41,7 +47,8 @@ export async function sendSound(
     const { value: block, done } = await reader.read();
     if (done) return;
     const arrived = performance.timeOrigin + performance.now();
-    const time = clock.timeOf(arrived, block.numberOfFrames, block.sampleRate);
+    const heard = clock.timeOf(arrived, block.numberOfFrames, block.sampleRate);
+    const time = heard + PICTURES_BEHIND;
     const count = channels();
     const packet = newPacket(
       { kind: PacketKind.SOUND, stream: 0, key: false, time },

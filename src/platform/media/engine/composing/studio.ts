@@ -24,6 +24,8 @@ import type { EngineFigures, MediaEvent } from "#platform/media/protocol.ts";
 export class Studio {
   programme: Programme;
   readonly surfaces = new Set<Surface>();
+  /** What the viewers see. */
+  onAir: Texture | undefined;
   readonly #contents: Contents;
   readonly #tell: (event: MediaEvent) => void;
   readonly #encoders: readonly [StreamEncoder, StreamEncoder];
@@ -114,7 +116,7 @@ export class Studio {
     await this.#contents.refresh(seen, time);
 
     this.#used.clear();
-    const onAir = this.#onAir(output, format, time);
+    const onAir = (this.onAir = this.#onAir(output, format, time));
     this.#encode(0, onAir, format, time);
     if (pure && programme.pure) {
       const pureFormat = { ...format, ...sizeOf(programme.pure) };

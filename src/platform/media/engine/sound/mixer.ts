@@ -35,8 +35,10 @@ export class Mixer {
     return strip;
   }
 
-  has(source: Uuid): boolean {
-    return this.#strips.has(source);
+  /** What has no place in the mixer: heard by the viewers and by the host. */
+  addToMix(sound: AudioNode): void {
+    sound.connect(this.#output);
+    sound.connect(this.#monitor);
   }
 
   remove(source: Uuid): void {

@@ -80,8 +80,10 @@ export class SlidesShow implements Show {
       })
       .finally(() => {
         if (!signal.aborted && this.#index === index) {
-          this.#next?.texture.free();
-          this.#next = { texture: fitInto(this.#box, loaded), begin: undefined };
+          if (loaded.picture) {
+            this.#next?.texture.free();
+            this.#next = { texture: fitInto(this.#box, loaded), begin: undefined };
+          } else this.#since = 0; // the next one comes at once
         }
         loaded.free();
       });
