@@ -1,7 +1,5 @@
 import { type ChildProcess, spawn } from "node:child_process";
-import { once } from "node:events";
 import { cpSync, mkdirSync, mkdtempSync, readFileSync, rmSync } from "node:fs";
-import { createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
@@ -14,6 +12,8 @@ import type { Host } from "#platform/desktop/page/host.ts";
 import { programFolders } from "#shell/start/folders.ts";
 
 import { end, openDisplay, type TestDisplay } from "./display.ts";
+import { freePorts } from "./freePorts.ts";
+import { type ServiceControl, serviceControl } from "./serviceControl.ts";
 
 const FIND_HOST = `(async () => {
   for (const { href } of document.querySelectorAll("link[rel=modulepreload]"))
@@ -104,6 +104,11 @@ export class Program {
     return this.pages.some((each) => each.url().includes(`/${type}.html`));
   }
 
+  /** The switches of the local service that the program has started. */
+  get service(): ServiceControl {
+    return serviceControl(this.#environment["WORKBENCH_SERVICE_PORT"] ?? "");
+  }
+
   /** Leaves a picture of each window and the program's logs in test-results/<test>. */
   async keepTraces(test: string): Promise<void> {
     const folder = join("test-results", test.replaceAll(/[^\p{L}\p{N}]+/gu, "-"));
@@ -159,14 +164,6 @@ export class Program {
     }
     throw new Error(`The program did not start:\n${this.output}`);
   }
-}
-
-async function freePorts(count: number): Promise<string[]> {
-  const servers = Array.from({ length: count }, () => createServer().listen(0, "127.0.0.1"));
-  await Promise.all(servers.map((server) => once(server, "listening")));
-  const ports = servers.map((server) => String((server.address() as { port: number }).port));
-  for (const server of servers) server.close();
-  return ports;
 }
 
 /** A test that gets the running program; the tests of one file share it. */

@@ -1,7 +1,6 @@
 import { spawn } from "node:child_process";
 import dns from "node:dns";
 import { mkdtempSync, rmSync } from "node:fs";
-import { createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { createInterface } from "node:readline";
@@ -9,6 +8,8 @@ import { createInterface } from "node:readline";
 import { resolveSettings, type Settings } from "#common/settings.ts";
 import { settingVariable } from "#common/settingVariable.ts";
 import type { Switches } from "#localservice/sites/control.ts";
+
+import { freePorts } from "./freePorts.ts";
 
 // Browsers know that every name under localhost is this machine; Node does not.
 const lookup = dns.lookup as (...values: unknown[]) => void;
@@ -48,7 +49,7 @@ export interface RunningService {
 export async function startService(
   folder = mkdtempSync(join(tmpdir(), "localservice-")),
 ): Promise<RunningService> {
-  const [servicePort, ingestPort] = await Promise.all([freePort(), freePort()]);
+  const [servicePort, ingestPort] = (await freePorts(2)) as [string, string];
   const child = spawn(process.execPath, ["dist/main/localservice.js"], {
     env: {
       ...process.env,
@@ -76,12 +77,4 @@ export async function startService(
       };
   }
   throw new Error("The local service ended before it was ready.");
-}
-
-async function freePort(): Promise<string> {
-  const server = createServer();
-  await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
-  const address = server.address();
-  await new Promise((resolve) => server.close(resolve));
-  return String(typeof address === "object" && address?.port);
 }
