@@ -3,6 +3,7 @@ import { MagnifyingGlassIcon } from "@phosphor-icons/react";
 import { useState } from "react";
 
 import { Part, Row } from "#pages/controls/Part.tsx";
+import { Sources } from "#pages/controls/Sources.tsx";
 import { FileField } from "#renderer/ui/FileField.tsx";
 import { NumberField } from "#renderer/ui/NumberField.tsx";
 import { SliderField } from "#renderer/ui/SliderField.tsx";
@@ -37,6 +38,9 @@ export function Fields() {
           label="口播"
           defaultValue="今天的杯子都是前天刚出窑的，每一只的釉色都不一样。"
         />
+      </Part>
+      <Part name="可拖动的列表">
+        <Sources />
       </Part>
       <Part name="滑杆">
         <SliderField
