@@ -223,6 +223,16 @@ describe.each([false, true])("headless %s", (headless) => {
     window.destroy();
   });
 
+  test("clearing the storage leaves neither cookies nor what pages have kept", async () => {
+    const window = await probe.open();
+    await probe.desktop.cookies.set({ name: "sid", value: "1", url: "https://example.com/" });
+    await window.run(`localStorage.setItem("host", "1")`);
+    await probe.desktop.cookies.clearStorage();
+    expect(await probe.desktop.cookies.get()).toEqual([]);
+    expect(await window.run("localStorage.length")).toBe(0);
+    window.destroy();
+  });
+
   test("a download gets its folder and only the last part of its name", async () => {
     const window = await probe.open();
     const address = (await window.run(`URL.createObjectURL(new Blob(["content"]))`)) as string;

@@ -36,10 +36,11 @@ export function createWindow(
   const row = rowOf(manager, type, data);
   if (!row) return undefined;
   const { title, resizable = true, alwaysOnTop, crossOrigin, modal, forgetsPlace } = row;
+  const place = planPlace(row, data, deskOf(manager));
   const window = desktop.createWindow({
     title: typeof title === "function" ? title(data) : title,
-    ...planPlace(row, data, deskOf(manager)),
-    ...(!forgetsPlace && recallPlace(stores.windowConfigStore, desktop.screen, type)),
+    ...place,
+    ...(!forgetsPlace && recallPlace(stores.windowConfigStore, desktop.screen, type, place)),
     show: false,
     resizable: typeof resizable === "function" ? resizable(data) : resizable,
     movable: row.movable,

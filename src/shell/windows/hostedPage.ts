@@ -38,6 +38,8 @@ export function hostedPageRow(data: PageData, commodityList: string | undefined)
         : { type: WindowType.STREAMING },
     }),
     ...((overList || transparent) && { modal: true }),
+    // with a head of its own the host can take hold of it
+    ...(transparent && data["disableCustomHeader"] ? { resizable: false } : {}),
   };
 }
 

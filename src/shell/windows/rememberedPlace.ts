@@ -1,3 +1,4 @@
+import type { Size } from "#common/mainWindowSize.ts";
 import type { Stores } from "#common/openStores.ts";
 import type { WindowType } from "#common/windowType.ts";
 import type { Display, DesktopWindow, Screen } from "#platform/desktop/main/contract.ts";
@@ -39,11 +40,11 @@ export function recallPlace(
   store: PlaceStore,
   { displays }: Screen,
   type: WindowType,
+  size: Size,
 ): { x: number; y: number } | undefined {
   const place = store.get<RememberedPlace>(keyOf(type));
-  return place && displays.some((display) => isDisplayOf(place, display))
-    ? { x: place.x, y: place.y }
-    : undefined;
+  const display = place && displays.find((each) => isDisplayOf(place, each));
+  return display && keptWithin(display.workArea, { x: place.x, y: place.y, ...size });
 }
 
 function isDisplayOf(place: RememberedPlace, { id, bounds, scaleFactor }: Display): boolean {

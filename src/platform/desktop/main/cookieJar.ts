@@ -4,6 +4,7 @@ import type { Protocol } from "devtools-protocol";
 
 import type { Chromium, Session } from "#platform/desktop/main/chromium.ts";
 import type { Cookie, CookieFilter, Cookies } from "#platform/desktop/main/contract.ts";
+import { CONTROLLER } from "#platform/desktop/main/extension.ts";
 
 const SAME_SITE = { Strict: "strict", Lax: "lax", None: "none" } as const;
 const FROM_SAME_SITE = { strict: "Strict", lax: "Lax", none: "None" } as const;
@@ -64,14 +65,19 @@ export class CookieJar
   }
 
   async clearStorage(): Promise<void> {
-    const { browser } = this.#chromium();
-    const { targetInfos } = await browser.send("Target.getTargets", {});
+    const chromium = this.#chromium();
+    const { targetInfos } = await chromium.browser.send("Target.getTargets", {});
     const origins = new Set(
       targetInfos.filter(({ url }) => /^https?:/.test(url)).map(({ url }) => new URL(url).origin),
     );
-    await browser.send("Storage.clearCookies", {});
+    await chromium.browser.send("Storage.clearCookies", {});
+    // the browser itself has no storage, and the windows may be closing
+    const controller = targetInfos.find(({ url }) => url.endsWith(`/${CONTROLLER}`));
+    if (!controller) throw new Error("Chromium is not ready");
+    const page = await chromium.attach(controller.targetId);
     for (const origin of origins)
-      await browser.send("Storage.clearDataForOrigin", { origin, storageTypes: "all" });
+      await page.send("Storage.clearDataForOrigin", { origin, storageTypes: "all" });
+    await chromium.browser.send("Target.detachFromTarget", { sessionId: page.id! });
   }
 }
 

@@ -1,0 +1,104 @@
+import { expect, test } from "vitest";
+
+import { WindowType } from "#common/windowType.ts";
+import { hostedPageRow } from "#shell/windows/hostedPage.ts";
+import { planPlace } from "#shell/windows/planWindow.ts";
+import { type Desk, type PageData, windowTable } from "#shell/windows/windowTable.ts";
+
+const screen = { x: 0, y: 0, width: 1920, height: 1040 };
+const workbench = { x: 100, y: 50, width: 1440, height: 900 };
+const desk = (changes: Partial<Desk> = {}): Desk => ({
+  screen,
+  workbench: undefined,
+  workAreaAt: () => screen,
+  smallWindows: false,
+  ...changes,
+});
+
+test.each<[string, WindowType, PageData, Partial<Desk>, object]>([
+  [
+    "with the margin on each side",
+    WindowType.LOGIN,
+    { displayType: "card" },
+    {},
+    { width: 890, height: 550, minWidth: 310, minHeight: 410 },
+  ],
+  ["as small as the workbench can be", WindowType.LOGIN, {}, {}, { width: 1450, height: 910 }],
+  [
+    "exactly as large as its page, over the screen's middle",
+    WindowType.FILTER_EDIT,
+    {},
+    {},
+    { width: 800, height: 600, x: 560, y: 220 },
+  ],
+  [
+    "over the workbench's middle",
+    WindowType.GLOBAL_STREAM_SETTING,
+    {},
+    { workbench },
+    { width: 560, height: 329, x: 540, y: 336 },
+  ],
+  [
+    "at the screen's edge beside the workbench, nothing of it outside",
+    WindowType.COMMENT_PAGE,
+    {},
+    { workbench },
+    { width: 370, height: 810, x: 1550, y: 150 },
+  ],
+  [
+    "where its page asks for it",
+    WindowType.REWARD_RANK,
+    { height: 700, "pos-x": 300, "pos-y": 10 },
+    {},
+    { height: 710, x: 300, y: 10 },
+  ],
+  [
+    "as large as its page asks, never below its least",
+    WindowType.SOURCE_EDIT,
+    { size: { width: 100, height: 538 } },
+    {},
+    { width: 580, height: 548, minWidth: 580, minHeight: 430 },
+  ],
+  [
+    "small where the host wishes small windows",
+    WindowType.SOURCE_EDIT,
+    { size: { width: "?", height: -1 } },
+    { smallWindows: true },
+    { width: 620, height: 430, minWidth: 360, minHeight: 310 },
+  ],
+  [
+    "hung on the point it was called from",
+    WindowType.AI_COPILOT,
+    { position: { x: 800, y: 95 } },
+    {},
+    { width: 410, height: 847, x: 600, y: 95 },
+  ],
+])("a window opens %s", (_how, type, data, changes, expected) => {
+  expect(planPlace(windowTable[type]!, data, desk(changes))).toMatchObject(expected);
+});
+
+const selector = "https://m.example.org/brivo/ovra-commodity-selector";
+const list = "https://m.example.org/brivo/ovra-commodity-list?liveId=1";
+const framed = `${selector}?a=1&pageInfo=${encodeURIComponent(JSON.stringify({ url: list }))}`;
+
+test.each([
+  ["a page", { url: list }, undefined, { parent: undefined, modal: undefined }],
+  ["a selector", { url: selector }, undefined, { parent: { type: WindowType.STREAMING } }],
+  [
+    "a selector over the open list",
+    { url: selector },
+    list,
+    { parent: { type: WindowType.IFRAME_MODAL, selector: { url: list } }, modal: true },
+  ],
+  ["a page within a page", { url: framed }, undefined, { size: { width: 800, height: 570 } }],
+  [
+    "a page without a window's head",
+    { url: list, transparent: true, disableCustomHeader: true },
+    undefined,
+    { size: { width: 300, height: 400 }, modal: true, resizable: false },
+  ],
+])("the window of %s", (_what, data, openList, expected) => {
+  expect({ parent: undefined, modal: undefined, ...hostedPageRow(data, openList) }).toMatchObject(
+    expected,
+  );
+});

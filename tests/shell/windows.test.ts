@@ -1,0 +1,159 @@
+import { execFileSync } from "node:child_process";
+import { once } from "node:events";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
+
+import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
+import { openStores, type Stores } from "#common/openStores.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { WindowType } from "#common/windowType.ts";
+import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
+import { WindowManager } from "#shell/windows/windowManager.ts";
+
+import { type ProbeDesktop, startProbeDesktop } from "../desktop/probeDesktop.ts";
+
+/** The program's windows on a real screen, each with the same small page. */
+let probe: ProbeDesktop;
+let stores: Stores;
+let manager: WindowManager;
+const quit = vi.fn();
+
+beforeAll(async () => {
+  probe = await startProbeDesktop(false);
+  stores = openStores(probe.stores.open);
+  stores.localStore.set(StoreKey.PROCESS_EXIT_TIMEOUT, 50);
+});
+beforeEach(() => {
+  quit.mockClear();
+  const nothing = () => {};
+  manager = new WindowManager({
+    desktop: probe.desktop,
+    stores,
+    log: { info: nothing, error: nothing },
+    pageAddress: () => `${probe.origin}/`,
+    userAgentSuffix: "",
+    restoreLoginCookies: () => Promise.resolve(),
+    sendEvent: nothing,
+    failures: {
+      logError: nothing,
+      logCustom: nothing,
+      collectLogs: nothing,
+      noteCrash: nothing,
+      askForCrashReport: nothing,
+    },
+    exit: {
+      endHelpers: nothing,
+      startSilentUpdate: nothing,
+      closeLogs: nothing,
+      stopSupportProcess: () => Promise.resolve(),
+      quit,
+    },
+  });
+});
+afterEach(async () => {
+  for (const window of probe.desktop.windows) window.destroy();
+  await expect.poll(() => probe.desktop.windows.length).toBe(0);
+});
+afterAll(() => probe.stop());
+
+async function open(type: WindowType, data = {}): Promise<DesktopWindow> {
+  const window = manager.openWindow(type, data)!;
+  if (!window.isVisible) await once(window, "show");
+  return window;
+}
+
+async function close(window: DesktopWindow): Promise<void> {
+  const closed = once(window, "closed");
+  window.close();
+  await closed;
+}
+
+test("there is one window for each source, and it is found until it closes", async () => {
+  const first = await open(WindowType.FILTER_EDIT, { sourceId: "a" });
+  const second = await open(WindowType.FILTER_EDIT, { sourceId: "b" });
+  expect(await open(WindowType.FILTER_EDIT, { sourceId: "a" })).toBe(first);
+  expect(second).not.toBe(first);
+  await close(first);
+  expect(manager.getWinByType(WindowType.FILTER_EDIT, { sourceId: "a" })).toBeUndefined();
+  expect(manager.getWinByType(WindowType.FILTER_EDIT)).toBe(second);
+});
+
+test("a window comes back where it stood", async () => {
+  const about = await open(WindowType.ABOUT);
+  about.setBounds({ x: 40, y: 60 });
+  await close(about);
+  expect((await open(WindowType.ABOUT)).bounds).toMatchObject({ x: 40, y: 60 });
+});
+
+test("a page that dies comes back in its window, with what it was opened with", async () => {
+  stores.localStore.set(StoreKey.IS_CRASH_RELOAD_PAGE, true);
+  const mixer = await open(WindowType.VOLCONTROL_DETAIL, { fromId: 7 });
+  const send = vi.spyOn(mixer, "send");
+  const ready = once(mixer, "ready");
+  process.kill((await mixer.processId())!, "SIGKILL");
+  await ready;
+  expect(send).toHaveBeenCalledWith(IpcChannel.WINDOW_ONMOUNT_ARGS, {
+    pageData: { fromId: 7 },
+    webContentId: mixer.id,
+  });
+  expect(await mixer.run("typeof host")).toBe("object");
+});
+
+test("login and workbench take each other's place, and the last of them ends the program", async () => {
+  const workbench = await open(WindowType.STREAMING);
+  const editor = await open(WindowType.SOURCE_EDIT, { sourceId: "a" });
+  const login = await open(WindowType.LOGIN);
+  expect([workbench.isVisible, editor.isDestroyed]).toEqual([false, true]);
+  const gone = once(login, "closed");
+  expect(await open(WindowType.STREAMING)).toBe(workbench);
+  await gone;
+  expect(quit).not.toHaveBeenCalled();
+
+  manager.logoutCloseAll();
+  const next = await open(WindowType.LOGIN);
+  expect(workbench.isDestroyed).toBe(true);
+  expect(quit).not.toHaveBeenCalled();
+  await close(next);
+  await expect.poll(() => quit.mock.calls.length).toBe(1);
+});
+
+test("a page of the marketplace that fills its window closes that window and no newer one", async () => {
+  const service = createServer((_request, response) => {
+    response.setHeader("content-type", "text/html").end("<!doctype html>page");
+  });
+  service.listen(0, "127.0.0.1");
+  await once(service, "listening");
+  const { port } = service.address() as AddressInfo;
+  const url = `http://m.example.localhost:${port}/`;
+  const page = await open(WindowType.IFRAME_MODAL, { url, transparent: true });
+  const newer = await open(WindowType.IFRAME_MODAL, { url: `${url}newer`, transparent: true });
+  expect(page.address).toBe(url);
+  const gone = once(page, "closed");
+  await page.run(`postMessage({ type: "close-window" }, "*")`);
+  await gone;
+  expect(newer.isDestroyed).toBe(false);
+  service.close();
+});
+
+test("a projection fills the screen and leaves it by key, and its page is told", async () => {
+  const projection = await open(WindowType.PROJECTION_DISPLAY, { id: "a", type: "source" });
+  const send = vi.spyOn(projection, "send");
+  const told = (payload: boolean) =>
+    vi.waitFor(() =>
+      expect(send).toHaveBeenCalledWith(IpcChannel.MESSAGE_FROM_WINDOW, {
+        event: WindowEvent.EVENT_WINDOW_FULLSCREEN,
+        payload,
+      }),
+    );
+  projection.focus();
+  await expect.poll(() => projection.isFocused).toBe(true);
+  execFileSync("xdotool", ["key", "F11"]);
+  await told(true);
+  expect(projection.isFullScreen).toBe(true);
+  await expect.poll(() => projection.run("innerWidth")).toBe(1920);
+  execFileSync("xdotool", ["key", "Escape"]);
+  await told(false);
+  expect(projection.isFullScreen).toBe(false);
+});
