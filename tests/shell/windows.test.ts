@@ -19,6 +19,7 @@ let probe: ProbeDesktop;
 let stores: Stores;
 let manager: WindowManager;
 const quit = vi.fn();
+const nothing = () => {};
 
 beforeAll(async () => {
   probe = await startProbeDesktop(false);
@@ -27,7 +28,6 @@ beforeAll(async () => {
 });
 beforeEach(() => {
   quit.mockClear();
-  const nothing = () => {};
   manager = new WindowManager({
     desktop: probe.desktop,
     stores,
