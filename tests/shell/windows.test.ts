@@ -31,6 +31,7 @@ beforeEach(() => {
   manager = new WindowManager({
     desktop: probe.desktop,
     stores,
+    mayShow: Promise.resolve(),
     log: { info: nothing, error: nothing },
     pageAddress: () => `${probe.origin}/`,
     userAgentSuffix: "",

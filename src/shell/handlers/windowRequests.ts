@@ -54,7 +54,7 @@ export function answerWindowRequests({
   });
   messages.on(IpcChannel.HIDE_WINDOW, (_sender, request) => {
     const window = findByType(request);
-    window?.hide();
+    if (window) windows.hideWindow(window);
     window?.send(IpcChannel.HIDE_WINDOW, request);
     log.info(tag, "HIDE_WINDOW", fieldsOf(request)["type"]);
   });

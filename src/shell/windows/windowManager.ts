@@ -77,6 +77,12 @@ export class WindowManager extends WindowRegistry {
     window.once("load-failed", () => void show());
   }
 
+  /** Also one that has not come up yet. */
+  hideWindow(window: DesktopWindow): void {
+    this.#unpainted.delete(window);
+    window.hide();
+  }
+
   /** Loads once what a log-out clears has gone and the window is prepared. */
   async load(
     window: DesktopWindow,
@@ -114,7 +120,7 @@ export class WindowManager extends WindowRegistry {
       const other = this.typeOf(window);
       if (other === undefined || other === type) continue;
       if (!KEEP_OPEN_WINDOW_TYPES.includes(other)) window.close();
-      else if (MAIN_WINDOW_TYPES.includes(other)) window.hide();
+      else if (MAIN_WINDOW_TYPES.includes(other)) this.hideWindow(window);
     }
   }
 

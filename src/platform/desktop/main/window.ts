@@ -32,6 +32,8 @@ export interface WindowSurroundings extends SideSurroundings {
   onProblem(what: string, error: unknown): void;
 }
 
+const ARRANGED_WITHIN = 1000;
+const ASK_AGAIN = 100;
 const POINTER_EVERY = 8;
 const POINTER_FORWARD_EVERY = 50;
 
@@ -51,6 +53,8 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
   #normalBounds: Rectangle;
   #minimum: { width: number; height: number };
   #arrangement: Arrangement = "normal";
+  /** Until then the wish counts, not what the window system says. */
+  #arrangedUntil = 0;
   #visible: boolean;
   #focused = false;
   #resizable: boolean;
@@ -305,6 +309,11 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
   async moved(): Promise<void> {
     if (!this.#side || this.#destroyed) return;
     const { arrangement, bounds } = await this.#side.placed();
+    if (arrangement !== this.#arrangement && Date.now() < this.#arrangedUntil) {
+      // the window system has not got so far yet
+      setTimeout(() => void this.moved().catch(() => {}), ASK_AGAIN);
+      return;
+    }
     this.#arranged(arrangement);
     if (bounds) this.#accept(bounds);
   }
@@ -424,6 +433,7 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
   #arrange(arrangement: Arrangement): void {
     const from = this.#arrangement;
     this.#arranged(arrangement);
+    this.#arrangedUntil = Date.now() + ARRANGED_WITHIN;
     this.#then((side) => side.arrange(arrangement, from));
   }
 
