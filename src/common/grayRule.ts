@@ -35,16 +35,19 @@ export interface GrayRuleContext {
 
 /** Version and user both count. */
 export function passesAssetRule(rule: GrayRule, context: GrayRuleContext): boolean {
+  return appliesToVersion(rule, context.version) && matchGrayRule(rule, context);
+}
+
+export function appliesToVersion(rule: GrayRule, version: string): boolean {
   const { enable = false, versionBlackList = [], minVersion, maxVersion } = rule;
-  const { version } = context;
   return (
     enable &&
     !versionBlackList.includes(version) &&
-    isVersionInRange(version, { minVersion, maxVersion, expect: true }) &&
-    matchGrayRule(rule, context)
+    isVersionInRange(version, { minVersion, maxVersion, expect: true })
   );
 }
 
+/** Whether the rule names the user, whatever the version. */
 export function matchGrayRule(rule: GrayRule, context: GrayRuleContext): boolean {
   const { whiteList = [], blackList = [], zirraCrowds = [], banZirraCrowds = [] } = rule;
   const { grayIntevals = [], levelIntervals = [] } = rule;

@@ -8,3 +8,8 @@ export function textOf(value: unknown): string {
 export function isSameString(a: unknown, b: unknown): boolean {
   return textOf(a) === textOf(b);
 }
+
+/** Reads a text of the remote configuration that stands for yes or no. */
+export function isTrueText(value: unknown): boolean {
+  return /^(true|yes|y|on|1)$/i.test(textOf(value).trim());
+}
