@@ -20,7 +20,7 @@ const mouse = (...args: (string | number)[]) => execFileSync("xdotool", args.map
 describe.each([false, true])("headless %s", (headless) => {
   let probe: ProbeDesktop;
   beforeAll(async () => {
-    probe = await startProbeDesktop(headless);
+    probe = await startProbeDesktop({ headless });
   });
   afterAll(() => probe.stop());
 
@@ -294,7 +294,7 @@ describe.each([false, true])("headless %s", (headless) => {
 describe("in real windows", () => {
   let probe: ProbeDesktop;
   beforeAll(async () => {
-    probe = await startProbeDesktop(false);
+    probe = await startProbeDesktop({ headless: false });
   });
   afterAll(() => probe.stop());
 

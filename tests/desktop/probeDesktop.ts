@@ -4,12 +4,13 @@ import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 
-import { build } from "vite";
+import { build, type InlineConfig } from "vite";
 
 import { Chromium } from "#platform/desktop/main/chromium.ts";
 import type { Desktop, DesktopWindow } from "#platform/desktop/main/contract.ts";
 import { startDesktop } from "#platform/desktop/main/desktop.ts";
 import { StoreFiles } from "#platform/desktop/main/storeFiles.ts";
+import { sendFile } from "#shell/pageServer/sendFile.ts";
 
 import { openDisplay } from "../display.ts";
 
@@ -25,19 +26,32 @@ export interface ProbeDesktop {
   stop(): Promise<void>;
 }
 
-export async function startProbeDesktop(headless: boolean): Promise<ProbeDesktop> {
+export interface ProbeOptions {
+  headless: boolean;
+  /** For Chromium, beside the program's own. */
+  switches?: readonly string[];
+  /** How the probe page is built, and what else is served. */
+  pages?: InlineConfig;
+}
+
+export async function startProbeDesktop(options: ProbeOptions): Promise<ProbeDesktop> {
+  const { headless, switches = [], pages = { root: "tests/desktop/page" } } = options;
   const folder = mkdtempSync(join(tmpdir(), "desktop-"));
   await build({
     configFile: false,
-    root: "tests/desktop/page",
     logLevel: "error",
-    build: { outDir: join(folder, "page"), target: "chrome140" },
+    ...pages,
+    build: { ...pages.build, outDir: join(folder, "page"), target: "chrome140" },
   });
   const display = headless ? undefined : await openDisplay();
   if (display) process.env["DISPLAY"] = display.name;
 
   let desktop: Desktop | undefined;
   const server = createServer((request, response) => {
+    if (request.url?.startsWith("/__file/")) {
+      void sendFile(decodeURIComponent(request.url.slice("/__file".length)), request, response);
+      return;
+    }
     const path = request.url === "/" ? "/index.html" : (request.url ?? "");
     const isPage = path.endsWith(".html");
     if (!desktop || (isPage && !desktop.isOwnRequest(request.headers))) {
@@ -67,7 +81,7 @@ export async function startProbeDesktop(headless: boolean): Promise<ProbeDesktop
     folder,
     onProblem: (store, problem) => problems.push(`${store}: ${problem}`),
   });
-  const chromiumOptions = { profile: join(folder, "chromium"), headless };
+  const chromiumOptions = { profile: join(folder, "chromium"), headless, switches };
   desktop = await startDesktop({
     chromium: new Chromium(chromiumOptions),
     chromiumOptions,
@@ -83,8 +97,8 @@ export async function startProbeDesktop(headless: boolean): Promise<ProbeDesktop
     folder,
     origin,
     problems,
-    async open(options = {}) {
-      const window = running.createWindow({ width: 500, height: 350, ...options });
+    async open(windowOptions = {}) {
+      const window = running.createWindow({ width: 500, height: 350, ...windowOptions });
       const speaks = new Promise<void>((resolve) => {
         const end = running.messages.on("probe-ready", ({ id }) => {
           if (id !== window.id) return;

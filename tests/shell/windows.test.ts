@@ -22,7 +22,7 @@ const quit = vi.fn();
 const nothing = () => {};
 
 beforeAll(async () => {
-  probe = await startProbeDesktop(false);
+  probe = await startProbeDesktop({ headless: false });
   stores = openStores(probe.stores.open);
   stores.localStore.set(StoreKey.PROCESS_EXIT_TIMEOUT, 50);
 });

@@ -82,7 +82,7 @@ export interface MediaOperations {
   join(): Joined;
   /** Writes the scene file now. */
   saveScenes(): void;
-  /** Puts the kept scenes in the programme's place and answers with it. */
+  /** The programme as main holds it: at first what was kept when the program last ended. */
   loadScenes(): Programme;
 
   /**

@@ -314,10 +314,11 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
       return;
     }
     await this.start(new Chromium(this.#options.chromiumOptions));
+    const background = this.#background?.open(); // first: it may be on the air
     for (const window of this.#windows.values())
       if (window.isDestroyed) window.ended();
       else window.restart();
-    await this.#background?.open();
+    await background;
     this.emit("restarted");
   }
 }

@@ -3,24 +3,27 @@ import type { BackgroundPage, Desktop } from "#platform/desktop/main/contract.ts
 export interface EngineWatchOptions {
   readonly desktop: Desktop;
   readonly address: string;
-  /** No engine runs from now on, until the next says hello. */
-  readonly onGone: () => void;
   readonly log: (text: string) => void;
 }
 
-/** An engine that says nothing for this long hangs: its figures come every second. */
-const SILENCE = 3000;
-/** Time for a new one to load, on a busy machine too. */
-const LOADING = 8000;
+/**
+ * How long each sign of life may be missing, in milliseconds. Packets come 40 times a second from the
+ * part that makes the pictures; figures come once a second by way of the page, which may be busy
+ * without harm to the stream.
+ */
+const MOST = { packets: 4000, figures: 15_000 };
+/** Time for an engine to load, on a busy machine and with all of Chromium too. */
+const LOADING = 20_000;
+
+type Sign = keyof typeof MOST;
 
 /** Keeps an engine running: a dead or hanging one is replaced at once. */
 export class EngineWatch {
   readonly #options: EngineWatchOptions;
   #page: BackgroundPage | undefined;
-  #patience = LOADING;
-  #heard = Date.now();
+  /** Until when each sign must have come. */
+  readonly #due: Record<Sign, number> = { packets: Infinity, figures: Infinity };
   #timer: NodeJS.Timeout | undefined;
-  #isClosed = false;
 
   constructor(options: EngineWatchOptions) {
     this.#options = options;
@@ -28,47 +31,48 @@ export class EngineWatch {
 
   async open(): Promise<void> {
     const { desktop, address, log } = this.#options;
-    this.#page = await desktop.openBackgroundPage(address);
-    this.#page.on("crashed", () => {
-      log("the engine has ended");
-      this.#replace();
-    });
-    this.#heard = Date.now();
+    this.gone();
     this.#timer = setInterval(() => {
-      if (Date.now() - this.#heard < this.#patience) return;
+      const now = Date.now();
+      if (now < this.#due.packets && now < this.#due.figures) return;
       log("the engine does not answer");
       void this.kill();
     }, 250);
+    this.#page = await desktop.openBackgroundPage(address);
+    this.#page.on("crashed", () => {
+      log("the engine has ended");
+      this.#reload();
+    });
   }
 
-  get page(): BackgroundPage | undefined {
-    return this.#page;
+  heard(sign: Sign): void {
+    this.#due[sign] = Date.now() + MOST[sign];
   }
 
-  /** It said hello or anything else: it works. */
-  heard(): void {
-    this.#heard = Date.now();
-    this.#patience = SILENCE;
+  /** It has ended, or there was none: the next one has time to load. */
+  gone(): void {
+    this.#due.packets = this.#due.figures = Date.now() + LOADING;
   }
 
   /** Ends its process; "crashed" follows, and with it the next engine. */
   async kill(): Promise<void> {
-    this.#heard = Date.now();
-    const pid = await this.#page?.processId();
-    if (pid !== undefined) process.kill(pid, "SIGKILL");
-    else this.#replace();
+    this.gone();
+    try {
+      const pid = await this.#page?.processId();
+      if (pid === undefined) this.#reload();
+      else process.kill(pid, "SIGKILL");
+    } catch (error) {
+      this.#options.log(`the engine cannot be ended: ${String(error)}`);
+    }
   }
 
   close(): void {
-    this.#isClosed = true;
     clearInterval(this.#timer);
+    this.#page?.removeAllListeners("crashed");
   }
 
-  #replace(): void {
-    if (this.#isClosed) return;
-    this.#options.onGone();
-    this.#patience = LOADING;
-    this.#heard = Date.now();
+  #reload(): void {
+    this.gone();
     // where all of Chromium died there is nothing to reload: the desktop brings the page back
     this.#page?.reload().catch((error: unknown) => {
       this.#options.log(`the engine cannot be loaded yet: ${String(error)}`);

@@ -68,7 +68,7 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
 
   const feeds = [new PacketFeed(), new PacketFeed()] as const;
   const [programmeFeed, pureFeed] = feeds;
-  const link = new EngineLink(origin, (packet) => feeds[packet.stream]?.take(packet));
+  const link = new EngineLink(origin);
   const push = new Push(programmeFeed, markedName("push", mark));
   const purePush = new Push(pureFeed, markedName("pure-push", mark));
   const recorder = new Recorder(
@@ -121,31 +121,32 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
 
   let engines = 0;
   let wasKilled = false;
-  const watch = new EngineWatch({
-    desktop,
-    address: origin + ENGINE_PAGE,
-    log,
-    onGone() {
-      session.setEngine(undefined);
-      session.report({ engine: 0 });
-    },
+  const watch = new EngineWatch({ desktop, address: origin + ENGINE_PAGE, log });
+  link.on("packet", (packet) => {
+    watch.heard("packets");
+    feeds[packet.stream]?.take(packet);
+  });
+  link.on("closed", () => {
+    watch.gone();
+    session.setEngine(undefined);
+    session.report({ engine: 0 });
   });
   const socket = await link.open();
   messages.handle(MediaChannel.ENGINE_HELLO, (from): EngineStart => {
     if (from.window) throw new Error("no engine");
-    watch.heard();
     session.setEngine(from);
     return { ...session.snapshot, engine: ++engines, socket };
   });
   messages.on(MediaChannel.ENGINE_READY, (from) => {
-    if (!session.isEngine(from)) return;
+    if (from.window) return;
+    session.setEngine(from); // the end of the one before may have come in between
     session.report({ engine: engines });
     if (wasKilled) session.notice(MediaChannel.ENGINE_REPLACED);
     wasKilled = false;
   });
   messages.on(MediaChannel.FIGURES, (from, figures) => {
     if (!session.isEngine(from)) return;
-    watch.heard();
+    watch.heard("figures");
     statistics.take(figures as EngineFigures);
   });
 
@@ -163,11 +164,7 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
 
   const operations: Answers<Omit<MediaOperations, "join">> = {
     saveScenes: save,
-    loadScenes() {
-      const kept = file.read();
-      if (kept) session.replace(kept);
-      return session.programme;
-    },
+    loadScenes: () => session.programme,
 
     startPush: ({ address = ingestAddress, delay = 0 }) =>
       push.start({ address, delay, audioBitrate: audioBitrate() }),

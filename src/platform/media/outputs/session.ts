@@ -9,6 +9,7 @@ import {
 } from "#platform/media/programme/running.ts";
 import {
   type EngineRequest,
+  type Joined,
   MediaChannel,
   type MediaEvent,
   type MediaMessages,
@@ -42,9 +43,9 @@ export class Session {
   }
 
   /** A page that joins again, after a reload, takes its own place. */
-  join(page: Sender): Snapshot {
+  join(page: Sender): Joined {
     this.#pages.set(page.id, page);
-    return this.snapshot;
+    return { ...this.snapshot, window: page.id };
   }
 
   get snapshot(): Snapshot {
@@ -58,12 +59,6 @@ export class Session {
       this.programme = applyCommand(this.programme, command) ?? this.programme;
     for (const page of this.#listeners(from)) page.send(MediaChannel.COMMANDS, commands);
     if (this.programme !== before) this.onChange();
-  }
-
-  /** Another programme altogether; those who joined must join again. */
-  replace(programme: Programme): void {
-    this.programme = programme;
-    this.onChange();
   }
 
   report(report: Report): void {

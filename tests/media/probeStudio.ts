@@ -1,0 +1,98 @@
+import { renameSync } from "node:fs";
+import { join, resolve } from "node:path";
+import { setTimeout as sleep } from "node:timers/promises";
+
+import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
+import { startMedia } from "#platform/media/outputs/media.ts";
+import type { Command } from "#platform/media/programme/commands.ts";
+import { MediaChannel, type MediaOperations } from "#platform/media/protocol.ts";
+
+import { assemblyScript } from "../../scripts/assemblyScript.ts";
+import { type ProbeDesktop, startProbeDesktop } from "../desktop/probeDesktop.ts";
+import { type RunningService, startService } from "../serviceControl.ts";
+
+/** The streaming engine with nothing of the program above it, a page that steers it, and a service. */
+export interface ProbeStudio extends ProbeDesktop {
+  service: RunningService;
+  page: DesktopWindow;
+  log: string[];
+  command(...commands: Command[]): Promise<void>;
+  ask<Name extends keyof MediaOperations>(
+    name: Name,
+    ...args: Parameters<MediaOperations[Name]>
+  ): Promise<ReturnType<MediaOperations[Name]>>;
+  /** Begins a live at the service and pushes it; completes when pictures arrive. */
+  goLive(): Promise<{ id: string; pushAddress: string }>;
+  /** What the service has received, push by push. */
+  pushes(): Promise<Awaited<ReturnType<typeof pushesOf>>>;
+}
+
+const pushesOf = async (service: RunningService) => (await service.control("state")).pushes;
+
+export async function startProbeStudio(switches: readonly string[] = []): Promise<ProbeStudio> {
+  const [service, probe] = await Promise.all([
+    startService(),
+    startProbeDesktop({
+      headless: false,
+      switches: ["--use-fake-device-for-media-stream", ...switches],
+      pages: {
+        root: ".",
+        publicDir: false,
+        plugins: [assemblyScript()],
+        worker: { format: "es", plugins: () => [assemblyScript()] },
+        build: {
+          rolldownOptions: {
+            input: [
+              resolve("src/platform/media/engine/index.html"),
+              resolve("tests/media/page/index.html"),
+            ],
+          },
+        },
+      },
+    }),
+  ]);
+  const built = join(probe.folder, "page");
+  renameSync(join(built, "src/platform"), join(built, "platform"));
+  renameSync(join(built, "tests/media/page/index.html"), join(built, "index.html"));
+
+  const log: string[] = [];
+  const media = await startMedia({
+    desktop: probe.desktop,
+    dataFolder: probe.folder,
+    recordingsFolder: join(probe.folder, "recordings"),
+    origin: probe.origin,
+    ingestAddress: "",
+    log: (text) => log.push(`${Date.now()} ${text}`),
+  });
+  const page = await probe.open();
+  const run = (script: string) => page.run(script);
+
+  const studio: ProbeStudio = {
+    ...probe,
+    service,
+    page,
+    log,
+    async command(...commands) {
+      await run(`host.post(${JSON.stringify(MediaChannel.COMMANDS)}, ${JSON.stringify(commands)})`);
+    },
+    ask: (name, ...args) =>
+      run(
+        `host.call(${[MediaChannel.OPERATION, name, ...args].map((one) => JSON.stringify(one)).join()})`,
+      ) as Promise<never>,
+    async goLive() {
+      const live = await service.control("createLive", { name: service.name });
+      await service.control("startLive", { liveId: live.id });
+      await studio.ask("startPush", { address: live.pushAddress });
+      const isOn = async () => ((await studio.pushes()).at(-1)?.pictures ?? 0) > 25;
+      while (!(await isOn())) await sleep(50);
+      return live;
+    },
+    pushes: () => pushesOf(service),
+    async stop() {
+      await media.close();
+      await probe.stop();
+      await service.stop();
+    },
+  };
+  return studio;
+}
