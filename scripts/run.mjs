@@ -26,13 +26,13 @@ const running = {
   "xdg-utils": "xdg-mime", // the program's own links
   "espeak-ng": "espeak-ng", // voice broadcast
   wmctrl: "wmctrl", // list of windows to show
+  xdotool: "xdotool", // names the one that is to be shown
   "fonts-noto-cjk": "/usr/share/fonts/opentype/noto/NotoSansCJK-Regular.ttc",
 };
 const testing = {
   ...running,
   xvfb: "Xvfb",
   openbox: "openbox",
-  xdotool: "xdotool",
 };
 
 const tasks = {

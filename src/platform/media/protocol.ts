@@ -34,7 +34,10 @@ export const MediaChannel = {
   REQUEST: "media:request",
   /** Engine to main: the number, then the answer, or an error's text as a third argument. */
   ANSWER: "media:answer",
-  /** Engine's call before it captures a window (its id), and its post afterwards. */
+  /**
+   * Engine's call before it captures a window (its id), and its post once the capture runs; for a screen
+   * only the latter, with an empty id.
+   */
   MARK_WINDOW: "media:mark-window",
   UNMARK_WINDOW: "media:unmark-window",
 } as const;

@@ -1,5 +1,6 @@
 import { execFile } from "node:child_process";
 import { readFile } from "node:fs/promises";
+import { setTimeout as sleep } from "node:timers/promises";
 import { promisify } from "node:util";
 
 import type { Device } from "#platform/media/programme/running.ts";
@@ -22,12 +23,29 @@ export async function listWindows(): Promise<Device[]> {
 export async function markWindow(id: string): Promise<() => Promise<void>> {
   const window = (await openWindows()).find((one) => one.id === id);
   if (!window) throw new Error("the window is not open");
-  await rename(window.handle, CHOSEN);
-  return () => rename(window.handle, window.title);
+  // a window has its title twice; the browser reads the older one, which wmctrl only takes away
+  await run("xdotool", ["set_window", "--name", CHOSEN, window.handle]);
+  return async () => {
+    await wmctrl("-i", "-r", window.handle, "-T", window.title);
+  };
+}
+
+/** Chromium shows a bar about each capture, on top of everything and in the captured picture itself. */
+export async function hideCaptureNote(): Promise<void> {
+  for (let tries = 0; tries < 30; tries++) {
+    const { stdout } = await wmctrl("-l").catch(() => ({ stdout: "" }));
+    // on all desktops, and named after the extension that holds the engine's page
+    const notes = [...stdout.matchAll(/^(0x\w+)\s+-1\s+\S+ workbench /gm)].map(
+      ([, handle = ""]) => handle,
+    );
+    await Promise.all(notes.map((handle) => run("xdotool", ["windowunmap", handle])));
+    if (notes.length > 0) return;
+    await sleep(50);
+  }
 }
 
 async function openWindows(): Promise<OpenWindow[]> {
-  const { stdout } = await run("wmctrl", ["-lp"]).catch(() => ({ stdout: "" }));
+  const { stdout } = await wmctrl("-lp").catch(() => ({ stdout: "" }));
   const windows = await Promise.all(
     stdout.split("\n").map(async (line) => {
       const [, handle, desktop, pid, title] =
@@ -41,6 +59,7 @@ async function openWindows(): Promise<OpenWindow[]> {
   return windows.filter((window) => window !== undefined);
 }
 
-async function rename(handle: string, title: string): Promise<void> {
-  await run("wmctrl", ["-i", "-r", handle, "-T", title]);
+/** With Chinese titles, whatever the program was started under. */
+function wmctrl(...options: string[]): Promise<{ stdout: string }> {
+  return run("wmctrl", options, { env: { ...process.env, LC_ALL: "C.UTF-8" } });
 }

@@ -6,7 +6,11 @@ import { join } from "node:path";
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import { StreamingState } from "#common/streamState.ts";
 import type { Desktop, Sender } from "#platform/desktop/main/contract.ts";
-import { listWindows, markWindow } from "#platform/media/outputs/captureWindows.ts";
+import {
+  hideCaptureNote,
+  listWindows,
+  markWindow,
+} from "#platform/media/outputs/captureWindows.ts";
 import { EngineLink } from "#platform/media/outputs/engineLink.ts";
 import { EngineWatch } from "#platform/media/outputs/engineWatch.ts";
 import { listFonts } from "#platform/media/outputs/fonts.ts";
@@ -157,6 +161,7 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
   messages.on(MediaChannel.UNMARK_WINDOW, (_, id) => {
     void marked.get(String(id))?.();
     marked.delete(String(id));
+    void hideCaptureNote();
   });
 
   const audioBitrate = () => streamFormat(session.programme.stream).audioBitrate;

@@ -25,7 +25,7 @@ export class ScreenDevice implements Device {
     if (!isScreen && id === "") return; // no window chosen yet
     const frameRate = { ideal: fps };
     const end = this.#captures.use(
-      { key, open: () => (isScreen ? captureScreen(frameRate) : captureWindow(id, frameRate)) },
+      { key, open: () => capture(isScreen ? "" : id, frameRate) },
       {
         started: () => this.#tools.showFeed(key),
         failed: (error) => console.warn(`[engine] ${key} cannot be captured`, error),
@@ -50,15 +50,12 @@ function inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
   return mine;
 }
 
-function captureScreen(frameRate: ConstrainDouble): Promise<MediaStream> {
-  return inTurn(() => navigator.mediaDevices.getDisplayMedia({ video: { frameRate } }));
-}
-
-function captureWindow(id: string, frameRate: ConstrainDouble): Promise<MediaStream> {
+/** `id`: a window's; empty for the screen. */
+function capture(id: string, frameRate: ConstrainDouble): Promise<MediaStream> {
   return inTurn(async () => {
-    await host.call(MediaChannel.MARK_WINDOW, id);
+    if (id) await host.call(MediaChannel.MARK_WINDOW, id);
     try {
-      const options = { video: { frameRate }, monitorTypeSurfaces: "exclude" };
+      const options = { video: { frameRate }, ...(id && { monitorTypeSurfaces: "exclude" }) };
       return await navigator.mediaDevices.getDisplayMedia(options);
     } finally {
       host.post(MediaChannel.UNMARK_WINDOW, id);
