@@ -92,9 +92,10 @@ test("a page that dies comes back in its window, with what it was opened with", 
   stores.localStore.set(StoreKey.IS_CRASH_RELOAD_PAGE, true);
   const mixer = await open(WindowType.VOLCONTROL_DETAIL, { fromId: 7 });
   const send = vi.spyOn(mixer, "send");
-  const ready = once(mixer, "ready");
+  const crashed = once(mixer, "crashed");
   process.kill((await mixer.processId())!, "SIGKILL");
-  await ready;
+  await crashed;
+  await once(mixer, "ready");
   expect(send).toHaveBeenCalledWith(IpcChannel.WINDOW_ONMOUNT_ARGS, {
     pageData: { fromId: 7 },
     webContentId: mixer.id,

@@ -7,7 +7,7 @@ import { WindowType } from "#common/windowType.ts";
 import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
 import { hostedPageRow, remoteAddress } from "#shell/windows/hostedPage.ts";
 import { watchFailures } from "#shell/windows/pageFailures.ts";
-import { planPlace } from "#shell/windows/planWindow.ts";
+import { planPlace, type WindowPlace } from "#shell/windows/planWindow.ts";
 import { recallPlace, rememberPlace } from "#shell/windows/rememberedPlace.ts";
 import { windowBehaviours } from "#shell/windows/windowBehaviours.ts";
 import type { WindowManager } from "#shell/windows/windowManager.ts";
@@ -58,14 +58,25 @@ export function createWindow(
 
   // again after every reload: a page starts from nothing but these
   const pageData = { ...data, ...row.adds?.() };
-  window.on("ready", () =>
-    window.send(IpcChannel.WINDOW_ONMOUNT_ARGS, { pageData, webContentId: window.id }),
-  );
+  if (type !== WindowType.SHARED_PAGE_MODAL)
+    window.on("ready", () =>
+      window.send(IpcChannel.WINDOW_ONMOUNT_ARGS, { pageData, webContentId: window.id }),
+    );
   if (!row.opensHidden) manager.showWhenPainted(window);
   const prepared = windowBehaviours[type]?.(manager, window, data);
   const address = type === WindowType.IFRAME_MODAL ? remoteAddress(data) : undefined;
   void manager.load(window, address ?? pageAddress(type), prepared);
   return window;
+}
+
+/** Where a window of that type would open now. */
+export function placeOf(
+  manager: WindowManager,
+  type: WindowType,
+  data: PageData,
+): WindowPlace | undefined {
+  const row = rowOf(manager, type, data);
+  return row && planPlace(row, data, deskOf(manager));
 }
 
 function rowOf(manager: WindowManager, type: WindowType, data: PageData): WindowRow | undefined {

@@ -6,6 +6,7 @@ import { WindowDragManager } from "#shell/windows/dragManager.ts";
 import { leave } from "#shell/windows/exitRule.ts";
 import { openExternalUrl } from "#shell/windows/externalAddress.ts";
 import { KeyBindings } from "#shell/windows/keyBindings.ts";
+import { SHARED_SUB_PAGE_TYPES, SharedPageHost } from "#shell/windows/sharedPageHost.ts";
 import type { WindowSelector } from "#shell/windows/windowKey.ts";
 import { isWindowType, WindowRegistry } from "#shell/windows/windowRegistry.ts";
 import type { WindowSurroundings } from "#shell/windows/windowSurroundings.ts";
@@ -25,6 +26,7 @@ export class WindowManager extends WindowRegistry {
   readonly around: WindowSurroundings;
   readonly dragManager = new WindowDragManager();
   readonly keyBindings = new KeyBindings();
+  readonly #sharedPages = new SharedPageHost(this);
   /** Shown as soon as there is something to see in them. */
   readonly #unpainted = new Set<DesktopWindow>();
   /** After a log-out no page may load with what the last host left behind. */
@@ -44,6 +46,10 @@ export class WindowManager extends WindowRegistry {
   openWindow(type: string, data: PageData = {}): DesktopWindow | undefined {
     this.around.log.info(`View_SubPage_${type}`);
     if (!isWindowType(type)) return undefined;
+    if (SHARED_SUB_PAGE_TYPES.includes(type)) {
+      this.#sharedPages.load(type, data);
+      return undefined;
+    }
     const open = this.getWinByType(type, data);
     if (MAIN_WINDOW_TYPES.includes(type)) this.#makeRoomFor(type);
     if (!open) return this.createWindow(type, data);
@@ -63,7 +69,8 @@ export class WindowManager extends WindowRegistry {
 
   closeWindow(type: string, selector?: WindowSelector): void {
     this.around.log.info("[WindowManager]close", type, selector);
-    this.getWinByType(type, selector)?.close();
+    if (SHARED_SUB_PAGE_TYPES.some((shared) => shared === type)) this.#sharedPages.close();
+    else this.getWinByType(type, selector)?.close();
   }
 
   /** Nobody sees an empty window: it comes up with its first picture. */

@@ -1,6 +1,6 @@
 import { totalmem } from "node:os";
 
-import { getMainWindowSize, type Size } from "#common/mainWindowSize.ts";
+import { DEFAULT_TOOL_SIZE, getMainWindowSize, type Size } from "#common/mainWindowSize.ts";
 import type { ProjectionKind } from "#common/projectionKind.ts";
 import { PROJECTION_TITLES } from "#common/projectionTitles.ts";
 import { StoreKey } from "#common/storeKey.ts";
@@ -141,6 +141,14 @@ export const windowTable: Partial<Record<WindowType, WindowRow>> = {
     size: ({ height }) => size(400, lengthOr(height, 387)),
     page: size(400, 387),
     idKey: StoreKey.AUDIO_PLAYER_WINDOW_ID,
+  },
+  [WindowType.SHARED_PAGE_MODAL]: {
+    size: DEFAULT_TOOL_SIZE, // until it shows a page
+    resizable: false,
+    parent: { type: WindowType.STREAMING },
+    modal: true,
+    forgetsPlace: true,
+    opensHidden: true,
   },
   [WindowType.COMMENT_PAGE]: sidePanel(),
   [WindowType.REWARD_DETAIL]: { ...sidePanel("礼物明细"), parent: { type: WindowType.STREAMING } },

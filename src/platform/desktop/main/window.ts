@@ -64,7 +64,8 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
   #reloadAgreed = false;
   #destroyed = false;
   #closed = false;
-  #modalChildren = 0;
+  /** Those that are to be seen; this window takes no input meanwhile. */
+  readonly #modalChildren = new Set<Window>();
   #mouseWatch: NodeJS.Timeout | undefined;
 
   constructor(options: WindowOptions, around: WindowSurroundings) {
@@ -78,8 +79,8 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     const place = centred(options, around.workArea);
     this.#bounds = { ...place, x: options.x ?? place.x, y: options.y ?? place.y };
     this.#normalBounds = this.#bounds;
-    if (options.parent instanceof Window && options.modal) options.parent.#blockInput(1);
     this.#work = this.#make();
+    this.#blockParent();
   }
 
   // -- its page
@@ -146,6 +147,7 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     const wasVisible = this.#visible;
     this.#visible = true;
     this.#then((side) => (wasVisible ? side.focus() : side.show(this.#bounds, this.#decoration)));
+    this.#blockParent();
     if (!wasVisible) this.emit("show");
   }
 
@@ -153,6 +155,7 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     if (!this.#visible) return;
     this.#visible = false;
     this.#then((side) => side.hide());
+    this.#blockParent();
     this.emit("hide");
   }
 
@@ -282,8 +285,7 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     clearInterval(this.#mouseWatch);
     this.#side?.line.close();
     this.#side = undefined;
-    const { parent, modal } = this.options;
-    if (parent instanceof Window && modal) parent.#blockInput(-1);
+    this.#blockParent();
     this.#around.onClosed(this);
     this.emit("closed");
   }
@@ -490,10 +492,13 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     this.send("desktop:pointer", at.x - x, at.y - y);
   }
 
-  #blockInput(by: number): void {
-    this.#modalChildren += by;
-    const ignore = this.#modalChildren > 0;
-    this.#then((side) => side.ignoreInput(ignore));
+  #blockParent(): void {
+    const { parent, modal } = this.options;
+    if (!modal || !(parent instanceof Window)) return;
+    const children = parent.#modalChildren;
+    if (this.isVisible) children.add(this);
+    else children.delete(this);
+    parent.#then((side) => side.ignoreInput(children.size > 0));
   }
 
   #tellState(): void {

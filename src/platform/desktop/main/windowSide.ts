@@ -100,7 +100,6 @@ export class WindowSide {
 
   async load(address: string): Promise<string | undefined> {
     const { errorText } = await this.session.send("Page.navigate", { url: address });
-    await this.session.send("Page.resetNavigationHistory");
     return errorText;
   }
 
@@ -192,6 +191,7 @@ export class WindowSide {
 
 function listen(session: Session, news: PageNews): void {
   let shows = false; // the empty document that every window starts with is no page
+  let first = true;
   session.on("Target.attachedToTarget", ({ sessionId }) =>
     news.frame(session.chromium.session(sessionId)),
   );
@@ -207,7 +207,11 @@ function listen(session: Session, news: PageNews): void {
     session.tell("Runtime.evaluate", { expression: "0", userGesture: true });
   });
   session.on("Page.domContentEventFired", () => {
-    if (shows) news.ready();
+    if (!shows) return;
+    // no way back to the empty document
+    if (first) session.tell("Page.resetNavigationHistory");
+    first = false;
+    news.ready();
   });
   session.on("Page.loadEventFired", () => {
     if (shows) news.loaded();
