@@ -1,6 +1,7 @@
 import { Button, Loader, Progress, Skeleton } from "@mantine/core";
 import { useState } from "react";
 
+import { Guides } from "#pages/controls/Guides.tsx";
 import { Part, Row } from "#pages/controls/Part.tsx";
 import friends from "#renderer/ui/art/friends.svg";
 import waiting from "#renderer/ui/art/waiting.svg";
@@ -67,6 +68,9 @@ export function Words() {
             <Button size="xs" onClick={end}>
               大
             </Button>
+          </Row>
+          <Row name="引导">
+            <Guides />
           </Row>
         </div>
       </Part>
