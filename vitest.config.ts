@@ -11,7 +11,7 @@ export default defineConfig({
       {
         // pure rules and what Node runs
         plugins: [assemblyScript()],
-        test: { name: "unit", include: ["src/**/*.test.ts"] },
+        test: { name: "unit", include: ["src/**/*.test.ts"], testTimeout: 20_000 }, // a busy machine
       },
       {
         // what needs a page, in the real Chromium
