@@ -51,6 +51,9 @@ export const defaultSettings = {
   helpAddress: "http://help.{domain}:{port}",
   documentsAddress: "http://documents.{domain}:{port}",
 
+  /** Any text but the empty one: a phone and a capture card that show a test card can be chosen. */
+  standInDevices: "",
+
   /** The document that says who must update, in each environment; without one nobody is singled out. */
   forceUpdateConfigId: "",
   forceUpdatePreConfigId: "",

@@ -1,6 +1,7 @@
 import { AdjustMode } from "#common/adjustMode.ts";
 import { ComboType } from "#common/comboType.ts";
 import { PropertyType } from "#common/propertyType.ts";
+import { settings } from "#common/settings.ts";
 import { SourceType } from "#common/sourceType.ts";
 import { VideoFormat } from "#common/videoFormat.ts";
 import { choice, flag, free, type Property, text, whole } from "#platform/media/client/property.ts";
@@ -113,15 +114,20 @@ const describe: Partial<Record<SourceType, Describe>> = {
       ComboType.OBS_COMBO_TYPE_EDITABLE,
     ),
     choice("frame_interval", "帧率", -1, frameIntervals),
-    whole("brightness", "亮度", { value: 50, max: 100 }),
+    whole("brightness", "亮度", { value: 128, min: 1, max: 255 }),
     choice("video_format", "视频格式", VideoFormat.Any, [[VideoFormat.Any, "自动"]]),
   ],
-  // there is no way to a phone or a capture card here, and the lists say so
+  // there is no way to a real phone or capture card here, and the lists say so
   [SourceType.MOBILE_CAMERA]: () => [
     choice("device_uuid", "设备", "", [], ComboType.OBS_COMBO_TYPE_MOBILE_CAMERA),
   ],
   [SourceType.DECKLINK]: () => [
-    choice("device_hash", "设备", undefined, []),
+    choice(
+      "device_hash",
+      "设备",
+      undefined,
+      settings.standInDevices ? [["stand-in-card", "Stand-in card"]] : [],
+    ),
     choice("mode_id", "模式", -1, [[-1, "Auto"]]),
     flag("buffering", "使用缓冲", true),
     flag("deactivate_wns", "不显示时停用"),

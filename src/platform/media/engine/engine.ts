@@ -4,11 +4,15 @@ import { host } from "#platform/desktop/page/host.ts";
 import { openBroker } from "#platform/media/broker/askEngine.ts";
 import { namedDevices } from "#platform/media/engine/devices/camera.ts";
 import { Devices } from "#platform/media/engine/devices/devices.ts";
+import {
+  answerScreenRequest,
+  type ScreenTools,
+} from "#platform/media/engine/filters/screenRequests.ts";
 import type { FromWorker, ToWorker } from "#platform/media/engine/messages.ts";
 import { Mixer } from "#platform/media/engine/sound/mixer.ts";
 import { Playout } from "#platform/media/engine/sound/playout.ts";
 import { applyCommand, type Command } from "#platform/media/programme/commands.ts";
-import type { Programme, Uuid } from "#platform/media/programme/programme.ts";
+import type { Programme, Settings, Uuid } from "#platform/media/programme/programme.ts";
 import type { Report } from "#platform/media/programme/running.ts";
 import {
   type EngineRequest,
@@ -45,6 +49,7 @@ function carryOut(commands: readonly Command[]): void {
     early.push(...commands);
     return;
   }
+  const before = programme;
   const set = new Set<Uuid>();
   for (const command of commands) {
     programme = applyCommand(programme, command) ?? programme;
@@ -52,7 +57,26 @@ function carryOut(commands: readonly Command[]): void {
   }
   toWorker({ tell: "commands", commands });
   devices.update(programme, set);
+  for (const command of commands)
+    answerScreenRequest(command, before, screenTools).catch((error: unknown) => {
+      console.warn("[engine] green screen", error);
+    });
 }
+
+/** Who waits for what hangs behind a source's person. */
+const screens = new Map<Uuid, (settings: Settings) => void>();
+const screenTools: ScreenTools = {
+  findScreen: (source) =>
+    new Promise((resolve) => {
+      screens.set(source, resolve);
+      toWorker({ tell: "findScreen", source });
+    }),
+  change(command) {
+    host.post(MediaChannel.COMMANDS, [command]);
+    carryOut([command]);
+  },
+  tell,
+};
 
 async function answer(number: number, request: EngineRequest): Promise<void> {
   try {
@@ -101,6 +125,7 @@ worker.addEventListener("message", ({ data }: MessageEvent<FromWorker>) => {
   if (data.tell === "ready") host.post(MediaChannel.ENGINE_READY);
   else if (data.tell === "event") tell(data.event);
   else if (data.tell === "report") report(data.report);
+  else if (data.tell === "screen") screens.get(data.source)?.(data.settings);
   else if (data.tell === "figures") host.post(MediaChannel.FIGURES, data.figures);
   else host.post(MediaChannel.ANSWER, data.number, data.answer ?? null, data.error);
 });

@@ -1,5 +1,5 @@
 import type { Command } from "#platform/media/programme/commands.ts";
-import type { Programme, Uuid } from "#platform/media/programme/programme.ts";
+import type { Programme, Settings, Uuid } from "#platform/media/programme/programme.ts";
 import type { Report } from "#platform/media/programme/running.ts";
 import type {
   EngineFigures,
@@ -21,11 +21,14 @@ export type ToWorker =
   | { tell: "sound"; sound: ReadableStream<AudioData> }
   | { tell: "levels"; levels: Levels }
   | { tell: "media"; source: Uuid; action: MediaAction; time?: number }
-  | { tell: "picture"; number: number; request: PictureRequest };
+  | { tell: "picture"; number: number; request: PictureRequest }
+  /** Answered by "screen". */
+  | { tell: "findScreen"; source: Uuid };
 
 export type FromWorker =
   | { tell: "ready" }
   | { tell: "event"; event: MediaEvent }
   | { tell: "report"; report: Report }
   | { tell: "figures"; figures: EngineFigures }
+  | { tell: "screen"; source: Uuid; settings: Settings }
   | { tell: "answer"; number: number; answer?: Uint8Array; error?: string };

@@ -6,6 +6,7 @@ import { snapshot } from "#platform/media/engine/composing/snapshot.ts";
 import { sendSound } from "#platform/media/engine/composing/soundPackets.ts";
 import { Studio } from "#platform/media/engine/composing/studio.ts";
 import { Surface } from "#platform/media/engine/composing/surfaces.ts";
+import { screenSettings } from "#platform/media/engine/filters/findScreen.ts";
 import type { FromWorker, ToWorker } from "#platform/media/engine/messages.ts";
 import { applyCommand, type Command } from "#platform/media/programme/commands.ts";
 import type { Uuid } from "#platform/media/programme/programme.ts";
@@ -80,6 +81,10 @@ const handlers: Handlers = {
     for (const port of meters) port.postMessage(levels);
   },
   media: ({ source, action, time }) => contents.control(source, action, time),
+  findScreen({ source }) {
+    const settings = screenSettings(contents.rawOf(source)?.picture);
+    tell({ tell: "screen", source, settings });
+  },
   picture({ number, request }) {
     if (!studio) return;
     snapshot(request, studio, contents).then(

@@ -35,6 +35,9 @@ export class SoundClock {
   }
 }
 
+/** A packet for each 40 ms: every message costs three processes some work. */
+const SAMPLES_A_PACKET = 1920;
+
 /** Sends the mixed sound as packets, until its stream ends. */
 export async function sendSound(
   sound: ReadableStream<AudioData>,
@@ -43,33 +46,44 @@ export async function sendSound(
 ): Promise<void> {
   const reader = sound.getReader();
   const clock = new SoundClock();
+  const left = new Float32Array(2 * SAMPLES_A_PACKET);
+  const right = new Float32Array(2 * SAMPLES_A_PACKET);
+  let filled = 0;
+  let begin = 0;
   for (;;) {
     const { value: block, done } = await reader.read();
     if (done) return;
+    const count = block.numberOfFrames;
     const arrived = performance.timeOrigin + performance.now();
-    const heard = clock.timeOf(arrived, block.numberOfFrames, block.sampleRate);
-    const time = heard + PICTURES_BEHIND;
-    const count = channels();
-    const packet = newPacket(
-      { kind: PacketKind.SOUND, stream: 0, key: false, time },
-      block.numberOfFrames * count * 2,
-    );
-    interleave(block, count, packet.data);
+    const time = clock.timeOf(arrived, count, block.sampleRate);
+    if (filled === 0) begin = time;
+    if (filled + count > left.length) throw new Error(`a block of ${count} samples`);
+    for (const [planeIndex, side] of [left, right].entries())
+      block.copyTo(side.subarray(filled), {
+        planeIndex: Math.min(planeIndex, block.numberOfChannels - 1),
+        format: "f32-planar",
+      });
+    filled += count;
     block.close();
+    if (filled < SAMPLES_A_PACKET) continue;
+    const samples = interleaved(left, right, filled, channels());
+    const packet = newPacket(
+      { kind: PacketKind.SOUND, stream: 0, key: false, time: begin + PICTURES_BEHIND },
+      samples.byteLength,
+    );
+    packet.data.set(new Uint8Array(samples.buffer)); // the low byte first, as on all our machines
     send(messageOf(packet));
+    filled = 0;
   }
 }
 
-let planes = [new Float32Array(0), new Float32Array(0)] as const;
-
-/** 16-bit samples, the channels in turn; one channel gets the mean of both. */
-function interleave(block: AudioData, channels: 1 | 2, into: Uint8Array): void {
-  const count = block.numberOfFrames;
-  if (planes[0].length !== count) planes = [new Float32Array(count), new Float32Array(count)];
-  const [left, right] = planes;
-  block.copyTo(left, { planeIndex: 0, format: "f32-planar" });
-  if (block.numberOfChannels > 1) block.copyTo(right, { planeIndex: 1, format: "f32-planar" });
-  else right.set(left);
+/** 16-bit samples, the channels in turn; a single channel is the mean of both. */
+function interleaved(
+  left: Float32Array,
+  right: Float32Array,
+  count: number,
+  channels: 1 | 2,
+): Int16Array {
   const samples = new Int16Array(count * channels);
   for (let index = 0; index < count; index++) {
     const [l, r] = [left[index]!, right[index]!];
@@ -78,7 +92,7 @@ function interleave(block: AudioData, channels: 1 | 2, into: Uint8Array): void {
       samples[2 * index + 1] = toInteger(r);
     } else samples[index] = toInteger((l + r) / 2);
   }
-  into.set(new Uint8Array(samples.buffer)); // every machine that Chromium runs on has the low byte first
+  return samples;
 }
 
 function toInteger(sample: number): number {

@@ -7,6 +7,7 @@ import { MicrophoneDevice } from "#platform/media/engine/devices/microphone.ts";
 import { PlayerDevice } from "#platform/media/engine/devices/player.ts";
 import { ScreenDevice } from "#platform/media/engine/devices/screen.ts";
 import { SharedCaptures } from "#platform/media/engine/devices/sharedCaptures.ts";
+import { StandInDevice } from "#platform/media/engine/devices/standIn.ts";
 import type { Mixer } from "#platform/media/engine/sound/mixer.ts";
 import type { Programme, Uuid } from "#platform/media/programme/programme.ts";
 import { streamFormat } from "#platform/media/programme/streamFormat.ts";
@@ -19,6 +20,8 @@ const kinds: Partial<Record<SourceType, (tools: DeviceTools, captures: SharedCap
     [SourceType.GAME_CAPTURE]: (tools, captures) => new ScreenDevice(tools, captures),
     [SourceType.MEDIA]: (tools) => new PlayerDevice(tools),
     [SourceType.VLC_VIDEO]: (tools) => new CarouselDevice(tools),
+    [SourceType.MOBILE_CAMERA]: (tools) => new StandInDevice(tools),
+    [SourceType.DECKLINK]: (tools) => new StandInDevice(tools),
     [SourceType.AUDIO_INPUT]: (tools) => new MicrophoneDevice(tools),
     [SourceType.AUDIO_OUTPUT]: (tools) => new MicrophoneDevice(tools),
   };

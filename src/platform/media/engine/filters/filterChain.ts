@@ -1,3 +1,4 @@
+import { Brightness } from "#platform/media/engine/filters/brightness.ts";
 import type { Effect, Matte } from "#platform/media/engine/filters/effect.ts";
 import { effects } from "#platform/media/engine/filters/effects.ts";
 import {
@@ -8,16 +9,23 @@ import {
   reserve,
 } from "#platform/media/engine/pixels/picture.ts";
 import { Texture } from "#platform/media/engine/pixels/texture.ts";
-import type { Filter, Uuid } from "#platform/media/programme/programme.ts";
+import type { Filter, Settings, Uuid } from "#platform/media/programme/programme.ts";
 
 /** A source's filters, one after the other. */
 export class FilterChain {
   readonly #work = new Texture();
   readonly #cut = new Texture();
   readonly #matte = new PictureMatte();
+  readonly #brightness = new Brightness();
   #result = this.#work;
   #steps = new Map<Uuid, { filter: Filter; effect: Effect | undefined }>();
   #done: { input: Texture; version: number } | undefined;
+
+  /** The source's own settings; only a camera has one that changes its picture. */
+  setSource(settings: Settings): void {
+    this.#brightness.update(settings);
+    this.#done = undefined;
+  }
 
   update(filters: readonly Filter[]): void {
     const old = this.#steps;
@@ -37,9 +45,11 @@ export class FilterChain {
 
   /** The filtered picture; the input itself while no filter changes anything. */
   run(input: Texture): Texture {
-    const steps = [...this.#steps.values()].flatMap(({ filter, effect }) =>
+    const own = this.#brightness.isIdle ? [] : [this.#brightness];
+    const chosen = [...this.#steps.values()].flatMap(({ filter, effect }) =>
       filter.visible && effect && !effect.isIdle ? [effect] : [],
     );
+    const steps: readonly Effect[] = [...own, ...chosen];
     const source = input.picture;
     if (steps.length === 0 || !source) return input;
     if (this.#done?.input === input && this.#done.version === input.version) return this.#result;
