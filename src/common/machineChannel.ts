@@ -2,6 +2,8 @@
 export const MachineChannel = {
   /** Answers `MemoryFigures`, as they really are. */
   MEMORY: "machine:memory",
+  /** Answers the first processor's model. */
+  PROCESSOR: "machine:processor",
   /** Answers `SecurityToken`. */
   SECURITY_TOKEN: "machine:security-token",
 } as const;

@@ -56,6 +56,8 @@ interface Request {
 export class DialogStore {
   /** In the order in which they are shown. */
   private requests: readonly Request[] = [];
+  /** A request without a time of its own gets one, so that no dialog is taken for the last one. */
+  private lastTime = 0;
 
   constructor() {
     makeObservable<DialogStore, "requests">(this, {
@@ -71,8 +73,9 @@ export class DialogStore {
   ): Promise<DialogResult> {
     if (this.confirmData?.canOverride) this.hideConfirm(DialogResult.close);
     return new Promise((resolve) => {
+      this.lastTime = Math.max(this.lastTime + 1, Date.now());
       const request: Request = {
-        options,
+        options: { ...options, timestamp: options.timestamp ?? this.lastTime },
         answer(result) {
           resolve(result);
           callback?.(result);

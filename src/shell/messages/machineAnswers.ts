@@ -1,11 +1,12 @@
 import { MachineChannel, type SecurityToken } from "#common/machineChannel.ts";
 import type { Messages } from "#platform/desktop/main/contract.ts";
 import { deviceToken } from "#platform/system/deviceToken.ts";
-import { readMemory } from "#platform/system/machine.ts";
+import { processorName, readMemory } from "#platform/system/machine.ts";
 
 /** Answers the pages' questions about the machine. */
 export function answerMachineQuestions(messages: Messages): void {
   messages.handle(MachineChannel.MEMORY, readMemory);
+  messages.handle(MachineChannel.PROCESSOR, processorName);
   messages.handle(MachineChannel.SECURITY_TOKEN, (): SecurityToken => {
     const token = deviceToken();
     return { ret: token !== undefined, token: token ?? "" };

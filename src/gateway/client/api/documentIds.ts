@@ -5,6 +5,7 @@
 export const configDocuments = {
   fetchEffectConfig: "fd0aebb15af34fd89a7d07673773a85b",
   fetchBeautyConfig: ["7f84c36862844b94ba31c991b82c461e", "204f1b49d4ec42fe93132c4c2ca18b81"],
+  fetchBeautyFilterConfig: ["6b1d7c0e94f24a3f8d25a0c7e13b9f58", "e27a5f9083bc4d16b94c61d80fa7325e"],
   fetchGpuDriverConfig: "08854b09913c4c82bfbc75c866efb3a2",
   fetchPureFlowConfig: "291879c445db4d8b934b19c8f8feea79",
   fetchVideoSourceLimitConfig: "27ae4b23a47e4aa29aa5d9f2f12754dd",

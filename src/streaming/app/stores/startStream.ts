@@ -1,23 +1,36 @@
 import { Resolution } from "#common/resolution.ts";
+import { SourceType } from "#common/sourceType.ts";
+import { OBS_VIRTUAL_CAMERA_NAME, VIDEO_DEVICE_ID_PROPERTY } from "#common/specialSources.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { StreamingState } from "#common/streamState.ts";
+import { textOf } from "#common/textForm.ts";
+import type { StreamSdk } from "#engine/streamSdk.ts";
+import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
+import { parseLiveDetail } from "#streaming/app/liveDetail.ts";
 import type { StreamingStore } from "#streaming/app/stores/streamingStore.ts";
+import { isDelayStreamEnabled } from "#streaming/live/delayStream.ts";
 
 export interface StreamStart {
-  anchorLevel?: string;
+  anchorLevel?: string | undefined;
   /** Push to the host's own address. */
-  useSelfRtmp?: boolean;
-  extInfo?: string;
+  useSelfRtmp?: boolean | undefined;
+  extInfo?: string | undefined;
+  /** The page has come back, and the push goes on. */
   isMainReconnect?: boolean;
+  /** The engine has come back, and the push goes on. */
   isSdkReconnect?: boolean;
   /** Without one the service is asked. */
   streamUrl?: string;
   resetStartStreamFlag?: boolean;
-  liveType?: number;
+  liveType?: number | undefined;
 }
 
+/** Has the engine push the current live. */
 export async function startStream(store: StreamingStore, start: StreamStart): Promise<void> {
-  const { currentLiveDetail: live, streamSdk: engine, globalSetting } = store;
+  const { currentLiveDetail: live, streamSdk: engine } = store;
   if (!live) {
     toast.error("直播间信息获取失败，请稍后重试");
     return;
@@ -25,17 +38,76 @@ export async function startStream(store: StreamingStore, start: StreamStart): Pr
   if (!engine) return;
   rendererLogger.info("[StreamingStore]start stream");
   store.hasReportLiveStreamSuccess = false;
-  const { hotStreamMainSupportInfo: support, encryptProtocol } = store;
   const { extInfo, liveType, anchorLevel, streamUrl = "", resetStartStreamFlag = false } = start;
-  engine.setStreamInfo(live.id, globalSetting, support, encryptProtocol, extInfo, liveType);
-  const { showHwEncodeSwitch, openHwEncode, cpuEnableFor1080, gpuEnableFor1080 } = globalSetting;
-  const is1080 = globalSetting.resolutionType === Resolution.RESOLUTION_1080X1920;
-  const preferGpuEncode =
-    (showHwEncodeSwitch && openHwEncode) || (!cpuEnableFor1080 && is1080 && gpuEnableFor1080);
-  await engine.startStreaming({
-    preferGpuEncode,
+  const { isMainReconnect = false, isSdkReconnect = false } = start;
+  engine.setStreamInfo(
+    live.id,
+    store.globalSetting,
+    store.hotStreamMainSupportInfo,
+    store.encryptProtocol,
+    extInfo,
+    liveType,
+  );
+  const isDelayed = isDelayStreamEnabled(store) && store.globalSetting.streamDelaySecond > 0;
+  store.updateGlobalSetting({ useSelfRtmp: isDelayed || (start.useSelfRtmp ?? false) });
+  store.waitingStreamStatus =
+    isMainReconnect || isSdkReconnect ? StreamingState.STREAMING_STARTED : undefined;
+
+  const started = engine.startStreaming({
+    preferGpuEncode: usesAdapter(store),
     streamUrl,
     resetStartStreamFlag,
     ...(anchorLevel !== undefined && { anchorLevel }),
   });
+  engine.setLycAntiPiracyServiceEnable({ enable: true, live_id: live.id, strength: 100 });
+  engine.setLycInitAntiHangUpEnable({ enable: true, live_id: live.id });
+  if (!isSdkReconnect) {
+    const resolution = engine.getStreamSettings()["ResolutionType"];
+    localStore.set(StoreKey.LAST_STREAM_RESOLUTION, resolution);
+    store.startReportTaskTiming(live.id);
+    void refreshLiveDetail(store, live.id);
+    void reportCamera(engine, live.id);
+  }
+  await started;
+}
+
+function usesAdapter({ globalSetting }: StreamingStore): boolean {
+  const { showHwEncodeSwitch, openHwEncode, cpuEnableFor1080, gpuEnableFor1080, resolutionType } =
+    globalSetting;
+  const is1080 = resolutionType === Resolution.RESOLUTION_1080X1920;
+  const isUsed =
+    (showHwEncodeSwitch && openHwEncode) || (!cpuEnableFor1080 && is1080 && gpuEnableFor1080);
+  rendererLogger.info("[StreamingStore]useHwEncode", isUsed, globalSetting);
+  return isUsed;
+}
+
+/** The service has changed the live by its start; the host may have left it meanwhile. */
+async function refreshLiveDetail(store: StreamingStore, liveId: string): Promise<void> {
+  try {
+    const { liveInfoDOString } = await liveRoomApi.fetchLiveDetail({ liveId });
+    const live = parseLiveDetail(liveInfoDOString);
+    if (!live || store.currentLiveDetail?.id !== liveId) return;
+    store.noNeedLiveDetailUpdate = true;
+    store.setCurrentLiveDetail(live);
+  } catch (error) {
+    rendererLogger.info("[StreamingStore]live detail fail", error);
+  }
+}
+
+/** Whether the picture comes from another program's virtual camera. */
+async function reportCamera(engine: StreamSdk, liveId: string): Promise<void> {
+  const cameras = engine.getSourcesByType(SourceType.CAMERA);
+  const isObsCamera = cameras.some((camera) =>
+    textOf(camera.getComboListPropertyValueByName(VIDEO_DEVICE_ID_PROPERTY)).includes(
+      OBS_VIRTUAL_CAMERA_NAME,
+    ),
+  );
+  rendererLogger.info("[StreamingStore]report obs camera info", isObsCamera);
+  const cameraFrame = engine.roomStatus?.fps;
+  if (!cameraFrame) return;
+  try {
+    await liveRoomApi.reportCamera({ isObsCamera, cameraFrame, liveId: Number(liveId) });
+  } catch (error) {
+    rendererLogger.info("[StreamingStore]report obs camera fail", error);
+  }
 }

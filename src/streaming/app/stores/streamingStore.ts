@@ -11,37 +11,33 @@ import { SourceType } from "#common/sourceType.ts";
 import { INVISIBLE_SOURCE_MARK } from "#common/specialSources.ts";
 import type { StopStreamReason } from "#common/stopStreamReason.ts";
 import { StoreKey } from "#common/storeKey.ts";
-import type { StreamingState } from "#common/streamState.ts";
+import { isLive, type StreamingState } from "#common/streamState.ts";
 import type { Display } from "#engine/models/display.ts";
 import type { Source } from "#engine/models/source.ts";
 import type { VolControl } from "#engine/models/volControl.ts";
 import type { SceneStore } from "#engine/services.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
+import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
+import { confirm } from "#renderer/ui/dialogStore.ts";
 import type { LiveDetail } from "#streaming/app/liveDetail.ts";
+import type { KnownPowers } from "#streaming/app/start/engineRequests.ts";
+import { followMusic, followSoundEffect } from "#streaming/app/stores/audioSources.ts";
+import type { HotStreamInfo, HotStreamMainSupportInfo } from "#streaming/app/stores/hotStream.ts";
+import { joinHotStream } from "#streaming/app/stores/joinHotStream.ts";
 import { startStream, type StreamStart } from "#streaming/app/stores/startStream.ts";
+import { applyStreamSettings } from "#streaming/app/stores/streamSettings.ts";
+import { reportTaskTiming } from "#streaming/app/stores/taskTiming.ts";
 import { TimerPainter } from "#streaming/timer/timerPainter.ts";
-
-/** The unit of a guaranteed live that this device pushes. */
-export interface HotStreamInfo {
-  unit: unknown;
-  subUnitType: unknown;
-}
-
-export interface HotStreamMainSupportInfo {
-  /** 0 the main stream, 1 the one in reserve. */
-  type: 0 | 1;
-  sub_unit_qvrt_id: string;
-  sub_unit_live_id: string;
-  cur_input_stream_url: string;
-}
 
 /** A card in the programme: its source and what it shows. */
 export interface MaterialSource {
   sourceId: string | undefined;
   data: unknown;
 }
+
+const LONGEST_LIVE = 96 * 3_600_000;
 
 type Timer = ReturnType<typeof setInterval>;
 
@@ -117,7 +113,7 @@ export class StreamingStore implements SceneStore {
   currentGift: unknown = undefined;
   powerConfig: unknown = undefined;
   rewardWindowType: unknown = undefined;
-  computingPowerServerConfig: unknown = undefined;
+  computingPowerServerConfig: KnownPowers | undefined = undefined;
   performanceControlList: readonly unknown[] = [];
   detectedExceptionList: readonly unknown[] = [];
   commodityListUrl = "";
@@ -166,6 +162,17 @@ export class StreamingStore implements SceneStore {
     localStore.deleteList([StoreKey.CURRENT_LIVE_DETAIL, StoreKey.CURRENT_LIVE_ID]);
   }
 
+  /** Reminds a host who has been on the air for four days. */
+  checkLive96Hours(): void {
+    const { startTime } = this.currentLiveDetail ?? {};
+    if (!startTime || Date.now() - startTime <= LONGEST_LIVE) return;
+    void confirm({
+      content: "当前直播时长已达上限96小时",
+      subContent: "请结束直播稍作休息吧",
+      okText: "我知道了",
+    });
+  }
+
   setRoomNum(roomNum: string): void {
     this.roomNum = roomNum;
   }
@@ -177,6 +184,21 @@ export class StreamingStore implements SceneStore {
     return startStream(this, start);
   }
 
+  /** See `joinHotStream`. */
+  getHotStreamInfo(text: string | undefined): Promise<string | undefined> {
+    return joinHotStream(this, text);
+  }
+
+  startReportTaskTiming(liveId: string): void {
+    this.stopReportTaskTiming();
+    this.reportTaskTimingInterval = reportTaskTiming(this, liveId);
+  }
+
+  stopReportTaskTiming(): void {
+    clearInterval(this.reportTaskTimingInterval);
+    this.reportTaskTimingInterval = undefined;
+  }
+
   stopStream(reason: StopStreamReason): void {
     rendererLogger.info("[StreamingStore]stop stream", reason);
     clearInterval(this.checkHotStreamExceptionTimer);
@@ -186,6 +208,16 @@ export class StreamingStore implements SceneStore {
 
   updateGlobalSetting(changes: Partial<GlobalStreamSetting>): void {
     this.globalSetting = { ...this.globalSetting, ...changes };
+    applyStreamSettings(this.streamSdk, this.globalSetting, this.nodeSdkConfig);
+  }
+
+  /** The host arranges one picture while the viewers see another. */
+  toggleDirectorMode(): void {
+    const scene = this.streamSdk?.getCurrentScene();
+    this.isInDirectorMode = !this.isInDirectorMode;
+    this.streamSdk?.setCurrentScene(scene);
+    localStore.set(StoreKey.IS_DIRECTOR_MODE, this.isInDirectorMode);
+    this.streamSdk?.setProgramMode(this.isInDirectorMode);
   }
 
   // the preview
@@ -275,7 +307,22 @@ export class StreamingStore implements SceneStore {
     this.audioMaterialPlayerSourceId = id;
   }
 
-  addAudioSourceCallback(_source: Source): void {}
+  addAudioSourceCallback(source: Source): void {
+    followMusic(this, source);
+  }
+
+  addAudioMaterialSourceCallback(source: Source): void {
+    followSoundEffect(this, source);
+  }
+
+  /** Takes the painted countdown out of the programme. */
+  clearTimerSource(): void {
+    this.timerSourceInfo.clear();
+    const source = this.timerSourceId && this.streamSdk?.getSourceById(this.timerSourceId);
+    if (source) this.streamSdk?.getCurrentScene()?.removeSource(source);
+    this.timerSourceId = undefined;
+    this.setVisibleSource();
+  }
 
   updateMaterialCardData(data: unknown, kind: CardBizType): void {
     rendererLogger.info("[StreamingStore]updateInfocardData");
@@ -292,6 +339,37 @@ export class StreamingStore implements SceneStore {
     localStore.set(StoreKey.AI_DECORATE_BACKGROUND_STATUS, status);
   }
 
+  setAIDecorateBgSourceId(id: string | undefined): void {
+    this.aiDecorateBgSourceId = id;
+  }
+
+  setAIDecorateBgInfo(info: unknown): void {
+    this.aiDecorateBgInfo = info;
+  }
+
+  setAIDecorateBgInfoList(list: readonly unknown[]): void {
+    this.aiDecorateBgInfoList = list;
+  }
+
+  setShowSnapshotConfig(shown: boolean): void {
+    this.showSnapshotConfig = shown;
+  }
+
+  // reports to the service
+
+  reportLiveClientInfoToServer(): void {
+    const liveId = this.currentLiveDetail?.id;
+    if (liveId) quietly(liveRoomApi.reportLiveClientInfo({ liveId, msg: "{}" }));
+  }
+
+  /** Products are shown without beauty, if the host wants it so. */
+  reportNoFilterOnProduct(stage: unknown): void {
+    const liveId = this.currentLiveDetail?.id;
+    if (!liveId || !isLive(this.streamSdk?.streamingStatus)) return;
+    const itemNoBeauty = localStore.isOn(StoreKey.NO_FILTER_ON_PRODUCT) ? "1" : "0";
+    quietly(liveRoomApi.reportItemNoBeauty({ liveId, stage, itemNoBeauty }));
+  }
+
   setEncryptProtocol(protocol: unknown): void {
     this.encryptProtocol = protocol;
   }
@@ -299,4 +377,9 @@ export class StreamingStore implements SceneStore {
   setEnableDelayStream(enabled: boolean): void {
     this.enableDelayStream = enabled;
   }
+}
+
+/** For reports that nobody waits for. */
+function quietly(report: Promise<unknown>): void {
+  report.catch((error: unknown) => rendererLogger.info("[StreamingStore]report fail", error));
 }

@@ -1,14 +1,35 @@
 import { makeAutoObservable } from "mobx";
 
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { settings } from "#common/settings.ts";
 import { StoreKey } from "#common/storeKey.ts";
+import { isLive, StreamingState } from "#common/streamState.ts";
 import { textOf } from "#common/textForm.ts";
+import { WindowType } from "#common/windowType.ts";
+import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
+import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
+import { queryCurrentUser } from "#gateway/client/queryCurrentUser.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
+import { confirm } from "#renderer/ui/dialogStore.ts";
+import { type AnchorInfo, anchorItems } from "#streaming/app/stores/anchorInfo.ts";
+import { loadGuides, type PageGuides } from "#streaming/app/stores/pageGuides.ts";
 
-export interface AnchorInfo {
-  userId: string;
-  mainUserId: string;
-  anchorLevel: string;
-}
+/** What a login leaves behind. */
+const LOGIN_KEYS = [
+  StoreKey.STEAMING_WIN_ID,
+  StoreKey.LOGIN_COOKIE,
+  StoreKey.LOGIN_ID,
+  StoreKey.LOGIN_SUCCESS,
+  StoreKey.OVLIVESDK_URI,
+  StoreKey.LOGIN_NAME,
+  StoreKey.CURRENT_LIVE_ID,
+  StoreKey.CURRENT_LIVE_DETAIL,
+  StoreKey.CURRENT_LIVE_DETAIL_STR,
+];
+
+const LOGOUT_LIMIT = 3000;
 
 /** The signed-in host. */
 export class UserStore {
@@ -20,8 +41,7 @@ export class UserStore {
   mainUserId = "";
   anchorLevel = "1";
   forceUpdateSymbol = 0;
-  /** Guided tours, one entry a page. */
-  guideConfigs: readonly unknown[] = [];
+  guideConfigs: readonly PageGuides[] = [];
 
   constructor() {
     makeAutoObservable(this, {}, { autoBind: true, deep: false });
@@ -30,4 +50,95 @@ export class UserStore {
   forceUpdate(): void {
     this.forceUpdateSymbol++;
   }
+
+  /** Asks the service who he is; nothing when it does not tell. */
+  async getAnchorInfo(): Promise<AnchorInfo | undefined> {
+    try {
+      const [user, homepage, rules] = await Promise.all([
+        queryCurrentUser(),
+        liveRoomApi.fetchAnchorHomepage(),
+        liveConfigApi.fetchPerformanceConfig(),
+      ]);
+      const card = homepage.data?.find(({ api }) => api === "anchorInfo")?.card?.data;
+      if (user.userNumId) this.setUserInfo(user.userNumId, user.nick, card?.avatar);
+      this.mainUserId = card?.mainUserId ?? "";
+      this.anchorLevel = card?.growthInfo?.level ?? "1";
+      rendererLogger.info("[UseStore]anchorLevel", this.anchorLevel);
+      const { userId, mainUserId, anchorLevel } = this;
+      const info = { userId, mainUserId, anchorLevel };
+      localStore.setList(anchorItems(info, rules));
+      return info;
+    } catch (error) {
+      rendererLogger.error("直播间信息获取失败，请稍后重试", error);
+      return undefined;
+    }
+  }
+
+  setUserInfo(userId: string, nick: string, avatar?: string): void {
+    this.userId = userId;
+    this.userNick = nick;
+    this.userAvatar = avatar || avatarAddress(userId);
+  }
+
+  setPxBankAccounts(accounts: readonly unknown[]): void {
+    this.pxbankAccounts = accounts;
+    localStore.set(StoreKey.PXBANK_ACCOUNTS, JSON.stringify(accounts));
+  }
+
+  /** Refused while the host is on the air or records. */
+  async logout(): Promise<void> {
+    rendererLogger.info("user store logout start");
+    const refusal = reasonToStay();
+    if (refusal) {
+      const title = "温馨提示";
+      await confirm({ title, titleIcon: "dialog-info", content: refusal, closable: false });
+      return;
+    }
+    await endSession(); // needs the cookies that go next
+    this.userId = "";
+    this.userNick = "";
+    this.userAvatar = "";
+    localStore.deleteList(LOGIN_KEYS);
+    this.deleteAllCookies();
+    host.post(IpcChannel.LOGOUT);
+    host.post(IpcChannel.OPEN_WINDOW, { type: WindowType.LOGIN });
+    rendererLogger.info("user store logout end");
+  }
+
+  deleteAllCookies(): void {
+    for (const cookie of document.cookie.split(";")) {
+      const [name = ""] = cookie.split("=");
+      document.cookie = `${name.trim()}=;expires=Thu, 01 Jan 1970 00:00:00 GMT;path=/`;
+    }
+  }
+
+  async getGuideConfig(): Promise<void> {
+    this.guideConfigs = (await loadGuides()) ?? this.guideConfigs;
+  }
+}
+
+function avatarAddress(userId: string): string {
+  const query = new URLSearchParams({ userId, width: "128", height: "128", type: "sns" });
+  return `${settings.avatarAddress}/avatar/getAvatar.do?${query}`;
+}
+
+/** At the marketplace. A host whose network is down leaves all the same. */
+async function endSession(): Promise<void> {
+  try {
+    await fetch(`${settings.loginAddress}/member/logout.html`, {
+      mode: "no-cors",
+      credentials: "include",
+      signal: AbortSignal.timeout(LOGOUT_LIMIT),
+    });
+  } catch (error) {
+    rendererLogger.info("user store logout not told", error);
+  }
+}
+
+function reasonToStay(): string | undefined {
+  if (isLive(localStore.get(StoreKey.CURRENT_STREAMING_STATUS)))
+    return "您当前账号正在直播中，请先结束推流再退出登录";
+  if (localStore.get(StoreKey.RECORD_STATUS) === StreamingState.RECORDING_STARTED)
+    return "录制中，请结束录制再退出登录";
+  return undefined;
 }

@@ -1,0 +1,5 @@
+import { MachineChannel } from "#common/machineChannel.ts";
+import { host } from "#platform/desktop/page/host.ts";
+
+/** The first processor's model, as the machine calls it. */
+export const queryProcessorName = () => host.call(MachineChannel.PROCESSOR) as Promise<string>;

@@ -1,0 +1,28 @@
+import { StoreKey } from "#common/storeKey.ts";
+import { TransformAction } from "#common/transformAction.ts";
+import { quietServices } from "#engine/quietServices.ts";
+import type { EngineServices } from "#engine/services.ts";
+import type { StreamSdk } from "#engine/streamSdk.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
+
+const seconds = (time: number | undefined) => (time === undefined ? {} : { seconds: time });
+
+/** What the engine gets of the workbench. */
+export function engineServices(engine: () => StreamSdk | undefined): EngineServices {
+  return {
+    ...quietServices,
+    toast: {
+      info: (text, time) => toast.info(text, seconds(time)),
+      error: (text, time) => toast.error(text, seconds(time)),
+    },
+    record: recordAnalytics,
+    isDelayStreamEnabled: () => localStore.isOn(StoreKey.ENABLE_PUSH_DELAY_STREAM),
+    checkSourceAdaptSize(source) {
+      if (!source.shouldCheckAdaptSize) return;
+      source.shouldCheckAdaptSize = false;
+      engine()?.displayPreview?.setSourceTransformType(source, TransformAction.FIT_SCREEN);
+    },
+  };
+}

@@ -1,0 +1,41 @@
+import { isVersionInRange } from "#common/version.ts";
+import { appInfo, isPreAtLoad } from "#renderer/base/appInfo.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { userGuideStore } from "#renderer/base/stores.ts";
+import { loadQvConfig } from "#renderer/remote/qvConfig.ts";
+
+interface Guide {
+  minVersion?: string;
+  maxVersion?: string;
+}
+
+/** What explains a page to a new host: of each kind the one for this version, if there is one. */
+export interface PageGuides {
+  pageId?: string;
+  popoverGuides?: readonly Guide[];
+  highlightGuides?: readonly Guide[];
+  tourGuides?: readonly Guide[];
+}
+
+/** Also keeps them for the other windows; nothing when they cannot be had. */
+export async function loadGuides(): Promise<readonly PageGuides[] | undefined> {
+  const id = isPreAtLoad ? "339131" : "4dc5245e510145c688f4771981e06c04";
+  const document = await loadQvConfig(id, { usePre: isPreAtLoad });
+  if (!document) {
+    rendererLogger.error("获取引导配置失败");
+    return undefined;
+  }
+  const pages = ((document["data"] ?? []) as readonly PageGuides[]).map((page) => ({
+    ...page,
+    popoverGuides: forThisVersion(page.popoverGuides),
+    highlightGuides: forThisVersion(page.highlightGuides),
+    tourGuides: forThisVersion(page.tourGuides),
+  }));
+  userGuideStore.set("guideConfigs", pages);
+  return pages;
+}
+
+function forThisVersion(guides: readonly Guide[] = []): readonly Guide[] {
+  const guide = guides.find((each) => isVersionInRange(appInfo.version, { ...each, expect: true }));
+  return guide ? [guide] : [];
+}

@@ -1,0 +1,20 @@
+import { textOf } from "#common/textForm.ts";
+
+/** What the service's analytics script offers, once it has loaded. */
+interface Analytics {
+  record(key: string, type: "CLK" | "EXP", query: string, method: "GET"): void;
+}
+
+/** A click, or something that was shown. Lost without the script. */
+export function recordAnalytics(
+  key: string,
+  parameters: Readonly<Record<string, unknown>> = {},
+  isClick = true,
+): void {
+  const { tallyx } = globalThis as { tallyx?: Analytics };
+  const query = Object.entries(parameters).map(([name, value]) => {
+    const text = typeof value === "object" ? JSON.stringify(value) : textOf(value);
+    return `${name}=${encodeURIComponent(text)}`;
+  });
+  tallyx?.record(key, isClick ? "CLK" : "EXP", query.join("&"), "GET");
+}
