@@ -1,4 +1,5 @@
 import { Button, FileButton, Text } from "@mantine/core";
+import { observer } from "mobx-react-lite";
 import { useEffect, useState } from "react";
 
 import { LiveRoomStatus } from "#common/liveRoomStatus.ts";
@@ -8,50 +9,41 @@ import { StopStreamReason } from "#common/stopStreamReason.ts";
 import { isLive, labelOfState, type StreamingState } from "#common/streamState.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
+import { addSource } from "#pages/streaming/addSource.ts";
 import { Preview } from "#pages/streaming/Preview.tsx";
-import { addSource, startEngine } from "#pages/streaming/startEngine.ts";
 import { pathOf } from "#platform/desktop/page/files.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { toast } from "#renderer/ui/toast.tsx";
+import { parseLiveDetail } from "#streaming/app/liveDetail.ts";
+import { useStore } from "#streaming/app/rootStore.tsx";
+import { useWorkbenchStart } from "#streaming/app/start/useWorkbenchStart.ts";
+import type { StreamingStore } from "#streaming/app/stores/streamingStore.ts";
 
 import css from "#pages/streaming/Workbench.module.css";
 
 /** The engine's preview with the few buttons that a first live needs. */
-export function Workbench() {
-  const [engine, setEngine] = useState<StreamSdk>();
+export const Workbench = observer(function Workbench() {
+  useWorkbenchStart();
+  const { streaming } = useStore();
+  const engine = streaming.streamSdk;
   const [status, setStatus] = useState<StreamingState>();
-
   useEffect(() => {
-    let isOver = false;
-    let started: StreamSdk | undefined;
-    startEngine(() => {}).then(
-      (made) => {
-        started = made;
-        if (isOver) return made.destroy();
-        made.onStreamingStatusChange(setStatus);
-        setStatus(made.streamingStatus);
-        return setEngine(made);
-      },
-      (error: unknown) => rendererLogger.error("[streaming]engine not started", error),
-    );
-    return () => {
-      isOver = true;
-      started?.destroy();
-    };
-  }, []);
+    engine?.onStreamingStatusChange(setStatus);
+  }, [engine]);
 
   return (
     <div className="window">
       <div className={css["room"]}>
         {engine ? <Preview engine={engine} /> : <div className={css["preview"]} />}
-        {engine && <Desk engine={engine} status={status} />}
+        {engine && <Desk engine={engine} status={status ?? engine.streamingStatus} />}
       </div>
     </div>
   );
-}
+});
 
 function Desk({ engine, status }: { engine: StreamSdk; status: StreamingState | undefined }) {
+  const { streaming, user } = useStore();
   const onAir = isLive(status);
   const addFile = async (type: SourceType, name: string, file: File | null) => {
     if (file) addSource(engine, type, name, { is_local_file: true, file: await pathOf(file) });
@@ -78,12 +70,12 @@ function Desk({ engine, status }: { engine: StreamSdk; status: StreamingState | 
       </Button>
       {onAir ? (
         <Button
-          onClick={() => engine.stopStreaming(StopStreamReason.OVLIVE_STOP_STREAM_REASON_NORMAL)}
+          onClick={() => streaming.stopStream(StopStreamReason.OVLIVE_STOP_STREAM_REASON_NORMAL)}
         >
           结束直播
         </Button>
       ) : (
-        <Button variant="filled" onClick={() => void startPush(engine)}>
+        <Button variant="filled" onClick={() => void startPush(streaming, user.anchorLevel)}>
           开始直播
         </Button>
       )}
@@ -106,18 +98,19 @@ function addCamera(engine: StreamSdk): void {
   else toast.error("未检测到摄像头");
 }
 
-async function startPush(engine: StreamSdk): Promise<void> {
+async function startPush(streaming: StreamingStore, anchorLevel: string): Promise<void> {
   try {
-    const [room] = (await liveRoomApi.listRooms()).rooms ?? [];
-    const wanted = { roomNum: room?.roomNum ?? "", pageNum: 1, pageSize: 1 };
+    const wanted = { roomNum: streaming.roomNum, pageNum: 1, pageSize: 1 };
     const statuses = [LiveRoomStatus.LIVING, LiveRoomStatus.READY];
     const lists = await Promise.all(
       statuses.map((roomStatus) => liveRoomApi.queryLiveList({ ...wanted, roomStatus })),
     );
-    const live = lists.flatMap(({ data = [] }) => data)[0];
-    if (!live) throw new Error("no live to push");
-    engine.setStreamInfo(live.id, {}, "", "");
-    await engine.startStreaming({});
+    const entry = lists.flatMap(({ data = [] }) => data)[0];
+    if (!entry) throw new Error("no live to push");
+    const { liveInfoDOString } = await liveRoomApi.fetchLiveDetail({ liveId: entry.id });
+    streaming.setCurrentLiveDetail(parseLiveDetail(liveInfoDOString));
+    await liveRoomApi.startLive({ liveId: entry.id });
+    await streaming.startStream({ anchorLevel });
   } catch (error) {
     rendererLogger.error("[streaming]push not started", error);
     toast.error("推流失败");

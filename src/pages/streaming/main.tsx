@@ -1,4 +1,9 @@
 import { Workbench } from "#pages/streaming/Workbench.tsx";
 import { mount } from "#renderer/ui/mount.tsx";
+import { StoreProvider } from "#streaming/app/rootStore.tsx";
 
-mount(<Workbench />);
+mount(
+  <StoreProvider>
+    <Workbench />
+  </StoreProvider>,
+);

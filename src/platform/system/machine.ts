@@ -1,5 +1,7 @@
 import { cpus } from "node:os";
 
+import { once } from "lodash-es";
+
 import type { MemoryFigures } from "#common/seenSystem.ts";
 
 // `systeminformation` is loaded when it is first asked: it is large, and no start needs it
@@ -26,11 +28,11 @@ export function toMemoryFigures(memory: {
   };
 }
 
-/** Names of the graphics adapters; none on a machine without any. */
-export async function graphicsAdapters(): Promise<string[]> {
+/** Names of the graphics adapters; none on a machine without any. Looked for once: it takes its time. */
+export const graphicsAdapters = once(async (): Promise<readonly string[]> => {
   const { graphics } = await import("systeminformation");
   const { controllers } = await graphics();
   return controllers.map(({ vendor, model }) => model || vendor).filter(Boolean);
-}
+});
 
 export const processorName = (): string => cpus()[0]?.model.trim() ?? "";

@@ -34,7 +34,7 @@ import {
   type MissingFiles,
   type PictureRequest,
 } from "#platform/media/protocol.ts";
-import { graphicsAdapters } from "#platform/system/machine.ts";
+import { graphicsAdapters, processorName } from "#platform/system/machine.ts";
 import { listProcesses } from "#platform/system/processes.ts";
 import { markedName, processMark } from "#platform/system/processMark.ts";
 
@@ -193,12 +193,16 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
     },
 
     statistics: () => statistics.latest,
-    adapters: async () =>
-      (await graphicsAdapters()).map((adapterName, adapterIndex) => ({
+    adapters: async () => {
+      const found = await graphicsAdapters();
+      // where there is none, the processor draws
+      const names = found.length > 0 ? found : [processorName()];
+      return names.map((adapterName, adapterIndex) => ({
         adapterName,
         adapterType: 1,
         adapterIndex,
-      })),
+      }));
+    },
     windows: listWindows,
     screens: () =>
       desktop.screen.displays.map(({ id, bounds }) => ({

@@ -66,6 +66,8 @@ export class UserStore {
       rendererLogger.info("[UseStore]anchorLevel", this.anchorLevel);
       const { userId, mainUserId, anchorLevel } = this;
       const info = { userId, mainUserId, anchorLevel };
+      const { updateZdvInfo } = globalThis as { updateZdvInfo?(info: object): void };
+      updateZdvInfo?.({ mainAnchorId: mainUserId });
       localStore.setList(anchorItems(info, rules));
       return info;
     } catch (error) {

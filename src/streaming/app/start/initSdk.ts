@@ -1,0 +1,78 @@
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { isSameString } from "#common/textForm.ts";
+import { WindowType } from "#common/windowType.ts";
+import type { StreamSdk } from "#engine/streamSdk.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
+import { pageState } from "#streaming/app/pageState.ts";
+import { type RootStore, rootStore } from "#streaming/app/rootStore.tsx";
+import { checkGraphics } from "#streaming/app/start/graphicsCheck.ts";
+import { initGlobalSetting } from "#streaming/app/start/initGlobalSetting.ts";
+import { type EngineStart, initStreamSdk } from "#streaming/app/start/initStreamSdk.ts";
+import { loadLaterConfig } from "#streaming/app/start/laterConfig.ts";
+
+const SAVE_EVERY = 60_000;
+let saving: ReturnType<typeof setInterval> | undefined;
+
+/**
+ * Starts the engine with the host's scenes, or starts it again after its loss. Never fails: without an
+ * engine the host has been told why, and the logs are on their way.
+ */
+export async function initSdk(start: EngineStart = {}): Promise<void> {
+  const store = rootStore();
+  const { streaming, user } = store;
+  const isFirst = !start.isSdkReconnect;
+  try {
+    const engine = await initStreamSdk(streaming, user, start);
+    if (!engine) throw new Error("no engine");
+    if (isFirst) showWorkbench(store, engine);
+    await initGlobalSetting(streaming, engine, user);
+    if (isFirst) {
+      void loadLaterConfig(streaming);
+      forgetLastStart();
+      await checkGraphics(streaming, engine, user.userId);
+    }
+    await engine.restoreSceneCacheOrAutoSource(streaming, start.sceneIndex);
+    keepScenes(store);
+    const wasDirecting = localStore.get(StoreKey.IS_DIRECTOR_MODE);
+    if (wasDirecting !== undefined && !isSameString(wasDirecting, streaming.isInDirectorMode))
+      streaming.toggleDirectorMode();
+    streaming.setVisibleSource();
+  } catch (error) {
+    rendererLogger.error("[streaming]initSdk fail", error);
+    host.post(IpcChannel.UPLOAD_SDK_LOG, {});
+  }
+}
+
+function showWorkbench({ streaming, configHandleStore }: RootStore, engine: StreamSdk): void {
+  rendererLogger.info(`Perf_Time_StreamSDKInit_${Math.round(performance.now())}`);
+  const appStart = Number(localStore.get(StoreKey.APP_START_TIME));
+  if (appStart)
+    engine.sendAppStartAndInitSdkTimeLog(performance.timeOrigin - appStart, Date.now() - appStart);
+  if (streaming.filterConfigData)
+    void configHandleStore.getConfigurableConfigByQv(streaming.filterConfigData);
+  engine.sendPvLog(WindowType.STREAMING);
+  pageState.isLoading = false;
+}
+
+function forgetLastStart(): void {
+  localStore.delete(StoreKey.APP_START_TIME);
+  localStore.setList([
+    { key: StoreKey.AUDIO_MATERIAL_PLAYER_PLAYING_INDEX, value: "" },
+    { key: StoreKey.AUDIO_MATERIAL_PLAYER_PLAYING, value: false },
+    { key: StoreKey.AUDIO_MATERIAL_PLAYER_WINDOW_ID, value: "" },
+  ]);
+}
+
+/** So that little is lost with the page. */
+function keepScenes({ streaming }: RootStore): void {
+  stopKeepingScenes();
+  if (featureSwitchStore.isOn("enableSaveCacheFilePeriodically"))
+    saving = setInterval(() => streaming.streamSdk?.saveCacheFile(), SAVE_EVERY);
+}
+
+export function stopKeepingScenes(): void {
+  clearInterval(saving);
+}

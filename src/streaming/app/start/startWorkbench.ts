@@ -1,0 +1,169 @@
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { MicroModuleName } from "#common/microModuleName.ts";
+import { textOf } from "#common/textForm.ts";
+import { WindowType } from "#common/windowType.ts";
+import { initAntiBotGuard } from "#gateway/client/antiBotGuard.ts";
+import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
+import { verifyLogin } from "#gateway/client/verifyLogin.ts";
+import { installVgateGlobal } from "#gateway/client/vgateGlobal.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { getJson } from "#renderer/base/getJson.ts";
+import { NATIVE_SDK_DATA_DIR, writeInfoToLocalPath } from "#renderer/base/jsonFiles.ts";
+import { mountArguments } from "#renderer/base/mountArguments.ts";
+import { useContainerWindow } from "#renderer/base/pageSurroundings.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { featureSwitchStore } from "#renderer/base/stores.ts";
+import { queryModuleConfigs } from "#renderer/remote/queryModuleConfigs.ts";
+import { confirm } from "#renderer/ui/dialogStore.ts";
+import { pageState } from "#streaming/app/pageState.ts";
+import type { RootStore } from "#streaming/app/rootStore.tsx";
+import { frontAddress } from "#streaming/app/start/engineRequests.ts";
+import { initSdk } from "#streaming/app/start/initSdk.ts";
+import { enterLive, followLiveChanges } from "#streaming/app/start/liveChanges.ts";
+import { checkHasLiveList } from "#streaming/app/start/liveList.ts";
+import { queryClockGap } from "#streaming/app/start/serviceClock.ts";
+import { awaitPublishRight } from "#streaming/app/start/settleIn.ts";
+
+/** Begins its work and waits for nothing; may return what ends it with the page. */
+type Step = (store: RootStore) => (() => void) | void;
+
+/** In this order; each writes fields of its own, whenever its answers arrive. */
+const steps: readonly Step[] = [
+  guardAgainstBots,
+  () => installVgateGlobal(),
+  checkLogin,
+  () => awaitPublishRight(() => void initSdk()),
+  keepFrontConfig,
+  findLives,
+  warnWhenOffline,
+  takeMountArguments,
+  ({ streaming }) => followLiveChanges(streaming),
+  loadModules,
+  loadLiveSelector,
+  loadWhenIdle,
+];
+
+/** Everything that the workbench begins with. Returns what ends it. */
+export function startWorkbench(store: RootStore): () => void {
+  const ends = steps.flatMap((step) => step(store) ?? []);
+  return () => {
+    for (const end of ends) end();
+  };
+}
+
+/** Signs the calls that need it, unless the service has switched that off. */
+const beginGuard = () =>
+  featureSwitchStore.isOn("disableOverrideKorrinEnv") ? () => {} : initAntiBotGuard();
+
+function guardAgainstBots(): () => void {
+  let end = beginGuard();
+  const stopWatching = featureSwitchStore.onDidChange("disableOverrideKorrinEnv", (value) => {
+    rendererLogger.info("[App] disableOverrideKorrinEnv change: ", value);
+    end();
+    end = beginGuard();
+  });
+  return () => {
+    stopWatching();
+    end();
+  };
+}
+
+/** A host whose login has ended signs in again; this window goes meanwhile. */
+function checkLogin({ user }: RootStore): void {
+  void verifyLogin().then((found) => {
+    if (found) {
+      user.setUserInfo(found.userNumId, found.nick, user.userAvatar);
+      return;
+    }
+    host.post(IpcChannel.OPEN_WINDOW, { type: WindowType.LOGIN });
+    const type = useContainerWindow ? WindowType.STREAMING_CONTAINER : WindowType.STREAMING;
+    host.post(IpcChannel.CLOSE_WINDOW, { type });
+  });
+}
+
+function keepFrontConfig(): void {
+  getJson<{ model?: unknown }>(`${frontAddress()}/getGlimmonConfig`).then(
+    ({ model }) => {
+      rendererLogger.info("[streaming]getGlimmonConfig succ");
+      if (model) writeInfoToLocalPath(`${NATIVE_SDK_DATA_DIR}/version.json`, JSON.stringify(model));
+    },
+    (error: unknown) => rendererLogger.info("[streaming]getGlimmonConfig fail", error),
+  );
+}
+
+/** Planned lives are told by the service's clock. */
+function findLives({ streaming }: RootStore): void {
+  void queryClockGap().then((gap) => {
+    if (gap === undefined) return;
+    streaming.cdnTimeGap = gap;
+    Object.assign(globalThis, { cdnTimeGap: gap }); // modules of the service read it
+    void checkHasLiveList(streaming);
+  });
+}
+
+function warnWhenOffline(): () => void {
+  addEventListener("offline", tellOffline);
+  return () => removeEventListener("offline", tellOffline);
+}
+
+function tellOffline(): void {
+  void confirm({
+    content: "当前网络不可用，请检查本地网络状态",
+    okText: "好的",
+    countdowntime: 5,
+    autoCloseWhenCountdownEnd: true,
+  });
+}
+
+/** A window that is opened for a live shows it at once. */
+function takeMountArguments({ streaming, audioPlayout }: RootStore): void {
+  void mountArguments.then(({ webContentId, pageData }) => {
+    rendererLogger.info(IpcChannel.WINDOW_ONMOUNT_ARGS, webContentId);
+    streaming.currentWebContentId = webContentId;
+    audioPlayout.currentWebContentId = webContentId;
+    if (pageData["title"] && pageData["id"])
+      void enterLive(streaming, { ...pageData, id: textOf(pageData["id"]) });
+  });
+}
+
+const MODULES = [
+  MicroModuleName.LIVE_NEW_REWARD,
+  MicroModuleName.LIVE_COMMODITIES,
+  MicroModuleName.LIVE_BENCH_COPY_TOOLBOX,
+  MicroModuleName.LIVE_ACTIVE_USER,
+  MicroModuleName.LIVE_NEW_COMMENT,
+  MicroModuleName.LIVE_ENDING,
+  MicroModuleName.ZDV_COPILOT,
+];
+
+function loadModules({ user }: RootStore): void {
+  queryModuleConfigs(MODULES, user.userId).then(
+    (modules) => {
+      pageState.microModules = modules;
+    },
+    (error: unknown) => rendererLogger.info("[streaming]page modules fail", error),
+  );
+}
+
+function loadLiveSelector(): void {
+  liveConfigApi.fetchMicroModuleRepo({ repoName: "brivo/ovra-pc-live-manager" }).then(
+    ({ data }) => {
+      rendererLogger.info("[streaming]ovra-pc-live-manager", data);
+      const [entry] = data ?? [];
+      const url = [entry?.microModulesJson?.microModule ?? []].flat().map(textOf);
+      if (entry?.title && url.length > 0) pageState.liveSelector = { name: entry.title, url };
+    },
+    (error: unknown) => rendererLogger.info("[streaming]live selector fail", error),
+  );
+}
+
+const IDLE_LIMIT = 2000;
+
+function loadWhenIdle({ user, exceptionDetect }: RootStore): () => void {
+  const load = () => {
+    void user.getGuideConfig();
+    void exceptionDetect.updateExceptionDetectConfig();
+  };
+  const request = requestIdleCallback(load, { timeout: IDLE_LIMIT });
+  return () => cancelIdleCallback(request);
+}
