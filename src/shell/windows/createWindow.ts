@@ -113,7 +113,7 @@ function serveWindow(manager: WindowManager, type: WindowType, window: DesktopWi
   watchFailures(manager.around, window);
 
   window.on("ready", () => {
-    void window.processId().then((pid) => log.info("[AppWindow]pid of window DomReady", type, pid));
+    log.info("[AppWindow]DomReady", type); // its process id would cost a trace of all Chromium
     log.info("[AppWindow]systemMemoryTotal", totalmem());
     log.info("[AppWindow]memoryUsageInfo", JSON.stringify(process.memoryUsage()));
   });

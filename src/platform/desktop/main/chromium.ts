@@ -121,6 +121,7 @@ export class Session {
 
 interface Waiting {
   method: string;
+  sessionId: string | undefined;
   resolve(result: unknown): void;
   reject(error: Error): void;
 }
@@ -175,7 +176,7 @@ export class Chromium {
     const id = ++this.#commands;
     this.#input.write(`${JSON.stringify({ id, method, params, sessionId })}\0`);
     return new Promise((resolve, reject) => {
-      this.#waiting.set(id, { method, resolve, reject });
+      this.#waiting.set(id, { method, sessionId, resolve, reject });
     });
   }
 
@@ -238,9 +239,19 @@ export class Chromium {
       );
     }
     if (message.method === "Target.detachedFromTarget")
-      this.#sessions.delete((message.params as EventOf<"Target.detachedFromTarget">).sessionId);
+      this.#detached((message.params as EventOf<"Target.detachedFromTarget">).sessionId);
     const session = message.sessionId ? this.#sessions.get(message.sessionId) : this.browser;
     if (message.method) session?.emit(message.method, message.params);
+  }
+
+  /** What was still asked of it is never answered. */
+  #detached(sessionId: string): void {
+    this.#sessions.delete(sessionId);
+    for (const [id, waiting] of this.#waiting) {
+      if (waiting.sessionId !== sessionId) continue;
+      this.#waiting.delete(id);
+      waiting.reject(new Error(`${waiting.method}: the target has gone`));
+    }
   }
 }
 

@@ -1,12 +1,22 @@
+import { setTimeout as sleep } from "node:timers/promises";
+
 import type { Session } from "#platform/desktop/main/chromium.ts";
+
+const ANSWERED_WITHIN = 10_000;
 
 /** Chromium answers the question only in a trace, and makes one at a time. */
 let tracing: Promise<unknown> = Promise.resolve();
 
 /** Of the session's page, or of a frame in it. */
 export function processIdOf(session: Session, frame?: string): Promise<number | undefined> {
-  const answer = tracing.then(() => trace(session, frame));
-  tracing = answer.catch(() => {});
+  const answer = tracing.then(() =>
+    // the page may go in the middle, and the next question must not wait for it
+    Promise.race([
+      trace(session, frame).catch(() => undefined),
+      sleep(ANSWERED_WITHIN, undefined, { ref: false }),
+    ]),
+  );
+  tracing = answer;
   return answer;
 }
 
