@@ -23,7 +23,7 @@ export interface ProbeStudio extends ProbeDesktop {
   ): Promise<ReturnType<MediaOperations[Name]>>;
   /** Begins a live at the service and pushes it; completes when pictures arrive. */
   goLive(): Promise<{ id: string; pushAddress: string }>;
-  /** What the service has received, push by push. */
+  /** What the service has received, the newest push first. */
   pushes(): Promise<Awaited<ReturnType<typeof pushesOf>>>;
 }
 
@@ -65,7 +65,15 @@ export async function startProbeStudio(switches: readonly string[] = []): Promis
     log: (text) => log.push(`${Date.now()} ${text}`),
   });
   const page = await probe.open();
-  const run = (script: string) => page.run(script);
+  /** Waits for a page that is just coming back. */
+  const run = async (script: string): Promise<unknown> => {
+    for (let tries = 0; ; tries++) {
+      const isThere = await page.run("'host' in globalThis").catch(() => false);
+      if (isThere === true) return page.run(script);
+      if (tries > 400) throw new Error("The page does not come back.");
+      await sleep(50);
+    }
+  };
 
   const studio: ProbeStudio = {
     ...probe,
@@ -83,7 +91,7 @@ export async function startProbeStudio(switches: readonly string[] = []): Promis
       const live = await service.control("createLive", { name: service.name });
       await service.control("startLive", { liveId: live.id });
       await studio.ask("startPush", { address: live.pushAddress });
-      const isOn = async () => ((await studio.pushes()).at(-1)?.pictures ?? 0) > 25;
+      const isOn = async () => ((await studio.pushes())[0]?.pictures ?? 0) > 25;
       while (!(await isOn())) await sleep(50);
       return live;
     },

@@ -70,6 +70,8 @@ export interface EngineStart extends Snapshot {
   readonly engine: number;
   /** Where packets go (packet.ts), secret included. */
   readonly socket: string;
+  /** Whether anything takes them: nothing is encoded for nobody. */
+  readonly isTaken: boolean;
 }
 
 /** Goes to whoever registered for this type and owner. `info` is what that callback hands over. */
@@ -131,6 +133,8 @@ export type EngineRequest =
   | { ask: "button"; source: Uuid; name: string }
   | { ask: "refreshDevice"; source: Uuid }
   | { ask: "devices" }
+  /** `EngineStart.isTaken` has changed. */
+  | { ask: "encode"; on: boolean }
   /** Answers with the encoded picture's bytes. */
   | ({ ask: "picture" } & PictureRequest)
   /** Plays a sound file once into the programme; the answer comes at its end. */

@@ -104,6 +104,7 @@ const answers: {
   refreshDevice: ({ source }) => devices.get(source)?.refresh?.(),
   button: ({ source }) => devices.get(source)?.refresh?.(),
   devices: listDevices,
+  encode: ({ on }) => toWorker({ tell: "encode", on }),
   play: ({ sound, volume }) => playout.play(sound, volume),
   stopPlaying: () => playout.stop(),
 };
@@ -137,7 +138,8 @@ host.on(MediaChannel.REQUEST, (number, request) => {
 
 const start = (await host.call(MediaChannel.ENGINE_HELLO)) as EngineStart;
 const broker = openBroker();
-toWorker({ tell: "start", programme: start.programme, socket: start.socket }, [broker]);
+const { socket, isTaken } = start;
+toWorker({ tell: "start", programme: start.programme, socket, isTaken }, [broker]);
 const sound = mixer.takeSound();
 toWorker({ tell: "sound", sound }, [sound]);
 programme = start.programme;

@@ -12,7 +12,8 @@ import type {
 /** From the engine's main thread, which has the devices, to the worker, which must never stop. */
 export type ToWorker =
   /** With the broker's port. */
-  | { tell: "start"; programme: Programme; socket: string }
+  | { tell: "start"; programme: Programme; socket: string; isTaken: boolean }
+  | { tell: "encode"; on: boolean }
   | { tell: "commands"; commands: readonly Command[] }
   /** The stream is transferred. */
   | { tell: "feed"; id: string; frames: ReadableStream<VideoFrame> }

@@ -30,6 +30,10 @@ function send(message: Uint8Array): void {
   if (socket?.readyState === WebSocket.OPEN) socket.send(message as Uint8Array<ArrayBuffer>);
 }
 
+function sendTaken(message: Uint8Array): void {
+  if (studio?.isTaken) send(message);
+}
+
 function channels(): 1 | 2 {
   return studio ? streamFormat(studio.programme.stream).audioChannels : 2;
 }
@@ -42,13 +46,14 @@ type Handlers = {
 };
 
 const handlers: Handlers = {
-  start({ programme, socket: address }, [broker]) {
+  start({ programme, socket: address, isTaken }, [broker]) {
     socket = new WebSocket(address);
     contents.update(programme.sources, programme.filters, new Set());
     studio = new Studio(programme, contents, send, (event) => {
       tell({ tell: "event", event });
       refresh(new Set()); // what only the old picture showed can go
     });
+    studio.isTaken = isTaken;
     void studio.run();
     broker?.addEventListener("message", ({ data, ports: [port] }: MessageEvent<Wish>) => {
       if (port) welcome(data, port);
@@ -59,6 +64,9 @@ const handlers: Handlers = {
       if (studio) tell({ tell: "figures", figures: studio.figures });
     }, 1000);
     tell({ tell: "ready" });
+  },
+  encode({ on }) {
+    if (studio) studio.isTaken = on;
   },
   commands({ commands }) {
     const set = new Set<Uuid>();
@@ -73,7 +81,7 @@ const handlers: Handlers = {
   feedEnded: ({ id }) => contents.removeFeed(id),
   feedOf: ({ feedOf }) => contents.assignFeeds(feedOf),
   sound({ sound }) {
-    sendSound(sound, channels, send).catch((error: unknown) => {
+    sendSound(sound, channels, sendTaken).catch((error: unknown) => {
       console.error("[engine] the sound ended", error);
     });
   },

@@ -12,7 +12,10 @@ export interface EngineWatchOptions {
  * without harm to the stream.
  */
 const MOST = { packets: 4000, figures: 15_000 };
-/** Time for an engine to load, on a busy machine and with all of Chromium too. */
+/**
+ * Time for an engine to load, with all of Chromium too. Each one that needs more doubles it for the
+ * next: on a machine that is too busy, starting over only makes things worse.
+ */
 const LOADING = 20_000;
 
 type Sign = keyof typeof MOST;
@@ -23,6 +26,7 @@ export class EngineWatch {
   #page: BackgroundPage | undefined;
   /** Until when each sign must have come. */
   readonly #due: Record<Sign, number> = { packets: Infinity, figures: Infinity };
+  #loading = LOADING;
   #timer: NodeJS.Timeout | undefined;
 
   constructor(options: EngineWatchOptions) {
@@ -36,6 +40,7 @@ export class EngineWatch {
       const now = Date.now();
       if (now < this.#due.packets && now < this.#due.figures) return;
       log("the engine does not answer");
+      this.#loading *= 2;
       void this.kill();
     }, 250);
     this.#page = await desktop.openBackgroundPage(address);
@@ -45,13 +50,21 @@ export class EngineWatch {
     });
   }
 
+  /** Packets come only while somebody takes them. */
+  expectPackets(on: boolean): void {
+    this.#due.packets = on ? Date.now() + this.#loading : Infinity;
+  }
+
   heard(sign: Sign): void {
-    this.#due[sign] = Date.now() + MOST[sign];
+    if (this.#due[sign] !== Infinity) this.#due[sign] = Date.now() + MOST[sign];
+    if (sign === "figures") this.#loading = LOADING;
   }
 
   /** It has ended, or there was none: the next one has time to load. */
   gone(): void {
-    this.#due.packets = this.#due.figures = Date.now() + LOADING;
+    const due = Date.now() + this.#loading;
+    this.#due.figures = due;
+    if (this.#due.packets !== Infinity) this.#due.packets = due;
   }
 
   /** Ends its process; "crashed" follows, and with it the next engine. */

@@ -123,6 +123,17 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
     }, SAVE_AFTER);
   };
 
+  let isTaken = false;
+  const notePackets = () => {
+    const isNow = push.isWanted || purePush.isWanted || recorder.isActive;
+    if (isNow === isTaken) return;
+    isTaken = isNow;
+    if (isNow) for (const feed of feeds) feed.clear();
+    watch.expectPackets(isNow);
+    session.request({ ask: "encode", on: isNow }).catch(() => {}); // the next engine hears it first
+  };
+  for (const output of [push, purePush, recorder]) output.on("told", notePackets);
+
   let engines = 0;
   let wasKilled = false;
   const watch = new EngineWatch({ desktop, address: origin + ENGINE_PAGE, log });
@@ -139,7 +150,7 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
   messages.handle(MediaChannel.ENGINE_HELLO, (from): EngineStart => {
     if (from.window) throw new Error("no engine");
     session.setEngine(from);
-    return { ...session.snapshot, engine: ++engines, socket };
+    return { ...session.snapshot, engine: ++engines, socket, isTaken };
   });
   messages.on(MediaChannel.ENGINE_READY, (from) => {
     if (from.window) return;

@@ -30,6 +30,11 @@ export class PacketFeed extends EventEmitter<{ format: []; packet: [packet: Pack
     this.emit("packet", placed);
   }
 
+  /** What comes next has nothing to do with what came before. */
+  clear(): void {
+    this.#group = [];
+  }
+
   /** The last key frame and all that came after it. */
   get sinceKeyFrame(): readonly Packet[] {
     return this.#group;

@@ -54,7 +54,9 @@ export class Recorder extends EventEmitter<{ told: [report: PushReport] }> {
   }
 
   get isActive(): boolean {
-    return this.#output !== undefined;
+    const { RECORDING_STARTING, RECORDING_STARTED, RECORDING_STOPPING } = StreamingState;
+    const active: number[] = [RECORDING_STARTING, RECORDING_STARTED, RECORDING_STOPPING];
+    return active.includes(this.#info.RecordStatus);
   }
 
   /** Takes effect with the next file. */

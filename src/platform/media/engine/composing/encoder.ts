@@ -42,6 +42,11 @@ export class StreamEncoder {
     this.figures.encoded++;
   }
 
+  /** The next picture begins anew, with a key frame. */
+  rest(): void {
+    this.#sinceKey = 0;
+  }
+
   #encoderFor(format: StreamFormat): VideoEncoder {
     const key = JSON.stringify(format);
     if (this.#encoder?.state === "configured" && key === this.#format) return this.#encoder;

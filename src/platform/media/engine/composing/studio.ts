@@ -23,6 +23,8 @@ import type { EngineFigures, MediaEvent } from "#platform/media/protocol.ts";
 /** Composes, encodes and shows the programme, picture after picture at the stream's rate. */
 export class Studio {
   programme: Programme;
+  /** Whether anybody takes the encoded streams. */
+  isTaken = false;
   readonly surfaces = new Set<Surface>();
   /** What the viewers see. */
   onAir: Texture | undefined;
@@ -172,6 +174,10 @@ export class Studio {
 
   #encode(stream: 0 | 1, { picture }: Texture, format: StreamFormat, time: number): void {
     if (!picture) return;
+    if (!this.isTaken) {
+      this.#encoders[stream].rest();
+      return;
+    }
     const frame = new VideoFrame(bytesOf(picture), {
       format: "I420",
       codedWidth: format.width,

@@ -1,0 +1,68 @@
+import { mkdtempSync, rmSync, truncateSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+
+import { afterEach, beforeEach, expect, test } from "vitest";
+
+import { SourceType } from "#common/sourceType.ts";
+import { ScenesFile } from "#platform/media/outputs/scenesFile.ts";
+import { applyCommands, type Command } from "#platform/media/programme/commands.ts";
+import { DEFAULT_MICROPHONE, emptyProgramme } from "#platform/media/programme/programme.ts";
+
+let folder: string;
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), "scenes-"));
+});
+afterEach(() => rmSync(folder, { recursive: true }));
+
+const open = () => new ScenesFile(folder, () => {});
+const picture = (uuid: string): Command[] => [
+  {
+    do: "createSource",
+    uuid,
+    type: SourceType.IMAGE,
+    name: uuid,
+    settings: { file: `${uuid}.png` },
+  },
+  { do: "addItem", scene: "S", source: uuid },
+];
+const made = applyCommands(emptyProgramme, [
+  { do: "createScene", uuid: "S", name: "新场景" },
+  { do: "createScene", uuid: "P", name: "pureflow", internal: true },
+  { do: "setCurrentScene", scene: "S" },
+  ...picture("a"),
+  { do: "createSource", uuid: "G", type: SourceType.GROUP, name: "分组" },
+  { do: "addItem", scene: "S", source: "G" },
+  { do: "moveItem", scene: "S", source: "a", over: "G", order: 4 },
+  { do: "setTransform", scene: "S", source: "a", transform: { x: 12, rotation: 90 } },
+  { do: "createFilter", uuid: "f", type: "color_filter", name: "f", settings: { unknown: [1] } },
+  { do: "addFilter", source: "a", filter: "f" },
+  ...picture("passing"),
+  { do: "setSource", source: "passing", change: { saved: false } },
+  { do: "setSound", source: DEFAULT_MICROPHONE, sound: { volume: 40 } },
+]);
+
+test("scenes, groups, places, filters and volumes are as before; what is not kept is gone", () => {
+  open().write(made);
+  const { passing: _, ...sources } = made.sources;
+  expect(open().read()).toEqual({
+    ...made,
+    sources,
+    scenes: [{ ...made.scenes[0], items: made.scenes[0]?.items.slice(1) }],
+  });
+});
+
+test("a file cut in half: the one before is used, and the next write keeps it", () => {
+  const file = open();
+  file.write(made);
+  file.write(applyCommands(made, picture("b")));
+  const current = join(folder, "scenes.json");
+  truncateSync(current, 900);
+  const read = open().read();
+  expect(Object.keys(read?.sources ?? {})).toContain("a");
+  expect(Object.keys(read?.sources ?? {})).not.toContain("b");
+
+  open().write(applyCommands(made, picture("c")));
+  writeFileSync(current, "");
+  expect(open().read()).toEqual(read);
+});

@@ -1,0 +1,85 @@
+import { setTimeout as sleep } from "node:timers/promises";
+
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
+
+import { SourceType } from "#common/sourceType.ts";
+import { StreamingState } from "#common/streamState.ts";
+import { findOwnProcesses, listProcesses } from "#platform/system/processes.ts";
+
+import { type ProbeStudio, startProbeStudio } from "./probeStudio.ts";
+
+/**
+ * Every process is killed while a live is on the air; the service that receives it is the judge. The
+ * bounds leave room for a busy machine: `npm run bench` gives the exact figures.
+ */
+let studio: ProbeStudio;
+const last = async () => (await studio.pushes()).at(-1);
+const told = () => studio.log.flatMap((line) => /stream state (\d+)/.exec(line)?.[1] ?? []);
+
+beforeAll(async () => {
+  studio = await startProbeStudio();
+  studio.page.on("crashed", () => studio.page.reload());
+  await studio.command(
+    { do: "createScene", uuid: "scene", name: "one" },
+    { do: "setCurrentScene", scene: "scene" },
+    { do: "createSource", uuid: "camera", type: SourceType.CAMERA, name: "camera" },
+    { do: "addItem", scene: "scene", source: "camera" },
+  );
+  await studio.goLive();
+});
+afterAll(() => studio?.stop());
+
+/** Pictures come again, in the connection that was there before, with the same scene. */
+async function untilItGoesOn(before: { since: number; pictures: number }): Promise<void> {
+  await vi.waitFor(
+    async () => {
+      const now = await last();
+      expect(now.since).toBe(before.since);
+      expect(now.pictures).toBeGreaterThan(before.pictures + 50);
+    },
+    { timeout: 30_000, interval: 100 },
+  );
+  const { programme } = await studio.ask("join");
+  expect(programme.scenes[0]?.items.map(({ source }) => source)).toEqual(["camera"]);
+}
+
+test("the workbench's page is killed: no picture is missing, and it steers the engine again", async () => {
+  const before = await last();
+  process.kill((await studio.page.processId())!, "SIGKILL");
+  await untilItGoesOn(before);
+  expect((await last()).longestSilence).toBeLessThan(before.longestSilence + 500);
+});
+
+test("the engine is killed: the next one goes on in the same stream", async () => {
+  const before = await last();
+  await studio.ask("killEngine");
+  await untilItGoesOn(before);
+});
+
+test("all of Chromium is killed: the same stream, and the windows are back", async () => {
+  const before = await last();
+  const browser = (await listProcesses()).find(
+    ({ command }) => command.includes(studio.folder) && !command.includes("--type="),
+  );
+  process.kill(browser!.pid, "SIGKILL");
+  await untilItGoesOn(before);
+});
+
+test("ffmpeg is killed: another brings what it had not sent", async () => {
+  const before = await last();
+  const [push] = await findOwnProcesses("push@");
+  process.kill(push!.pid, "SIGKILL");
+  await vi.waitFor(async () => expect((await last()).since).toBeGreaterThan(before.since), 10_000);
+  await vi.waitFor(async () => expect((await last()).pictures).toBeGreaterThan(50), 10_000);
+  expect(told()).toEqual(["0", "104", "1"]); // nobody had to hear of it
+});
+
+test("the ingest is gone for 20 seconds: told, tried again, back by itself", async () => {
+  const { since } = await last();
+  await studio.service.control("setIngest", { mood: "closed" });
+  await sleep(20_000);
+  expect(told().at(-1)).toBe(String(StreamingState.CONNECTION_DISCONNECT));
+  await studio.service.control("setIngest", { mood: "open" });
+  await vi.waitFor(async () => expect((await last()).since).toBeGreaterThan(since), 10_000);
+  await vi.waitFor(() => expect(told().slice(-3)).toEqual(["103", "101", "1"]), 10_000);
+});
