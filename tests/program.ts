@@ -81,7 +81,7 @@ export class Program {
 
   /** A page's own line to main, for what its user interface does not offer. */
   async hostOf(page: Page): Promise<JSHandle<Host>> {
-    return (await page.evaluateHandle(FIND_HOST)) as JSHandle<Host>;
+    return page.evaluateHandle<Host>(FIND_HOST);
   }
 
   /** In the login window, with the account that the terminal names. */

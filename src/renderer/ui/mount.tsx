@@ -31,7 +31,7 @@ pageAlert.show = async (options) => {
 /** Also used by the component tests. */
 export function Frame({ children }: { children: ReactNode }) {
   return (
-    <MantineProvider theme={theme} cssVariablesResolver={variables} forceColorScheme="dark">
+    <Look>
       <Notifications
         position="top-center"
         limit={3}
@@ -41,6 +41,15 @@ export function Frame({ children }: { children: ReactNode }) {
       />
       {children}
       <ConfirmDialogs />
+    </Look>
+  );
+}
+
+/** For a part of a page that is drawn apart from its root component. */
+export function Look({ children }: { children: ReactNode }) {
+  return (
+    <MantineProvider theme={theme} cssVariablesResolver={variables} forceColorScheme="dark">
+      {children}
     </MantineProvider>
   );
 }

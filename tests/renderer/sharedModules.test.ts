@@ -1,0 +1,210 @@
+import { readdirSync, readFileSync } from "node:fs";
+import { join } from "node:path";
+
+import type { Page } from "playwright-core";
+import { build } from "vite";
+import { beforeAll, expect } from "vitest";
+
+import { WindowType } from "#common/windowType.ts";
+
+import { type Program, test } from "../program.ts";
+import type { Shared } from "./page/modules.tsx";
+
+declare const shared: Shared;
+
+const PATIENT = { timeout: 10_000 };
+
+/** `page/modules.tsx` as one script. */
+let modules = "";
+let styles = "";
+beforeAll(async () => {
+  const built = await build({
+    configFile: false,
+    logLevel: "error",
+    oxc: { jsx: { runtime: "automatic", development: false } },
+    define: { "process.env.NODE_ENV": '"production"' },
+    build: {
+      write: false,
+      target: "chrome140",
+      cssCodeSplit: false,
+      lib: { entry: "tests/renderer/page/modules.tsx", formats: ["iife"], name: "modules" },
+    },
+  });
+  const [{ output }] = built as unknown as [{ output: { code?: string; source?: string }[] }];
+  for (const { code, source } of output) {
+    if (code) modules = code;
+    else if (source) styles = source;
+  }
+});
+
+/** A window's page that offers `shared`. */
+async function pageWithModules(program: Program, type: WindowType): Promise<Page> {
+  const page = await program.window(type);
+  await page.evaluate(
+    (host) => {
+      globalThis.workbenchHost = host; // the page's own line to main
+    },
+    await program.hostOf(page),
+  );
+  await page.addStyleTag({ content: styles });
+  await page.addScriptTag({ content: modules });
+  return page;
+}
+
+async function openAbout(program: Program, workbench: Page): Promise<Page> {
+  const host = await program.hostOf(workbench);
+  await host.evaluate((line, type) => line.post("open-window", { type }), WindowType.ABOUT);
+  return pageWithModules(program, WindowType.ABOUT);
+}
+
+test("an uncaught error of a page is told to the tracker and stands in the log, each once", async ({
+  program,
+}) => {
+  const page = await program.window(WindowType.STREAMING);
+  const throwLater = (message: string) =>
+    page.evaluate(
+      (text) =>
+        void setTimeout(() => {
+          throw new Error(text);
+        }),
+      message,
+    );
+  const records = async (message: string) =>
+    (await program.service("records", {})).filter(({ content }) =>
+      JSON.stringify(content).includes(message),
+    );
+
+  await throwLater("the lamp is out");
+  await expect.poll(() => records("the lamp is out"), PATIENT).toHaveLength(2); // the error and its log line
+  const found = (await records("the lamp is out")).map(({ content }) => content);
+  expect(found).toContainEqual(
+    expect.objectContaining({
+      type: "error",
+      version: "7.21.2",
+      uid: expect.stringMatching(/./),
+      os: "win32",
+    }),
+  );
+  const lines = () =>
+    readdirSync(program.folders.logs)
+      .map((file) => readFileSync(join(program.folders.logs, file), "utf8"))
+      .join("\n");
+  await expect
+    .poll(() => lines().match(/Error: the lamp is out/g)?.length, PATIENT)
+    .toBeGreaterThan(0);
+
+  // with the tracker out of reach nothing feeds on itself
+  let asked = 0;
+  await page.route(/errors\./, (route) => {
+    asked++;
+    return route.abort();
+  });
+  await throwLater("and nobody hears");
+  await expect.poll(() => asked, PATIENT).toBe(2);
+  await page.waitForTimeout(1000);
+  expect(asked).toBe(2);
+});
+
+test("windows ask each other: answers, failures, and a window that goes before it answers", async ({
+  program,
+}) => {
+  const workbench = await pageWithModules(program, WindowType.STREAMING);
+  const about = await openAbout(program, workbench);
+  const ask = (event: string, data: unknown[]) =>
+    workbench.evaluate(
+      async ([name, values, type]) => {
+        const request = { windowParams: [type] as [string], data: values, timeout: 1500 };
+        const began = Date.now();
+        const answer = await shared.messenger
+          .invokeTo(name, request)
+          .catch((error: Error) => error.message);
+        return { answer, time: Date.now() - began };
+      },
+      [event, data, WindowType.ABOUT] as const,
+    );
+
+  await about.evaluate(() => {
+    shared.messenger.handle("double", (_, [value]: [number]) => value * 2);
+    shared.messenger.handle("fail", () => Promise.reject(new Error("no such font")));
+    shared.messenger.handle("sleep", () => new Promise(() => {}));
+  });
+  expect((await ask("double", [21])).answer).toBe(42);
+  expect((await ask("fail", [])).answer).toBe("no such font");
+
+  const waiting = ask("sleep", []);
+  await about.waitForTimeout(200);
+  await (
+    await program.hostOf(about)
+  ).evaluate((line, type) => line.post("close-window", { type }), WindowType.ABOUT);
+  const { answer, time } = await waiting;
+  expect(answer).toBe("Request sleep timed out after 1500ms");
+  expect(time).toBeGreaterThan(1400);
+  await expect.poll(() => program.isOpen(WindowType.ABOUT), PATIENT).toBe(false);
+  expect((await ask("double", [21])).answer).toBe("未找到对应的 WebContents");
+});
+
+test("the grey version of a page module goes to listed users alone", async ({ program }) => {
+  const page = await pageWithModules(program, WindowType.STREAMING);
+  const module = {
+    version: "1.0.0",
+    greyVersion: "1.1.0",
+    greyUsers: ["2207735106"],
+    versionPlaceholder: "{version}",
+    envPlaceholder: "{env}",
+    url: ["https://{env}cdn.test/{version}/ending.js"],
+  };
+  await program.service("publish", { name: "modules", content: { "zdv-ending": module } });
+  const addresses = (user: string) =>
+    page.evaluate((id) => shared.moduleAddresses("zdv-ending", id), user);
+  expect(await addresses("2207735106")).toEqual(["https://cdn.test/1.1.0/ending.js"]);
+  expect(await addresses("2207735107")).toEqual(["https://cdn.test/1.0.0/ending.js"]);
+});
+
+const step = (dataAttributeId: string, order: number) => ({
+  dataAttributeId,
+  type: "tour",
+  order,
+  isAsync: order === 3,
+  tourConfig: { title: `关于 ${dataAttributeId}` },
+});
+
+test("a published tour leads through a window once, to a late element too", async ({ program }) => {
+  const tourGuides = [
+    { minVersion: "7.0.0", data: [step("late", 3), step("first", 1), step("second", 2)] },
+  ];
+  await program.service("publish", {
+    name: "guides",
+    content: { data: [{ pageId: "streaming", tourGuides }] },
+  });
+  const begin = async () => {
+    const page = await pageWithModules(program, WindowType.STREAMING);
+    await page.evaluate(() => {
+      const [first, second] = document.querySelectorAll("header, main, button, section");
+      first!.setAttribute("data-guide-target", "first");
+      second!.setAttribute("data-guide-target", "second");
+      return shared.showGuides("streaming");
+    });
+    return page;
+  };
+  const page = await begin();
+  await page.getByText("下一步 1/3").click();
+  await page.getByText("下一步 2/3").click();
+  await page.evaluate(() => {
+    const late = document.createElement("div");
+    late.dataset["guideTarget"] = "late";
+    Object.assign(late.style, {
+      position: "fixed",
+      inset: "500px 300px 200px",
+      background: "#444",
+    });
+    document.body.append(late);
+  });
+  await page.getByText("关于 late").waitFor();
+  await page.screenshot({ path: "test-results/tour.png" });
+  await page.getByText("完成").click();
+
+  await page.reload();
+  await begin();
+  await page.waitForTimeout(1000);
+  expect(await page.getByText("关于 first").count()).toBe(0);
+});
