@@ -121,6 +121,15 @@ test("login and workbench take each other's place, and the last of them ends the
   await expect.poll(() => quit.mock.calls.length).toBe(1);
 });
 
+test("a program that must be updated first lives and ends with the updater", async () => {
+  const workbench = await open(WindowType.STREAMING);
+  const updater = await open(WindowType.CLIENT_UPDATER);
+  await close(workbench);
+  expect(quit).not.toHaveBeenCalled();
+  await close(updater);
+  await expect.poll(() => quit.mock.calls.length).toBe(1);
+});
+
 test("a page of the marketplace that fills its window closes that window and no newer one", async () => {
   const service = createServer((_request, response) => {
     response.setHeader("content-type", "text/html").end("<!doctype html>page");

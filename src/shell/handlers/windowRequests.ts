@@ -24,10 +24,12 @@ export function answerWindowRequests({
     if (window?.isMinimized) window.restore();
   };
   const findByType = (payload: unknown) => windows.getWinByType(String(fieldsOf(payload)["type"]));
-  /** The one that a page names, or the one that had the focus last. */
-  const chosen = (payload: unknown): DesktopWindow | undefined => {
+  /** The one that had the focus last; where no window ever gets it, the page's own. */
+  const current = (sender: Sender) => windows.getCurrentWin() ?? sender.window;
+  /** The one that a page names, or the current one. */
+  const chosen = (sender: Sender, payload: unknown): DesktopWindow | undefined => {
     const fields = fieldsOf(payload);
-    if (Object.keys(fields).length === 0) return windows.getCurrentWin();
+    if (Object.keys(fields).length === 0) return current(sender);
     const type = textOf(fields["type"]) || textOf(windows.getCurrentWinType());
     return windows.getWinByType(type, fieldsOf(fields["mapData"]));
   };
@@ -63,20 +65,21 @@ export function answerWindowRequests({
     const { type, args } = fieldsOf(request);
     windows.getWinByType(String(type), fieldsOf(args))?.reload();
   });
-  messages.on(IpcChannel.MAXIMIZE_CURRENT_WINDOW, (_sender, request) => {
-    const window = chosen(request);
+  messages.on(IpcChannel.MAXIMIZE_CURRENT_WINDOW, (sender, request) => {
+    const window = chosen(sender, request);
     if (window?.isMaximized) window.restore();
     else window?.maximize();
   });
-  messages.on(IpcChannel.MINIMIZE_CURRENT_WINDOW, (_sender, request) => {
+  messages.on(IpcChannel.MINIMIZE_CURRENT_WINDOW, (sender, request) => {
     log.info(`${tag} MINIMIZE_CURRENT_WINDOW`);
-    chosen(request)?.minimize();
+    chosen(sender, request)?.minimize();
   });
 
-  messages.on(IpcChannel.CLOSE_CURRENT_WINDOW, () => {
-    const type = windows.getCurrentWinType();
+  messages.on(IpcChannel.CLOSE_CURRENT_WINDOW, (sender) => {
+    const window = current(sender);
+    const type = windows.typeOf(window);
     log.info(`${tag}CLOSE_CURRENT_WINDOW`, type);
-    if (type !== WindowType.STREAMING) windows.getCurrentWin()?.close();
+    if (type !== WindowType.STREAMING) window?.close();
   });
   messages.on(IpcChannel.CLOSE_WINDOW, (_sender, requests) => {
     log.info(`${tag}CLOSE_WINDOW`, JSON.stringify(requests));

@@ -4,7 +4,7 @@ import { readMemory } from "#platform/system/machine.ts";
 import { listProcesses } from "#platform/system/processes.ts";
 import type { WindowSurroundings } from "#shell/windows/windowSurroundings.ts";
 
-/** One page is brought back in so many milliseconds, whichever window it belongs to. */
+/** In so many milliseconds one page is brought back, whichever window it belongs to. */
 const RELOAD_EVERY = 10_000;
 const REPORT_AFTER = 3000;
 
@@ -15,8 +15,11 @@ export function watchFailures(around: Surroundings, window: DesktopWindow): void
   const { failures } = around;
   const reportLater = () => setTimeout(() => failures.askForCrashReport(), REPORT_AFTER);
 
+  const bringBack = reloadOnce(around, window);
   window.on("crashed", (reason, exitCode) => {
-    if (recover(around, window, { reason, exitCode })) reportLater();
+    if (!reportCrash(around, window, { reason, exitCode })) return;
+    bringBack();
+    reportLater();
   });
   window.on("load-failed", (address, error) => {
     failures.logError(new Error(`${address}: ${error}`));
@@ -28,8 +31,44 @@ export function watchFailures(around: Surroundings, window: DesktopWindow): void
   });
 }
 
+/**
+ * Reloads the page, unless that has just been done and did not help. When another window's page was
+ * brought back a moment ago this one waits its turn: pages can share a process, and die with it.
+ */
+function reloadOnce(
+  { log, stores: { localStore } }: Surroundings,
+  window: DesktopWindow,
+): () => void {
+  let reloaded = 0;
+  let isDead = false;
+  window.on("started-loading", () => {
+    isDead = false;
+  });
+  const reload = () => {
+    if (!isDead || window.isDestroyed) return;
+    const last = localStore.get<number>(StoreKey.RELOAD_PAGE_LAST_TIME) ?? 0;
+    const now = Date.now();
+    log.info("[Reload]win reload ready", last, now);
+    if (now - last <= RELOAD_EVERY) {
+      if (last !== reloaded) setTimeout(reload, last + RELOAD_EVERY - now + 1);
+      return;
+    }
+    reloaded = now;
+    localStore.setList([
+      { key: StoreKey.RELOAD_PAGE_LAST_TIME, value: now },
+      { key: StoreKey.MAIN_CRASH_RELOAD_START_TIME, value: now },
+    ]);
+    localStore.delete(StoreKey.RECORD_STATUS);
+    window.reload();
+  };
+  return () => {
+    isDead = true;
+    reload();
+  };
+}
+
 /** False when nothing more is to be done about it. */
-function recover(
+function reportCrash(
   { failures, log, stores: { localStore } }: Surroundings,
   window: DesktopWindow,
   details: { reason: string; exitCode: number },
@@ -42,17 +81,6 @@ function recover(
   log.info("[RenderProcessGone]isReloadPage", reload);
   if (!reload || window.isDestroyed) return false;
 
-  const last = localStore.get<number>(StoreKey.RELOAD_PAGE_LAST_TIME);
-  const now = Date.now();
-  log.info("[Reload]win reload ready", last, now);
-  if (!last || now - last > RELOAD_EVERY) {
-    localStore.setList([
-      { key: StoreKey.RELOAD_PAGE_LAST_TIME, value: now },
-      { key: StoreKey.MAIN_CRASH_RELOAD_START_TIME, value: now },
-    ]);
-    localStore.delete(StoreKey.RECORD_STATUS);
-    window.reload();
-  }
   logMemory(log, details.reason).catch((error: unknown) => log.error("[Crash]memory", error));
   const err = JSON.stringify(window.options.title ?? "") + JSON.stringify(details);
   failures.logCustom({ p1: "crash", msg: JSON.stringify({ err, pageUrl, title: window.title }) });

@@ -12,9 +12,8 @@ import { isWindowType, WindowRegistry } from "#shell/windows/windowRegistry.ts";
 import type { WindowSurroundings } from "#shell/windows/windowSurroundings.ts";
 import type { PageData } from "#shell/windows/windowTable.ts";
 
-/** The program lives as long as one of these is to be seen. */
 const MAIN_WINDOW_TYPES: readonly WindowType[] = [WindowType.LOGIN, WindowType.STREAMING];
-/** The only window of a start that must update first: closing it can be the end too. */
+/** The program lives as long as one of these is to be seen. A start may show the updater alone. */
 const LAST_WINDOW_TYPES: readonly WindowType[] = [...MAIN_WINDOW_TYPES, WindowType.CLIENT_UPDATER];
 const KEEP_OPEN_WINDOW_TYPES: readonly WindowType[] = [
   WindowType.STREAMING_CONTAINER,
@@ -36,7 +35,11 @@ export class WindowManager extends WindowRegistry {
   constructor(around: WindowSurroundings) {
     super();
     this.around = around;
-    around.desktop.on("open-address", (address) => void openExternalUrl(around, address));
+    around.desktop.on("open-address", (address) => {
+      if (URL.canParse(address) && new URL(address).hostname === "localhost")
+        this.openWindow(WindowType.IFRAME_MODAL, { url: address });
+      else void openExternalUrl(around, address);
+    });
   }
 
   /**
@@ -138,7 +141,7 @@ export class WindowManager extends WindowRegistry {
       return;
     }
     const isSeen = (window: DesktopWindow) => window.isVisible || this.#unpainted.has(window);
-    if (MAIN_WINDOW_TYPES.some((type) => this.getWinListByType(type).some(isSeen))) return;
+    if (LAST_WINDOW_TYPES.some((type) => this.getWinListByType(type).some(isSeen))) return;
     this.#isExiting = true;
     void leave(this.around);
   }
