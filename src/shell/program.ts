@@ -9,6 +9,7 @@ import { settings } from "#common/settings.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { WindowType } from "#common/windowType.ts";
 import { serveGateway } from "#gateway/main/gateway.ts";
+import { LoginCookie } from "#gateway/protocol/cookies.ts";
 import type { Chromium, ChromiumOptions } from "#platform/desktop/main/chromium.ts";
 import type { Desktop } from "#platform/desktop/main/contract.ts";
 import { startDesktop } from "#platform/desktop/main/desktop.ts";
@@ -221,6 +222,13 @@ export async function startProgram(start: ProgramStart): Promise<void> {
     isContainer ? WindowType.STREAMING_CONTAINER : WindowType.STREAMING,
     isContainer ? {} : { startTime },
   );
+  const session = { domain: settings.domain, name: LoginCookie.SESSION };
+  const wasSignedIn = localStore.has(StoreKey.LOGIN_COOKIE);
+  first?.once("started-loading", async () => {
+    // it takes the workbench's place, which goes on loading unseen while the host types
+    if (!wasSignedIn && (await desktop.cookies.get(session)).length === 0)
+      windows.openWindow(WindowType.LOGIN);
+  });
 
   // nothing waits for these
   media = startMedia({

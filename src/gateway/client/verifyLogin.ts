@@ -1,7 +1,7 @@
 import { StoreKey } from "#common/storeKey.ts";
 import { WindowType } from "#common/windowType.ts";
 import { acceptLogin } from "#gateway/client/acceptLogin.ts";
-import { findUser, LoginProblem } from "#gateway/client/confirmLogin.ts";
+import { findUser, type LoginCheck, LoginProblem } from "#gateway/client/confirmLogin.ts";
 import type { CurrentUser } from "#gateway/protocol/calls/account.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
@@ -10,6 +10,15 @@ import { reportLoginFail } from "#telemetry/monitorHolder.ts";
 /** Choices that belong to one host, not to the machine. */
 const ownChoices = [StoreKey.AUDIO_MODE_USER_SELECTION, StoreKey.STREAM_DELAY_SECOND];
 
+/** Right after the machine's start the network may not be there yet; that is no reason to sign in. */
+async function patientlyFindUser(): Promise<LoginCheck> {
+  for (let left = 3; ; left--) {
+    const check = await findUser();
+    if (check.problem !== LoginProblem.API_FAIL || left === 0) return check;
+    await new Promise((resolve) => setTimeout(resolve, 500));
+  }
+}
+
 /** When the workbench starts: the host whose login still holds; nothing when he must sign in. */
 export async function verifyLogin(): Promise<CurrentUser | undefined> {
   const endsWithProgram = localStore.isOn(StoreKey.IS_LOGOUT_WHEN_APP_EXIT);
@@ -17,7 +26,7 @@ export async function verifyLogin(): Promise<CurrentUser | undefined> {
   rendererLogger.info("[streaming]logoutWhenAppExit", endsWithProgram, isLoginSuccess);
   if (endsWithProgram && !isLoginSuccess) return undefined;
 
-  const check = await findUser();
+  const check = await patientlyFindUser();
   if (check.problem) {
     const { problem, reason } = check;
     const text = problem === LoginProblem.API_FAIL ? "[streaming]登陆失败" : "[streaming]登录失败";

@@ -1,5 +1,3 @@
-import { ActionIcon } from "@mantine/core";
-import { XIcon } from "@phosphor-icons/react";
 import { useEffect, useState } from "react";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
@@ -8,6 +6,7 @@ import { confirmLogin, LoginProblem } from "#gateway/client/confirmLogin.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import { mountArguments } from "#renderer/base/mountArguments.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { CommonModalHeader } from "#renderer/ui/CommonModalHeader.tsx";
 import { GuestView } from "#renderer/ui/GuestView.tsx";
 
 import css from "#pages/login-redirect/LoginRedirect.module.css";
@@ -40,15 +39,7 @@ export function LoginRedirect() {
   if (!address) return null;
   return (
     <div className="window">
-      <header className={css["head"]} data-drag>
-        <ActionIcon
-          variant="subtle"
-          aria-label="关闭"
-          onClick={() => host.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.LOGIN_REDIRECT })}
-        >
-          <XIcon size={20} />
-        </ActionIcon>
-      </header>
+      <CommonModalHeader type={WindowType.LOGIN_REDIRECT} />
       <GuestView
         id="login-redirect"
         title="登录"

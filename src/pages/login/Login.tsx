@@ -1,4 +1,4 @@
-import { ActionIcon, Modal, Text } from "@mantine/core";
+import { Modal, Text } from "@mantine/core";
 import { notifications } from "@mantine/notifications";
 import { XIcon } from "@phosphor-icons/react";
 import { useEffect, useState } from "react";
@@ -9,11 +9,13 @@ import { WindowType } from "#common/windowType.ts";
 import { confirmLogin } from "#gateway/client/confirmLogin.ts";
 import { LOGIN_REDIRECT_PATH, loginFormAddress } from "#pages/login/loginAddress.ts";
 import { watchMemory } from "#pages/login/memoryWatch.ts";
-import room from "#pages/login/room.svg";
 import { host } from "#platform/desktop/page/host.ts";
 import { mountArguments } from "#renderer/base/mountArguments.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { CommonHeader } from "#renderer/ui/CommonHeader.tsx";
+import { Failed } from "#renderer/ui/Empty.tsx";
 import { GuestView, withoutQuery } from "#renderer/ui/GuestView.tsx";
+import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { reportLoginFail } from "#telemetry/monitorHolder.ts";
 
 import css from "#pages/login/Login.module.css";
@@ -22,10 +24,15 @@ import css from "#pages/login/Login.module.css";
 const loginId = crypto.randomUUID();
 host.post(DeepLinkChannel.SCHEMA_LOGIN_ID, loginId); // a link may bring the cookies of this one
 
+/** The service may start together with the program, and networks come up late. */
+const MOST_TRIES = 3;
+const TRY_AGAIN = 1000;
+
 /** The marketplace's login form in a window; a login there becomes one here. */
 export function Login() {
   const [form, setForm] = useState<{ card: boolean; address: string; token: string }>();
   const [short, setShort] = useState(false);
+  const [failures, setFailures] = useState(0);
 
   useEffect(() => {
     void mountArguments.then((given) => {
@@ -42,35 +49,42 @@ export function Login() {
   if (!form) return null;
   return (
     <div className="window" id="LOGIN">
-      <header className={form.card ? css["slim"] : css["head"]} data-drag>
-        <ActionIcon
-          variant="subtle"
-          aria-label="关闭"
-          data-ovralog-c="login"
-          data-ovralog-d="app__common-header-window-tool-icon__handleClose"
-          onClick={() => host.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.LOGIN })}
-        >
-          <XIcon size={20} />
-        </ActionIcon>
-      </header>
-      <main
-        className={form.card ? css["card"] : css["room"]}
-        {...(!form.card && { style: { backgroundImage: `url("${room}")` } })}
-      >
-        <GuestView
-          id="login-id"
-          title="登录"
-          className={css["form"]}
-          src={form.address}
-          dxidToken={form.token}
-          onWillNavigate={leaveForm}
-        />
+      {form.card ? (
+        <header className={css["slim"]} data-drag>
+          <IconButton
+            icon={XIcon}
+            label="关闭"
+            size="sm"
+            data-ovralog-c="login"
+            data-ovralog-d="app__common-header-window-tool-icon__handleClose"
+            onClick={() => host.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.LOGIN })}
+          />
+        </header>
+      ) : (
+        <CommonHeader type={WindowType.LOGIN} />
+      )}
+      <main className={form.card ? css["card"] : css["room"]}>
+        {failures > MOST_TRIES ? (
+          <Failed onRetry={() => setFailures(0)}>网络异常，请稍后重试</Failed>
+        ) : (
+          <GuestView
+            key={failures}
+            id="login-id"
+            title="登录"
+            className={css["form"]}
+            src={form.address}
+            dxidToken={form.token}
+            onWillNavigate={leaveForm}
+            onLoadFailed={() => setTimeout(() => setFailures(failures + 1), TRY_AGAIN)}
+          />
+        )}
       </main>
       <Modal
         opened={short}
         onClose={() => host.post(IpcChannel.APP_EXIT, {})}
         title="内存耗尽警告"
         withOverlay={false}
+        trapFocus={false}
         closeOnClickOutside={false}
         closeOnEscape={false}
         centered

@@ -7,6 +7,7 @@ import { IMAGE_ACCEPT, MEDIA_ACCEPT } from "#common/mediaExtensions.ts";
 import { SourceType } from "#common/sourceType.ts";
 import { StopStreamReason } from "#common/stopStreamReason.ts";
 import { isLive, labelOfState, type StreamingState } from "#common/streamState.ts";
+import { WindowType } from "#common/windowType.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { addSource } from "#pages/streaming/addSource.ts";
@@ -14,6 +15,7 @@ import { Preview } from "#pages/streaming/Preview.tsx";
 import { pathOf } from "#platform/desktop/page/files.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { CommonHeader } from "#renderer/ui/CommonHeader.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
 import { parseLiveDetail } from "#streaming/app/liveDetail.ts";
 import { useStore } from "#streaming/app/rootStore.tsx";
@@ -25,7 +27,7 @@ import css from "#pages/streaming/Workbench.module.css";
 /** The engine's preview with the few buttons that a first live needs. */
 export const Workbench = observer(function Workbench() {
   useWorkbenchStart();
-  const { streaming } = useStore();
+  const { streaming, user } = useStore();
   const engine = streaming.streamSdk;
   const [status, setStatus] = useState<StreamingState>();
   useEffect(() => {
@@ -34,6 +36,7 @@ export const Workbench = observer(function Workbench() {
 
   return (
     <div className="window">
+      <CommonHeader type={WindowType.STREAMING} user={user} />
       <div className={css["room"]}>
         {engine ? <Preview engine={engine} /> : <div className={css["preview"]} />}
         {engine && <Desk engine={engine} status={status ?? engine.streamingStatus} />}

@@ -23,6 +23,7 @@ export interface GuestViewProps {
   onWillNavigate?: (address: string) => boolean;
   onDomReady?: () => void;
   onIpcMessage?: (channel: string, data: unknown) => void;
+  onLoadFailed?: () => void;
 }
 
 /** A page of the service within ours. All it can do with us is to send a message. */
@@ -42,6 +43,10 @@ export function GuestView(props: GuestViewProps) {
   const heard = useEffectEvent((channel: string, data: unknown) =>
     props.onIpcMessage?.(channel, data),
   );
+  const failed = useEffectEvent((address: string, error: string) => {
+    rendererLogger.warn("[GuestView]not loaded", withoutQuery(address), error);
+    props.onLoadFailed?.();
+  });
   const mounted = useEffectEvent((guest: Guest) => props.onMount?.(guest));
 
   useEffect(() => {
@@ -51,8 +56,7 @@ export function GuestView(props: GuestViewProps) {
       ready: () => ready(guest),
       message: (channel, data) => heard(channel, data),
       windowAsked: openElsewhere,
-      loadFailed: (address, error) =>
-        rendererLogger.warn("[GuestView]not loaded", withoutQuery(address), error),
+      loadFailed: (address, error) => failed(address, error),
     });
     guest.load(src);
     mounted(guest);
