@@ -4,32 +4,56 @@ import { WindowType } from "#common/windowType.ts";
 
 import { test } from "./program.ts";
 
-test("a host signs in once; the next start still knows him", async ({ program }) => {
-  const workbench = await program.window(WindowType.STREAMING);
-  await workbench.evaluate(() => {
-    const { QxnClient } = globalThis as unknown as {
-      QxnClient: { invokeMethod(name: string, payload: string): void };
-    };
-    QxnClient.invokeMethod("openWindow", JSON.stringify({ windowType: "login" }));
-  });
-  await program.signIn();
-  await expect.poll(() => program.isOpen(WindowType.LOGIN), { timeout: 10_000 }).toBe(false);
-  expect(program.isOpen(WindowType.STREAMING)).toBe(true);
-  const signedIn = {
-    "login-name": "阿禾的青瓷铺",
-    "login-cookie": expect.stringMatching(/^sealed:/),
-  };
-  await expect.poll(() => program.stored("config")).toMatchObject(signedIn);
+/** One host from his first start until he signs out: the tests follow each other. */
+const NICK = "阿禾的青瓷铺";
+const TIMEOUT = { timeout: 10_000 };
 
+test("a wrong password stays on the form, the right one opens the workbench", async ({
+  program,
+}) => {
+  const form = (await program.window(WindowType.LOGIN)).frameLocator("iframe");
+  await form.getByLabel("账号").fill("ahe");
+  await form.getByLabel("密码").fill("wrong");
+  await form.getByRole("button", { name: "登录" }).click();
+  await form.getByText("密码不正确").waitFor();
+  expect(program.stored("config")).not.toHaveProperty("login-id");
+
+  await program.signIn();
+  await expect.poll(() => program.isOpen(WindowType.LOGIN), TIMEOUT).toBe(false);
+  const workbench = await program.window(WindowType.STREAMING);
+  await workbench.getByRole("banner").getByText(NICK).waitFor();
+  await expect
+    .poll(() => program.stored("config"))
+    .toMatchObject({
+      "login-name": NICK,
+      "login-cookie": expect.stringMatching(/^sealed:/),
+    });
+});
+
+test("the next start still knows him, and keeps his session out of the page's sight", async ({
+  program,
+}) => {
   await program.end();
   await program.start();
-  const again = await program.window(WindowType.STREAMING);
-  const cookies = await again.evaluate(() => {
-    const { vgateHostSync } = globalThis as unknown as {
-      vgateHostSync: { sendSync(channel: string, ...args: unknown[]): { name: string }[] };
-    };
-    const channel = "IPC_HOST_VGATE_DEFAULT_SESSION_COOKIES_OPR";
-    return vgateHostSync.sendSync(channel, "get", {}).map(({ name }) => name);
-  });
-  expect(cookies).toContain("cookie2");
+  const workbench = await program.window(WindowType.STREAMING);
+  await workbench.getByRole("banner").getByText(NICK).waitFor();
+  expect(program.isOpen(WindowType.LOGIN)).toBe(false);
+  expect(await workbench.context().cookies()).toContainEqual(
+    expect.objectContaining({ name: "cookie2" }),
+  );
+  await expect.poll(() => workbench.evaluate("document.cookie"), TIMEOUT).toBe("");
+});
+
+test("when he signs out the login window comes back and nothing of his login stays", async ({
+  program,
+}) => {
+  const workbench = await program.window(WindowType.STREAMING);
+  await workbench.getByRole("banner").getByText(NICK).click();
+  await workbench.getByText("退出当前账号").click();
+  const login = await program.window(WindowType.LOGIN);
+  await login.frameLocator("iframe").getByLabel("密码").waitFor();
+  await expect.poll(() => program.isOpen(WindowType.STREAMING), TIMEOUT).toBe(false);
+  expect(await login.context().cookies()).toEqual([]);
+  for (const key of ["login-id", "login-name", "login-cookie", "login-success"])
+    expect(program.stored("config")).not.toHaveProperty(key);
 });

@@ -1,0 +1,135 @@
+import { readdirSync, readFileSync } from "node:fs";
+import { join } from "node:path";
+
+import { expect } from "vitest";
+
+import { WindowType } from "#common/windowType.ts";
+
+import { type Program, test } from "../program.ts";
+import { serviceControl } from "../serviceControl.ts";
+import { type CallInPage, loadProbe } from "./probe.ts";
+
+/** Calls of the gateway from the workbench's page, to the real local service. */
+
+const controlOf = ({ output }: Program) =>
+  serviceControl(/Control page of the local service: http:\/\/localhost:(\d+)/.exec(output)![1]!);
+
+/** Signs in and waits until the workbench has the desk for itself. */
+async function signIn(program: Program): Promise<void> {
+  await program.signIn();
+  await expect.poll(() => program.isOpen(WindowType.LOGIN), { timeout: 10_000 }).toBe(false);
+}
+
+let call: CallInPage;
+
+test("a call is answered for whoever is signed in", async ({ program }) => {
+  call = await loadProbe(await program.window(WindowType.STREAMING));
+  expect(await call("queryCurrentUser")).toHaveProperty("data.userNumId", "");
+  await signIn(program);
+  expect(await call("queryCurrentUser")).toHaveProperty("data.nick", "阿禾的青瓷铺");
+});
+
+test("deleted token cookies cost one refused call, which the caller does not notice", async ({
+  program,
+}) => {
+  const control = controlOf(program);
+  const [workbench] = program.pages;
+  await workbench!.context().clearCookies({ name: /^_m_h5_tk/ });
+  const since = (await control("calls", {})).at(-1)?.number ?? 0;
+  expect(await call("listRooms")).toHaveProperty("data.rooms");
+  expect(await call("listRooms")).toHaveProperty("data.rooms");
+  const answered = (await control("calls", { since })).map(({ ret }) => ret);
+  expect(answered).toEqual([
+    expect.stringContaining("TOKEN_EMPTY"),
+    ...Array(2).fill("SUCCESS::调用成功"),
+  ]);
+});
+
+test("a template is saved by POST and read back", async () => {
+  const rule = JSON.stringify({ smooth: 60, name: "瓷".repeat(2000) });
+  const { data } = await call("createTemplate", { type: 1, name: "柔光", data: rule });
+  const { id } = data as { id: string };
+  expect(await call("getTemplate", { id })).toHaveProperty("data.rule", rule);
+});
+
+test("a service that is slow, broken or flooded gives every caller a text in bounded time", async ({
+  program,
+}) => {
+  const control = controlOf(program);
+  const outcomes = [];
+  for (const answer of ["CUT", "RUBBISH", "FLOODED", "FAILED"] as const) {
+    // Chromium asks once more by itself when a connection breaks
+    await control("addFault", { call: "createTemplate", answer, times: answer === "CUT" ? 2 : 1 });
+    outcomes.push((await call("createTemplate", { type: 1, name: "x", data: "x" })).failure);
+  }
+  await control("addFault", { call: "listRooms", delay: 30_000 });
+  const slow = await call("listRooms");
+  expect([...outcomes, slow.failure]).toEqual([
+    "接口异常退出",
+    "解析JSON失败",
+    expect.stringContaining("挤爆"),
+    "服务异常，请稍后重试",
+    "接口超时",
+  ]);
+  expect(slow.took).toBeLessThan(21_000);
+  expect(await call("listRooms")).toHaveProperty("data.rooms");
+});
+
+test("a verification that the host passes completes his call, one that he closes fails it", async ({
+  program,
+}) => {
+  const control = controlOf(program);
+  const workbench = await program.window(WindowType.STREAMING);
+  await control("addFault", { call: "listRooms", answer: "VERIFICATION" });
+
+  const closed = call("listRooms");
+  await workbench.click(".J_MIDDLEWARE_FRAME_WIDGET button");
+  expect((await closed).failure).toBe("用户取消输入");
+
+  const solved = call("listRooms");
+  await workbench.frameLocator(".J_MIDDLEWARE_FRAME_WIDGET iframe").locator("button").click();
+  expect(await solved).toHaveProperty("data.rooms");
+});
+
+test("a lost session gives one alert and the small login window; then calls work again", async ({
+  program,
+}) => {
+  const control = controlOf(program);
+  const workbench = await program.window(WindowType.STREAMING);
+  await control("revokeSessions", { name: "ahe" });
+  const calls = Promise.all(
+    ["listRooms", "fetchAccountInfo", "queryLiveConfig"].map((name) => call(name)),
+  );
+  await workbench.waitForSelector("text=当前登录状态已失效");
+  expect(await workbench.locator("[role=dialog]").count()).toBe(1);
+  await workbench.click("[role=dialog] button");
+  for (const { failure } of await calls) expect(failure).toContain("当前登录状态已失效");
+  expect(await workbench.locator("[role=dialog]").count()).toBe(0);
+
+  await signIn(program);
+  expect(await call("listRooms")).toHaveProperty("data.rooms");
+});
+
+test("no file and no record of all this holds a password, token, ticket or cookie", async ({
+  program,
+}) => {
+  const workbench = await program.window(WindowType.STREAMING);
+  const cookies = await workbench.context().cookies();
+  const secrets = [
+    /Sign in as \S+ with (\S+)/.exec(program.output)![1]!,
+    ...cookies.map(({ value }) => value).filter((value) => value.length > 15),
+    ...cookies.map(({ value }) => value.split("_")[0]!).filter((value) => value.length > 15),
+  ];
+  expect(secrets.length).toBeGreaterThan(4);
+  const { userData, logs } = program.folders;
+  const written = [userData, logs].flatMap((folder) =>
+    readdirSync(folder, { recursive: true, withFileTypes: true })
+      .filter((entry) => entry.isFile())
+      .map((entry) => join(entry.parentPath, entry.name)),
+  );
+  expect(written.length).toBeGreaterThan(3);
+  const texts = new Map(written.map((file) => [file, readFileSync(file, "latin1")]));
+  texts.set("records", JSON.stringify(await controlOf(program)("records", {})));
+  const found = [...texts].filter(([, text]) => secrets.some((secret) => text.includes(secret)));
+  expect(found.map(([file]) => file)).toEqual([]);
+});

@@ -1,0 +1,8 @@
+import { customTemplateApi } from "#gateway/client/api/customTemplateApi.ts";
+import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
+import { queryCurrentUser } from "#gateway/client/queryCurrentUser.ts";
+import { mount } from "#renderer/ui/mount.tsx";
+
+mount(null);
+// the tests call the gateway through these
+Object.assign(globalThis, { probe: { ...customTemplateApi, ...liveRoomApi, queryCurrentUser } });
