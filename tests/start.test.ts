@@ -7,14 +7,14 @@ import { WindowType } from "#common/windowType.ts";
 import { test } from "./program.ts";
 
 test("a second start ends by itself and leaves the program running", async ({ program }) => {
-  await program.window(WindowType.STREAMING);
+  await program.window(WindowType.LOGIN);
   const [code] = (await once(program.launch(), "exit")) as [number];
   expect(code).toBe(0);
   expect(program.process?.exitCode).toBeNull();
 });
 
 test("a page finds the program's globals before its own scripts run", async ({ program }) => {
-  const page = await program.window(WindowType.STREAMING);
+  const page = await program.window(WindowType.LOGIN);
   const found = await page.evaluate(() => {
     const globals = globalThis as unknown as {
       zdvInfo: { version: string; windowType: string };
@@ -29,6 +29,6 @@ test("a page finds the program's globals before its own scripts run", async ({ p
     );
     return { ...globals.zdvInfo, cookies };
   });
-  expect(found).toMatchObject({ version: "7.21.2", windowType: "streaming", cookies: [] });
+  expect(found).toMatchObject({ version: "7.21.2", windowType: "login", cookies: [] });
   await program.window(WindowType.ABOUT);
 });

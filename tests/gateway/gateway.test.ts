@@ -22,10 +22,9 @@ async function signIn(program: Program): Promise<void> {
 
 let call: CallInPage;
 
-test("a call is answered for whoever is signed in", async ({ program }) => {
-  call = await loadProbe(await program.window(WindowType.STREAMING));
-  expect(await call("queryCurrentUser")).toHaveProperty("data.userNumId", "");
+test("a call is answered for the host who signed in", async ({ program }) => {
   await signIn(program);
+  call = await loadProbe(await program.window(WindowType.STREAMING));
   expect(await call("queryCurrentUser")).toHaveProperty("data.nick", "阿禾的青瓷铺");
 });
 
