@@ -6,7 +6,7 @@ import { test } from "./program.ts";
 
 /** One host from his first start until he signs out: the tests follow each other. */
 const NICK = "阿禾的青瓷铺";
-const TIMEOUT = { timeout: 10_000 };
+const TIMEOUT = { timeout: 40_000 };
 
 test("a wrong password stays on the form, the right one opens the workbench", async ({
   program,

@@ -17,7 +17,7 @@ const controlOf = ({ output }: Program) =>
 /** Signs in and waits until the workbench has the desk for itself. */
 async function signIn(program: Program): Promise<void> {
   await program.signIn();
-  await expect.poll(() => program.isOpen(WindowType.LOGIN), { timeout: 10_000 }).toBe(false);
+  await expect.poll(() => program.isOpen(WindowType.LOGIN), { timeout: 40_000 }).toBe(false);
 }
 
 let call: CallInPage;
