@@ -18,3 +18,13 @@ export function recordAnalytics(
   });
   tallyx?.record(key, isClick ? "CLK" : "EXP", query.join("&"), "GET");
 }
+
+/** Adds to the extra data of the page's records; the script takes it when it comes. */
+export function appendPageData(fields: Readonly<Record<string, unknown>>): void {
+  const page = globalThis as { tallyx_queue?: { action: string; arguments: unknown[] }[] };
+  page.tallyx_queue ??= [];
+  page.tallyx_queue.push({
+    action: "tallyx.appendMetaInfo",
+    arguments: ["tallyx-exdata", fields],
+  });
+}

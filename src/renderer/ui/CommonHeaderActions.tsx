@@ -17,6 +17,7 @@ import { WindowType } from "#common/windowType.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import { isPre } from "#renderer/base/appInfo.ts";
 import { abbreviateCount } from "#renderer/base/formats.ts";
+import { openExternal } from "#renderer/base/openExternal.ts";
 import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
 import { HeaderEntry } from "#renderer/base/tables/liveRoom.ts";
 import { useStoreValue } from "#renderer/base/useStoreValue.ts";
@@ -233,7 +234,7 @@ const UserMenu = observer(function UserMenu({ user }: { user: HeaderUser }) {
 function openLivePlatform(): void {
   const { livePlatformAddress, livePlatformPreAddress } = settings;
   const platform = isPre() ? livePlatformPreAddress : livePlatformAddress;
-  host.post(IpcChannel.OPEN_URL_EXTERNAL, { url: `${platform}/restful/index/home/dashboard` });
+  openExternal(`${platform}/restful/index/home/dashboard`);
 }
 
 function openCopilot(): void {

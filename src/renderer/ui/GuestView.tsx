@@ -6,6 +6,7 @@ import { StoreKey } from "#common/storeKey.ts";
 import { WindowType } from "#common/windowType.ts";
 import { type Guest, GUEST_SANDBOX, openGuest } from "#platform/desktop/page/guest.ts";
 import { host } from "#platform/desktop/page/host.ts";
+import { openExternal } from "#renderer/base/openExternal.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 
@@ -88,7 +89,7 @@ const HOSTED = { width: 830, height: 600 };
 function openElsewhere(address: string): void {
   if (!URL.canParse(address) || !/^https?:$/.test(new URL(address).protocol)) return;
   if (!new URL(address).hostname.includes("localhost")) {
-    host.post(IpcChannel.OPEN_URL_EXTERNAL, { url: address });
+    openExternal(address);
     return;
   }
   const screen = localStore.get<{ width: number; height: number }>(StoreKey.MAIN_SCREEN_SIZE);

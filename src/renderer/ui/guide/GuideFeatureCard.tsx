@@ -1,8 +1,7 @@
 import { Button } from "@mantine/core";
 import { XIcon } from "@phosphor-icons/react";
 
-import { IpcChannel } from "#common/ipcChannel.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { openExternal } from "#renderer/base/openExternal.ts";
 import type { GuideItem } from "#renderer/ui/guide/guideConfig.ts";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
 
@@ -24,7 +23,7 @@ export function GuideFeatureCard(
         <Button
           size="xs"
           onClick={() => {
-            host.post(IpcChannel.OPEN_URL_EXTERNAL, { url: jumpLink });
+            openExternal(jumpLink);
             onClose();
           }}
         >

@@ -21,6 +21,7 @@ import {
   useState,
 } from "react";
 
+import { openExternal } from "#renderer/base/openExternal.ts";
 import { OPPOSITE_SIDE, type Side } from "#renderer/base/tables/fixedNames.ts";
 import fellowBeside from "#renderer/ui/art/guide-beside.svg";
 import fellowPointing from "#renderer/ui/art/guide-pointing.svg";
@@ -139,7 +140,7 @@ export function GuideTourPopover(props: GuideTourPopoverProps) {
           <p>
             {description}
             {contentData.map(({ name, jumpLink }) => (
-              <Anchor key={name} href={jumpLink} target="_blank">
+              <Anchor key={name} component="button" onClick={() => openExternal(jumpLink)}>
                 {name}
               </Anchor>
             ))}
