@@ -208,3 +208,19 @@ test("a published tour leads through a window once, to a late element too", asyn
   await page.waitForTimeout(1000);
   expect(await page.getByText("关于 first").count()).toBe(0);
 });
+
+test("a title bar steers its window, and all controls stand in one", async ({ program }) => {
+  const page = await program.window(WindowType.STREAMING);
+  await page.goto(new URL("/controls.html", page.url()).href);
+  const maximize = page.getByRole("button", { name: "最大化" }).first();
+  const before = await page.evaluate(() => innerWidth);
+  await maximize.click();
+  await page.getByRole("button", { name: "还原" }).first().waitFor();
+  await expect.poll(() => page.evaluate(() => innerWidth), PATIENT).toBeGreaterThan(before);
+  await page.screenshot({ path: "test-results/controls.png" });
+  await page.getByRole("button", { name: "还原" }).first().click();
+  await maximize.waitFor();
+  expect(await page.evaluate(() => document.querySelector("use")!.getBBox().width)).toBeGreaterThan(
+    0,
+  );
+});

@@ -98,10 +98,10 @@ export async function startPageServer(options: PageServerOptions): Promise<PageS
   async function readPage(path: string): Promise<string | undefined> {
     if (path === ENGINE_PAGE) return readFile(join(options.folder, ENGINE_PAGE), "utf8");
     const type = /^\/([\w-]+)\.html$/.exec(path)?.[1];
-    if (type === undefined || !options.isWindowType(type)) return undefined;
+    if (type === undefined) return undefined;
     const page = (name: string) =>
       readFile(join(options.folder, "pages", name, "index.html"), "utf8");
-    return page(type).catch(() => page("placeholder"));
+    return page(type).catch(() => (options.isWindowType(type) ? page("placeholder") : undefined));
   }
 
   return {
