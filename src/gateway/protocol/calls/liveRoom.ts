@@ -17,6 +17,17 @@ export interface LiveCheckInfo {
   transcodeImportant?: boolean;
   isMixedLive?: boolean;
   pushStreamType?: string | number;
+  /** Of a push that this machine must not check or analyse. */
+  notCheck1080?: boolean;
+  notDuva?: boolean;
+  notPureLive?: boolean;
+  liveBizType?: string;
+  liveUseRtmpPush?: boolean;
+  liveLimitTypeList?: readonly string[];
+  /** The viewers see black for so long. */
+  blackPunishInfo?: { punishTime?: number; [field: string]: unknown };
+  /** The host may not be live at all. */
+  punishInfo?: { isBlack?: boolean; reason?: string; startDate?: string; endDate?: string };
   plinqFunction?: unknown;
   needRtmp?: boolean;
   darenTags?: unknown;

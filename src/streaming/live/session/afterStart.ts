@@ -1,0 +1,96 @@
+import { Resolution } from "#common/resolution.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { StreamStatus } from "#common/streamStatus.ts";
+import { VideoEncoderType } from "#common/videoEncoderType.ts";
+import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { rootStore } from "#streaming/app/rootStore.tsx";
+import { tryStartPureStream } from "#streaming/direction/pureStream.ts";
+import { isDelayStreamEnabled } from "#streaming/live/delayStream.ts";
+import { isInputSmallerThanOutput } from "#streaming/live/session/checkInputs.ts";
+import { liveSession } from "#streaming/live/session/liveSession.ts";
+import { sendStartLogs } from "#streaming/live/session/startLogs.ts";
+
+/** What follows once viewers can see the host. */
+export function onStreamStarted(): void {
+  const { streaming } = rootStore();
+  const { streamSdk: engine, currentLiveDetail: live } = streaming;
+  if (!engine) return;
+  if (isInputSmallerThanOutput())
+    engine.mediaSwitch(Resolution.RESOLUTION_720X1280, VideoEncoderType.ENCODER_UNDEFINED);
+  if (live) {
+    engine.sendStreamActionLog("ovlive_start_stream_success");
+    engine.sendPcBacisLog();
+    liveSession.continueTime = -1;
+    tryStartPureStream();
+    if (streaming.hotStreamIsMain) void reportPushFeature(live.id);
+    if (liveSession.isMixedLive) void switchToNormalMixedLive(live.id);
+    sendStartLogs(engine);
+  }
+  streaming.reportNoFilterOnProduct(1);
+  engine.bridge.StartExceptionDetect(true);
+}
+
+export async function reportPushFeature(liveId: string): Promise<void> {
+  const { streaming } = rootStore();
+  const isDelayed = isDelayStreamEnabled(streaming);
+  try {
+    await liveRoomApi.updatePushFeature({
+      liveId,
+      pushFeature: streaming.streamSdk?.getPushFeature() ?? "",
+      streamDelaySec: isDelayed ? streaming.globalSetting.streamDelaySecond : 0,
+    });
+  } catch (error) {
+    rendererLogger.info("[footer]updatePushFeature fail", error);
+  }
+}
+
+/** The digital host leaves the picture to the person; without that viewers see both. */
+async function switchToNormalMixedLive(liveId: string): Promise<void> {
+  for (;;) {
+    try {
+      await liveRoomApi.switchToNormalMixedLive({ liveId });
+      return;
+    } catch (error) {
+      rendererLogger.info("[footer]switchToNormalMixedLive fail", error);
+      const answer = await rootStore().dialog.doConfirm({
+        closable: false,
+        content: String(error),
+        okText: "重试",
+        showCancel: true,
+        cancelText: "取消",
+      });
+      if (answer !== "confirm") return;
+    }
+  }
+}
+
+const PERFORMANCE_PAGE = "Page_Trace_Anchor_LivePerformance";
+const REPORT_AFTER = 10;
+
+/** Whether the service has the stream too; a push message may have said so before. */
+export function reportLiveStreamResult(): void {
+  const { streaming } = rootStore();
+  const config = localStore.get<{ streamStatusReportExceedTime?: number }>(
+    StoreKey.ZBT_STREAM_SUCCESS_RATE_CONFIG,
+  );
+  const liveId = streaming.currentLiveDetail?.id;
+  setTimeout(
+    () => {
+      if (!liveId || streaming.hasReportLiveStreamSuccess) return;
+      liveRoomApi.querySimpleLive({ liveIds: liveId }).then(
+        ({ result = [] }) => {
+          const entry = result.find((each) => each.liveId === liveId);
+          const isThere = entry?.streamStatus === StreamStatus.LIVING;
+          const event = isThere ? "live_stream_success" : "live_stream_failed";
+          rendererLogger.info("[footer]live_stream", event);
+          streaming.streamSdk?.sendStreamActionLog(event, PERFORMANCE_PAGE);
+          streaming.hasReportLiveStreamSuccess = true;
+        },
+        (error: unknown) => rendererLogger.info("[footer]live_stream unknown", error),
+      );
+    },
+    (config?.streamStatusReportExceedTime ?? REPORT_AFTER) * 1000,
+  );
+}

@@ -1,0 +1,109 @@
+import { SourceType } from "#common/sourceType.ts";
+import { INVISIBLE_SOURCE_MARK } from "#common/specialSources.ts";
+import { textOf } from "#common/textForm.ts";
+import type { Source } from "#engine/models/source.ts";
+import { sendTrace } from "#engine/usageReports.ts";
+import { safeJsonParse } from "#renderer/base/json.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { isCameraType } from "#renderer/base/sourceKinds.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+import { rootStore } from "#streaming/app/rootStore.tsx";
+import {
+  type CameraModel,
+  type InputVerdict,
+  isHeardTwice,
+  isTooSlow,
+  judgeCameras,
+} from "#streaming/live/session/inputRules.ts";
+
+/** Looks at the host's cameras and microphones before a start; he decides whether they will do. */
+
+const SMALL_INPUT: Record<Exclude<InputVerdict, "enough">, { advice: string; event: string }> = {
+  "below-model": {
+    advice: "建议检查摄像头是否连接到蓝色的USB3.0接口",
+    event: "InputLessThanQVMaxResolution",
+  },
+  "at-model": {
+    advice: "可能因为当前摄像头采集分辨率较低，建议可以更换摄像头以达到更好的直播效果",
+    event: "InputGreaterThanOrEqualQVMaxResolution",
+  },
+  "too-small": { advice: "建议尽快检查输入设备", event: "InputLessThanOutputResolution" },
+};
+const SAMPLES = 5;
+const SAMPLE_EVERY = 200;
+
+const sources = (): readonly Source[] =>
+  rootStore().streaming.streamSdk?.getCurrentScene()?.getSourceListFlat() ?? [];
+
+function judgeInput(): InputVerdict {
+  const { streaming } = rootStore();
+  const cameras = sources()
+    .filter(({ type }) => type === SourceType.CAMERA)
+    .map((camera) => (safeJsonParse(camera.getSettings()) ?? {}) as Record<string, unknown>)
+    .map((settings) => ({
+      resolution: textOf(settings["resolution"]),
+      maxResolution: textOf(settings["max_resolution"]),
+      deviceId: textOf(settings["video_device_id"]),
+    }));
+  const models = streaming.nodeSdkConfig?.["cameraResolutionConfig_V1"];
+  const known = Array.isArray(models) ? (models as CameraModel[]) : [];
+  return judgeCameras(cameras, known, streaming.globalSetting.resolutionType);
+}
+
+export const isInputSmallerThanOutput = (): boolean => judgeInput() !== "enough";
+
+/** False when the host would rather look after his devices. */
+export async function acceptInputs(): Promise<boolean> {
+  if (!(await acceptResolution())) return false;
+  const isSlow = sources().some(
+    (source) => isCameraType(source.type) && isTooSlow(source.getSourceFps()),
+  );
+  if (isSlow)
+    toast.warning("检测到当前输入帧率过低，可能会影响您的正常直播，建议尽快检查输入设备", {
+      seconds: 5,
+    });
+  return acceptEcho();
+}
+
+async function acceptResolution(): Promise<boolean> {
+  const verdict = judgeInput();
+  if (verdict === "enough") return true;
+  const { dialog, streaming, user } = rootStore();
+  const { advice, event } = SMALL_INPUT[verdict];
+  const answer = await dialog.doConfirm({
+    title: "温馨提示",
+    content: `检测到当前输入分辨率低于1080P（1920x1080），可能造成画质模糊，会切换至720P（1280x720）推流，${advice}`,
+    okText: "继续直播",
+    showCancel: true,
+    cancelText: "取消",
+  });
+  const details = { confirm: answer, userId: user.userId, liveId: streaming.currentLiveDetail?.id };
+  if (streaming.streamSdk) sendTrace(streaming.streamSdk, event, details);
+  return answer === "confirm";
+}
+
+async function acceptEcho(): Promise<boolean> {
+  const engine = rootStore().streaming.streamSdk;
+  for (let sample = 0; sample < SAMPLES; sample++) {
+    if (sample > 0) await new Promise((done) => setTimeout(done, SAMPLE_EVERY));
+    const sounds = (engine?.volControls ?? []).map((control) => {
+      const { peak = 0, peakHold = 0 } = control.bridge.GetVolLevels();
+      return { sourceType: control.sourceType, muted: control.muted, peak, peakHold };
+    });
+    if (!isHeardTwice(sounds)) return true;
+  }
+  rendererLogger.info("[footer]开播设备重音排查");
+  const answer = await rootStore().dialog.doConfirm({
+    title: "温馨提示",
+    content:
+      "当前麦克风和摄像头/采集卡同时收声，可能会引起重音回声问题，建议静音其中一个保障直播体验",
+    okText: "继续直播",
+    showCancel: true,
+    cancelText: "取消",
+  });
+  return answer === "confirm";
+}
+
+/** Sources that viewers would see or hear. */
+export const countShownSources = (): number =>
+  sources().filter(({ name }) => !name.includes(INVISIBLE_SOURCE_MARK)).length;

@@ -1,0 +1,107 @@
+import { LiveStatus } from "#common/liveStatus.ts";
+import { StopStreamReason } from "#common/stopStreamReason.ts";
+import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
+import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
+import type { LiveCheckInfo } from "#gateway/protocol/calls/liveRoom.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { ViolationType } from "#renderer/base/tables/stream.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+import { rootStore } from "#streaming/app/rootStore.tsx";
+import { violationStore } from "#streaming/diagnostics/violationStore.ts";
+import { applyLiveStreamFeatures } from "#streaming/live/delayStream.ts";
+import { tryStopStream } from "#streaming/live/session/stopStream.ts";
+
+export const NO_LIVE = "直播间信息获取失败，请稍后重试";
+
+export interface LiveCheck {
+  liveValid: boolean;
+  liveInfo?: LiveCheckInfo;
+}
+
+/** The service's word on the current live; the features that it allows are taken over. */
+export async function fetchLiveCheck(liveId: string): Promise<LiveCheckInfo> {
+  const info = await liveRoomApi.queryLiveCheckInfo({ liveId });
+  applyLiveStreamFeatures(rootStore().streaming, info);
+  return info;
+}
+
+/**
+ * May the host start? With `strict` he asks to stop: then a failed call is the caller's to handle, and
+ * a punishment keeps nobody on the air.
+ */
+export async function checkLiveInfo(strict = false): Promise<LiveCheck> {
+  const { streaming, dialog } = rootStore();
+  const live = streaming.currentLiveDetail;
+  if (!live) return { liveValid: false };
+  let liveInfo: LiveCheckInfo;
+  try {
+    liveInfo = await fetchLiveCheck(live.id);
+  } catch (error) {
+    rendererLogger.info("[footer]checkLiveInfo failed", error);
+    if (strict) throw error;
+    void dialog.doConfirm({ closable: false, content: String(error), okText: "确定" });
+    return { liveValid: false };
+  }
+
+  if (liveInfo.liveStatus === LiveStatus.END) {
+    void dialog.doConfirm({
+      closable: false,
+      content: "由于直播间已关闭，将自动停止推流",
+      okText: "结束直播",
+    });
+    streaming.onCurrentLiveEnded();
+    tryStopStream(StopStreamReason.OVLIVE_STOP_STREAM_REASON_NORMAL);
+    violationStore.setViolationData(undefined);
+    return { liveValid: false, liveInfo };
+  }
+
+  const { blackPunishInfo, punishInfo } = liveInfo;
+  if (Number(blackPunishInfo?.punishTime) > 0) {
+    violationStore.setViolationData({
+      ...blackPunishInfo,
+      type: ViolationType.BLACK_SCREEN_SLIENT,
+      isEffect: true,
+    });
+    if (!strict) return { liveValid: false, liveInfo };
+  } else violationStore.setViolationData(undefined);
+
+  if (punishInfo?.isBlack) {
+    void dialog.doConfirm({
+      closable: false,
+      content: punishInfo.reason,
+      subContent: `限制期为：${punishInfo.startDate} - ${punishInfo.endDate}`,
+      okText: "好的",
+    });
+    if (!strict) return { liveValid: false, liveInfo };
+  }
+  return { liveValid: true, liveInfo };
+}
+
+/** The account may manage the live; otherwise the host is told why not. */
+export async function mayManageLive(): Promise<boolean> {
+  try {
+    const { subPermissionMap } = await liveConfigApi.queryWhitelist({ subCodes: "LiveManage" });
+    if (subPermissionMap?.["LiveManage"]) return true;
+  } catch (error) {
+    rendererLogger.info("[footer]getAbSetting error:", error);
+    toast.error(NO_LIVE);
+    return false;
+  }
+  void rootStore().dialog.doConfirm({
+    closable: false,
+    content: "当前子账号无推流权限，请联系主账号授权“直播管理”权限",
+    okText: "好的",
+  });
+  return false;
+}
+
+/** Why a punished live cannot go on now. */
+export function showViolationCheckModal(): void {
+  const violation = violationStore.violationData;
+  if (!violation?.isEffect || violation.type !== ViolationType.BLACK_SCREEN_SLIENT) return;
+  void rootStore().dialog.doConfirm({
+    title: "暂时无法恢复",
+    content: "当前直播画面已被黑屏处理，处罚结束后才能恢复直播",
+    okText: "我知道了",
+  });
+}

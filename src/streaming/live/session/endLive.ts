@@ -1,0 +1,116 @@
+import { LiveRoomStatus } from "#common/liveRoomStatus.ts";
+import { StopStreamReason } from "#common/stopStreamReason.ts";
+import { sendTrace } from "#engine/usageReports.ts";
+import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import type { ConfirmOptions } from "#renderer/ui/dialogStore.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+import { rootStore } from "#streaming/app/rootStore.tsx";
+import { violationStore } from "#streaming/diagnostics/violationStore.ts";
+import { reportHotStreamCostReduction } from "#streaming/live/hotStreamCost.ts";
+import { checkLiveInfo, mayManageLive, NO_LIVE } from "#streaming/live/session/checkLive.ts";
+import { liveSession } from "#streaming/live/session/liveSession.ts";
+import { tryStopStream } from "#streaming/live/session/stopStream.ts";
+import waitingFans from "#streaming/live/waiting.svg";
+
+/** Pausing and ending, each after a question to the host. */
+
+const NORMAL = StopStreamReason.OVLIVE_STOP_STREAM_REASON_NORMAL;
+const FAREWELL: ConfirmOptions = {
+  contentIcon: waitingFans,
+  content: "你的粉丝正在赶来的路上",
+  subContent: "是否要结束直播？",
+  okText: "结束直播",
+  showCancel: true,
+  danger: true,
+  order: 999,
+};
+
+/** "暂停/结束直播". */
+export async function confirmPauseOrStopLive(extra: ConfirmOptions = {}): Promise<void> {
+  if (!liveSession.begin()) return;
+  rendererLogger.info("[footer]confirmPauseOrStopLive start");
+  const check = await mayStop(extra);
+  if (check !== "ask") {
+    if (check === "refused") liveSession.end();
+    return;
+  }
+  const { dialog } = rootStore();
+  const answer = await dialog.doConfirm({ ...FAREWELL, cancelText: "暂停直播", ...extra });
+  rendererLogger.info("[footer]confirmPauseOrStopLive res", answer);
+  if (answer === "confirm") await requestEndLive();
+  else if (answer === "cancel") tryStopStream(NORMAL);
+  else liveSession.end();
+}
+
+/** "结束直播", when the push has ended already. */
+export async function confirmStopLive(): Promise<void> {
+  if (!liveSession.begin()) return;
+  rendererLogger.info("[footer]confirmStopLive start");
+  const check = await mayStop();
+  if (check !== "ask") {
+    if (check === "refused") liveSession.end();
+    return;
+  }
+  const answer = await rootStore().dialog.doConfirm({ ...FAREWELL, cancelText: "取消" });
+  rendererLogger.info("[footer]confirmStopLive res", answer);
+  if (answer === "confirm") await requestEndLive();
+  else liveSession.end();
+}
+
+/** A host can always leave the air, also when the service does not answer. */
+async function mayStop(extra: ConfirmOptions = {}): Promise<"ask" | "refused" | "stopping"> {
+  try {
+    const { liveValid } = await checkLiveInfo(true);
+    return liveValid ? "ask" : "refused";
+  } catch (error) {
+    rendererLogger.info("[footer]checkLiveStatusValid err", error);
+  }
+  const answer = await rootStore().dialog.doConfirm({
+    contentIcon: waitingFans,
+    content: "接口请求异常",
+    subContent: "是否要立即结束直播？",
+    okText: "暂停直播",
+    showCancel: true,
+    cancelText: "取消",
+    order: 999,
+    ...extra,
+  });
+  if (answer !== "confirm") return "refused";
+  tryStopStream(NORMAL);
+  return "stopping";
+}
+
+export async function requestEndLive(): Promise<void> {
+  const { streaming } = rootStore();
+  const live = streaming.currentLiveDetail;
+  if (!live) {
+    toast.error(NO_LIVE);
+    liveSession.end();
+    return;
+  }
+  if (!(await mayManageLive())) {
+    liveSession.end();
+    return;
+  }
+  rendererLogger.info("[footer]requestEndLive start");
+  try {
+    const { result } = await liveRoomApi.endLive({ liveId: live.id });
+    rendererLogger.info("[footer]requestEndLive succ", result);
+    if (!result) throw new Error();
+  } catch (error) {
+    const text = error instanceof Error ? error.message : String(error);
+    rendererLogger.info("[footer]requestEndLive fail", text);
+    toast.error(text || "直播间关闭失败，请稍后重试");
+    const details = { user_id: rootStore().user.userId, live_id: live.id, endLiveError: text };
+    if (streaming.streamSdk) sendTrace(streaming.streamSdk, "operation", details);
+    liveSession.end();
+    return;
+  }
+  streaming.setCurrentLiveDetail({ ...live, roomStatus: LiveRoomStatus.END });
+  if (streaming.hotStreamInfo)
+    void reportHotStreamCostReduction({ startTime: live.startTime, liveId: live.id });
+  tryStopStream(NORMAL);
+  streaming.onCurrentLiveEnded();
+  violationStore.setViolationData(undefined);
+}

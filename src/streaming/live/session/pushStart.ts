@@ -1,0 +1,90 @@
+import { LiveType } from "#common/liveType.ts";
+import { StopStreamReason } from "#common/stopStreamReason.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { StreamingState } from "#common/streamState.ts";
+import type { LiveCheckInfo } from "#gateway/protocol/calls/liveRoom.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+import { rootStore } from "#streaming/app/rootStore.tsx";
+import { isDelayStreamEnabled } from "#streaming/live/delayStream.ts";
+import { liveSession } from "#streaming/live/session/liveSession.ts";
+import { PUSH_ANSWERS_IN } from "#streaming/live/session/stopStream.ts";
+
+const FAILED = "开始推流失败，请稍后重试";
+const PERFORMANCE_PAGE = "Page_Trace_Anchor_LivePerformance";
+const MOST_RETRIES = 3;
+
+export interface PushStart {
+  extInfo: string | undefined;
+  liveInfo: LiveCheckInfo;
+  streamUrl?: string;
+  resetStartStreamFlag?: boolean;
+}
+
+/** One start of the push; the engine's "started" completes it, else it is tried anew or given up. */
+export function startPushStream(start: PushStart): void {
+  const { extInfo, liveInfo, resetStartStreamFlag = false } = start;
+  const { streaming, user } = rootStore();
+  const support = streaming.hotStreamMainSupportInfo;
+  const streamUrl = liveInfo.liveUseRtmpPush
+    ? (support?.cur_input_stream_url ?? "")
+    : (start.streamUrl ?? "");
+  const isDigital = liveInfo.liveLimitTypeList?.includes("digitalAnchorLive") ?? false;
+  localStore.set(StoreKey.CURRENT_LIVE_EXT_INFO, extInfo);
+  liveSession.await(StreamingState.STREAMING_STARTED, PUSH_ANSWERS_IN, () => {
+    liveSession.clearCountdown();
+    rendererLogger.info("[footer]exceed streaming status waiting timer");
+    streaming.stopStream(StopStreamReason.OVLIVE_STOP_STREAM_REASON_EXTERNAL_ERROR);
+    if (localStore.isOn(StoreKey.ENABLE_DEGRADE_RTMP) && support) pushAgain(start);
+    else giveUp("live_stream_failed");
+  });
+  liveSession.pushStartTime = Date.now();
+  streaming
+    .startStream({
+      anchorLevel: user.anchorLevel,
+      extInfo,
+      useSelfRtmp: liveInfo.liveUseRtmpPush === true || streamUrl !== "",
+      streamUrl,
+      resetStartStreamFlag,
+      liveType: isDigital ? LiveType.DIGITAL_LIVE : undefined,
+    })
+    .catch((error: unknown) => {
+      rendererLogger.error("[footer]start stream fail", error);
+      liveSession.clearWait();
+      giveUp("live_stream_failed");
+    });
+  countDownDelay();
+}
+
+/** The last try goes to the device's own address. */
+function pushAgain(start: PushStart): void {
+  const { streaming } = rootStore();
+  const most = Number(localStore.get(StoreKey.START_STREAM_ERROR_NUM_LIMIT) ?? MOST_RETRIES);
+  const retry = ++liveSession.pushRetries;
+  if (retry > most) {
+    giveUp("ovlive_start_rtmp_stream_failed");
+    return;
+  }
+  const isLast = retry === most;
+  if (isLast) streaming.streamSdk?.sendStreamActionLog("ovlive_start_rtmp_stream");
+  const address = isLast ? streaming.hotStreamMainSupportInfo?.cur_input_stream_url : undefined;
+  startPushStream({ ...start, streamUrl: address ?? "", resetStartStreamFlag: true });
+}
+
+function giveUp(event: string): void {
+  const { streaming } = rootStore();
+  toast.error(FAILED);
+  streaming.stopReportTaskTiming();
+  streaming.streamSdk?.sendStreamActionLog(event, PERFORMANCE_PAGE);
+  liveSession.end();
+}
+
+/** A delayed stream reaches the viewers only when this has run down. */
+function countDownDelay(): void {
+  const { streaming } = rootStore();
+  const { streamDelaySecond } = streaming.globalSetting;
+  streaming.streamDelayCountdownSecond = isDelayStreamEnabled(streaming) ? streamDelaySecond : 0;
+  if (streaming.streamDelayCountdownSecond <= 0) return;
+  liveSession.countDown(() => streaming.streamDelayCountdownSecond-- > 0);
+}

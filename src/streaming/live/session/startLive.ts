@@ -1,0 +1,279 @@
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { LiveRoomStatus } from "#common/liveRoomStatus.ts";
+import { LiveStatus } from "#common/liveStatus.ts";
+import { PushStreamType } from "#common/pushStreamType.ts";
+import { settings } from "#common/settings.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
+import type { LiveCheckInfo } from "#gateway/protocol/calls/liveRoom.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { isPre } from "#renderer/base/appInfo.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { retry } from "#renderer/base/retry.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+import { pageState } from "#streaming/app/pageState.ts";
+import { rootStore } from "#streaming/app/rootStore.tsx";
+import { tryStopPureStream } from "#streaming/direction/pureStream.ts";
+import { sceneSyncStore } from "#streaming/direction/sceneSyncStore.ts";
+import { acceptInputs, countShownSources } from "#streaming/live/session/checkInputs.ts";
+import {
+  checkLiveInfo,
+  fetchLiveCheck,
+  mayManageLive,
+  NO_LIVE,
+  showViolationCheckModal,
+} from "#streaming/live/session/checkLive.ts";
+import { liveSession } from "#streaming/live/session/liveSession.ts";
+import { startPushStream } from "#streaming/live/session/pushStart.ts";
+import waitingFans from "#streaming/live/waiting.svg";
+
+/** The road from the host's press of the button to the push. */
+
+const ALREADY_LIVE = "该预告已转成直播";
+const OTHER_LIVE = "该用户已经有直播内容";
+
+/** "立即开播": the live begins at the service, then the push. */
+export async function startLive(): Promise<void> {
+  if (isFetchingScenes() || !liveSession.begin()) return;
+  if (!(await run(beginLive))) liveSession.end();
+}
+
+/** "继续直播": the live runs at the service, the push has ended. */
+export async function continueLive(): Promise<void> {
+  if (isFetchingScenes() || !liveSession.begin()) return;
+  if (!(await run(resumeLive))) liveSession.end();
+}
+
+/** What begins without a press: the service wants the push to start anew. */
+export async function restartPush(): Promise<void> {
+  if (!liveSession.begin()) return;
+  if (!(await run(() => preparePush({ isStreamUnitChange: true })))) liveSession.end();
+}
+
+/** A step gives false when the start has ended; an unforeseen failure ends it too. */
+async function run(step: () => Promise<boolean>): Promise<boolean> {
+  try {
+    return await step();
+  } catch (error) {
+    rendererLogger.error("[footer]start fail", error);
+    toast.error(NO_LIVE);
+    return false;
+  }
+}
+
+function isFetchingScenes(): boolean {
+  if (!sceneSyncStore.checkIsdownLoadScene()) return false;
+  toast.error("下载场景过程中无法推流，请停止下载后重试");
+  sceneSyncStore.changeSynchronDialog(true);
+  return true;
+}
+
+async function beginLive(): Promise<boolean> {
+  const { streaming } = rootStore();
+  if (!streaming.currentLiveDetail) {
+    toast.error(NO_LIVE);
+    return false;
+  }
+  const { liveValid, liveInfo } = await checkLiveInfo();
+  if (!liveValid) return false;
+  // this device joins a live that another one has begun
+  if (liveInfo?.moreHotStreamUrl && liveInfo.liveStatus === LiveStatus.LIVE) return resumeLive();
+  if (!(await acceptInputs())) return false;
+  streaming.streamSdk?.sendStreamActionLog("ovlive_start_live");
+  return (await askServiceToStart()) && preparePush({});
+}
+
+async function askServiceToStart(): Promise<boolean> {
+  const { streaming } = rootStore();
+  const live = streaming.currentLiveDetail;
+  if (!live) return false;
+  const log = (name: string) => streaming.streamSdk?.sendStreamActionLog(name);
+  const begun = () => {
+    streaming.setCurrentLiveDetail({ ...live, roomStatus: LiveRoomStatus.LIVING });
+    return true;
+  };
+  try {
+    const retries = localStore.isOn(StoreKey.ENABLE_RETRY_REQUEST) ? 3 : 1;
+    const { result } = await retry(() => liveRoomApi.startLive({ liveId: live.id }), retries);
+    if (result) {
+      log("ovlive_start_live_success");
+      return begun();
+    }
+    toast.error("直播间开启失败，请稍后重试");
+    return false;
+  } catch (error) {
+    const text = String(error);
+    log("ovlive_start_live_failed");
+    toast.error(text || "直播间开启失败，请稍后重试");
+    if (text === ALREADY_LIVE) return begun();
+    if (text === OTHER_LIVE) void offerOtherLive();
+    return false;
+  }
+}
+
+async function offerOtherLive(): Promise<void> {
+  const answer = await rootStore().dialog.doConfirm({
+    title: "温馨提示",
+    content: "系统检测到您已经开始了一场直播，同一个账号同时只能开一场直播哦！",
+    okText: "切换直播场次",
+  });
+  if (answer === "confirm") pageState.setSelectorVisible(true);
+}
+
+async function resumeLive(): Promise<boolean> {
+  liveSession.continueTime = Date.now();
+  const { liveValid } = await checkLiveInfo();
+  if (!liveValid) {
+    showViolationCheckModal();
+    return false;
+  }
+  if (!(await acceptInputs())) return false;
+  const { dialog } = rootStore();
+  const shown = countShownSources();
+  if (shown === 0) {
+    rendererLogger.info("[footer]开播场景元素检查 validSource:", shown);
+    void dialog.doConfirm({ content: "请至少添加一个元素后再开播", okText: "好的" });
+    return false;
+  }
+  const answer = await dialog.doConfirm({
+    contentIcon: waitingFans,
+    content: "马上要开始直播了",
+    subContent: "准备好了吗？",
+    okText: "立即开播",
+  });
+  return answer === "confirm" && preparePush({ isResume: true });
+}
+
+/** The last checks, then "3, 2, 1" and the push. */
+async function preparePush({
+  isResume = false,
+  isStreamUnitChange = false,
+}: {
+  isResume?: boolean;
+  isStreamUnitChange?: boolean;
+}): Promise<boolean> {
+  const { streaming, dialog } = rootStore();
+  const engine = streaming.streamSdk;
+  if (!(await mayManageLive()) || !engine || engine.checkIsStreaming()) return false;
+  if (!engine.getCurrentScene()?.getSourceList()?.length) {
+    void dialog.doConfirm({
+      content: "当前场景为空",
+      subContent: "请至少添加一个元素",
+      okText: "好的",
+    });
+    return false;
+  }
+  const live = streaming.currentLiveDetail;
+  if (!live) {
+    toast.error(NO_LIVE);
+    return false;
+  }
+  engine.bridge.StartExceptionDetect(true);
+  let liveInfo: LiveCheckInfo;
+  let extInfo: string | undefined;
+  try {
+    liveInfo = await fetchLiveCheck(live.id);
+    extInfo = await bindStream(liveInfo);
+  } catch (error) {
+    rendererLogger.info("[footer]checkliveinfo", error);
+    toast.error(NO_LIVE);
+    return false;
+  }
+  if (isStreamUnitChange) {
+    startPushStream({ extInfo, liveInfo });
+    return true;
+  }
+  if (!(await acceptOtherDevices(live.id, liveInfo))) return false;
+  if (isResume && liveInfo.liveBizType === "chatroom") {
+    rendererLogger.info("[footer]chatroom");
+    void dialog.doConfirm({
+      closable: false,
+      content: "暂不支持在pc端恢复聊天室直播，请重新发起直播",
+      okText: "我知道了",
+    });
+    return false;
+  }
+  if (!(await mayPushToRoom(live.id))) return false;
+  await countdown();
+  liveSession.pushRetries = 0;
+  streaming.startStreamErrorRetryNum = 0;
+  startPushStream({ extInfo, liveInfo });
+  return true;
+}
+
+/** What the engine tells the service of this push; nothing for an ordinary one. */
+async function bindStream(info: LiveCheckInfo): Promise<string | undefined> {
+  const { streaming } = rootStore();
+  const engine = streaming.streamSdk;
+  let binding: Record<string, unknown> = {};
+  if (engine) engine.isStartHotStream = Boolean(info.moreHotStreamUrl);
+  if (info.moreHotStreamUrl) {
+    const text = await streaming.getHotStreamInfo(info.moreHotStreamUrl);
+    if (text) binding = JSON.parse(text) as Record<string, unknown>;
+  } else {
+    streaming.hotStreamInfo = undefined;
+    streaming.hotStreamMainSupportInfo = undefined;
+  }
+  for (const name of ["trans1080P", "transcodeImportant", "notCheck1080"] as const)
+    if (info[name]) binding[name] = true;
+  if (!info.notDuva && streaming.terminalAIConfig)
+    engine?.SetTerminalAIConfig(streaming.terminalAIConfig);
+  if (info.notPureLive) tryStopPureStream();
+  const text = Object.keys(binding).length > 0 ? JSON.stringify(binding) : undefined;
+  rendererLogger.info("[footer]extInfo", text);
+  return text;
+}
+
+/** Another device may push this live already. */
+async function acceptOtherDevices(liveId: string, info: LiveCheckInfo): Promise<boolean> {
+  const { dialog, streaming } = rootStore();
+  liveSession.isMixedLive = info.isMixedLive === true;
+  if (liveSession.isMixedLive && info.pushStreamType === PushStreamType.DIGITAL) {
+    const answer = await dialog.doConfirm({
+      title: "数字人/真人混播切换",
+      content: "该直播间为数字人/真人混播场次，当前为数字人开播中，确认切换为真人开播吗？",
+      height: -1,
+      showCancel: true,
+      cancelText: "取消",
+    });
+    return answer === "confirm";
+  }
+  if (streaming.hotStreamInfo || info.liveStatus !== LiveStatus.LIVE) return true;
+  const answer = await dialog.doConfirm({
+    content: "有其他设备正在推流，当前客户端无法开播。是否进入场控？",
+    okText: "进入直播详情",
+    showCancel: true,
+    cancelText: "留在这里",
+  });
+  if (answer === "confirm") {
+    const platform = isPre() ? settings.livePlatformPreAddress : settings.livePlatformAddress;
+    const query = new URLSearchParams({ liveId, liveMode: "livePushed", theme: "dark" });
+    host.post(IpcChannel.OPEN_URL_EXTERNAL, {
+      url: `${platform}/restful/index/live/control?${query}`,
+    });
+  }
+  return false;
+}
+
+async function mayPushToRoom(liveId: string): Promise<boolean> {
+  try {
+    const { success, errorCode, errorInfo } = await liveRoomApi.pushMultiRoomStream({ liveId });
+    if (success || errorCode !== "-999") return true;
+    void rootStore().dialog.doConfirm({ content: errorInfo, okText: "确定" });
+  } catch (error) {
+    rendererLogger.info("[footer]checkMultiroomStatus error:", error);
+    toast.error("开始推流失败，请稍后重试");
+  }
+  return false;
+}
+
+function countdown(): Promise<void> {
+  return new Promise((resolve) => {
+    const end = host.on(IpcChannel.EVENT_COUNTDOWNTIME_OUT, () => {
+      end();
+      resolve();
+    });
+    rootStore().dialog.countdownStart();
+  });
+}

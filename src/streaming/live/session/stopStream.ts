@@ -1,0 +1,55 @@
+import { HangupCode } from "#common/hangupCode.ts";
+import { StopStreamReason } from "#common/stopStreamReason.ts";
+import { StreamingState } from "#common/streamState.ts";
+import { files } from "#platform/desktop/page/files.ts";
+import { appInfo } from "#renderer/base/appInfo.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+import { rootStore } from "#streaming/app/rootStore.tsx";
+import { stopLinkmic } from "#streaming/linkmic/stopLinkmic.ts";
+import { buildLiveReview } from "#streaming/live/session/liveReview.ts";
+import { liveSession } from "#streaming/live/session/liveSession.ts";
+
+export const PUSH_ANSWERS_IN = 40_000;
+
+/** The sound of a video, kept beside the stores for one live: source name, "_", tag. */
+const SEPARATED_SOUND = /^[^/]+_[^/]+\.aac$/;
+
+/** Ends the push and leaves the live as it is. The engine's "stopped" completes it. */
+export function tryStopStream(reason: StopStreamReason): void {
+  rendererLogger.info("[footer]tryStopStream start");
+  const { streaming } = rootStore();
+  const engine = streaming.streamSdk;
+  engine?.setLycAntiPiracyServiceEnable({ enable: false });
+  engine?.setLycInitAntiHangUpEnable({ enable: false });
+  removeSeparatedSounds();
+  const isStreaming = engine?.checkIsStreaming() ?? false;
+  rendererLogger.info("[footer]tryStopStream checkIsStreaming result ", isStreaming);
+  liveSession.clearCountdown();
+  if (!isStreaming) {
+    liveSession.clearWait();
+    // everybody who waits for the end hears of it
+    engine?.streamStateHandler({ state: StreamingState.STREAMING_STOPPED });
+    buildLiveReview();
+    liveSession.end();
+    return;
+  }
+  liveSession.await(StreamingState.STREAMING_STOPPED, PUSH_ANSWERS_IN, () => {
+    toast.error("结束推流失败，请稍后重试");
+    liveSession.end();
+  });
+  streaming.stopReportTaskTiming();
+  stopLinkmic(HangupCode.E_HANGUP_CODE_ALL_BY_SELF);
+  streaming.stopStream(reason);
+  rendererLogger.info("[footer]tryStopStream succ");
+}
+
+function removeSeparatedSounds(): void {
+  const folder = appInfo.userDataFolder;
+  try {
+    for (const name of files.list(folder))
+      if (SEPARATED_SOUND.test(name)) files.remove(`${folder}/${name}`);
+  } catch (error) {
+    rendererLogger.info("[footer]separated sounds stay", error);
+  }
+}

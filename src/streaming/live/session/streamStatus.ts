@@ -1,0 +1,177 @@
+import { HangupCode } from "#common/hangupCode.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { LiveRoomStatus } from "#common/liveRoomStatus.ts";
+import { RtcErrorCode } from "#common/rtcErrorCode.ts";
+import { StopStreamReason } from "#common/stopStreamReason.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { StreamingState, StreamingStateUiMap, StreamingUiState } from "#common/streamState.ts";
+import { WindowType } from "#common/windowType.ts";
+import type { StateDetails } from "#engine/pushState.ts";
+import type { StreamSdk } from "#engine/streamSdk.ts";
+import { sendTrace } from "#engine/usageReports.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { safeJsonParse } from "#renderer/base/json.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+import { rootStore } from "#streaming/app/rootStore.tsx";
+import { tryStopPureStream } from "#streaming/direction/pureStream.ts";
+import { stopLinkmic } from "#streaming/linkmic/stopLinkmic.ts";
+import { isDelayStreamEnabled } from "#streaming/live/delayStream.ts";
+import { onStreamStarted, reportLiveStreamResult } from "#streaming/live/session/afterStart.ts";
+import { buildLiveReview } from "#streaming/live/session/liveReview.ts";
+import { liveSession } from "#streaming/live/session/liveSession.ts";
+import { handleNetworkUnavailable } from "#streaming/live/session/networkNotice.ts";
+import {
+  endsLinkmic,
+  errorNotices,
+  type ErrorNotice,
+  keepsPushing,
+  stateNotices,
+} from "#streaming/live/session/streamErrors.ts";
+
+const { STREAMING_STARTING, STREAMING_STARTED, STREAMING_REQUEST_URL } = StreamingState;
+const PERFORMANCE_PAGE = "Page_Trace_Anchor_LivePerformance";
+const BROKEN = "网络错误，推流已中断，请检查网络后重试";
+const FIREWALL =
+  "检测到当前设备网络因防火墙导致直播异常，已为您自动降级保障顺利开播，连麦功能暂不可用，如需使用连麦需要关闭防火墙后重新推流";
+
+/** Once for each new engine: tells the host of his stream and completes his starts and stops. */
+export function followStream(engine: StreamSdk): void {
+  engine.onStreamingStatusChange((state, previous, extInfo) =>
+    handleStreamingStatusChange(engine, state, previous, extInfo),
+  );
+  engine.onLiveRecorderStatusChange((state) =>
+    host.post(IpcChannel.SEND_TO_WINDOW_BY_TYPE, {
+      targetType: WindowType.LIVE_RECORDER,
+      fromId: rootStore().streaming.currentWebContentId,
+      event: IpcChannel.EVENT_LIVE_RECORDER_STATUS,
+      payload: state,
+    }),
+  );
+  engine.onRtcEventCallback(() => {
+    rendererLogger.info("[footer]onRtcEventCallback");
+    if (!engine.isStartPureStream) {
+      toast.info("检测到您网络条件不佳，已为您自动降级至 tcp 推流，请检查您的网络");
+      return;
+    }
+    rootStore().streaming.stopStream(StopStreamReason.OVLIVE_STOP_STREAM_REASON_VYLN_ERROR);
+    toast.error(BROKEN);
+  });
+}
+
+/** The host delays his stream: the service has it long before the viewers do. */
+export function isDelayed(): boolean {
+  const { streaming } = rootStore();
+  return isDelayStreamEnabled(streaming) && streaming.globalSetting.streamDelaySecond > 0;
+}
+
+function handleStreamingStatusChange(
+  engine: StreamSdk,
+  state: StreamingState,
+  previous: StreamingState,
+  extInfo: string | undefined,
+): void {
+  const { streaming } = rootStore();
+  rendererLogger.info("[footer]onStreamingStatusChange", liveSession.awaited, state, previous);
+  const details = extInfo?.startsWith("{") ? (safeJsonParse(extInfo) as StateDetails) : undefined;
+  if (state === STREAMING_STARTED) reportLiveStreamResult();
+  if (state === STREAMING_STARTING) return;
+  const live = streaming.currentLiveDetail;
+  const isOver = !live || live.roomStatus === LiveRoomStatus.END;
+  if (state === StreamingState.ERROR_EVENT_LIVE_STREAM_NEED_STOPPED && isOver) return;
+
+  const notice = stateNotices[state];
+  if (notice?.kind === "network") handleNetworkUnavailable(notice.text);
+  else if (notice) toast[notice.kind](notice.text);
+
+  const isError = StreamingStateUiMap[state] === StreamingUiState.ERROR;
+  const isKept = isError && handleError(engine, state, previous, details);
+  const awaited = liveSession.awaited ?? streaming.waitingStreamStatus;
+  streaming.waitingStreamStatus = undefined;
+  complete(engine, state, awaited, isError);
+  if (isKept) {
+    // other windows read the stored state: it must not say that the stream has ended
+    engine.streamingStatus = previous;
+    localStore.set(StoreKey.CURRENT_STREAMING_STATUS, previous);
+  } else engine.streamingStatus = state;
+  streaming.forceUpdate();
+}
+
+/** Gives whether the push goes on. */
+function handleError(
+  engine: StreamSdk,
+  state: StreamingState,
+  previous: StreamingState,
+  details: StateDetails | undefined,
+): boolean {
+  const errorcode = details?.errorcode === undefined ? undefined : Number(details.errorcode);
+  if (details && errorcode !== RtcErrorCode.ERROR_STOP_STREAM)
+    engine.sendStreamActionLog("live_stream_failed", PERFORMANCE_PAGE, {
+      errorCode: String(errorcode),
+      errorMessage: String(details.errorMessage),
+    });
+  for (const notice of errorNotices[errorcode ?? 0] ?? []) tell(notice);
+  if (errorcode === RtcErrorCode.ERROR_NO_VIDEO_SEND)
+    rootStore().streaming.getTopVisibleCamera()?.bridge.RefreshDevice();
+  const isKept = keepsPushing(state, previous, details && { errorcode });
+  if (!isKept || endsLinkmic(errorcode)) stopLinkmic(HangupCode.E_HANGUP_CODE_NETWORK_ERROR);
+  if (!isKept)
+    rootStore().streaming.stopStream(StopStreamReason.OVLIVE_STOP_STREAM_REASON_VYLN_ERROR);
+  return isKept;
+}
+
+function tell({ kind, text }: ErrorNotice): void {
+  if (kind === "network") handleNetworkUnavailable(text);
+  else if (kind === "toast") toast.error(text);
+  else void rootStore().dialog.doConfirm({ closable: false, content: text, okText: "我知道了" });
+}
+
+/** The state may be the one that a start or stop waits for. */
+function complete(
+  engine: StreamSdk,
+  state: StreamingState,
+  awaited: StreamingState | undefined,
+  isError: boolean,
+): void {
+  const delayed = isDelayed();
+  const isStart = awaited === STREAMING_STARTED || (delayed && state === STREAMING_REQUEST_URL);
+  const label = isStart ? "开始推流" : "结束推流";
+  if (awaited !== undefined && state === awaited) {
+    if (!delayed) toast.success(`${label}成功`);
+    liveSession.clearWait();
+    liveSession.end();
+    if (!isStart) {
+      host.post(IpcChannel.UPLOAD_SDK_LOG, {});
+      buildLiveReview();
+    } else if (!delayed) {
+      reportStartTime(engine);
+      onStreamStarted();
+    }
+  } else if (delayed && state === STREAMING_REQUEST_URL) {
+    toast.success(`${label}成功`);
+    liveSession.clearCountdown();
+    onStreamStarted();
+  } else if (awaited !== undefined && isError) {
+    tryStopPureStream();
+    if (engine.streamingErrorCode === RtcErrorCode.ERROR_INITIALIZE_QVRT_TRANSPORT_FAIL)
+      toast.error(FIREWALL, { seconds: 10 });
+    else toast.error(`${label}失败，请稍后重试`);
+    liveSession.clearWait();
+    liveSession.clearCountdown();
+    liveSession.end();
+  }
+}
+
+function reportStartTime(engine: StreamSdk): void {
+  const { streaming, user } = rootStore();
+  const isReload = liveSession.pushStartTime < 0;
+  const start = isReload ? streaming.reloadStartStreamStartTime : liveSession.pushStartTime;
+  sendTrace(engine, isReload ? "ReloadStartStreamCostTime" : "StartStreamCostTime", {
+    costTime: Date.now() - start,
+    userId: user.userId,
+    liveId: streaming.currentLiveDetail?.id,
+  });
+  liveSession.pushStartTime = -1;
+  streaming.reloadStartStreamStartTime = -1;
+}
