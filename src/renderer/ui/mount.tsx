@@ -18,9 +18,6 @@ export function mount(page: ReactNode): void {
   const root = document.getElementById("root");
   if (!root) throw new Error("index.html has no #root");
   serveWindow();
-  pageAlert.show = async (options) => {
-    await confirm({ ...options, closable: false });
-  };
   createRoot(root).render(<Frame>{page}</Frame>);
 }
 

@@ -1,0 +1,99 @@
+import { Slider } from "@mantine/core";
+import { SlidersHorizontalIcon } from "@phosphor-icons/react";
+import { observer } from "mobx-react-lite";
+import { useEffect, useState } from "react";
+
+import { DeviceKind } from "#common/deviceKind.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { textOf } from "#common/textForm.ts";
+import { WindowType } from "#common/windowType.ts";
+import type { Source } from "#engine/models/source.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { MediaEventBus, StreamingEventBus } from "#renderer/base/buses.ts";
+import { IconButton } from "#renderer/ui/IconButton.tsx";
+import { SoundButton } from "#renderer/ui/sound.tsx";
+import { useStore } from "#streaming/app/rootStore.tsx";
+import { type VolControlSnapshot, volumeControls } from "#streaming/audio/volumeControls.ts";
+
+import css from "#streaming/audio/VolumeStrip.module.css";
+
+const LEVEL_EVERY = 100;
+
+/** The default microphone and the desktop's sound, and the way to the mixer. */
+export const VolumeStrip = observer(function VolumeStrip() {
+  const { streaming } = useStore();
+  const engine = streaming.streamSdk;
+
+  useEffect(() => {
+    const { createVolControlByUuid, reload, applyRemote } = volumeControls;
+    const ends = [
+      StreamingEventBus.on("EVENT_STREAMING_VOLCONTROL_CREATE", (text, source) =>
+        createVolControlByUuid(text, source as Source),
+      ),
+      StreamingEventBus.on("EVENT_UPDATE_VOLCONTROL", reload),
+      StreamingEventBus.on("EVENT_RESTORE_VOLCONTROL", (list) => {
+        for (const record of JSON.parse(textOf(list)) as object[])
+          createVolControlByUuid(JSON.stringify(record));
+      }),
+      MediaEventBus.on("SYNC_VOLUME_CONTROL", ({ subType, data }) =>
+        applyRemote(subType === "AUDIO_INPUT" ? DeviceKind.INPUT : DeviceKind.OUTPUT, data),
+      ),
+    ];
+    return () => {
+      for (const end of ends) end();
+    };
+  }, []);
+  useEffect(() => {
+    engine?.onVolumeControlActive((text: string) => volumeControls.createVolControlByUuid(text));
+  }, [engine]);
+
+  const shown = volumeControls.rows.filter(({ isDefaultDevice }) => isDefaultDevice);
+  return (
+    <>
+      {shown.map((row) => (
+        <Sound key={row.uuid} row={row} />
+      ))}
+      {shown.length > 0 && (
+        <IconButton
+          icon={SlidersHorizontalIcon}
+          label="混音器"
+          size="lg"
+          onClick={() => host.post(IpcChannel.OPEN_WINDOW, { type: WindowType.VOLCONTROL_DETAIL })}
+        />
+      )}
+    </>
+  );
+});
+
+function Sound({ row }: { row: VolControlSnapshot }) {
+  const { uuid, muted, name, info } = row;
+  const [level, setLevel] = useState(0);
+  useEffect(() => {
+    if (muted) return undefined;
+    const look = setInterval(() => setLevel(volumeControls.levelOf(uuid)), LEVEL_EVERY);
+    return () => clearInterval(look);
+  }, [uuid, muted]);
+  const volume = muted ? 0 : (info.volume ?? 0);
+  return (
+    <div className={css.sound}>
+      <SoundButton
+        large
+        kind={row.type === DeviceKind.OUTPUT ? "desktop" : "microphone"}
+        label={`${name}${muted ? " 取消静音" : " 静音"}`}
+        level={level}
+        muted={muted}
+        onClick={() => volumeControls.toggleMuted([uuid])}
+      />
+      <Slider
+        w={88}
+        thumbLabel={name}
+        min={info.volume_minimum ?? 0}
+        max={info.volume_maximum ?? 100}
+        value={volume}
+        onChange={(value) => volumeControls.onVolumeChange(value, uuid, false)}
+        onChangeEnd={(value) => volumeControls.onVolumeChange(value, uuid, true)}
+      />
+      <b>{Math.round(volume)}</b>
+    </div>
+  );
+}

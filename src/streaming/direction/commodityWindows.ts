@@ -1,0 +1,50 @@
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { settings } from "#common/settings.ts";
+import { WindowType } from "#common/windowType.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { isPre } from "#renderer/base/appInfo.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { commodityStore } from "#renderer/base/stores.ts";
+import type { StreamingStore } from "#streaming/app/stores/streamingStore.ts";
+
+/** The marketplace's own pages for the goods of a live, each in a window. */
+
+const SIZE = { width: 800, height: 600 };
+
+export function openCommodityListWindow(streaming: StreamingStore): void {
+  const liveId = streaming.currentLiveDetail?.id;
+  const { commodityListUrl } = streaming;
+  if (!liveId || !commodityListUrl) return;
+  rendererLogger.info("View_FuncUse_CommodityList");
+  const url = `${commodityListUrl}&liveId=${liveId}`;
+  commodityStore.set("commodityListUrl", url);
+  open(url, "直播商品", { ...SIZE, width: SIZE.width + 30 });
+}
+
+export function openCommoditySelectWindow(streaming: StreamingStore): void {
+  const liveId = streaming.currentLiveDetail?.id;
+  if (!liveId) return;
+  rendererLogger.info("View_FuncUse_CommoditySelect");
+  const market = isPre() ? settings.pagePreAddress : settings.pageAddress;
+  const query = new URLSearchParams({
+    entryType: "2",
+    catId: "166",
+    channelId: "7",
+    roomType: "0",
+    liveId,
+    videoStatus: "3",
+    theme: "dark",
+    doNativeClose: "true",
+    downloadValid: "true",
+    scene: "zdv",
+  });
+  const page = "app/mqv/app-live-interact-commodity/home/index.html";
+  open(`${market}/${page}?${query}`, "商品上架", SIZE);
+}
+
+function open(url: string, title: string, size: { width: number; height: number }): void {
+  host.post(IpcChannel.OPEN_WINDOW, {
+    type: WindowType.IFRAME_MODAL,
+    mountData: { ...size, url, innerInfo: { title } },
+  });
+}

@@ -1,0 +1,72 @@
+import { Button, Group } from "@mantine/core";
+import { observer } from "mobx-react-lite";
+
+import { StreamingState } from "#common/streamState.ts";
+import { pageState } from "#streaming/app/pageState.ts";
+import { useStore } from "#streaming/app/rootStore.tsx";
+import { footerAction } from "#streaming/live/footerAction.ts";
+import { confirmPauseOrStopLive, confirmStopLive } from "#streaming/live/session/endLive.ts";
+import { liveSession } from "#streaming/live/session/liveSession.ts";
+import { continueLive, startLive } from "#streaming/live/session/startLive.ts";
+import { isDelayed } from "#streaming/live/session/streamStatus.ts";
+
+/** The next step of the live. On air it is an ordinary grey one: nothing invites to end the show. */
+export const StreamActionButton = observer(function StreamActionButton() {
+  const { streaming } = useStore();
+  streaming.forceUpdateSymbol; // the engine's state is not observable
+  const live = streaming.currentLiveDetail;
+  const action = footerAction({
+    roomStatus: live?.roomStatus,
+    hasLive: live !== undefined,
+    hasLiveList: streaming.hasLiveList,
+    streamingStatus: engine?.streamingStatus ?? StreamingState.STREAMING_STOPPED,
+    isDelayed: isDelayed(),
+    delaySeconds: streaming.streamDelayCountdownSecond,
+  });
+  const common = { size: "lg", loading: liveSession.isBusy } as const;
+  switch (action.kind) {
+    case "choose":
+      return (
+        <Button
+          {...common}
+          id="select-or-create-live-action-btn"
+          variant="filled"
+          disabled={action.disabled}
+          onClick={() => pageState.setSelectorVisible(true)}
+        >
+          {action.text}
+        </Button>
+      );
+    case "start":
+      return (
+        <Button {...common} variant="filled" onClick={() => void startLive()}>
+          立即开播
+        </Button>
+      );
+    case "countdown":
+      return (
+        <Button {...common} onClick={() => void confirmPauseOrStopLive()}>
+          直播倒计时 {action.seconds}S
+        </Button>
+      );
+    case "stop":
+      return (
+        <Button {...common} onClick={() => void confirmPauseOrStopLive()}>
+          暂停/结束直播
+        </Button>
+      );
+    case "continue":
+      return (
+        <Group gap={24} wrap="nowrap">
+          <Button {...common} variant="light" color="red" onClick={() => void confirmStopLive()}>
+            结束直播
+          </Button>
+          <Button {...common} variant="filled" onClick={() => void continueLive()}>
+            继续直播
+          </Button>
+        </Group>
+      );
+    case "none":
+      return <Button {...common} loading aria-label="请稍候" style={{ minWidth: 148 }} />;
+  }
+});

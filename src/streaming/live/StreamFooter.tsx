@@ -1,0 +1,77 @@
+import { BagIcon, GearSixIcon, UploadSimpleIcon } from "@phosphor-icons/react";
+import { observer } from "mobx-react-lite";
+import { useEffect } from "react";
+
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { WindowType } from "#common/windowType.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
+import { IconButton } from "#renderer/ui/IconButton.tsx";
+import { useStore } from "#streaming/app/rootStore.tsx";
+import { VolumeStrip } from "#streaming/audio/VolumeStrip.tsx";
+import {
+  openCommodityListWindow,
+  openCommoditySelectWindow,
+} from "#streaming/direction/commodityWindows.ts";
+import { followPushEvents } from "#streaming/live/pushEvents.ts";
+import { followChoiceLinks } from "#streaming/live/schemaChoice.ts";
+import { followStream } from "#streaming/live/session/streamStatus.ts";
+import { StreamActionButton } from "#streaming/live/StreamActionButton.tsx";
+import { followStreamSettings } from "#streaming/live/streamSettings.ts";
+
+import css from "#streaming/live/StreamFooter.module.css";
+
+/** What a host uses while talking: his sound, the stream's settings, and the live's next step. */
+export const StreamFooter = observer(function StreamFooter() {
+  const { streaming } = useStore();
+  const engine = streaming.streamSdk;
+
+  useEffect(() => {
+    const ends = [followPushEvents(), followChoiceLinks(), followStreamSettings()];
+    return () => {
+      for (const end of ends) end();
+    };
+  }, []);
+  useEffect(() => {
+    if (engine) followStream(engine);
+  }, [engine]);
+
+  if (!engine) return <footer className={css.footer} />;
+  const offersCommodity =
+    !localStore.isOn(StoreKey.ENABLE_HIDE_OPERATE_COMMODITY) &&
+    !featureSwitchStore.isOn("enableNewCommodityList");
+  return (
+    <footer className={css.footer}>
+      <VolumeStrip />
+      <IconButton
+        icon={GearSixIcon}
+        label="直播设置"
+        size="lg"
+        onClick={() =>
+          host.post(IpcChannel.OPEN_WINDOW, { type: WindowType.GLOBAL_STREAM_SETTING })
+        }
+      />
+      {streaming.currentLiveDetail && (
+        <>
+          <IconButton
+            icon={BagIcon}
+            label="直播商品"
+            size="lg"
+            onClick={() => openCommodityListWindow(streaming)}
+          />
+          {offersCommodity && (
+            <IconButton
+              icon={UploadSimpleIcon}
+              label="商品上架"
+              size="lg"
+              onClick={() => openCommoditySelectWindow(streaming)}
+            />
+          )}
+        </>
+      )}
+      <div className="grow" />
+      <StreamActionButton />
+    </footer>
+  );
+});

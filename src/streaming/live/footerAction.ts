@@ -1,0 +1,35 @@
+import { LiveRoomStatus } from "#common/liveRoomStatus.ts";
+import { StreamingState, StreamingStateUiMap, StreamingUiState } from "#common/streamState.ts";
+
+/** What the footer's one big button offers, by the live and its stream. */
+export type FooterAction =
+  | { kind: "choose"; text: string; disabled: boolean }
+  | { kind: "start" }
+  | { kind: "countdown"; seconds: number }
+  | { kind: "stop" }
+  | { kind: "continue" }
+  /** On its way from one to the next. */
+  | { kind: "none" };
+
+export function footerAction(state: {
+  roomStatus: LiveRoomStatus | undefined;
+  hasLive: boolean;
+  hasLiveList: boolean;
+  streamingStatus: StreamingState;
+  isDelayed: boolean;
+  delaySeconds: number;
+}): FooterAction {
+  const { roomStatus, hasLive, hasLiveList, streamingStatus, isDelayed, delaySeconds } = state;
+  const hasEnded = roomStatus === LiveRoomStatus.END;
+  if (!hasLive || hasEnded)
+    return { kind: "choose", text: hasLiveList ? "选择场次" : "创建场次", disabled: hasEnded };
+  if (roomStatus === LiveRoomStatus.READY) return { kind: "start" };
+  const face = StreamingStateUiMap[streamingStatus];
+  const isOn =
+    face === StreamingUiState.STARTED ||
+    (isDelayed && streamingStatus === StreamingState.STREAMING_REQUEST_URL);
+  if (isOn && isDelayed && delaySeconds > 0) return { kind: "countdown", seconds: delaySeconds };
+  if (isOn) return { kind: "stop" };
+  const isOff = face === StreamingUiState.ERROR || face === StreamingUiState.STOPPED;
+  return { kind: isOff ? "continue" : "none" };
+}

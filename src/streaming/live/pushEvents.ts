@@ -1,0 +1,193 @@
+import { BEAUTY_FILTER } from "#common/filterTypes.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { LiveRoomStatus } from "#common/liveRoomStatus.ts";
+import { StopStreamReason } from "#common/stopStreamReason.ts";
+import { StreamingState } from "#common/streamState.ts";
+import { textOf } from "#common/textForm.ts";
+import { sendTrace } from "#engine/usageReports.ts";
+import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
+import type { PushMessage } from "#gateway/protocol/pushMessage.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { isCameraType } from "#renderer/base/sourceKinds.ts";
+import { featureSwitchStore } from "#renderer/base/stores.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+import { rootStore } from "#streaming/app/rootStore.tsx";
+import { type Violation, violationStore } from "#streaming/diagnostics/violationStore.ts";
+import { reportHotStreamCostReduction } from "#streaming/live/hotStreamCost.ts";
+import { dataOf } from "#streaming/live/messages/dispatch.ts";
+import { reportPushFeature } from "#streaming/live/session/afterStart.ts";
+import { restartPush } from "#streaming/live/session/startLive.ts";
+import { tryStopStream } from "#streaming/live/session/stopStream.ts";
+
+/** What the service's push messages mean for the host's live, by the event that they became. */
+const reactions: Readonly<Record<string, (message: PushMessage) => unknown>> = {
+  [IpcChannel.EVENT_BM_LIVE_STOPPED]: endByService,
+  [IpcChannel.EVENT_BM_LIVE_SAFE_CALL]: answerSafeCall,
+  [IpcChannel.EVENT_BM_LIVE_ERROR_CORRECTION]: showCorrection,
+  [IpcChannel.EVENT_BM_LIVE_STREAM_SUCCESS_OR_STOPPED]: noteStreamAtService,
+  [IpcChannel.EVENT_BM_LIVE_HOT_STREAM_MERGE_SWITCH]: noteStreamAtService,
+  [IpcChannel.EVENT_BM_LIVE_STREAM_UINT_CHANGE]: changeStreamUnit,
+  [IpcChannel.EVENT_BM_LIVE_VIOLATION]: (message) =>
+    violationStore.setViolationData(dataOf(message) as Violation),
+  [IpcChannel.EVENT_BM_LIVE_LOW_QUALITY_NOTICE]: tellLowQuality,
+  [IpcChannel.EVENT_BM_LIVE_PYXO_SNAPSHOT]: takeFilterSnapshots,
+  [IpcChannel.EVENT_FANS_LINKMIC_REQUEST]: () =>
+    toast.info("您有新的粉丝连麦消息，请打开“粉丝连麦”面板查看"),
+};
+
+export function followPushEvents(): () => void {
+  return host.on(IpcChannel.MESSAGE_FROM_OTHER_WINDOW, (envelope) => {
+    const { event = "", payload } = (envelope ?? {}) as { event?: string; payload?: PushMessage };
+    if (!Object.hasOwn(reactions, event)) return;
+    rendererLogger.info("[BeamMsg]event", event);
+    reactions[event]?.(payload ?? ({} as PushMessage));
+  });
+}
+
+const decoded = (text: unknown): string => {
+  try {
+    return decodeURIComponent(textOf(text));
+  } catch {
+    return textOf(text); // a plain "%"
+  }
+};
+
+function endByService(): void {
+  const { streaming, dialog } = rootStore();
+  const live = streaming.currentLiveDetail;
+  if (live && live.roomStatus !== LiveRoomStatus.END) {
+    if (streaming.hotStreamInfo)
+      void reportHotStreamCostReduction({ startTime: live.startTime, liveId: live.id });
+    streaming.onCurrentLiveEnded();
+    void dialog.doConfirm({
+      closable: false,
+      content: "由于直播间已关闭，将自动停止推流",
+      okText: "结束直播",
+    });
+  }
+  tryStopStream(StopStreamReason.OVLIVE_STOP_STREAM_REASON_NORMAL);
+}
+
+interface SafeCall {
+  extend?: {
+    title?: string;
+    reason?: string;
+    requireTime?: number;
+    replyFailMsg?: string;
+    type?: string;
+    traceId?: string;
+  };
+}
+
+/** The service wants to know that a person is there. */
+async function answerSafeCall(message: PushMessage): Promise<void> {
+  const { dialog, streaming } = rootStore();
+  const { extend = {} } = dataOf(message) as SafeCall;
+  const title = decoded(extend.title) || "温馨提示";
+  const answer = await dialog.doConfirm({
+    closable: false,
+    showFooterRight: true,
+    title,
+    content:
+      decoded(extend.reason) ||
+      "系统检测到您的直播间疑似存在录播/挂机等行为，请在倒计时结束前点击验证，未在线验证将被确认违规哦~",
+    countdowntime: extend.requireTime ?? 180,
+    autoCloseWhenCountdownEnd: true,
+    okText: "验证",
+  });
+  if (answer !== "confirm") {
+    void dialog.doConfirm({
+      closable: false,
+      title,
+      content:
+        decoded(extend.replyFailMsg) ||
+        "您未在规定时间内进行响应，本场直播已做违规处理，请关注处罚详情。",
+      okText: "我知道了",
+    });
+    return;
+  }
+  const { type = "hangUp", traceId = "" } = extend;
+  const liveId = streaming.currentLiveDetail?.id ?? "";
+  await liveRoomApi
+    .replySecurityCheck({ type, traceId, liveId })
+    .catch((error: unknown) => toast.error(String(error)));
+}
+
+function showCorrection(message: PushMessage): void {
+  const { streaming, dialog } = rootStore();
+  if (!streaming.streamSdk?.checkIsStreaming()) return;
+  dialog.showAnchorCorrection(dataOf(message));
+}
+
+/** The service has the stream again, or has lost it; with several devices another may carry it now. */
+async function noteStreamAtService(message: PushMessage): Promise<void> {
+  const { streaming, dialog } = rootStore();
+  const engine = streaming.streamSdk;
+  const { type, upStreamSequence } = dataOf(message);
+  rendererLogger.warn("[BeamMsg]stream", type, upStreamSequence);
+  if (type === "liveVideoStreamRestore" && !streaming.hasReportLiveStreamSuccess) {
+    engine?.sendStreamActionLog("live_stream_success", "Page_Trace_Anchor_LivePerformance");
+    streaming.hasReportLiveStreamSuccess = true;
+  }
+  if (type === "liveVideoStreamBreak")
+    streaming.liveStreamCallbackStoppedList = [
+      ...streaming.liveStreamCallbackStoppedList,
+      { timestamp: Date.now() },
+    ];
+  const liveId = streaming.currentLiveDetail?.id;
+  if (!streaming.hotStreamInfo || !liveId) return;
+  const { unit, subUnitType } = streaming.hotStreamInfo;
+  const { result } = await liveRoomApi.queryHotSubstreamInUse({ unit, subUnitType, liveId });
+  const becameMain = result === true && !streaming.hotStreamIsMain;
+  streaming.hotStreamIsMain = result === true;
+  rendererLogger.info("[BeamMsg]checkHotStreamingStatus hotStreamIsMain", result);
+  if (!becameMain) return;
+  void reportPushFeature(liveId);
+  void dialog.doConfirm({
+    content: "已切换到当前设备正常直播中",
+    subContent: "此消息为系统自动切换直播设备，一切正常请勿担心",
+    okText: "我知道了",
+  });
+  if (engine) sendTrace(engine, "HotStreamMergeSwitch", { upStreamSequence, live_id: liveId });
+}
+
+/** The push goes to another place: it ends and begins anew, unless the host ends it meanwhile. */
+function changeStreamUnit(): void {
+  const { streaming } = rootStore();
+  const engine = streaming.streamSdk;
+  if (!featureSwitchStore.isOn("enableStreamUnitChange") || !engine?.checkIsStreaming()) return;
+  const liveId = streaming.currentLiveDetail?.id;
+  let isWaiting = true;
+  engine.onStreamingStatusChange((state) => {
+    if (!isWaiting || state !== StreamingState.STREAMING_STOPPED) return;
+    isWaiting = false;
+    rendererLogger.info("[footer]liveStreamUnitChange");
+    if (streaming.currentLiveDetail?.id === liveId) void restartPush();
+  });
+  streaming.stopStream(StopStreamReason.OVLIVE_STOP_STREAM_REASON_EXTERNAL_ERROR);
+}
+
+function tellLowQuality(message: PushMessage): void {
+  const { streaming, dialog } = rootStore();
+  const { info, type } = dataOf(message);
+  void dialog.doConfirm({
+    content: decoded(info),
+    okText: "我知道了",
+    countdowntime: 5,
+    autoCloseWhenCountdownEnd: true,
+  });
+  streaming.streamSdk?.sendStreamActionLog("low_quality_notice", "Page_pushFlow", { type });
+}
+
+let snapshots = 0;
+
+function takeFilterSnapshots(message: PushMessage): void {
+  const engine = rootStore().streaming.streamSdk;
+  for (const source of engine?.getCurrentScene()?.getSourceListFlat() ?? []) {
+    const filter = source.filters.find(({ type }) => type === BEAUTY_FILTER);
+    if (!isCameraType(source.type) || !filter) continue;
+    const settings = { pyxoSnapShotCount: ++snapshots, pyxoSnapShotTaskInfo: message.msgData };
+    filter.bridge.SetSettings(JSON.stringify(settings));
+  }
+}

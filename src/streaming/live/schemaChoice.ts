@@ -1,0 +1,80 @@
+import { DeepLinkChannel, IpcChannel } from "#common/ipcChannel.ts";
+import { isSameString } from "#common/textForm.ts";
+import { WindowType } from "#common/windowType.ts";
+import { userCheckApi } from "#gateway/client/api/userCheckApi.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { useContainerWindow } from "#renderer/base/pageSurroundings.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import type { SchemaOpenType } from "#renderer/base/tables/liveRoom.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+import { pageState } from "#streaming/app/pageState.ts";
+import { rootStore } from "#streaming/app/rootStore.tsx";
+import waitingFans from "#streaming/live/waiting.svg";
+
+interface ChoiceLink {
+  type?: string;
+  params?: { liveId?: string; token?: string; logUuid?: string; logPreTime?: string };
+  extend?: { schemaOpenType?: SchemaOpenType; startTime?: number };
+}
+
+const CHOICE = "choice-live";
+
+/** A link from the service's own console names a live: it becomes this window's. */
+export function followChoiceLinks(): () => void {
+  const end = host.on(DeepLinkChannel.SCHEMA_HANDLE, (message) => {
+    const link = (message ?? {}) as ChoiceLink;
+    rendererLogger.info("SCHEMA_HANDLE", link.type, link.params?.liveId); // not its token
+    if (link.type === CHOICE) void chooseLive(link);
+  });
+  host.post(DeepLinkChannel.SCHEMA_SET_CAN, { type: CHOICE, can: true });
+  return end;
+}
+
+/** The token proves that the link was made for the host who is signed in. */
+async function chooseLive({ params = {}, extend = {} }: ChoiceLink): Promise<void> {
+  rendererLogger.info("[autoChoiceLiveHandle] start");
+  const { streaming, schemaStore } = rootStore();
+  const { liveId, token, logUuid, logPreTime } = params;
+  if (streaming.currentLiveDetail || !liveId || !token) {
+    const hasLive = Boolean(streaming.currentLiveDetail);
+    rendererLogger.info("[autoChoiceLiveHandle fail] zdv room states: ", hasLive);
+    return;
+  }
+  let isOurs: boolean;
+  try {
+    const { result } = await userCheckApi.checkClientUser({ uuid: token });
+    isOurs = isSameString(result, true);
+  } catch (error) {
+    rendererLogger.info("[autoChoiceLiveHandle fail]", error);
+    toast.error(String(error));
+    return;
+  }
+  if (!isOurs) {
+    rendererLogger.info("[autoChoiceLiveHandle fail]");
+    await offerOtherAccount();
+    return;
+  }
+  schemaStore.setInitLiveId(liveId);
+  if (extend.schemaOpenType !== undefined) schemaStore.schemaOpenType = extend.schemaOpenType;
+  schemaStore.logInfoMap.set(CHOICE, {
+    ...(logUuid && { logUuid }),
+    ...(logPreTime && { logPreTime }),
+    ...(extend.startTime && { startTime: extend.startTime }),
+  });
+  pageState.setSelectorVisible(true);
+}
+
+async function offerOtherAccount(): Promise<void> {
+  const answer = await rootStore().dialog.doConfirm({
+    contentIcon: waitingFans,
+    content: "您当前登录账号与Orvessa直播中控台账号不一致",
+    subContent: "是否要切换为中控台账号登陆?",
+    okText: "切换账号",
+    showCancel: true,
+    cancelText: "取消",
+  });
+  if (answer !== "confirm") return;
+  host.post(IpcChannel.OPEN_WINDOW, { type: WindowType.LOGIN });
+  const type = useContainerWindow ? WindowType.STREAMING_CONTAINER : WindowType.STREAMING;
+  host.post(IpcChannel.CLOSE_WINDOW, { type });
+}
