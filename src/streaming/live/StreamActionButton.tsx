@@ -13,7 +13,8 @@ import { isDelayed } from "#streaming/live/session/streamStatus.ts";
 /** The next step of the live. On air it is an ordinary grey one: nothing invites to end the show. */
 export const StreamActionButton = observer(function StreamActionButton() {
   const { streaming } = useStore();
-  streaming.forceUpdateSymbol; // the engine's state is not observable
+  // the engine's own state is not observable
+  const engine = streaming.forceUpdateSymbol > 0 ? streaming.streamSdk : undefined;
   const live = streaming.currentLiveDetail;
   const action = footerAction({
     roomStatus: live?.roomStatus,
