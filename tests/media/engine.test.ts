@@ -1,0 +1,191 @@
+import { execFileSync } from "node:child_process";
+import { readdirSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { setTimeout as sleep } from "node:timers/promises";
+
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
+
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import { SourceType } from "#common/sourceType.ts";
+import { StreamingState } from "#common/streamState.ts";
+import type { Command } from "#platform/media/programme/commands.ts";
+import type { Sound, Transform } from "#platform/media/programme/programme.ts";
+import type { MediaEvent } from "#platform/media/protocol.ts";
+
+import { type ProbeStudio, startProbeStudio } from "./probeStudio.ts";
+
+/** What the engine makes of a programme, taken from the recorded stream. */
+let studio: ProbeStudio;
+let films: Record<"red" | "tone" | "broken", string>;
+
+beforeAll(async () => {
+  studio = await startProbeStudio();
+  films = {
+    red: join(studio.folder, "red.png"),
+    tone: join(studio.folder, "tone.m4a"),
+    broken: join(studio.folder, "broken.mp4"),
+  };
+  ffmpeg("-f lavfi -i color=red:s=100x50 -frames:v 1 FILE", films.red);
+  ffmpeg("-f lavfi -i sine=440:d=60 -af volume=4 -ac 2 FILE", films.tone);
+  writeFileSync(films.broken, "no film");
+  await studio.command(
+    { do: "createScene", uuid: "scene", name: "one" },
+    { do: "setCurrentScene", scene: "scene" },
+    { do: "setSound", source: "default-microphone", sound: { muted: true } },
+  );
+});
+afterAll(() => studio?.stop());
+
+/** `FILE` in the options stands for the file's path. */
+function ffmpeg(options: string, file: string): Buffer {
+  const parts = options.split(" ").map((part) => (part === "FILE" ? file : part));
+  return execFileSync("ffmpeg", ["-v", "error", "-y", ...parts]);
+}
+
+function added(
+  uuid: string,
+  type: SourceType,
+  settings: object,
+  transform: Partial<Transform> = {},
+): Command[] {
+  return [
+    { do: "createSource", uuid, type, name: uuid, settings: { ...settings } },
+    { do: "addItem", scene: "scene", source: uuid },
+    { do: "setTransform", scene: "scene", source: uuid, transform },
+  ];
+}
+
+/** Completes when every one of the sources has a picture. */
+async function untilSeen(...sources: string[]): Promise<void> {
+  await vi.waitFor(async () => {
+    const { running } = await studio.ask("join");
+    for (const source of sources) expect(running.sources[source]?.width).toBeGreaterThan(0);
+  }, 20_000);
+}
+
+/** Records for a moment; completes with the file. */
+async function recorded(seconds: number): Promise<string> {
+  const state = async () => (await studio.ask("join")).running.recording;
+  await studio.ask("startRecording");
+  await vi.waitFor(
+    async () => expect(await state()).toBe(StreamingState.RECORDING_STARTED),
+    15_000,
+  );
+  await sleep(seconds * 1000);
+  await studio.ask("stopRecording");
+  await vi.waitFor(
+    async () => expect(await state()).toBe(StreamingState.RECORDING_STOPPED),
+    15_000,
+  );
+  const folder = join(studio.folder, "recordings");
+  return join(folder, readdirSync(folder).toSorted().at(-1) ?? "");
+}
+
+function colourAt(film: string, x: number, y: number): number[] {
+  const filter = `scale=flags=accurate_rnd,format=rgb24,crop=2:2:${x}:${y}`;
+  const frame = `-sseof -0.5 -i FILE -frames:v 1 -vf ${filter} -f rawvideo -`;
+  return [...ffmpeg(frame, film)].slice(0, 3);
+}
+
+const near = (colour: readonly number[]) =>
+  colour.map((part) => expect.closeTo(part, -1.3) as number); // within 10
+
+test("layers stand where the programme places them, in their colours and their order", async () => {
+  const yellow = 0x00_ff_ff; // red in the low byte
+  await studio.command(
+    ...added(
+      "picture",
+      SourceType.IMAGE,
+      { file: films.red },
+      { x: 100, y: 200, scaleX: 4, scaleY: 4 },
+    ),
+    ...added(
+      "area",
+      SourceType.COLOR,
+      { color: yellow, width: 100, height: 100 },
+      { x: 400, y: 300 },
+    ),
+    ...added(
+      "turned",
+      SourceType.IMAGE,
+      { file: films.red },
+      { x: 600, y: 600, scaleX: 2, scaleY: 2, rotation: 90 },
+    ),
+  );
+  await untilSeen("picture", "area", "turned");
+  const film = await recorded(1);
+  const probe = [
+    "-v",
+    "error",
+    "-of",
+    "csv=p=0",
+    "-show_entries",
+    "stream=codec_name,width,height",
+  ];
+  expect(execFileSync("ffprobe", [...probe, film]).toString()).toContain("h264,720,1280");
+  const [red, black] = [
+    [255, 0, 0],
+    [0, 0, 0],
+  ];
+  expect(colourAt(film, 104, 204)).toEqual(near(red));
+  expect(colourAt(film, 494, 350)).toEqual(near([255, 255, 0])); // above the picture
+  expect(colourAt(film, 92, 300)).toEqual(near(black));
+  expect(colourAt(film, 300, 406)).toEqual(near(black));
+  expect(colourAt(film, 504, 790)).toEqual(near(red)); // 100 wide, 200 high, to the left of its corner
+  expect(colourAt(film, 608, 700)).toEqual(near(black));
+});
+
+test("what cannot be shown is told, and the rest of the picture stays", async () => {
+  const told: MediaEvent[] = [];
+  await studio.page.run(
+    `globalThis.told = []; host.on("media:event", (event) => told.push(event)); undefined`,
+  );
+  await studio.command(
+    ...added("missing", SourceType.IMAGE, { file: "/nowhere.png" }),
+    ...added("unreachable", SourceType.IMAGE, { file: "http://nowhere.invalid/picture.png" }),
+    ...added("broken", SourceType.MEDIA, { is_local_file: true, local_file: films.broken }),
+  );
+  await vi.waitFor(async () => {
+    told.push(...((await studio.page.run("told.splice(0)")) as MediaEvent[]));
+    const failed = (owner: string, type: NativeCallbackType, method: string) =>
+      expect(told).toContainEqual(
+        expect.objectContaining({ owner, type, info: expect.objectContaining({ method }) }),
+      );
+    failed("missing", NativeCallbackType.INPUT_IMAGE, "SourceLoadFailed");
+    failed("unreachable", NativeCallbackType.INPUT_IMAGE, "SourceLoadFailed");
+    failed("broken", NativeCallbackType.INPUT_MEDIA, "MediaError");
+  }, 20_000);
+  const picture = await studio.ask("snapshot", { width: 720, type: "image/png" });
+  const filter = "format=rgb24,crop=2:2:110:210";
+  const [red] = ffmpeg(`-i FILE -vf ${filter} -f rawvideo -`, picture);
+  expect(red).toBeGreaterThan(240);
+});
+
+test("volume, balance and mute are heard", async () => {
+  await studio.command(
+    ...added("tone", SourceType.MEDIA, {
+      is_local_file: true,
+      local_file: films.tone,
+      looping: true,
+    }),
+  );
+  const levels = async (sound: Partial<Sound>) => {
+    await studio.command({ do: "setSound", source: "tone", sound });
+    await sleep(700);
+    const film = await recorded(1);
+    const samples = ffmpeg("-sseof -0.6 -i FILE -vn -f s16le -ac 2 -ar 8000 -", film);
+    const peak = [0, 0];
+    for (let at = 0; at + 4 <= samples.length; at += 4)
+      for (const side of [0, 1])
+        peak[side] = Math.max(peak[side]!, Math.abs(samples.readInt16LE(at + 2 * side)));
+    return peak as [left: number, right: number];
+  };
+  const [full] = await levels({ volume: 100 });
+  expect(full).toBeGreaterThan(5000);
+  const [half] = await levels({ volume: 50 });
+  expect(half / full).toBeCloseTo(0.5, 1);
+  const [left, right] = await levels({ volume: 100, balance: 0 });
+  expect(left / full).toBeCloseTo(1, 1);
+  expect(right).toBeLessThan(full / 50);
+  expect(Math.max(...(await levels({ balance: 50, muted: true })))).toBeLessThan(50);
+});
