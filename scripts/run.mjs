@@ -47,10 +47,16 @@ const tasks = {
     build();
     node("node_modules/vitest/vitest.mjs", "run", ...rest);
   },
-  async bench() {
+  bench() {
     bring(testing);
     build();
-    await import("../tests/bench/bench.mjs");
+    node(
+      "node_modules/vitest/vitest.mjs",
+      "run",
+      "--config",
+      "tests/bench/vitest.config.ts",
+      ...rest,
+    );
   },
   build,
   check() {
