@@ -1,4 +1,4 @@
-import { EventEmitter } from "node:events";
+import { EventEmitter, once } from "node:events";
 
 import type { Browser } from "#platform/desktop/main/browser.ts";
 import type { Session } from "#platform/desktop/main/chromium.ts";
@@ -18,6 +18,8 @@ export interface BackgroundSurroundings {
   lineOwner(page: Background): LineOwner;
 }
 
+const LOADING = 60_000;
+
 export class Background extends EventEmitter<{ crashed: []; ready: [] }> implements BackgroundPage {
   readonly id: number;
   readonly address: string;
@@ -26,6 +28,7 @@ export class Background extends EventEmitter<{ crashed: []; ready: [] }> impleme
   /** Known before the frame has an address, and the same for every process that shows it. */
   #frameId: string | undefined;
   #line: Line | undefined;
+  #openings = 0;
   #early: [channel: string, args: unknown[]][] = [];
 
   constructor(id: number, address: string, around: BackgroundSurroundings) {
@@ -37,16 +40,27 @@ export class Background extends EventEmitter<{ crashed: []; ready: [] }> impleme
 
   /** Also after its process, the extension's or Chromium's has died. */
   async open(): Promise<void> {
+    this.#openings++;
+    try {
+      await this.#open();
+    } finally {
+      this.#openings--;
+    }
+  }
+
+  async #open(): Promise<void> {
     this.#line?.close();
     this.#line = undefined;
-    const outer = await this.#around.browser().openBackground((frame) => void this.#made(frame));
+    const outer = await this.#around.browser().openBackground((frame) => {
+      this.#made(frame).catch(() => {}); // gone already: another follows
+    });
     const { result } = await outer.send("Runtime.evaluate", {
       expression: `document.querySelector("iframe")`,
     });
     const { node } = await outer.send("DOM.describeNode", { objectId: result.objectId! });
     this.#frameId = node.frameId;
     this.#outer = outer;
-    await this.reload();
+    await this.#load();
   }
 
   get line(): Line | undefined {
@@ -67,10 +81,19 @@ export class Background extends EventEmitter<{ crashed: []; ready: [] }> impleme
     return this.#outer && processIdOf(this.#outer, this.frameId);
   }
 
+  /** In a new frame where the old one's surroundings are gone. */
   async reload(): Promise<void> {
-    const ready = new Promise<void>((resolve) => {
-      this.once("ready", resolve);
-    });
+    try {
+      await this.#load();
+    } catch (error) {
+      if (this.#openings > 0) throw error;
+      await this.open();
+    }
+  }
+
+  async #load(): Promise<void> {
+    const ready = once(this, "ready", { signal: AbortSignal.timeout(LOADING) });
+    ready.catch(() => {}); // told by the await below
     await this.#outer?.evaluate(
       `void (document.querySelector("iframe").src = ${JSON.stringify(this.address)})`,
     );

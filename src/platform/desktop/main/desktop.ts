@@ -114,7 +114,9 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
     });
     browser.on("background-lost", () => {
       this.#background?.emit("crashed");
-      void this.#background?.open();
+      this.#background?.open().catch((error: unknown) => {
+        this.#options.onProblem("the background page does not come back", error);
+      });
     });
     await Promise.all([
       this.requests.hook(chromium),

@@ -16,7 +16,7 @@ const MOST = { packets: 4000, figures: 15_000 };
  * Time for an engine to load, with all of Chromium too. Each one that needs more doubles it for the
  * next: on a machine that is too busy, starting over only makes things worse.
  */
-const LOADING = 20_000;
+const LOADING = 60_000;
 
 type Sign = keyof typeof MOST;
 

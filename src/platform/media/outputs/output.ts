@@ -71,6 +71,11 @@ export class Output extends EventEmitter<{ live: []; ended: [failure: Failure | 
     return this.#process.pid;
   }
 
+  /** It has been given a format, which it cannot change. */
+  get hasBegun(): boolean {
+    return this.#begun !== undefined;
+  }
+
   get isLive(): boolean {
     return this.#isLive;
   }

@@ -38,7 +38,9 @@ export class Push extends EventEmitter<{ told: [report: PushReport] }> {
     this.#feed = feed;
     this.#name = name;
     // a decoder of viewers cannot follow a change of size within one connection
-    feed.on("format", () => this.#output?.kill());
+    feed.on("format", () => {
+      if (this.#output?.hasBegun) this.#output.kill();
+    });
   }
 
   /** Again while one runs: says how that one stands. */

@@ -43,7 +43,7 @@ export class Recorder extends EventEmitter<{ told: [report: PushReport] }> {
     };
     // another size of picture needs another file
     feed.on("format", () => {
-      if (!this.#output) return;
+      if (!this.#output?.hasBegun) return;
       this.#output.finish();
       this.#record();
     });
