@@ -84,10 +84,16 @@ export class Program {
     return page.evaluateHandle<Host>(FIND_HOST);
   }
 
-  /** In the login window, with the account that the terminal names. */
+  /** The account that the terminal names. */
+  get account(): { name: string; password: string } {
+    const [, name = "", password = ""] = /Sign in as (\S+) with (\S+)/.exec(this.output) ?? [];
+    return { name, password };
+  }
+
+  /** In the login window. */
   async signIn(): Promise<void> {
     const login = await this.window(WindowType.LOGIN);
-    const [, name = "", password = ""] = /Sign in as (\S+) with (\S+)/.exec(this.output) ?? [];
+    const { name, password } = this.account;
     const form = login.frameLocator("iframe");
     await form.getByLabel("账号").fill(name);
     await form.getByLabel("密码").fill(password);

@@ -43,7 +43,7 @@ const pair = () => [item("a", { x: 100, y: 100 }), item("b", { x: 300, y: 100 })
 
 test.each<[string, TransformAction, Item, number[]]>([
   ["turns around its middle", ROTATE_90CW, item("a", { x: 100, y: 100 }), [125, 75, 50, 100]],
-  ["fits the screen", FIT_SCREEN, item("a", { x: 9, rotation: 30 }), [0, 0, 720, 1280]],
+  ["fits the screen", FIT_SCREEN, item("a", { x: 9, rotation: 30 }), [0, 460, 720, 360]],
   ["fills the screen", STRETCH_SCREEN, item("a", { x: 9 }), [0, 0, 720, 1280]],
   ["goes to the middle", CENTER_SCREEN, item("a", { x: 9 }), [310, 615, 100, 50]],
   ["goes to the middle of the height", VERTICAL_CENTER, item("a", { x: 9 }), [9, 615, 100, 50]],

@@ -19,7 +19,7 @@ import {
 export function arrange(
   item: Item,
   action: TransformAction,
-  stage: Pick<Stage, "sizeOf" | "width" | "height">,
+  stage: ScreenStage,
   copied?: Transform,
 ): Change[] {
   switch (action) {
@@ -38,9 +38,9 @@ export function arrange(
     case TransformAction.FLIP_VERTICAL:
       return mirrored(item, "y", stage);
     case TransformAction.FIT_SCREEN:
-      return filling(item, Bounds.INSIDE, stage);
+      return fitted(item, stage);
     case TransformAction.STRETCH_SCREEN:
-      return filling(item, Bounds.STRETCH, stage);
+      return item.members ? fitted(item, stage) : filling(item, Bounds.STRETCH, stage);
     case TransformAction.CENTER_SCREEN:
       return centred(item, { x: true, y: true }, stage);
     case TransformAction.VERTICAL_CENTER:
@@ -52,38 +52,44 @@ export function arrange(
   }
 }
 
-/** By bounds, so that it also holds for the next picture of another size. A group is scaled once. */
-function filling(
-  item: Item,
-  bounds: Bounds,
-  stage: Pick<Stage, "sizeOf" | "width" | "height">,
-): Change[] {
-  const { width, height } = stage;
-  if (!item.members) {
-    const transform = {
-      x: 0,
-      y: 0,
-      rotation: 0,
-      alignment: Alignment.TOP_LEFT,
-      bounds,
-      boundsAlignment: Alignment.CENTER,
-      boundsWidth: width,
-      boundsHeight: height,
-    };
-    return [{ source: item.source, transform }];
-  }
-  const box = boxOf(item, stage.sizeOf);
-  if (!box) return [];
-  const factor = Math.min(width / box.width, height / box.height);
-  const size = { width: box.width * factor, height: box.height * factor };
-  const place = { x: (width - size.width) / 2, y: (height - size.height) / 2 };
-  return framed(item, { ...place, ...size }, stage);
+type ScreenStage = Pick<Stage, "sizeOf" | "width" | "height">;
+
+/** As large as the screen allows, in its middle. Its frame stays as tight as the picture. */
+function fitted(item: Item, stage: ScreenStage): Change[] {
+  const upright = item.members ? item : { ...item, transform: { ...item.transform, ...loose } };
+  const box = boxOf(upright, stage.sizeOf);
+  if (!box) return filling(item, Bounds.INSIDE, stage);
+  const factor = Math.min(stage.width / box.width, stage.height / box.height);
+  const [width, height] = [box.width * factor, box.height * factor];
+  const place = { x: (stage.width - width) / 2, y: (stage.height - height) / 2, width, height };
+  return framed(upright, place, stage).map(({ source, transform }) => ({
+    source,
+    transform: item.members ? transform : { ...loose, ...transform },
+  }));
+}
+
+const loose = { rotation: 0, bounds: Bounds.NONE } as const;
+
+/** By bounds, so that it also holds for the first picture and for later ones of another size. */
+function filling({ source, members }: Item, bounds: Bounds, stage: ScreenStage): Change[] {
+  if (members) return [];
+  const transform = {
+    x: 0,
+    y: 0,
+    rotation: 0,
+    alignment: Alignment.TOP_LEFT,
+    bounds,
+    boundsAlignment: Alignment.CENTER,
+    boundsWidth: stage.width,
+    boundsHeight: stage.height,
+  };
+  return [{ source, transform }];
 }
 
 function centred(
   item: Item,
   axes: { x: boolean; y: boolean },
-  { sizeOf, width, height }: Pick<Stage, "sizeOf" | "width" | "height">,
+  { sizeOf, width, height }: ScreenStage,
 ): Change[] {
   const box = boxOf(item, sizeOf);
   if (!box) return [];
