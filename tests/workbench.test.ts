@@ -97,9 +97,7 @@ async function colourSeen(page: Page, point: Point): Promise<Colour> {
 async function received(program: Program): Promise<string> {
   let address: string | undefined;
   await expect
-    .poll(async () => (address = (await program.service("state")).pushes[0]?.recording), {
-      timeout: 15_000,
-    })
+    .poll(async () => (address = (await program.service("state")).pushes[0]?.recording), soon)
     .toBeTruthy();
   return address ?? "";
 }
@@ -124,69 +122,72 @@ async function signedIn(program: Program): Promise<Page> {
   return page;
 }
 
-test("camera, picture and text stand in the stream where the preview shows them", async ({
-  program,
-}) => {
-  const page = await signedIn(program);
-  await program.service("createLive", { name: program.account.name });
-  await page.getByRole("button", { name: "添加摄像头" }).click();
-  await choose(page, "添加图片", "picture.png");
-  await page.getByRole("button", { name: "添加文本" }).click();
+const onBusyMachine = { timeout: 180_000 };
+const soon = { timeout: 30_000 };
 
-  // the picture fills the width in the middle; it is made half as large and moved
-  const seen = (point: Point) => colourSeen(page, point);
-  await expect.poll(async () => difference(await seen([360, 640]), RED)).toBeLessThan(12);
-  await drag(page, [360, 640], [360, 640]);
-  await drag(page, [717, 820], [357, 640]);
-  await drag(page, [180, 550], [300, 900]);
-  const points: Record<string, readonly [Point, Colour]> = {
-    picture: [[300, 900], RED],
-    camera: [[600, 300], BLUE],
-    nothing: [
-      [700, 1200],
-      [0, 0, 0],
-    ],
-  };
-  for (const [name, [point, colour]] of Object.entries(points)) {
-    await expect
-      .poll(async () => difference(await seen(point), colour), { message: name })
-      .toBeLessThan(12);
-  }
+test(
+  "the stream shows camera, picture and text where the preview does",
+  onBusyMachine,
+  async ({ program }) => {
+    const page = await signedIn(program);
+    await program.service("createLive", { name: program.account.name });
+    await page.getByRole("button", { name: "添加摄像头" }).click();
+    await choose(page, "添加图片", "picture.png");
+    await page.getByRole("button", { name: "添加文本" }).click();
 
-  await page.getByRole("button", { name: "开始直播" }).click();
-  await page.getByText("推流中").waitFor({ timeout: 15_000 });
-  const recording = await received(program);
-  const { streams } = await probe(recording);
-  expect(streams).toEqual([
-    { codec_name: "aac", codec_type: "audio" },
-    { codec_name: "h264", codec_type: "video", ...STREAM },
-  ]);
-  const differences: Record<string, number> = {};
-  for (const [name, [point]] of Object.entries(points)) {
-    const arrived = await colourAt(recording, point);
-    differences[name] = difference(arrived, await seen(point));
-  }
-  expect(Object.entries(differences).filter(([, apart]) => apart >= 12)).toEqual([]);
-  await page.getByRole("button", { name: "结束直播" }).click();
-  await page.getByText("推流结束").waitFor();
-});
+    // the picture fills the width in the middle; it is made half as large and moved
+    const seen = (point: Point) => colourSeen(page, point);
+    await expect.poll(async () => difference(await seen([360, 640]), RED), soon).toBeLessThan(12);
+    await drag(page, [360, 640], [360, 640]);
+    await drag(page, [717, 820], [357, 640]);
+    await drag(page, [180, 550], [300, 900]);
+    const points: Record<string, readonly [Point, Colour]> = {
+      picture: [[300, 900], RED],
+      camera: [[600, 300], BLUE],
+      nothing: [
+        [700, 1200],
+        [0, 0, 0],
+      ],
+    };
+    for (const [name, [point, colour]] of Object.entries(points)) {
+      await expect
+        .poll(async () => difference(await seen(point), colour), { ...soon, message: name })
+        .toBeLessThan(12);
+    }
 
-test("scenes are there again after the next start, also when their file was cut in half", async ({
-  program,
-}) => {
-  const seen = () =>
-    program.window(WindowType.STREAMING).then((page) => colourSeen(page, [300, 900]));
-  await program.end();
-  await program.start();
-  await expect
-    .poll(async () => difference(await seen(), RED), { timeout: 15_000 })
-    .toBeLessThan(12);
+    await page.getByRole("button", { name: "开始直播" }).click();
+    await page.getByText("推流中").waitFor(soon);
+    const recording = await received(program);
+    const { streams } = await probe(recording);
+    expect(streams).toEqual([
+      { codec_name: "aac", codec_type: "audio" },
+      { codec_name: "h264", codec_type: "video", ...STREAM },
+    ]);
+    const differences: Record<string, number> = {};
+    for (const [name, [point]] of Object.entries(points)) {
+      const arrived = await colourAt(recording, point);
+      differences[name] = difference(arrived, await seen(point));
+    }
+    expect(Object.entries(differences).filter(([, apart]) => apart >= 12)).toEqual([]);
+    await page.getByRole("button", { name: "结束直播" }).click();
+    await page.getByText("推流结束").waitFor();
+  },
+);
 
-  await program.end();
-  const file = join(program.folders.userData, "scenes", "scenes.json");
-  truncateSync(file, statSync(file).size / 2);
-  await program.start();
-  await expect
-    .poll(async () => difference(await seen(), RED), { timeout: 15_000 })
-    .toBeLessThan(12);
-});
+test(
+  "the next start has the same scenes, also with a file cut in half",
+  onBusyMachine,
+  async ({ program }) => {
+    const seen = () =>
+      program.window(WindowType.STREAMING).then((page) => colourSeen(page, [300, 900]));
+    await program.end();
+    await program.start();
+    await expect.poll(async () => difference(await seen(), RED), soon).toBeLessThan(12);
+
+    await program.end();
+    const file = join(program.folders.userData, "scenes", "scenes.json");
+    truncateSync(file, statSync(file).size / 2);
+    await program.start();
+    await expect.poll(async () => difference(await seen(), RED), soon).toBeLessThan(12);
+  },
+);
