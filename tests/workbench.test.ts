@@ -163,12 +163,12 @@ test(
       { codec_name: "aac", codec_type: "audio" },
       { codec_name: "h264", codec_type: "video", ...STREAM },
     ]);
-    const differences: Record<string, number> = {};
-    for (const [name, [point]] of Object.entries(points)) {
-      const arrived = await colourAt(recording, point);
-      differences[name] = difference(arrived, await seen(point));
+    // the window is not filmed while the machine encodes: it has shown these colours already
+    const wrong: string[] = [];
+    for (const [name, [point, colour]] of Object.entries(points)) {
+      if (difference(await colourAt(recording, point), colour) >= 12) wrong.push(name);
     }
-    expect(Object.entries(differences).filter(([, apart]) => apart >= 12)).toEqual([]);
+    expect(wrong).toEqual([]);
     await page.getByRole("button", { name: "结束直播" }).click();
     await page.getByText("推流结束").waitFor();
   },
