@@ -1,4 +1,24 @@
 import type { StreamSdkBridge } from "#engine/bridge/streamSdkBridge.ts";
+import { reportLayout } from "#engine/layoutReport.ts";
+import { takePureState, takeState } from "#engine/pushStream.ts";
+import * as requests from "#engine/requests.ts";
+import {
+  restoreSceneList,
+  restoreScenes,
+  restoreSounds,
+  restoreSource,
+} from "#engine/restoreScenes.ts";
+import { sendDecoration, sendPerformance } from "#engine/roomStatistics.ts";
+import type { StreamSdk } from "#engine/streamSdk.ts";
+import {
+  basicLogInfo,
+  pushFeature,
+  sendPcBasicLog,
+  sendPureLog,
+  sendPvLog,
+  sendStartTimes,
+  sendStreamActionLog,
+} from "#engine/usageReports.ts";
 
 /** What windows ask of the engine without a rule of the engine's own, by the bridge's operation. */
 const operations = {
@@ -31,6 +51,7 @@ const operations = {
   SetAudioPlayoutPitch: "SetAudioPlayoutPitch",
   SetAudioPlayoutCallback: "SetAudioPlayoutCallback",
   // preview and files
+  saveCacheFile: "SaveCacheFile",
   SetDrawSpacingHelper: "SetDrawSpacingHelper",
   getExternValue: "GetExternValue",
   saveExternValue: "SaveExternValue",
@@ -81,6 +102,36 @@ const operations = {
   LinkMicSetErrorCallback: "LinkMicSetErrorCallback",
 } as const satisfies Readonly<Record<string, keyof StreamSdkBridge>>;
 
+/** Operations with rules of their own, by the function that carries them out for an engine. */
+const rules = {
+  ...requests,
+  restoreSceneCacheOrAutoSource: restoreScenes,
+  restoreSceneCache: restoreSceneList,
+  restoreSourceCache: restoreSource,
+  restoreAudioSourceCache: restoreSounds,
+  streamStateHandler: takeState,
+  pureStreamStateHandler: takePureState,
+  batchSendLogs: sendPerformance,
+  reportAIState: sendDecoration,
+  collectSourceInfoToReport: reportLayout,
+  sendPureLog,
+  sendPvLog,
+  sendStreamActionLog,
+  sendAppStartAndInitSdkTimeLog: sendStartTimes,
+  sendPcBacisLog: sendPcBasicLog,
+  getBasicLogInfo: basicLogInfo,
+  getPushFeature: pushFeature,
+} as const;
+
+type Rules = {
+  [Name in keyof typeof rules]: (typeof rules)[Name] extends (
+    engine: StreamSdk,
+    ...args: infer Args
+  ) => infer Result
+    ? (...args: Args) => Result
+    : never;
+};
+
 type Operations = {
   [Name in keyof typeof operations]: StreamSdkBridge[(typeof operations)[Name]];
 };
@@ -102,5 +153,15 @@ for (const [name, native] of Object.entries(operations)) {
   });
 }
 
-/** The engine's plain operations: each returns what the bridge's returns. */
-export const EngineOperations = WithBridge as abstract new () => WithBridge & Operations;
+for (const [name, rule] of Object.entries(rules)) {
+  Object.defineProperty(WithBridge.prototype, name, {
+    value(this: WithBridge, ...args: unknown[]): unknown {
+      return Reflect.apply(rule, undefined, [this, ...args]);
+    },
+    writable: true,
+    configurable: true,
+  });
+}
+
+/** The engine's operations that need no place in its class. */
+export const EngineOperations = WithBridge as abstract new () => WithBridge & Operations & Rules;

@@ -1,63 +1,26 @@
 import { DeviceAbility } from "#common/deviceAbility.ts";
-import { BEAUTY_FILTER } from "#common/filterTypes.ts";
-import type { Resolution } from "#common/resolution.ts";
 import { SourceType } from "#common/sourceType.ts";
 import { BACKGROUND_MUSIC_SOURCE_NAME, INVISIBLE_SOURCE_MARK } from "#common/specialSources.ts";
 import type { StopStreamReason } from "#common/stopStreamReason.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { StreamingState } from "#common/streamState.ts";
-import { isSameString, textOf } from "#common/textForm.ts";
-import type { VideoEncoderType } from "#common/videoEncoderType.ts";
+import { isSameString } from "#common/textForm.ts";
 import { WindowType } from "#common/windowType.ts";
-import type { Callback, CallbackOptions } from "#engine/bridge/callbackRegistry.ts";
 import type { StreamSdkInitConfig } from "#engine/bridge/startConfiguration.ts";
-import { isDone, StreamSdkBridge } from "#engine/bridge/streamSdkBridge.ts";
+import { StreamSdkBridge } from "#engine/bridge/streamSdkBridge.ts";
 import { listenToEngine } from "#engine/engineCallbacks.ts";
 import { EngineOperations } from "#engine/engineOperations.ts";
-import { reportLayout } from "#engine/layoutReport.ts";
 import type { Display } from "#engine/models/display.ts";
 import { Scene } from "#engine/models/scene.ts";
 import type { Source } from "#engine/models/source.ts";
 import type { VolControl } from "#engine/models/volControl.ts";
-import type { StateDetails, StreamStateReport } from "#engine/pushState.ts";
-import {
-  findPushAddress,
-  pushInfoOf,
-  type PushInfo,
-  takePureState,
-  takeState,
-} from "#engine/pushStream.ts";
-import {
-  restoreSceneList,
-  restoreScenes,
-  restoreSounds,
-  restoreSource,
-} from "#engine/restoreScenes.ts";
-import {
-  followRoomStatus,
-  type LiveRoomStats,
-  sendDecoration,
-  sendPerformance,
-} from "#engine/roomStatistics.ts";
+import type { StateDetails } from "#engine/pushState.ts";
+import { findPushAddress, pushInfoOf, type PushInfo } from "#engine/pushStream.ts";
+import { followRoomStatus, type LiveRoomStats } from "#engine/roomStatistics.ts";
 import type { EngineServices, SceneStore } from "#engine/services.ts";
-import {
-  ACTIVE_PAGE,
-  basicLogInfo,
-  currentLive,
-  loginId,
-  pushFeature,
-  sendPcBasicLog,
-  sendPureLog,
-  sendPvLog,
-  sendStreamActionLog,
-  sendTrace,
-  type UsageEvent,
-} from "#engine/usageReports.ts";
-import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
+import { ACTIVE_PAGE, currentLive, loginId, sendTrace } from "#engine/usageReports.ts";
 import type { SourceEntry } from "#platform/media/client/nativeScene.ts";
 import type { NativeSource } from "#platform/media/client/nativeSource.ts";
-import type { SceneCache } from "#platform/media/client/sceneCache.ts";
-import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { windowMessenger } from "#renderer/base/windowMessenger.ts";
@@ -369,14 +332,6 @@ export class StreamSdk extends EngineOperations {
 
   // push
 
-  streamStateHandler(report: StreamStateReport): void {
-    takeState(this, report);
-  }
-
-  pureStreamStateHandler(report: StreamStateReport): void {
-    takePureState(this, report);
-  }
-
   setStreamInfo(
     liveId: string,
     setting: PushInfo["setting"],
@@ -421,107 +376,10 @@ export class StreamSdk extends EngineOperations {
     this.bridge.StopStream(true, reason);
   }
 
-  checkIsStreaming(): boolean {
-    const outcome = this.bridge.CheckOnStreaming();
-    rendererLogger.info("[StreamSdk]checkIsStreaming", outcome);
-    return isDone(outcome);
-  }
-
-  // what is kept
-
-  restoreSceneCacheOrAutoSource(store: SceneStore, sceneIndex?: number): Promise<void> {
-    return restoreScenes(this, store, sceneIndex);
-  }
-
-  restoreSceneCache(entries: SceneCache["sceneCache"], store: SceneStore): void {
-    restoreSceneList(this, entries, store);
-  }
-
-  restoreSourceCache(scene: Scene, entry: SourceEntry, store: SceneStore, group?: Source): void {
-    restoreSource(this, scene, entry, store, group);
-  }
-
-  restoreAudioSourceCache(entries: SceneCache["sourceCache"]): void {
-    restoreSounds(this, entries);
-  }
-
-  saveCacheFile(): void {
-    this.bridge.SaveCacheFile();
-  }
-
-  getDetectMissingFiles() {
-    return this.bridge.DetectMissingFiles() ?? [];
-  }
-
-  setDetectMissingFiles(list: object) {
-    return this.bridge.BatchUpdateFilePaths(JSON.stringify(list)) ?? [];
-  }
-
-  // figures and reports
+  // timers
 
   syncRoomStatus(mainUserId: string): void {
     this.#timers.push(followRoomStatus(this, mainUserId));
-  }
-
-  batchSendLogs(): void {
-    sendPerformance(this);
-  }
-
-  reportAIState(): void {
-    sendDecoration(this);
-  }
-
-  collectSourceInfoToReport(removed?: Source) {
-    return reportLayout(this, removed);
-  }
-
-  sendPureLog(event: UsageEvent, kind?: string): void {
-    sendPureLog(this, event, kind);
-  }
-
-  sendPvLog(page: string): void {
-    sendPvLog(this, page);
-  }
-
-  sendStreamActionLog(buttonName: string, pageName?: string, extra?: object): void {
-    sendStreamActionLog(this, buttonName, pageName, extra);
-  }
-
-  sendAppStartAndInitSdkTimeLog(appStartCost: number, initCost: number): void {
-    const ids = { userId: loginId(), liveId: currentLive()?.id };
-    sendTrace(this, "AppStartCostTime", { costTime: appStartCost, ...ids });
-    sendTrace(this, "AppStartToInitSDKCostTime", { costTime: initCost, ...ids });
-    this.services.logOperation({ eventKey: "start_all/start_and_init_sdk", time: initCost });
-  }
-
-  sendPcBacisLog(cpuName = ""): void {
-    sendPcBasicLog(this, cpuName);
-  }
-
-  getBasicLogInfo() {
-    return basicLogInfo(this);
-  }
-
-  getPushFeature(): string {
-    return pushFeature(this);
-  }
-
-  // machine and settings
-
-  aeroEnabled(): boolean {
-    return Boolean(this.bridge.AeroEnabled());
-  }
-
-  GetHighestMemoryConsumingProcess(count = 10) {
-    return this.bridge.GetHighestMemoryConsumingProcess(count);
-  }
-
-  isOpenclSupported(): boolean {
-    const start = performance.now();
-    const isSupported = isDone(this.bridge.IsOpenclSupported());
-    rendererLogger.info("[StreamSdk]isOpenclSupported", isSupported, performance.now() - start);
-    localStore.set(StoreKey.IS_OPENCL_SUPPORTED, isSupported);
-    return isSupported;
   }
 
   checkOpenclAbility(): void {
@@ -531,101 +389,6 @@ export class StreamSdk extends EngineOperations {
   checkDeviceAbilitySupported(): void {
     this.isOpenclSupported();
     this.#after(ABILITY_CHECK_AFTER, () => this.checkOpenclAbility());
-  }
-
-  setStreamSettings(settings: object): void {
-    const text = JSON.stringify(settings);
-    rendererLogger.info("[StreamSdk]setStreamSettings", text);
-    this.bridge.SetStreamSettings(text);
-  }
-
-  mediaSwitch(resolution: Resolution, encoder: VideoEncoderType): void {
-    rendererLogger.info("[StreamSdk]MediaSwitch", resolution, encoder);
-    this.bridge.MediaSwitch(resolution, encoder);
-  }
-
-  setLycAntiPiracyServiceEnable(record: object): void {
-    this.bridge.SetLycAntiPiracyServiceEnable(JSON.stringify(record));
-  }
-
-  setLycInitAntiHangUpEnable(record: object): void {
-    this.bridge.SetLycInitAntiHangUpEnable(JSON.stringify(record));
-  }
-
-  SetTerminalAIConfig(record: object): void {
-    this.bridge.SetTerminalAIConfig(JSON.stringify(record));
-  }
-
-  StartBeforeLiveDetect(options?: object): void {
-    const defaults = { detectMode: 0, isBatchCallback: true };
-    this.bridge.StartBeforeLiveDetect(JSON.stringify({ ...defaults, ...options }));
-  }
-
-  CallLiveAction(action: object, callback?: Callback, options?: CallbackOptions): void {
-    this.bridge.CallLiveAction(JSON.stringify(action), callback, options);
-  }
-
-  setProductSnapshotCallback(callback: Callback, options?: CallbackOptions): void {
-    this.bridge.SetClipraVerifySnapshotEnable(true, callback, options);
-  }
-
-  LinkMicIsInRoom(): boolean {
-    return isDone(this.bridge.LinkMicIsInRoom());
-  }
-
-  getLiveRecorderInfo(): unknown {
-    return safeJsonParse(this.bridge.GetRecordInfo());
-  }
-
-  setLiveRecorderInfo(info: object): void {
-    this.bridge.SetRecordInfo(JSON.stringify(info));
-  }
-
-  startRecord(): void {
-    rendererLogger.info("[LiveRecord]start record", Date.now());
-    this.bridge.StartRecord();
-  }
-
-  stopRecord(): void {
-    rendererLogger.info("[LiveRecord]end record", Date.now());
-    this.bridge.StopRecord();
-  }
-
-  /** Asks the effects for pictures of each of their stages, by raising a counter. */
-  triggerPyxoSnapshot(sourceId?: string): number {
-    const source =
-      sourceId === undefined
-        ? this.getSourcesByType(SourceType.CAMERA)[0]
-        : this.getSourceById(sourceId);
-    const beauty = source?.filters.find((filter) => filter.type === BEAUTY_FILTER);
-    beauty?.SetSettings(JSON.stringify({ userInfo: `${loginId()}_${currentLive()?.id ?? 0}` }));
-    const count = Number(beauty?.getPropertyAndSettingValueByName("uploadFrame") ?? 1);
-    beauty?.SetSettings(JSON.stringify({ uploadFrame: count + 1 }));
-    return count;
-  }
-
-  /** Rights and limits that the service keeps for this host. */
-  async getStreamSdkConfig(): Promise<void> {
-    try {
-      const [enhance, pure] = await Promise.all([
-        liveConfigApi.fetchStreamSdkConfig(),
-        liveConfigApi.fetchPureFlowConfig(),
-      ]);
-      this.pureflowConfig = pure;
-      const refused = enhance["enhance_func_check_blacklist"];
-      const isRefused = Array.isArray(refused) && refused.some((id) => isSameString(id, loginId()));
-      this.imageEnhanceConfig = {
-        ...this.imageEnhanceConfig,
-        visible: isSameString(enhance["enhance_func_display"], true) && !isRefused,
-        enabled: isSameString(enhance["enhance_func_enable"], true),
-        config: textOf(enhance["plugin_config"]) || "{}",
-        isKnown: true,
-      };
-      const text = JSON.stringify(this.imageEnhanceConfig);
-      localStore.set(StoreKey.IMAGE_ENHANCE_CONFIG, text);
-    } catch (error) {
-      rendererLogger.error("[StreamSdk]getStreamSdkConfig fail", error);
-    }
   }
 
   /** Before a new engine takes its place. Scenes and a running push are not touched. */

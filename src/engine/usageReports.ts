@@ -22,7 +22,7 @@ export interface CurrentLive {
   readonly accountId?: string;
 }
 
-export const TRACE_PAGE = "Page_Trace_Anchor_Live";
+const TRACE_PAGE = "Page_Trace_Anchor_Live";
 export const ACTIVE_PAGE = "Page_Orvlive_Anchor_Active";
 const EVENT_ID = "2101";
 const CLIENT_SUFFIX = "workbench";
@@ -108,8 +108,16 @@ function protocolOf(engine: StreamSdk): string {
   return isSameString(engine.getStreamSettings()["UseSelfRtmp"], true) ? "rtmp" : "rtp";
 }
 
+/** Milliseconds from the program's start, and those until the engine was there. */
+export function sendStartTimes(engine: StreamSdk, appStartCost: number, initCost: number): void {
+  const ids = { userId: loginId(), liveId: currentLive()?.id };
+  sendTrace(engine, "AppStartCostTime", { costTime: appStartCost, ...ids });
+  sendTrace(engine, "AppStartToInitSDKCostTime", { costTime: initCost, ...ids });
+  engine.services.logOperation({ eventKey: "start_all/start_and_init_sdk", time: initCost });
+}
+
 /** What the machine is, once for a live. */
-export function sendPcBasicLog(engine: StreamSdk, cpuName: string): void {
+export function sendPcBasicLog(engine: StreamSdk, cpuName = ""): void {
   const [live, userId] = [currentLive(), loginId()];
   if (!live || !userId) return;
   const record = {

@@ -12,7 +12,7 @@ import type { SceneBridge } from "#engine/bridge/sceneBridge.ts";
 import type { SourceBridge } from "#engine/bridge/sourceBridge.ts";
 import { configureEngine, type StreamSdkInitConfig } from "#engine/bridge/startConfiguration.ts";
 import { UsageTracking } from "#engine/bridge/usageTracking.ts";
-import type { Client } from "#platform/media/client/openClient.ts";
+import { type Client, clientCallbacks } from "#platform/media/client/openClient.ts";
 import type { StartOutcome } from "#platform/media/client/operations/start.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
@@ -89,25 +89,7 @@ const ClientOperations = bridgeOver<Client>()({
     "KillServerProcess",
     "ExitServer",
   ],
-  callbacks: {
-    SetStreamStateCallback: NativeCallbackType.STREAM_STATE,
-    SetNetWorkStateCallback: NativeCallbackType.NETWORK_STATE,
-    SetRtcQvrtMessageCallback: NativeCallbackType.RTC_QVRT_MESSAGE,
-    SetRtcEventCallback: NativeCallbackType.RTC_EVENT,
-    SetRtcResolutionChangedCallback: NativeCallbackType.RTC_RESOLUTION_CHANGED,
-    SetRtcVideoAlgCallback: NativeCallbackType.RTC_VIDEO_ALG,
-    SetRtcCodecFallbackCallback: NativeCallbackType.RTC_CODEC_FALLBACK,
-    SetLowerCostCallback: NativeCallbackType.COST_TRACK,
-    SetAudioPlayoutCallback: NativeCallbackType.AUDIO_PLAYOUT,
-    RegisterListenActiveVolControl: NativeCallbackType.LISTEN_ACTIVE_VOLUME,
-    SetTransitionStopedCallback: NativeCallbackType.TRANSTION_STOPPED,
-    SetSourceWarnCallbackInfo: NativeCallbackType.SOURCE_WARN_CALLBACK,
-    LinkMicSetRoomEventCallback: NativeCallbackType.LINKMIC_ROOM_EVENT,
-    LinkMicSetErrorCallback: NativeCallbackType.LINKMIC_ERROR,
-    GiftPlayerStateCallback: NativeCallbackType.GIF_PLAYER_STATE,
-    SetExceptionDetectCallback: NativeCallbackType.EXCEPTION_DETECT,
-    SetBeforeLiveDetectCallback: NativeCallbackType.BEFORE_LIVE_DETECT,
-  },
+  callbacks: clientCallbacks,
   parsed: ["SetStreamStateCallback", "SetRtcQvrtMessageCallback"],
   absent: [
     // other machines' concerns

@@ -5,20 +5,10 @@ import { OrderMove } from "#common/orderMove.ts";
 import { SourceType } from "#common/sourceType.ts";
 import { Scene } from "#engine/models/scene.ts";
 import { Source } from "#engine/models/source.ts";
-import { quietServices } from "#engine/quietServices.ts";
-import { StreamSdk } from "#engine/streamSdk.ts";
+import type { StreamSdk } from "#engine/streamSdk.ts";
+import { noStore, startTestEngine } from "#engine/testEngine.ts";
 import type { SourceEntry } from "#platform/media/client/nativeScene.ts";
-import { TestMain } from "#platform/media/client/testLine.ts";
-import { MediaChannel } from "#platform/media/protocol.ts";
-import { fakeHost } from "#renderer/base/fakeHost.ts";
 
-const main = new TestMain();
-main.answers["adapters"] = [];
-fakeHost.answer(MediaChannel.OPERATION, (...args) =>
-  main.line.callSync(MediaChannel.OPERATION, ...args),
-);
-
-const config = { isProd: false, userId: "1", mainUserId: "1", nodeSdkConfig: {} };
 let engine: StreamSdk;
 let scene: Scene;
 
@@ -64,7 +54,7 @@ function inEngine(): Layers {
 const find = (name: string) => scene.findSourceByName(name) as Source;
 
 beforeEach(() => {
-  engine = new StreamSdk(config, {}, quietServices);
+  engine = startTestEngine();
   scene = new Scene(engine, `scene ${Math.random()}`);
   return () => engine.destroy();
 });
@@ -125,17 +115,11 @@ test("clearing a scene keeps the program's own sources where they can be found",
 });
 
 test("a copied scene is named after the first and shows the same sources", () => {
-  const store = {
-    updateSelectedSource() {},
-    setAudioPlayerSourceId() {},
-    addAudioSourceCallback() {},
-    setAudioMaterialPlayerSourceId() {},
-  };
   engine.addSceneByName("A");
   scene = engine.getCurrentScene() as Scene;
   build(["a", ["x", "y"]]);
   engine.addSceneByName("A2");
-  const copy = engine.copyScene(scene, store);
+  const copy = engine.copyScene(scene, noStore);
   expect(copy?.name).toBe("A22");
   expect(copy?.getSourceListFlat().map(({ uuid }) => uuid)).toEqual(
     scene.getSourceListFlat().map(({ uuid }) => uuid),

@@ -24,7 +24,7 @@ import { windowOf } from "#platform/media/client/windowOf.ts";
 import type { Uuid } from "#platform/media/programme/programme.ts";
 
 /** Client callbacks by the operations that register them. They belong to no object. */
-const clientCallbacks = {
+export const clientCallbacks = {
   SetStreamStateCallback: NativeCallbackType.STREAM_STATE,
   SetNetWorkStateCallback: NativeCallbackType.NETWORK_STATE,
   SetRtcResolutionChangedCallback: NativeCallbackType.RTC_RESOLUTION_CHANGED,

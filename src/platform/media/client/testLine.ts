@@ -16,7 +16,7 @@ export class TestMain {
   readonly line: Line = {
     post: (channel, ...args) => {
       if (channel === MediaChannel.OPERATION) this.asked.push(args);
-      else {
+      else if (channel === MediaChannel.COMMANDS) {
         const programme = applyCommands(this.state.programme, args[0] as readonly Command[]);
         this.state = { ...this.state, programme };
       }

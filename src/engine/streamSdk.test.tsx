@@ -1,0 +1,86 @@
+import { beforeEach, expect, test } from "vitest";
+
+import {
+  BEAUTY_FILTER,
+  CLUT_FILTER,
+  GREEN_SCREEN_FILTER,
+  PUHUI_FILTER,
+} from "#common/filterTypes.ts";
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import { SourceType } from "#common/sourceType.ts";
+import { StreamingState } from "#common/streamState.ts";
+import { Source } from "#engine/models/source.ts";
+import { VolControl } from "#engine/models/volControl.ts";
+import type { StreamSdk } from "#engine/streamSdk.ts";
+import { main, noStore, startTestEngine } from "#engine/testEngine.ts";
+
+let engine: StreamSdk;
+beforeEach(() => {
+  engine = startTestEngine();
+  engine.addSceneByName(`scene ${Math.random()}`);
+  return () => engine.destroy();
+});
+
+function add(type: SourceType, name = "source"): Source {
+  const source = new Source(engine, type, name);
+  engine.getCurrentScene()?.addSource(source);
+  return source;
+}
+
+const filterTypes = (source: Source | undefined) => source?.filters.map(({ type }) => type);
+
+test("a mixer's channel ends when its source is removed", async () => {
+  const source = add(SourceType.MEDIA);
+  const control = new VolControl(source);
+  const ended: string[] = [];
+  control.onInvalid(() => ended.push(control.uuid));
+  engine.getCurrentScene()?.removeSource(source);
+  await Promise.resolve();
+  expect(ended).toEqual([source.uuid]);
+});
+
+test("a selected source is known as such, and others listen beside it", async () => {
+  const source = add(SourceType.MEDIA);
+  const heard: unknown[] = [];
+  source.onSelectionChange((selected) => heard.push(selected));
+  source.SetMediaStateCallBack((event) => heard.push(event), { key: "player" });
+  source.setSelected(true);
+  const info = { method: "MediaEnd" };
+  main.tell({ type: NativeCallbackType.INPUT_MEDIA, owner: source.uuid, info });
+  await Promise.resolve();
+  expect(heard).toEqual([true, info]);
+  expect(engine.getSelectedSource()).toBe(source);
+});
+
+test("the next engine has the same scenes, groups and filters", async () => {
+  const camera = add(SourceType.CAMERA, "camera");
+  engine.getCurrentScene()?.addGroupSource(camera);
+  add(SourceType.TEXT, "text");
+  expect(filterTypes(camera)).toEqual([CLUT_FILTER, BEAUTY_FILTER, GREEN_SCREEN_FILTER]);
+  // whether the host may use image enhancement is not known yet: its filter stays
+  camera.createFilter(PUHUI_FILTER, "画质增强");
+  const name = engine.getCurrentScene()?.name ?? "";
+
+  engine.destroy();
+  engine = startTestEngine();
+  await engine.restoreSceneCacheOrAutoSource(noStore);
+  const scene = engine.findSceneByName(name);
+  expect(scene?.sources.map((source) => source.name)).toEqual(["text", "分组"]);
+  const restored = scene?.findSourceByName("camera");
+  expect(restored?.uuid).toBe(camera.uuid);
+  expect(filterTypes(restored)).toEqual(filterTypes(camera));
+});
+
+test("the window follows the push, not the recorder", async () => {
+  const heard: unknown[] = [];
+  engine.onStreamingStatusChange((status, before) => heard.push([before, status]));
+  const states = [StreamingState.STREAMING_STARTING, StreamingState.RECORDING_STARTED, 1];
+  for (const state of states) {
+    main.tell({ type: NativeCallbackType.STREAM_STATE, owner: "", info: { state } });
+  }
+  await Promise.resolve();
+  expect(heard).toEqual([
+    [StreamingState.STREAMING_STOPPED, StreamingState.STREAMING_STARTING],
+    [StreamingState.STREAMING_STARTING, StreamingState.STREAMING_STARTED],
+  ]);
+});
