@@ -40,6 +40,9 @@ function draw(colour: Colour, size: string, file: string) {
   ]);
 }
 
+const onBusyMachine = { timeout: 180_000 };
+const soon = { timeout: 30_000 };
+
 beforeAll(async () => {
   await draw(BLUE, "1280x720", "camera.y4m");
   await draw(RED, "200x100", "picture.png");
@@ -115,15 +118,12 @@ function difference(a: Colour, b: Colour): number {
 }
 
 async function signedIn(program: Program): Promise<Page> {
-  const page = await program.window(WindowType.STREAMING);
-  await page.getByRole("button", { name: "登录" }).click();
   await program.signIn();
-  await page.locator("#previewContainer").waitFor();
+  await expect.poll(() => program.isOpen(WindowType.LOGIN), soon).toBe(false);
+  const page = await program.window(WindowType.STREAMING);
+  await page.getByRole("button", { name: "添加摄像头" }).waitFor(soon);
   return page;
 }
-
-const onBusyMachine = { timeout: 180_000 };
-const soon = { timeout: 30_000 };
 
 test(
   "the stream shows camera, picture and text where the preview does",

@@ -33,6 +33,7 @@ export class Surface {
 
   show(texture: Texture, time: number): void {
     const { version } = texture;
+    if (texture.width === 0 || texture.height === 0) return; // nothing has been composed yet
     if (this.#sent?.texture === texture && this.#sent.version === version) return;
     this.#sent = { texture, version };
     this.#asked--;
