@@ -22,7 +22,8 @@ type Colour = readonly [red: number, green: number, blue: number];
 type Point = readonly [x: number, y: number];
 const BLUE: Colour = [32, 64, 192];
 const RED: Colour = [224, 32, 32];
-const STREAM = { width: 720, height: 1280 };
+/** What the service lets this host push. */
+const STREAM = { width: 1080, height: 1920 };
 
 function draw(colour: Colour, size: string, file: string) {
   const hex = Buffer.from(colour).toString("hex");
@@ -137,15 +138,15 @@ test(
 
     // the picture fills the width in the middle; it is made half as large and moved
     const seen = (point: Point) => colourSeen(page, point);
-    await expect.poll(async () => difference(await seen([360, 640]), RED), soon).toBeLessThan(12);
-    await drag(page, [360, 640], [360, 640]);
-    await drag(page, [717, 820], [357, 640]);
-    await drag(page, [180, 550], [300, 900]);
+    await expect.poll(async () => difference(await seen([540, 960]), RED), soon).toBeLessThan(12);
+    await drag(page, [540, 960], [540, 960]);
+    await drag(page, [1076, 1230], [536, 960]);
+    await drag(page, [270, 825], [450, 1350]);
     const points: Record<string, readonly [Point, Colour]> = {
-      picture: [[300, 900], RED],
-      camera: [[600, 300], BLUE],
+      picture: [[450, 1350], RED],
+      camera: [[900, 450], BLUE],
       nothing: [
-        [700, 1200],
+        [1050, 1800],
         [0, 0, 0],
       ],
     };
@@ -179,14 +180,14 @@ test(
   onBusyMachine,
   async ({ program }) => {
     const seen = () =>
-      program.window(WindowType.STREAMING).then((page) => colourSeen(page, [300, 900]));
+      program.window(WindowType.STREAMING).then((page) => colourSeen(page, [450, 1350]));
     await program.end();
     await program.start();
     await expect.poll(async () => difference(await seen(), RED), soon).toBeLessThan(12);
 
     await program.end();
     const file = join(program.folders.userData, "scenes", "scenes.json");
-    truncateSync(file, statSync(file).size / 2);
+    truncateSync(file, Math.floor(statSync(file).size / 2));
     await program.start();
     await expect.poll(async () => difference(await seen(), RED), soon).toBeLessThan(12);
   },
