@@ -2,6 +2,7 @@ import { execFileSync } from "node:child_process";
 import { once } from "node:events";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
+import { setTimeout as sleep } from "node:timers/promises";
 
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
 
@@ -65,6 +66,12 @@ async function open(type: WindowType, data = {}): Promise<DesktopWindow> {
   return window;
 }
 
+/** Longer than the program waits before it ends. */
+async function staysOpen(): Promise<void> {
+  await sleep(200);
+  expect(quit).not.toHaveBeenCalled();
+}
+
 async function close(window: DesktopWindow): Promise<void> {
   const closed = once(window, "closed");
   window.close();
@@ -111,12 +118,12 @@ test("login and workbench take each other's place, and the last of them ends the
   const gone = once(login, "closed");
   expect(await open(WindowType.STREAMING)).toBe(workbench);
   await gone;
-  expect(quit).not.toHaveBeenCalled();
+  await staysOpen();
 
   manager.logoutCloseAll();
   const next = await open(WindowType.LOGIN);
   expect(workbench.isDestroyed).toBe(true);
-  expect(quit).not.toHaveBeenCalled();
+  await staysOpen();
   await close(next);
   await expect.poll(() => quit.mock.calls.length).toBe(1);
 });
@@ -125,7 +132,7 @@ test("a program that must be updated first lives and ends with the updater", asy
   const workbench = await open(WindowType.STREAMING);
   const updater = await open(WindowType.CLIENT_UPDATER);
   await close(workbench);
-  expect(quit).not.toHaveBeenCalled();
+  await staysOpen();
   await close(updater);
   await expect.poll(() => quit.mock.calls.length).toBe(1);
 });
