@@ -157,7 +157,7 @@ export class Browser extends EventEmitter<BrowserEvents> {
         if ((id & SYSTEM_CLIENT) !== this.#systemClient) return;
         system.onWindowCreated(undefined);
         if (hidden) system.park(id);
-        system.setFrame(id, false);
+        system.decorate(id, { above: false, parent: undefined, modal: false }, true);
         resolve(id);
       });
     });

@@ -391,7 +391,7 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     for (const [channel, args] of this.#early) side.line.send(channel, args);
     this.#early = [];
     this.#side = side;
-    side.decorate(this.#decoration);
+    if (this.#visible) side.decorate(this.#decoration, true);
   }
 
   get #pageNews(): PageNews {

@@ -105,10 +105,10 @@ export class WindowSide {
 
   async show({ x, y }: Rectangle, decoration: Decoration): Promise<void> {
     if (this.#system && this.#systemId !== undefined) {
+      this.decorate(decoration, false);
       if (this.#parked) this.#system.unpark(this.#systemId, x, y);
       else this.#system.map(this.#systemId);
       this.#parked = false;
-      this.decorate(decoration);
     }
     await this.focus();
   }
@@ -122,12 +122,10 @@ export class WindowSide {
     if (this.#systemId !== undefined) this.#system?.activate(this.#systemId);
   }
 
-  decorate({ above, parent, modal }: Decoration): void {
-    if (!this.#system || this.#systemId === undefined || this.#parked) return;
-    this.#system.setFrame(this.#systemId, false);
-    if (above) this.#system.setAbove(this.#systemId, true);
+  decorate({ above, parent, modal }: Decoration, isMapped: boolean): void {
+    if (this.#systemId === undefined) return;
     const parentId = parent && parent.#systemId;
-    if (parentId !== undefined) this.#system.setParent(this.#systemId, parentId, modal);
+    this.#system?.decorate(this.#systemId, { above, parent: parentId, modal }, isMapped);
   }
 
   setClickThrough(on: boolean): void {

@@ -15,12 +15,18 @@ export interface WindowSystem {
   withdraw(window: number): void;
   map(window: number): void;
   activate(window: number): void;
-  setFrame(window: number, on: boolean): void;
-  setAbove(window: number, on: boolean): void;
-  setParent(window: number, parent: number, modal: boolean): void;
+  /** Must be said before a window is mapped; the window manager forgets it when it is withdrawn. */
+  decorate(window: number, decoration: SystemDecoration, isMapped: boolean): void;
   setClickThrough(window: number, on: boolean): void;
   pointer(): Promise<{ x: number; y: number; pressed: boolean }>;
   close(): void;
+}
+
+/** Our windows never have a frame. */
+export interface SystemDecoration {
+  above: boolean;
+  parent: number | undefined;
+  modal: boolean;
 }
 
 const SUBSTRUCTURE_NOTIFY = 0x80000;
@@ -28,6 +34,18 @@ const SUBSTRUCTURE_EVENTS = 0x180000;
 const CLIENT_MESSAGE = 33;
 const UNMAP_NOTIFY = 18;
 const LEFT_BUTTON = 256;
+
+const ATOMS = [
+  "ATOM",
+  "WINDOW",
+  "WM_TRANSIENT_FOR",
+  "_MOTIF_WM_HINTS",
+  "_NET_ACTIVE_WINDOW",
+  "_NET_WM_STATE",
+  "_NET_WM_STATE_ABOVE",
+  "_NET_WM_STATE_MODAL",
+] as const;
+type Atom = (typeof ATOMS)[number];
 
 export async function openWindowSystem(): Promise<WindowSystem> {
   const display = await promisify(x11.createClient)();
@@ -38,26 +56,23 @@ export async function openWindowSystem(): Promise<WindowSystem> {
   const shape = new Promise<Shape | undefined>((resolve) => {
     x.require("shape", (error, extension) => resolve(error ? undefined : extension));
   });
-  const atoms = new Map<string, Promise<number>>();
-  const atom = (name: string): Promise<number> => {
-    const known = atoms.get(name) ?? promisify(x.InternAtom).call(x, false, name);
-    atoms.set(name, known);
-    return known;
-  };
-  const setProperty = async (window: number, name: string, type: string, ...values: number[]) => {
-    x.ChangeProperty(0, window, await atom(name), await atom(type), 32, words(values));
-  };
-  const tellRoot = async (window: number, type: string, ...values: number[]) => {
+  // known beforehand: what is said of a window must reach the window manager before it is mapped
+  const atoms = Object.fromEntries(
+    await Promise.all(
+      ATOMS.map(async (name) => [name, await promisify(x.InternAtom).call(x, false, name)]),
+    ),
+  ) as Record<Atom, number>;
+  const setProperty = (window: number, name: Atom, type: Atom, ...values: number[]) =>
+    x.ChangeProperty(0, window, atoms[name], atoms[type], 32, words(values));
+  const tellRoot = (window: number, type: Atom, ...values: number[]) => {
     const event = Buffer.alloc(32);
     event[0] = CLIENT_MESSAGE;
     event[1] = 32;
     event.writeUInt32LE(window, 4);
-    event.writeUInt32LE(await atom(type), 8);
+    event.writeUInt32LE(atoms[type], 8);
     words(values).copy(event, 12);
     x.SendEvent(root, false, SUBSTRUCTURE_EVENTS, event);
   };
-  const setState = async (window: number, on: boolean, name: string) =>
-    tellRoot(window, "_NET_WM_STATE", on ? 1 : 0, await atom(`_NET_WM_STATE_${name}`), 0, 1);
 
   // Never mapped itself, so nothing inside it is ever drawn on the screen.
   const parking = x.AllocID();
@@ -84,13 +99,16 @@ export async function openWindowSystem(): Promise<WindowSystem> {
       x.SendEvent(root, false, SUBSTRUCTURE_EVENTS, event);
     },
     map: (window) => x.MapWindow(window),
-    activate: (window) => void tellRoot(window, "_NET_ACTIVE_WINDOW", 2, 0, 0),
-    setFrame: (window, on) =>
-      void setProperty(window, "_MOTIF_WM_HINTS", "_MOTIF_WM_HINTS", 2, 0, on ? 1 : 0, 0, 0),
-    setAbove: (window, on) => void setState(window, on, "ABOVE"),
-    setParent(window, parent, modal) {
-      void setProperty(window, "WM_TRANSIENT_FOR", "WINDOW", parent);
-      if (modal) void setState(window, true, "MODAL");
+    activate: (window) => tellRoot(window, "_NET_ACTIVE_WINDOW", 2, 0, 0),
+    decorate(window, { above, parent, modal }, isMapped) {
+      setProperty(window, "_MOTIF_WM_HINTS", "_MOTIF_WM_HINTS", 2, 0, 0, 0, 0);
+      if (parent !== undefined) setProperty(window, "WM_TRANSIENT_FOR", "WINDOW", parent);
+      const states = [
+        ...(above ? [atoms["_NET_WM_STATE_ABOVE"]] : []),
+        ...(modal ? [atoms["_NET_WM_STATE_MODAL"]] : []),
+      ];
+      if (!isMapped) setProperty(window, "_NET_WM_STATE", "ATOM", ...states);
+      else for (const state of states) tellRoot(window, "_NET_WM_STATE", 1, state, 0, 1);
     },
     setClickThrough(window, on) {
       void shape.then((extension) => {
