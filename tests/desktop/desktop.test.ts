@@ -323,7 +323,9 @@ describe("in real windows", () => {
     await sleep(100);
     mouse("mousemove_relative", 100, 50);
     await until(() => window.bounds, { x: 200, y: 150, width: 500, height: 350 });
-    mouse("mouseup", 1, "sleep", 0.4, "mousemove", 201, 300, "sleep", 0.1, "mousedown", 1);
+    mouse("mouseup", 1);
+    await sleep(100); // xdotool keeps this process, which follows the pointer, from running
+    mouse("mousemove", 201, 300, "sleep", 0.1, "mousedown", 1);
     await sleep(100);
     mouse("mousemove_relative", 100, 0);
     await until(() => window.bounds, { x: 250, y: 150, width: 450, height: 350 });
