@@ -7,3 +7,11 @@ export const FrameRate = {
   FRAME_60FPS: 4,
 } as const;
 export type FrameRate = (typeof FrameRate)[keyof typeof FrameRate];
+
+export const framesPerSecond: Readonly<Record<FrameRate, number>> = {
+  [FrameRate.FRAME_15FPS]: 15,
+  [FrameRate.FRAME_20FPS]: 20,
+  [FrameRate.FRAME_25FPS]: 25,
+  [FrameRate.FRAME_30FPS]: 30,
+  [FrameRate.FRAME_60FPS]: 60,
+};

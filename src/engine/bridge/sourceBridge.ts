@@ -4,7 +4,6 @@ import { INVISIBLE_SOURCE_MARK } from "#common/specialSources.ts";
 import { isSameString, textOf } from "#common/textForm.ts";
 import {
   type Callback,
-  type CallbackKey,
   callbackRegistry,
   type CallbackOptions,
 } from "#engine/bridge/callbackRegistry.ts";
@@ -68,6 +67,11 @@ const SourceOperations = bridgeOver<NativeSource>()(
   },
   callbackOwnerOf,
 );
+
+interface MediaCallbackKey {
+  readonly key: string;
+  readonly type: string | NativeCallbackType;
+}
 
 export class SourceBridge extends SourceOperations {
   readonly type: string;
@@ -135,7 +139,7 @@ export class SourceBridge extends SourceOperations {
   }
 
   /** A key is given as its text, or as what it is made of. */
-  UnsetMediaCallBack(uuid: string, list: readonly (string | Omit<CallbackKey, "uuid">)[]): void {
+  UnsetMediaCallBack(uuid: string, list: readonly (string | MediaCallbackKey)[]): void {
     const keys = list.map((entry) =>
       typeof entry === "string" ? entry : callbackRegistry.generateKey(entry.key, entry.type, uuid),
     );

@@ -1,9 +1,12 @@
-import { Workbench } from "#pages/streaming/Workbench.tsx";
 import { mount } from "#renderer/ui/mount.tsx";
 import { StoreProvider } from "#streaming/app/rootStore.tsx";
+import { StreamingApp } from "#streaming/app/StreamingApp.tsx";
+
+// toasts come down over the picture, below the on-air mark
+document.documentElement.style.setProperty("--toasts-top", "117px");
 
 mount(
   <StoreProvider>
-    <Workbench />
+    <StreamingApp />
   </StoreProvider>,
 );

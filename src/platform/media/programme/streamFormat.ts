@@ -1,4 +1,4 @@
-import { FrameRate } from "#common/frameRate.ts";
+import { FrameRate, framesPerSecond } from "#common/frameRate.ts";
 import { Resolution } from "#common/resolution.ts";
 import type { StreamSettings } from "#platform/media/programme/programme.ts";
 
@@ -24,20 +24,12 @@ const sizes: Record<Resolution, readonly [width: number, height: number]> = {
   [Resolution.RESOLUTION_4K]: [2160, 3840],
 };
 
-const rates: Record<FrameRate, number> = {
-  [FrameRate.FRAME_15FPS]: 15,
-  [FrameRate.FRAME_20FPS]: 20,
-  [FrameRate.FRAME_25FPS]: 25,
-  [FrameRate.FRAME_30FPS]: 30,
-  [FrameRate.FRAME_60FPS]: 60,
-};
-
 /** Settings come from files and services: a value that is none of the known ones counts as absent. */
 export function streamFormat(settings: StreamSettings): StreamFormat {
   const [short, long] =
     sizes[Number(settings["ResolutionType"]) as Resolution] ??
     sizes[Resolution.RESOLUTION_720X1280];
-  const fps = rates[Number(settings["FpsType"]) as FrameRate] ?? 25;
+  const fps = framesPerSecond[Number(settings["FpsType"]) as FrameRate] ?? 25;
   const music = Number(settings["AudioMode"]) === 1;
   return {
     ...(isOn(settings["IsLandscape"])

@@ -1,0 +1,99 @@
+import { Loader } from "@mantine/core";
+import { useEffect, useRef, useState } from "react";
+
+import type { FromPageModule, ToPageModule } from "#gateway/protocol/pageModule.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+
+import css from "#renderer/remote/MicroModule.module.css";
+
+/**
+ * A page of the service as a part of one of ours, in a frame without any right to the page around it. It
+ * gets the given properties, may call the functions among them, and asks the program for windows by the
+ * same methods as the service's own windows.
+ */
+export function MicroModule(props: {
+  name: string;
+  url: readonly string[];
+  properties: Readonly<Record<string, unknown>>;
+}) {
+  const { name, properties } = props;
+  const [address] = props.url;
+  const frame = useRef<HTMLIFrameElement>(null);
+  const given = useRef(properties);
+  const [isReady, setReady] = useState(false);
+
+  useEffect(() => {
+    const listen = ({ source, data }: MessageEvent) => {
+      if (!frame.current || source !== frame.current.contentWindow) return;
+      const message = data as FromPageModule;
+      if (message.type === "ready") setReady(true);
+      if (message.type === "call") callProperty(given.current, message.path, message.args);
+      if (message.type === "invoke") invoke(name, message.method, message.payload);
+    };
+    addEventListener("message", listen);
+    return () => removeEventListener("message", listen);
+  }, [name]);
+
+  useEffect(() => {
+    given.current = properties;
+    if (!isReady) return;
+    const message: ToPageModule = {
+      type: "properties",
+      properties: withoutFunctions(properties, "") as Record<string, unknown>,
+    };
+    frame.current?.contentWindow?.postMessage(message, "*");
+  }, [properties, isReady]);
+
+  return (
+    <div className={css.module}>
+      <iframe
+        ref={frame}
+        title={name}
+        src={address}
+        data-waiting={!isReady || undefined}
+        // it needs its own site's storage, and that site is never ours: no way to the page around it
+        // oxlint-disable-next-line react/iframe-missing-sandbox
+        sandbox="allow-scripts allow-same-origin allow-forms allow-modals"
+      />
+      {!isReady && (
+        <div className={css.waiting}>
+          <Loader />
+        </div>
+      )}
+    </div>
+  );
+}
+
+/** A function cannot travel: the module gets its path and calls by that. */
+function withoutFunctions(value: unknown, path: string): unknown {
+  if (typeof value === "function") return { $call: path };
+  if (Array.isArray(value))
+    return value.map((each, index) => withoutFunctions(each, `${path}.${index}`));
+  if (typeof value !== "object" || value === null) return value;
+  return Object.fromEntries(
+    Object.entries(value).map(([name, member]) => [
+      name,
+      withoutFunctions(member, path ? `${path}.${name}` : name),
+    ]),
+  );
+}
+
+function callProperty(properties: unknown, path: string, args: unknown[]): void {
+  let found: unknown = properties;
+  for (const name of path.split(".")) {
+    if (typeof found !== "object" || found === null || !Object.hasOwn(found, name)) return;
+    found = (found as Record<string, unknown>)[name];
+  }
+  if (typeof found === "function") (found as (...given: unknown[]) => void)(...args);
+}
+
+function invoke(module: string, method: string, payload: string): void {
+  const { QxnClient } = globalThis as {
+    QxnClient?: { invokeMethod(method: string, payload: string): void };
+  };
+  try {
+    QxnClient?.invokeMethod(method, payload);
+  } catch (error) {
+    rendererLogger.info("[MicroModule]invoke fail", module, method, error);
+  }
+}

@@ -1,0 +1,72 @@
+import { Loader, Modal } from "@mantine/core";
+import { observer } from "mobx-react-lite";
+
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { MicroModule } from "#renderer/remote/MicroModule.tsx";
+import { toast } from "#renderer/ui/toast.tsx";
+import { pageState } from "#streaming/app/pageState.ts";
+import { useStore } from "#streaming/app/rootStore.tsx";
+
+const MODAL = { size: 850, padding: 0, closeOnClickOutside: false } as const;
+const HEIGHT = 560;
+
+/** Where lives are made, chosen and edited; also behind a link that chooses one by itself. */
+export const LiveSelectorModals = observer(function LiveSelectorModals() {
+  const { streaming, schemaStore } = useStore();
+  const { liveSelector: module, selectorVisible, editVisible } = pageState;
+  const liveId = streaming.currentLiveDetail?.id;
+  const wantedId = schemaStore.initLiveId;
+  if (!module) return null;
+  const frame = { name: module.name, url: module.url };
+  const autoChoice = wantedId && {
+    liveId: wantedId,
+    onSuccess: (id: string) => {
+      rendererLogger.info(`[autoChoiceData] success ${id}`);
+      schemaStore.setInitLiveId("");
+      pageState.setSelectorVisible(false);
+    },
+    onFailure: (error: { type?: string; err_info?: string }) => {
+      rendererLogger.info("[autoChoiceData] fail", error.type, error.err_info);
+      toast.error("自动选择失败");
+      schemaStore.setInitLiveId("");
+    },
+  };
+  return (
+    <>
+      <Modal
+        {...MODAL}
+        title="场次管理"
+        opened={selectorVisible && !wantedId}
+        onClose={() => pageState.setSelectorVisible(false)}
+      >
+        <div style={{ height: HEIGHT }}>
+          <MicroModule
+            {...frame}
+            properties={{ createMode: !streaming.hasLiveList, liveId, visible: selectorVisible }}
+          />
+        </div>
+      </Modal>
+      <Modal
+        {...MODAL}
+        title="编辑直播"
+        opened={editVisible && Boolean(liveId)}
+        onClose={() => pageState.setEditVisible(false)}
+      >
+        <div style={{ height: HEIGHT }}>
+          <MicroModule {...frame} properties={{ editMode: true, liveId, visible: editVisible }} />
+        </div>
+      </Modal>
+      {autoChoice && (
+        <Modal {...MODAL} size={240} withCloseButton={false} opened onClose={() => {}}>
+          <div style={{ display: "grid", placeItems: "center", gap: 12, padding: 32 }}>
+            <Loader />
+            加载中..
+          </div>
+          <div style={{ position: "absolute", width: 1, height: 1, overflow: "hidden" }}>
+            <MicroModule {...frame} properties={{ visible: false, autoChoice }} />
+          </div>
+        </Modal>
+      )}
+    </>
+  );
+});

@@ -1,0 +1,37 @@
+import { observer } from "mobx-react-lite";
+
+import type { MicroModuleName } from "#common/microModuleName.ts";
+import { rapidModeStore } from "#renderer/base/stores.ts";
+import { MicroModule } from "#renderer/remote/MicroModule.tsx";
+import { Empty } from "#renderer/ui/Empty.tsx";
+import { pageState } from "#streaming/app/pageState.ts";
+import { useStore } from "#streaming/app/rootStore.tsx";
+
+/** One of the service's modules for a live: the current one unless another is named. */
+export const ServiceModule = observer(function ServiceModule(props: {
+  name: MicroModuleName;
+  liveId?: string | undefined;
+  properties?: Readonly<Record<string, unknown>>;
+}) {
+  const { streaming } = useStore();
+  const modules = pageState.microModules;
+  const module = modules?.[props.name];
+  if (!modules) return null; // soon
+  if (!module) return <Empty>暂不可用</Empty>;
+  const live = streaming.currentLiveDetail;
+  const liveId = props.liveId ?? live?.id ?? "";
+  return (
+    <MicroModule
+      key={`${props.name} ${liveId}`}
+      name={props.name}
+      url={[module.url].flat()}
+      properties={{
+        liveId,
+        liveMode: rapidModeStore.get("liveMode"),
+        versionCode: 18,
+        live,
+        ...props.properties,
+      }}
+    />
+  );
+});

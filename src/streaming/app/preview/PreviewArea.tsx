@@ -1,0 +1,149 @@
+import { observer } from "mobx-react-lite";
+import { useEffect, useRef, useState } from "react";
+
+import { RenderMode } from "#common/renderMode.ts";
+import { SceneMenuAction } from "#common/sceneMenuAction.ts";
+import { SourceMenuAction } from "#common/sourceMenuAction.ts";
+import { StreamingStateUiMap, StreamingUiState } from "#common/streamState.ts";
+import { showLivePictures } from "#engine/livePictures.ts";
+import type { StreamSdk } from "#engine/streamSdk.ts";
+import type { MenuEntry } from "#platform/media/client/preview/contextMenu.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { ContextMenu } from "#streaming/app/preview/ContextMenu.tsx";
+import { takeDroppedFiles } from "#streaming/app/preview/droppedFiles.ts";
+import { EmptyPreviewSourceChooser } from "#streaming/app/preview/EmptyPreviewSourceChooser.tsx";
+import { openDisplay } from "#streaming/app/preview/openDisplay.ts";
+import { watchOverScreen } from "#streaming/app/preview/overScreen.ts";
+import { PreviewControls } from "#streaming/app/preview/PreviewControls.tsx";
+import { followPreviewMouse, type OpenMenu } from "#streaming/app/preview/previewMouse.ts";
+import { useStore } from "#streaming/app/rootStore.tsx";
+import {
+  handleSceneMenuAction,
+  handleSourceMenuAction,
+} from "#streaming/direction/menuActions.tsx";
+import { broadcastSourceTransform } from "#streaming/direction/sourceTransform.ts";
+import { StartCountdown } from "#streaming/live/StartCountdown.tsx";
+
+import css from "#streaming/app/preview/Preview.module.css";
+
+/** The pictures: the scene that is arranged and, in director mode beside it, the one that viewers see. */
+export const PreviewArea = observer(function PreviewArea() {
+  const { streaming } = useStore();
+  const { streamSdk: engine, isInDirectorMode } = streaming;
+  useEffect(() => {
+    const ends = [showLivePictures(), takeDroppedFiles()];
+    return () => {
+      for (const end of ends) end();
+    };
+  }, []);
+  useEffect(() => (engine ? watchOverScreen(engine) : undefined), [engine]);
+  useEffect(() => broadcastSourceTransform(), [streaming.selectedSource]);
+
+  const { isLandscape } = streaming.globalSetting;
+  return (
+    <div className={css.stage} style={{ "--picture": isLandscape ? "16 / 9" : "9 / 16" }}>
+      <div className={css.pictures}>
+        <figure>
+          {isInDirectorMode && <figcaption>预览画面</figcaption>}
+          <PreviewPicture engine={engine} />
+        </figure>
+        {isInDirectorMode && (
+          <figure>
+            <figcaption>直播画面</figcaption>
+            {engine && <OutputPicture engine={engine} />}
+          </figure>
+        )}
+      </div>
+      <PreviewControls />
+    </div>
+  );
+});
+
+const PreviewPicture = observer(function PreviewPicture({
+  engine,
+}: {
+  engine: StreamSdk | undefined;
+}) {
+  const { streaming } = useStore();
+  const place = useRef<HTMLDivElement>(null);
+  const [menu, setMenu] = useState<OpenMenu>();
+  const { shouldShowPreview, hasVisibleSource, isInDirectorMode } = streaming;
+
+  useEffect(() => {
+    if (!engine || !place.current || !shouldShowPreview) return undefined;
+    const [display, close] = openDisplay(place.current, RenderMode.PREVIEW_RENDERING);
+    display.onSelectedSourceTransformChanged(broadcastSourceTransform);
+    engine.displayPreview = display;
+    streaming.displayPreview = display;
+    streaming.checkLive96Hours();
+    const endMouse = followPreviewMouse(place.current, display, setMenu);
+    return () => {
+      endMouse();
+      engine.displayPreview = undefined;
+      streaming.displayPreview = undefined;
+      close();
+    };
+  }, [engine, shouldShowPreview, streaming]);
+
+  const choose = (main: MenuEntry, sub: MenuEntry | undefined) => {
+    rendererLogger.info("[Preview]on menu click", main.type, sub?.type);
+    const source = engine?.getSelectedSource();
+    if (source) void handleSourceMenuAction(source, { main, sub });
+    else void handleSceneMenuAction({ main, sub });
+  };
+  const parted = engine?.getSelectedSource()
+    ? [SourceMenuAction.TRANSFORM, SourceMenuAction.DELETE]
+    : [SceneMenuAction.DRAW_SPACE];
+
+  return (
+    <div
+      ref={place}
+      id="previewContainer"
+      className={css.picture}
+      data-live={isInDirectorMode ? undefined : onAirMark(streaming.forceUpdateSymbol, engine)}
+    >
+      {engine && hasVisibleSource === false && !isInDirectorMode && <EmptyPreviewSourceChooser />}
+      <StartCountdown />
+      <ContextMenu
+        menu={menu}
+        parted={parted}
+        dangerous={engine?.getSelectedSource() ? [SourceMenuAction.DELETE] : []}
+        onChoose={choose}
+        onClose={() => setMenu(undefined)}
+      />
+    </div>
+  );
+});
+
+const OutputPicture = observer(function OutputPicture({ engine }: { engine: StreamSdk }) {
+  const { streaming } = useStore();
+  const place = useRef<HTMLDivElement>(null);
+  const { shouldShowPreview } = streaming;
+  useEffect(() => {
+    if (!place.current || !shouldShowPreview) return undefined;
+    const [display, close] = openDisplay(place.current, RenderMode.OUTPUT_RENDERING);
+    engine.displayDirectorOutput = display;
+    streaming.displayDirectorOutput = display;
+    return () => {
+      engine.displayDirectorOutput = undefined;
+      streaming.displayDirectorOutput = undefined;
+      close();
+    };
+  }, [engine, shouldShowPreview, streaming]);
+  return (
+    <div
+      ref={place}
+      id="directorOutputContainer"
+      className={css.picture}
+      data-live={onAirMark(streaming.forceUpdateSymbol, engine)}
+    >
+      <StartCountdown />
+    </div>
+  );
+});
+
+/** The line round exactly the picture that viewers see. The symbol changes when the state does. */
+function onAirMark(_changed: number, engine: StreamSdk | undefined): "true" | undefined {
+  const state = engine && StreamingStateUiMap[engine.streamingStatus];
+  return state === StreamingUiState.STARTED ? "true" : undefined;
+}

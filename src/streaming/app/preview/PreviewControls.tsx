@@ -1,0 +1,111 @@
+import { Button, Select } from "@mantine/core";
+import { observer } from "mobx-react-lite";
+import { useEffect, useState } from "react";
+
+import { SourceType } from "#common/sourceType.ts";
+import { isLive } from "#common/streamState.ts";
+import { formatDuration } from "#renderer/base/formats.ts";
+import { NumberField } from "#renderer/ui/NumberField.tsx";
+import { toast } from "#renderer/ui/toast.tsx";
+import { SlideTransition } from "#streaming/app/preview/SlideTransition.tsx";
+import { VideoPlayer } from "#streaming/app/preview/VideoPlayer.tsx";
+import { useStore } from "#streaming/app/rootStore.tsx";
+import { isValidMediaSource } from "#streaming/direction/validMedia.ts";
+
+import css from "#streaming/app/preview/Preview.module.css";
+
+/** In tenths of a second up to one, then in halves up to five. */
+const DURATIONS = [...Array(11).keys()]
+  .map((tenth) => tenth * 100)
+  .concat([...Array(8).keys()].map((half) => 1500 + half * 500));
+
+/** Under the pictures: what the selected source or the director needs now. */
+export const PreviewControls = observer(function PreviewControls() {
+  const { streaming } = useStore();
+  const { streamSdk: engine, selectedSource, isInDirectorMode, showSnapshotConfig } = streaming;
+  const isSlides =
+    selectedSource?.type === SourceType.SLIDERSHOW || selectedSource?.type === SourceType.VLC_VIDEO;
+  return (
+    <div className={css.controls} id="preview-control-container">
+      <RecordingClock />
+      {isInDirectorMode && <Transition />}
+      {!isInDirectorMode && showSnapshotConfig && <Snapshot />}
+      {engine && selectedSource && isValidMediaSource(selectedSource) && (
+        <VideoPlayer key={selectedSource.uuid} source={selectedSource} />
+      )}
+      {selectedSource && isSlides && (
+        <SlideTransition key={selectedSource.uuid} source={selectedSource} />
+      )}
+    </div>
+  );
+});
+
+const RecordingClock = observer(function RecordingClock() {
+  const { streaming } = useStore();
+  const seconds = streaming.timepointSeconds;
+  const isRunning = seconds >= 0;
+  useEffect(() => {
+    if (!isRunning) return undefined;
+    const tick = setInterval(() => {
+      if (streaming.timepointSeconds >= 0) streaming.timepointSeconds++;
+    }, 1000);
+    return () => clearInterval(tick);
+  }, [isRunning, streaming]);
+  if (!isRunning || !isLive(streaming.streamSdk?.streamingStatus)) return null;
+  return (
+    <span className="label">
+      直播讲解录制中{" "}
+      <b>{formatDuration({ minutes: Math.floor(seconds / 60), seconds: seconds % 60 })}</b>
+    </span>
+  );
+});
+
+function Transition() {
+  const { streaming } = useStore();
+  const [duration, setDuration] = useState("0");
+  return (
+    <>
+      <span className="label">切屏效果</span>
+      <Select
+        w={84}
+        aria-label="切屏效果"
+        placeholder="请选择"
+        data={DURATIONS.map((time) => ({
+          value: String(time),
+          label: `${(time / 1000).toFixed(1)}s`,
+        }))}
+        value={duration}
+        onChange={(value) => setDuration(value ?? "0")}
+      />
+      <Button
+        variant="filled"
+        onClick={() =>
+          streaming.streamSdk?.executeDirectorTransition({ duration: Number(duration) })
+        }
+      >
+        同步至直播画面
+      </Button>
+    </>
+  );
+}
+
+function Snapshot() {
+  const { streaming } = useStore();
+  const [width, setWidth] = useState(720);
+  const [height, setHeight] = useState(1280);
+  const take = () => {
+    const picture = streaming.displayPreview?.doSnapshot(width, height);
+    if (picture?.image_path) toast.success(picture.image_path);
+    else toast.error("截图失败，请重试");
+  };
+  const range = { min: 1, max: 4096, w: 84 };
+  return (
+    <>
+      <span className="label">宽</span>
+      <NumberField {...range} aria-label="宽" value={width} onChange={setWidth} />
+      <span className="label">高</span>
+      <NumberField {...range} aria-label="高" value={height} onChange={setHeight} />
+      <Button onClick={take}>截图</Button>
+    </>
+  );
+}

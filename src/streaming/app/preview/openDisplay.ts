@@ -1,0 +1,34 @@
+import { IpcChannel } from "#common/ipcChannel.ts";
+import type { RenderMode } from "#common/renderMode.ts";
+import { WindowType } from "#common/windowType.ts";
+import { Display, type DisplayBox } from "#engine/models/display.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { useContainerWindow } from "#renderer/base/pageSurroundings.ts";
+
+/** A live picture at an element's place; it follows the element until it is closed. */
+export function openDisplay(element: HTMLElement, mode: RenderMode): [Display, close: () => void] {
+  const type = useContainerWindow ? WindowType.STREAMING_CONTAINER : WindowType.STREAMING;
+  const handle = host.callSync(IpcChannel.GET_WINDOW_HANDLE, { type });
+  const display = new Display(handle, mode, devicePixelRatio, boxOf(element));
+  const follow = () => {
+    const { x, y, width, height } = boxOf(element);
+    if (width === 0 || height === 0) return;
+    display.setPosition(x, y);
+    display.resize(width, height);
+  };
+  const size = new ResizeObserver(follow);
+  size.observe(element);
+  size.observe(document.body); // its place changes with the columns'
+  return [
+    display,
+    () => {
+      size.disconnect();
+      display.destroy();
+    },
+  ];
+}
+
+function boxOf(element: HTMLElement): DisplayBox {
+  const { x, y, width, height } = element.getBoundingClientRect();
+  return { x, y, width, height };
+}

@@ -1,0 +1,76 @@
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { isImageFile as hasImageName, isMediaFile } from "#common/mediaExtensions.ts";
+import { SourceType } from "#common/sourceType.ts";
+import { WindowType } from "#common/windowType.ts";
+import { Source } from "#engine/models/source.ts";
+import type { StreamSdk } from "#engine/streamSdk.ts";
+import { sendTrace } from "#engine/usageReports.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { rootStore } from "#streaming/app/rootStore.tsx";
+import type { StreamingStore } from "#streaming/app/stores/streamingStore.ts";
+
+/** New sources for the current scene, from whatever the host hands over. */
+
+export interface LocalFile {
+  name: string;
+  path: string;
+  /** Media type, when the file came from a chooser or a drop. */
+  type?: string;
+}
+
+/** The window in which the host picks a kind of source. */
+export function openCreateSourceWindow(): void {
+  const parentWindowId = rootStore().streaming.currentWebContentId;
+  host.post(IpcChannel.OPEN_WINDOW, {
+    type: WindowType.CREATE_SOURCE,
+    mountData: { parentWindowId },
+  });
+}
+
+export const isImageFile = ({ name, path, type = "" }: LocalFile): boolean =>
+  path !== "" && (type.startsWith("image/") || hasImageName(name));
+
+export const isVideoFile = ({ name, path, type = "" }: LocalFile): boolean =>
+  path !== "" && (type.startsWith("video/") || isMediaFile(name));
+
+/** On top of the current scene, playing on and on. */
+export function addLocalFileSource(
+  file: LocalFile,
+  type: SourceType,
+  store: StreamingStore,
+): Source | undefined {
+  const { path, name } = file;
+  const engine = store.streamSdk;
+  if (!engine) return undefined;
+  return addSource(engine, store, type, name, {
+    is_local_file: true,
+    input: path,
+    file: path,
+    local_file: path,
+    looping: true,
+  });
+}
+
+export function addSource(
+  engine: StreamSdk,
+  store: StreamingStore,
+  type: SourceType,
+  name: string,
+  settings: object,
+): Source {
+  const select = () => store.updateSelectedSource();
+  const text = JSON.stringify(settings);
+  const source = new Source(engine, type, name, undefined, select, undefined, undefined, text);
+  source.shouldCheckAdaptSize = true;
+  engine.getCurrentScene()?.addSource(source);
+  store.setVisibleSource();
+  rendererLogger.info(`View_FuncUse_CreateSource_Type_${type}`);
+  const ids = { user_id: rootStore().user.userId, live_id: store.currentLiveDetail?.id };
+  sendTrace(engine, "operation", { ...ids, addSource: type });
+  return source;
+}
+
+export function addMultipleImageSources(store: StreamingStore, files: readonly LocalFile[]): void {
+  for (const file of files) if (file.path) addLocalFileSource(file, SourceType.IMAGE, store);
+}

@@ -1,0 +1,88 @@
+import { Anchor } from "@mantine/core";
+
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { settings } from "#common/settings.ts";
+import { isSameString, textOf } from "#common/textForm.ts";
+import { WindowType } from "#common/windowType.ts";
+import type { Source } from "#engine/models/source.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { safeJsonParse } from "#renderer/base/json.ts";
+import { openExternal } from "#renderer/base/openExternal.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { isCameraType } from "#renderer/base/sourceKinds.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+import { rootStore } from "#streaming/app/rootStore.tsx";
+
+interface CameraReport {
+  result?: unknown;
+  method?: string;
+}
+
+/** Listens to the cameras of the current scene, and warns of one that another program makes up. */
+export function checkValidCamera(warnsOfVirtual = true): void {
+  const { streaming } = rootStore();
+  const sources = streaming.streamSdk?.getCurrentScene()?.getSourceListFlat() ?? [];
+  for (const camera of sources.filter(({ type }) => isCameraType(type))) {
+    rendererLogger.info("[CheckValidCamera]start", camera.name);
+    camera.setCameraConnectCallBack((text: string) => {
+      rendererLogger.info("[CheckValidCamera]setCameraConnectCallBack", text);
+      take(camera, safeJsonParse(text) ?? {});
+    });
+    if (warnsOfVirtual && isVirtual(camera))
+      toast.error("检测到当前正在使用虚拟摄像头，卡顿及闪退风险较大，请谨慎使用", {
+        key: "virtual-camera-error-tip",
+        seconds: 10,
+      });
+  }
+}
+
+function isVirtual(camera: Source): boolean {
+  const names = rootStore().streaming.nodeSdkConfig?.["VirtualCameraList"];
+  const device = textOf(camera.getPropertyAndSettingValueByName("video_device_id"));
+  return Array.isArray(names) && names.some((name) => device.includes(textOf(name)));
+}
+
+function take(camera: Source, { result, method }: CameraReport): void {
+  if (result === "inuse")
+    toast.error(
+      "摄像头添加失败，当前摄像头被其他软件占用，请在其他应用中取消使用或重新插拔摄像头后重试",
+      { key: camera.uuid, seconds: 10 },
+    );
+  if (result === "error")
+    toast.error(
+      <>
+        检测到您当前摄像头设备不可用，请检查设备连接是否正常
+        <Anchor size="sm" onClick={() => openExternal(`${settings.helpAddress}/devices`)}>
+          《设备推荐白皮书》
+        </Anchor>
+      </>,
+      { key: camera.uuid, seconds: 10 },
+    );
+  if (method === "SourceBrightnessChanged") {
+    camera.setSettings(textOf(result));
+    tellEditors(IpcChannel.EVENT_UPDATE_SOURCE_SETTING, {
+      sourceId: camera.id,
+      newSetting: camera.getSettings(),
+      newProperty: camera.getSourceProperty(),
+    });
+  }
+  if (method !== "CameraReuse") return;
+  const isBound = isSameString(result, true);
+  for (const filter of camera.filters)
+    if (isBound) filter.BindSource(camera.uuid, filter.type);
+    else filter.UnBindSource(camera.uuid);
+  if (isBound)
+    tellEditors(IpcChannel.EVENT_UPDATE_SOURCE_FILTERS_SETTING, {
+      filters: camera.filters.map((filter) => filter.toJs()),
+      sourceId: camera.id,
+    });
+}
+
+function tellEditors(event: string, payload: object): void {
+  host.post(IpcChannel.SEND_TO_WINDOW_BY_TYPE, {
+    targetType: WindowType.SOURCE_EDIT,
+    fromId: rootStore().streaming.currentWebContentId,
+    event,
+    payload,
+  });
+}

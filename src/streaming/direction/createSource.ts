@@ -1,0 +1,57 @@
+import { BEAUTY_FILTER } from "#common/filterTypes.ts";
+import { SourceType } from "#common/sourceType.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import type { Source } from "#engine/models/source.ts";
+import { isCameraType } from "#renderer/base/sourceKinds.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+import { rootStore } from "#streaming/app/rootStore.tsx";
+import { addSource } from "#streaming/direction/addSources.ts";
+import { checkValidCamera } from "#streaming/direction/cameraChecks.tsx";
+import { labelOf, openSourceEditWindow } from "#streaming/direction/editWindows.ts";
+import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
+
+const TIMER_DEFAULTS = { text: "", font: { size: 80, flags: 1 }, color: 0xffffff, opacity: 100 };
+
+/** A new source of that kind, with its editor open; nothing when it cannot be had here. */
+export function createSourceByType(type: SourceType): Source | undefined {
+  const { streaming, dialog } = rootStore();
+  const engine = streaming.streamSdk;
+  const scene = engine?.getCurrentScene();
+  if (!engine || !scene) return undefined;
+  const hasPhone = scene.sources.some((each) => each.type === SourceType.MOBILE_CAMERA);
+  if (type === SourceType.MOBILE_CAMERA && hasPhone) {
+    toast.error("一个场景仅支持添加一个手机摄像头");
+    return undefined;
+  }
+  if (type !== SourceType.TIMER && !engine.checkSourceInputTypeValid(type)) {
+    void dialog.doConfirm({ content: "该设备类型当前不可用", okText: "我知道了" });
+    return undefined;
+  }
+  const settings = type === SourceType.TIMER ? TIMER_DEFAULTS : {};
+  const source = addSource(engine, streaming, type, freeName(labelOf(type) ?? "元素"), settings);
+  if (isCameraType(type)) {
+    beautifyAsBefore(source);
+    checkValidCamera(false);
+  }
+  sendPureStreamScene();
+  openSourceEditWindow(source);
+  return source;
+}
+
+/** Two sources of a scene are told apart by their names. */
+function freeName(label: string): string {
+  const scene = rootStore().streaming.streamSdk?.getCurrentScene();
+  let name = label;
+  for (let number = 2; scene?.findSourceByName(name); number++) name = `${label}${number}`;
+  return name;
+}
+
+/** With the looks that the host has chosen for his last camera. */
+function beautifyAsBefore(source: Source): void {
+  const kept = localStore.get<{ meiti?: object; meiyan?: object }>(
+    StoreKey.CAMERA_MEIYAN_FILTER_DEFAULT_SETTING,
+  );
+  const filter = source.filters.find(({ type }) => type === BEAUTY_FILTER);
+  if (kept) filter?.SetSettings(JSON.stringify({ ...kept.meiti, ...kept.meiyan }));
+}

@@ -1,0 +1,109 @@
+import { nameOf } from "#common/enumTable.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { PropertyType } from "#common/propertyType.ts";
+import { SourceType, SourceTypeLabel } from "#common/sourceType.ts";
+import { isSameString, textOf } from "#common/textForm.ts";
+import { WindowType } from "#common/windowType.ts";
+import type { Source } from "#engine/models/source.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import type { Property } from "#platform/media/client/property.ts";
+import { safeJsonParse } from "#renderer/base/json.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { rootStore } from "#streaming/app/rootStore.tsx";
+
+/** The windows in which a source is edited, each opened with all that it shows at first. */
+
+export function openSourceEditWindow(source: Source): void {
+  host.post(IpcChannel.OPEN_SOURCE_WINDOW, {
+    type: WindowType.SOURCE_EDIT,
+    openConfig: { type: WindowType.SOURCE_EDIT, mountData: sourceEditData(source) },
+  });
+}
+
+/** Milliseconds of a new source's own work before its editor comes. */
+export function sourceEditData(source: Source): object {
+  const { streaming, configHandleStore } = rootStore();
+  const engine = streaming.streamSdk;
+  const scene = engine?.getCurrentScene();
+  const { type, id, uuid, name } = source;
+  const property = source.getSourceProperty();
+  const hasSound = type === SourceType.MEDIA || type === SourceType.DECKLINK;
+  const control = engine?.volControls.find(({ sourceUuid }) => sourceUuid === uuid);
+  return {
+    parentWindowId: streaming.currentWebContentId,
+    sourceId: id,
+    sourceType: type,
+    sourceUuid: uuid,
+    sourceSetting: source.getSettings(),
+    sourceProperty: property,
+    filters: source.filters.map((filter) => filter.toJs()),
+    ...(hasSound && { volControl: control?.toJs() }),
+    ...(type === SourceType.WINDOW_CAPTURE && { windowInfos: parseWindowInfos(property) }),
+    ...(id === streaming.timerSourceId && { timerSourceConfig: streaming.timerSourceInfo.config }),
+    size: { ...(type === SourceType.CAMERA && { height: 538 }) },
+    name: labelOf(type) ?? "元素",
+    enable1080: isSameString(engine?.getStreamSettings()["Enable1080PStream"], true),
+    sceneId: scene?.id,
+    titleName: [scene?.name, name].flatMap((part) => (part ? [`-${part}`] : [])).join(""),
+    meiyanInitConfig: JSON.stringify(configHandleStore.meiyanInitConfig),
+    meitiInitConfig: JSON.stringify(configHandleStore.meitiInitConfig),
+    sortCameraTabs: JSON.stringify(configHandleStore.sortCameraTabs),
+  };
+}
+
+export function labelOf(type: SourceType | undefined): string | undefined {
+  const name = type === undefined ? undefined : nameOf(SourceType, type);
+  return name && SourceTypeLabel[name];
+}
+
+export function openFilterEditWindow(source: Source): void {
+  const { streaming } = rootStore();
+  host.post(IpcChannel.OPEN_WINDOW, {
+    type: WindowType.FILTER_EDIT,
+    mountData: {
+      sourceType: source.type,
+      sourceId: source.id,
+      availableFilters: streaming.streamSdk?.getAvailableSourceFilters(source),
+      filters: source.filters.map((filter) => filter.toJs()),
+      parentWindowId: streaming.currentWebContentId,
+    },
+  });
+}
+
+export function openTransformEditor(source: Source): void {
+  rendererLogger.info("View_FuncUse_TransformEditor");
+  const { streaming } = rootStore();
+  host.post(IpcChannel.OPEN_WINDOW, {
+    type: WindowType.TRANSFORM_EDITOR,
+    mountData: {
+      sourceType: source.type,
+      sourceId: source.id,
+      parentWindowId: streaming.currentWebContentId,
+      transformInfo: streaming.displayPreview?.getSourceTransformInfo(source),
+    },
+  });
+}
+
+/** Windows of the system itself that nobody wants to show. */
+const SYSTEM_WINDOWS = [
+  "[StartMenuExperienceHost.exe]",
+  "[SearchApp.exe]",
+  "[TextInputHost.exe]",
+  "[LockApp.exe]",
+];
+
+export function parseWindowInfos(
+  text: string | undefined,
+): { windowName: string; windowValue: string }[] {
+  const properties = (safeJsonParse(text) ?? []) as Property[];
+  const windows = properties.find(
+    ({ name, property_type }) => name === "window" && property_type === PropertyType.LIST,
+  );
+  if (!windows || !properties.some(({ name }) => name === "wininfo_list")) return [];
+  return (windows.combo_list ?? [])
+    .filter(({ name }) => !SYSTEM_WINDOWS.some((system) => name.includes(system)))
+    .map(({ name, value }) => ({
+      windowName: (name.split(":")[1] ?? name).trim(),
+      windowValue: textOf(value),
+    }));
+}

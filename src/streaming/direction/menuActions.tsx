@@ -1,0 +1,139 @@
+import { SceneMenuAction } from "#common/sceneMenuAction.ts";
+import { SceneOrderMove } from "#common/sceneOrderMove.ts";
+import { SourceMenuAction } from "#common/sourceMenuAction.ts";
+import { SourceType } from "#common/sourceType.ts";
+import { TransformAction } from "#common/transformAction.ts";
+import type { Scene } from "#engine/models/scene.ts";
+import type { Source } from "#engine/models/source.ts";
+import type { MenuEntry } from "#platform/media/client/preview/contextMenu.ts";
+import { rootStore } from "#streaming/app/rootStore.tsx";
+import { askName } from "#streaming/direction/askName.tsx";
+import { directorStore } from "#streaming/direction/directorStore.ts";
+import {
+  openFilterEditWindow,
+  openSourceEditWindow,
+  openTransformEditor,
+} from "#streaming/direction/editWindows.ts";
+import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
+import {
+  deleteGroupSource,
+  dismissGroupSource,
+  tryRemoveSource,
+} from "#streaming/direction/removeSource.ts";
+import { copyScene, removeScene, renameScene } from "#streaming/direction/scenes.ts";
+
+/** An entry of a context menu, and the one of its sub-menu that the host chose. */
+export interface MenuChoice {
+  main: MenuEntry;
+  sub: MenuEntry | undefined;
+}
+
+/** Projections come later: until then nobody is offered one. */
+export const withoutProjections = (
+  entries: readonly MenuEntry[],
+  ofSource: boolean,
+): readonly MenuEntry[] => {
+  const hidden: readonly number[] = ofSource
+    ? [SourceMenuAction.PROJECTION, SourceMenuAction.SCENE_PROJECTION]
+    : [SceneMenuAction.PROJECTION];
+  return entries.filter(({ type }) => !hidden.includes(type));
+};
+
+type SceneReaction = (scene: Scene, choice: MenuChoice) => unknown;
+
+const onScene: Partial<Record<number, SceneReaction>> = {
+  [SceneMenuAction.DUPLICATE]: copyScene,
+  [SceneMenuAction.RENAME]: renameScene,
+  [SceneMenuAction.REMOVE]: removeScene,
+  [SceneMenuAction.DRAW_SPACE]: (_, { main }) =>
+    rootStore().streaming.streamSdk?.SetDrawSpacingHelper(!main.is_draw),
+};
+
+export async function handleSceneMenuAction(choice: MenuChoice): Promise<void> {
+  const { streaming } = rootStore();
+  const scene = streaming.streamSdk?.getCurrentScene();
+  if (scene) await onScene[choice.main.type]?.(scene, choice);
+  streaming.forceUpdate();
+}
+
+type SourceReaction = (source: Source, choice: MenuChoice) => unknown;
+
+/** Modes come first in the menu, then the two field orders. */
+const FIELD_ORDERS_FROM = 9;
+
+const onSource: Partial<Record<number, SourceReaction>> = {
+  [SourceMenuAction.CREATE_GROUP]: (source, { sub }) =>
+    sub && putIntoGroup(source, sub.source_uuid),
+  [SourceMenuAction.RENAME]: renameSource,
+  [SourceMenuAction.DELETE_GROUP]: deleteGroupSource,
+  [SourceMenuAction.DELETE]: () => selection().forEach(tryRemoveSource),
+  [SourceMenuAction.DISMISS_GROUP]: () => {
+    for (const source of selection(true))
+      if (source.type === SourceType.GROUP) dismissGroupSource(source);
+      else tryRemoveSource(source);
+  },
+  [SourceMenuAction.SETTINGS]: openSourceEditWindow,
+  [SourceMenuAction.FILTER]: openFilterEditWindow,
+  [SourceMenuAction.TRANSFORM]: (source, { sub }) => {
+    if (sub?.type === TransformAction.EDIT_TRANSFORM) openTransformEditor(source);
+    else if (sub)
+      for (const each of selection())
+        rootStore().streaming.displayPreview?.setSourceTransformType(
+          each,
+          sub.type as TransformAction,
+        );
+  },
+  [SourceMenuAction.SCALE_FILTERING]: (source, { sub }) =>
+    sub && source.setScalFilterType(sub.type),
+  [SourceMenuAction.DEINTERLACING]: (source, { sub }) => {
+    if (!sub) return;
+    if (sub.type >= FIELD_ORDERS_FROM)
+      source.setDeInterlaceFieldOrder(sub.type - FIELD_ORDERS_FROM);
+    else source.setDeInterlaceMode(sub.type);
+  },
+};
+
+export async function handleSourceMenuAction(source: Source, choice: MenuChoice): Promise<void> {
+  await onSource[choice.main.type]?.(source, choice);
+  sendPureStreamScene();
+  rootStore().streaming.setVisibleSource();
+}
+
+function selection(withGroups = false): Source[] {
+  const scene = rootStore().streaming.streamSdk?.getCurrentScene();
+  return (scene?.getSourceListFlat(withGroups) ?? []).filter(({ selected }) => selected);
+}
+
+/** An existing group takes it on top; without one a new group takes its place. */
+async function putIntoGroup(source: Source, groupUuid: string | undefined): Promise<void> {
+  const { streaming } = rootStore();
+  const scene = streaming.streamSdk?.getCurrentScene();
+  if (!scene) return;
+  const known = groupUuid ? scene.findSourceByUuid(groupUuid) : undefined;
+  if (known) {
+    const orderP = SceneOrderMove.OVLIVE_ORDER_MOVE_GROUP_TOP;
+    scene.moveOrder({ activeSource: source, overSource: known, isTop: true, orderP });
+    return;
+  }
+  const group = scene.addGroupSource(source);
+  group.onSelectionChange(() => streaming.updateSelectedSource());
+  directorStore.setOpenList(group.id, true);
+  streaming.forceUpdate();
+  await renameSource(group);
+}
+
+async function renameSource(source: Source): Promise<void> {
+  const { streaming } = rootStore();
+  const scene = streaming.streamSdk?.getCurrentScene();
+  const name = await askName({
+    title: source.type === SourceType.GROUP ? "分组命名" : "元素命名",
+    id: "rename-source-modal-input",
+    placeholder: "请输入元素名称 最多10个字",
+    name: source.name,
+    emptyText: "请填写元素名称",
+    isTaken: (wish) => (scene?.findSourceByName(wish) ?? source).id !== source.id,
+  });
+  if (!name) return;
+  source.setName(name);
+  streaming.forceUpdate();
+}

@@ -1,0 +1,89 @@
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { INVISIBLE_SOURCE_MARK } from "#common/specialSources.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { WindowType } from "#common/windowType.ts";
+import type { Source } from "#engine/models/source.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { isCameraType } from "#renderer/base/sourceKinds.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { rootStore } from "#streaming/app/rootStore.tsx";
+import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
+
+/** Taking sources out of scenes. On air something always stays in the picture. */
+
+export function tryRemoveSource(source: Source): void {
+  if (!canRemoveSource(source)) return;
+  removeSourceFromScene(source);
+  forget(source);
+}
+
+export function canRemoveSource(source: Source): boolean {
+  const { streaming, dialog } = rootStore();
+  const engine = streaming.streamSdk;
+  const scene = engine?.getCurrentScene();
+  const shown = (scene?.getSourceListFlat() ?? []).filter(
+    ({ name }) => !name.includes(INVISIBLE_SOURCE_MARK),
+  );
+  const isLast = shown.length === 1 && shown[0]?.id === source.id;
+  if (!isLast || !engine?.checkIsStreaming() || engine.scenes.length !== 1) return true;
+  void dialog.doConfirm({
+    content: "当前正在直播中",
+    subContent: "请至少保留一个元素",
+    okText: "好的",
+  });
+  return false;
+}
+
+/** Without a question, from whichever scene holds it. */
+export function removeSourceFromScene(source: Source): void {
+  const { streaming } = rootStore();
+  const scene = streaming.streamSdk?.scenes.find((each) => each.findSourceById(source.id));
+  scene?.removeSource(source);
+  if (streaming.selectedSource?.id === source.id) streaming.selectedSource = undefined;
+  streaming.setVisibleSource();
+  sendPureStreamScene();
+}
+
+export async function deleteGroupSource(group: Source): Promise<void> {
+  const { streaming, dialog } = rootStore();
+  if (!localStore.isOn(StoreKey.GROUP_DELETE_TIPS)) {
+    const answer = await dialog.doConfirm({
+      title: `删除素材组“${group.name}”`,
+      content: `删除“${group.name}”后当前分组内所有的元素都将被删除`,
+      checkboxText: "不再提示",
+      checkboxStorageKey: StoreKey.GROUP_DELETE_TIPS,
+      showCancel: true,
+      cancelText: "取消",
+      danger: true,
+    });
+    if (answer !== "confirm") return;
+  }
+  const members = [...group.childSource];
+  if (members.map(canRemoveSource).includes(false)) return;
+  for (const member of members) forget(member);
+  streaming.streamSdk?.getCurrentScene()?.removeSource(group);
+  streaming.setVisibleSource();
+  sendPureStreamScene();
+  rendererLogger.info(`删除分组 ${group.name}`);
+}
+
+export function dismissGroupSource(group: Source): void {
+  const { streaming } = rootStore();
+  streaming.streamSdk?.getCurrentScene()?.diabanSource(group);
+  streaming.setVisibleSource();
+  sendPureStreamScene();
+}
+
+/** Its editor closes, and a camera's first looks are worked out anew for the next one. */
+function forget(source: Source): void {
+  const { streaming } = rootStore();
+  if (streaming.selectedSource?.id === source.id) streaming.selectedSource = undefined;
+  if (isCameraType(source.type)) {
+    const beauty = localStore.get<object>(StoreKey.BEAUTY_CONFIG);
+    localStore.set(StoreKey.BEAUTY_CONFIG, { ...beauty, isAIBlurAlphaInit: false });
+    localStore.delete(StoreKey.CAMERA_SETTING_BLURALPHATYPE);
+  }
+  const args = { sourceId: source.id };
+  host.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.SOURCE_EDIT, args });
+}

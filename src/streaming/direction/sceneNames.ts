@@ -1,0 +1,10 @@
+const PLAIN = "新场景";
+
+/** The next free name of a new scene: one above the highest number that is in use. */
+export function nextSceneName(names: readonly string[]): string {
+  const tails = names.flatMap((name) => {
+    const place = name.indexOf(PLAIN);
+    return place < 0 ? [] : [Number.parseInt(name.slice(place + PLAIN.length), 10) || 0];
+  });
+  return tails.length === 0 ? PLAIN : `${PLAIN}${Math.max(...tails) + 1}`;
+}

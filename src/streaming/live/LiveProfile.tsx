@@ -1,0 +1,57 @@
+import { PencilSimpleIcon } from "@phosphor-icons/react";
+import dayjs from "dayjs";
+import { observer } from "mobx-react-lite";
+import { useEffect, useState } from "react";
+
+import { LiveRoomStatus } from "#common/liveRoomStatus.ts";
+import { isLive } from "#common/streamState.ts";
+import { IconButton } from "#renderer/ui/IconButton.tsx";
+import { OnAir } from "#renderer/ui/OnAir.tsx";
+import { pageState } from "#streaming/app/pageState.ts";
+import { useStore } from "#streaming/app/rootStore.tsx";
+
+import css from "#streaming/live/LiveProfile.module.css";
+
+/** Which live this is, and whether viewers see it. */
+export const LiveProfile = observer(function LiveProfile() {
+  const { streaming } = useStore();
+  const live = streaming.currentLiveDetail;
+  if (!live) return null;
+  const engine = streaming.forceUpdateSymbol > 0 ? streaming.streamSdk : undefined;
+  const isOn = isLive(engine?.streamingStatus);
+  const hasBegun = live.roomStatus === LiveRoomStatus.LIVING;
+  return (
+    <header className={css.profile}>
+      <div className="grow">
+        <div className={css.title}>
+          <h1 className="cut">{live.title}</h1>
+          <IconButton
+            icon={PencilSimpleIcon}
+            label="编辑"
+            onClick={() => pageState.setEditVisible(true)}
+          />
+        </div>
+        {live.startTime && (
+          <div className="label cut">
+            开播时间:{dayjs(live.startTime).format("YYYY/MM/DD HH:mm:ss")}
+          </div>
+        )}
+      </div>
+      {(isOn || hasBegun) && (
+        <OnAir paused={!isOn}>{isOn ? <OnAirFor since={live.startTime} /> : "直播已暂停"}</OnAir>
+      )}
+    </header>
+  );
+});
+
+function OnAirFor({ since }: { since: number | undefined }) {
+  const [now, setNow] = useState(Date.now);
+  useEffect(() => {
+    const tick = setInterval(() => setNow(Date.now()), 10_000);
+    return () => clearInterval(tick);
+  }, []);
+  if (!since || since > now) return "直播中";
+  const minutes = Math.floor((now - since) / 60_000);
+  const hours = Math.floor(minutes / 60);
+  return `直播中·${hours > 0 ? `${hours}小时` : ""}${minutes % 60}分钟`;
+}
