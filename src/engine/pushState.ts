@@ -17,7 +17,7 @@ export interface StateDetails {
 }
 
 /** What a report means for the window. */
-export type StateVerdict =
+type StateVerdict =
   | { is: "status"; state: StreamingState }
   | { is: "recorder"; state: StreamingState }
   | { is: "pure"; state: StreamingState }

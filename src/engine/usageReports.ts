@@ -10,14 +10,14 @@ import { RESOLUTION_NAMES } from "#renderer/base/tables/stream.ts";
 
 /** Usage events of the live workbench, and what most of them carry. */
 
-export interface UsageEvent {
+interface UsageEvent {
   readonly event_id?: string;
   readonly page_name?: string;
   readonly arg1?: string;
   readonly monitor_map_info?: object;
 }
 
-export interface CurrentLive {
+interface CurrentLive {
   readonly id: string;
   readonly accountId?: string;
 }

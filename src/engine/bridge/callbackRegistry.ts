@@ -34,7 +34,7 @@ const LAYOUT = new RegExp(`^${UUID_MARK}\\{(.*?)\\}_${TYPE_MARK}\\{(.*?)\\}_(.*)
  * The functions that the engine calls back. Everything comes through one global callback, which names
  * a key; all functions of the same type and owner hear of it, whatever the rest of their keys.
  */
-export class NativeCallbackRegistry {
+class NativeCallbackRegistry {
   readonly #functions = new Map<string, Callback>();
   /** Makes the engine forget keys; there once it has started. */
   removeNativeCallbackFunc: ((keys: { key: string; uuid: string }[]) => void) | undefined;

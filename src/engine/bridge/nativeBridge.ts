@@ -40,7 +40,7 @@ type Registering<Name extends string> = Record<
   (callback: Callback, options?: CallbackOptions) => void
 >;
 
-export interface OperationTable<
+interface OperationTable<
   Native,
   Name extends OperationName<Native>,
   Registered extends string,

@@ -1,5 +1,5 @@
 /** What others want done at certain moments of an object's life. Only "preDestory" is ever called. */
-export type LifeCycleHook<Owner> = (owner: Owner) => void;
+type LifeCycleHook<Owner> = (owner: Owner) => void;
 
 export class LifeCycleHookBase<Owner> {
   readonly lifeCycleHookMap = new Map<string, LifeCycleHook<Owner>[]>([

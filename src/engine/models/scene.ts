@@ -22,7 +22,7 @@ import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { tempFileStore } from "#renderer/base/stores.ts";
 
-export interface SourceMove {
+interface SourceMove {
   readonly activeSource: Source;
   readonly overSource: Source;
   /** Above it; else below. */

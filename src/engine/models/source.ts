@@ -25,7 +25,7 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { localStore } from "#renderer/base/stores.ts";
 
-export interface ImageEvent {
+interface ImageEvent {
   readonly method: ImageCallbackEvent;
   readonly params?: unknown;
 }

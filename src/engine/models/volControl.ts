@@ -15,7 +15,7 @@ import type { Property } from "#platform/media/client/property.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 
-export interface VolumeDevice {
+interface VolumeDevice {
   readonly deviceId: string;
   readonly deviceName: string;
   selected: boolean;

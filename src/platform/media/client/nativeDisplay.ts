@@ -51,7 +51,7 @@ const steps: Readonly<Record<NudgeDirection, Point>> = {
   [NudgeDirection.MOVE_RIGHT]: { x: 1, y: 0 },
 };
 
-export interface DisplayOptions {
+interface DisplayOptions {
   readonly window: number;
   readonly mode: RenderMode;
   readonly dpi: number;

@@ -18,7 +18,7 @@ export interface Property {
   readonly combo_list?: readonly PropertyChoice[];
 }
 
-export interface PropertyChoice {
+interface PropertyChoice {
   readonly name: string;
   readonly value: unknown;
   readonly enable: boolean;

@@ -6,7 +6,7 @@ import type { FromSurface, ToSurface } from "#platform/media/protocol.ts";
 const AREA = "SHAREDMEMORY##";
 const I420 = 1;
 
-export interface SharedFrame {
+interface SharedFrame {
   /** Empty while there is no picture. */
   readonly buffer: Uint8Array;
   readonly width: number;

@@ -48,6 +48,7 @@ export function machineOperations({ mirror, callbacks }: Connection) {
     GetLiveRoomStats: () => mirror.ask("statistics"),
     GetNetWorkState: () => mirror.state.running.network,
     AeroEnabled: () => true,
+    PreventScreenLock: keepScreenOn,
     GetHighestMemoryConsumingProcess: (count: number) => mirror.ask("processesByMemory", count),
 
     UpdateFontList: (names: readonly string[]) => mirror.ask("fonts", names),
@@ -71,4 +72,19 @@ export function machineOperations({ mirror, callbacks }: Connection) {
     NativeRenderEnd: (handle: unknown, kind: number) =>
       endMeters(mirror, { window: windowOf(handle), kind }),
   };
+}
+
+let isScreenKeptOn = false;
+
+/** Holds while the page can be seen; the next call takes it again. */
+function keepScreenOn(): void {
+  if (isScreenKeptOn) return;
+  isScreenKeptOn = true;
+  const forget = () => {
+    isScreenKeptOn = false;
+  };
+  navigator.wakeLock
+    .request("screen")
+    .then((lock) => lock.addEventListener("release", forget))
+    .catch(forget);
 }

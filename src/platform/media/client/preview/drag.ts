@@ -37,7 +37,7 @@ export interface DragKeys {
   readonly noSnapping: boolean;
 }
 
-export interface Press {
+interface Press {
   /** What is selected from now on. */
   readonly selection: readonly Uuid[];
   readonly drag?: Drag;

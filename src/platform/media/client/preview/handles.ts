@@ -15,7 +15,7 @@ const onFrame: readonly Handle[] = sides.flatMap((y) =>
 /** How far above the frame the turning handle stands, in reaches. */
 const TURN_DISTANCE = 3;
 
-export interface PlacedHandle {
+interface PlacedHandle {
   readonly handle: Handle;
   readonly at: Point;
 }

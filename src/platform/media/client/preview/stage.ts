@@ -49,7 +49,7 @@ export function partsOf(item: Item): readonly Item[] {
 }
 
 /** The point in the frame's own directions, in which its box is upright. */
-export function intoFrame(point: Point, { rotation, pivot }: Frame): Point {
+function intoFrame(point: Point, { rotation, pivot }: Frame): Point {
   return turned(point, -rotation, pivot);
 }
 

@@ -85,7 +85,7 @@ function choice(value: number, combo_list: readonly string[], enable_setting: bo
 }
 
 /** Values as the transform editor and templates send them: the same names, each with a plain value. */
-export type FlatTransform = Readonly<Record<string, unknown>>;
+type FlatTransform = Readonly<Record<string, unknown>>;
 
 /**
  * What those values change. They always come all together, so a value that is the current one asks
