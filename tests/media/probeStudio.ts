@@ -2,6 +2,8 @@ import { renameSync } from "node:fs";
 import { join, resolve } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 
+import { StopStreamReason } from "#common/stopStreamReason.ts";
+import { StreamingState } from "#common/streamState.ts";
 import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
 import { startMedia } from "#platform/media/outputs/media.ts";
 import type { Command } from "#platform/media/programme/commands.ts";
@@ -23,6 +25,7 @@ export interface ProbeStudio extends ProbeDesktop {
   ): Promise<ReturnType<MediaOperations[Name]>>;
   /** Begins a live at the service and pushes it; completes when pictures arrive. */
   goLive(): Promise<{ id: string; pushAddress: string }>;
+  endLive(live: { id: string }): Promise<void>;
   /** What the service has received, the newest push first. */
   pushes(): Promise<Awaited<ReturnType<typeof pushesOf>>>;
 }
@@ -91,9 +94,18 @@ export async function startProbeStudio(switches: readonly string[] = []): Promis
       const live = await service.control("createLive", { name: service.name });
       await service.control("startLive", { liveId: live.id });
       await studio.ask("startPush", { address: live.pushAddress });
-      const isOn = async () => ((await studio.pushes())[0]?.pictures ?? 0) > 25;
-      while (!(await isOn())) await sleep(50);
+      const arrives = async () => {
+        const push = (await studio.pushes()).find(({ liveId }) => liveId === live.id);
+        return push !== undefined && push.pictures > 25;
+      };
+      while (!(await arrives())) await sleep(50);
       return live;
+    },
+    async endLive({ id }) {
+      await studio.ask("stopPush", StopStreamReason.OVLIVE_STOP_STREAM_REASON_NORMAL);
+      while ((await studio.ask("join")).running.push !== StreamingState.STREAMING_STOPPED)
+        await sleep(50);
+      await service.control("endLive", { liveId: id });
     },
     pushes: () => pushesOf(service),
     async stop() {

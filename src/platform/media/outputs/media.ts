@@ -80,7 +80,9 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
     markedName("recording", mark),
     options.recordingsFolder,
   );
-  const statistics = new StatisticsReader(push, dataFolder);
+  const statistics = new StatisticsReader(push, dataFolder, (network) => {
+    if (network !== session.running.network) session.report({ network });
+  });
 
   const tellState = ({ state, failure }: PushReport) => {
     const extInfo = failure && {

@@ -70,6 +70,11 @@ export class Push extends EventEmitter<{ told: [report: PushReport] }> {
     return this.#state.phase !== "stopped";
   }
 
+  /** Pictures are on their way to the receiver. */
+  get isConnected(): boolean {
+    return this.#output?.isLive ?? false;
+  }
+
   get processId(): number | undefined {
     return this.#output?.processId;
   }

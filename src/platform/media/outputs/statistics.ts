@@ -1,6 +1,7 @@
 import { execFile } from "node:child_process";
 import { promisify } from "node:util";
 
+import { NetworkState } from "#common/networkState.ts";
 import type { Push } from "#platform/media/outputs/push.ts";
 import type { EngineFigures, Statistics } from "#platform/media/protocol.ts";
 import { diskSpace, loadReader } from "#platform/system/load.ts";
@@ -14,16 +15,26 @@ export class StatisticsReader {
   readonly #timer: NodeJS.Timeout;
   #adapter = "";
   #engine: EngineFigures = { composed: 0, late: 0, encoded: 0, dropped: 0, renderTime: 0 };
-  #before = { time: Date.now(), composed: 0, bytes: 0 };
+  #before = { time: Date.now(), composed: 0, bytes: 0, dropped: 0 };
+  /** A busy machine may take longer than the second. */
+  #isMeasuring = false;
   latest: Statistics = noStatistics;
+  readonly #onNetwork: (state: NetworkState) => void;
 
-  constructor(push: Push, folder: string) {
+  constructor(push: Push, folder: string, onNetwork: (state: NetworkState) => void) {
+    this.#onNetwork = onNetwork;
     this.#push = push;
     this.#folder = folder;
     void graphicsAdapters().then(([name = ""]) => {
       this.#adapter = name;
     });
-    this.#timer = setInterval(() => void this.#measure(), 1000);
+    this.#timer = setInterval(() => {
+      if (this.#isMeasuring) return;
+      this.#isMeasuring = true;
+      void this.#measure().finally(() => {
+        this.#isMeasuring = false;
+      });
+    }, 1000);
   }
 
   /** The engine's own counters; they begin anew with each engine. */
@@ -45,7 +56,7 @@ export class StatisticsReader {
     ]);
     const { composed, late, encoded, dropped, renderTime } = this.#engine;
     const sent = this.#push.figures;
-    const now = { time: Date.now(), composed, bytes: sent.bytes };
+    const now = { time: Date.now(), composed, bytes: sent.bytes, dropped: sent.dropped };
     const seconds = (now.time - this.#before.time) / 1000;
     const bitrate = Math.max(0, ((now.bytes - this.#before.bytes) * 8) / 1000 / seconds);
     const lost = dropped + sent.dropped;
@@ -80,9 +91,23 @@ export class StatisticsReader {
       cpuSystemUsage: load.system,
       gpuName: this.#adapter,
     };
+    this.#onNetwork(this.#network(sent.dropped > this.#before.dropped, netRtt));
     this.#before = now;
   }
+
+  /** As the push feels it; without one there is nothing to complain about. */
+  #network(isLosing: boolean, roundTripTime: number): NetworkState {
+    if (!this.#push.isWanted) return NetworkState.OVLIVE_NETWORK_GOOD;
+    if (!this.#push.isConnected) return NetworkState.OVLIVE_NETWORK_NONE;
+    if (isLosing) return NetworkState.OVLIVE_NETWORK_BAD;
+    return roundTripTime > SLOW
+      ? NetworkState.OVLIVE_NETWORK_NORMAL
+      : NetworkState.OVLIVE_NETWORK_GOOD;
+  }
 }
+
+/** Milliseconds to the receiver and back that viewers do not feel yet. */
+const SLOW = 200;
 
 /** What nobody measures here stays 0; a graphics load below 0 means that there is none to tell. */
 const noStatistics: Statistics = {
