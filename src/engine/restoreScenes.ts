@@ -29,7 +29,7 @@ const LIMIT_STARTED = 1;
 export async function restoreScenes(
   engine: StreamSdk,
   store: SceneStore,
-  sceneIndex = 0,
+  sceneIndex?: number,
 ): Promise<void> {
   const start = Date.now();
   const isLimited = await areVirtualCamerasLimited(engine);
@@ -49,7 +49,8 @@ export async function restoreScenes(
     return;
   }
   engine.restoreSceneCache(cache.sceneCache, store);
-  engine.setCurrentSceneByIndex(sceneIndex);
+  // a page that comes back leaves the viewers' picture as it is
+  engine.setCurrentSceneByIndex(sceneIndex ?? (isUsable ? cache.currentIndex : 0));
   if (sounds) StreamingEventBus.emit("EVENT_RESTORE_VOLCONTROL", sounds);
   const time = Date.now() - start;
   sendTrace(engine, "LoadCacheCostTime", {

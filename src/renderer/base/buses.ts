@@ -52,7 +52,7 @@ export const StreamingEvent = {
 } as const;
 
 export const StreamingEventBus = createEventBus<{
-  EVENT_STREAMING_TIMER_GROUP_START: () => void;
+  EVENT_STREAMING_TIMER_GROUP_START: (sourceId: string) => void;
   EVENT_STREAMING_TIMER_GROUP_CLEAR: (sourceId: string) => void;
   /** An empty text, then the restored audio source. */
   EVENT_STREAMING_VOLCONTROL_CREATE: (nothing: string, source: unknown) => void;

@@ -9,6 +9,8 @@ export interface SceneCache {
     readonly scene: NativeScene;
     readonly scene_source_list: readonly SourceEntry[];
   }[];
+  /** Place of the scene that is current. */
+  readonly currentIndex: number;
   /** The default microphone and the desktop's sound, which belong to no scene. */
   readonly sourceCache: readonly {
     readonly source: NativeSource;
@@ -17,14 +19,14 @@ export interface SceneCache {
 }
 
 export function sceneCacheOf(connection: Connection): SceneCache {
-  const { scenes, sources } = connection.mirror.state.programme;
+  const { scenes, sources, currentScene } = connection.mirror.state.programme;
+  const ofHost = scenes.filter((scene) => !scene.internal);
   return {
-    sceneCache: scenes
-      .filter((scene) => !scene.internal)
-      .map(({ uuid }) => {
-        const scene = new NativeScene(connection, uuid);
-        return { scene, scene_source_list: scene.GetSourceList() };
-      }),
+    currentIndex: ofHost.findIndex(({ uuid }) => uuid === currentScene),
+    sceneCache: ofHost.map(({ uuid }) => {
+      const scene = new NativeScene(connection, uuid);
+      return { scene, scene_source_list: scene.GetSourceList() };
+    }),
     sourceCache: Object.values(sources)
       .filter((source) => source.isDefaultDevice)
       .map(({ uuid }) => {

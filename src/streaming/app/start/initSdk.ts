@@ -68,11 +68,7 @@ function forgetLastStart(): void {
 
 /** So that little is lost with the page. */
 function keepScenes({ streaming }: RootStore): void {
-  stopKeepingScenes();
+  clearInterval(saving);
   if (featureSwitchStore.isOn("enableSaveCacheFilePeriodically"))
     saving = setInterval(() => streaming.streamSdk?.saveCacheFile(), SAVE_EVERY);
-}
-
-export function stopKeepingScenes(): void {
-  clearInterval(saving);
 }

@@ -5,23 +5,8 @@ import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import type { LiveCheckInfo } from "#gateway/protocol/calls/liveRoom.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isDigitalMix } from "#streaming/app/start/enterLive.ts";
+import { upcomingLives } from "#streaming/app/start/upcomingLives.ts";
 import type { StreamingStore } from "#streaming/app/stores/streamingStore.ts";
-
-interface ListedLive {
-  roomStatus: LiveRoomStatus;
-  /** Milliseconds since 1970. */
-  appointmentTime?: number | string;
-}
-
-const LATEST_START = 600_000;
-
-/** Lives that can still begin: a planned one waits ten minutes for its host. `now` is the service's. */
-export const upcomingLives = <Live extends ListedLive>(lives: readonly Live[], now: number) =>
-  lives.filter(
-    ({ roomStatus, appointmentTime }) =>
-      roomStatus !== LiveRoomStatus.OUTDATED &&
-      !(roomStatus === LiveRoomStatus.READY && Number(appointmentTime) + LATEST_START <= now),
-  );
 
 /** Finds out whether the host has a live to choose; the selector opens with a new one otherwise. */
 export async function checkHasLiveList(streaming: StreamingStore): Promise<void> {

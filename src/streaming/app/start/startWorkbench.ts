@@ -17,12 +17,19 @@ import { queryModuleConfigs } from "#renderer/remote/queryModuleConfigs.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { pageState } from "#streaming/app/pageState.ts";
 import type { RootStore } from "#streaming/app/rootStore.tsx";
+import { guardWorkbench } from "#streaming/app/start/closing.ts";
+import { watchEngine } from "#streaming/app/start/engineRecovery.ts";
 import { frontAddress } from "#streaming/app/start/engineRequests.ts";
 import { initSdk } from "#streaming/app/start/initSdk.ts";
 import { enterLive, followLiveChanges } from "#streaming/app/start/liveChanges.ts";
 import { checkHasLiveList } from "#streaming/app/start/liveList.ts";
+import { followCurrentLive } from "#streaming/app/start/liveWork.ts";
+import { prefetchMaterialLists } from "#streaming/app/start/materialDownloads.ts";
 import { queryClockGap } from "#streaming/app/start/serviceClock.ts";
 import { awaitPublishRight } from "#streaming/app/start/settleIn.ts";
+import { reportVideoSlides } from "#streaming/app/start/videoSlides.ts";
+import { serveTimerEditor } from "#streaming/timer/timerEditor.ts";
+import { runTimerGroups } from "#streaming/timer/timerGroups.ts";
 
 /** Begins its work and waits for nothing; may return what ends it with the page. */
 type Step = (store: RootStore) => (() => void) | void;
@@ -41,13 +48,24 @@ const steps: readonly Step[] = [
   loadModules,
   loadLiveSelector,
   loadWhenIdle,
+  watchEngine,
+  followCurrentLive,
+  reportVideoSlides,
+  ({ streaming }) => runTimerGroups(() => streaming.streamSdk),
+  ({ streaming }) => serveTimerEditor(() => streaming.streamSdk),
+  prefetchLater,
 ];
 
 /** Everything that the workbench begins with. Returns what ends it. */
 export function startWorkbench(store: RootStore): () => void {
   const ends = steps.flatMap((step) => step(store) ?? []);
+  const end = () => {
+    for (const each of ends.splice(0)) each();
+  };
+  const liftGuard = guardWorkbench(store, end);
   return () => {
-    for (const end of ends) end();
+    liftGuard();
+    end();
   };
 }
 
@@ -155,6 +173,13 @@ function loadLiveSelector(): void {
     },
     (error: unknown) => rendererLogger.info("[streaming]live selector fail", error),
   );
+}
+
+const PREFETCH_AFTER = 10_000;
+
+function prefetchLater(): () => void {
+  const timer = setTimeout(prefetchMaterialLists, PREFETCH_AFTER);
+  return () => clearTimeout(timer);
 }
 
 const IDLE_LIMIT = 2000;

@@ -1,0 +1,79 @@
+import { reaction } from "mobx";
+
+import { StoreKey } from "#common/storeKey.ts";
+import { isSameString } from "#common/textForm.ts";
+import { versionGreater } from "#common/version.ts";
+import type { StreamSdk } from "#engine/streamSdk.ts";
+import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import type { LiveDetail } from "#streaming/app/liveDetail.ts";
+import { pageState } from "#streaming/app/pageState.ts";
+import type { RootStore } from "#streaming/app/rootStore.tsx";
+import { restoreAudioPlayoutSettings } from "#streaming/audio/audioPlayoutControl.ts";
+import { isDelayStreamEnabled } from "#streaming/live/delayStream.ts";
+
+/** Does what each new live needs, and each new engine for the live. Returns what ends it. */
+export function followCurrentLive(store: RootStore): () => void {
+  const { streaming } = store;
+  /** The live for which a lost engine was replaced: nothing of its work was lost. */
+  let kept: string | undefined;
+  return reaction(
+    () => [streaming.currentLiveDetail, streaming.streamSdk] as const,
+    ([live, engine], before) => {
+      if (!live || !engine) return;
+      if (engine !== before?.[1] && before?.[1]) kept = live.id;
+      if (kept === live.id) return;
+      if (streaming.noNeedLiveDetailUpdate) {
+        streaming.noNeedLiveDetailUpdate = false;
+        return;
+      }
+      applyLive(store, live, engine);
+    },
+    { fireImmediately: true },
+  );
+}
+
+function applyLive(store: RootStore, live: LiveDetail, engine: StreamSdk): void {
+  const { streaming, material } = store;
+  void askForRewards(live.id);
+  void material.initAtmosphereMaterialInfo(live.id);
+  material.loopProductInfoCard(live.id);
+  restoreVoice(store, engine);
+  if (!isDelayStreamEnabled(streaming)) {
+    streaming.updateGlobalSetting({ streamDelaySecond: 0 });
+    localStore.set(StoreKey.STREAM_DELAY_SECOND, 0);
+  }
+  if (localStore.isOn(StoreKey.IS_RESTORE_OVLIVESDK)) return; // it streams already
+  engine.setStreamSettings({ IsLandscape: isSameString(live.landscape, true) });
+  requestIdleCallback(() => tellEngine(store, live, engine), { timeout: 3000 });
+}
+
+function tellEngine({ streaming }: RootStore, live: LiveDetail, engine: StreamSdk): void {
+  if (streaming.currentLiveDetail?.id !== live.id || streaming.streamSdk !== engine) return;
+  const { globalSetting, hotStreamMainSupportInfo, encryptProtocol } = streaming;
+  engine.setStreamInfo(live.id, globalSetting, hotStreamMainSupportInfo, encryptProtocol);
+}
+
+async function askForRewards(liveId: string): Promise<void> {
+  try {
+    const { pcgEnabled, contributionEverEnabled } = await liveRoomApi.fetchLiveDetail({ liveId });
+    pageState.setShowReward(
+      isSameString(pcgEnabled, true) || isSameString(contributionEverEnabled, true),
+    );
+  } catch (error) {
+    rendererLogger.info("[streaming]live detail fail", error);
+  }
+}
+
+/** Once a run, for hosts up to the level to which reading messages aloud is offered. */
+function restoreVoice({ user, audioPlayout }: RootStore, engine: StreamSdk): void {
+  const limit = audioPlayout.getMaxAnchorLevel();
+  const isOffered = !limit || !versionGreater(user.anchorLevel, String(limit));
+  const isOn =
+    localStore.isOn(StoreKey.ENABLE_AUDIO_PLAYOUT) &&
+    localStore.isOn(StoreKey.AUDIO_PLAYOUT_ENABLE);
+  if (!isOffered || !isOn || localStore.isOn(StoreKey.AUDIO_PLAYOUT_UPDATE)) return;
+  restoreAudioPlayoutSettings(engine);
+  localStore.set(StoreKey.AUDIO_PLAYOUT_UPDATE, true);
+}

@@ -1,0 +1,85 @@
+import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
+import { RenderMode } from "#common/renderMode.ts";
+import { WindowType } from "#common/windowType.ts";
+import { Display } from "#engine/models/display.ts";
+import type { StreamSdk } from "#engine/streamSdk.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { StreamingEventBus } from "#renderer/base/buses.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+import { changeSettings, settingsOf } from "#streaming/timer/timerGroups.ts";
+import {
+  afterTimerChange,
+  type TimerChange,
+  timerConfigOf,
+} from "#streaming/timer/timerSettings.ts";
+
+/** A message of the window in which a timer source is edited. */
+interface EditorMessage {
+  event?: string;
+  payload?: { sourceId?: string; changed?: TimerChange | { key: "btn-clk" } };
+  fromId?: number;
+  targetId?: number;
+}
+
+/** Where the editor leaves room for the scene. */
+const PLACE = { x: 353, y: 16, width: 182, height: 394 };
+
+/** Serves the editor of timer sources. Returns what ends it. */
+export function serveTimerEditor(engine: () => StreamSdk | undefined): () => void {
+  const answers: Record<string, (sourceId: string, message: EditorMessage) => void> = {
+    [WindowEvent.CREATE_TIMERSOURCE_DISPLAY]: (sourceId) => showScene(engine(), sourceId),
+    [WindowEvent.GET_TIMERGROUP_CONFIG](sourceId, { fromId, targetId }) {
+      const settings = timerConfigOf(settingsOf(engine()?.getSourceById(sourceId)));
+      host.post(IpcChannel.SEND_TO_WINDOW_BY_ID, {
+        targetId: fromId,
+        fromId: targetId,
+        event: WindowEvent.GET_TIMERGROUP_CONFIG,
+        payload: { sourceId, settings },
+      });
+    },
+    [WindowEvent.UPDATE_TIMERGROUP_CONFIG](sourceId, { payload }) {
+      if (payload?.changed) change(engine(), sourceId, payload.changed);
+    },
+  };
+  return host.on(IpcChannel.MESSAGE_FROM_OTHER_WINDOW, (received) => {
+    const message = (received ?? {}) as EditorMessage;
+    const { event = "", payload } = message;
+    if (!Object.hasOwn(answers, event) || payload?.sourceId === undefined) return;
+    rendererLogger.info("[TimerGroup]", event, JSON.stringify(payload));
+    answers[event]?.(payload.sourceId, message);
+  });
+}
+
+function change(
+  engine: StreamSdk | undefined,
+  sourceId: string,
+  changed: TimerChange | { key: "btn-clk" },
+): void {
+  const source = engine?.getSourceById(sourceId);
+  if (!source) {
+    toast.error("倒计时元素异常，请删除后重新创建");
+    return;
+  }
+  if (changed.key === "btn-clk") {
+    StreamingEventBus.emit("EVENT_STREAMING_TIMER_GROUP_START", sourceId);
+    return;
+  }
+  const { settings, endsTimer } = afterTimerChange(settingsOf(source), changed, Date.now());
+  if (endsTimer) StreamingEventBus.emit("EVENT_STREAMING_TIMER_GROUP_CLEAR", sourceId);
+  changeSettings(source, settings);
+}
+
+/** The current scene beside the editor's form. */
+function showScene(engine: StreamSdk | undefined, sourceId: string): void {
+  const scene = engine?.getCurrentScene();
+  if (!scene) return;
+  const handle = host.callSync(IpcChannel.GET_WINDOW_HANDLE, {
+    type: WindowType.SOURCE_EDIT,
+    mapData: { id: sourceId },
+  });
+  scene.displayProjectionMap.get(sourceId)?.destroy(); // the editor's page has been loaded again
+  const display = new Display(handle, RenderMode.SCENE_PROJECTION, devicePixelRatio, PLACE, scene);
+  display.setBackgroundColor(28, 28, 30);
+  scene.displayProjectionMap.set(sourceId, display);
+}

@@ -1,0 +1,112 @@
+import { readFileSync } from "node:fs";
+import { join } from "node:path";
+
+import { chromium, type Page } from "playwright-core";
+import { expect } from "vitest";
+
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { StreamingState } from "#common/streamState.ts";
+import { WindowType } from "#common/windowType.ts";
+
+import { type Program, test } from "../program.ts";
+
+/** The page's own store, as far as it is needed here. */
+interface Workbench {
+  store?: {
+    streaming: {
+      streamSdk?: {
+        streamingStatus: number;
+        scenes: { name: string }[];
+        addSceneByName(name: string): unknown;
+        KillServerProcess(): void;
+      };
+      currentLiveDetail?: { id: string };
+      setCurrentLiveDetail(live: object): void;
+      startStream(start: object): Promise<void>;
+      stopStream(reason: number): void;
+    };
+  };
+}
+
+const PATIENCE = { timeout: 60_000 };
+
+const stateOf = (page: Page) =>
+  page.evaluate(() => {
+    const { streaming } = (globalThis as Workbench).store ?? {};
+    const engine = streaming?.streamSdk;
+    return {
+      scenes: engine?.scenes.map(({ name }) => name),
+      status: engine?.streamingStatus,
+      live: streaming?.currentLiveDetail?.id,
+    };
+  });
+
+async function askToClose(program: Program, page: Page): Promise<void> {
+  const host = await program.hostOf(page);
+  const message = [IpcChannel.CLOSE_WINDOW, { type: WindowType.STREAMING }] as const;
+  await host.evaluate((line, args) => line.post(...args), message);
+}
+
+/** A page object does not survive the crash of its page. */
+async function pageAfterCrash(program: Program): Promise<Page> {
+  const file = join(program.folders.profile, "DevToolsActivePort");
+  const [port] = readFileSync(file, "utf8").split("\n");
+  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+  const pages = browser.contexts().flatMap((context) => context.pages());
+  return pages.find((page) => page.url().includes(`/${WindowType.STREAMING}.html`))!;
+}
+
+test("neither a lost engine nor a crashed page takes the host off the air", async ({ program }) => {
+  await program.signIn();
+  await expect.poll(() => program.isOpen(WindowType.LOGIN), PATIENCE).toBe(false);
+  const page = await program.window(WindowType.STREAMING);
+  await expect.poll(async () => (await stateOf(page)).scenes, PATIENCE).toEqual(["新场景"]);
+
+  const [, name = ""] = /Sign in as (\S+)/.exec(program.output) ?? [];
+  const { id: liveId } = await program.service("createLive", { name });
+  const live = await program.service("startLive", { liveId });
+  await page.evaluate(async (started) => {
+    const { streaming } = (globalThis as Workbench).store!;
+    streaming.streamSdk!.addSceneByName("第二个");
+    streaming.setCurrentLiveDetail(started);
+    await streaming.startStream({});
+  }, live);
+  const onAir = { status: StreamingState.STREAMING_STARTED, live: liveId };
+  await expect.poll(() => stateOf(page), PATIENCE).toMatchObject(onAir);
+
+  await askToClose(program, page);
+  await page.getByText("请先结束推流，再关闭页面").waitFor();
+  await page.getByRole("button", { name: "确定" }).click();
+
+  await page.waitForTimeout(10_000); // a loss right after the start counts as a broken program
+  await page.evaluate(() => {
+    const { streaming } = (globalThis as Workbench).store!;
+    const engine = streaming.streamSdk!;
+    Object.assign(globalThis, { lost: engine });
+    engine.KillServerProcess();
+  });
+  const isReplaced = () =>
+    page.evaluate(() => {
+      const { store, lost } = globalThis as Workbench & { lost?: unknown };
+      return store!.streaming.streamSdk !== lost;
+    });
+  await expect.poll(isReplaced, PATIENCE).toBe(true);
+  const scenes = ["新场景", "第二个"];
+  await expect.poll(() => stateOf(page), PATIENCE).toMatchObject({ ...onAir, scenes });
+
+  const session = await page.context().newCDPSession(page);
+  session.send("Page.crash").catch(() => {}); // nobody is left to answer
+  await expect
+    .poll(() => program.stored("config")["reload-page--last-time"], PATIENCE)
+    .toBeTruthy();
+  const again = await pageAfterCrash(program);
+  await expect.poll(() => stateOf(again), PATIENCE).toMatchObject({ ...onAir, scenes });
+  const { pushes } = await program.service("state");
+  expect(pushes).toHaveLength(1); // the viewers' stream never ended
+
+  await again.evaluate(() => (globalThis as Workbench).store!.streaming.stopStream(0));
+  const offAir = { status: StreamingState.STREAMING_STOPPED };
+  await expect.poll(() => stateOf(again), PATIENCE).toMatchObject(offAir);
+  await askToClose(program, again);
+  await expect.poll(() => again.isClosed(), PATIENCE).toBe(true);
+}, 300_000);
