@@ -5,6 +5,7 @@ import { chromium, type Page } from "playwright-core";
 import { expect } from "vitest";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { StreamingState } from "#common/streamState.ts";
 import { WindowType } from "#common/windowType.ts";
 

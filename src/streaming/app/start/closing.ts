@@ -6,6 +6,7 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import type { RootStore } from "#streaming/app/rootStore.tsx";
+import { unsubscribeAll } from "#streaming/live/messages/liveMessageHub.ts";
 import { monitorHolder, TrackEventType } from "#telemetry/monitorHolder.ts";
 
 let isClosing = false;
@@ -21,7 +22,7 @@ export function guardWorkbench(store: RootStore, end: () => void): () => void {
   return guardClosing(() => {
     rendererLogger.info("[streaming]onbeforeunload start");
     if (isClosing) return true;
-    const { streamSdk: engine, currentLivePmInstance } = store.streaming;
+    const engine = store.streaming.streamSdk;
     engine?.saveCacheFile();
     const refusal = reasonToStay(engine?.streamingStatus);
     if (refusal) {
@@ -32,7 +33,7 @@ export function guardWorkbench(store: RootStore, end: () => void): () => void {
     keepRenderDegrade();
     if (localStore.isOn(StoreKey.ENABLE_EXIT_SERVER)) engine?.exitServer();
     engine?.checkOpenclAbility();
-    currentLivePmInstance?.unSubscribe();
+    unsubscribeAll();
     end();
     rendererLogger.info("[streaming]onbeforeunload end");
     return true;

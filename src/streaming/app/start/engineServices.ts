@@ -1,10 +1,10 @@
-import { StoreKey } from "#common/storeKey.ts";
 import { TransformAction } from "#common/transformAction.ts";
 import { quietServices } from "#engine/quietServices.ts";
 import type { EngineServices } from "#engine/services.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
-import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
+import { tryStopPureStream } from "#streaming/direction/pureStream.ts";
+import { isDelayStreamEnabled } from "#streaming/live/delayStream.ts";
 import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
 
 const seconds = (time: number | undefined) => (time === undefined ? {} : { seconds: time });
@@ -18,7 +18,8 @@ export function engineServices(engine: () => StreamSdk | undefined): EngineServi
       error: (text, time) => toast.error(text, seconds(time)),
     },
     record: recordAnalytics,
-    isDelayStreamEnabled: () => localStore.isOn(StoreKey.ENABLE_PUSH_DELAY_STREAM),
+    isDelayStreamEnabled: () => isDelayStreamEnabled(),
+    tryStopPureStream: () => tryStopPureStream(),
     checkSourceAdaptSize(source) {
       if (!source.shouldCheckAdaptSize) return;
       source.shouldCheckAdaptSize = false;

@@ -5,6 +5,7 @@ import { isSameString } from "#common/textForm.ts";
 import { versionGreater } from "#common/version.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
+import { StreamingEventBus } from "#renderer/base/buses.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import type { LiveDetail } from "#streaming/app/liveDetail.ts";
@@ -12,6 +13,7 @@ import { pageState } from "#streaming/app/pageState.ts";
 import type { RootStore } from "#streaming/app/rootStore.tsx";
 import { restoreAudioPlayoutSettings } from "#streaming/audio/audioPlayoutControl.ts";
 import { isDelayStreamEnabled } from "#streaming/live/delayStream.ts";
+import { subscribeLiveTopic } from "#streaming/live/messages/liveMessageHub.ts";
 
 /** Does what each new live needs, and each new engine for the live. Returns what ends it. */
 export function followCurrentLive(store: RootStore): () => void {
@@ -37,6 +39,7 @@ export function followCurrentLive(store: RootStore): () => void {
 function applyLive(store: RootStore, live: LiveDetail, engine: StreamSdk): void {
   const { streaming, material } = store;
   void askForRewards(live.id);
+  void hearMessages(live);
   void material.initAtmosphereMaterialInfo(live.id);
   material.loopProductInfoCard(live.id);
   restoreVoice(store, engine);
@@ -53,6 +56,15 @@ function tellEngine({ streaming }: RootStore, live: LiveDetail, engine: StreamSd
   if (streaming.currentLiveDetail?.id !== live.id || streaming.streamSdk !== engine) return;
   const { globalSetting, hotStreamMainSupportInfo, encryptProtocol } = streaming;
   engine.setStreamInfo(live.id, globalSetting, hotStreamMainSupportInfo, encryptProtocol);
+}
+
+async function hearMessages({ topic }: LiveDetail): Promise<void> {
+  try {
+    await subscribeLiveTopic(topic);
+    StreamingEventBus.emit("EVENT_UPDATE_VOLCONTROL");
+  } catch (error) {
+    rendererLogger.info("[streaming]no messages of the live", error);
+  }
 }
 
 async function askForRewards(liveId: string): Promise<void> {

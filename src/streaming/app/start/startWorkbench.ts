@@ -1,5 +1,6 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { MicroModuleName } from "#common/microModuleName.ts";
+import { PushMessageType } from "#common/pushMessageType.ts";
 import { textOf } from "#common/textForm.ts";
 import { WindowType } from "#common/windowType.ts";
 import { initAntiBotGuard } from "#gateway/client/antiBotGuard.ts";
@@ -28,6 +29,8 @@ import { prefetchMaterialLists } from "#streaming/app/start/materialDownloads.ts
 import { queryClockGap } from "#streaming/app/start/serviceClock.ts";
 import { awaitPublishRight } from "#streaming/app/start/settleIn.ts";
 import { reportVideoSlides } from "#streaming/app/start/videoSlides.ts";
+import type { AtmosphereMaterial } from "#streaming/live/materialStore.ts";
+import { subscribeGlobalAnchorTopic } from "#streaming/live/messages/liveMessageHub.ts";
 import { serveTimerEditor } from "#streaming/timer/timerEditor.ts";
 import { runTimerGroups } from "#streaming/timer/timerGroups.ts";
 
@@ -48,6 +51,7 @@ const steps: readonly Step[] = [
   loadModules,
   loadLiveSelector,
   loadWhenIdle,
+  hearMessagesToAll,
   watchEngine,
   followCurrentLive,
   reportVideoSlides,
@@ -173,6 +177,14 @@ function loadLiveSelector(): void {
     },
     (error: unknown) => rendererLogger.info("[streaming]live selector fail", error),
   );
+}
+
+/** What the service tells every host. */
+function hearMessagesToAll({ material }: RootStore): void {
+  subscribeGlobalAnchorTopic({
+    [PushMessageType.GLOBAL_ANCHOR_TOTAL]: (entries) =>
+      material.updateAtmosphereMaterialInfo(entries as readonly AtmosphereMaterial[]),
+  });
 }
 
 const PREFETCH_AFTER = 10_000;

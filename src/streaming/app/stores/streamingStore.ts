@@ -58,8 +58,6 @@ export class StreamingStore implements SceneStore {
   noNeedLiveDetailUpdate = false;
   currentLiveDetail: LiveDetail | undefined = undefined;
   previousLiveDetail: LiveDetail | undefined = undefined;
-  /** The live's push messages. */
-  currentLivePmInstance: { unSubscribe(): void } | undefined = undefined;
   streamSdk: StreamSdk | undefined = undefined;
   showPreviewSnapshot = false;
   endingReadyGotoStreaming = false;
