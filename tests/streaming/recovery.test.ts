@@ -97,9 +97,12 @@ test("neither a lost engine nor a crashed page takes the host off the air", asyn
 
   const session = await page.context().newCDPSession(page);
   session.send("Page.crash").catch(() => {}); // nobody is left to answer
+  const stored = () => program.stored("config");
+  await expect.poll(() => stored()[StoreKey.RELOAD_PAGE_LAST_TIME], PATIENCE).toBeTruthy();
+  // the new page removes it when it has taken over
   await expect
-    .poll(() => program.stored("config")["reload-page--last-time"], PATIENCE)
-    .toBeTruthy();
+    .poll(() => stored()[StoreKey.MAIN_CRASH_RELOAD_START_TIME], PATIENCE)
+    .toBeUndefined();
   const again = await pageAfterCrash(program);
   await expect.poll(() => stateOf(again), PATIENCE).toMatchObject({ ...onAir, scenes });
   const { pushes } = await program.service("state");
