@@ -57,3 +57,20 @@ test("when he signs out the login window comes back and nothing of his login sta
   for (const key of ["login-id", "login-name", "login-cookie", "login-success"])
     expect(program.stored("config")).not.toHaveProperty(key);
 });
+
+test("a login that needs one more step goes on in a window of its own", async ({ program }) => {
+  await program.service("putAccount", { name: "careful", password: "secret", secondStep: true });
+  const form = (await program.window(WindowType.LOGIN)).frameLocator("iframe");
+  await form.getByLabel("账号").fill("careful");
+  await form.getByLabel("密码").fill("secret");
+  await form.getByRole("button", { name: "登录" }).click();
+
+  const step = (await program.window(WindowType.LOGIN_REDIRECT)).frameLocator("iframe");
+  const { codes } = await program.service("state");
+  await step.getByRole("textbox").fill(codes[0]!.code);
+  await step.getByRole("button", { name: "验证" }).click();
+  const workbench = await program.window(WindowType.STREAMING);
+  await workbench.getByRole("banner").getByText("careful").waitFor();
+  await expect.poll(() => program.isOpen(WindowType.LOGIN), TIMEOUT).toBe(false);
+  expect(program.isOpen(WindowType.LOGIN_REDIRECT)).toBe(false);
+});

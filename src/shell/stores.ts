@@ -55,6 +55,7 @@ export function beginRun(stores: Stores, info: ApplicationInfo): void {
 const LAST_RUN = [
   StoreKey.CRASH_PROCESS_PID, // by now it may be the number of another program's process
   StoreKey.ENABLE_ANS_AI,
+  StoreKey.LOGIN, // a program that ended with its login window open is not signing anybody in
   StoreKey.LOGIN_SUCCESS,
   StoreKey.MAIN_USER_ID,
   StoreKey.FANS_NUM,

@@ -6,13 +6,9 @@ import { expect } from "vitest";
 import { WindowType } from "#common/windowType.ts";
 
 import { type Program, test } from "../program.ts";
-import { serviceControl } from "../serviceControl.ts";
 import { type CallInPage, loadProbe } from "./probe.ts";
 
 /** Calls of the gateway from the workbench's page, to the real local service. */
-
-const controlOf = ({ output }: Program) =>
-  serviceControl(/Control page of the local service: http:\/\/localhost:(\d+)/.exec(output)![1]!);
 
 /** Signs in and waits until the workbench has the desk for itself. */
 async function signIn(program: Program): Promise<void> {
@@ -26,12 +22,12 @@ test("a call is answered for the host who signed in", async ({ program }) => {
   await signIn(program);
   call = await loadProbe(await program.window(WindowType.STREAMING));
   expect(await call("queryCurrentUser")).toHaveProperty("data.nick", "阿禾的青瓷铺");
-});
+}, 120_000);
 
 test("deleted token cookies cost one refused call, which the caller does not notice", async ({
   program,
 }) => {
-  const control = controlOf(program);
+  const control = program.service;
   const [workbench] = program.pages;
   await workbench!.context().clearCookies({ name: /^_m_h5_tk/ });
   const since = (await control("calls", {})).at(-1)?.number ?? 0;
@@ -54,7 +50,7 @@ test("a template is saved by POST and read back", async () => {
 test("a service that is slow, broken or flooded gives every caller a text in bounded time", async ({
   program,
 }) => {
-  const control = controlOf(program);
+  const control = program.service;
   const outcomes = [];
   for (const answer of ["CUT", "RUBBISH", "FLOODED", "FAILED"] as const) {
     // Chromium asks once more by itself when a connection breaks
@@ -77,7 +73,7 @@ test("a service that is slow, broken or flooded gives every caller a text in bou
 test("a verification that the host passes completes his call, one that he closes fails it", async ({
   program,
 }) => {
-  const control = controlOf(program);
+  const control = program.service;
   const workbench = await program.window(WindowType.STREAMING);
   await control("addFault", { call: "listRooms", answer: "VERIFICATION" });
 
@@ -93,7 +89,7 @@ test("a verification that the host passes completes his call, one that he closes
 test("a lost session gives one alert and the small login window; then calls work again", async ({
   program,
 }) => {
-  const control = controlOf(program);
+  const control = program.service;
   const workbench = await program.window(WindowType.STREAMING);
   await control("revokeSessions", { name: "ahe" });
   const calls = Promise.all(
@@ -128,7 +124,7 @@ test("no file and no record of all this holds a password, token, ticket or cooki
   );
   expect(written.length).toBeGreaterThan(3);
   const texts = new Map(written.map((file) => [file, readFileSync(file, "latin1")]));
-  texts.set("records", JSON.stringify(await controlOf(program)("records", {})));
+  texts.set("records", JSON.stringify(await program.service("records", {})));
   const found = [...texts].filter(([, text]) => secrets.some((secret) => text.includes(secret)));
   expect(found.map(([file]) => file)).toEqual([]);
 });

@@ -7,6 +7,7 @@ import { DeepLinkChannel, IpcChannel } from "#common/ipcChannel.ts";
 import { MachineChannel, type SecurityToken } from "#common/machineChannel.ts";
 import { WindowType } from "#common/windowType.ts";
 import { confirmLogin } from "#gateway/client/confirmLogin.ts";
+import { deleteOwnCookies } from "#gateway/client/deleteOwnCookies.ts";
 import { LOGIN_REDIRECT_PATH, loginFormAddress } from "#pages/login/loginAddress.ts";
 import { watchMemory } from "#pages/login/memoryWatch.ts";
 import { host } from "#platform/desktop/page/host.ts";
@@ -44,6 +45,7 @@ export function Login() {
       });
     });
   }, []);
+  useEffect(deleteOwnCookies, []);
   useEffect(() => watchMemory(() => setShort(true)), []);
 
   if (!form) return null;

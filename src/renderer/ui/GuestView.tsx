@@ -69,7 +69,7 @@ export function GuestView(props: GuestViewProps) {
       key={src}
       ref={frame}
       id={id}
-      title={title}
+      aria-label={title} // a title would hang over the page as a tooltip
       className={className}
       style={style}
       sandbox={GUEST_SANDBOX}

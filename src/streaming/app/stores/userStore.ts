@@ -8,6 +8,7 @@ import { textOf } from "#common/textForm.ts";
 import { WindowType } from "#common/windowType.ts";
 import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
+import { deleteOwnCookies } from "#gateway/client/deleteOwnCookies.ts";
 import { queryCurrentUser } from "#gateway/client/queryCurrentUser.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -108,10 +109,7 @@ export class UserStore {
   }
 
   deleteAllCookies(): void {
-    for (const cookie of document.cookie.split(";")) {
-      const [name = ""] = cookie.split("=");
-      document.cookie = `${name.trim()}=;expires=Thu, 01 Jan 1970 00:00:00 GMT;path=/`;
-    }
+    deleteOwnCookies();
   }
 
   async getGuideConfig(): Promise<void> {
