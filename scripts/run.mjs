@@ -25,6 +25,7 @@ const running = {
   zenity: "zenity", // folder chooser
   "xdg-utils": "xdg-mime", // the program's own links
   "espeak-ng": "espeak-ng", // voice broadcast
+  "pulseaudio-utils": "pactl", // what the speakers play, for the programme
   wmctrl: "wmctrl", // list of windows to show
   xdotool: "xdotool", // names the one that is to be shown
   "fonts-noto-cjk": "/usr/share/fonts/opentype/noto/NotoSansCJK-Regular.ttc",

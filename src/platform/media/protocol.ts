@@ -42,6 +42,9 @@ export const MediaChannel = {
   UNMARK_WINDOW: "media:unmark-window",
 } as const;
 
+/** The name of the input under which main offers what the desktop plays. */
+export const DESKTOP_SOUND_INPUT = "桌面音频";
+
 /** What each one-way message carries. */
 export interface MediaMessages {
   [MediaChannel.COMMANDS]: [commands: readonly Command[]];

@@ -15,6 +15,7 @@ import { applyCommand, type Command } from "#platform/media/programme/commands.t
 import type { Programme, Settings, Uuid } from "#platform/media/programme/programme.ts";
 import type { Report } from "#platform/media/programme/running.ts";
 import {
+  DESKTOP_SOUND_INPUT,
   type EngineRequest,
   type EngineStart,
   MediaChannel,
@@ -113,7 +114,8 @@ async function listDevices() {
   const [cameras = [], microphones = [], speakers = []] = await Promise.all(
     (["videoinput", "audioinput", "audiooutput"] as const).map(namedDevices),
   );
-  return { cameras, microphones, speakers };
+  const real = microphones.filter(({ name }) => name !== DESKTOP_SOUND_INPUT);
+  return { cameras, microphones: real, speakers };
 }
 
 /** Pages list them before one is opened. */

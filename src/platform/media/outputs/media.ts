@@ -11,6 +11,7 @@ import {
   listWindows,
   markWindow,
 } from "#platform/media/outputs/captureWindows.ts";
+import { offerDesktopSound } from "#platform/media/outputs/desktopSound.ts";
 import { EngineLink } from "#platform/media/outputs/engineLink.ts";
 import { EngineWatch } from "#platform/media/outputs/engineWatch.ts";
 import { listFonts } from "#platform/media/outputs/fonts.ts";
@@ -265,10 +266,14 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
       .catch((error: unknown) => log(`${String(name)} fails: ${String(error)}`));
   });
 
+  const desktopSound = offerDesktopSound();
   await watch.open();
 
   return {
     async close() {
+      await (
+        await desktopSound
+      )();
       watch.close();
       statistics.close();
       clearTimeout(saving);

@@ -4,10 +4,9 @@ import { namedDevices } from "#platform/media/engine/devices/camera.ts";
 import type { Device, DeviceState, DeviceTools } from "#platform/media/engine/devices/device.ts";
 import type { Filter } from "#platform/media/programme/programme.ts";
 import { isOn } from "#platform/media/programme/settingValues.ts";
+import { DESKTOP_SOUND_INPUT } from "#platform/media/protocol.ts";
 
 const TRY_AGAIN = 2000;
-/** What main calls the desktop's sound when it has made it into something that can be recorded. */
-const DESKTOP = /^monitor of |桌面音频/i;
 
 /** A microphone, or what the desktop plays, where the system offers that as an input. */
 export class MicrophoneDevice implements Device {
@@ -111,7 +110,7 @@ async function deviceOf({ source }: DeviceState): Promise<string | undefined> {
   const { device } = source.sound;
   if (source.type === SourceType.AUDIO_OUTPUT) {
     const inputs = await namedDevices("audioinput");
-    const desktop = inputs.find(({ name }) => DESKTOP.test(name));
+    const desktop = inputs.find(({ name }) => name === DESKTOP_SOUND_INPUT);
     if (!desktop) throw new DOMException("the desktop's sound is not offered", "NotFoundError");
     return desktop.id;
   }

@@ -13,6 +13,8 @@ export class Mixer {
   readonly #output = new MediaStreamAudioDestinationNode(this.context, { channelCount: 2 });
   readonly #monitor = new MediaStreamAudioDestinationNode(this.context, { channelCount: 2 });
   readonly #strips = new Map<Uuid, Strip>();
+  /** A microphone's strip comes later than its settings. */
+  readonly #settings = new Map<Uuid, Parameters<Strip["set"]>>();
   #speaker: HTMLAudioElement | undefined;
 
   /** The viewers' mix; silence is sent too. */
@@ -31,6 +33,8 @@ export class Mixer {
     if (!strip) {
       strip = new Strip(this.context, this.#output, this.#monitor);
       this.#strips.set(source, strip);
+      const settings = this.#settings.get(source);
+      if (settings) strip.set(...settings);
     }
     return strip;
   }
@@ -44,10 +48,12 @@ export class Mixer {
   remove(source: Uuid): void {
     this.#strips.get(source)?.close();
     this.#strips.delete(source);
+    this.#settings.delete(source);
   }
 
   /** `isHeard`: the viewers see the source, or it belongs to no scene. */
   set(source: Uuid, sound: Sound, isHeard: boolean): void {
+    this.#settings.set(source, [sound, isHeard]);
     this.#strips.get(source)?.set(sound, isHeard);
     this.#useSpeaker([...this.#strips.values()].some((strip) => strip.isMonitored));
   }
