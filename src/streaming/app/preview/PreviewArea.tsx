@@ -41,8 +41,14 @@ export const PreviewArea = observer(function PreviewArea() {
 
   const { isLandscape } = streaming.globalSetting;
   return (
-    <div className={css.stage} style={{ "--picture": isLandscape ? "16 / 9" : "9 / 16" }}>
-      <div className={css.pictures}>
+    <div className={css.stage}>
+      <div
+        className={css.pictures}
+        style={{
+          "--ratio": isLandscape ? 16 / 9 : 9 / 16,
+          "--share": isInDirectorMode ? "calc(50cqw - 16px)" : "100cqw",
+        }}
+      >
         <figure>
           {isInDirectorMode && <figcaption>预览画面</figcaption>}
           <PreviewPicture engine={engine} />
