@@ -7,7 +7,12 @@ import { toast } from "#renderer/ui/toast.tsx";
 import { pageState } from "#streaming/app/pageState.ts";
 import { useStore } from "#streaming/app/rootStore.tsx";
 
-const MODAL = { size: 850, padding: 0, closeOnClickOutside: false } as const;
+const MODAL = {
+  size: 850,
+  closeOnClickOutside: false,
+  // the service's page brings its own margins
+  styles: { body: { padding: 0 } },
+} as const;
 const HEIGHT = 560;
 
 /** Where lives are made, chosen and edited; also behind a link that chooses one by itself. */

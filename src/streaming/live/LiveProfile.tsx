@@ -9,6 +9,7 @@ import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { OnAir } from "#renderer/ui/OnAir.tsx";
 import { pageState } from "#streaming/app/pageState.ts";
 import { useStore } from "#streaming/app/rootStore.tsx";
+import { liveSession } from "#streaming/live/session/liveSession.ts";
 
 import css from "#streaming/live/LiveProfile.module.css";
 
@@ -19,7 +20,8 @@ export const LiveProfile = observer(function LiveProfile() {
   if (!live) return null;
   const engine = streaming.forceUpdateSymbol > 0 ? streaming.streamSdk : undefined;
   const isOn = isLive(engine?.streamingStatus);
-  const hasBegun = live.roomStatus === LiveRoomStatus.LIVING;
+  // a start is under way until the stream runs: nobody has paused yet
+  const isPaused = live.roomStatus === LiveRoomStatus.LIVING && !liveSession.isBusy;
   return (
     <header className={css.profile}>
       <div className="grow">
@@ -37,7 +39,7 @@ export const LiveProfile = observer(function LiveProfile() {
           </div>
         )}
       </div>
-      {(isOn || hasBegun) && (
+      {(isOn || isPaused) && (
         <OnAir paused={!isOn}>{isOn ? <OnAirFor since={live.startTime} /> : "直播已暂停"}</OnAir>
       )}
     </header>

@@ -57,8 +57,9 @@ export const StreamActionButton = observer(function StreamActionButton() {
         </Button>
       );
     case "continue":
+      if (liveSession.isBusy) return <Busy />;
       return (
-        <Group gap={24} wrap="nowrap">
+        <Group gap={12} wrap="nowrap">
           <Button {...common} variant="light" color="red" onClick={() => void confirmStopLive()}>
             结束直播
           </Button>
@@ -68,6 +69,10 @@ export const StreamActionButton = observer(function StreamActionButton() {
         </Group>
       );
     case "none":
-      return <Button {...common} loading aria-label="请稍候" style={{ minWidth: 148 }} />;
+      return <Busy />;
   }
 });
+
+function Busy() {
+  return <Button size="lg" loading aria-label="请稍候" style={{ minWidth: 148 }} />;
+}

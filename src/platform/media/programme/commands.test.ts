@@ -1,10 +1,12 @@
 import { describe, expect, test } from "vitest";
 
+import { Resolution } from "#common/resolution.ts";
 import { SourceType } from "#common/sourceType.ts";
 import { applyCommand, applyCommands, type Command } from "#platform/media/programme/commands.ts";
 import {
   emptyProgramme,
   type Item,
+  itemOf,
   outputScene,
   type Programme,
   sceneOf,
@@ -120,3 +122,18 @@ test("in director mode the viewers see a change only after the transition", () =
   expect([onAir(after), "a" in after.sources]).toEqual(["d c b", false]);
   expect(outputScene(after)?.items.at(-1)?.transform.x).toBe(50);
 });
+
+test("viewers see everything in its place when the stream's picture changes its size", () => {
+  const full = applyCommands(sceneWith("a", "G", "b"), [
+    { do: "moveItem", scene: "S", source: "b", over: "G", order: GROUP_TOP },
+    { do: "setStream", settings: { ResolutionType: Resolution.RESOLUTION_1080X1920 } },
+    { do: "setTransform", scene: "S", source: "b", transform: { x: 540, scaleX: 1.5 } },
+  ]);
+  const small = applyCommands(full, [
+    { do: "setStream", settings: { ResolutionType: Resolution.RESOLUTION_720X1280 } },
+  ]);
+  expect(placeOfB(small)).toMatchObject({ x: 360, scaleX: 1 });
+  const turned = applyCommands(small, [{ do: "setStream", settings: { IsLandscape: true } }]);
+  expect(placeOfB(turned)).toEqual(placeOfB(small));
+});
+const placeOfB = (programme: Programme) => itemOf(sceneOf(programme, "S"), "b")?.transform;

@@ -1,5 +1,6 @@
 import type { SceneOrderMove } from "#common/sceneOrderMove.ts";
 import { SourceType } from "#common/sourceType.ts";
+import { enlarged } from "#platform/media/programme/enlarged.ts";
 import { changed, disbanded, moved, without } from "#platform/media/programme/order.ts";
 import {
   type Display,
@@ -21,6 +22,7 @@ import {
   type Transform,
   type Uuid,
 } from "#platform/media/programme/programme.ts";
+import { streamFormat } from "#platform/media/programme/streamFormat.ts";
 
 /** Everything that can be done to a programme. `uuid` is the new object's, made by the sender. */
 export type Command =
@@ -252,10 +254,14 @@ const rules: { [Name in Command["do"]]: Rule<Name> } = {
     const { pure: _, ...rest } = programme;
     return pure ? { ...rest, pure } : rest;
   },
-  setStream: (programme, { settings }) => ({
-    ...programme,
-    stream: { ...programme.stream, ...settings },
-  }),
+  setStream(programme, { settings }) {
+    const stream = { ...programme.stream, ...settings };
+    const [before, after] = [streamFormat(programme.stream), streamFormat(stream)];
+    // a turned picture has no layout that fits both
+    const isTurned = before.width > before.height !== after.width > after.height;
+    const factor = isTurned ? 1 : after.width / before.width;
+    return { ...(factor === 1 ? programme : enlarged(programme, factor)), stream };
+  },
 
   createDisplay: (programme, { display }) => ({
     ...programme,
