@@ -1,4 +1,6 @@
 import { Chromium, type ChromiumOptions, hasDisplay } from "#platform/desktop/main/chromium.ts";
+import { endLeftovers } from "#platform/system/ownProcesses.ts";
+import { processMark } from "#platform/system/processMark.ts";
 import { dataFolderProblem, programFolders } from "#shell/start/folders.ts";
 import { takeInstanceLock } from "#shell/start/instanceLock.ts";
 import { readSettingsFile } from "#shell/start/settingsFile.ts";
@@ -17,6 +19,7 @@ if (problem) {
 readSettingsFile(folders.data);
 const lock = await takeInstanceLock(folders.data, process.argv);
 if (lock) {
+  await endLeftovers([processMark(folders.data), `--user-data-dir=${folders.profile}`]);
   const chromiumOptions: ChromiumOptions = {
     profile: folders.profile,
     headless: !hasDisplay(),
