@@ -3,6 +3,7 @@ import { setTimeout as sleep } from "node:timers/promises";
 import { expect } from "vitest";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { WindowType } from "#common/windowType.ts";
 
 import { test } from "./program.ts";
@@ -39,4 +40,58 @@ test("main killed in the middle of a thousand writes loses nothing that was writ
     expect(count).toBeGreaterThanOrEqual(written);
     await program.start();
   }
+});
+
+test("a page whose process dies comes back in its place with what it was opened with", async ({
+  program,
+}) => {
+  const host = await program.hostOf(await program.window(WindowType.STREAMING));
+  await host.evaluate(
+    (line, [key, open]) => {
+      line.openStore("config").change([{ kind: "set", path: [key], value: true }]);
+      line.post(open, { type: "login", mountData: { displayType: "card" } });
+    },
+    [StoreKey.IS_CRASH_RELOAD_PAGE, IpcChannel.OPEN_WINDOW] as const,
+  );
+  const form = "iframe[src]"; // only what the window was opened with brings it up
+  await (await program.window(WindowType.LOGIN)).waitForSelector(form);
+  const pidOf = () => Number(/DomReady login (\d+)\s+(?!.*DomReady login)/s.exec(program.log)?.[1]);
+  await expect.poll(pidOf, { timeout: 5000 }).toBeGreaterThan(0);
+  const pid = pidOf();
+  process.kill(pid, "SIGKILL");
+  await expect.poll(pidOf, { timeout: 10_000 }).not.toBe(pid);
+  await program.connect();
+  const login = await program.window(WindowType.LOGIN);
+  await login.waitForSelector(form);
+  expect(await login.evaluate("innerWidth")).toBe(890);
+});
+
+test("a page that waits for the host keeps no other from answering and drawing", async ({
+  program,
+}) => {
+  const login = await program.window(WindowType.LOGIN);
+  const host = await program.hostOf(login);
+  let isWaiting = true;
+  const choice = host
+    .evaluate((line, channel) => line.callSync(channel, {}), IpcChannel.SELECT_LOCAL_DIRECTORY)
+    .finally(() => {
+      isWaiting = false;
+    });
+  const workbench = await program.window(WindowType.STREAMING);
+  const other = await program.hostOf(workbench);
+  const pictures = await workbench.evaluate(`new Promise((resolve) => {
+    const end = performance.now() + 1000;
+    let pictures = 0;
+    const draw = () => performance.now() > end ? resolve(pictures) : requestAnimationFrame(draw, pictures++);
+    draw();
+  })`);
+  const bounds = await other.evaluate(
+    (line, channel) => line.callSync(channel, { type: "login" }),
+    IpcChannel.GET_WINDOW_BOUND,
+  );
+  expect(isWaiting).toBe(true);
+  program.chooseFolder("/tmp");
+  expect(pictures).toBeGreaterThan(10);
+  expect(bounds).toMatchObject({ width: 890 });
+  await expect(choice).resolves.toEqual(["/tmp"]);
 });

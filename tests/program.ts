@@ -1,5 +1,5 @@
 import { type ChildProcess, spawn } from "node:child_process";
-import { cpSync, mkdirSync, mkdtempSync, readFileSync, rmSync } from "node:fs";
+import { cpSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
@@ -42,6 +42,12 @@ export class Program {
     if (!this.#display) await this.#openScreen();
     rmSync(this.#debugPortFile, { force: true });
     this.process = this.launch([], environment);
+    await this.connect();
+  }
+
+  /** Again after a page's process has died: the connection knows nothing of what came then. */
+  async connect(): Promise<void> {
+    await this.#browser?.close().catch(() => {}); // lets go of the connection only
     const address = `http://127.0.0.1:${await this.#debugPort()}`;
     this.#browser = await chromium.connectOverCDP(address);
   }
@@ -79,6 +85,11 @@ export class Program {
     }
   }
 
+  /** Answers the folder chooser that is open or opens next. */
+  chooseFolder(path: string): void {
+    writeFileSync(join(this.data, "chosen"), path);
+  }
+
   /** A page's own line to main, for what its user interface does not offer. */
   async hostOf(page: Page): Promise<JSHandle<Host>> {
     return page.evaluateHandle<Host>(FIND_HOST);
@@ -98,6 +109,11 @@ export class Program {
     await form.getByLabel("账号").fill(name);
     await form.getByLabel("密码").fill(password);
     await form.getByRole("button", { name: "登录" }).click();
+  }
+
+  /** Lines of the main process. */
+  get log(): string {
+    return readFileSync(join(this.folders.logs, "main.log"), "utf8");
   }
 
   /** A store file's content as it lies on the disk. */
@@ -130,7 +146,7 @@ export class Program {
 
   /** Ends the program; it can be started again. */
   async end(signal: NodeJS.Signals = "SIGTERM"): Promise<void> {
-    await this.#browser?.close().catch(() => {}); // lets go of the connection only
+    await this.#browser?.close().catch(() => {});
     if (this.process) await end(this.process, signal);
   }
 
@@ -146,12 +162,16 @@ export class Program {
 
   async #openScreen(): Promise<void> {
     this.#display = await openDisplay();
+    const chooser = join(this.data, "chooser");
+    const script = `#!/bin/sh\ncd "${this.data}"\nuntil cat chosen 2>/dev/null; do sleep 0.05; done\nrm chosen\n`;
+    writeFileSync(chooser, script, { mode: 0o755 });
     const [servicePort, ingestPort] = await freePorts(2);
     this.#environment = {
       ...process.env,
       DISPLAY: this.#display.name,
       WORKBENCH_DATA: this.data,
       WORKBENCH_DEBUG_PORT: "0",
+      WORKBENCH_FOLDER_CHOOSER: chooser,
       WORKBENCH_SERVICE_PORT: servicePort,
       WORKBENCH_INGEST_PORT: ingestPort,
     };
