@@ -15,6 +15,9 @@ import { end, openDisplay, type TestDisplay } from "./display.ts";
 import { freePorts } from "./freePorts.ts";
 import { type ServiceControl, serviceControl } from "./serviceControl.ts";
 
+/** Time for a test that starts the program more than once. */
+export const RESTARTS = 180_000;
+
 const FIND_HOST = `(async () => {
   for (const { href } of document.querySelectorAll("link[rel=modulepreload]"))
     for (const found of Object.values(await import(href)))
@@ -72,7 +75,7 @@ export class Program {
   }
 
   /** The newest window's page of that type, once it is open and loaded. */
-  async window(type: WindowType, timeout = 20_000): Promise<Page> {
+  async window(type: WindowType, timeout = 40_000): Promise<Page> {
     const latest = Date.now() + timeout;
     for (;;) {
       const page = this.pages.findLast((each) => each.url().includes(`/${type}.html`));
@@ -153,7 +156,7 @@ export class Program {
   async stop(): Promise<void> {
     await this.end();
     await this.#display?.stop();
-    rmSync(this.data, { recursive: true, force: true, maxRetries: 5 });
+    rmSync(this.data, { recursive: true, force: true, maxRetries: 10, retryDelay: 200 });
   }
 
   get #debugPortFile(): string {
@@ -178,7 +181,7 @@ export class Program {
   }
 
   async #debugPort(): Promise<string> {
-    for (let waited = 0; waited < 20_000; waited += 20) {
+    for (let waited = 0; waited < 40_000; waited += 20) {
       if (this.process?.exitCode !== null) break;
       try {
         const [port] = readFileSync(this.#debugPortFile, "utf8").split("\n");

@@ -2,7 +2,11 @@ import { mkdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 
+import { once } from "lodash-es";
+
 import { ServiceEnvironment } from "#common/environment.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import type { Logger } from "#common/logger.ts";
 import { openStores } from "#common/openStores.ts";
 import { seenSystem } from "#common/seenSystem.ts";
 import { settings } from "#common/settings.ts";
@@ -32,7 +36,7 @@ import { startPageServer } from "#shell/pageServer/pageServer.ts";
 import { sendWorkerScript, WORKER_SCRIPT } from "#shell/pageServer/workerScript.ts";
 import { SealedValues } from "#shell/sealedValues.ts";
 import { findForcedUpdate } from "#shell/start/firstWindow.ts";
-import type { Folders } from "#shell/start/folders.ts";
+import { type Folders, isDiskTrouble } from "#shell/start/folders.ts";
 import type { InstanceLock } from "#shell/start/instanceLock.ts";
 import type { LocalService } from "#shell/start/localService.ts";
 import { logMachine } from "#shell/start/logMachine.ts";
@@ -70,13 +74,18 @@ export async function startProgram(start: ProgramStart): Promise<void> {
     mkdirSync(folder, { recursive: true });
 
   // what lasts
+  let report: Logger["error"] = console.error; // until the log stands
+  let warnHost: (() => void) | undefined;
   const sealed = new SealedValues(join(folders.data, "store.key"));
   const storeFiles = new StoreFiles({
     folder: folders.userData,
     sealed: { config: [StoreKey.LOGIN_COOKIE] },
     seal: sealed.seal,
     unseal: sealed.unseal,
-    onProblem: (store, problem, error) => console.error(`[Store]${store}: ${problem}`, error),
+    onProblem(store, problem, error) {
+      report(`[Store]${store}: ${problem}`, error);
+      if (isDiskTrouble(error)) warnHost?.();
+    },
   });
   const stores = openStores(storeFiles.open);
   const { localStore } = stores;
@@ -103,8 +112,8 @@ export async function startProgram(start: ProgramStart): Promise<void> {
   const logFile = openLogFile(folders.logs, "main");
   const pageLogFile = openLogFile(folders.logs, "renderer");
   const log = startMainLog(logFile, mainErrorTracker, stores);
+  report = log.error;
   const logCollector = new LogCollector({ folders, localStore, log });
-
   const runtimeAssets = new RuntimeAssetsManager(localStore, log);
 
   // pages and windows
@@ -185,6 +194,12 @@ export async function startProgram(start: ProgramStart): Promise<void> {
 
   // what pages and later launches ask for
   const findWindow = (type: WindowType) => windows.getWinByType(type);
+  warnHost = once(() =>
+    findWindow(WindowType.STREAMING)?.send(IpcChannel.SHOW_TOAST, {
+      status: "error",
+      content: "磁盘已满或无法写入，设置将无法保存，请清理磁盘空间",
+    }),
+  );
   const deepLinks = new DeepLinks({ desktop, localStore, log, findWindow });
   const service = new IpcMainService({
     desktop,

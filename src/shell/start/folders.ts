@@ -1,4 +1,4 @@
-import { accessSync, constants, mkdirSync } from "node:fs";
+import { mkdirSync, rmSync, writeFileSync } from "node:fs";
 import { homedir } from "node:os";
 import { join } from "node:path";
 
@@ -33,11 +33,22 @@ export function programFolders(environment: NodeJS.ProcessEnv = process.env) {
 
 /** Why the program cannot keep its data there, in a sentence for the user; nothing when it can. */
 export function dataFolderProblem({ data }: Folders): string | undefined {
+  const probe = join(data, ".writable");
   try {
     mkdirSync(data, { recursive: true, mode: 0o700 });
-    accessSync(data, constants.W_OK | constants.X_OK);
+    writeFileSync(probe, "x".repeat(4096)); // a full disk still takes an empty file
+    rmSync(probe);
     return undefined;
   } catch (error) {
-    return `The data folder ${data} cannot be written: ${(error as Error).message}`;
+    const reason = isDiskTrouble(error)
+      ? "the disk is full or read-only"
+      : (error as Error).message;
+    return `The data folder ${data} cannot be written: ${reason}. WORKBENCH_DATA can name another.`;
   }
+}
+
+/** Whether a write failed for want of room or rights. */
+export function isDiskTrouble(error: unknown): boolean {
+  const codes = ["ENOSPC", "EDQUOT", "EROFS", "EACCES", "EPERM"];
+  return codes.includes(String((error as NodeJS.ErrnoException).code));
 }

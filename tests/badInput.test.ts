@@ -1,0 +1,72 @@
+import { once } from "node:events";
+import { mkdirSync, readdirSync, writeFileSync } from "node:fs";
+import { createServer } from "node:net";
+import { join } from "node:path";
+
+import { expect, onTestFinished } from "vitest";
+
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { WindowType } from "#common/windowType.ts";
+
+import { RESTARTS, test } from "./program.ts";
+
+test(
+  "a broken store file is kept aside and the program starts",
+  async ({ program }) => {
+    await program.end();
+    const torn = '{ "login-name": "阿禾", ';
+    writeFileSync(join(program.folders.userData, "config.json"), torn);
+    await program.start();
+    await program.window(WindowType.STREAMING);
+    expect(program.stored("config")).toMatchObject({ "app-version": "7.21.2" });
+    const names = readdirSync(program.folders.userData);
+    expect(names).toContainEqual(expect.stringMatching(/^config\.json\.unreadable-/));
+  },
+  RESTARTS,
+);
+
+test("messages with missing or wrong fields do no harm", async ({ program }) => {
+  const page = await program.window(WindowType.STREAMING);
+  const host = await program.hostOf(page);
+  // these rightly do something without any field: end the program, ask for a folder
+  const { APP_EXIT, APP_RELAUNCH, LOGOUT, LOGIN, OPEN_DEV_TOOLS, DOWNLOAD_FILE } = IpcChannel;
+  const active: string[] = [APP_EXIT, APP_RELAUNCH, LOGOUT, LOGIN, OPEN_DEV_TOOLS, DOWNLOAD_FILE];
+  const channels = Object.values(IpcChannel).filter((channel) => !active.includes(channel));
+  const answered = await host.evaluate((line, names) => {
+    const payloads = [undefined, null, 5, "text", {}, [null], { type: {} }, { type: "__proto__" }];
+    for (const channel of names) for (const payload of payloads) line.post(channel, payload);
+    return line.callSync("get-window-bound", { type: "streaming" });
+  }, channels);
+  expect(answered).toMatchObject({ width: expect.any(Number) as number });
+});
+
+test("a malformed link is dropped", async ({ program }) => {
+  for (const link of ["ovpclive://open?a=%E0%A4%A", "ovpclive://", "://", "ovpclive://check-login"])
+    expect(await once(program.launch([link]), "exit")).toEqual([0, null]);
+  await expect.poll(() => program.log).toContain("[schema error]");
+  expect(program.process?.exitCode).toBeNull();
+});
+
+test(
+  "a port that is taken is left to its owner",
+  async ({ program }) => {
+    const page = await program.window(WindowType.STREAMING);
+    const taken = Number(new URL(page.url()).port);
+    await program.end();
+    const owner = createServer().listen(taken, "127.0.0.1");
+    onTestFinished(() => void owner.close());
+    await program.start();
+    const again = await program.window(WindowType.STREAMING);
+    expect(Number(new URL(again.url()).port)).not.toBe(taken);
+  },
+  RESTARTS,
+);
+
+test("a data folder that cannot be written is named", async ({ program }) => {
+  const file = join(program.data, "a-file");
+  mkdirSync(program.data, { recursive: true });
+  writeFileSync(file, "");
+  const launched = program.launch([], { WORKBENCH_DATA: join(file, "folder") });
+  expect(await once(launched, "exit")).toEqual([1, null]);
+  expect(program.output).toContain(`The data folder ${file}/folder cannot be written`);
+});
