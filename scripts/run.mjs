@@ -48,16 +48,14 @@ const tasks = {
     build();
     node("node_modules/vitest/vitest.mjs", "run", ...rest);
   },
+  /** `--json` prints one record a line; a name runs that figure alone. */
   bench() {
     bring(testing);
     build();
-    node(
-      "node_modules/vitest/vitest.mjs",
-      "run",
-      "--config",
-      "tests/bench/vitest.config.ts",
-      ...rest,
-    );
+    if (rest.includes("--json")) process.env.BENCH_JSON = "1";
+    const names = rest.filter((word) => word !== "--json");
+    const only = names.length > 0 ? ["-t", names.join(" ")] : [];
+    node("node_modules/vitest/vitest.mjs", "run", "-c", "tests/bench/vitest.config.ts", ...only);
   },
   build,
   check() {

@@ -4,9 +4,10 @@ import { defineConfig } from "vitest/config";
 export default defineConfig({
   test: {
     include: ["tests/bench/*.bench.ts"],
-    reporters: ["verbose"],
+    // with --json only the figures' own lines are wanted
+    reporters: process.env["BENCH_JSON"] ? [{}] : ["verbose"],
     fileParallelism: false,
-    testTimeout: 120_000,
+    testTimeout: 300_000,
     hookTimeout: 120_000,
     disableConsoleIntercept: true,
   },

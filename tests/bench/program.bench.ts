@@ -1,0 +1,182 @@
+import { spawn } from "node:child_process";
+import { mkdtempSync, rmSync } from "node:fs";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { setTimeout as sleep } from "node:timers/promises";
+
+import type { JSHandle } from "playwright-core";
+import { afterAll, beforeAll } from "vitest";
+
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { WindowType } from "#common/windowType.ts";
+import type { Host } from "#platform/desktop/page/host.ts";
+
+import { end, openDisplay, type TestDisplay } from "../display.ts";
+import { Program } from "../program.ts";
+import { figure, median } from "./figure.ts";
+
+const TURNS = 5;
+const program = new Program();
+const profile = mkdtempSync(join(tmpdir(), "bench-"));
+let display: TestDisplay;
+
+beforeAll(async () => {
+  display = await openDisplay();
+  await program.start(); // the first start makes profile and stores
+  await program.window(WindowType.STREAMING);
+});
+afterAll(async () => {
+  await program.stop();
+  await display.stop();
+  rmSync(profile, { recursive: true, force: true, maxRetries: 10 });
+});
+
+figure({
+  name: "start",
+  bound: 2,
+  unit: "until the workbench can be used / Chromium alone with an empty page",
+  async measure() {
+    const ours: number[] = [];
+    const alone: number[] = [];
+    await emptyPage(); // makes the profile
+    for (let turn = 0; turn < TURNS; turn++) {
+      alone.push(await emptyPage());
+      await program.end();
+      ours.push(await startOfWorkbench());
+    }
+    await program.connect();
+    return median(ours) / median(alone);
+  },
+});
+
+figure({
+  name: "blocking call",
+  bound: 1,
+  unit: "blocking call / plain HTTP request of the same page",
+  measure: async () => {
+    const { call, request } = await timesInPage();
+    return call / request;
+  },
+});
+
+figure({
+  name: "message",
+  bound: 0.2,
+  unit: "message to main and back, many at once / plain HTTP request",
+  measure: async () => {
+    const { message, request } = await timesInPage();
+    return message / request;
+  },
+});
+
+figure({
+  name: "store read",
+  bound: 0.01,
+  unit: "reading a store / plain HTTP request",
+  measure: async () => {
+    const { read, request } = await timesInPage();
+    return read / request;
+  },
+});
+
+/** Milliseconds from its start until Chromium has drawn an empty page. */
+async function emptyPage(): Promise<number> {
+  let drawn = () => {};
+  const isDrawn = new Promise<void>((resolve) => {
+    drawn = resolve;
+  });
+  const server = createServer((request, response) => {
+    if (request.url === "/drawn") drawn();
+    const told = 'requestAnimationFrame(() => requestAnimationFrame(() => fetch("/drawn")))';
+    response.setHeader("Content-Type", "text/html");
+    response.end(`<!doctype html><title>empty</title><script>${told}</script>`);
+  }).listen(0, "127.0.0.1");
+  await new Promise((resolve) => server.once("listening", resolve));
+  const { port } = server.address() as AddressInfo;
+  const started = performance.now();
+  const chromium = spawn(
+    "chromium",
+    [
+      ...["--no-first-run", "--disable-sync", "--disable-component-update"],
+      ...["--disable-background-networking", "--password-store=basic"],
+      ...(process.getuid?.() === 0 ? ["--no-sandbox", "--test-type"] : []),
+      `--user-data-dir=${profile}`,
+      `--app=http://localhost:${port}/`,
+    ],
+    { env: { ...process.env, DISPLAY: display.name }, stdio: "ignore" },
+  );
+  await isDrawn;
+  const took = performance.now() - started;
+  await end(chromium);
+  server.close();
+  server.closeAllConnections();
+  return took;
+}
+
+/** The same until the workbench's page is loaded, as the program's own log has it. */
+async function startOfWorkbench(): Promise<number> {
+  const before = program.log.length;
+  const started = Date.now();
+  program.process = program.launch();
+  for (;;) {
+    const line = /\[(\S+)\] \[info\] Perf_Time_AppStartup_Streaming_End/.exec(
+      program.log.slice(before),
+    );
+    if (line) return Date.parse(line[1]!) - started;
+    await sleep(20);
+  }
+}
+
+let times: Promise<Record<"call" | "request" | "message" | "read", number>> | undefined;
+
+/** Milliseconds each, measured once for the three figures. */
+function timesInPage() {
+  times ??= measureInPage();
+  return times;
+}
+
+async function measureInPage() {
+  const page = await program.window(WindowType.STREAMING);
+  const host: JSHandle<Host> = await program.hostOf(page);
+  return host.evaluate(
+    async (line, [bounds, echo, key]) => {
+      const { XMLHttpRequest } = globalThis as unknown as {
+        XMLHttpRequest: new () => { open(...how: unknown[]): void; send(): void };
+      };
+      const each = (count: number, work: (index: number) => void) => {
+        const started = performance.now();
+        for (let index = 0; index < count; index++) work(index);
+        return (performance.now() - started) / count;
+      };
+      const calls: number[] = [];
+      const requests: number[] = [];
+      for (let turn = 0; turn < 10; turn++) {
+        calls.push(each(10, () => line.callSync(bounds, { type: "streaming" })));
+        requests.push(
+          each(10, (index) => {
+            const request = new XMLHttpRequest();
+            request.open("GET", `/none?${turn}-${index}`, false);
+            request.send();
+          }),
+        );
+      }
+      const middle = (values: number[]) => values.toSorted((a, b) => a - b)[5]!;
+
+      const count = 5000;
+      const started = performance.now();
+      await new Promise<void>((resolve) => {
+        line.on("bench", (index) => index === count && resolve());
+        for (let index = 1; index <= count; index++)
+          line.post(echo, { event: "bench", payload: index });
+      });
+      const message = (performance.now() - started) / count;
+      const store = line.openStore("config");
+      const read = each(100_000, () => void store.read()[key]);
+      return { call: middle(calls), request: middle(requests), message, read };
+    },
+    [IpcChannel.GET_WINDOW_BOUND, IpcChannel.SEND_TO_MYSEFT, StoreKey.APP_VERSION] as const,
+  );
+}
