@@ -166,7 +166,7 @@ export class Program {
   async #openScreen(): Promise<void> {
     this.#display = await openDisplay();
     const chooser = join(this.data, "chooser");
-    const script = `#!/bin/sh\ncd "${this.data}"\nuntil cat chosen 2>/dev/null; do sleep 0.05; done\nrm chosen\n`;
+    const script = `#!/bin/sh\ncd "${this.data}"\nuntil cat chosen 2>/dev/null; do sleep 0.1; kill -0 $PPID || exit 1; done\nrm chosen\n`;
     writeFileSync(chooser, script, { mode: 0o755 });
     const [servicePort, ingestPort] = await freePorts(2);
     this.#environment = {

@@ -13,6 +13,7 @@ export interface Figure {
 }
 
 export function figure({ name, bound, unit, measure }: Figure): void {
+  // oxlint-disable-next-line vitest/valid-title -- each figure gives its own
   test(name, async () => {
     const value = Number((await measure()).toPrecision(3));
     if (process.env["BENCH_JSON"]) console.log(JSON.stringify({ name, value, bound, unit }));

@@ -1,4 +1,5 @@
 import { spawn } from "node:child_process";
+import { once } from "node:events";
 import { mkdtempSync, rmSync } from "node:fs";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
@@ -84,31 +85,30 @@ figure({
 
 /** Milliseconds from its start until Chromium has drawn an empty page. */
 async function emptyPage(): Promise<number> {
-  let drawn = () => {};
-  const isDrawn = new Promise<void>((resolve) => {
-    drawn = resolve;
-  });
   const server = createServer((request, response) => {
-    if (request.url === "/drawn") drawn();
+    if (request.url === "/drawn") server.emit("drawn");
     const told = 'requestAnimationFrame(() => requestAnimationFrame(() => fetch("/drawn")))';
     response.setHeader("Content-Type", "text/html");
     response.end(`<!doctype html><title>empty</title><script>${told}</script>`);
   }).listen(0, "127.0.0.1");
-  await new Promise((resolve) => server.once("listening", resolve));
+  await once(server, "listening");
   const { port } = server.address() as AddressInfo;
   const started = performance.now();
   const chromium = spawn(
     "chromium",
     [
-      ...["--no-first-run", "--disable-sync", "--disable-component-update"],
-      ...["--disable-background-networking", "--password-store=basic"],
+      "--no-first-run",
+      "--disable-sync",
+      "--disable-component-update",
+      "--disable-background-networking",
+      "--password-store=basic",
       ...(process.getuid?.() === 0 ? ["--no-sandbox", "--test-type"] : []),
       `--user-data-dir=${profile}`,
       `--app=http://localhost:${port}/`,
     ],
     { env: { ...process.env, DISPLAY: display.name }, stdio: "ignore" },
   );
-  await isDrawn;
+  await once(server, "drawn");
   const took = performance.now() - started;
   await end(chromium);
   server.close();
@@ -143,10 +143,11 @@ async function measureInPage() {
   const host: JSHandle<Host> = await program.hostOf(page);
   return host.evaluate(
     async (line, [bounds, echo, key]) => {
+      // oxlint-disable unicorn/consistent-function-scoping -- this runs in the page, which knows nothing outside of it
       const { XMLHttpRequest } = globalThis as unknown as {
         XMLHttpRequest: new () => { open(...how: unknown[]): void; send(): void };
       };
-      const each = (count: number, work: (index: number) => void) => {
+      const each = (count: number, work: (index: number) => unknown) => {
         const started = performance.now();
         for (let index = 0; index < count; index++) work(index);
         return (performance.now() - started) / count;
@@ -174,7 +175,7 @@ async function measureInPage() {
       });
       const message = (performance.now() - started) / count;
       const store = line.openStore("config");
-      const read = each(100_000, () => void store.read()[key]);
+      const read = each(100_000, () => store.read()[key]);
       return { call: middle(calls), request: middle(requests), message, read };
     },
     [IpcChannel.GET_WINDOW_BOUND, IpcChannel.SEND_TO_MYSEFT, StoreKey.APP_VERSION] as const,

@@ -12,7 +12,7 @@ import { PacketFeed } from "#platform/media/outputs/packetFeed.ts";
 import { Push } from "#platform/media/outputs/push.ts";
 import type { PushReport } from "#platform/media/outputs/pushStates.ts";
 import { Recorder } from "#platform/media/outputs/recorder.ts";
-import { findOwnProcesses } from "#platform/system/ownProcesses.ts";
+import { findOwnProcesses } from "#platform/system/processes.ts";
 
 import { movedTo, sampleOf } from "./samplePackets.ts";
 
@@ -49,8 +49,8 @@ const told = (output: Push | Recorder, state: StreamingState) =>
     });
   });
 
-const killAll = () => {
-  for (const pid of findOwnProcesses([mark])) process.kill(pid, "SIGKILL");
+const killAll = async () => {
+  for (const { pid } of await findOwnProcesses(mark)) process.kill(pid, "SIGKILL");
 };
 
 function playable(file: string) {
@@ -69,7 +69,7 @@ test("a recording cut off in the middle plays, and a second file goes on", async
   recorder.start(128_000);
   await told(recorder, StreamingState.RECORDING_STARTED);
   await new Promise((resolve) => setTimeout(resolve, 900));
-  killAll();
+  await killAll();
   await new Promise((resolve) => setTimeout(resolve, 700));
   recorder.stop();
   await told(recorder, StreamingState.RECORDING_STOPPED);
@@ -110,7 +110,7 @@ test("a push waits for its receiver, and comes back when its ffmpeg is killed", 
   const firstEnded = new Promise((resolve) => {
     first.on("exit", resolve);
   });
-  killAll();
+  await killAll();
   await firstEnded;
   const second = receive(join(folder, "2.flv"));
   const secondEnded = new Promise((resolve) => {

@@ -75,6 +75,8 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
   #background: Background | undefined;
   #browser!: Browser;
   #closing = false;
+  /** A chooser that is still open ends with the program. */
+  readonly #end = new AbortController();
   #deaths: number[] = [];
 
   constructor(options: DesktopOptions, system: WindowSystem | undefined) {
@@ -175,10 +177,13 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
     const args = ["--file-selection", "--directory", `--title=${title}`];
     if (startIn) args.push(`--filename=${startIn.replace(/\/?$/, "/")}`);
     try {
-      const { stdout } = await promisify(execFile)(chooser, args);
+      const { stdout } = await promisify(execFile)(chooser, args, {
+        signal: this.#end.signal,
+      });
       return stdout.trim() || undefined;
     } catch (error) {
       if ((error as { code?: unknown }).code === 1) return undefined; // closed without a choice
+      if (this.#end.signal.aborted) return undefined;
       throw error;
     }
   }
@@ -189,6 +194,7 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
 
   async close(): Promise<void> {
     this.#closing = true;
+    this.#end.abort();
     await this.#browser.chromium.close();
     this.#system?.close();
   }
