@@ -17,7 +17,7 @@ test(
     const torn = '{ "login-name": "阿禾", ';
     writeFileSync(join(program.folders.userData, "config.json"), torn);
     await program.start();
-    await program.window(WindowType.STREAMING);
+    await program.window(WindowType.LOGIN);
     expect(program.stored("config")).toMatchObject({ "app-version": "7.21.2" });
     const names = readdirSync(program.folders.userData);
     expect(names).toContainEqual(expect.stringMatching(/^config\.json\.unreadable-/));
@@ -26,7 +26,7 @@ test(
 );
 
 test("messages with missing or wrong fields do no harm", async ({ program }) => {
-  const page = await program.window(WindowType.STREAMING);
+  const page = await program.window(WindowType.LOGIN);
   const host = await program.hostOf(page);
   // these rightly do something without any field: end the program, ask for a folder
   const { APP_EXIT, APP_RELAUNCH, LOGOUT, LOGIN, OPEN_DEV_TOOLS, DOWNLOAD_FILE } = IpcChannel;
@@ -35,7 +35,7 @@ test("messages with missing or wrong fields do no harm", async ({ program }) => 
   const answered = await host.evaluate((line, names) => {
     const payloads = [undefined, null, 5, "text", {}, [null], { type: {} }, { type: "__proto__" }];
     for (const channel of names) for (const payload of payloads) line.post(channel, payload);
-    return line.callSync("get-window-bound", { type: "streaming" });
+    return line.callSync("get-window-bound", { type: "login" });
   }, channels);
   expect(answered).toMatchObject({ width: expect.any(Number) as number });
 });
@@ -50,13 +50,13 @@ test("a malformed link is dropped", async ({ program }) => {
 test(
   "a port that is taken is left to its owner",
   async ({ program }) => {
-    const page = await program.window(WindowType.STREAMING);
+    const page = await program.window(WindowType.LOGIN);
     const taken = Number(new URL(page.url()).port);
     await program.end();
     const owner = createServer().listen(taken, "127.0.0.1");
     onTestFinished(() => void owner.close());
     await program.start();
-    const again = await program.window(WindowType.STREAMING);
+    const again = await program.window(WindowType.LOGIN);
     expect(Number(new URL(again.url()).port)).not.toBe(taken);
   },
   RESTARTS,

@@ -22,20 +22,20 @@ function processesOf(data: string): string[] {
 test(
   "with the last window everything of the program ends",
   async ({ program }) => {
-    const host = await program.hostOf(await program.window(WindowType.STREAMING));
+    const host = await program.hostOf(await program.window(WindowType.LOGIN));
     const running = processesOf(program.data).length;
     expect(running).toBeGreaterThan(5);
     const ended = once(program.process!, "exit");
     const closed = Date.now();
     await host.evaluate(
-      (line, close) => line.post(close, { type: "streaming" }),
+      (line, close) => line.post(close, { type: "login" }),
       IpcChannel.CLOSE_WINDOW,
     );
     expect(await ended).toEqual([0, null]);
     expect(Date.now() - closed).toBeLessThan(8000); // 5 s of them are for what is still under way
     await expect.poll(() => processesOf(program.data)).toEqual([]);
     await program.start(); // no lock is left
-    await program.window(WindowType.STREAMING);
+    await program.window(WindowType.LOGIN);
   },
   RESTARTS,
 );

@@ -31,7 +31,7 @@ test("a foreign page inside a window reaches neither bridge, cookies nor files",
   await new Promise((resolve) => server.once("listening", resolve));
   const { port } = server.address() as AddressInfo;
 
-  const page = await program.window(WindowType.STREAMING);
+  const page = await program.window(WindowType.LOGIN);
   const { origin } = new URL(page.url());
   // the second one is of the same site as our pages, and so shares their process
   for (const address of [`http://127.0.0.1:${port}/`, `http://localhost:${port}/`]) {
@@ -48,7 +48,7 @@ test("a foreign page inside a window reaches neither bridge, cookies nor files",
 });
 
 test("another program on the machine gets nothing from the page server", async ({ program }) => {
-  const page = await program.window(WindowType.STREAMING);
+  const page = await program.window(WindowType.LOGIN);
   const { port } = new URL(page.url());
   for (const path of ["/streaming.html", "/__file/etc/passwd", "/__call", "/"])
     for (const headers of [{}, { Origin: `http://localhost:${port}` }]) {

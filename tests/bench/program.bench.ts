@@ -27,6 +27,7 @@ let display: TestDisplay;
 beforeAll(async () => {
   display = await openDisplay();
   await program.start(); // the first start makes profile and stores
+  await program.signIn();
   await program.window(WindowType.STREAMING);
 });
 afterAll(async () => {
@@ -139,7 +140,7 @@ function timesInPage() {
 }
 
 async function measureInPage() {
-  const page = await program.window(WindowType.STREAMING);
+  const page = await program.window(WindowType.LOGIN);
   const host: JSHandle<Host> = await program.hostOf(page);
   return host.evaluate(
     async (line, [bounds, echo, key]) => {
