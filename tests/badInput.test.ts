@@ -13,6 +13,7 @@ import { RESTARTS, test } from "./program.ts";
 test(
   "a broken store file is kept aside and the program starts",
   async ({ program }) => {
+    await program.window(WindowType.LOGIN);
     await program.end();
     const torn = '{ "login-name": "阿禾", ';
     writeFileSync(join(program.folders.userData, "config.json"), torn);
@@ -25,13 +26,22 @@ test(
   RESTARTS,
 );
 
+/** These rightly do something without any field: end the program, ask for a folder. */
+const WITHOUT_FIELDS: readonly string[] = [
+  IpcChannel.APP_EXIT,
+  IpcChannel.APP_RELAUNCH,
+  IpcChannel.CLOSE_CURRENT_WINDOW,
+  IpcChannel.DOWNLOAD_FILE,
+  IpcChannel.LOGIN,
+  IpcChannel.LOGIN_SUCCESS,
+  IpcChannel.LOGOUT,
+  IpcChannel.OPEN_DEV_TOOLS,
+];
+
 test("messages with missing or wrong fields do no harm", async ({ program }) => {
   const page = await program.window(WindowType.LOGIN);
   const host = await program.hostOf(page);
-  // these rightly do something without any field: end the program, ask for a folder
-  const { APP_EXIT, APP_RELAUNCH, LOGOUT, LOGIN, OPEN_DEV_TOOLS, DOWNLOAD_FILE } = IpcChannel;
-  const active: string[] = [APP_EXIT, APP_RELAUNCH, LOGOUT, LOGIN, OPEN_DEV_TOOLS, DOWNLOAD_FILE];
-  const channels = Object.values(IpcChannel).filter((channel) => !active.includes(channel));
+  const channels = Object.values(IpcChannel).filter((channel) => !WITHOUT_FIELDS.includes(channel));
   const answered = await host.evaluate((line, names) => {
     const payloads = [undefined, null, 5, "text", {}, [null], { type: {} }, { type: "__proto__" }];
     for (const channel of names) for (const payload of payloads) line.post(channel, payload);

@@ -1,5 +1,13 @@
 import { type ChildProcess, spawn } from "node:child_process";
-import { cpSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import {
+  cpSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
@@ -143,7 +151,8 @@ export class Program {
       const path = join(folder, `${index}-${name}.png`);
       await page.screenshot({ path, timeout: 5000 }).catch(() => {}); // it may hang
     }
-    cpSync(this.folders.logs, join(folder, "logs"), { recursive: true });
+    const { logs } = this.folders;
+    if (existsSync(logs)) cpSync(logs, join(folder, "logs"), { recursive: true });
     console.error(`${this.output}\nPictures of the windows and the logs are in ${folder}`);
   }
 
