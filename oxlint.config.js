@@ -77,7 +77,10 @@ export default defineConfig({
     "typescript/unbound-method": "off", // takes every function of a plain record for a method
     "typescript/no-unsafe-class-instance-assignment": "off",
     "unicorn/require-post-message-target-origin": "off",
-    "vitest/expect-expect": ["error", { assertFunctionNames: ["expect", "until*"] }],
+    "vitest/expect-expect": [
+      "error",
+      { assertFunctionNames: ["expect", "until*", "hold", "holdRatio"] },
+    ],
     "vitest/no-standalone-expect": "off", // our test() comes from tests/program.ts
     "vitest/require-mock-type-parameters": "off",
   },

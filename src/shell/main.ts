@@ -1,5 +1,5 @@
 import { Chromium, type ChromiumOptions, hasDisplay } from "#platform/desktop/main/chromium.ts";
-import { endLeftovers } from "#platform/system/ownProcesses.ts";
+import { endLeftovers } from "#platform/system/leftovers.ts";
 import { processMark } from "#platform/system/processMark.ts";
 import { dataFolderProblem, programFolders } from "#shell/start/folders.ts";
 import { takeInstanceLock } from "#shell/start/instanceLock.ts";

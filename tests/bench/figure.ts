@@ -1,25 +1,30 @@
-import { expect, test } from "vitest";
+import { expect } from "vitest";
 
 /**
- * A ratio of two things measured in turns in one run: an absolute time means nothing on a machine that
- * others use. It must not be above its bound.
+ * A figure compares two things measured in turns in one run: an absolute time means nothing on a
+ * machine that others use.
  */
 export interface Figure {
   name: string;
+  value: number;
   bound: number;
-  /** What is divided by what. */
+  /** What the value counts, or what is divided by what. */
   unit: string;
-  measure(): Promise<number>;
 }
 
-export function figure({ name, bound, unit, measure }: Figure): void {
-  // oxlint-disable-next-line vitest/valid-title -- each figure gives its own
-  test(name, async () => {
-    const value = Number((await measure()).toPrecision(3));
-    if (process.env["BENCH_JSON"]) console.log(JSON.stringify({ name, value, bound, unit }));
-    else console.log(`${name}: ${value} (at most ${bound}; ${unit})`);
-    expect(value).toBeLessThanOrEqual(bound);
-  });
+const isForPrograms = Boolean(process.env["BENCH_JSON"]);
+
+/** Says for human eyes how a figure came about. */
+export function note(text: string): void {
+  if (!isForPrograms) console.log(text);
+}
+
+/** Prints a figure; it must not be above its bound. */
+export function hold({ name, value, bound, unit }: Figure): void {
+  const rounded = Number(value.toPrecision(3));
+  if (isForPrograms) console.log(JSON.stringify({ name, value: rounded, bound, unit }));
+  else console.log(`${name}: ${rounded} ${unit} (at most ${bound})`);
+  expect(value).toBeLessThanOrEqual(bound);
 }
 
 export function median(values: readonly number[]): number {

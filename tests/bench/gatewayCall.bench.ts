@@ -4,6 +4,7 @@ import { WindowType } from "#common/windowType.ts";
 
 import { loadProbe } from "../gateway/probe.ts";
 import { test } from "../program.ts";
+import { hold } from "./figure.ts";
 
 const TURNS = 100;
 
@@ -11,9 +12,7 @@ const TURNS = 100;
  * What a signed call of the gateway costs a page above fetching the same answer from the same
  * address. The two take turns: nothing else is comparable on a machine that others use.
  */
-test("a gateway call costs at most 2 ms more than a bare fetch of its answer", async ({
-  program,
-}) => {
+test("gateway call", async ({ program }) => {
   await program.signIn();
   await expect.poll(() => program.isOpen(WindowType.LOGIN), { timeout: 40_000 }).toBe(false);
   const page = await program.window(WindowType.STREAMING);
@@ -37,6 +36,6 @@ test("a gateway call costs at most 2 ms more than a bare fetch of its answer", a
     }
     return [median(calls), median(fetches)];
   })()`);
-  console.log(`gateway call: ${call.toFixed(1)} ms, bare fetch: ${bare.toFixed(1)} ms`);
-  expect(call - bare).toBeLessThan(2);
+  const unit = "ms more than a bare fetch of the same answer";
+  hold({ name: "gateway call", value: call - bare, bound: 2, unit });
 }, 180_000);

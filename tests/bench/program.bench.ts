@@ -8,7 +8,7 @@ import { join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 
 import type { JSHandle } from "playwright-core";
-import { afterAll, beforeAll } from "vitest";
+import { afterAll, beforeAll, test } from "vitest";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { StoreKey } from "#common/storeKey.ts";
@@ -17,7 +17,7 @@ import type { Host } from "#platform/desktop/page/host.ts";
 
 import { end, openDisplay, type TestDisplay } from "../display.ts";
 import { Program } from "../program.ts";
-import { figure, median } from "./figure.ts";
+import { hold, median } from "./figure.ts";
 
 const TURNS = 5;
 const program = new Program();
@@ -36,52 +36,31 @@ afterAll(async () => {
   rmSync(profile, { recursive: true, force: true, maxRetries: 10 });
 });
 
-figure({
-  name: "start",
-  bound: 2,
-  unit: "until the workbench can be used / Chromium alone with an empty page",
-  async measure() {
-    const ours: number[] = [];
-    const alone: number[] = [];
-    await emptyPage(); // makes the profile
-    for (let turn = 0; turn < TURNS; turn++) {
-      alone.push(await emptyPage());
-      await program.end();
-      ours.push(await startOfWorkbench());
-    }
-    await program.connect();
-    return median(ours) / median(alone);
-  },
+test("start", async () => {
+  const ours: number[] = [];
+  const alone: number[] = [];
+  await emptyPage(); // makes the profile
+  for (let turn = 0; turn < TURNS; turn++) {
+    alone.push(await emptyPage());
+    await program.end();
+    ours.push(await startOfWorkbench());
+  }
+  hold({
+    name: "start",
+    value: median(ours) / median(alone),
+    bound: 2,
+    unit: "until the workbench can be used / Chromium alone with an empty page",
+  });
 });
 
-figure({
-  name: "blocking call",
-  bound: 1,
-  unit: "blocking call / plain HTTP request of the same page",
-  measure: async () => {
-    const { call, request } = await timesInPage();
-    return call / request;
-  },
-});
-
-figure({
-  name: "message",
-  bound: 0.2,
-  unit: "message to main and back, many at once / plain HTTP request",
-  measure: async () => {
-    const { message, request } = await timesInPage();
-    return message / request;
-  },
-});
-
-figure({
-  name: "store read",
-  bound: 0.01,
-  unit: "reading a store / plain HTTP request",
-  measure: async () => {
-    const { read, request } = await timesInPage();
-    return read / request;
-  },
+test.each([
+  ["blocking call", "call", 1],
+  ["message", "message", 0.2],
+  ["store read", "read", 0.01],
+] as const)("%s", async (name, kind, bound) => {
+  const times = await timesInPage();
+  const value = times[kind] / times.request;
+  hold({ name, value, bound, unit: "times a plain HTTP request of the same page" });
 });
 
 /** Milliseconds from its start until Chromium has drawn an empty page. */

@@ -10,6 +10,7 @@ import { findOwnProcesses, listProcesses } from "#platform/system/processes.ts";
 import { processMark } from "#platform/system/processMark.ts";
 
 import { type ProbeStudio, startProbeStudio } from "../media/probeStudio.ts";
+import { hold, note } from "./figure.ts";
 
 /**
  * How long the viewers' picture stands still when a process dies. A busy machine makes everything
@@ -30,7 +31,7 @@ beforeAll(async () => {
   );
   const start = await bareStart();
   slowness = Math.max(1, start / USUAL_START);
-  console.log(`Chromium alone starts in ${start.toFixed(2)} s`);
+  note(`Chromium alone starts in ${start.toFixed(2)} s`);
 });
 afterAll(() => studio?.stop());
 
@@ -75,24 +76,26 @@ const faults: [name: string, seconds: number, kill: () => Promise<void>][] = [
   ],
 ];
 
-test.each(faults)("%s is killed: at most %f s in the same connection", async (_, bound, kill) => {
-  const live = await studio.goLive();
-  onTestFinished(() => studio.endLive(live));
-  const before = (await studio.pushes())[0]!;
-  await kill();
-  const after = await vi.waitFor(
-    async () => {
-      const now = (await studio.pushes())[0]!;
-      expect(now.pictures).toBeGreaterThan(before.pictures + 60);
-      return now;
-    },
-    { timeout: 60_000, interval: 100 },
-  );
-  expect(after.since).toBe(before.since);
-  const silence = after.longestSilence / 1000;
-  console.log(`standstill ${silence.toFixed(2)} s; before ${before.longestSilence / 1000} s`);
-  expect(silence).toBeLessThan(bound * slowness);
-});
+test.each(faults)(
+  "%s is killed: at most %f s in the same connection",
+  async (name, bound, kill) => {
+    const live = await studio.goLive();
+    onTestFinished(() => studio.endLive(live));
+    const before = (await studio.pushes())[0]!;
+    await kill();
+    const after = await vi.waitFor(
+      async () => {
+        const now = (await studio.pushes())[0]!;
+        expect(now.pictures).toBeGreaterThan(before.pictures + 60);
+        return now;
+      },
+      { timeout: 60_000, interval: 100 },
+    );
+    expect(after.since).toBe(before.since);
+    const value = after.longestSilence / 1000;
+    hold({ name: `standstill, ${name} killed`, value, bound: bound * slowness, unit: "s" });
+  },
+);
 
 test("ffmpeg is killed: back within a second, no picture missing", async () => {
   const live = await studio.goLive();
@@ -109,7 +112,6 @@ test("ffmpeg is killed: back within a second, no picture missing", async () => {
     { timeout: 60_000, interval: 100 },
   );
   const last = (await studio.pushes())[1]!.lastPicture;
-  const away = (after.since - last) / 1000;
-  console.log(`away for ${away.toFixed(2)} s`);
-  expect(away).toBeLessThan(slowness);
+  const value = (after.since - last) / 1000;
+  hold({ name: "standstill, ffmpeg killed", value, bound: slowness, unit: "s" });
 });

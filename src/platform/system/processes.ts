@@ -1,4 +1,9 @@
-/** Any running process, with what it uses. */
+import { markedName } from "#platform/system/processMark.ts";
+
+/**
+ * Running processes. The program's own are known by a mark in their command line, never by the name
+ * of the program that runs them: the user has other `node`, `ffmpeg` and `chromium` of his own.
+ */
 export interface RunningProcess {
   pid: number;
   parentPid: number;
@@ -22,6 +27,15 @@ export async function listProcesses(): Promise<RunningProcess[]> {
     memory: one.memRss,
     virtualMemory: one.memVsz,
   }));
+}
+
+/** The program's own processes, this one excepted; only those of a role when one is given. */
+export async function findOwnProcesses(mark: string, role?: string): Promise<RunningProcess[]> {
+  const wanted = (role === undefined ? mark : markedName(role, mark)).toLowerCase();
+  const all = await listProcesses();
+  return all.filter(
+    ({ pid, command }) => pid !== process.pid && command.toLowerCase().includes(wanted),
+  );
 }
 
 /** Ends a process at once; false when it is gone already or is not ours to end. */

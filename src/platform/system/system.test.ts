@@ -3,8 +3,8 @@ import { once } from "node:events";
 
 import { expect, test } from "vitest";
 
+import { endLeftovers } from "#platform/system/leftovers.ts";
 import { toMemoryFigures } from "#platform/system/machine.ts";
-import { endLeftovers } from "#platform/system/ownProcesses.ts";
 import { endProcess } from "#platform/system/processes.ts";
 import { markedName, processMark } from "#platform/system/processMark.ts";
 

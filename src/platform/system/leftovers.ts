@@ -6,7 +6,7 @@ const PATIENCE = 2000;
 
 /** Ends what a killed run has left behind. */
 export async function endLeftovers(signs: readonly string[]): Promise<void> {
-  let left = findOwnProcesses(signs);
+  let left = findProcesses(signs);
   for (const pid of left) tell(pid, "SIGTERM");
   for (let waited = 0; left.length > 0 && waited < PATIENCE; waited += 20) {
     await sleep(20);
@@ -20,7 +20,7 @@ export async function endLeftovers(signs: readonly string[]): Promise<void> {
  * `node`, `ffmpeg` and `chromium` of his own too, so that a program's name says nothing. Read from
  * the system directly: that takes a few milliseconds, and every start waits for it.
  */
-export function findOwnProcesses(signs: readonly string[]): number[] {
+function findProcesses(signs: readonly string[]): number[] {
   return readdirSync("/proc")
     .map(Number)
     .filter((pid) => pid > 0 && pid !== process.pid)
