@@ -64,7 +64,6 @@ export const windowTable: Partial<Record<WindowType, WindowRow>> = {
     forgetsPlace: true,
   },
   [WindowType.LOGIN_REDIRECT]: {
-    title: " ",
     size: size(870, 550),
     resizable: false,
     movable: false,
@@ -175,7 +174,7 @@ export const windowTable: Partial<Record<WindowType, WindowRow>> = {
     size: ({ height }) => size(560, lengthOr(height, 410)),
     minimum: size(400, 410),
   },
-  [WindowType.LINKMIC_LIST]: { title: " ", size: size(300, 550), crossOrigin: true },
+  [WindowType.LINKMIC_LIST]: { size: size(300, 550), crossOrigin: true },
   [WindowType.PROJECTION_DISPLAY]: {
     title: ({ type }) => PROJECTION_TITLES[type as ProjectionKind] || "投屏",
     size: size(300, 569),

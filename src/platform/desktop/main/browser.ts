@@ -40,6 +40,7 @@ export class Browser extends EventEmitter<BrowserEvents> {
   readonly #extension: string;
   readonly #system: WindowSystem | undefined;
   #extensionId = "";
+  /** By what our windows' ids are known, once one of them is sure to be ours. */
   #systemClient: number | undefined;
   #controller: Session | undefined;
   #background: Session | undefined;
@@ -139,7 +140,12 @@ export class Browser extends EventEmitter<BrowserEvents> {
         `chrome.windows.create(${placed}).catch(() => chrome.windows.create(${JSON.stringify(wish)}))
           .then((window) => window.id)`,
       );
-      return { session: await page, windowId: windowId as number, systemId: await systemId };
+      const id = await systemId;
+      if (id !== undefined && this.#systemClient === undefined) {
+        const owner = await this.#system?.processOf(id);
+        if (owner === this.chromium.processId) this.#systemClient = id & SYSTEM_CLIENT;
+      }
+      return { session: await page, windowId: windowId as number, systemId: id };
     } finally {
       this.#born = undefined;
       this.#system?.onWindowCreated(undefined);
@@ -153,8 +159,7 @@ export class Browser extends EventEmitter<BrowserEvents> {
     const created = new Promise<number>((resolve) => {
       system.onWindowCreated((id) => {
         // other programs open windows too
-        this.#systemClient ??= id & SYSTEM_CLIENT;
-        if ((id & SYSTEM_CLIENT) !== this.#systemClient) return;
+        if (this.#systemClient !== undefined && (id & SYSTEM_CLIENT) !== this.#systemClient) return;
         system.onWindowCreated(undefined);
         if (hidden) system.park(id);
         system.decorate(id, { above: false, parent: undefined, modal: false }, true);

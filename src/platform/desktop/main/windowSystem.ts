@@ -10,6 +10,8 @@ export interface WindowSystem {
   /** Calls back with each new top-level window, before it is drawn. */
   onWindowCreated(listener: ((window: number) => void) | undefined): void;
   /** Out of sight and at full speed; a parked window was never on the screen. */
+  /** The process that a window says it belongs to. */
+  processOf(window: number): Promise<number | undefined>;
   park(window: number): void;
   unpark(window: number, x: number, y: number): void;
   withdraw(window: number): void;
@@ -34,6 +36,8 @@ const SUBSTRUCTURE_EVENTS = 0x180000;
 const CLIENT_MESSAGE = 33;
 const UNMAP_NOTIFY = 18;
 const LEFT_BUTTON = 256;
+/** So wide are the windows that Chromium makes for its own use, never to be seen. */
+const OWN_USE = 10;
 
 const ATOMS = [
   "ATOM",
@@ -41,6 +45,7 @@ const ATOMS = [
   "WM_TRANSIENT_FOR",
   "_MOTIF_WM_HINTS",
   "_NET_ACTIVE_WINDOW",
+  "_NET_WM_PID",
   "_NET_WM_STATE",
   "_NET_WM_STATE_ABOVE",
   "_NET_WM_STATE_MODAL",
@@ -80,13 +85,25 @@ export async function openWindowSystem(): Promise<WindowSystem> {
   x.ChangeWindowAttributes(root, { eventMask: SUBSTRUCTURE_NOTIFY });
   let created: ((window: number) => void) | undefined;
   x.on("event", (event) => {
-    if (event.name === "CreateNotify" && !event.overrideRedirect)
-      created?.(event.wid1 ?? event.wid);
+    if (event.name !== "CreateNotify" || event.overrideRedirect) return;
+    if (event.width !== OWN_USE) created?.(event.wid);
   });
 
   return {
     onWindowCreated(listener) {
       created = listener;
+    },
+    async processOf(window) {
+      const { data } = await promisify(x.GetProperty).call(
+        x,
+        0,
+        window,
+        atoms["_NET_WM_PID"],
+        0,
+        0,
+        1,
+      );
+      return data.length >= 4 ? data.readUInt32LE(0) : undefined;
     },
     park: (window) => x.ReparentWindow(window, parking, 0, 0),
     unpark: (window, left, top) => x.ReparentWindow(window, root, left, top),

@@ -8,7 +8,7 @@ declare module "x11" {
   interface XEvent {
     name: string;
     wid: number;
-    wid1?: number;
+    width: number;
     overrideRedirect?: boolean | number;
   }
   type Reply<Value> = (error: Error | null, value: Value) => void;
@@ -36,6 +36,15 @@ declare module "x11" {
       type: number,
       units: number,
       data: Buffer,
+    ): void;
+    GetProperty(
+      remove: number,
+      window: number,
+      name: number,
+      type: number,
+      offset: number,
+      length: number,
+      reply: Reply<{ data: Buffer }>,
     ): void;
     ChangeWindowAttributes(window: number, attributes: { eventMask: number }): void;
     CreateWindow(...args: (number | Record<string, number>)[]): void;
