@@ -1,3 +1,6 @@
+import { readdirSync, readFileSync } from "node:fs";
+import { join } from "node:path";
+
 import { expect } from "vitest";
 
 import { WindowType } from "#common/windowType.ts";
@@ -73,4 +76,9 @@ test("a login that needs one more step goes on in a window of its own", async ({
   await workbench.getByRole("banner").getByText("careful").waitFor();
   await expect.poll(() => program.isOpen(WindowType.LOGIN), TIMEOUT).toBe(false);
   expect(program.isOpen(WindowType.LOGIN_REDIRECT)).toBe(false);
+  // the step's address carries a ticket that signs in whoever has it
+  const { logs } = program.folders;
+  const written = readdirSync(logs).map((file) => readFileSync(join(logs, file), "utf8"));
+  expect(written.join("")).toContain("login-redirect");
+  expect(written.join("")).not.toMatch(/ticket=/);
 });

@@ -9,18 +9,23 @@ const INTERVAL = 1000;
 
 /** Tells once when the machine's memory runs out. Returns what ends the watch. */
 export function watchMemory(onShortage: () => void): () => void {
-  const timer = setInterval(async () => {
+  let timer = setTimeout(look, INTERVAL);
+  let isOver = false;
+
+  async function look(): Promise<void> {
     const { free, swapFree } = (await host.call(MachineChannel.MEMORY)) as MemoryFigures;
+    if (isOver) return;
     const [freeMegabytes, swapMegabytes] = [free / 1024, swapFree / 1024];
-    if (ended || (freeMegabytes > TOO_LITTLE && swapMegabytes > TOO_LITTLE)) return;
+    if (freeMegabytes > TOO_LITTLE && swapMegabytes > TOO_LITTLE) {
+      timer = setTimeout(look, INTERVAL);
+      return;
+    }
     rendererLogger.info(`[Login]Perf_Memory_Free_${freeMegabytes}_SwapFree_${swapMegabytes}`);
-    end();
     onShortage();
-  }, INTERVAL);
-  let ended = false;
-  const end = () => {
-    ended = true;
-    clearInterval(timer);
+  }
+
+  return () => {
+    isOver = true;
+    clearTimeout(timer);
   };
-  return end;
 }
