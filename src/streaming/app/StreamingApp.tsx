@@ -1,4 +1,4 @@
-import { Loader } from "@mantine/core";
+import { Button, Loader } from "@mantine/core";
 import { observer } from "mobx-react-lite";
 import { useState } from "react";
 
@@ -117,6 +117,7 @@ function Room() {
 /** What became of the live that has just ended. */
 const Ending = observer(function Ending() {
   const { streaming, exceptionDetect } = useStore();
+  const isThere = pageState.microModules?.[MicroModuleName.LIVE_ENDING];
   return (
     <div className={css.ending}>
       <ServiceModule
@@ -130,6 +131,7 @@ const Ending = observer(function Ending() {
           },
         }}
       />
+      {!isThere && <Button onClick={streaming.shouldRestorePreview}>返回</Button>}
     </div>
   );
 });

@@ -4,6 +4,7 @@ import { OBS_VIRTUAL_CAMERA_NAME, VIDEO_DEVICE_ID_PROPERTY } from "#common/speci
 import { StoreKey } from "#common/storeKey.ts";
 import { StreamingState } from "#common/streamState.ts";
 import { textOf } from "#common/textForm.ts";
+import { VideoEncoderType } from "#common/videoEncoderType.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -12,6 +13,7 @@ import { toast } from "#renderer/ui/toast.tsx";
 import { parseLiveDetail } from "#streaming/app/liveDetail.ts";
 import type { StreamingStore } from "#streaming/app/stores/streamingStore.ts";
 import { isDelayStreamEnabled } from "#streaming/live/delayStream.ts";
+import { judgeInput } from "#streaming/live/session/judgeInput.ts";
 
 export interface StreamStart {
   anchorLevel?: string | undefined;
@@ -53,6 +55,10 @@ export async function startStream(store: StreamingStore, start: StreamStart): Pr
   store.waitingStreamStatus =
     isMainReconnect || isSdkReconnect ? StreamingState.STREAMING_STARTED : undefined;
 
+  const resolution = engine.getStreamSettings()["ResolutionType"];
+  // before the push: another size on the air would cost the viewers some seconds
+  if (judgeInput(store) !== "enough")
+    engine.mediaSwitch(Resolution.RESOLUTION_720X1280, VideoEncoderType.ENCODER_UNDEFINED);
   const started = engine.startStreaming({
     preferGpuEncode: usesAdapter(store),
     streamUrl,
@@ -62,7 +68,6 @@ export async function startStream(store: StreamingStore, start: StreamStart): Pr
   engine.setLycAntiPiracyServiceEnable({ enable: true, live_id: live.id, strength: 100 });
   engine.setLycInitAntiHangUpEnable({ enable: true, live_id: live.id });
   if (!isSdkReconnect) {
-    const resolution = engine.getStreamSettings()["ResolutionType"];
     localStore.set(StoreKey.LAST_STREAM_RESOLUTION, resolution);
     store.startReportTaskTiming(live.id);
     void refreshLiveDetail(store, live.id);

@@ -1,14 +1,11 @@
-import { Resolution } from "#common/resolution.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { StreamStatus } from "#common/streamStatus.ts";
-import { VideoEncoderType } from "#common/videoEncoderType.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { rootStore } from "#streaming/app/rootStore.tsx";
 import { tryStartPureStream } from "#streaming/direction/pureStream.ts";
 import { isDelayStreamEnabled } from "#streaming/live/delayStream.ts";
-import { isInputSmallerThanOutput } from "#streaming/live/session/checkInputs.ts";
 import { liveSession } from "#streaming/live/session/liveSession.ts";
 import { sendStartLogs } from "#streaming/live/session/startLogs.ts";
 
@@ -17,8 +14,6 @@ export function onStreamStarted(): void {
   const { streaming } = rootStore();
   const { streamSdk: engine, currentLiveDetail: live } = streaming;
   if (!engine) return;
-  if (isInputSmallerThanOutput())
-    engine.mediaSwitch(Resolution.RESOLUTION_720X1280, VideoEncoderType.ENCODER_UNDEFINED);
   if (live) {
     engine.sendStreamActionLog("ovlive_start_stream_success");
     engine.sendPcBacisLog();

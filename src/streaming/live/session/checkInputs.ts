@@ -1,20 +1,12 @@
-import { SourceType } from "#common/sourceType.ts";
 import { INVISIBLE_SOURCE_MARK } from "#common/specialSources.ts";
-import { textOf } from "#common/textForm.ts";
 import type { Source } from "#engine/models/source.ts";
 import { sendTrace } from "#engine/usageReports.ts";
-import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { rootStore } from "#streaming/app/rootStore.tsx";
-import {
-  type CameraModel,
-  type InputVerdict,
-  isHeardTwice,
-  isTooSlow,
-  judgeCameras,
-} from "#streaming/live/session/inputRules.ts";
+import { type InputVerdict, isHeardTwice, isTooSlow } from "#streaming/live/session/inputRules.ts";
+import { judgeInput } from "#streaming/live/session/judgeInput.ts";
 
 /** Looks at the host's cameras and microphones before a start; he decides whether they will do. */
 
@@ -35,23 +27,6 @@ const SAMPLE_EVERY = 200;
 const sources = (): readonly Source[] =>
   rootStore().streaming.streamSdk?.getCurrentScene()?.getSourceListFlat() ?? [];
 
-function judgeInput(): InputVerdict {
-  const { streaming } = rootStore();
-  const cameras = sources()
-    .filter(({ type }) => type === SourceType.CAMERA)
-    .map((camera) => (safeJsonParse(camera.getSettings()) ?? {}) as Record<string, unknown>)
-    .map((settings) => ({
-      resolution: textOf(settings["resolution"]),
-      maxResolution: textOf(settings["max_resolution"]),
-      deviceId: textOf(settings["video_device_id"]),
-    }));
-  const models = streaming.nodeSdkConfig?.["cameraResolutionConfig_V1"];
-  const known = Array.isArray(models) ? (models as CameraModel[]) : [];
-  return judgeCameras(cameras, known, streaming.globalSetting.resolutionType);
-}
-
-export const isInputSmallerThanOutput = (): boolean => judgeInput() !== "enough";
-
 /** False when the host would rather look after his devices. */
 export async function acceptInputs(): Promise<boolean> {
   if (!(await acceptResolution())) return false;
@@ -66,7 +41,7 @@ export async function acceptInputs(): Promise<boolean> {
 }
 
 async function acceptResolution(): Promise<boolean> {
-  const verdict = judgeInput();
+  const verdict = judgeInput(rootStore().streaming);
   if (verdict === "enough") return true;
   const { dialog, streaming, user } = rootStore();
   const { advice, event } = SMALL_INPUT[verdict];

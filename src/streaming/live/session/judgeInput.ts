@@ -1,0 +1,25 @@
+import { SourceType } from "#common/sourceType.ts";
+import { textOf } from "#common/textForm.ts";
+import { safeJsonParse } from "#renderer/base/json.ts";
+import type { StreamingStore } from "#streaming/app/stores/streamingStore.ts";
+import {
+  type CameraModel,
+  type InputVerdict,
+  judgeCameras,
+} from "#streaming/live/session/inputRules.ts";
+
+/** Whether the cameras of the current scene give enough for the chosen size of the stream. */
+export function judgeInput(streaming: StreamingStore): InputVerdict {
+  const sources = streaming.streamSdk?.getCurrentScene()?.getSourceListFlat() ?? [];
+  const cameras = sources
+    .filter(({ type }) => type === SourceType.CAMERA)
+    .map((camera) => (safeJsonParse(camera.getSettings()) ?? {}) as Record<string, unknown>)
+    .map((settings) => ({
+      resolution: textOf(settings["resolution"]),
+      maxResolution: textOf(settings["max_resolution"]),
+      deviceId: textOf(settings["video_device_id"]),
+    }));
+  const models = streaming.nodeSdkConfig?.["cameraResolutionConfig_V1"];
+  const known = Array.isArray(models) ? (models as CameraModel[]) : [];
+  return judgeCameras(cameras, known, streaming.globalSetting.resolutionType);
+}
