@@ -44,22 +44,27 @@ const RIGHTS = [
   "enableClientLinkmicStreamMix",
 ];
 
+/** What the service says of the way in which this host streams. */
+export const askForStreamSetting = () =>
+  Promise.all([
+    liveRoomApi.queryLiveConfig(),
+    liveConfigApi.queryPermissions(RIGHTS),
+    liveConfigApi.fetch1080pConfig() as Promise<Resolution1080Rules>,
+    liveRoomApi.queryClientConfig(),
+    liveConfigApi.queryDualChannelPermission(),
+    queryProcessorName(),
+  ]);
+
 /** Works out how the host streams, and hands it to the engine. What he has stays when that fails. */
 export async function initGlobalSetting(
   streaming: StreamingStore,
   engine: StreamSdk,
   host: AnchorInfo,
+  asked: ReturnType<typeof askForStreamSetting>,
 ): Promise<void> {
   try {
     const rapid = rapidModeSetting();
-    const [live, rights, rules, client, dual, cpu] = await Promise.all([
-      liveRoomApi.queryLiveConfig(),
-      liveConfigApi.queryPermissions(RIGHTS),
-      liveConfigApi.fetch1080pConfig() as Promise<Resolution1080Rules>,
-      liveRoomApi.queryClientConfig(),
-      liveConfigApi.queryDualChannelPermission(),
-      queryProcessorName(),
-    ]);
+    const [live, rights, rules, client, dual, cpu] = await asked;
     const can = (name: string) => isSameString(rights[name], true);
     const power = Number(localStore.get(StoreKey.CPU_POWER) ?? 0);
     const machine = {

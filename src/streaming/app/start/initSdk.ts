@@ -9,7 +9,7 @@ import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
 import { pageState } from "#streaming/app/pageState.ts";
 import { type RootStore, rootStore } from "#streaming/app/rootStore.tsx";
 import { checkGraphics } from "#streaming/app/start/graphicsCheck.ts";
-import { initGlobalSetting } from "#streaming/app/start/initGlobalSetting.ts";
+import { askForStreamSetting, initGlobalSetting } from "#streaming/app/start/initGlobalSetting.ts";
 import { type EngineStart, initStreamSdk } from "#streaming/app/start/initStreamSdk.ts";
 import { loadLaterConfig } from "#streaming/app/start/laterConfig.ts";
 
@@ -24,11 +24,13 @@ export async function initSdk(start: EngineStart = {}): Promise<void> {
   const store = rootStore();
   const { streaming, user } = store;
   const isFirst = !start.isSdkReconnect;
+  const setting = askForStreamSetting(); // on its way while the engine starts
+  setting.catch(() => {}); // told where it is needed
   try {
     const engine = await initStreamSdk(streaming, user, start);
     if (!engine) throw new Error("no engine");
     if (isFirst) showWorkbench(store, engine);
-    await initGlobalSetting(streaming, engine, user);
+    await initGlobalSetting(streaming, engine, user, setting);
     if (isFirst) {
       void loadLaterConfig(streaming);
       forgetLastStart();

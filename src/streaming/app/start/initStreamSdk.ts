@@ -96,11 +96,10 @@ async function prepare(
   user: UserStore,
   isSdkReconnect: boolean,
 ): Promise<Preparation> {
-  const host = await user.getAnchorInfo();
   const userId = textOf(localStore.get(StoreKey.LOGIN_ID));
-  const mainUserId = host?.mainUserId ?? "";
   const asked = performance.now();
-  const answers = await askForEngineStart(userId);
+  const [host, answers] = await Promise.all([user.getAnchorInfo(), askForEngineStart(userId)]);
+  const mainUserId = host?.mainUserId ?? "";
   const { nodeSdkConfig, permissions, client, isGuaranteed, cpuName } = answers;
   const isOn = (name: string) => isSameString(permissions[name], true);
   rendererLogger.info("[StreamingStore]start requests", performance.now() - asked);
