@@ -3,7 +3,7 @@ import { quietServices } from "#engine/quietServices.ts";
 import type { EngineServices } from "#engine/services.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { toast } from "#renderer/ui/toast.tsx";
-import { tryStopPureStream } from "#streaming/direction/pureStream.ts";
+import { sendPureStreamScene, tryStopPureStream } from "#streaming/direction/pureStream.ts";
 import { isDelayStreamEnabled } from "#streaming/live/delayStream.ts";
 import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
 
@@ -20,6 +20,7 @@ export function engineServices(engine: () => StreamSdk | undefined): EngineServi
     record: recordAnalytics,
     isDelayStreamEnabled: () => isDelayStreamEnabled(),
     tryStopPureStream: () => tryStopPureStream(),
+    updatePureStreamScene: () => sendPureStreamScene(),
     checkSourceAdaptSize(source) {
       if (!source.shouldCheckAdaptSize) return;
       source.shouldCheckAdaptSize = false;

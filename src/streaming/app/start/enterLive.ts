@@ -1,5 +1,4 @@
 import { DialogResult } from "#common/dialogResult.ts";
-import { IpcChannel } from "#common/ipcChannel.ts";
 import { LiveStatus } from "#common/liveStatus.ts";
 import { PushStreamType } from "#common/pushStreamType.ts";
 import { settings } from "#common/settings.ts";
@@ -8,8 +7,8 @@ import { isLive } from "#common/streamState.ts";
 import { isSameString, textOf } from "#common/textForm.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import type { LiveCheckInfo } from "#gateway/protocol/calls/liveRoom.ts";
-import { host } from "#platform/desktop/page/host.ts";
 import { isPre } from "#renderer/base/appInfo.ts";
+import { openExternal } from "#renderer/base/openExternal.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
@@ -76,6 +75,5 @@ async function explainFailure(liveId: string, text: string): Promise<void> {
 function openLiveControl(liveId: string): void {
   const platform = isPre() ? settings.livePlatformPreAddress : settings.livePlatformAddress;
   const query = new URLSearchParams({ liveId, liveMode: "livePushed", theme: "dark" });
-  const url = `${platform}/restful/index/live/control?${query}`;
-  host.post(IpcChannel.OPEN_URL_EXTERNAL, { url });
+  openExternal(`${platform}/restful/index/live/control?${query}`);
 }

@@ -1,6 +1,5 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { StoreKey } from "#common/storeKey.ts";
-import { isSameString } from "#common/textForm.ts";
 import { WindowType } from "#common/windowType.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { host } from "#platform/desktop/page/host.ts";
@@ -12,6 +11,7 @@ import { checkGraphics } from "#streaming/app/start/graphicsCheck.ts";
 import { askForStreamSetting, initGlobalSetting } from "#streaming/app/start/initGlobalSetting.ts";
 import { type EngineStart, initStreamSdk } from "#streaming/app/start/initStreamSdk.ts";
 import { loadLaterConfig } from "#streaming/app/start/laterConfig.ts";
+import { checkValidCamera } from "#streaming/direction/cameraChecks.tsx";
 
 const SAVE_EVERY = 60_000;
 let saving: ReturnType<typeof setInterval> | undefined;
@@ -38,9 +38,9 @@ export async function initSdk(start: EngineStart = {}): Promise<void> {
     }
     await engine.restoreSceneCacheOrAutoSource(streaming, start.sceneIndex);
     keepScenes(store);
-    const wasDirecting = localStore.get(StoreKey.IS_DIRECTOR_MODE);
-    if (wasDirecting !== undefined && !isSameString(wasDirecting, streaming.isInDirectorMode))
-      streaming.toggleDirectorMode();
+    streaming.isInDirectorMode = localStore.isOn(StoreKey.IS_DIRECTOR_MODE);
+    engine.setProgramMode(streaming.isInDirectorMode);
+    checkValidCamera(isFirst);
     streaming.setVisibleSource();
   } catch (error) {
     rendererLogger.error("[streaming]initSdk fail", error);

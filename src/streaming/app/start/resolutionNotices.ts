@@ -1,9 +1,8 @@
 import { DialogResult } from "#common/dialogResult.ts";
-import { IpcChannel } from "#common/ipcChannel.ts";
 import { Resolution } from "#common/resolution.ts";
 import { settings } from "#common/settings.ts";
 import { StoreKey } from "#common/storeKey.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { openExternal } from "#renderer/base/openExternal.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import type { StreamAbilities } from "#streaming/app/start/streamAbilities.ts";
@@ -46,6 +45,4 @@ export async function tellAbout1080(
 }
 
 /** A page of the program's documents, in the system's browser. */
-export function openDocument(path: string): void {
-  host.post(IpcChannel.OPEN_URL_EXTERNAL, { url: `${settings.documentsAddress}${path}` });
-}
+export const openDocument = (path: string) => openExternal(`${settings.documentsAddress}${path}`);
