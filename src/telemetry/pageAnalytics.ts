@@ -19,12 +19,20 @@ export function recordAnalytics(
   tallyx?.record(key, isClick ? "CLK" : "EXP", query.join("&"), "GET");
 }
 
-/** Adds to the extra data of the page's records; the script takes it when it comes. */
+/** Adds to the extra data of the page's records. */
 export function appendPageData(fields: Readonly<Record<string, unknown>>): void {
+  queue("tallyx.appendMetaInfo", "tallyx-exdata", fields);
+}
+
+/** The page has been opened, by this account. */
+export function sendPageView(loginId: string): void {
+  queue("tallyx.setMetaInfo", "tallyx-exinfo", `uidtallyx=${loginId}`);
+  queue("tallyx.sendPV", { is_auto: false }, {});
+}
+
+/** The script takes the commands when it comes. */
+function queue(action: string, ...parameters: unknown[]): void {
   const page = globalThis as { tallyx_queue?: { action: string; arguments: unknown[] }[] };
   page.tallyx_queue ??= [];
-  page.tallyx_queue.push({
-    action: "tallyx.appendMetaInfo",
-    arguments: ["tallyx-exdata", fields],
-  });
+  page.tallyx_queue.push({ action, arguments: parameters });
 }

@@ -5,6 +5,7 @@ import { keyCalls } from "#gateway/protocol/calls/keys.ts";
 import { liveConfigCalls } from "#gateway/protocol/calls/liveConfig.ts";
 import { liveGameCalls } from "#gateway/protocol/calls/liveGame.ts";
 import { liveRoomCalls } from "#gateway/protocol/calls/liveRoom.ts";
+import { textMaterialCalls } from "#gateway/protocol/calls/textMaterial.ts";
 import { userCheckCalls } from "#gateway/protocol/calls/userCheck.ts";
 
 /** Every call that the program makes; each API in each version stands here once. */
@@ -15,6 +16,7 @@ export const gatewayCalls = {
   ...liveRoomCalls,
   ...customTemplateCalls,
   ...liveGameCalls,
+  ...textMaterialCalls,
   ...userCheckCalls,
 };
 

@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
 
 import type { CustomTemplate } from "#gateway/protocol/calls/customTemplate.ts";
+import type { TextMaterial } from "#gateway/protocol/calls/textMaterial.ts";
 import { type Answers, Refusal } from "#localservice/answer.ts";
 import { SavedState } from "#localservice/savedState.ts";
 
@@ -14,7 +15,32 @@ export function materialAnswers(folder: string) {
     return found;
   };
 
+  const texts = new SavedState<Record<string, TextMaterial[]>>(folder, "texts", () => ({}));
+  const textsOf = (accountId: string) => texts.value[accountId] ?? [];
+  /** The text changed last stands first. One that was deleted while it was edited comes back. */
+  const keepText = (accountId: string, { id, content, extendVal }: TextMaterial) =>
+    texts.change((all) => {
+      const others = textsOf(accountId).filter((text) => text.id !== id);
+      all[accountId] = [{ id, content, extendVal }, ...others];
+      return { id };
+    });
+
   return {
+    listTextMaterials: ({ pageNum, pageSize }, account) => ({
+      list: textsOf(account.id).slice((pageNum - 1) * pageSize, pageNum * pageSize),
+      currentPage: pageNum,
+      totalNum: textsOf(account.id).length,
+    }),
+    createTextMaterial: (fields, account) => keepText(account.id, { ...fields, id: randomUUID() }),
+    updateTextMaterial: (fields, account) => keepText(account.id, fields),
+    deleteTextMaterial: ({ id }, account) =>
+      texts.change((all) => {
+        const left = textsOf(account.id).filter((text) => text.id !== id);
+        const found = left.length < textsOf(account.id).length;
+        all[account.id] = left;
+        return found ? { id } : {};
+      }),
+
     createTemplate: ({ type, name, rule }, account) =>
       saved.change((all) => {
         const created = { id: randomUUID(), type, name, rule };

@@ -12,7 +12,7 @@ export interface CommonModalHeaderProps {
   /** Tells main which of several windows of the type closes. */
   args?: unknown;
   title?: string;
-  subTitle?: string;
+  subTitle?: ReactNode;
   className?: string;
   /** After the titles. */
   suffix?: ReactNode;

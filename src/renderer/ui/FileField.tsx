@@ -1,10 +1,11 @@
-import { Button, FileButton, Input } from "@mantine/core";
+import { Button, FileButton, type FileButtonProps, Input } from "@mantine/core";
+import { useState } from "react";
 
 import { pathOf } from "#platform/desktop/page/files.ts";
 
 import css from "#renderer/ui/FileField.module.css";
 
-/** Chooses a local file and shows its path. */
+/** Chooses a local file and shows its path; where that is allowed, the path can be typed too. */
 export function FileField(props: {
   label?: string;
   /** Path of the chosen file. */
@@ -13,9 +14,21 @@ export function FileField(props: {
   placeholder?: string;
   buttonText?: string;
   disabled?: boolean;
-  onChange(path: string, file: File): void;
+  /** A typed path counts when the host leaves the field or presses Enter. */
+  editable?: boolean;
+  /** Labels of the three controls for the page's analytics. */
+  inputProps?: object;
+  chooserProps?: FileButtonProps["inputProps"];
+  buttonProps?: object;
+  /** Without a file the path was typed. */
+  onChange(path: string, file?: File): void;
 }) {
   const { label, value, accept = "*", placeholder, buttonText = "浏览", disabled = false } = props;
+  const [typed, setTyped] = useState<string>();
+  const commit = () => {
+    if (typed !== undefined && typed !== value) props.onChange(typed);
+    setTyped(undefined);
+  };
   const choose = async (file: File | null) => {
     if (file) props.onChange(await pathOf(file), file);
   };
@@ -24,15 +37,27 @@ export function FileField(props: {
       <div className={css.field}>
         <Input
           className="grow"
-          readOnly
-          value={value}
+          readOnly={!props.editable}
+          value={typed ?? value}
           title={value}
           placeholder={placeholder}
           disabled={disabled}
+          aria-label={label ?? placeholder}
+          onChange={(event) => setTyped(event.currentTarget.value)}
+          onBlur={commit}
+          onKeyDown={(event) => {
+            if (event.key === "Enter") commit();
+          }}
+          {...props.inputProps}
         />
-        <FileButton accept={accept} onChange={choose} disabled={disabled}>
+        <FileButton
+          accept={accept}
+          onChange={choose}
+          disabled={disabled}
+          inputProps={props.chooserProps ?? {}}
+        >
           {(button) => (
-            <Button {...button} disabled={disabled}>
+            <Button {...button} disabled={disabled} {...props.buttonProps}>
               {buttonText}
             </Button>
           )}

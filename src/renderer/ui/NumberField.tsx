@@ -5,9 +5,12 @@ import { useState } from "react";
 export function NumberField({
   value,
   onChange,
+  empty = value,
   ...others
 }: Omit<NumberInputProps, "value" | "onChange" | "defaultValue"> & {
   value: number;
+  /** What a field left empty stands for; without it the old value comes back. */
+  empty?: number;
   onChange(value: number): void;
 }) {
   // what is being typed counts only for the value that it is to replace
@@ -16,7 +19,7 @@ export function NumberField({
 
   const commit = () => {
     const { min = -Infinity, max = Infinity } = others;
-    const next = typed === "" ? value : Math.min(Math.max(Number(typed), min), max);
+    const next = typed === "" ? empty : Math.min(Math.max(Number(typed), min), max);
     setEdit(undefined);
     if (next !== value) onChange(next);
   };

@@ -1,5 +1,11 @@
 import { call } from "#gateway/protocol/call.ts";
 
+/** A kind of material that the host can add; the workbench opens its page. */
+export interface MaterialEntry {
+  detail?: { value?: string; name?: string; type?: string | number; zdvJumpUrl?: string };
+  isEnabled?: boolean | string;
+}
+
 /** Configuration documents, rights and settings of the host. */
 export const liveConfigCalls = {
   /** The service's clock, in milliseconds since 1970. */
@@ -40,10 +46,10 @@ export const liveConfigCalls = {
     "1.0",
     { fixed: { mergeTime: 0 } },
   ),
-  fetchMaterialCenterScenes: call<
-    object,
-    { data?: { bizScene?: { detail?: { value?: unknown } } }[] }
-  >("vgate.orvessa.lumaweb.material.center.template.biz.scene.info.get", "2.0"),
+  fetchMaterialCenterScenes: call<object, { data?: { bizScene?: MaterialEntry }[] }>(
+    "vgate.orvessa.lumaweb.material.center.template.biz.scene.info.get",
+    "2.0",
+  ),
   /** The crowds that the host belongs to, by name. */
   queryZirraCrowds: call<{ zirraCrowdList: readonly string[] }, Record<string, unknown>>(
     "vgate.orvessa.ovlive.portal.zirra.check",

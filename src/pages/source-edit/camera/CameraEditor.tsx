@@ -1,0 +1,82 @@
+import { Tabs } from "@mantine/core";
+import { observer } from "mobx-react-lite";
+import { useEffect, useState } from "react";
+
+import { BEAUTY_FILTER, CLUT_FILTER } from "#common/filterTypes.ts";
+import { SourceType } from "#common/sourceType.ts";
+import { isSameString } from "#common/textForm.ts";
+import { CameraConfig } from "#pages/source-edit/camera/CameraConfig.tsx";
+import { CAMERA_TABS, type CameraTab, cameraTabs } from "#pages/source-edit/camera/cameraTabs.ts";
+import { choicesOf } from "#pages/source-edit/settings/choices.ts";
+import { type SourceEditStore, useSourceEdit } from "#pages/source-edit/sourceEditStore.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { Empty } from "#renderer/ui/Empty.tsx";
+import { NotYet } from "#renderer/ui/NotYet.tsx";
+
+import css from "#pages/source-edit/camera/camera.module.css";
+
+/** A camera's picture, a tab for each thing that happens to it. */
+export const CameraEditor = observer(function CameraEditor() {
+  const store = useSourceEdit();
+  const { filters, sortCameraTabs } = store.page;
+  const [isMakeupEnabled] = useState(() => {
+    const enabled = isSameString(store.filterOf(BEAUTY_FILTER)?.setting["isEnableMakeUp"], true);
+    rendererLogger.info("[CameraFilter]meizhuangEnabled", enabled);
+    return enabled;
+  });
+  useEffect(() => {
+    pickDefaultCameraDevice(store);
+    const beauty = store.filterOf(BEAUTY_FILTER);
+    // no look stays on that nobody can take off
+    if (beauty && !isMakeupEnabled)
+      store.onSettingChange(beauty, { MakeUpMaterialID: "", MakeUpMaterialPath: "" });
+  }, [store, isMakeupEnabled]);
+
+  return (
+    <Tabs
+      className={css.editor}
+      orientation="vertical"
+      variant="side"
+      defaultValue="basic"
+      keepMounted={false}
+    >
+      <Tabs.List id="camera-edit-tabs">
+        {cameraTabs(filters, sortCameraTabs, isMakeupEnabled).map((tab) => (
+          <Tabs.Tab
+            key={tab}
+            value={tab}
+            data-guide-target={tab === "meiti" ? "camera-settings-body-shaping-tab" : undefined}
+          >
+            {CAMERA_TABS[tab]}
+          </Tabs.Tab>
+        ))}
+      </Tabs.List>
+      {(Object.keys(CAMERA_TABS) as CameraTab[]).map((tab) => (
+        <Tabs.Panel key={tab} value={tab} className={css.panel}>
+          <Panel tab={tab} />
+        </Tabs.Panel>
+      ))}
+    </Tabs>
+  );
+});
+
+const Panel = observer(function Panel({ tab }: { tab: CameraTab }) {
+  const store = useSourceEdit();
+  if (tab === "basic")
+    return store.page.sourceType === SourceType.MOBILE_CAMERA ? (
+      <NotYet name="手机摄像头" />
+    ) : (
+      <CameraConfig />
+    );
+  if (tab === "lvjing" && !store.filterOf(CLUT_FILTER))
+    return <Empty>滤镜创建失败，请删除并重建摄像头元素</Empty>;
+  return <NotYet name={CAMERA_TABS[tab]} />;
+});
+
+/** A new camera shows a picture without the host's choosing. */
+function pickDefaultCameraDevice({ page, properties, settings, updateForm }: SourceEditStore) {
+  if (page.sourceType !== SourceType.CAMERA || settings["video_device_id"]) return;
+  const devices = properties.find(({ name }) => name === "video_device_id");
+  const device = devices && choicesOf(devices, page.sourceType).find(({ enable }) => enable);
+  if (device) updateForm({ ...settings, video_device_id: device.value });
+}

@@ -1,0 +1,48 @@
+import { observer } from "mobx-react-lite";
+import { useState } from "react";
+
+import { SourceType } from "#common/sourceType.ts";
+import { logged } from "#pages/source-edit/logged.ts";
+import { SettingRow } from "#pages/source-edit/settings/SettingRow.tsx";
+import { useSourceEdit } from "#pages/source-edit/sourceEditStore.ts";
+import { FormRows } from "#renderer/ui/FormRow.tsx";
+import { Icon } from "#renderer/ui/Icon.tsx";
+import { NotYet } from "#renderer/ui/NotYet.tsx";
+
+import css from "#pages/source-edit/settings/settings.module.css";
+
+/** Every setting of a source that has no editor of its own. */
+export const SettingsForm = observer(function SettingsForm() {
+  const { page, properties, engineSettings } = useSourceEdit();
+  const { sourceType, volControl } = page;
+  const hasSound =
+    sourceType === SourceType.DECKLINK ||
+    (sourceType === SourceType.MEDIA && Boolean(engineSettings["input"]));
+  return (
+    <FormRows>
+      {properties.map((property) => (
+        <SettingRow key={property.name} property={property} />
+      ))}
+      {hasSound && volControl.uuid && <AdvancedAudioToggle />}
+    </FormRows>
+  );
+});
+
+function AdvancedAudioToggle() {
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <>
+      <button
+        type="button"
+        className={`volcontrol-advanced-setting ${css.toggle}`}
+        aria-expanded={isOpen}
+        onClick={() => setOpen(!isOpen)}
+        {...logged("volcontrol-advanced__gaoJiYinPinSheZhi", "gaoJiYinPinSheZhi", "高级音频设置")}
+      >
+        高级音频设置
+        <Icon type={isOpen ? "up-arrow" : "down-arrow"} width={16} height={16} />
+      </button>
+      {isOpen && <NotYet name="高级音频设置" />}
+    </>
+  );
+}

@@ -1,0 +1,195 @@
+import { isEmpty } from "lodash-es";
+import { makeAutoObservable } from "mobx";
+import { createContext, use } from "react";
+
+import { FilterListAction } from "#common/filterListAction.ts";
+import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
+import { textOf } from "#common/textForm.ts";
+import type { TransformAction } from "#common/transformAction.ts";
+import { type FilterRecord, filterRecords } from "#pages/source-edit/filterRecord.ts";
+import {
+  GREEN_DATA_DEFAULTS,
+  type GreenData,
+  greenDataFrom,
+  greenDataOf,
+} from "#pages/source-edit/greenData.ts";
+import { readMountData, type SoundRecord } from "#pages/source-edit/mountData.ts";
+import {
+  completeSettings,
+  type Settings,
+  tellsCompleted,
+  updateOf,
+} from "#pages/source-edit/sourceSettings.ts";
+import type { Property } from "#platform/media/client/property.ts";
+import { safeJsonParse } from "#renderer/base/json.ts";
+import { parentWindow, type WindowPayload } from "#renderer/base/parentWindow.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { isCameraType } from "#renderer/base/sourceKinds.ts";
+
+/** By then the engine has made a new camera's filters. */
+const FILTERS_AFTER = 4000;
+/** The workbench answers a change later than this; what comes sooner answers an earlier one. */
+const ANSWER_AFTER = 150;
+
+/**
+ * The source that the window edits, as the workbench last told of it, with the host's own changes over
+ * it. Each change goes to the workbench at once; the engine's answer is the new truth.
+ */
+export class SourceEditStore {
+  page = readMountData({});
+  properties: readonly Property[] = [];
+  /** As the engine has them. */
+  engineSettings: Settings = {};
+  /** As the window shows them. */
+  settings: Settings = {};
+  greenData: GreenData = GREEN_DATA_DEFAULTS;
+  readonly #changed = new Map<string, number>();
+
+  constructor() {
+    makeAutoObservable(this, {}, { autoBind: true, deep: false });
+  }
+
+  /** With what the window was opened with. */
+  mount(given: WindowPayload): void {
+    this.page = readMountData(given);
+    const { sourceId, sourceType, filters } = this.page;
+    if (sourceId) {
+      this.#load(given["sourceProperty"], given["sourceSetting"], true);
+      if (isCameraType(sourceType))
+        setTimeout(
+          () => parentWindow.send(IpcChannel.EVENT_UPDATE_SOURCE_FILTERS_SETTING, { sourceId }),
+          FILTERS_AFTER,
+        );
+    }
+    this.greenData = { ...this.greenData, ...greenDataOf(filters) };
+  }
+
+  /** Hears the workbench; what is about another source is for another window. */
+  take(event: string, payload: WindowPayload): void {
+    const { sourceId } = payload;
+    if (sourceId !== undefined && sourceId !== this.page.sourceId) return;
+    switch (event) {
+      case IpcChannel.EVENT_UPDATE_SOURCE_SETTING: {
+        this.#load(payload["newProperty"] ?? "[]", payload["newSetting"], false);
+        const sound = payload["volControl"] as SoundRecord | undefined;
+        if (sound?.uuid) this.setVolControl(sound);
+        break;
+      }
+      case IpcChannel.EVENT_UPDATE_SOURCE_FILTERS_SETTING:
+        rendererLogger.info(event);
+        this.#setFilters(filterRecords(payload["filters"]));
+        break;
+      case IpcChannel.EVENT_GREEN_WINDOW_MOUNTED:
+        rendererLogger.info("[Green]", event, payload);
+        if (!isEmpty(payload)) this.greenData = { ...this.greenData, ...greenDataFrom(payload) };
+        break;
+      case WindowEvent.EVENT_UPDATE_FILTER_CONFIG:
+        if (!payload["filters"]) break;
+        rendererLogger.info("同步所有滤镜的设定值和状态");
+        this.#setFilters(filterRecords(payload["filters"]));
+        this.greenData = { ...this.greenData, ...(payload["greenData"] as GreenData | undefined) };
+        break;
+      default: // for a panel
+    }
+  }
+
+  /** What the host has changed. */
+  updateForm(changes: Settings): void {
+    if (isEmpty(changes)) return;
+    const update = updateOf(this.page.sourceType, changes, this.settings);
+    for (const name of Object.keys(update)) this.#changed.set(name, Date.now());
+    this.settings = { ...this.settings, ...update };
+    this.#send(update);
+  }
+
+  /**
+   * The only way in which a camera's panels change a filter. Exactly the changes travel: the workbench
+   * reads a reset off their keys.
+   */
+  onSettingChange(filter: FilterRecord, changes: Settings, needCallback = false): void {
+    const changed = ({ setting, ...others }: FilterRecord) => ({
+      ...others,
+      setting: { ...setting, ...changes },
+    });
+    this.#setFilters(
+      this.page.filters.map((each) => (each.id === filter.id ? changed(each) : each)),
+    );
+    parentWindow.send(IpcChannel.EVENT_FILTER_ACTION, {
+      sourceId: this.page.sourceId,
+      filter: { ...filter, setting: changes },
+      action: FilterListAction.UPDATE,
+      needCallback,
+    });
+  }
+
+  /** A button of the source's, or with a type one that turns its picture. */
+  onPropertyButtonClick(buttonName: string, type?: TransformAction): void {
+    parentWindow.send(IpcChannel.EVENT_SOURCE_PROPERTY_BUTTON_CLICK, {
+      sourceId: this.page.sourceId,
+      buttonName,
+      ...(type !== undefined && { type }),
+    });
+  }
+
+  /** What the host did here, for the service's statistics. */
+  sendYqLog(arg1: string, monitor_map_info: object): void {
+    const info = { event_id: "2101", page_name: "Page_Trace_Anchor_Live", arg1, monitor_map_info };
+    const type = "OriginalEvent";
+    parentWindow.send(IpcChannel.SEND_YQ_LOG, { info, type, needLive: false });
+  }
+
+  setVolControl(volControl: SoundRecord): void {
+    this.page = { ...this.page, volControl };
+  }
+
+  filterOf(type: string): FilterRecord | undefined {
+    return this.page.filters.find((filter) => filter.type === type);
+  }
+
+  #setFilters(filters: readonly FilterRecord[]): void {
+    this.page = { ...this.page, filters };
+  }
+
+  #send(newSetting: Settings): void {
+    parentWindow.send(IpcChannel.EVENT_UPDATE_SOURCE_SETTING, {
+      sourceId: this.page.sourceId,
+      newSetting: JSON.stringify(newSetting),
+    });
+  }
+
+  #load(propertyText: unknown, settingText: unknown, isFirst: boolean): void {
+    const properties = safeJsonParse(textOf(propertyText));
+    if (!Array.isArray(properties)) {
+      rendererLogger.info("[SourceEdit]property is null");
+      return;
+    }
+    const { sourceType } = this.page;
+    const loaded = completeSettings(
+      sourceType,
+      (properties as (Property | null)[]).filter((property) => property !== null),
+      (safeJsonParse(textOf(settingText)) ?? {}) as Settings,
+    );
+    rendererLogger.info("[SourceEdit]settings", JSON.stringify(loaded.settings));
+    rendererLogger.info("[SourceEdit]hasSettingsChanged", loaded.completed, isFirst);
+    this.properties = loaded.properties;
+    this.engineSettings = loaded.settings;
+    const answered = Object.entries(loaded.settings).filter(([name]) => !this.#isFresh(name));
+    this.settings = { ...this.settings, ...Object.fromEntries(answered) };
+    if (loaded.completed && isFirst && tellsCompleted(sourceType, loaded.settings))
+      this.#send(loaded.settings);
+  }
+
+  /** The host has just changed it: the answer to that is still to come. */
+  #isFresh(name: string): boolean {
+    return Date.now() - (this.#changed.get(name) ?? 0) < ANSWER_AFTER;
+  }
+}
+
+export const SourceEditContext = createContext<SourceEditStore | undefined>(undefined);
+
+/** The store of the window's page, for its panels. */
+export function useSourceEdit(): SourceEditStore {
+  const store = use(SourceEditContext);
+  if (!store) throw new Error("A panel of the source editor stands outside of it.");
+  return store;
+}

@@ -1,0 +1,49 @@
+import { useEffect } from "react";
+
+import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
+import { ProjectionKind } from "#common/projectionKind.ts";
+import { showLivePictures } from "#engine/livePictures.ts";
+import { useSourceEdit } from "#pages/source-edit/sourceEditStore.ts";
+import { TimerSourceForm } from "#pages/source-edit/timer/TimerSourceForm.tsx";
+import { useContainerWindow } from "#renderer/base/pageSurroundings.ts";
+import { parentWindow } from "#renderer/base/parentWindow.ts";
+import { Notice } from "#renderer/ui/Notice.tsx";
+import { componentTracker } from "#telemetry/componentTracker.ts";
+
+import css from "#pages/source-edit/timer/timer.module.css";
+
+/** In the container window the workbench cannot draw into others. */
+const hasPicture = !useContainerWindow;
+
+/** A timer's settings beside the scene that it runs in. */
+export function TimerSourceV2Edit() {
+  const { sourceId, sceneId } = useSourceEdit().page;
+  useEffect(() => {
+    componentTracker("TimerSourceV2Edit").sendPV();
+    if (!hasPicture) return undefined;
+    const endPictures = showLivePictures();
+    parentWindow.send(WindowEvent.CREATE_TIMERSOURCE_DISPLAY, { sourceId });
+    const close = () =>
+      parentWindow.send(IpcChannel.EVENT_PROJECTION_PAGE_CLOSED, {
+        webContentId: parentWindow.ownId,
+        id: sceneId,
+        type: ProjectionKind.SCENE,
+        mapId: sourceId,
+      });
+    addEventListener("pagehide", close);
+    return () => {
+      removeEventListener("pagehide", close);
+      close();
+      endPictures();
+    };
+  }, [sourceId, sceneId]);
+
+  return (
+    <div className={css.panel} data-wide={!hasPicture || undefined}>
+      <div className={css.tip}>
+        <Notice>辅助文案请前往 添加元素-素材中心-文本 创建</Notice>
+      </div>
+      <TimerSourceForm />
+    </div>
+  );
+}

@@ -1,0 +1,200 @@
+import { Button, Radio, TextInput, UnstyledButton } from "@mantine/core";
+import { DateTimePicker, TimePicker } from "@mantine/dates";
+import dayjs from "dayjs";
+import { useEffect, useState } from "react";
+
+import { WindowEvent } from "#common/ipcChannel.ts";
+import { FontSelect } from "#pages/source-edit/FontSelect.tsx";
+import { logged } from "#pages/source-edit/logged.ts";
+import { useSourceEdit } from "#pages/source-edit/sourceEditStore.ts";
+import {
+  countdownText,
+  TIME_FORMAT,
+  TIMER_CONFIG_DEFAULTS,
+  type TimerConfig,
+  timerConfigOf,
+  TimerCounterMode,
+  TimerShowMode,
+} from "#pages/source-edit/timer/timerConfig.ts";
+import { parentWindow } from "#renderer/base/parentWindow.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { reportCostReduction } from "#renderer/base/reportCostReduction.ts";
+import { ColorPopover } from "#renderer/ui/ColorPopover.tsx";
+import { rgbaToHex } from "#renderer/ui/colorValues.ts";
+import { FormRow, FormRows } from "#renderer/ui/FormRow.tsx";
+import { toast } from "#renderer/ui/toast.tsx";
+
+import css from "#pages/source-edit/timer/timer.module.css";
+
+const SHOW_MODES = [
+  [TimerShowMode.Counter, "计时器"],
+  [TimerShowMode.Clock, "时钟"],
+] as const;
+const COUNTER_MODES = [
+  [TimerCounterMode.Countdown, "倒计时"],
+  [TimerCounterMode.TargetTime, "目标时间"],
+] as const;
+
+/** Sets a countdown or a clock. Each change goes to the workbench at once; it runs the timer. */
+export function TimerSourceForm() {
+  const { sourceId } = useSourceEdit().page;
+  const [config, setConfig] = useState<TimerConfig>(TIMER_CONFIG_DEFAULTS);
+  const { showMode, counterMode, timePicker } = config;
+
+  useEffect(() => {
+    const end = parentWindow.on((event, payload) => {
+      if (event !== WindowEvent.GET_TIMERGROUP_CONFIG || payload["sourceId"] !== sourceId) return;
+      const settings = (payload["settings"] ?? {}) as Partial<TimerConfig>;
+      rendererLogger.info("[TimerGroup] Get TimerGroup Config", settings);
+      setConfig(timerConfigOf(settings));
+    });
+    parentWindow.send(WindowEvent.GET_TIMERGROUP_CONFIG, { sourceId });
+    return end;
+  }, [sourceId]);
+
+  /** `unsaid` changes with it here, and the workbench sees to it itself. */
+  const change = <Key extends keyof TimerConfig>(
+    key: Key,
+    value: TimerConfig[Key],
+    unsaid: Partial<TimerConfig> = {},
+  ) => {
+    rendererLogger.info("[TimerGroup] on form filed change", { name: key, value });
+    setConfig((shown) => ({ ...shown, [key]: value, ...unsaid }));
+    tell(sourceId, key, value);
+  };
+  const chooseMoment = (moment: string | undefined) => {
+    if (!moment || !dayjs(moment).isBefore(dayjs())) change("timePicker", moment);
+    else {
+      setConfig((shown) => ({ ...shown, timePicker: moment }));
+      toast.error("时间不能早于当前时间");
+    }
+  };
+
+  return (
+    <FormRows>
+      <FormRow label="展示模式">
+        <Choice
+          name="showMode"
+          options={SHOW_MODES}
+          value={showMode}
+          onChange={(mode) =>
+            change("showMode", mode, {
+              timePicker: mode === TimerShowMode.Clock ? dayjs().format(TIME_FORMAT) : undefined,
+            })
+          }
+        />
+      </FormRow>
+      {showMode === TimerShowMode.Counter && (
+        <>
+          <FormRow label="计时模式">
+            <Choice
+              name="counterMode"
+              options={COUNTER_MODES}
+              value={counterMode}
+              onChange={(mode) => change("counterMode", mode, { timePicker: undefined })}
+            />
+          </FormRow>
+          <FormRow label="时间选择">
+            {counterMode === TimerCounterMode.Countdown ? (
+              <TimePicker
+                className="grow"
+                aria-label="倒计时长"
+                withSeconds
+                withDropdown
+                popoverProps={{ position: "right-start" }} // the start button stays free
+                clearable
+                hoursInputLabel="时"
+                minutesInputLabel="分"
+                secondsInputLabel="秒"
+                value={timePicker?.split(" ")[1] ?? ""}
+                onChange={(time) => change("timePicker", countdownText(time))}
+                {...logged("TimerSourceForm__TimePicker")}
+              />
+            ) : (
+              <DateTimePicker
+                className="grow"
+                aria-label="结束时间"
+                placeholder="结束时间"
+                withSeconds
+                clearable
+                valueFormat={TIME_FORMAT}
+                value={timePicker ?? null}
+                onChange={(moment) => chooseMoment(moment ?? undefined)}
+                {...logged("TimerSourceForm__DatePicker")}
+              />
+            )}
+          </FormRow>
+        </>
+      )}
+      <FormRow label="字体颜色">
+        <TimerColorField
+          value={config.fontColor}
+          onChange={(color) => change("fontColor", color)}
+        />
+      </FormRow>
+      <FormRow label="字体选择">
+        <FontSelect
+          className="grow"
+          value={config.font}
+          onChange={(font) => change("font", font)}
+        />
+      </FormRow>
+      <FormRow label="">
+        <Button variant="filled" onClick={() => start(sourceId)}>
+          启动
+        </Button>
+      </FormRow>
+    </FormRows>
+  );
+}
+
+function tell(sourceId: string, key: string, value: unknown): void {
+  parentWindow.send(WindowEvent.UPDATE_TIMERGROUP_CONFIG, { sourceId, changed: { key, value } });
+}
+
+function start(sourceId: string): void {
+  reportCostReduction({ mainType: "make", subType: "timerSource", extraInfo: "1" });
+  tell(sourceId, "btn-clk", "");
+}
+
+function Choice<Value extends number>(props: {
+  name: string;
+  options: readonly (readonly [Value, string])[];
+  value: Value;
+  onChange(value: Value): void;
+}) {
+  return props.options.map(([value, label]) => (
+    <Radio
+      key={value}
+      name={props.name}
+      label={label}
+      checked={value === props.value}
+      onChange={() => props.onChange(value)}
+      {...logged("TimerSourceForm__Radio")}
+    />
+  ));
+}
+
+/** Always opaque. */
+function TimerColorField(props: {
+  value: TimerConfig["fontColor"];
+  onChange(color: TimerConfig["fontColor"]): void;
+}) {
+  const { r, g, b } = props.value;
+  const hex = rgbaToHex([r, g, b, 1]);
+  return (
+    <>
+      <ColorPopover color={props.value} onPick={({ rgba }) => props.onChange(rgba)}>
+        <UnstyledButton className={css.swatch} aria-label="字体颜色" style={{ background: hex }} />
+      </ColorPopover>
+      <TextInput
+        className="grow"
+        readOnly
+        aria-label="字体颜色"
+        placeholder="请选择颜色"
+        value={hex}
+        {...logged("TimerSourceForm__Input")}
+      />
+    </>
+  );
+}

@@ -1,0 +1,18 @@
+import type { ReactNode } from "react";
+
+import css from "#renderer/ui/FormRow.module.css";
+
+/** A setting of a tool window: its name at the left, its control in the window's one column of controls. */
+export function FormRow({ label, children }: { label: string; children?: ReactNode }) {
+  return (
+    <div className={css.row}>
+      <span className="label">{label}</span>
+      <div className={css.control}>{children}</div>
+    </div>
+  );
+}
+
+/** The rows of a panel, one under the other. Scrolls by itself where the window is too low. */
+export function FormRows({ children }: { children: ReactNode }) {
+  return <div className={css.rows}>{children}</div>;
+}
