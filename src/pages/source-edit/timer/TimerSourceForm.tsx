@@ -1,6 +1,7 @@
 import { Button, Radio, TextInput, UnstyledButton } from "@mantine/core";
 import { DateTimePicker, TimePicker } from "@mantine/dates";
 import dayjs from "dayjs";
+import "dayjs/locale/zh-cn";
 import { useEffect, useState } from "react";
 
 import { WindowEvent } from "#common/ipcChannel.ts";
@@ -25,6 +26,9 @@ import { FormRow, FormRows } from "#renderer/ui/FormRow.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
 
 import css from "#pages/source-edit/timer/timer.module.css";
+
+/** Over the picture: the window is low, and the start button stays free. */
+const BESIDE = { position: "right-start" } as const;
 
 const SHOW_MODES = [
   [TimerShowMode.Counter, "计时器"],
@@ -101,7 +105,7 @@ export function TimerSourceForm() {
                 aria-label="倒计时长"
                 withSeconds
                 withDropdown
-                popoverProps={{ position: "right-start" }} // the start button stays free
+                popoverProps={BESIDE}
                 clearable
                 hoursInputLabel="时"
                 minutesInputLabel="分"
@@ -113,10 +117,13 @@ export function TimerSourceForm() {
             ) : (
               <DateTimePicker
                 className="grow"
+                locale="zh-cn"
                 aria-label="结束时间"
                 placeholder="结束时间"
                 withSeconds
                 clearable
+                size="xs"
+                popoverProps={BESIDE}
                 valueFormat={TIME_FORMAT}
                 value={timePicker ?? null}
                 onChange={(moment) => chooseMoment(moment ?? undefined)}

@@ -18,7 +18,7 @@ export interface Property {
   readonly combo_list?: readonly PropertyChoice[];
 }
 
-interface PropertyChoice {
+export interface PropertyChoice {
   readonly name: string;
   readonly value: unknown;
   readonly enable: boolean;
