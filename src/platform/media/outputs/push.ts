@@ -17,9 +17,11 @@ export interface PushOptions {
   readonly delay: number;
 }
 
-const LIVE_FLV = "-flvflags no_duration_filesize -flush_packets 1 -rw_timeout 3000000 -f flv".split(
-  " ",
-);
+/** Pictures wait for sound that is late, but not long. */
+const LIVE_FLV = (
+  "-flvflags no_duration_filesize -flush_packets 1 -max_interleave_delta 100000 " +
+  "-rw_timeout 3000000 -f flv"
+).split(" ");
 
 /** The push of a live: one ffmpeg at a time, a new one whenever it ends before it should. */
 export class Push extends EventEmitter<{ told: [report: PushReport] }> {

@@ -14,6 +14,6 @@ export async function separateSound(source: string, target: string): Promise<voi
   } catch (error) {
     await rm(unfinished, { force: true });
     const { stderr = "" } = error as { stderr?: string };
-    throw new Error(stderr.trim().split("\n").at(-1) || String(error), { cause: error });
+    throw new Error(stderr.trim().split("\n")[0] || String(error), { cause: error });
   }
 }

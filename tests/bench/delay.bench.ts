@@ -1,0 +1,87 @@
+import { setTimeout as sleep } from "node:timers/promises";
+
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
+
+import { RenderMode } from "#common/renderMode.ts";
+import { SourceType } from "#common/sourceType.ts";
+import { PacketFeed } from "#platform/media/outputs/packetFeed.ts";
+import { PacketKind } from "#platform/media/programme/packet.ts";
+
+import { type ProbeStudio, startProbeStudio } from "../media/probeStudio.ts";
+import { startReceiver } from "./receiver.ts";
+
+/** How old a picture is when a page and when the viewers' side has it. */
+let studio: ProbeStudio;
+const original = PacketFeed.prototype.take;
+const middle = (values: readonly number[]) => values.toSorted((a, b) => a - b)[values.length >> 1]!;
+
+beforeAll(async () => {
+  studio = await startProbeStudio();
+  await studio.ask("join");
+  await studio.command(
+    { do: "createScene", uuid: "scene", name: "one" },
+    { do: "setCurrentScene", scene: "scene" },
+    { do: "createSource", uuid: "camera", type: SourceType.CAMERA, name: "camera" },
+    { do: "addItem", scene: "scene", source: "camera" },
+  );
+});
+afterAll(() => studio?.stop());
+
+test("from the composed picture to the page: 20 ms", async () => {
+  const display = {
+    uuid: "preview",
+    maker: "bench",
+    window: studio.page.id,
+    mode: RenderMode.PREVIEW_RENDERING,
+    x: 0,
+    y: 0,
+    width: 360,
+    height: 640,
+    dpi: 1,
+    visible: true,
+    background: [0, 0, 0] as const,
+  };
+  await studio.command({ do: "createDisplay", display });
+  const ages = (await studio.page.run(`(async () => {
+    const port = askEngine({ display: "preview" });
+    const ages = [];
+    port.onmessage = ({ data }) => {
+      ages.push(performance.timeOrigin + performance.now() - data.time);
+      port.postMessage("next");
+    };
+    port.postMessage({ width: 360, height: 640 });
+    port.postMessage("next");
+    port.postMessage("next");
+    await new Promise((resolve) => setTimeout(resolve, 5000));
+    port.close();
+    return ages;
+  })()`)) as number[];
+  await studio.command({ do: "removeDisplay", display: "preview" });
+  console.log(`${ages.length} pictures in 5 s, ${middle(ages).toFixed(1)} ms old`);
+  expect(middle(ages)).toBeLessThan(20);
+});
+
+test("from the composed picture to the receiver: 150 ms", async () => {
+  const composed: number[] = [];
+  const main: number[] = [];
+  const take = vi.spyOn(PacketFeed.prototype, "take").mockImplementation(function (
+    this: PacketFeed,
+    packet,
+  ) {
+    if (packet.kind === PacketKind.PICTURE) {
+      composed.push(packet.time);
+      main.push(Date.now() - packet.time);
+    }
+    original.call(this, packet);
+  });
+  const receiver = await startReceiver();
+  await studio.ask("startPush", { address: receiver.address });
+  while (receiver.arrivals.length < 50) await sleep(50);
+  await sleep(6000);
+  await studio.ask("stopPush", 0);
+  take.mockRestore();
+  const delays = receiver.arrivals.map((time, at) => time - composed[at]!).slice(50);
+  console.log(`${middle(delays)} ms, ${middle(main)} of them until main has it`);
+  receiver.stop();
+  expect(middle(delays)).toBeLessThan(150);
+});
