@@ -14,12 +14,20 @@ const GONE = 15_000;
 /** Who watches, and what they say. Forgotten when the service ends. */
 export class Audience {
   readonly #seen = new Map<string, Map<string, number>>();
+  readonly #visitors = new Map<string, Set<string>>();
   readonly #comments = new Map<string, Comment[]>();
   #count = 0;
 
   see(liveId: string, viewer: string): void {
     const viewers = this.#seen.get(liveId) ?? new Map<string, number>();
     this.#seen.set(liveId, viewers.set(viewer, Date.now()));
+    const visitors = this.#visitors.get(liveId) ?? new Set();
+    this.#visitors.set(liveId, visitors.add(viewer));
+  }
+
+  /** Everybody who has been there. */
+  visitors(liveId: string): number {
+    return this.#visitors.get(liveId)?.size ?? 0;
   }
 
   watching(liveId: string): number {
@@ -32,10 +40,15 @@ export class Audience {
     return this.#comments.get(topic) ?? [];
   }
 
-  say(topic: string, publisherNick: string, content: string): Comment {
+  say(
+    topic: string,
+    publisherNick: string,
+    content: string,
+    publisherId = `viewer-${publisherNick}`,
+  ): Comment {
     const comment: Comment = {
       commentId: String(++this.#count),
-      publisherId: `viewer-${publisherNick}`,
+      publisherId,
       publisherNick,
       content,
       timestamp: Date.now(),

@@ -6,11 +6,13 @@ import { settings } from "#common/settings.ts";
 import { LoginCookie } from "#gateway/protocol/cookies.ts";
 import type { Account, Accounts } from "#localservice/accounts.ts";
 import { Refusal } from "#localservice/answer.ts";
+import type { Audience } from "#localservice/audience.ts";
 import type { Live, LivePlan, Lives } from "#localservice/lives.ts";
 import type { Seals } from "#localservice/seals.ts";
 
 interface Parts {
   accounts: Accounts;
+  audience: Audience;
   lives: Lives;
   seals: Seals;
 }
@@ -18,7 +20,7 @@ export type HostApi = ReturnType<typeof hostApi>;
 const LINK_SECONDS = 600;
 
 /** What the service's own pages ask for the host who is signed in: his lives, made and changed. */
-export function hostApi({ accounts, lives, seals }: Parts) {
+export function hostApi({ accounts, audience, lives, seals }: Parts) {
   const api = new Hono<{ Variables: { account: Account } }>();
 
   api.use(async (c, next) => {
@@ -57,6 +59,26 @@ export function hostApi({ accounts, lives, seals }: Parts) {
     const live = lives.own(c.req.param("id"), c.var.account);
     lives.end(live);
     return c.json(shown(live));
+  });
+  /** What goes on in the room, for the pages beside the picture. */
+  api.get("/lives/:id/room", (c) => {
+    const live = lives.own(c.req.param("id"), c.var.account);
+    return c.json({
+      ...shown(live),
+      hostId: c.var.account.id,
+      watching: audience.watching(live.id),
+      visitors: audience.visitors(live.id),
+      comments: audience.comments(live.topic),
+    });
+  });
+  api.post("/lives/:id/comments", async (c) => {
+    const live = lives.own(c.req.param("id"), c.var.account);
+    const { content } = await c.req.json<{ content?: unknown }>();
+    const text = typeof content === "string" ? content.trim() : "";
+    if (text === "" || text.length > 200)
+      throw new Refusal("FAIL_BIZ_COMMENT::消息为 1 至 200 个字");
+    const { id, nick } = c.var.account;
+    return c.json(audience.say(live.topic, nick, text, id));
   });
   /** Opens the live in the program. */
   api.get("/lives/:id/link", (c) => {

@@ -1,0 +1,26 @@
+import { ask, onProperties } from "#localservice/modules/frame.js";
+
+const LOOK_EVERY = 2000;
+
+/** Calls `draw` with the room of the live in the properties, again and again while the page is there. */
+export function followRoom(draw) {
+  let properties;
+  let isLooking = false;
+  const look = async () => {
+    if (!properties?.liveId || isLooking) return;
+    isLooking = true;
+    try {
+      draw(await ask(`/lives/${properties.liveId}/room`), properties);
+    } catch {
+      // the last known state stays; the next look may bring a newer one
+    } finally {
+      isLooking = false;
+    }
+  };
+  onProperties((next) => {
+    properties = next;
+    void look();
+  });
+  setInterval(look, LOOK_EVERY);
+  return look;
+}

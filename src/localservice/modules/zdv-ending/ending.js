@@ -1,0 +1,30 @@
+import { followRoom } from "#localservice/modules/room.js";
+
+const find = (selector) => document.querySelector(selector);
+const pair = (value) => String(value).padStart(2, "0");
+let leave = () => {};
+
+followRoom((room, { close }) => {
+  find("header p").textContent = room.title;
+  const seconds = Math.max(0, Math.round(((room.endTime ?? Date.now()) - room.startTime) / 1000));
+  const figures = [
+    [
+      "直播时长",
+      [seconds / 3600, (seconds / 60) % 60, seconds % 60].map(Math.floor).map(pair).join(":"),
+    ],
+    ["观看人数", room.visitors],
+    ["互动消息", room.comments.length],
+  ];
+  find("dl").replaceChildren(
+    ...figures.map(([name, value]) => {
+      const figure = document.createElement("div");
+      const [label, number] = [document.createElement("dt"), document.createElement("dd")];
+      label.textContent = name;
+      number.textContent = value;
+      figure.append(label, number);
+      return figure;
+    }),
+  );
+  leave = () => close(true);
+});
+find("button").addEventListener("click", () => leave());

@@ -1,0 +1,21 @@
+import { followRoom } from "#localservice/modules/room.js";
+
+/** Who is there, the most talkative first. */
+followRoom(({ watching, comments, hostId }) => {
+  document.querySelector("[role=status]").textContent = `在线 ${watching} 人`;
+  const people = new Map();
+  for (const { publisherId, publisherNick } of comments)
+    if (publisherId !== hostId) people.set(publisherNick, (people.get(publisherNick) ?? 0) + 1);
+  document.querySelector("ol").replaceChildren(
+    ...[...people]
+      .toSorted(([, a], [, b]) => b - a)
+      .map(([nick, count]) => {
+        const line = document.createElement("li");
+        const name = document.createElement("span");
+        name.className = "cut";
+        name.textContent = nick;
+        line.append(name, `发言 ${count}`);
+        return line;
+      }),
+  );
+});
