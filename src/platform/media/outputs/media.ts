@@ -69,7 +69,7 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
   const { messages } = desktop;
   const mark = processMark(dataFolder);
   const file = new ScenesFile(join(dataFolder, "scenes"), log);
-  const session = new Session(file.read() ?? emptyProgramme, messages);
+  const session = new Session(file.read() ?? emptyProgramme, messages, log);
 
   const feeds = [new PacketFeed(), new PacketFeed()] as const;
   const [programmeFeed, pureFeed] = feeds;

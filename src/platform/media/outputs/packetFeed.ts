@@ -9,7 +9,7 @@ import { type Packet, type PacketFormat, PacketKind } from "#platform/media/prog
 export class PacketFeed extends EventEmitter<{ format: []; packet: [packet: Packet] }> {
   format: PacketFormat | undefined;
   #group: Packet[] = [];
-  readonly #last = { [PacketKind.PICTURE]: 0, [PacketKind.SOUND]: 0 };
+  readonly #last = { [PacketKind.PICTURE]: -Infinity, [PacketKind.SOUND]: -Infinity };
 
   constructor() {
     super();

@@ -30,8 +30,11 @@ export class Session {
   #requests = 0;
   readonly #waiting = new Map<number, (answer: unknown, error?: string) => void>();
 
-  constructor(programme: Programme, messages: Messages) {
+  readonly #log: (text: string) => void;
+
+  constructor(programme: Programme, messages: Messages, log: (text: string) => void) {
     this.programme = programme;
+    this.#log = log;
     messages.on(MediaChannel.COMMANDS, (from, commands) => {
       this.apply(commands as readonly Command[], from);
     });
@@ -55,8 +58,12 @@ export class Session {
   /** Applies them in order and passes them on to everybody but the one they came from. */
   apply(commands: readonly Command[], from?: Sender): void {
     const before = this.programme;
-    for (const command of commands)
-      this.programme = applyCommand(this.programme, command) ?? this.programme;
+    for (const command of commands) {
+      const after = applyCommand(this.programme, command);
+      // the sender's copy was another one
+      if (!after) this.#log(`refused: ${JSON.stringify(command).slice(0, 200)}`);
+      this.programme = after ?? this.programme;
+    }
     for (const page of this.#listeners(from)) page.send(MediaChannel.COMMANDS, commands);
     if (this.programme !== before) this.onChange();
   }
