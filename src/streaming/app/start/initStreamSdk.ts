@@ -2,6 +2,7 @@ import { StoreKey } from "#common/storeKey.ts";
 import { isSameString, textOf } from "#common/textForm.ts";
 import type { PowerInfo, StreamSdkInitConfig } from "#engine/bridge/startConfiguration.ts";
 import { StreamSdk } from "#engine/streamSdk.ts";
+import { sendTrace } from "#engine/usageReports.ts";
 import { isPreAtLoad } from "#renderer/base/appInfo.ts";
 import { LOG_DIR, readInfoFromLocalPath } from "#renderer/base/jsonFiles.ts";
 import { isWin7or8 } from "#renderer/base/pageSurroundings.ts";
@@ -49,13 +50,19 @@ export async function initStreamSdk(
   const flags = { streamingStatus: start.streamingStatus, isMainReconnect, isSdkReconnect };
   try {
     const again = isMainReconnect || isSdkReconnect ? await prepareAgain(streaming) : undefined;
+    const begun = Date.now();
     const { config, filters } = again ?? (await prepare(streaming, user, isSdkReconnect));
+    const prepared = Date.now();
     const engine = new StreamSdk(
       { ...config, ...flags },
       filters,
       engineServices(() => streaming.streamSdk),
     );
     if (!engine.bridge.nativeIns) return undefined;
+    if (!again) {
+      const userId = textOf(localStore.get(StoreKey.LOGIN_ID));
+      sendTrace(engine, "InitSDKRequestCostTime", { costTime: prepared - begun, userId });
+    }
     streaming.streamSdk = engine;
     void engine.getStreamSdkConfig();
     return engine;
@@ -97,12 +104,10 @@ async function prepare(
   isSdkReconnect: boolean,
 ): Promise<Preparation> {
   const userId = textOf(localStore.get(StoreKey.LOGIN_ID));
-  const asked = performance.now();
   const [host, answers] = await Promise.all([user.getAnchorInfo(), askForEngineStart(userId)]);
   const mainUserId = host?.mainUserId ?? "";
   const { nodeSdkConfig, permissions, client, isGuaranteed, cpuName } = answers;
   const isOn = (name: string) => isSameString(permissions[name], true);
-  rendererLogger.info("[StreamingStore]start requests", performance.now() - asked);
 
   const resourceLevel = resourceLevelOf(
     localStore.get<ResourceLevelConfig>(StoreKey.RESOURCE_LEVEL_CONFIG),

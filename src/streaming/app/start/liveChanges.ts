@@ -34,6 +34,7 @@ async function take(streaming: StreamingStore, change: LiveChange): Promise<void
     pageState.setEditVisible(false);
   } else if (mode === LiveDetailMode.CANCEL) pageState.setSelectorVisible(false);
   else if (mode === LiveDetailMode.CREATE && liveId) {
+    streaming.hasLiveList = true;
     await reload(streaming, liveId);
     pageState.setSelectorVisible(false);
   } else if (newLiveDetail) {

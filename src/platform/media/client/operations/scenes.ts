@@ -99,7 +99,7 @@ export function sceneOperations(connection: Connection) {
       });
     },
 
-    SaveCacheFile: () => mirror.ask("saveScenes"),
+    SaveCacheFile: () => mirror.tell("saveScenes"),
     /**
      * The scenes as main holds them: those of the last run after a start, the running ones for a page
      * that has come back. `withoutVirtualCameras`: the host may not use them at present.
