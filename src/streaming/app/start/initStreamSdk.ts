@@ -49,7 +49,8 @@ export async function initStreamSdk(
   const isSdkReconnect = start.isSdkReconnect ?? false;
   const flags = { streamingStatus: start.streamingStatus, isMainReconnect, isSdkReconnect };
   try {
-    const again = isMainReconnect || isSdkReconnect ? await prepareAgain(streaming) : undefined;
+    const again =
+      isMainReconnect || isSdkReconnect ? await prepareAgain(streaming, user) : undefined;
     const begun = Date.now();
     const { config, filters } = again ?? (await prepare(streaming, user, isSdkReconnect));
     const prepared = Date.now();
@@ -79,11 +80,16 @@ interface Preparation {
 }
 
 /** As the engine was started last, without a request; nothing when that is not known. */
-async function prepareAgain(streaming: StreamingStore): Promise<Preparation | undefined> {
+async function prepareAgain(
+  streaming: StreamingStore,
+  user: UserStore,
+): Promise<Preparation | undefined> {
   const config = sdkConfigStore.get("config") as StreamSdkInitConfig | undefined;
   const powerConfig = sdkConfigStore.get("powerConfig") as PowerInfo | undefined;
   const known = streaming.computingPowerServerConfig;
   if (!config || !(known || powerConfig)) return undefined;
+  user.mainUserId = config.mainUserId;
+  user.anchorLevel = textOf(localStore.get(StoreKey.ANCHOR_LEVEL)) || user.anchorLevel;
   streaming.nodeSdkConfig = config.nodeSdkConfig;
   streaming.filterConfigData = configLocalStore.get(StoreKey.CONFIG_HANDLE_PARAMS);
   const filters = configLocalStore.get<object>(StoreKey.FILTER_CONFIG_HANDLE_DATA) ?? {};
