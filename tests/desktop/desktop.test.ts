@@ -273,6 +273,7 @@ describe.each([false, true])("headless %s", (headless) => {
   test("all of Chromium killed: the windows come back with their pages and places", async () => {
     const { desktop } = probe;
     const window = await probe.open({ x: 200, y: 150 });
+    await until(() => window.run("document.readyState"), "complete"); // or "ready" would be this one
     const restarted = once(desktop, "restarted");
     const ready = once(window, "ready");
     const [root] = execFileSync("pgrep", [
