@@ -43,6 +43,8 @@ function isVirtual(camera: Source): boolean {
 }
 
 function take(camera: Source, { result, method }: CameraReport): void {
+  // its picture's size is known only now
+  camera.sdkInstance.services.checkSourceAdaptSize(camera);
   if (result === "inuse")
     toast.error(
       "摄像头添加失败，当前摄像头被其他软件占用，请在其他应用中取消使用或重新插拔摄像头后重试",

@@ -1,5 +1,8 @@
 // The part of the engine that must never stop: pictures are composed, encoded and sent from here, so
 // nothing that a page, or the engine's own main thread, waits for can hold them up.
+import { MediaStateEvent } from "#common/mediaStateEvent.ts";
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import { SourceType } from "#common/sourceType.ts";
 import type { Wish } from "#platform/media/broker/askEngine.ts";
 import { Contents } from "#platform/media/engine/composing/contents.ts";
 import { snapshot } from "#platform/media/engine/composing/snapshot.ts";
@@ -136,14 +139,36 @@ function farewell(wish: Wish): void {
 }
 
 const told = new Map<Uuid, string>();
+const shown = new Set<Uuid>();
+
+/** Pictures that come from a device say that they are there when the first one has come. */
+const firstPictures: Partial<Record<SourceType, [type: NativeCallbackType, info: object]>> = {
+  [SourceType.CAMERA]: [
+    NativeCallbackType.CAMERA_CONNECT,
+    { method: "CameraConnect", result: "success" },
+  ],
+  [SourceType.MEDIA]: [
+    NativeCallbackType.INPUT_MEDIA,
+    { method: MediaStateEvent.MediaStartRendering },
+  ],
+};
 
 /** Tells what has changed about the sources' pictures. */
 function reportSources(): void {
   const sources: Record<Uuid, Partial<SourceFacts>> = {};
+  const first: Uuid[] = [];
   for (const [source, facts] of contents.facts()) {
     const key = JSON.stringify(facts);
     if (told.get(source) !== key) sources[source] = facts;
     told.set(source, key);
+    if (facts.width === 0) shown.delete(source);
+    else if (!shown.has(source)) first.push(source);
   }
   if (Object.keys(sources).length > 0) tell({ tell: "report", report: { sources } });
+  for (const owner of first) {
+    shown.add(owner);
+    const type = studio?.programme.sources[owner]?.type;
+    const event = type === undefined ? undefined : firstPictures[type];
+    if (event) tell({ tell: "event", event: { type: event[0], owner, info: event[1] } });
+  }
 }

@@ -10,7 +10,7 @@ import { boxOf, type Point, turned } from "#platform/media/programme/placement.t
 import type { Item } from "#platform/media/programme/programme.ts";
 
 const SVG = "http://www.w3.org/2000/svg";
-const COLOUR = "#ff0040";
+const COLOUR = "var(--accent)";
 const HANDLE_RADIUS = 4;
 
 /**
@@ -39,7 +39,7 @@ export function drawSelection(svg: SVGSVGElement, stage: Stage, withSpacing: boo
     if (selected.length > 1 || !canBeSized(item)) return [outline];
     const handles = handlesOf(frame, stage.reach).map(({ at }) => {
       const { x: cx, y: cy } = onPage(at);
-      return element("circle", { cx, cy, r: HANDLE_RADIUS, fill: COLOUR });
+      return element("circle", { cx, cy, r: HANDLE_RADIUS, fill: "var(--text)" });
     });
     return [outline, ...handles, ...(withSpacing ? spacing(item, stage, onPage) : [])];
   });
