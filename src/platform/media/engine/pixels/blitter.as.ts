@@ -218,6 +218,33 @@ export function turn(
   }
 }
 
+/** Turns a plane of w x h clockwise by so many quarters, in blocks that stay in the cache. */
+export function quarter(
+  src: usize,
+  ss: i32,
+  w: i32,
+  h: i32,
+  dst: usize,
+  ds: i32,
+  quarters: i32,
+): void {
+  const dw = quarters == 2 ? w : h;
+  const dh = quarters == 2 ? h : w;
+  // where the first pixel comes from, and how far apart its neighbours to the right and below lie
+  const first = quarters == 1 ? (h - 1) * ss : quarters == 2 ? (h - 1) * ss + w - 1 : w - 1;
+  const right = quarters == 1 ? -ss : quarters == 2 ? -1 : ss;
+  const down = quarters == 1 ? 1 : quarters == 2 ? -ss : -1;
+  for (let top = 0; top < dh; top += 32)
+    for (let left = 0; left < dw; left += 32) {
+      const bottom = min(top + 32, dh);
+      const end = min(left + 32, dw);
+      for (let y = top; y < bottom; y++) {
+        let from = src + first + y * down + left * right;
+        for (let x = left; x < end; x++, from += right) store<u8>(dst + y * ds + x, load<u8>(from));
+      }
+    }
+}
+
 // ---------------------------------------------------------------- mixing
 
 // @ts-ignore: decorator

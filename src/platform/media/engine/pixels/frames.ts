@@ -2,10 +2,11 @@ import {
   blitter,
   bytes,
   type Picture,
+  planesOf,
   release,
   reserve,
 } from "#platform/media/engine/pixels/picture.ts";
-import type { Texture } from "#platform/media/engine/pixels/texture.ts";
+import { Texture } from "#platform/media/engine/pixels/texture.ts";
 
 /** In which every picture of the blitter is kept. */
 export const broadcastColours: VideoColorSpaceInit = {
@@ -17,6 +18,32 @@ export const broadcastColours: VideoColorSpaceInit = {
 
 /** Copies a frame of any format into the texture, in the blitter's colours. The frame stays open. */
 export async function copyFrame(frame: VideoFrame, texture: Texture): Promise<void> {
+  // films from telephones lie on their side and say so
+  const quarters = ((frame as { rotation?: number }).rotation ?? 0) / 90;
+  if (quarters === 0) await copyAsItLies(frame, texture);
+  else {
+    const lying = new Texture();
+    try {
+      await copyAsItLies(frame, lying);
+      turnInto(texture, lying, quarters);
+    } finally {
+      lying.free();
+    }
+  }
+  texture.touch(frame.displayWidth, frame.displayHeight);
+}
+
+function turnInto(texture: Texture, { picture, columns, rows }: Texture, quarters: number): void {
+  if (!picture) return;
+  const [width, height] = quarters === 2 ? [columns, rows] : [rows, columns];
+  const into = planesOf(texture.prepare(width, height, picture.alpha > 0));
+  for (const [index, [src, ss, w, h]] of planesOf(picture).entries()) {
+    const [dst = 0, ds = 0] = into[index] ?? [];
+    blitter.quarter(src, ss, w, h, dst, ds, quarters);
+  }
+}
+
+async function copyAsItLies(frame: VideoFrame, texture: Texture): Promise<void> {
   const { format } = frame;
   const { width, height } = frame.visibleRect ?? {
     width: frame.codedWidth,
@@ -39,7 +66,6 @@ export async function copyFrame(frame: VideoFrame, texture: Texture): Promise<vo
       release(room);
     }
   }
-  texture.touch(frame.displayWidth, frame.displayHeight);
 }
 
 /** Pixels as a canvas gives them. */

@@ -27,6 +27,7 @@ interface Blitter {
   halve(src: number, ss: number, dst: number, ds: number, w: number, h: number): void;
   scale(...numbers: number[]): void;
   turn(...numbers: number[]): void;
+  quarter(...numbers: number[]): void;
   blend(...numbers: number[]): void;
   multiply(plane: number, by: number, n: number): void;
   fade(plane: number, level: number, n: number): void;
