@@ -28,12 +28,14 @@ export class EngineWatch {
   readonly #due: Record<Sign, number> = { packets: Infinity, figures: Infinity };
   #loading = LOADING;
   #timer: NodeJS.Timeout | undefined;
+  #isClosed = false;
 
   constructor(options: EngineWatchOptions) {
     this.#options = options;
   }
 
-  async open(): Promise<void> {
+  /** Nobody has to wait for it: what the engine must do reaches it when it has loaded. */
+  open(): void {
     const { desktop, address, log } = this.#options;
     this.gone();
     this.#timer = setInterval(() => {
@@ -43,11 +45,17 @@ export class EngineWatch {
       this.#loading *= 2;
       void this.kill();
     }, 250);
-    this.#page = await desktop.openBackgroundPage(address);
-    this.#page.on("crashed", () => {
-      log("the engine has ended");
-      this.#reload();
-    });
+    desktop.openBackgroundPage(address).then(
+      (page) => {
+        this.#page = page;
+        page.on("crashed", () => {
+          if (this.#isClosed) return;
+          log("the engine has ended");
+          this.#reload();
+        });
+      },
+      (error: unknown) => log(`the engine does not start: ${String(error)}`),
+    );
   }
 
   /** Packets come only while somebody takes them. */
@@ -80,8 +88,8 @@ export class EngineWatch {
   }
 
   close(): void {
+    this.#isClosed = true;
     clearInterval(this.#timer);
-    this.#page?.removeAllListeners("crashed");
   }
 
   #reload(): void {

@@ -267,7 +267,7 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
   });
 
   const desktopSound = offerDesktopSound();
-  await watch.open();
+  watch.open();
 
   return {
     async close() {
