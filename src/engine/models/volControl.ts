@@ -27,7 +27,7 @@ export class VolControl {
   /** The source's own. */
   readonly uuid: string;
   sourceUuid = "";
-  readonly name: string;
+  name: string;
   muted = false;
   type: DeviceKind | undefined;
   sourceType: SourceType | undefined;

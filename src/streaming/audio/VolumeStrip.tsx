@@ -4,15 +4,13 @@ import { observer } from "mobx-react-lite";
 import { useEffect, useState } from "react";
 
 import { DeviceKind } from "#common/deviceKind.ts";
-import { IpcChannel } from "#common/ipcChannel.ts";
 import { textOf } from "#common/textForm.ts";
-import { WindowType } from "#common/windowType.ts";
 import type { Source } from "#engine/models/source.ts";
-import { host } from "#platform/desktop/page/host.ts";
 import { MediaEventBus, StreamingEventBus } from "#renderer/base/buses.ts";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { SoundButton } from "#renderer/ui/sound.tsx";
 import { useStore } from "#streaming/app/rootStore.tsx";
+import { openMixer } from "#streaming/audio/openMixer.ts";
 import { type VolControlSnapshot, volumeControls } from "#streaming/audio/volumeControls.ts";
 
 import css from "#streaming/audio/VolumeStrip.module.css";
@@ -54,12 +52,7 @@ export const VolumeStrip = observer(function VolumeStrip() {
         <Sound key={row.uuid} row={row} />
       ))}
       {shown.length > 0 && (
-        <IconButton
-          icon={SlidersHorizontalIcon}
-          label="混音器"
-          size="lg"
-          onClick={() => host.post(IpcChannel.OPEN_WINDOW, { type: WindowType.VOLCONTROL_DETAIL })}
-        />
+        <IconButton icon={SlidersHorizontalIcon} label="混音器" size="lg" onClick={openMixer} />
       )}
     </>
   );

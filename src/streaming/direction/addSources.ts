@@ -71,6 +71,21 @@ export function addSource(
   return source;
 }
 
+/** One that the program itself fills and places: the host moves it, but has no editor for it. */
+export function addOwnSource(
+  type: SourceType,
+  name: string,
+  settings: object = {},
+): Source | undefined {
+  const { streaming } = rootStore();
+  const engine = streaming.streamSdk;
+  if (!engine) return undefined;
+  const source = addSource(engine, streaming, type, name, settings);
+  source.shouldCheckAdaptSize = false;
+  source.setUneditable(true);
+  return source;
+}
+
 export function addMultipleImageSources(store: StreamingStore, files: readonly LocalFile[]): void {
   for (const file of files) if (file.path) addLocalFileSource(file, SourceType.IMAGE, store);
 }

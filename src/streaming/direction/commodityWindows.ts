@@ -1,11 +1,9 @@
-import { IpcChannel } from "#common/ipcChannel.ts";
 import { settings } from "#common/settings.ts";
-import { WindowType } from "#common/windowType.ts";
-import { host } from "#platform/desktop/page/host.ts";
 import { isPre } from "#renderer/base/appInfo.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { commodityStore } from "#renderer/base/stores.ts";
 import type { StreamingStore } from "#streaming/app/stores/streamingStore.ts";
+import { openHostedPage } from "#streaming/direction/hostedPage.ts";
 
 /** The marketplace's own pages for the goods of a live, each in a window. */
 
@@ -18,7 +16,7 @@ export function openCommodityListWindow(streaming: StreamingStore): void {
   rendererLogger.info("View_FuncUse_CommodityList");
   const url = `${commodityListUrl}&liveId=${liveId}`;
   commodityStore.set("commodityListUrl", url);
-  open(url, "直播商品", { ...SIZE, width: SIZE.width + 30 });
+  openHostedPage(url, "直播商品", { ...SIZE, width: SIZE.width + 30 });
 }
 
 export function openCommoditySelectWindow(streaming: StreamingStore): void {
@@ -39,12 +37,5 @@ export function openCommoditySelectWindow(streaming: StreamingStore): void {
     scene: "zdv",
   });
   const page = "app/mqv/app-live-interact-commodity/home/index.html";
-  open(`${market}/${page}?${query}`, "商品上架", SIZE);
-}
-
-function open(url: string, title: string, size: { width: number; height: number }): void {
-  host.post(IpcChannel.OPEN_WINDOW, {
-    type: WindowType.IFRAME_MODAL,
-    mountData: { ...size, url, innerInfo: { title } },
-  });
+  openHostedPage(`${market}/${page}?${query}`, "商品上架", SIZE);
 }

@@ -1,12 +1,11 @@
 import { BEAUTY_FILTER } from "#common/filterTypes.ts";
 import { SourceType } from "#common/sourceType.ts";
-import { StoreKey } from "#common/storeKey.ts";
 import type { Source } from "#engine/models/source.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
-import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { rootStore } from "#streaming/app/rootStore.tsx";
 import { addSource } from "#streaming/direction/addSources.ts";
+import { beautyDefaults } from "#streaming/direction/beautyDefaults.ts";
 import { checkValidCamera } from "#streaming/direction/cameraChecks.tsx";
 import { labelOf, openSourceEditWindow } from "#streaming/direction/editWindows.ts";
 import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
@@ -31,7 +30,7 @@ export function createSourceByType(type: SourceType): Source | undefined {
   const settings = type === SourceType.TIMER ? TIMER_DEFAULTS : {};
   const source = addSource(engine, streaming, type, freeName(labelOf(type) ?? "元素"), settings);
   if (isCameraType(type)) {
-    beautifyAsBefore(source);
+    beautify(source);
     checkValidCamera(false);
   }
   sendPureStreamScene();
@@ -47,11 +46,9 @@ function freeName(label: string): string {
   return name;
 }
 
-/** With the looks that the host has chosen for his last camera. */
-function beautifyAsBefore(source: Source): void {
-  const kept = localStore.get<{ meiti?: object; meiyan?: object }>(
-    StoreKey.CAMERA_MEIYAN_FILTER_DEFAULT_SETTING,
-  );
+/** With the service's looks, the face's over the body's. */
+function beautify(source: Source): void {
+  const { meitiShape, meiyanShape } = beautyDefaults();
   const filter = source.filters.find(({ type }) => type === BEAUTY_FILTER);
-  if (kept) filter?.SetSettings(JSON.stringify({ ...kept.meiti, ...kept.meiyan }));
+  filter?.SetSettings(JSON.stringify({ ...meitiShape, ...meiyanShape }));
 }

@@ -56,6 +56,12 @@ export function labelOf(type: SourceType | undefined): string | undefined {
   return name && SourceTypeLabel[name];
 }
 
+/** Whether nobody has given it a name of its own yet. */
+export function isNamedByType(name: string, type: SourceType | undefined): boolean {
+  const label = labelOf(type);
+  return label !== undefined && name.startsWith(label) && /^\d*$/.test(name.slice(label.length));
+}
+
 export function openFilterEditWindow(source: Source): void {
   const { streaming } = rootStore();
   host.post(IpcChannel.OPEN_WINDOW, {

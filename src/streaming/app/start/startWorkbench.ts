@@ -18,6 +18,7 @@ import { queryModuleConfigs } from "#renderer/remote/queryModuleConfigs.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { pageState } from "#streaming/app/pageState.ts";
 import type { RootStore } from "#streaming/app/rootStore.tsx";
+import { routeChildWindowMessages } from "#streaming/app/router/messageRouter.ts";
 import { guardWorkbench } from "#streaming/app/start/closing.ts";
 import { watchEngine } from "#streaming/app/start/engineRecovery.ts";
 import { frontAddress } from "#streaming/app/start/engineRequests.ts";
@@ -48,6 +49,7 @@ const steps: readonly Step[] = [
   warnWhenOffline,
   takeMountArguments,
   ({ streaming }) => followLiveChanges(streaming),
+  routeChildWindowMessages,
   loadModules,
   loadLiveSelector,
   loadWhenIdle,

@@ -1,0 +1,75 @@
+import { CardBizType } from "#common/cardBizType.ts";
+import { EnableState } from "#common/enableState.ts";
+import { isValueOf } from "#common/enumTable.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { SourceType } from "#common/sourceType.ts";
+import { isSameString, textOf } from "#common/textForm.ts";
+import { safeJsonParse } from "#renderer/base/json.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { rootStore } from "#streaming/app/rootStore.tsx";
+import { type Fields, fieldsOf, type Handlers } from "#streaming/app/router/childMessage.ts";
+import { addOwnSource } from "#streaming/direction/addSources.ts";
+import type { CardRestriction } from "#streaming/direction/cardPlace.ts";
+import { type CardData, showCard } from "#streaming/direction/materialCards.ts";
+import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
+
+const restrictionIn = (text: unknown): CardRestriction => fieldsOf(safeJsonParse(textOf(text)));
+
+/** Cards over the picture, from the service's pages and from its own schedule. */
+export const cards: Handlers = {
+  [IpcChannel.EVENT_INFOCARD_DATA]({ info }) {
+    const { material } = rootStore();
+    const card = fieldsOf(info);
+    const key = [card["liveId"], card["itemId"], card["effectiveTime"]].map(textOf).join("-");
+    if (material.productInfoCardHistory.includes(key)) return;
+    material.productInfoCardHistory = [...material.productInfoCardHistory, key];
+    showCard(CardBizType.PRODUCT_CARD, productCard(card));
+  },
+
+  [IpcChannel.EVENT_PASTER_REAL]({ info }) {
+    const isLandscape = rootStore().streaming.streamSdk?.getStreamSettings()["IsLandscape"];
+    if (isSameString(isLandscape, true)) return;
+    const { liveId, mode, picUrl, extMap } = fieldsOf(info);
+    showCard(CardBizType.PASTER_REAL, {
+      liveId: textOf(liveId),
+      cardApplyScene: "0",
+      materials: isSameString(mode, EnableState.ENABLE) ? [{ url: picUrl }] : [],
+      restriction: restrictionIn(fieldsOf(extMap)["extendInfo"]),
+    });
+  },
+
+  [IpcChannel.EVENT_MATERIAL_CENTER_DATA](card) {
+    const kind = textOf(card["bizType"]);
+    if (isValueOf(CardBizType, kind)) showCard(kind, card);
+  },
+
+  [IpcChannel.EVENT_MARQUEE]({ type, result }) {
+    const { url } = fieldsOf(result);
+    if (!url) return;
+    rendererLogger.info("[materials]createCommonImageSource sourceUrl", url);
+    const picture = addOwnSource(SourceType.IMAGE, type === "MARQUEE" ? "轮播条" : "信息卡", {
+      is_local_file: false,
+      input: url,
+      file: url,
+      looping: true,
+      clear_on_media_end: false,
+      reconnect_delay_sec: 1,
+    });
+    picture?.setUneditable(false); // it is the host's from now on
+    sendPureStreamScene();
+  },
+};
+
+function productCard(card: Fields): CardData {
+  const pictures = Array.isArray(card["infoCards"]) ? card["infoCards"].map(fieldsOf) : [];
+  const { liveId, templateId, itemId, cardApplyScene, itemPicUrl } = card;
+  const isGreen = isSameString(cardApplyScene, 1);
+  return {
+    liveId,
+    templateId,
+    itemId,
+    cardApplyScene,
+    materials: isGreen ? [{ url: itemPicUrl }] : pictures.map(({ picUrl }) => ({ url: picUrl })),
+    restriction: restrictionIn(card["extendInfo"]),
+  };
+}

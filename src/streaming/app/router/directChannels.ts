@@ -1,0 +1,91 @@
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { seenSystem } from "#common/seenSystem.ts";
+import { SourceType } from "#common/sourceType.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { isSameString } from "#common/textForm.ts";
+import { versionGreater } from "#common/version.ts";
+import { WindowType } from "#common/windowType.ts";
+import { sendTrace } from "#engine/usageReports.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+import { rootStore } from "#streaming/app/rootStore.tsx";
+import { type Fields, fieldsOf } from "#streaming/app/router/childMessage.ts";
+import { showToast } from "#streaming/app/router/notices.ts";
+import { restoreAudioPlayoutSettings } from "#streaming/audio/audioPlayoutControl.ts";
+import { openMixer } from "#streaming/audio/openMixer.ts";
+import { addOwnSource, openCreateSourceWindow } from "#streaming/direction/addSources.ts";
+
+const openWindow = (type: WindowType, mountData: object) =>
+  host.post(IpcChannel.OPEN_WINDOW, { type, mountData });
+
+/**
+ * Tools that the host opens from the title bar, a tool box or the keyboard. Whether he may have them now
+ * is known here only.
+ */
+export const directChannels: Readonly<Record<string, (message: Fields) => void>> = {
+  [IpcChannel.SHOW_TOAST]: showToast,
+  [IpcChannel.EVENT_CREATE_SOURCE]: openCreateSourceWindow,
+  [IpcChannel.EVENT_OPEN_VOLCONTROL_DETAIL_PAGE]: openMixer,
+  [IpcChannel.EVENT_LYRIC_HELPER_ENABLE_FOR_OPEN]: addLyricHelper,
+  [IpcChannel.EVENT_AUDIO_PLAYOUT_ENABLE_FOR_OPEN]: openVoiceBroadcast,
+  [IpcChannel.EVENT_LIVE_RECORDER_CHECK_ENABLE](message) {
+    const info = rootStore().streaming.streamSdk?.getLiveRecorderInfo();
+    openWindow(WindowType.LIVE_RECORDER, { ...message, info });
+  },
+  [IpcChannel.EVENT_OPEN_NEW_EFFECT_ENABLE]: openCameraEffects,
+};
+
+function addLyricHelper(): void {
+  const { streaming, user } = rootStore();
+  const engine = streaming.streamSdk;
+  const scene = engine?.getCurrentScene();
+  if (!engine || !scene) return;
+  sendTrace(engine, "mlLyricAssistCLK", {
+    account_id: localStore.get(StoreKey.LOGIN_ID),
+    live_id: streaming.currentLiveDetail?.id,
+    user_id: user.userId,
+  });
+  const key = "lyric-helper";
+  if (scene.getSourceListFlat().some(({ type }) => type === SourceType.LYRIC_HELPER)) {
+    toast.error("当前场景已有歌词助手，不可重复添加", { key });
+    return;
+  }
+  addOwnSource(SourceType.LYRIC_HELPER, "歌词助手");
+  toast.success("歌词助手添加成功", { key });
+}
+
+function openVoiceBroadcast(message: Fields): void {
+  const { streaming, user, audioPlayout } = rootStore();
+  const limit = audioPlayout.getMaxAnchorLevel();
+  const isRefused =
+    (limit > 0 && versionGreater(user.anchorLevel, String(limit))) ||
+    !localStore.isOn(StoreKey.ENABLE_AUDIO_PLAYOUT) ||
+    !seenSystem.release.startsWith("10.0");
+  if (isRefused) {
+    toast.error("暂不支持语音播报");
+    return;
+  }
+  openWindow(WindowType.AUDIO_PLAYOUT, message);
+  if (!streaming.streamSdk || localStore.isOn(StoreKey.AUDIO_PLAYOUT_UPDATE)) return;
+  restoreAudioPlayoutSettings(streaming.streamSdk);
+  localStore.set(StoreKey.AUDIO_PLAYOUT_UPDATE, true);
+}
+
+function openCameraEffects({ mountData }: Fields): void {
+  const camera = rootStore().streaming.getCurrentDefaultCamera();
+  if (!camera) {
+    toast.error("当前场景未检测到摄像头，请先添加摄像头元素");
+    return;
+  }
+  const { isEnableEffect } = fieldsOf(localStore.get(StoreKey.EFFECT_CONFIG));
+  const isNew =
+    localStore.isOn(StoreKey.ENABLE_NEW_EFFECT_MATERIAL) && isSameString(isEnableEffect, true);
+  openWindow(isNew ? WindowType.EFFECT_MATERIAL : WindowType.INTERACT_MATERIAL, {
+    ...fieldsOf(fieldsOf(mountData)["data"]),
+    filters: camera.filters.map((filter) => {
+      const { id, name, type } = filter;
+      return { id, name, type, property: filter.GetProperty() };
+    }),
+  });
+}

@@ -1,0 +1,19 @@
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { isSameString, textOf } from "#common/textForm.ts";
+import { rootStore } from "#streaming/app/rootStore.tsx";
+import { type Fields, type Handlers } from "#streaming/app/router/childMessage.ts";
+
+const engine = () => rootStore().streaming.streamSdk;
+const meters = ({ windowHandle, type, params, dpi }: Fields) =>
+  [windowHandle, Number(type), textOf(params), Number(dpi)] as const;
+
+/** What the engine does for other windows: it records, and draws level meters into them. */
+export const machine: Handlers = {
+  [IpcChannel.EVENT_LIVE_RECORDER_TOGGLE]: ({ recording }) =>
+    isSameString(recording, true) ? engine()?.startRecord() : engine()?.stopRecord(),
+  [IpcChannel.EVENT_LIVE_RECORDER_INFO]: (record) => engine()?.setLiveRecorderInfo(record),
+  [IpcChannel.EVENT_START_NATIVE_RENDER]: (area) => engine()?.startNativeRender(...meters(area)),
+  [IpcChannel.EVENT_UPDATE_NATIVE_RENDER]: (area) => engine()?.updateNativeRender(...meters(area)),
+  [IpcChannel.EVENT_END_NATIVE_RENDER]: ({ windowHandle, type }) =>
+    engine()?.endNativeRender(windowHandle, Number(type)),
+};

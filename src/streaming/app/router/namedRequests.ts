@@ -1,0 +1,67 @@
+import { isValueOf } from "#common/enumTable.ts";
+import { GREEN_SCREEN_FILTER } from "#common/filterTypes.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { StreamingStateUiMap, StreamingUiState } from "#common/streamState.ts";
+import { isSameString, textOf } from "#common/textForm.ts";
+import { WindowType } from "#common/windowType.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import type { Font } from "#platform/media/protocol.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { rootStore } from "#streaming/app/rootStore.tsx";
+import { fieldsOf, sourceOf } from "#streaming/app/router/childMessage.ts";
+import {
+  fontList,
+  installFonts,
+  showText,
+  textSettings,
+} from "#streaming/app/router/textSources.ts";
+import { openMixer } from "#streaming/audio/openMixer.ts";
+import { openCommoditySelectWindow } from "#streaming/direction/commodityWindows.ts";
+import { openRoomStatus } from "#streaming/live/openRoomStatus.ts";
+
+/** What other windows ask the workbench and wait for. */
+export const namedRequests: Readonly<Record<string, (...data: unknown[]) => unknown>> = {
+  CREATE_TEXT_SOURCE: (request) => showText(fieldsOf(request)),
+  GET_TEXT_SETTINGS: (request) => textSettings(fieldsOf(request)),
+  GET_FONT_LIST: () => fontList(),
+  INSTALL_TEXT_FONT: (fonts) => installFonts(Array.isArray(fonts) ? (fonts as Font[]) : []),
+
+  GET_LIVE_STATUS() {
+    const status = rootStore().streaming.streamSdk?.streamingStatus;
+    const isStreaming =
+      status !== undefined && StreamingStateUiMap[status] === StreamingUiState.STARTED;
+    return { isStreaming };
+  },
+  GET_RECORDER_INFO: () => rootStore().streaming.streamSdk?.getLiveRecorderInfo(),
+  /** Whether the camera in front stands before a green screen. */
+  GREEN_EXIST() {
+    const camera = rootStore().streaming.getTopVisibleCamera();
+    const filter = camera?.filters.find(({ type }) => type === GREEN_SCREEN_FILTER);
+    return isSameString(filter?.getPropertyAndSettingValueByName("is_open"), true);
+  },
+  SWITCH_FILTER_SHARED_MEMORY(sourceId, filterId, enable) {
+    const filter = sourceOf({ sourceId })?.filters.find(({ id }) => id === filterId);
+    if (!filter) return undefined;
+    const name = `SHAREDMEMORY##${filter.bridge.GetUUID()}`;
+    const isOn = isSameString(enable, true);
+    return { name, res: filter.bridge.SetFilterSharedMemoryEnable(3, isOn, name) };
+  },
+  OPEN_WINDOW: (kind, target) => kind === "browser-window" && openWindow(target),
+};
+
+const special: Readonly<Record<string, () => void>> = {
+  [WindowType.VOLCONTROL_DETAIL]: openMixer,
+  [WindowType.ROOM_STATUS_DETAIL]: openRoomStatus,
+  "commodity-selector": () => openCommoditySelectWindow(rootStore().streaming),
+};
+
+function openWindow(target: unknown): boolean {
+  const type = textOf(target);
+  if (Object.hasOwn(special, type)) special[type]?.();
+  else if (isValueOf(WindowType, type)) host.post(IpcChannel.OPEN_WINDOW, { type });
+  else {
+    rendererLogger.error("openWindow error: ", `Invalid window type: ${type}`);
+    return false;
+  }
+  return true;
+}

@@ -1,0 +1,35 @@
+import { isValueOf } from "#common/enumTable.ts";
+import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
+import { SourceType } from "#common/sourceType.ts";
+import { textOf } from "#common/textForm.ts";
+import { WindowType } from "#common/windowType.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { rootStore } from "#streaming/app/rootStore.tsx";
+import { fieldsOf, type Handlers } from "#streaming/app/router/childMessage.ts";
+import { addMultipleImageSources, type LocalFile } from "#streaming/direction/addSources.ts";
+import { createSourceByType } from "#streaming/direction/createSource.ts";
+import { openMaterialCard } from "#streaming/direction/materialCard.ts";
+import { playOnce } from "#streaming/direction/playOnce.ts";
+import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
+
+/** What windows add to the current scene. */
+export const newSources: Handlers = {
+  [IpcChannel.EVENT_CREATE_SOURCE_ACTION]({ event, sourceType, data, materialEntry }) {
+    if (event === WindowEvent.EVENT_CREATE_MATERIAL_SOURCE)
+      openMaterialCard(fieldsOf(materialEntry));
+    else if (sourceType === SourceType.IMAGE) {
+      const { files } = fieldsOf(data);
+      addMultipleImageSources(rootStore().streaming, Array.isArray(files) ? filesIn(files) : []);
+      sendPureStreamScene();
+    } else if (isValueOf(SourceType, sourceType)) createSourceByType(sourceType);
+    host.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.CREATE_SOURCE });
+  },
+
+  [IpcChannel.CREATE_DISPOSABLE_MEDIA_SOURCE]({ url, name }) {
+    playOnce(textOf(url), textOf(name));
+    sendPureStreamScene();
+  },
+};
+
+const filesIn = (files: readonly unknown[]): LocalFile[] =>
+  files.map(fieldsOf).map(({ name, path }) => ({ name: textOf(name), path: textOf(path) }));

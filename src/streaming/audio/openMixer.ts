@@ -1,0 +1,16 @@
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { WindowType } from "#common/windowType.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { rootStore } from "#streaming/app/rootStore.tsx";
+
+/** The window with every sound of the programme. */
+export function openMixer(): void {
+  rendererLogger.info("View_FuncUse_VolcontrolDetail");
+  const { currentWebContentId, streamSdk } = rootStore().streaming;
+  const volcontrols = streamSdk?.volControls.map((control) => control.toJs());
+  host.post(IpcChannel.OPEN_WINDOW, {
+    type: WindowType.VOLCONTROL_DETAIL,
+    mountData: { parentWindowId: currentWebContentId, volcontrols },
+  });
+}

@@ -1,0 +1,63 @@
+import { BACKGROUND_BLUR_FILTER } from "#common/filterTypes.ts";
+import { SceneOrderMove } from "#common/sceneOrderMove.ts";
+import { SourceType } from "#common/sourceType.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { TransformAction } from "#common/transformAction.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { rootStore } from "#streaming/app/rootStore.tsx";
+import { addOwnSource } from "#streaming/direction/addSources.ts";
+import { removeSourceFromScene } from "#streaming/direction/removeSource.ts";
+
+const NAME = "AI背景图片";
+/** By then the new background covers the old one. */
+const OLD_GOES_AFTER = 1000;
+
+/** A background behind the decorated camera; the same one again changes nothing. */
+export function updateAiDecorateBackground(info: { readonly url?: unknown }): boolean {
+  const { streaming } = rootStore();
+  const engine = streaming.streamSdk;
+  const shown = streaming.aiDecorateBgInfo as { url?: unknown } | undefined;
+  if (!engine || !info.url || info.url === shown?.url) return false;
+  const old = aiBackground();
+  const background = addOwnSource(SourceType.MEDIA, NAME, {
+    is_local_file: false,
+    input: info.url,
+    is_url_file_replay: false,
+    is_chroma_background: true,
+    restart_on_activate: false,
+  });
+  if (!background) return false;
+  const camera = engine.getSourceById(streaming.aiDecorateSourceId ?? "");
+  if (camera)
+    engine.getCurrentScene()?.moveOrder({
+      activeSource: background,
+      overSource: camera,
+      isTop: false,
+      orderP: SceneOrderMove.ORDER_MOVE_DOWN,
+    });
+  streaming.setAIDecorateBgInfo(info);
+  streaming.setAIDecorateBgSourceId(background.id);
+  localStore.set(StoreKey.AI_DECORATE_BACKGROUND_SOURCE_NAME, background.name);
+  streaming.displayPreview?.setSourceTransformType(background, TransformAction.STRETCH_SCREEN);
+  background.createFilter(BACKGROUND_BLUR_FILTER, "绿幕滤镜");
+  streaming.setVisibleSource();
+  if (old) setTimeout(() => removeSourceFromScene(old), OLD_GOES_AFTER);
+  return true;
+}
+
+export function removeAiBackground(): void {
+  const background = aiBackground();
+  if (!background) return;
+  localStore.set(StoreKey.AI_DECORATE_BACKGROUND_SOURCE_NAME, "");
+  removeSourceFromScene(background);
+  rootStore().streaming.setAIDecorateBgSourceId(undefined);
+}
+
+/** After a restart it is known by its name only. */
+function aiBackground() {
+  const { streamSdk: engine, aiDecorateBgSourceId } = rootStore().streaming;
+  const name = localStore.get<string>(StoreKey.AI_DECORATE_BACKGROUND_SOURCE_NAME);
+  return aiDecorateBgSourceId
+    ? engine?.getSourceById(aiDecorateBgSourceId)
+    : name && engine?.getSourceByName(name);
+}

@@ -1,0 +1,85 @@
+import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
+import { SourceType } from "#common/sourceType.ts";
+import { WindowType } from "#common/windowType.ts";
+import type { Filter } from "#engine/models/filter.ts";
+import type { Source } from "#engine/models/source.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { rootStore } from "#streaming/app/rootStore.tsx";
+import { answer, type ChildMessage } from "#streaming/app/router/childMessage.ts";
+import { isNamedByType } from "#streaming/direction/editWindows.ts";
+
+/**
+ * What the windows in which sources are edited hear after a change. The engine needs a moment to take
+ * new settings over, so each answer waits for it.
+ */
+
+const SETTINGS_AFTER = 200;
+const FILTER_AFTER = 1000;
+const COPIES_AFTER = 1000;
+
+/** The source as it is now. */
+export function sendSourceSettingUpdate(message: ChildMessage, source: Source): void {
+  setTimeout(() => {
+    const payload = {
+      sourceId: source.id,
+      volControl: soundOf(source) ?? {},
+      newSetting: source.getSettings(),
+      newProperty: source.getSourceProperty(),
+    };
+    answer(message, payload, IpcChannel.EVENT_UPDATE_SOURCE_SETTING);
+  }, SETTINGS_AFTER);
+}
+
+/** The mixer follows the source's name until the sound has one of its own. */
+function soundOf({ type, uuid, name }: Source): object | undefined {
+  if (type !== SourceType.MEDIA && type !== SourceType.DECKLINK) return undefined;
+  const controls = rootStore().streaming.streamSdk?.volControls;
+  const control = controls?.find(({ sourceUuid }) => sourceUuid === uuid);
+  if (control && isNamedByType(control.name, type)) control.name = name;
+  return control?.toJs();
+}
+
+export function sendFilterSettingUpdate(message: ChildMessage, filter: Filter): void {
+  setTimeout(() => {
+    const payload = {
+      filterId: filter.id,
+      newSetting: filter.GetSettings(),
+      newProperty: filter.GetProperty(),
+    };
+    answer(message, payload, IpcChannel.EVENT_UPDATE_FILTER_SETTING);
+  }, FILTER_AFTER);
+}
+
+/** To all editors but the one that has made the change. */
+export function sendFilterConfigUpdate(source: Source, exceptId: unknown): void {
+  host.post(IpcChannel.SEND_TO_WINDOW_BY_TYPE, {
+    targetTypes: [WindowType.FILTER_EDIT, WindowType.SOURCE_EDIT],
+    filterContainerID: [exceptId],
+    event: WindowEvent.EVENT_UPDATE_FILTER_CONFIG,
+    payload: { sourceId: source.id, filters: source.filters.map((filter) => filter.toJs()) },
+  });
+}
+
+const copying = new Map<string, ReturnType<typeof setTimeout>>();
+
+/** Large pictures make a slide show stutter: it gets copies in its own size, once the host is done. */
+export function copySlideImagesToSize(source: Source, files: readonly string[]): void {
+  clearTimeout(copying.get(source.id));
+  const copy = async () => {
+    copying.delete(source.id);
+    const { width, height } = source.getSize();
+    if (width <= 0 || height <= 0) return;
+    const copies = await host.call(IpcChannel.EVENT_SLIDER_IMAGE_COPY, {
+      width,
+      height,
+      targets: files,
+    });
+    if (copying.has(source.id) || !Array.isArray(copies)) return; // the host has gone on
+    source.setSettings(JSON.stringify({ files: copies.map((value: unknown) => ({ value })) }));
+  };
+  const start = () => {
+    copy().catch((error: unknown) => rendererLogger.error("[slider]copy", error));
+  };
+  copying.set(source.id, setTimeout(start, COPIES_AFTER));
+}
