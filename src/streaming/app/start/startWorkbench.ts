@@ -1,6 +1,7 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { MicroModuleName } from "#common/microModuleName.ts";
 import { PushMessageType } from "#common/pushMessageType.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { textOf } from "#common/textForm.ts";
 import { WindowType } from "#common/windowType.ts";
 import { initAntiBotGuard } from "#gateway/client/antiBotGuard.ts";
@@ -13,7 +14,7 @@ import { NATIVE_SDK_DATA_DIR, writeInfoToLocalPath } from "#renderer/base/jsonFi
 import { mountArguments } from "#renderer/base/mountArguments.ts";
 import { useContainerWindow } from "#renderer/base/pageSurroundings.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { featureSwitchStore } from "#renderer/base/stores.ts";
+import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
 import { queryModuleConfigs } from "#renderer/remote/queryModuleConfigs.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { pageState } from "#streaming/app/pageState.ts";
@@ -42,7 +43,6 @@ type Step = (store: RootStore) => (() => void) | void;
 const steps: readonly Step[] = [
   guardAgainstBots,
   () => installVgateGlobal(),
-  checkLogin,
   () => awaitPublishRight(() => void initSdk()),
   keepFrontConfig,
   findLives,
@@ -62,17 +62,43 @@ const steps: readonly Step[] = [
   prefetchLater,
 ];
 
-/** Everything that the workbench begins with. Returns what ends it. */
+/**
+ * Everything that the workbench begins with: at once for a host who was signed in, after his login has
+ * proved good for any other. Returns what ends it.
+ */
 export function startWorkbench(store: RootStore): () => void {
-  const ends = steps.flatMap((step) => step(store) ?? []);
+  let ends: (() => void)[] = [];
+  let isOver = false;
+  const begin = () => {
+    ends = steps.flatMap((step) => step(store) ?? []);
+  };
   const end = () => {
+    isOver = true;
     for (const each of ends.splice(0)) each();
   };
+  const wasSignedIn = localStore.isOn(StoreKey.LOGIN_SUCCESS);
+  if (wasSignedIn) begin();
+  void checkLogin(store).then((isSignedIn) => {
+    if (isSignedIn && !wasSignedIn && !isOver) begin();
+  });
   const liftGuard = guardWorkbench(store, end);
   return () => {
     liftGuard();
     end();
   };
+}
+
+/** A host whose login has ended signs in again; this window goes meanwhile. */
+async function checkLogin({ user }: RootStore): Promise<boolean> {
+  const found = await verifyLogin();
+  if (found) {
+    user.setUserInfo(found.userNumId, found.nick, user.userAvatar);
+    return true;
+  }
+  host.post(IpcChannel.OPEN_WINDOW, { type: WindowType.LOGIN });
+  const type = useContainerWindow ? WindowType.STREAMING_CONTAINER : WindowType.STREAMING;
+  host.post(IpcChannel.CLOSE_WINDOW, { type });
+  return false;
 }
 
 /** Signs the calls that need it, unless the service has switched that off. */
@@ -90,19 +116,6 @@ function guardAgainstBots(): () => void {
     stopWatching();
     end();
   };
-}
-
-/** A host whose login has ended signs in again; this window goes meanwhile. */
-function checkLogin({ user }: RootStore): void {
-  void verifyLogin().then((found) => {
-    if (found) {
-      user.setUserInfo(found.userNumId, found.nick, user.userAvatar);
-      return;
-    }
-    host.post(IpcChannel.OPEN_WINDOW, { type: WindowType.LOGIN });
-    const type = useContainerWindow ? WindowType.STREAMING_CONTAINER : WindowType.STREAMING;
-    host.post(IpcChannel.CLOSE_WINDOW, { type });
-  });
 }
 
 function keepFrontConfig(): void {
