@@ -207,5 +207,10 @@ test("a countdown is told as a time of today, a start as a press", async () => {
   expect(timerChanges().at(-1)).toEqual({ key: "btn-clk", value: "" });
   await page.getByRole("radio", { name: "目标时间" }).click();
   await page.getByRole("button", { name: "结束时间" }).click();
+  await page.getByRole("button", { name: /^1 / }).first().click(); // long gone, or today's midnight at best
   await picture("timer-moment");
+  const before = timerChanges().length;
+  await page.getByRole("heading", { name: "倒计时设置" }).click();
+  await expect.element(page.getByText("时间不能早于当前时间")).toBeVisible();
+  expect(timerChanges()).toHaveLength(before);
 });

@@ -1,21 +1,17 @@
 import { Button, Radio, TextInput, UnstyledButton } from "@mantine/core";
-import { DateTimePicker, TimePicker } from "@mantine/dates";
 import dayjs from "dayjs";
-import "dayjs/locale/zh-cn";
 import { useEffect, useState } from "react";
 
 import { WindowEvent } from "#common/ipcChannel.ts";
 import { FontSelect } from "#pages/source-edit/FontSelect.tsx";
 import { logged } from "#pages/source-edit/logged.ts";
 import { useSourceEdit } from "#pages/source-edit/sourceEditStore.ts";
+import { LengthField, MomentField } from "#pages/source-edit/timer/TimeFields.tsx";
 import {
-  countdownText,
   TIME_FORMAT,
   TIMER_CONFIG_DEFAULTS,
   type TimerConfig,
   timerConfigOf,
-  TimerCounterMode,
-  TimerShowMode,
 } from "#pages/source-edit/timer/timerConfig.ts";
 import { parentWindow } from "#renderer/base/parentWindow.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -24,11 +20,9 @@ import { ColorPopover } from "#renderer/ui/ColorPopover.tsx";
 import { rgbaToHex } from "#renderer/ui/colorValues.ts";
 import { FormRow, FormRows } from "#renderer/ui/FormRow.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
+import { TimerCounterMode, TimerShowMode } from "#streaming/timer/timerSettings.ts";
 
 import css from "#pages/source-edit/timer/timer.module.css";
-
-/** Over the picture: the window is low, and the start button stays free. */
-const BESIDE = { position: "right-start" } as const;
 
 const SHOW_MODES = [
   [TimerShowMode.Counter, "计时器"],
@@ -100,35 +94,9 @@ export function TimerSourceForm() {
           </FormRow>
           <FormRow label="时间选择">
             {counterMode === TimerCounterMode.Countdown ? (
-              <TimePicker
-                className="grow"
-                aria-label="倒计时长"
-                withSeconds
-                withDropdown
-                popoverProps={BESIDE}
-                clearable
-                hoursInputLabel="时"
-                minutesInputLabel="分"
-                secondsInputLabel="秒"
-                value={timePicker?.split(" ")[1] ?? ""}
-                onChange={(time) => change("timePicker", countdownText(time))}
-                {...logged("TimerSourceForm__TimePicker")}
-              />
+              <LengthField value={timePicker} onChange={(length) => change("timePicker", length)} />
             ) : (
-              <DateTimePicker
-                className="grow"
-                locale="zh-cn"
-                aria-label="结束时间"
-                placeholder="结束时间"
-                withSeconds
-                clearable
-                size="xs"
-                popoverProps={BESIDE}
-                valueFormat={TIME_FORMAT}
-                value={timePicker ?? null}
-                onChange={(moment) => chooseMoment(moment ?? undefined)}
-                {...logged("TimerSourceForm__DatePicker")}
-              />
+              <MomentField value={timePicker} onChange={chooseMoment} />
             )}
           </FormRow>
         </>

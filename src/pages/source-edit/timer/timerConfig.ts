@@ -1,12 +1,8 @@
 import dayjs from "dayjs";
 
-/** What a timer source shows. */
-export const TimerShowMode = { Counter: 0, Clock: 1 } as const;
-export type TimerShowMode = (typeof TimerShowMode)[keyof typeof TimerShowMode];
-/** What a counter runs to: the end of a time, or a moment. */
-export const TimerCounterMode = { Countdown: 0, TargetTime: 1 } as const;
-export type TimerCounterMode = (typeof TimerCounterMode)[keyof typeof TimerCounterMode];
+import { TimerCounterMode, TimerShowMode } from "#streaming/timer/timerSettings.ts";
 
+/** What a timer source shows, as its editor has it. */
 export interface TimerConfig {
   showMode: TimerShowMode;
   counterMode: TimerCounterMode;
@@ -39,6 +35,6 @@ export function timerConfigOf(given: Partial<TimerConfig>): TimerConfig {
 }
 
 /** A length as the workbench takes it: on today's date. */
-export function countdownText(time: string, today = dayjs()): string | undefined {
-  return time ? `${today.format("YYYY-MM-DD")} ${time}` : undefined;
+export function countdownText(time: string): string | undefined {
+  return time ? `${dayjs().format("YYYY-MM-DD")} ${time}` : undefined;
 }
