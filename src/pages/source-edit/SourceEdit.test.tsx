@@ -214,3 +214,21 @@ test("a countdown is told as a time of today, a start as a press", async () => {
   await expect.element(page.getByText("时间不能早于当前时间")).toBeVisible();
   expect(timerChanges()).toHaveLength(before);
 });
+
+test("slides are put in order, and each change carries the whole list", async () => {
+  const files = ["1 开窑.png", "2 主人杯.png", "3 包邮.png"].map((name) => ({
+    value: `/home/${name}`,
+  }));
+  await open(SourceType.SLIDERSHOW, [600, 500], { files });
+  await page.getByText("1 开窑.png").click();
+  await page.getByRole("button", { name: "下移一位" }).click();
+  const order = [files[1], files[0], files[2]];
+  expect(updates().at(-1)).toEqual({ files: order });
+  await picture("slides");
+  const time = page.getByRole("textbox", { name: "播放时间间隔(毫秒)" });
+  await time.fill("49");
+  await page.getByRole("checkbox", { name: "循环播放" }).click();
+  await expect.element(page.getByText("请输入50到3600000的数字")).toBeVisible();
+  await expect.element(time).toHaveValue("8000");
+  expect(updates().at(-1)).toEqual({ files: order, loop: false });
+});

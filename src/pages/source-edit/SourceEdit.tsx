@@ -6,6 +6,7 @@ import { SourceType } from "#common/sourceType.ts";
 import { WindowType } from "#common/windowType.ts";
 import { CameraEditor } from "#pages/source-edit/camera/CameraEditor.tsx";
 import { SettingsForm } from "#pages/source-edit/settings/SettingsForm.tsx";
+import { SliderEditor } from "#pages/source-edit/slides/SliderEditor.tsx";
 import { SourceEditContext, type SourceEditStore } from "#pages/source-edit/sourceEditStore.ts";
 import { historyManager } from "#pages/source-edit/text/historyManager.ts";
 import { RichTextEditor } from "#pages/source-edit/text/TextEditor.tsx";
@@ -28,7 +29,7 @@ interface Editor {
 }
 
 const camera: Editor = { title: "摄像头设置", Panel: CameraEditor };
-const slides = { Panel: SettingsForm, size: { width: 600, height: 500 } };
+const slides = { Panel: SliderEditor, size: { width: 600, height: 500 } };
 
 /** The kinds of source that have an editor of their own. */
 const editors: Partial<Record<SourceType, Editor>> = {

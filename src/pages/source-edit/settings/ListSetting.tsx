@@ -72,6 +72,7 @@ function Dropdown({ property, choices, value, onChange }: ListSettingProps) {
               {choice.value === "ovlive_mobile_camera" && !choice.enable && <OnePhone />}
             </Combobox.Option>
           ))}
+          {choices.length === 0 && <Combobox.Empty>暂无可选项</Combobox.Empty>}
         </Combobox.Options>
         {property.combo_type === ComboType.OBS_COMBO_TYPE_EDITABLE && (
           <Combobox.Footer>
