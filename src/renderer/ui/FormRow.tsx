@@ -13,6 +13,16 @@ export function FormRow({ label, children }: { label: string; children?: ReactNo
 }
 
 /** The rows of a panel, one under the other. Scrolls by itself where the window is too low. */
-export function FormRows({ children }: { children: ReactNode }) {
-  return <div className={css.rows}>{children}</div>;
+export function FormRows(props: {
+  /** In pixels, where names are longer than usual. */
+  labelWidth?: number;
+  children: ReactNode;
+}) {
+  const { labelWidth, children } = props;
+  const style = labelWidth === undefined ? {} : { "--label-width": `${labelWidth}px` };
+  return (
+    <div className={css.rows} style={style}>
+      {children}
+    </div>
+  );
 }

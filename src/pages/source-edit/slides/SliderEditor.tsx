@@ -58,7 +58,7 @@ export const SliderEditor = observer(function SliderEditor() {
 
   if (!properties.some(({ name }) => name === kind.key)) return null;
   return (
-    <FormRows>
+    <FormRows labelWidth={128}>
       <div className={css.head}>
         <b>
           {kind.name}文件({files.length}/{MOST_SLIDES})
