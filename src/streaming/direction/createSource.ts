@@ -1,9 +1,11 @@
 import { BEAUTY_FILTER } from "#common/filterTypes.ts";
 import { SourceType } from "#common/sourceType.ts";
-import type { Source } from "#engine/models/source.ts";
+import { Source } from "#engine/models/source.ts";
+import type { StreamSdk } from "#engine/streamSdk.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { rootStore } from "#streaming/app/rootStore.tsx";
+import { askForSource } from "#streaming/direction/addSourceDialog.tsx";
 import { addSource } from "#streaming/direction/addSources.ts";
 import { beautyDefaults } from "#streaming/direction/beautyDefaults.ts";
 import { checkValidCamera } from "#streaming/direction/cameraChecks.tsx";
@@ -27,14 +29,43 @@ export function createSourceByType(type: SourceType): Source | undefined {
     void dialog.doConfirm({ content: "该设备类型当前不可用", okText: "我知道了" });
     return undefined;
   }
+  const name = freeName(labelOf(type) ?? "元素");
+  if (!streaming.globalSetting.addExistingSource) return create(engine, type, name);
+  void askForSource(type, name).then((wanted) => {
+    if (!wanted) return;
+    const source = wanted.existing
+      ? showAgain(engine, wanted.existing)
+      : create(engine, type, freeName(wanted.name));
+    source?.setVisible(wanted.visible);
+    streaming.setVisibleSource();
+  });
+  return undefined;
+}
+
+function create(engine: StreamSdk, type: SourceType, name: string): Source {
   const settings = type === SourceType.TIMER ? TIMER_DEFAULTS : {};
-  const source = addSource(engine, streaming, type, freeName(labelOf(type) ?? "元素"), settings);
+  const source = addSource(engine, rootStore().streaming, type, name, settings);
   if (isCameraType(type)) {
     beautify(source);
     checkValidCamera(false);
   }
   sendPureStreamScene();
   openSourceEditWindow(source);
+  return source;
+}
+
+const select = () => rootStore().streaming.updateSelectedSource();
+
+/** A source of any scene once more, on top of the current one. */
+function showAgain(engine: StreamSdk, existing: Source): Source | undefined {
+  const native = existing.duplicateSource(false);
+  if (!native) {
+    toast.error("添加现有元素失败");
+    return undefined;
+  }
+  const source = new Source(engine, undefined, undefined, undefined, select, undefined, native);
+  engine.getCurrentScene()?.addSource(source);
+  sendPureStreamScene();
   return source;
 }
 

@@ -2,6 +2,7 @@ import { RightPressTarget } from "#common/rightPressTarget.ts";
 import type { Display } from "#engine/models/display.ts";
 import type { MenuEntry } from "#platform/media/client/preview/contextMenu.ts";
 import { rootStore } from "#streaming/app/rootStore.tsx";
+import { withoutProjections } from "#streaming/direction/menuActions.tsx";
 
 export interface OpenMenu {
   x: number;
@@ -51,7 +52,8 @@ export function followPreviewMouse(
     if (selected?.uneditable) return;
     const { SOURCE_RIGHT_PRESS, SCENE_RIGHT_PRESS } = RightPressTarget;
     const target = selected ? SOURCE_RIGHT_PRESS : SCENE_RIGHT_PRESS;
-    const entries = display.onMouseRightDown(event, target, selected?.uuid) ?? [];
+    const offered = display.onMouseRightDown(event, target, selected?.uuid) ?? [];
+    const entries = withoutProjections(offered, selected !== undefined);
     if (entries.length > 0) onMenu({ x: event.clientX, y: event.clientY, entries });
   };
 
