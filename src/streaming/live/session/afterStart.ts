@@ -5,6 +5,7 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { rootStore } from "#streaming/app/rootStore.tsx";
 import { tryStartPureStream } from "#streaming/direction/pureStream.ts";
+import { separateSourceAudioToOss } from "#streaming/direction/webCopies.ts";
 import { isDelayStreamEnabled } from "#streaming/live/delayStream.ts";
 import { liveSession } from "#streaming/live/session/liveSession.ts";
 import { sendStartLogs } from "#streaming/live/session/startLogs.ts";
@@ -23,6 +24,7 @@ export function onStreamStarted(): void {
     if (liveSession.isMixedLive) void switchToNormalMixedLive(live.id);
     sendStartLogs(engine);
   }
+  void separateSourceAudioToOss();
   streaming.reportNoFilterOnProduct(1);
   engine.bridge.StartExceptionDetect(true);
 }
