@@ -179,7 +179,7 @@ const documents = {
   processExitTimeout: { ids: ["4b0a7ade99bf4e56a134d0513c9eb1da"], content: 5000 },
   videoSourceLimit: {
     ids: ["27ae4b23a47e4aa29aa5d9f2f12754dd"],
-    content: { videoSourceExceedLimitTime: 10, videoSourceExceedLimitPercent: 50 },
+    content: { videoSourceExceedLimitTime: 10, videoSourceExceedLimitPercent: 0.5 },
   },
 
   // beauty and effects

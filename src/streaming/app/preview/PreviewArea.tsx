@@ -13,10 +13,11 @@ import { ContextMenu } from "#streaming/app/preview/ContextMenu.tsx";
 import { takeDroppedFiles } from "#streaming/app/preview/droppedFiles.ts";
 import { EmptyPreviewSourceChooser } from "#streaming/app/preview/EmptyPreviewSourceChooser.tsx";
 import { openDisplay } from "#streaming/app/preview/openDisplay.ts";
-import { watchOverScreen } from "#streaming/app/preview/overScreen.ts";
+import { askForOverScreenLimit, watchOverScreen } from "#streaming/app/preview/overScreen.ts";
 import { PreviewControls } from "#streaming/app/preview/PreviewControls.tsx";
 import { followPreviewMouse, type OpenMenu } from "#streaming/app/preview/previewMouse.ts";
 import { useStore } from "#streaming/app/rootStore.tsx";
+import { bindPreviewShortcuts } from "#streaming/app/shortcuts/previewShortcuts.ts";
 import {
   handleSceneMenuAction,
   handleSourceMenuAction,
@@ -31,7 +32,8 @@ export const PreviewArea = observer(function PreviewArea() {
   const { streaming } = useStore();
   const { streamSdk: engine, isInDirectorMode } = streaming;
   useEffect(() => {
-    const ends = [showLivePictures(), takeDroppedFiles()];
+    const ends = [showLivePictures(), takeDroppedFiles(), bindPreviewShortcuts()];
+    void askForOverScreenLimit();
     return () => {
       for (const end of ends) end();
     };

@@ -3,6 +3,8 @@ import { SourceType } from "#common/sourceType.ts";
 import { isLive } from "#common/streamState.ts";
 import type { Source } from "#engine/models/source.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
+import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { shareCovered } from "#streaming/app/preview/coverage.ts";
 import { rootStore } from "#streaming/app/rootStore.tsx";
 import { removeSourceFromScene } from "#streaming/direction/removeSource.ts";
@@ -12,9 +14,14 @@ import { isValidMediaSource } from "#streaming/direction/validMedia.ts";
 const limit = { share: 0.5, minutes: 15 };
 
 /** The service may set others. */
-export function setOverScreenLimit(share: number | undefined, minutes: number | undefined): void {
-  limit.share = share ?? limit.share;
-  limit.minutes = minutes ?? limit.minutes;
+export async function askForOverScreenLimit(): Promise<void> {
+  try {
+    const wish = await liveConfigApi.fetchVideoSourceLimitConfig();
+    limit.share = Number(wish["videoSourceExceedLimitPercent"]) || limit.share;
+    limit.minutes = Number(wish["videoSourceExceedLimitTime"]) || limit.minutes;
+  } catch (error) {
+    rendererLogger.info("[Preview]no limit for videos", error);
+  }
 }
 
 const OUTPUTS: Partial<Record<Resolution, { width: number; height: number }>> = {

@@ -10,10 +10,7 @@ export interface OpenMenu {
   entries: readonly MenuEntry[];
 }
 
-/**
- * The host's mouse on the preview. Held keys at the press: alt crops, shift frees the proportions, ctrl
- * lets edges go.
- */
+/** The host's mouse on the preview. What it does beside held keys is the shortcuts' matter. */
 export function followPreviewMouse(
   element: HTMLElement,
   display: Display,
@@ -31,18 +28,12 @@ export function followPreviewMouse(
     const isOwn = event.target instanceof Element && !event.target.closest("[data-over-preview]");
     if (event.button !== 0 || !isFree() || !isOwn) return;
     element.setPointerCapture(event.pointerId);
-    display.freeCropSwitch(event.altKey);
-    display.freeClampAspectSwitch(!event.altKey && event.shiftKey);
-    display.edgeAdsorbSwitch(!event.altKey && !event.shiftKey && event.ctrlKey);
     display.onMouseLeftDown(event);
     element.addEventListener("pointermove", move);
   };
   const release = (event: PointerEvent) => {
     element.removeEventListener("pointermove", move);
     display.onMouseUp(event);
-    display.freeCropSwitch(false);
-    display.freeClampAspectSwitch(false);
-    display.edgeAdsorbSwitch(false);
     streaming.streamSdk?.collectSourceInfoToReport();
   };
   const openMenu = (event: MouseEvent) => {
