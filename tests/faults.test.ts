@@ -44,28 +44,30 @@ test(
   RESTARTS,
 );
 
-test("a page whose process dies comes back in its place with what it was opened with", async ({
-  program,
-}) => {
-  const before = await program.window(WindowType.LOGIN);
-  await (
-    await program.hostOf(before)
-  ).evaluate((line, key) => {
-    line.openStore("config").change([{ kind: "set", path: [key], value: true }]);
-  }, StoreKey.IS_CRASH_RELOAD_PAGE);
-  const form = "iframe[src]"; // only what the window was opened with brings it up
-  await before.waitForSelector(form);
-  const width = await before.evaluate("innerWidth");
-  const pidOf = () => Number(/DomReady login (\d+)\s+(?!.*DomReady login)/s.exec(program.log)?.[1]);
-  await expect.poll(pidOf, { timeout: 5000 }).toBeGreaterThan(0);
-  const pid = pidOf();
-  process.kill(pid, "SIGKILL");
-  await expect.poll(pidOf, { timeout: 10_000 }).not.toBe(pid);
-  await program.connect();
-  const login = await program.window(WindowType.LOGIN);
-  await login.waitForSelector(form);
-  expect(await login.evaluate("innerWidth")).toBe(width);
-});
+test(
+  "a page whose process dies comes back in its place with what it was opened with",
+  async ({ program }) => {
+    const before = await program.window(WindowType.LOGIN);
+    await (
+      await program.hostOf(before)
+    ).evaluate((line, key) => {
+      line.openStore("config").change([{ kind: "set", path: [key], value: true }]);
+    }, StoreKey.IS_CRASH_RELOAD_PAGE);
+    const form = "iframe[src]"; // only what the window was opened with brings it up
+    await before.waitForSelector(form);
+    const width = await before.evaluate("innerWidth");
+    const loads = () => program.log.split("DomReady login").length - 1;
+    expect(loads()).toBe(1);
+    const session = await before.context().newCDPSession(before);
+    void session.send("Page.crash").catch(() => {}); // nobody is left to answer
+    await expect.poll(loads, { timeout: 40_000 }).toBe(2);
+    await program.connect();
+    const login = await program.window(WindowType.LOGIN);
+    await login.waitForSelector(form);
+    expect(await login.evaluate("innerWidth")).toBe(width);
+  },
+  RESTARTS,
+);
 
 test("a page that waits for the host keeps no other from answering and drawing", async ({
   program,

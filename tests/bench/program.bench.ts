@@ -45,6 +45,7 @@ test("start", async () => {
     await program.end();
     ours.push(await startOfWorkbench());
   }
+  await program.connect();
   hold({
     name: "start",
     value: median(ours) / median(alone),
@@ -119,7 +120,7 @@ function timesInPage() {
 }
 
 async function measureInPage() {
-  const page = await program.window(WindowType.LOGIN);
+  const page = await program.window(WindowType.STREAMING);
   const host: JSHandle<Host> = await program.hostOf(page);
   return host.evaluate(
     async (line, [bounds, echo, key]) => {
