@@ -147,6 +147,7 @@ function tellOffline(): void {
   void confirm({
     content: "当前网络不可用，请检查本地网络状态",
     okText: "好的",
+    canOverride: true,
     countdowntime: 5,
     autoCloseWhenCountdownEnd: true,
   });

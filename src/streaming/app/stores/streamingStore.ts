@@ -67,14 +67,11 @@ export class StreamingStore implements SceneStore {
   stopBoxEvent = false;
   displayPreview: Display | undefined = undefined;
   displayDirectorOutput: Display | undefined = undefined;
-  previewUpdateSymbol = 0;
   roomNum = "";
   hasLiveList = true;
   isInDirectorMode = false;
   /** The service's clock minus ours, in milliseconds. */
   cdnTimeGap = 0;
-  devicePowerInfo: ReturnType<StreamSdk["getDevicePowersInfo"]> = undefined;
-  pageSize = { width: document.body.clientWidth, height: document.body.clientHeight };
   hotStreamInfo: HotStreamInfo | undefined = undefined;
   hotStreamIsMain = true;
   hotStreamMainSupportInfo: HotStreamMainSupportInfo | undefined = undefined;
@@ -119,7 +116,6 @@ export class StreamingStore implements SceneStore {
   enableNewCommodityList = false;
   /** The remote configuration of the beauty filter. */
   filterConfigData: unknown = undefined;
-  topVisibleCameraUUID: string | undefined = undefined;
   /** The state for which a reconnect waits. */
   waitingStreamStatus: StreamingState | undefined = undefined;
   encryptProtocol: unknown = "";
@@ -230,14 +226,6 @@ export class StreamingStore implements SceneStore {
     this.shouldShowPreview = true;
   }
 
-  updatePreviewContainer(): void {
-    this.previewUpdateSymbol++;
-  }
-
-  updatePageSize(size: { width: number; height: number }): void {
-    this.pageSize = size;
-  }
-
   // the selection
 
   forceUpdate(): void {
@@ -283,10 +271,6 @@ export class StreamingStore implements SceneStore {
 
   getTopVisibleCamera(): Source | undefined {
     return this.#sources().find(({ type, visible }) => type === SourceType.CAMERA && visible);
-  }
-
-  setTopVisibleCameraUUID(uuid: string | undefined): void {
-    this.topVisibleCameraUUID = uuid;
   }
 
   getCurrentDefaultAudioInput(): VolControl | undefined {
@@ -366,14 +350,6 @@ export class StreamingStore implements SceneStore {
     if (!liveId || !isLive(this.streamSdk?.streamingStatus)) return;
     const itemNoBeauty = localStore.isOn(StoreKey.NO_FILTER_ON_PRODUCT) ? "1" : "0";
     quietly(liveRoomApi.reportItemNoBeauty({ liveId, stage, itemNoBeauty }));
-  }
-
-  setEncryptProtocol(protocol: unknown): void {
-    this.encryptProtocol = protocol;
-  }
-
-  setEnableDelayStream(enabled: boolean): void {
-    this.enableDelayStream = enabled;
   }
 }
 
