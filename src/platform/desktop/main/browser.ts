@@ -33,7 +33,7 @@ export interface BrowserEvents {
 const SETTLED = 60;
 /** The part of an X11 id that all windows of one program share. */
 const SYSTEM_CLIENT = ~0x1fffff;
-const SYSTEM_WINDOW_WITHIN = 10_000;
+const SYSTEM_WINDOW_WITHIN = 5000;
 
 export class Browser extends EventEmitter<BrowserEvents> {
   readonly chromium: Chromium;
@@ -127,7 +127,7 @@ export class Browser extends EventEmitter<BrowserEvents> {
   }
 
   async #open(bounds: Rectangle, hidden: boolean): Promise<NativeWindow> {
-    const systemId = this.#nextSystemWindow(hidden);
+    const systemId = this.#nextSystemWindow(bounds, hidden);
     const page = new Promise<Session>((resolve) => {
       this.#born = resolve;
     });
@@ -141,7 +141,8 @@ export class Browser extends EventEmitter<BrowserEvents> {
           .then((window) => window.id)`,
       );
       const id = await systemId;
-      if (id !== undefined && this.#systemClient === undefined) {
+      if (id === undefined) this.#systemClient = undefined;
+      else if (this.#systemClient === undefined) {
         const owner = await this.#system?.processOf(id);
         if (owner === this.chromium.processId) this.#systemClient = id & SYSTEM_CLIENT;
       }
@@ -153,11 +154,13 @@ export class Browser extends EventEmitter<BrowserEvents> {
   }
 
   /** On a busy machine its news comes later than Chromium's: the next window waits for it. */
-  #nextSystemWindow(hidden: boolean): Promise<number | undefined> {
+  #nextSystemWindow(bounds: Rectangle, hidden: boolean): Promise<number | undefined> {
     const system = this.#system;
     if (!system) return Promise.resolve(undefined);
     const created = new Promise<number>((resolve) => {
-      system.onWindowCreated((id) => {
+      system.onWindowCreated((id, width) => {
+        // Chromium begins with one pixel; what it and its toolkit make for themselves is larger
+        if (width !== 1 && width !== bounds.width) return;
         // other programs open windows too
         if (this.#systemClient !== undefined && (id & SYSTEM_CLIENT) !== this.#systemClient) return;
         system.onWindowCreated(undefined);

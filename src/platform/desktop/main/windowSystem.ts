@@ -8,7 +8,7 @@ import x11, { type Client, type Shape } from "x11";
  */
 export interface WindowSystem {
   /** Calls back with each new top-level window, before it is drawn. */
-  onWindowCreated(listener: ((window: number) => void) | undefined): void;
+  onWindowCreated(listener: ((window: number, width: number) => void) | undefined): void;
   /** Out of sight and at full speed; a parked window was never on the screen. */
   /** The process that a window says it belongs to. */
   processOf(window: number): Promise<number | undefined>;
@@ -36,8 +36,6 @@ const SUBSTRUCTURE_EVENTS = 0x180000;
 const CLIENT_MESSAGE = 33;
 const UNMAP_NOTIFY = 18;
 const LEFT_BUTTON = 256;
-/** So wide are the windows that Chromium makes for its own use, never to be seen. */
-const OWN_USE = 10;
 
 const ATOMS = [
   "ATOM",
@@ -83,10 +81,9 @@ export async function openWindowSystem(): Promise<WindowSystem> {
   const parking = x.AllocID();
   x.CreateWindow(parking, root, 0, 0, 9, 9, 0, 0, 0, 0, { overrideRedirect: 1 });
   x.ChangeWindowAttributes(root, { eventMask: SUBSTRUCTURE_NOTIFY });
-  let created: ((window: number) => void) | undefined;
+  let created: ((window: number, width: number) => void) | undefined;
   x.on("event", (event) => {
-    if (event.name !== "CreateNotify" || event.overrideRedirect) return;
-    if (event.width !== OWN_USE) created?.(event.wid);
+    if (event.name === "CreateNotify" && !event.overrideRedirect) created?.(event.wid, event.width);
   });
 
   return {
@@ -106,7 +103,11 @@ export async function openWindowSystem(): Promise<WindowSystem> {
       return data.length >= 4 ? data.readUInt32LE(0) : undefined;
     },
     park: (window) => x.ReparentWindow(window, parking, 0, 0),
-    unpark: (window, left, top) => x.ReparentWindow(window, root, left, top),
+    unpark(window, left, top) {
+      x.ReparentWindow(window, root, left, top);
+      // a window manager that had it before it was parked may have taken it off the screen
+      x.MapWindow(window);
+    },
     withdraw(window) {
       x.UnmapWindow(window);
       const event = Buffer.alloc(32);
