@@ -1,19 +1,22 @@
-import { Button, Menu } from "@mantine/core";
+import { Button, Group, Menu, Popover } from "@mantine/core";
 import { PlusIcon, SwapIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
-import { useState } from "react";
+import { useEffect, useState } from "react";
 
+import { SourceType } from "#common/sourceType.ts";
 import { INVISIBLE_SOURCE_MARK } from "#common/specialSources.ts";
 import type { Scene } from "#engine/models/scene.ts";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { Section } from "#renderer/ui/Section.tsx";
 import { useStore } from "#streaming/app/rootStore.tsx";
 import { openCreateSourceWindow } from "#streaming/direction/addSources.ts";
+import { followDirection, switchDirectorMode } from "#streaming/direction/directorMode.ts";
 import {
   addSceneWithAutoName,
   changeScene,
   clearScene,
   copyScene,
+  mayEditScenes,
   removeScene,
   renameScene,
 } from "#streaming/direction/scenes.ts";
@@ -23,27 +26,19 @@ import css from "#streaming/direction/DirectorPanel.module.css";
 
 /** Scenes as tabs, and the current one's layers from the front to the back. */
 export const DirectorPanel = observer(function DirectorPanel({ height }: { height: number }) {
-  const { streaming, dialog } = useStore();
+  const { streaming } = useStore();
   const { isInDirectorMode } = streaming;
   // the engine's scenes are not observable
   const engine = streaming.forceUpdateSymbol > 0 ? streaming.streamSdk : undefined;
   const current = engine?.getCurrentScene();
-  const hasSources = current?.sources.some(({ name }) => !name.includes(INVISIBLE_SOURCE_MARK));
+  const mayEdit = mayEditScenes();
+  const hasSources = current?.sources.some(
+    ({ name, type }) => !name.includes(INVISIBLE_SOURCE_MARK) || type === SourceType.LYRIC_HELPER,
+  );
 
-  const toggleMode = async () => {
-    const answer = await dialog.doConfirm({
-      title: "温馨提示",
-      content: isInDirectorMode
-        ? "切换为普通模式后，预览画面将直接同步至直播画面"
-        : "导播模式下，预览画面的修改需要同步后才会出现在直播画面",
-      showCancel: true,
-      cancelText: "取消",
-    });
-    if (answer !== "confirm") return;
-    if (isInDirectorMode) engine?.executeDirectorTransition({ duration: 0 });
-    streaming.toggleDirectorMode();
-    streaming.forceUpdate();
-  };
+  useEffect(() => {
+    if (engine) followDirection(engine);
+  }, [engine]);
 
   return (
     <Section
@@ -56,7 +51,7 @@ export const DirectorPanel = observer(function DirectorPanel({ height }: { heigh
           color="gray"
           leftSection={<SwapIcon size={16} />}
           disabled={!engine}
-          onClick={() => void toggleMode()}
+          onClick={() => void switchDirectorMode()}
         >
           {isInDirectorMode ? "普通" : "导播"}
         </Button>
@@ -69,7 +64,7 @@ export const DirectorPanel = observer(function DirectorPanel({ height }: { heigh
           ))}
         </div>
         <div className="grow" />
-        <IconButton icon={PlusIcon} label="添加场景" onClick={addSceneWithAutoName} />
+        {mayEdit && <IconButton icon={PlusIcon} label="添加场景" onClick={addSceneWithAutoName} />}
       </div>
       <div className={css.list}>
         {current && hasSources ? (
@@ -82,26 +77,19 @@ export const DirectorPanel = observer(function DirectorPanel({ height }: { heigh
         <Button
           className="grow"
           leftSection={<PlusIcon size={16} weight="bold" />}
-          disabled={!current}
+          disabled={!current || !mayEdit}
           onClick={openCreateSourceWindow}
         >
           添加元素
         </Button>
-        <Button
-          variant="subtle"
-          color="gray"
-          disabled={!hasSources}
-          onClick={() => current && void clearScene(current)}
-        >
-          清空
-        </Button>
+        <ClearButton disabled={!hasSources || !mayEdit} scene={current} />
       </footer>
     </Section>
   );
 });
 
 const sceneEntries: readonly [text: string, act: (scene: Scene) => unknown, danger?: boolean][] = [
-  ["复制", copyScene],
+  ["复制场景", copyScene],
   ["重命名", renameScene],
   ["删除", removeScene, true],
 ];
@@ -119,11 +107,11 @@ function SceneTab({ scene, isCurrent }: { scene: Scene; isCurrent: boolean }) {
           title={scene.name}
           onClickCapture={(event) => {
             event.stopPropagation(); // the menu is for the other button
-            changeScene(scene.name);
+            if (mayEditScenes()) changeScene(scene.name);
           }}
           onContextMenu={(event) => {
             event.preventDefault();
-            setOpen(true);
+            setOpen(mayEditScenes());
           }}
         >
           {scene.name}
@@ -137,5 +125,37 @@ function SceneTab({ scene, isCurrent }: { scene: Scene; isCurrent: boolean }) {
         ))}
       </Menu.Dropdown>
     </Menu>
+  );
+}
+
+function ClearButton({ scene, disabled }: { scene: Scene | undefined; disabled: boolean }) {
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <Popover opened={isOpen} onChange={setOpen} position="top-end" withArrow trapFocus>
+      <Popover.Target>
+        <Button variant="subtle" color="gray" disabled={disabled} onClick={() => setOpen(true)}>
+          清空
+        </Button>
+      </Popover.Target>
+      <Popover.Dropdown>
+        <p>确定清空场景内容么？</p>
+        <Group justify="flex-end" gap={8} mt="sm">
+          <Button size="xs" onClick={() => setOpen(false)}>
+            取消
+          </Button>
+          <Button
+            size="xs"
+            color="red"
+            variant="light"
+            onClick={() => {
+              setOpen(false);
+              if (scene) clearScene(scene);
+            }}
+          >
+            清空
+          </Button>
+        </Group>
+      </Popover.Dropdown>
+    </Popover>
   );
 }

@@ -5,6 +5,7 @@ import { host } from "#platform/desktop/page/host.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { rootStore } from "#streaming/app/rootStore.tsx";
+import { ControlledPermission, violationStore } from "#streaming/diagnostics/violationStore.ts";
 import { askName } from "#streaming/direction/askName.tsx";
 import { checkValidCamera } from "#streaming/direction/cameraChecks.tsx";
 import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
@@ -12,18 +13,22 @@ import { nextSceneName } from "#streaming/direction/sceneNames.ts";
 
 /** What the host does with whole scenes. */
 
+export const mayEditScenes = (): boolean => violationStore.allows(ControlledPermission.SCENE_EDIT);
+
 /** An unknown name changes nothing. */
 export function changeScene(name: string): void {
   const { streaming } = rootStore();
   const scene = streaming.streamSdk?.findSceneByName(name);
   if (!scene) return;
+  host.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.SOURCE_EDIT });
   streaming.resetSelected();
-  streaming.streamSdk?.setCurrentScene(scene);
   streaming.selectedSource = undefined;
-  streaming.isSceneChange = !streaming.isSceneChange;
-  streaming.setVisibleSource();
-  checkValidCamera(false);
+  streaming.streamSdk?.setCurrentScene(scene);
   sendPureStreamScene();
+  streaming.isMediaPlayerChange = !streaming.isMediaPlayerChange;
+  streaming.isSceneChange = !streaming.isSceneChange;
+  checkValidCamera(false);
+  streaming.setVisibleSource();
 }
 
 export function addSceneWithAutoName(): Scene | undefined {
@@ -72,28 +77,13 @@ export function removeScene(scene: Scene): void {
   streaming.setVisibleSource();
 }
 
-/** "清空". */
-export async function clearScene(scene: Scene): Promise<void> {
-  const { streaming, dialog } = rootStore();
-  if (streaming.streamSdk?.checkIsStreaming()) {
-    void dialog.doConfirm({
-      content: "当前正在直播中",
-      subContent: "请至少保留一个元素",
-      okText: "好的",
-    });
-    return;
-  }
-  const answer = await dialog.doConfirm({
-    content: "确定要清空当前场景吗？",
-    okText: "清空",
-    showCancel: true,
-    cancelText: "取消",
-    danger: true,
-  });
-  if (answer !== "confirm") return;
-  host.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.SOURCE_EDIT });
-  scene.clearSources();
+/** "清空", once the host has confirmed it. */
+export function clearScene(scene: Scene): void {
+  const { streaming } = rootStore();
+  rendererLogger.info("View_FuncUse_ClearScene");
   streaming.selectedSource = undefined;
+  scene.clearSources();
+  host.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.SOURCE_EDIT });
   streaming.setVisibleSource();
   sendPureStreamScene();
 }

@@ -1,0 +1,70 @@
+import { SourceFrameStage } from "#common/sourceFrameStage.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { isSameString } from "#common/textForm.ts";
+import { LinkMicIsInRoom } from "#engine/requests.ts";
+import type { StreamSdk } from "#engine/streamSdk.ts";
+import { safeJsonParse } from "#renderer/base/json.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+import { rootStore } from "#streaming/app/rootStore.tsx";
+import { changeScene } from "#streaming/direction/scenes.ts";
+
+/** Between the mode in which viewers see every change at once and the one in which the host shows them. */
+export async function switchDirectorMode(): Promise<void> {
+  const { streaming, dialog } = rootStore();
+  const { streamSdk: engine, isInDirectorMode: wasOn } = streaming;
+  if (!engine) return;
+  rendererLogger.info(`View_FuncUse_DirectorMode_${!wasOn}`);
+  if (LinkMicIsInRoom(engine)) {
+    toast.warning("连麦中，不能切换导播模式");
+    return;
+  }
+  if (wasOn) {
+    const answer = await dialog.doConfirm({
+      title: "是否确认关闭导播模式",
+      titleIcon: "dialog-info",
+      content: "切换至普通模式后，预览画面将会同步到当前场景下的直播画面，是否继续切换",
+      height: -1,
+      okText: "确认",
+      showCancel: true,
+      cancelText: "取消",
+      closable: false,
+      showFooterRight: true,
+    });
+    if (answer !== "confirm") return;
+    engine.executeDirectorTransition({ duration: 0 });
+  }
+  streaming.toggleDirectorMode();
+  streaming.forceUpdate();
+}
+
+interface SourceWarning {
+  source_name?: string;
+  process_type?: number;
+  source_id?: string;
+}
+
+/** For each new engine. */
+export function followDirection(engine: StreamSdk): void {
+  engine.bridge.SetTransitionStopedCallback((name: string) => {
+    rendererLogger.info("[director]SetTransitionStopedCallback", name);
+    // a scene that is edited already stays as it is
+    if (engine.getCurrentScene()?.name !== name) changeScene(name);
+  });
+  if (!isSameString(localStore.get(StoreKey.ENABLE_SOURCE_WARN_TIPS), true)) return;
+  engine.bridge.SetSourceWarnCallbackInfo((text: string) => {
+    rendererLogger.info("[director]SetSourceWarnCallbackInfo", text);
+    const tip = tipFor(safeJsonParse(text) ?? {});
+    if (tip) toast.error(tip);
+  });
+}
+
+function tipFor({ source_name: name = "", process_type: stage, source_id: type }: SourceWarning) {
+  const isCollecting = stage === SourceFrameStage.SOURCE_COLLECT;
+  if (type === "qstbeauty_pyxo_filter" || (type === "dshow_input" && !isCollecting))
+    return undefined;
+  return isCollecting
+    ? `检测到当前${name}元素因为采集帧率不足造成卡顿，建议重新插拔、更换摄像头设备或更新驱动`
+    : `检测到当前${name}元素文件可能会造成卡顿，建议删除`;
+}
