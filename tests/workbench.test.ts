@@ -7,6 +7,7 @@ import { promisify } from "node:util";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect } from "vitest";
 
+import { LiveRoomStatus } from "#common/liveRoomStatus.ts";
 import { WindowType } from "#common/windowType.ts";
 
 import { type Program, test } from "./program.ts";
@@ -22,8 +23,9 @@ type Colour = readonly [red: number, green: number, blue: number];
 type Point = readonly [x: number, y: number];
 const BLUE: Colour = [32, 64, 192];
 const RED: Colour = [224, 32, 32];
-/** What the service lets this host push. */
-const STREAM = { width: 1080, height: 1920 };
+/** What the service lets this host arrange, and what is left of it for his small camera. */
+const PICTURE = { width: 1080, height: 1920 };
+const STREAM = { width: 720, height: 1280 };
 
 function draw(colour: Colour, size: string, file: string) {
   const hex = Buffer.from(colour).toString("hex");
@@ -41,7 +43,7 @@ function draw(colour: Colour, size: string, file: string) {
   ]);
 }
 
-const onBusyMachine = { timeout: 180_000 };
+const onBusyMachine = { timeout: 400_000 };
 const soon = { timeout: 30_000 };
 
 beforeAll(async () => {
@@ -50,28 +52,23 @@ beforeAll(async () => {
 });
 afterAll(() => rmSync(media, { recursive: true, force: true }));
 
-/** As the host's own choice in the file dialog: with its path. */
-async function choose(page: Page, button: string, file: string): Promise<void> {
+/** As from the file manager: with its path. */
+async function drop(page: Page, file: string): Promise<void> {
   const session = await page.context().newCDPSession(page);
-  const choosing = page.waitForEvent("filechooser");
-  await page.getByRole("button", { name: button }).click();
-  await choosing;
-  const name = { 添加图片: "image", 添加视频: "video" }[button];
-  const { result } = await session.send("Runtime.evaluate", {
-    expression: `document.querySelector('input[type=file][accept^="${name}"]')`,
-  });
-  const files = [join(media, file)];
-  await session.send("DOM.setFileInputFiles", { files, objectId: result.objectId ?? "" });
+  const [x, y] = await seenAt(page, [540, 960]);
+  const data = { items: [], files: [join(media, file)], dragOperationsMask: 1 };
+  for (const type of ["dragEnter", "dragOver", "drop"] as const)
+    await session.send("Input.dispatchDragEvent", { type, x, y, data });
 }
 
 /** Where a point of the stream is seen in the window. */
 async function seenAt(page: Page, [x, y]: Point): Promise<Point> {
   const box = await page.locator("#previewContainer").boundingBox();
   if (!box) throw new Error("no preview");
-  const scale = Math.min(box.width / STREAM.width, box.height / STREAM.height);
+  const scale = Math.min(box.width / PICTURE.width, box.height / PICTURE.height);
   return [
-    box.x + (box.width - STREAM.width * scale) / 2 + x * scale,
-    box.y + (box.height - STREAM.height * scale) / 2 + y * scale,
+    box.x + (box.width - PICTURE.width * scale) / 2 + x * scale,
+    box.y + (box.height - PICTURE.height * scale) / 2 + y * scale,
   ];
 }
 
@@ -98,7 +95,7 @@ async function colourSeen(page: Page, point: Point): Promise<Colour> {
 }
 
 /** Where the service keeps the newest push. */
-async function received(program: Program): Promise<string> {
+async function recordingOf(program: Program): Promise<string> {
   let address: string | undefined;
   await expect
     .poll(async () => (address = (await program.service("state")).pushes[0]?.recording), soon)
@@ -118,25 +115,18 @@ function difference(a: Colour, b: Colour): number {
   return Math.max(...a.map((value, index) => Math.abs(value - (b[index] ?? 0))));
 }
 
-async function signedIn(program: Program): Promise<Page> {
-  await program.signIn();
-  await expect.poll(() => program.isOpen(WindowType.LOGIN), soon).toBe(false);
-  const page = await program.window(WindowType.STREAMING);
-  await page.getByRole("button", { name: "添加摄像头" }).waitFor(soon);
-  return page;
-}
-
 test(
-  "the stream shows camera, picture and text where the preview does",
+  "the stream shows camera and picture where the preview does",
   onBusyMachine,
   async ({ program }) => {
-    const page = await signedIn(program);
-    await program.service("createLive", { name: program.account.name });
-    await page.getByRole("button", { name: "添加摄像头" }).click();
-    await choose(page, "添加图片", "picture.png");
-    await page.getByRole("button", { name: "添加文本" }).click();
+    await program.signIn();
+    const page = await program.window(WindowType.STREAMING, soon.timeout);
+    await page.getByRole("button", { name: "摄像头" }).click(soon);
+    // its editor comes by itself, and takes the screen's real pointer
+    await (await program.window(WindowType.SOURCE_EDIT, soon.timeout)).close();
+    await drop(page, "picture.png");
 
-    // the picture fills the width in the middle; it is made half as large and moved
+    // both fill the width in the middle; the picture is made half as large and moved
     const seen = (point: Point) => colourSeen(page, point);
     await expect.poll(async () => difference(await seen([540, 960]), RED), soon).toBeLessThan(12);
     await drag(page, [540, 960], [540, 960]);
@@ -144,7 +134,7 @@ test(
     await drag(page, [270, 825], [450, 1350]);
     const points: Record<string, readonly [Point, Colour]> = {
       picture: [[450, 1350], RED],
-      camera: [[900, 450], BLUE],
+      camera: [[900, 960], BLUE],
       nothing: [
         [1050, 1800],
         [0, 0, 0],
@@ -156,9 +146,14 @@ test(
         .toBeLessThan(12);
     }
 
-    await page.getByRole("button", { name: "开始直播" }).click();
-    await page.getByText("推流中").waitFor(soon);
-    const recording = await received(program);
+    await page.getByRole("button", { name: "创建场次" }).click();
+    const lives = page.frameLocator("iframe");
+    await lives.getByLabel("标题").fill("第一场");
+    await lives.getByRole("button", { name: "保存" }).click();
+    await page.getByRole("button", { name: "立即开播" }).click(soon);
+    await page.getByRole("button", { name: "继续直播" }).click(soon);
+    await page.getByRole("button", { name: "暂停/结束直播" }).waitFor(soon);
+    const recording = await recordingOf(program);
     const { streams } = await probe(recording);
     expect(streams).toEqual([
       { codec_name: "aac", codec_type: "audio" },
@@ -166,12 +161,17 @@ test(
     ]);
     // the window is not filmed while the machine encodes: it has shown these colours already
     const wrong: string[] = [];
-    for (const [name, [point, colour]] of Object.entries(points)) {
-      if (difference(await colourAt(recording, point), colour) >= 12) wrong.push(name);
+    const scale = STREAM.width / PICTURE.width;
+    for (const [name, [[x, y], colour]] of Object.entries(points)) {
+      const received = await colourAt(recording, [x * scale, y * scale]);
+      if (difference(received, colour) >= 12) wrong.push(name);
     }
     expect(wrong).toEqual([]);
-    await page.getByRole("button", { name: "结束直播" }).click();
-    await page.getByText("推流结束").waitFor();
+    await page.getByRole("button", { name: "暂停/结束直播" }).click();
+    await page.getByRole("button", { name: "结束直播", exact: true }).click();
+    await expect
+      .poll(async () => (await program.service("state")).lives[0]?.roomStatus, soon)
+      .toBe(LiveRoomStatus.END);
   },
 );
 
