@@ -32,11 +32,11 @@ const soon = { timeout: 30_000 };
 const preview = async (page: Page) =>
   sharp(await page.locator("#previewContainer").screenshot()).removeAlpha();
 
-/** Red, green and blue of the preview where a camera stands. */
+/** Red, green and blue in the middle of the preview. */
 async function seen(page: Page): Promise<number[]> {
   const picture = await preview(page);
   const { width, height } = await picture.metadata();
-  const point = { left: Math.round(width / 2), top: Math.round(height / 5), width: 1, height: 1 };
+  const point = { left: Math.round(width / 2), top: Math.round(height / 2), width: 1, height: 1 };
   return [...(await picture.extract(point).raw().toBuffer())];
 }
 
@@ -89,6 +89,8 @@ test(
       action: FilterListAction.UPDATE,
     });
     await expect.poll(async () => (await seen(workbench))[0], soon).toBeGreaterThan(45);
+    await editor.getByRole("button", { name: "关闭" }).click();
+    await expect.poll(() => program.isOpen(WindowType.SOURCE_EDIT), soon).toBe(false);
   },
 );
 

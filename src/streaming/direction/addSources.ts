@@ -9,6 +9,7 @@ import { host } from "#platform/desktop/page/host.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { rootStore } from "#streaming/app/rootStore.tsx";
 import type { StreamingStore } from "#streaming/app/stores/streamingStore.ts";
+import { setImageSourceHttpUrl } from "#streaming/direction/webCopies.ts";
 
 /** New sources for the current scene, from whatever the host hands over. */
 
@@ -43,13 +44,15 @@ export function addLocalFileSource(
   const { path, name } = file;
   const engine = store.streamSdk;
   if (!engine) return undefined;
-  return addSource(engine, store, type, name, {
+  const source = addSource(engine, store, type, name, {
     is_local_file: true,
     input: path,
     file: path,
     local_file: path,
     looping: true,
   });
+  void setImageSourceHttpUrl(source);
+  return source;
 }
 
 export function addSource(

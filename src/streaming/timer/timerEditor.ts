@@ -17,7 +17,8 @@ import {
 /** A message of the window in which a timer source is edited. */
 interface EditorMessage {
   event?: string;
-  payload?: { sourceId?: string; changed?: TimerChange | { key: "btn-clk" } };
+  /** A closed picture is known by its source's id in a list of the scene's pictures. */
+  payload?: { sourceId?: string; mapId?: string; changed?: TimerChange | { key: "btn-clk" } };
   fromId?: number;
   targetId?: number;
 }
@@ -29,6 +30,7 @@ const PLACE = { x: 353, y: 16, width: 182, height: 394 };
 export function serveTimerEditor(engine: () => StreamSdk | undefined): () => void {
   const answers: Record<string, (sourceId: string, message: EditorMessage) => void> = {
     [WindowEvent.CREATE_TIMERSOURCE_DISPLAY]: (sourceId) => showScene(engine(), sourceId),
+    [IpcChannel.EVENT_PROJECTION_PAGE_CLOSED]: (sourceId) => hideScene(engine(), sourceId),
     [WindowEvent.GET_TIMERGROUP_CONFIG](sourceId, { fromId, targetId }) {
       const settings = timerConfigOf(settingsOf(engine()?.getSourceById(sourceId)));
       host.post(IpcChannel.SEND_TO_WINDOW_BY_ID, {
@@ -45,9 +47,10 @@ export function serveTimerEditor(engine: () => StreamSdk | undefined): () => voi
   return host.on(IpcChannel.MESSAGE_FROM_OTHER_WINDOW, (received) => {
     const message = (received ?? {}) as EditorMessage;
     const { event = "", payload } = message;
-    if (!Object.hasOwn(answers, event) || payload?.sourceId === undefined) return;
+    const sourceId = payload?.sourceId ?? payload?.mapId;
+    if (!Object.hasOwn(answers, event) || sourceId === undefined) return;
     rendererLogger.info("[TimerGroup]", event, JSON.stringify(payload));
-    answers[event]?.(payload.sourceId, message);
+    answers[event]?.(sourceId, message);
   });
 }
 
@@ -82,4 +85,11 @@ function showScene(engine: StreamSdk | undefined, sourceId: string): void {
   const display = new Display(handle, RenderMode.SCENE_PROJECTION, devicePixelRatio, PLACE, scene);
   display.setBackgroundColor(28, 28, 30);
   scene.displayProjectionMap.set(sourceId, display);
+}
+
+function hideScene(engine: StreamSdk | undefined, sourceId: string): void {
+  for (const { displayProjectionMap: displays } of engine?.scenes ?? []) {
+    displays.get(sourceId)?.destroy();
+    displays.delete(sourceId);
+  }
 }

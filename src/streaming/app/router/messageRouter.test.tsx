@@ -3,10 +3,11 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { FilterListAction } from "#common/filterListAction.ts";
 import { BEAUTY_FILTER } from "#common/filterTypes.ts";
 import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
+import { MediaPlayState } from "#common/mediaPlayState.ts";
 import { SourceType } from "#common/sourceType.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import type { Source } from "#engine/models/source.ts";
-import { startTestEngine } from "#engine/testEngine.ts";
+import { main, startTestEngine } from "#engine/testEngine.ts";
 import { fakeHost } from "#renderer/base/fakeHost.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { createRootStore } from "#streaming/app/rootStore.tsx";
@@ -117,4 +118,53 @@ test("a reset face gets the service's looks, and all other editors see them", ()
   expect(JSON.parse(newSetting)).toMatchObject({ thinFace: 0.3 });
   expect(newSetting).not.toContain("waist");
   expect(heard()).toMatchObject([{ payload: { filterId: filter?.id, newSetting } }]);
+});
+
+test("goods are shown without beauty, and the host's looks come back", () => {
+  const camera = add(SourceType.CAMERA, "摄像头");
+  const beauty = camera.filters.find(({ type }) => type === BEAUTY_FILTER);
+  beauty?.SetSettings(JSON.stringify({ isOpenSkinBeauty: true, lutFactor: 0.4 }));
+  const lookWith = (wish: boolean) => {
+    ask(IpcChannel.EVENT_TOGGLE_FILTER_ON_PRODUCT, wish);
+    const looks = ["isOpenSkinBeauty", "lutFactor"];
+    return looks.map((name) => beauty?.getPropertyAndSettingValueByName(name));
+  };
+  expect([lookWith(true), lookWith(true), lookWith(false)]).toEqual([
+    [false, 0],
+    [false, 0],
+    [true, 0.4],
+  ]);
+  expect(heard().map(({ payload }) => payload)).toEqual([
+    { success: true, enabled: true },
+    { enabled: true },
+    { success: true, enabled: false },
+  ]);
+});
+
+test("a sound effect that was paused goes on, another one takes its place", () => {
+  const play = (url: string) => {
+    ask(IpcChannel.EVENT_AUDIO_MATERIAL_PLAYER_DOPLAY, { item: { url, index: 1 } });
+    return engine.getSourceById(streaming.audioMaterialPlayerSourceId ?? "");
+  };
+  const first = play("/clap.mp3");
+  main.report({ sources: { [first?.uuid ?? ""]: { media: MediaPlayState.PAUSED } } });
+  expect(play("/clap.mp3")).toBe(first);
+  expect(play("/drum.mp3")).not.toBe(first);
+  expect(engine.getSourcesByType(SourceType.MEDIA)).toHaveLength(1);
+});
+
+const cards = () => engine.getCurrentScene()?.sources.filter(({ name }) => name === "信息卡图片");
+
+test("a product's card is shown once for each time that the product is told of", () => {
+  const info = {
+    liveId: "1",
+    itemId: "2",
+    effectiveTime: 3,
+    infoCards: [{ picUrl: "https://a/b" }],
+  };
+  ask(IpcChannel.EVENT_INFOCARD_DATA, { info });
+  expect(cards()?.map((card) => settingsOf(card))).toMatchObject([{ file: "https://a/b" }]);
+  ask(IpcChannel.EVENT_INFOCARD_DATA, { info: { ...info, effectiveTime: 4, infoCards: [] } });
+  ask(IpcChannel.EVENT_INFOCARD_DATA, { info });
+  expect(cards()).toEqual([]);
 });

@@ -37,6 +37,7 @@ import {
 } from "#streaming/direction/editAnswers.ts";
 import { isNamedByType, labelOf } from "#streaming/direction/editWindows.ts";
 import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
+import { separateSourceAudioToOss, setImageSourceHttpUrl } from "#streaming/direction/webCopies.ts";
 
 const TRANSFORM_AFTER = 200;
 
@@ -104,13 +105,20 @@ function change(source: Source, settings: Fields, message: ChildMessage): void {
   const path = pathIn(settings);
   if (isNetworkFile(path))
     toast.warning(`检测到您当前添加的${labelOf(type)}元素类型为局域网文件，可能会造成卡顿`);
-  if (type === SourceType.IMAGE || type === SourceType.MEDIA) {
-    source.setSettings(JSON.stringify(withPath(settings)));
-    const name = fileNameOf(path);
-    if (name && isNamedByType(source.name, type)) source.setName(name);
-  } else if (isCameraType(type)) changeCamera(source, settings, message.fromId);
+  if (type === SourceType.IMAGE || type === SourceType.MEDIA) changeFile(source, settings, path);
+  else if (isCameraType(type)) changeCamera(source, settings, message.fromId);
   else if (type === SourceType.SLIDERSHOW) changeSlides(source, settings);
   else source.setSettings(JSON.stringify(settings));
+}
+
+function changeFile(source: Source, settings: Fields, path: string): void {
+  const before = source.getPropertyAndSettingValueByName("file");
+  source.setSettings(JSON.stringify(withPath(settings)));
+  const name = fileNameOf(path);
+  if (name && isNamedByType(source.name, source.type)) source.setName(name);
+  if (!path || path === before) return;
+  if (source.type === SourceType.IMAGE) void setImageSourceHttpUrl(source);
+  else void separateSourceAudioToOss(source, path);
 }
 
 function changeCamera(camera: Source, settings: Fields, editorId: unknown): void {
