@@ -4,9 +4,7 @@ import { SourceType } from "#common/sourceType.ts";
 import { WindowType } from "#common/windowType.ts";
 import { Source } from "#engine/models/source.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
-import { sendTrace } from "#engine/usageReports.ts";
 import { host } from "#platform/desktop/page/host.ts";
-import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { rootStore } from "#streaming/app/rootStore.tsx";
 import type { StreamingStore } from "#streaming/app/stores/streamingStore.ts";
 import { setImageSourceHttpUrl } from "#streaming/direction/webCopies.ts";
@@ -68,9 +66,6 @@ export function addSource(
   source.shouldCheckAdaptSize = true;
   engine.getCurrentScene()?.addSource(source);
   store.setVisibleSource();
-  rendererLogger.info(`View_FuncUse_CreateSource_Type_${type}`);
-  const ids = { user_id: rootStore().user.userId, live_id: store.currentLiveDetail?.id };
-  sendTrace(engine, "operation", { ...ids, addSource: type });
   return source;
 }
 

@@ -1,15 +1,19 @@
 import { Anchor } from "@mantine/core";
 
+import { BEAUTY_FILTER } from "#common/filterTypes.ts";
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { settings } from "#common/settings.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { isSameString, textOf } from "#common/textForm.ts";
 import { WindowType } from "#common/windowType.ts";
 import type { Source } from "#engine/models/source.ts";
+import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { openExternal } from "#renderer/base/openExternal.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
+import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { rootStore } from "#streaming/app/rootStore.tsx";
 
@@ -21,6 +25,9 @@ interface CameraReport {
 /** Listens to the cameras of the current scene, and warns of one that another program makes up. */
 export function checkValidCamera(warnsOfVirtual = true): void {
   const { streaming } = rootStore();
+  const liveId =
+    streaming.currentLiveDetail?.id ?? localStore.get<string>(StoreKey.CURRENT_LIVE_ID);
+  rendererLogger.info("[CheckValidCamera]ready", liveId);
   const sources = streaming.streamSdk?.getCurrentScene()?.getSourceListFlat() ?? [];
   for (const camera of sources.filter(({ type }) => isCameraType(type))) {
     rendererLogger.info("[CheckValidCamera]start", camera.name);
@@ -28,12 +35,45 @@ export function checkValidCamera(warnsOfVirtual = true): void {
       rendererLogger.info("[CheckValidCamera]setCameraConnectCallBack", text);
       take(camera, safeJsonParse(text) ?? {});
     });
-    if (warnsOfVirtual && isVirtual(camera))
-      toast.error("检测到当前正在使用虚拟摄像头，卡顿及闪退风险较大，请谨慎使用", {
-        key: "virtual-camera-error-tip",
-        seconds: 10,
-      });
+    if (warnsOfVirtual) checkDevice(camera, liveId);
   }
+}
+
+function checkDevice(camera: Source, liveId: string | undefined): void {
+  const isObsCamera = isVirtual(camera);
+  const cameraFrame = camera.sdkInstance.roomStatus?.fps;
+  if (liveId && cameraFrame)
+    liveRoomApi
+      .reportCamera({ isObsCamera, cameraFrame, liveId: Number(liveId) })
+      .catch((error: unknown) => rendererLogger.info("[CheckValidCamera]report fail", error));
+  if (!isObsCamera) return;
+  rendererLogger.info("[CheckValidCamera]obs virtual camera");
+  toast.error("检测到当前正在使用虚拟摄像头，卡顿及闪退风险较大，请谨慎使用", {
+    key: "virtual-camera-error-tip",
+    seconds: 10,
+  });
+  closeBeautyOnce(camera);
+}
+
+const NO_BEAUTY = {
+  isOpenBeautyBody: false,
+  isOpenSkinBeauty: false,
+  isOpenFaceShape: false,
+  is_open_clut: false,
+  isRemoveMakeUpMaterial: true,
+};
+
+/** Such a camera brings its own looks. A host who wants ours too turns them on again. */
+function closeBeautyOnce(camera: Source): void {
+  if (
+    !localStore.isOn(StoreKey.ENABLE_CLOSE_MEIYAN_BY_VIRTUAL_CAMERA) ||
+    localStore.isOn(StoreKey.CLOSE_MEIYAN_BY_VIRTUAL_CAMERA)
+  )
+    return;
+  rendererLogger.info("[CheckValidCamera]closeMeiyanByVirtualCamera");
+  localStore.set(StoreKey.CLOSE_MEIYAN_BY_VIRTUAL_CAMERA, true);
+  const beauty = camera.filters.find(({ type }) => type === BEAUTY_FILTER);
+  beauty?.SetSettings(JSON.stringify(NO_BEAUTY));
 }
 
 function isVirtual(camera: Source): boolean {
@@ -68,8 +108,8 @@ function take(camera: Source, { result, method }: CameraReport): void {
       newProperty: camera.getSourceProperty(),
     });
   }
-  if (method !== "CameraReuse") return;
   const isBound = isSameString(result, true);
+  if (method !== "CameraReuse" || !(isBound || isSameString(result, false))) return;
   for (const filter of camera.filters)
     if (isBound) filter.BindSource(camera.uuid, filter.type);
     else filter.UnBindSource(camera.uuid);

@@ -1,16 +1,21 @@
 import { BEAUTY_FILTER } from "#common/filterTypes.ts";
 import { SourceType } from "#common/sourceType.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { Source } from "#engine/models/source.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
+import { loginId, sendTrace } from "#engine/usageReports.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
+import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { rootStore } from "#streaming/app/rootStore.tsx";
-import { askForSource } from "#streaming/direction/addSourceDialog.tsx";
+import { askForSource, type WantedSource } from "#streaming/direction/addSourceDialog.tsx";
 import { addSource } from "#streaming/direction/addSources.ts";
 import { beautyDefaults } from "#streaming/direction/beautyDefaults.ts";
 import { checkValidCamera } from "#streaming/direction/cameraChecks.tsx";
 import { labelOf, openSourceEditWindow } from "#streaming/direction/editWindows.ts";
 import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
+import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
 
 const TIMER_DEFAULTS = { text: "", font: { size: 80, flags: 1 }, color: 0xffffff, opacity: 100 };
 
@@ -22,6 +27,7 @@ export function createSourceByType(type: SourceType): Source | undefined {
   if (!engine || !scene) return undefined;
   const hasPhone = scene.sources.some((each) => each.type === SourceType.MOBILE_CAMERA);
   if (type === SourceType.MOBILE_CAMERA && hasPhone) {
+    rendererLogger.info("[streaming]add multiple mobile source");
     toast.error("一个场景仅支持添加一个手机摄像头");
     return undefined;
   }
@@ -29,17 +35,29 @@ export function createSourceByType(type: SourceType): Source | undefined {
     void dialog.doConfirm({ content: "该设备类型当前不可用", okText: "我知道了" });
     return undefined;
   }
+  if (type === SourceType.SLIDERSHOW)
+    recordAnalytics("/orvessalive-ZDV.tuiliuxiangqing-yuansushiyong.huandengpian");
+  sendTrace(engine, "CREATE_SOURCE", { sourceType: type });
+  rendererLogger.info(`View_FuncUse_CreateSource_Type_${type}`);
   const name = freeName(labelOf(type) ?? "元素");
   if (!streaming.globalSetting.addExistingSource) return create(engine, type, name);
-  void askForSource(type, name).then((wanted) => {
-    if (!wanted) return;
-    const source = wanted.existing
-      ? showAgain(engine, wanted.existing)
-      : create(engine, type, freeName(wanted.name));
-    source?.setVisible(wanted.visible);
-    streaming.setVisibleSource();
-  });
+  void askForSource(type, name).then((wanted) => wanted && addWanted(engine, type, name, wanted));
   return undefined;
+}
+
+/** The host has taken his time: the scene may be another one by now, or none. */
+function addWanted(engine: StreamSdk, type: SourceType, usual: string, wanted: WantedSource): void {
+  const { existing, name, visible } = wanted;
+  const scene = engine.getCurrentScene();
+  if (!scene) {
+    toast.error(existing ? "添加现有元素失败" : "新建元素失败");
+    return;
+  }
+  const source = existing
+    ? showAgain(engine, existing)
+    : create(engine, type, scene.findSourceByName(name) ? usual : name);
+  source?.setVisible(visible);
+  rootStore().streaming.setVisibleSource();
 }
 
 function create(engine: StreamSdk, type: SourceType, name: string): Source {
@@ -51,6 +69,8 @@ function create(engine: StreamSdk, type: SourceType, name: string): Source {
   }
   sendPureStreamScene();
   openSourceEditWindow(source);
+  const liveId = localStore.get(StoreKey.CURRENT_LIVE_ID);
+  sendTrace(engine, "operation", { user_id: loginId(), live_id: liveId, addSource: type });
   return source;
 }
 
@@ -64,7 +84,13 @@ function showAgain(engine: StreamSdk, existing: Source): Source | undefined {
     return undefined;
   }
   const source = new Source(engine, undefined, undefined, undefined, select, undefined, native);
+  for (const { type, name, visible, bridge } of existing.filters) {
+    const filter = source.createFilter(type, name);
+    filter.bridge.SetSettings(bridge.GetSettings() ?? "{}");
+    filter.SetVisible(visible);
+  }
   engine.getCurrentScene()?.addSource(source);
+  if (isCameraType(source.type)) checkValidCamera(false);
   sendPureStreamScene();
   return source;
 }

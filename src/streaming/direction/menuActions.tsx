@@ -68,9 +68,9 @@ const onSource: Partial<Record<number, SourceReaction>> = {
   [SourceMenuAction.DELETE_GROUP]: deleteGroupSource,
   [SourceMenuAction.DELETE]: () => selection().forEach(tryRemoveSource),
   [SourceMenuAction.DISMISS_GROUP]: () => {
+    // what else is selected stays as it is
     for (const source of selection(true))
       if (source.type === SourceType.GROUP) dismissGroupSource(source);
-      else tryRemoveSource(source);
   },
   [SourceMenuAction.SETTINGS]: openSourceEditWindow,
   [SourceMenuAction.FILTER]: openFilterEditWindow,

@@ -1,3 +1,4 @@
+import { DialogResult } from "#common/dialogResult.ts";
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { INVISIBLE_SOURCE_MARK } from "#common/specialSources.ts";
 import { StoreKey } from "#common/storeKey.ts";
@@ -13,26 +14,27 @@ import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
 /** Taking sources out of scenes. On air something always stays in the picture. */
 
 export function tryRemoveSource(source: Source): void {
-  if (!canRemoveSource(source)) return;
+  const scene = rootStore().streaming.streamSdk?.getCurrentScene();
+  if (scene?.sources.length === 1 && isOnlySceneOnAir()) {
+    askToKeepOne();
+    return;
+  }
   removeSourceFromScene(source);
   forget(source);
 }
 
-export function canRemoveSource(source: Source): boolean {
-  const { streaming, dialog } = rootStore();
-  const engine = streaming.streamSdk;
-  const scene = engine?.getCurrentScene();
-  const shown = (scene?.getSourceListFlat() ?? []).filter(
-    ({ name }) => !name.includes(INVISIBLE_SOURCE_MARK),
-  );
-  const isLast = shown.length === 1 && shown[0]?.id === source.id;
-  if (!isLast || !engine?.checkIsStreaming() || engine.scenes.length !== 1) return true;
-  void dialog.doConfirm({
+function isOnlySceneOnAir(): boolean {
+  const engine = rootStore().streaming.streamSdk;
+  return engine?.scenes.length === 1 && engine.checkIsStreaming();
+}
+
+function askToKeepOne(): void {
+  void rootStore().dialog.doConfirm({
     content: "当前正在直播中",
     subContent: "请至少保留一个元素",
     okText: "好的",
+    canOverride: true, // one for a whole selection
   });
-  return false;
 }
 
 /** Without a question, from whichever scene holds it. */
@@ -44,6 +46,8 @@ export function removeSourceFromScene(source: Source): void {
   streaming.setVisibleSource();
   sendPureStreamScene();
 }
+
+const isShown = ({ name }: Source) => !name.includes(INVISIBLE_SOURCE_MARK);
 
 export async function deleteGroupSource(group: Source): Promise<void> {
   const { streaming, dialog } = rootStore();
@@ -57,12 +61,20 @@ export async function deleteGroupSource(group: Source): Promise<void> {
       cancelText: "取消",
       danger: true,
     });
-    if (answer !== "confirm") return;
+    if (answer !== DialogResult.confirm) {
+      localStore.set(StoreKey.GROUP_DELETE_TIPS, false); // the box was ticked for nothing
+      return;
+    }
   }
+  const scene = streaming.streamSdk?.getCurrentScene();
   const members = [...group.childSource];
-  if (members.map(canRemoveSource).includes(false)) return;
-  for (const member of members) forget(member);
-  streaming.streamSdk?.getCurrentScene()?.removeSource(group);
+  const staying = scene?.getSourceListFlat().filter((each) => !members.includes(each)) ?? [];
+  if (members.some(isShown) && !staying.some(isShown) && isOnlySceneOnAir()) {
+    askToKeepOne();
+    return;
+  }
+  for (const gone of [...members, group]) forget(gone);
+  scene?.removeSource(group);
   streaming.setVisibleSource();
   sendPureStreamScene();
   rendererLogger.info(`删除分组 ${group.name}`);
