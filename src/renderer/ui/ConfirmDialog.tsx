@@ -29,6 +29,8 @@ export function ConfirmDialog(props: {
   const { title, closable = true, contentIcon, height = 0, danger } = options;
   const close = () => onAnswer(DialogResult.close);
   const usual = contentIcon ? 400 : 280;
+  const { width = contentIcon ? 560 : 360, over } = options;
+  const place = over && document.getElementById(over)?.getBoundingClientRect();
   return (
     <Modal
       opened
@@ -36,11 +38,16 @@ export function ConfirmDialog(props: {
       closeOnClickOutside={false}
       closeOnEscape={closable}
       withCloseButton={false}
-      size={contentIcon ? 560 : 360}
+      size={width}
       padding={0}
+      {...(place && {
+        xOffset: 0,
+        styles: { inner: { left: place.left, width: place.width } },
+      })}
     >
       <div
         className={`${css.dialog} ${options.classNames?.container ?? ""}`}
+        data-narrow={width < 320 || undefined}
         style={{ minHeight: height < 0 ? undefined : height || usual }}
       >
         {(title || closable) && (

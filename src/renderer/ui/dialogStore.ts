@@ -16,6 +16,9 @@ export interface ConfirmOptions {
   contentIcon?: string;
   /** Below 0 the dialog is as high as its content. */
   height?: number;
+  width?: number;
+  /** Id of the element over whose middle it stands; else it is the window's. */
+  over?: string;
   classNames?: { container?: string };
 
   /** The dialog of the highest rank is shown, the others wait. */

@@ -5,6 +5,7 @@ import { useState } from "react";
 import { MicroModuleName } from "#common/microModuleName.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { WindowType } from "#common/windowType.ts";
+import { LEFT_PANEL_CONTAINER_ID } from "#renderer/base/elementIds.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { HeaderEntry } from "#renderer/base/tables/liveRoom.ts";
 import { CommonHeader } from "#renderer/ui/CommonHeader.tsx";
@@ -76,7 +77,7 @@ function useKeptHeight(key: StoreKey, first: number) {
 function LeftColumn() {
   const { height, ...grip } = useKeptHeight(StoreKey.LAYOUT_LEFT_TOP_HEIGHT, 400);
   return (
-    <div id="STREAMING_LEFT_PANEL_CONTAINER">
+    <div id={LEFT_PANEL_CONTAINER_ID}>
       <DirectorPanel height={height} />
       <Grip {...grip} />
       <Section title="直播工具" grow>

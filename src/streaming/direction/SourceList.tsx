@@ -6,6 +6,7 @@ import {
   EyeIcon,
   EyeSlashIcon,
   FilmStripIcon,
+  GearSixIcon,
   type Icon,
   ImageIcon,
   LockOpenIcon,
@@ -14,11 +15,12 @@ import {
   SlideshowIcon,
   TextTIcon,
   TimerIcon,
+  TrashIcon,
   VideoCameraIcon,
   WarningIcon,
 } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
-import { type MouseEvent, useState } from "react";
+import { type MouseEvent, useEffect, useState } from "react";
 
 import { RightPressTarget } from "#common/rightPressTarget.ts";
 import { SourceMenuAction } from "#common/sourceMenuAction.ts";
@@ -26,17 +28,20 @@ import { SourceType } from "#common/sourceType.ts";
 import { INVISIBLE_SOURCE_MARK } from "#common/specialSources.ts";
 import type { Scene } from "#engine/models/scene.ts";
 import type { Source } from "#engine/models/source.ts";
+import type { MenuEntry } from "#platform/media/client/preview/contextMenu.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { type RowState, SortableTree, type TreeRow } from "#renderer/ui/SortableTree.tsx";
 import { ContextMenu } from "#streaming/app/preview/ContextMenu.tsx";
 import type { OpenMenu } from "#streaming/app/preview/previewMouse.ts";
 import { useStore } from "#streaming/app/rootStore.tsx";
+import { ControlledPermission, violationStore } from "#streaming/diagnostics/violationStore.ts";
 import { directorStore } from "#streaming/direction/directorStore.ts";
 import { openSourceEditWindow } from "#streaming/direction/editWindows.ts";
 import { handleSourceMenuAction, withoutProjections } from "#streaming/direction/menuActions.tsx";
 import { moveSource } from "#streaming/direction/moveSource.ts";
 import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
+import { tryRemoveSource } from "#streaming/direction/removeSource.ts";
 
 import css from "#streaming/direction/DirectorPanel.module.css";
 
@@ -54,6 +59,8 @@ const signs: Partial<Record<SourceType, Icon>> = {
   [SourceType.TIMER]: TimerIcon,
 };
 
+const hasFile: ReadonlySet<SourceType | undefined> = new Set([SourceType.MEDIA, SourceType.IMAGE]);
+
 interface SourceRow extends TreeRow {
   source: Source;
 }
@@ -70,20 +77,25 @@ const rowsOf = (sources: readonly Source[]): SourceRow[] =>
 /** The layers of a scene, the front one first; dragged into another order, the picture follows. */
 export const SourceList = observer(function SourceList({ scene }: { scene: Scene }) {
   const { streaming } = useStore();
-  const [menu, setMenu] = useState<OpenMenu & { source: Source }>();
+  const [menu, setMenu] = useState<OpenMenu>();
+  useEffect(() => {
+    if (!menu) return undefined;
+    streaming.stopBoxEvent = true; // the next press only closes the menu
+    return () => {
+      streaming.stopBoxEvent = false;
+    };
+  }, [menu, streaming]);
   // the engine's sources are not observable
   const rows = streaming.forceUpdateSymbol > 0 ? rowsOf(scene.sources) : [];
 
-  const select = (source: Source, event: MouseEvent) => {
+  const select = (source: Source, isOneMore: boolean) => {
     for (const other of scene.getSourceListFlat(true))
-      if (other !== source && !event.ctrlKey) other.setSelected(false);
+      if (other !== source && !isOneMore) other.setSelected(false);
     source.setSelected(true);
     streaming.updateSelectedSource();
   };
   const openMenu = (source: Source, event: MouseEvent) => {
-    event.preventDefault();
-    event.stopPropagation();
-    select(source, event);
+    select(source, false);
     const { SOURCE_RIGHT_PRESS } = RightPressTarget;
     const given = streaming.displayPreview?.onMouseRightDown(
       event,
@@ -95,21 +107,37 @@ export const SourceList = observer(function SourceList({ scene }: { scene: Scene
       ({ type }) =>
         !isText || (type !== SourceMenuAction.FILTER && type !== SourceMenuAction.SCALE_FILTERING),
     );
-    if (entries.length > 0) setMenu({ x: event.clientX, y: event.clientY, entries, source });
+    if (entries.length > 0) setMenu({ x: event.clientX, y: event.clientY, entries });
   };
+  const choose = (main: MenuEntry, sub: MenuEntry | undefined) => {
+    const source = streaming.streamSdk?.getSelectedSource();
+    if (source) void handleSourceMenuAction(source, { main, sub });
+  };
+  const mayMove = violationStore.allows(ControlledPermission.SCENE_EDIT);
 
   return (
     <>
-      <SortableTree rows={rows} openIds={directorStore.openList} onDrop={moveSource}>
+      <SortableTree
+        rows={rows}
+        openIds={directorStore.openList}
+        disabled={!mayMove}
+        onDrop={moveSource}
+      >
         {({ source }, state) => (
-          <Row source={source} state={state} onSelect={select} onMenu={openMenu} />
+          <Row
+            source={source}
+            state={state}
+            isSelected={source.selected && !scene.isInGroupSource(source.id)?.selected}
+            onSelect={select}
+            onMenu={openMenu}
+          />
         )}
       </SortableTree>
       <ContextMenu
         menu={menu}
         parted={[SourceMenuAction.TRANSFORM, SourceMenuAction.DELETE]}
         dangerous={[SourceMenuAction.DELETE, SourceMenuAction.DELETE_GROUP]}
-        onChoose={(main, sub) => menu && void handleSourceMenuAction(menu.source, { main, sub })}
+        onChoose={choose}
         onClose={() => setMenu(undefined)}
       />
     </>
@@ -119,44 +147,37 @@ export const SourceList = observer(function SourceList({ scene }: { scene: Scene
 function Row(props: {
   source: Source;
   state: RowState;
-  onSelect(source: Source, event: MouseEvent): void;
+  isSelected: boolean;
+  onSelect(source: Source, isOneMore: boolean): void;
   onMenu(source: Source, event: MouseEvent): void;
 }) {
-  const { source, state, onSelect, onMenu } = props;
-  const { streaming } = useStore();
-  const { visible, locked, selected } = source;
-  const isMissing = source.getIsMissingFile();
+  const { source, state, isSelected, onSelect, onMenu } = props;
+  const { visible, locked } = source;
+  const isMissing = hasFile.has(source.type) && source.getIsMissingFile();
   const Fold = state.isOpen ? CaretDownIcon : CaretRightIcon;
   const Sign = (source.type !== undefined && signs[source.type]) || ImageIcon;
-  const change = (act: () => void) => (event: MouseEvent) => {
-    event.stopPropagation();
-    act();
-    sendPureStreamScene();
-    streaming.setVisibleSource();
-  };
-  const open = () => {
-    if (!state.isGroup && !source.uneditable) openSourceEditWindow(source);
-  };
   return (
     <div
       className={css.row}
       data-source={source.name}
-      data-selected={selected || undefined}
+      data-selected={isSelected || undefined}
       data-hidden={!visible || undefined}
       data-locked={locked || undefined}
       data-child={state.depth > 0 || undefined}
-      onClick={(event) => onSelect(source, event)}
-      onDoubleClick={open}
-      onContextMenu={(event) => onMenu(source, event)}
+      onPointerDown={(event) => {
+        const isOnButton = (event.target as Element).closest("button") !== null;
+        if (event.button === 0 && !isOnButton) onSelect(source, event.ctrlKey);
+      }}
+      onContextMenu={(event) => {
+        event.preventDefault();
+        onMenu(source, event);
+      }}
     >
       {state.isGroup ? (
         <IconButton
           icon={Fold}
           label={state.isOpen ? "收起" : "展开"}
-          onClick={(event) => {
-            event.stopPropagation();
-            directorStore.setOpenList(source.id);
-          }}
+          onClick={() => directorStore.setOpenList(source.id)}
         />
       ) : (
         <Sign size={18} />
@@ -164,32 +185,60 @@ function Row(props: {
       <span className="grow cut" title={source.name}>
         {source.name}
       </span>
+      {!state.isCopy && (
+        <div className={css.actions}>
+          {isMissing ? (
+            <RepairActions source={source} />
+          ) : (
+            <UsualActions source={source} onMenu={onMenu} />
+          )}
+        </div>
+      )}
       {isMissing && (
         <WarningIcon size={18} weight="fill" color="var(--warn)" aria-label="文件缺失" />
       )}
-      {!state.isCopy && (
-        <div className={css.actions}>
-          <IconButton
-            icon={visible ? EyeIcon : EyeSlashIcon}
-            label={visible ? "隐藏" : "显示"}
-            onClick={change(() => {
-              rendererLogger.info(`View_FuncUse_SourceVisible_${!visible}`);
-              source.setVisible(!visible);
-            })}
-          />
-          <IconButton
-            icon={locked ? LockSimpleIcon : LockOpenIcon}
-            label={locked ? "解锁" : "锁定"}
-            on={locked}
-            onClick={change(() => source.setLocked(!locked))}
-          />
-          <IconButton
-            icon={DotsThreeIcon}
-            label="更多"
-            onClick={(event) => onMenu(source, event)}
-          />
-        </div>
-      )}
     </div>
+  );
+}
+
+function UsualActions(props: { source: Source; onMenu(source: Source, event: MouseEvent): void }) {
+  const { source, onMenu } = props;
+  const { streaming } = useStore();
+  const { visible, locked } = source;
+  return (
+    <>
+      <IconButton
+        icon={visible ? EyeIcon : EyeSlashIcon}
+        label={visible ? "隐藏" : "显示"}
+        onClick={() => {
+          rendererLogger.info(`View_FuncUse_SourceVisible_${!visible}`);
+          source.setVisible(!visible);
+          sendPureStreamScene();
+          streaming.forceUpdate();
+        }}
+      />
+      <IconButton
+        icon={locked ? LockSimpleIcon : LockOpenIcon}
+        label={locked ? "解锁" : "锁定"}
+        on={locked}
+        onClick={() => {
+          source.setLocked(!locked);
+          streaming.forceUpdate();
+        }}
+      />
+      <IconButton icon={DotsThreeIcon} label="更多" onClick={(event) => onMenu(source, event)} />
+    </>
+  );
+}
+
+/** Without its file it shows nothing: another file, or away with it. */
+function RepairActions({ source }: { source: Source }) {
+  return (
+    <>
+      {!source.uneditable && (
+        <IconButton icon={GearSixIcon} label="设置" onClick={() => openSourceEditWindow(source)} />
+      )}
+      <IconButton icon={TrashIcon} label="删除" onClick={() => tryRemoveSource(source)} />
+    </>
   );
 }

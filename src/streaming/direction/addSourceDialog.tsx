@@ -4,6 +4,7 @@ import { useState } from "react";
 import { DialogResult } from "#common/dialogResult.ts";
 import type { SourceType } from "#common/sourceType.ts";
 import type { Source } from "#engine/models/source.ts";
+import { LEFT_PANEL_CONTAINER_ID } from "#renderer/base/elementIds.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { rootStore } from "#streaming/app/rootStore.tsx";
 
@@ -28,6 +29,8 @@ export async function askForSource(
   const answer = await dialog.doConfirm({
     title: "添加元素",
     height: -1,
+    width: 300,
+    over: LEFT_PANEL_CONTAINER_ID,
     showCancel: true,
     cancelText: "取消",
     content: (
@@ -87,7 +90,13 @@ function Choice(props: {
           style={{ overflow: "auto" }}
         >
           {candidates.map((source) => (
-            <Radio key={source.id} value={source.id} label={source.name} mb="xs" />
+            <Radio
+              key={source.id}
+              value={source.id}
+              label={source.name}
+              mb="xs"
+              {...(source === wanted.existing && { styles: { label: { color: "var(--accent)" } } })}
+            />
           ))}
         </Radio.Group>
       )}

@@ -1,6 +1,7 @@
 import { TextInput } from "@mantine/core";
 
 import { DialogResult } from "#common/dialogResult.ts";
+import { LEFT_PANEL_CONTAINER_ID } from "#renderer/base/elementIds.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { rootStore } from "#streaming/app/rootStore.tsx";
 
@@ -20,6 +21,8 @@ export async function askName(options: {
   const answer = await rootStore().dialog.doConfirm({
     title,
     height: -1,
+    width: 240,
+    over: LEFT_PANEL_CONTAINER_ID,
     showCancel: true,
     cancelText: "取消",
     content: (

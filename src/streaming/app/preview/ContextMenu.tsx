@@ -1,5 +1,6 @@
 import { Menu } from "@mantine/core";
 import { CheckIcon } from "@phosphor-icons/react";
+import { Fragment } from "react";
 
 import { isSameString } from "#common/textForm.ts";
 import type { MenuEntry } from "#platform/media/client/preview/contextMenu.ts";
@@ -33,12 +34,11 @@ export function ContextMenu(props: {
                   <Menu.Sub.Item>{labelOf(entry)}</Menu.Sub.Item>
                 </Menu.Sub.Target>
                 <Menu.Sub.Dropdown data-over-preview mah="60vh" style={{ overflow: "auto" }}>
-                  {entry.child_menu.map((sub) => (
-                    <Entry
-                      key={`${sub.type} ${sub.button_text}`}
-                      entry={sub}
-                      onClick={() => onChoose(entry, sub)}
-                    />
+                  {entry.child_menu.map((sub, place, subs) => (
+                    <Fragment key={sub.source_uuid ?? `${sub.type} ${sub.button_text}`}>
+                      {subs[place - 1]?.source_uuid && !sub.source_uuid && <Menu.Divider />}
+                      <Entry entry={sub} onClick={() => onChoose(entry, sub)} />
+                    </Fragment>
                   ))}
                 </Menu.Sub.Dropdown>
               </Menu.Sub>

@@ -115,7 +115,11 @@ const PreviewPicture = observer(function PreviewPicture({
       <ContextMenu
         menu={menu}
         parted={parted}
-        dangerous={engine?.getSelectedSource() ? [SourceMenuAction.DELETE] : []}
+        dangerous={
+          engine?.getSelectedSource()
+            ? [SourceMenuAction.DELETE, SourceMenuAction.DELETE_GROUP]
+            : []
+        }
         onChoose={choose}
         onClose={() => setMenu(undefined)}
       />
