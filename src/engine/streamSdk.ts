@@ -283,8 +283,11 @@ export class StreamSdk extends EngineOperations {
     return this.currentScene?.getSourceListFlat(true).find((source) => source.selected);
   }
 
-  getSourceById(id: string): Source | undefined {
-    return id ? this.currentScene?.findSourceById(id) : undefined;
+  getSourceById(id: string, inAnyScene = false): Source | undefined {
+    if (!id) return undefined;
+    const found = this.currentScene?.findSourceById(id);
+    if (found || !inAnyScene) return found;
+    return this.scenes.flatMap((scene) => scene.findSourceById(id) ?? [])[0];
   }
 
   getSourcesByType(type: SourceType): Source[] {

@@ -37,17 +37,20 @@ export function showCard(kind: CardBizType, data: CardData): void {
   rendererLogger.info(`View_FuncUse_UpdateMaterialCard_${kind}`);
   streaming.updateMaterialCardData(data, kind);
   const url = textOf(data.materials?.[0]?.url);
-  const known = sourceId && streaming.streamSdk?.getSourceById(sourceId);
-  if (!url) {
-    if (known) removeSourceFromScene(known);
+  const card = streaming.streamSdk?.getSourceById(sourceId ?? "", true);
+  const known = card && streaming.streamSdk?.getSourceById(card.id);
+  if (card && !(url && known)) {
+    removeSourceFromScene(card); // no scene keeps an old one
     remember(kind, undefined);
+  }
+  if (!url) {
     if (kind === CardBizType.PRODUCT_CARD) report(before ?? {}, ENDED);
     return;
   }
   const camera = greenCamera();
   if (isSameString(data.cardApplyScene, 1) && !camera)
     toast.error("请先打开绿幕功能，再推送绿幕信息卡");
-  const source = known || addCard(kind, camera);
+  const source = known ?? addCard(kind, camera);
   source?.setSettings(
     JSON.stringify({
       is_local_file: false,

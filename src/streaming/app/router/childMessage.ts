@@ -31,6 +31,6 @@ export function answer(message: ChildMessage, payload: object, event = message.e
   });
 }
 
-/** The source that a message is about, if the current scene has it. */
+/** The source that a message is about: its editor stays open while the host looks at another scene. */
 export const sourceOf = ({ sourceId }: Fields): Source | undefined =>
-  rootStore().streaming.streamSdk?.getSourceById(textOf(sourceId));
+  rootStore().streaming.streamSdk?.getSourceById(textOf(sourceId), true);

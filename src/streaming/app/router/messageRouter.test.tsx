@@ -168,3 +168,13 @@ test("a product's card is shown once for each time that the product is told of",
   ask(IpcChannel.EVENT_INFOCARD_DATA, { info });
   expect(cards()).toEqual([]);
 });
+
+test("an editor still changes its source while the host looks at another scene", () => {
+  const text = add(SourceType.TEXT, "文本");
+  const scene = engine.getCurrentScene();
+  engine.addSceneByName("另一个场景");
+  const newSetting = JSON.stringify({ text: "八点开播" });
+  ask(IpcChannel.EVENT_UPDATE_SOURCE_SETTING, { sourceId: text.id, newSetting });
+  engine.setCurrentScene(scene);
+  expect(settingsOf(text)).toMatchObject({ text: "八点开播" });
+});

@@ -30,10 +30,7 @@ export const sounds: Handlers = {
 };
 
 /** Wherever it plays: the host may have changed the scene. */
-function soundBy(id: string | undefined): Source | undefined {
-  const scenes = rootStore().streaming.streamSdk?.scenes ?? [];
-  return id ? scenes.flatMap((scene) => scene.findSourceById(id) ?? [])[0] : undefined;
-}
+const soundBy = (id = "") => rootStore().streaming.streamSdk?.getSourceById(id, true);
 
 function playMusic({ url }: Fields): void {
   const { streaming } = rootStore();

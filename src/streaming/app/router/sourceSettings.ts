@@ -37,6 +37,7 @@ import {
 } from "#streaming/direction/editAnswers.ts";
 import { isNamedByType, labelOf } from "#streaming/direction/editWindows.ts";
 import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
+import { removeSourceFromScene } from "#streaming/direction/removeSource.ts";
 import { separateSourceAudioToOss, setImageSourceHttpUrl } from "#streaming/direction/webCopies.ts";
 
 const TRANSFORM_AFTER = 200;
@@ -60,11 +61,8 @@ export const sourceSettings: Handlers = {
     const source = sourceOf(fields);
     const kinds: readonly unknown[] = [SourceType.IMAGE, SourceType.MEDIA, SourceType.CAMERA];
     if (!source || source.id === streaming.timerSourceId) return;
-    if (kinds.includes(source.type) && !pathIn(settingsIn(fields["newSetting"]))) {
-      streaming.streamSdk?.getCurrentScene()?.removeSource(source);
-      streaming.setVisibleSource();
-    }
-    sendPureStreamScene();
+    if (kinds.includes(source.type) && !pathIn(settingsIn(fields["newSetting"])))
+      removeSourceFromScene(source);
   },
 
   [IpcChannel.EVENT_SOURCE_PROPERTY_BUTTON_CLICK](fields, message) {
