@@ -198,7 +198,7 @@ test("a text kept earlier is edited under its own id", async () => {
 
 test("a countdown is told as a time of today, a start as a press", async () => {
   await open(SourceType.TIMER, [600, 436]);
-  for (const [name, value] of Object.entries({ 时: "01", 分: "30", 秒: "00" }))
+  for (const [name, value] of Object.entries({ 时: "01", 分: "30" }))
     await page.getByRole("spinbutton", { name }).fill(value);
   await picture("timer");
   const value = expect.stringMatching(/^\d{4}-\d\d-\d\d 01:30:00$/) as string;

@@ -4,6 +4,7 @@ import { useState } from "react";
 
 import { logged } from "#pages/source-edit/logged.ts";
 import { countdownText, TIME_FORMAT } from "#pages/source-edit/timer/timerConfig.ts";
+import { NO_TIME } from "#streaming/timer/timerSettings.ts";
 
 import css from "#pages/source-edit/timer/timer.module.css";
 
@@ -15,7 +16,7 @@ interface TimeFieldProps {
 /** Over the picture: the window is low, and the start button stays free. */
 const BESIDE = { position: "right-start" } as const;
 
-/** How long a countdown runs. */
+/** How long a countdown runs. It begins at nothing, so that a host who wants a minute types only that. */
 export function LengthField({ value, onChange }: TimeFieldProps) {
   return (
     <TimePicker
@@ -28,7 +29,7 @@ export function LengthField({ value, onChange }: TimeFieldProps) {
       hoursInputLabel="时"
       minutesInputLabel="分"
       secondsInputLabel="秒"
-      value={value?.split(" ")[1] ?? ""}
+      value={value?.split(" ")[1] ?? NO_TIME}
       onChange={(time) => onChange(countdownText(time))}
       {...logged("TimerSourceForm__TimePicker")}
     />

@@ -110,6 +110,7 @@ export function TimerSourceForm() {
       <FormRow label="字体选择">
         <FontSelect
           className="grow"
+          placeholder="默认"
           value={config.font}
           onChange={(font) => change("font", font)}
         />

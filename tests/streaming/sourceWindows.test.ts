@@ -1,0 +1,84 @@
+import type { Page } from "playwright-core";
+import { expect } from "vitest";
+
+import { WindowType } from "#common/windowType.ts";
+
+import { type Program, test } from "../program.ts";
+
+/** The page's own store, as far as it is needed here. */
+interface Workbench {
+  store?: {
+    streaming: {
+      streamSdk?: {
+        getCurrentScene():
+          | { sources: { name: string; getSettings(): string | undefined }[] }
+          | undefined;
+      };
+    };
+  };
+}
+
+const PATIENCE = { timeout: 60_000 };
+
+/** What the programme has, by its names. */
+const sources = (page: Page) =>
+  page.evaluate(() => {
+    const scene = (globalThis as Workbench).store?.streaming.streamSdk?.getCurrentScene();
+    return scene?.sources.map((source) => ({
+      name: source.name,
+      ...(JSON.parse(source.getSettings() ?? "{}") as Record<string, unknown>),
+    }));
+  });
+
+/** By way of the window in which sources are chosen. */
+async function add(program: Program, workbench: Page, name: string): Promise<Page> {
+  await workbench.getByRole("button", { name: "添加元素" }).click();
+  const chooser = await program.window(WindowType.CREATE_SOURCE);
+  await chooser.getByRole("tab", { name: "素材中心" }).click();
+  await chooser.getByRole("button", { name }).click();
+  await expect.poll(() => chooser.isClosed(), PATIENCE).toBe(true);
+  return program.window(WindowType.SOURCE_EDIT, PATIENCE.timeout);
+}
+
+test("a text and a countdown are added, set in their windows and shown in the programme", async ({
+  program,
+}) => {
+  await program.signIn();
+  const workbench = await program.window(WindowType.STREAMING, PATIENCE.timeout);
+  await expect.poll(() => sources(workbench), PATIENCE).toEqual([]);
+
+  const textEditor = await add(program, workbench, "文本");
+  const line = (page: Page) => page.getByRole("textbox", { name: "文本", exact: true });
+  await line(textEditor).fill("今晚八点\n\n前 100 名");
+  await textEditor.getByRole("button", { name: "加粗" }).click();
+  await textEditor.getByRole("button", { name: "添加至画布" }).click();
+  const text = "今晚八点\r\n\r\n前 100 名";
+  await expect
+    .poll(() => sources(workbench), PATIENCE)
+    .toMatchObject([{ name: text, text, font: { size: 42, flags: 1 } }]);
+
+  await add(program, workbench, "倒计时");
+  await expect.poll(() => textEditor.isClosed(), PATIENCE).toBe(true); // one source at a time
+  const timerEditor = await program.window(WindowType.SOURCE_EDIT, PATIENCE.timeout);
+  await timerEditor.getByRole("spinbutton", { name: "秒" }).fill("30");
+  const timer = async () => (await sources(workbench))?.find(({ name }) => name === "倒计时");
+  await expect.poll(timer, PATIENCE).toMatchObject({ text: "00:00:30" });
+  await timerEditor.getByRole("button", { name: "启动" }).click();
+  const isRunning = { text: expect.stringMatching(/^00:00:[12]\d$/) as string };
+  await expect.poll(timer, PATIENCE).toMatchObject(isRunning);
+
+  await workbench.getByTitle("今晚八点").dblclick();
+  await expect.poll(() => timerEditor.isClosed(), PATIENCE).toBe(true);
+  const again = await program.window(WindowType.SOURCE_EDIT, PATIENCE.timeout);
+  await expect.poll(() => line(again).inputValue(), PATIENCE).toBe("今晚八点\n\n前 100 名");
+  await again
+    .getByRole("combobox", { name: "字体" })
+    .click()
+    .catch(() => {});
+  await again.waitForTimeout(500);
+  await again.screenshot({ path: "/tmp/ed-font.png" });
+  await again.keyboard.press("Escape");
+  await again.getByRole("button", { name: "历史记录" }).click();
+  await again.getByText("前 100 名").waitFor();
+  await again.screenshot({ path: "/tmp/ed-history.png" });
+}, 240_000);
