@@ -18,6 +18,8 @@ interface Workbench {
   };
 }
 
+process.env["WORKBENCH_BROWSER_SWITCHES"] = "--use-fake-device-for-media-stream";
+
 const PATIENCE = { timeout: 60_000 };
 
 /** What the programme has, by its names. */
@@ -34,15 +36,14 @@ const sources = (page: Page) =>
 async function add(program: Program, workbench: Page, name: string): Promise<Page> {
   await workbench.getByRole("button", { name: "添加元素" }).click();
   const chooser = await program.window(WindowType.CREATE_SOURCE);
-  await chooser.getByRole("tab", { name: "素材中心" }).click();
-  await chooser.getByRole("button", { name }).click();
+  const entry = chooser.getByRole("button", { name, exact: true });
+  if (!(await entry.isVisible())) await chooser.getByRole("tab", { name: "素材中心" }).click();
+  await entry.click();
   await expect.poll(() => chooser.isClosed(), PATIENCE).toBe(true);
   return program.window(WindowType.SOURCE_EDIT, PATIENCE.timeout);
 }
 
-test("a text and a countdown are added, set in their windows and shown in the programme", async ({
-  program,
-}) => {
+test("a text, a countdown and a camera are added and set in their windows", async ({ program }) => {
   await program.signIn();
   const workbench = await program.window(WindowType.STREAMING, PATIENCE.timeout);
   await expect.poll(() => sources(workbench), PATIENCE).toEqual([]);
@@ -71,14 +72,13 @@ test("a text and a countdown are added, set in their windows and shown in the pr
   await expect.poll(() => timerEditor.isClosed(), PATIENCE).toBe(true);
   const again = await program.window(WindowType.SOURCE_EDIT, PATIENCE.timeout);
   await expect.poll(() => line(again).inputValue(), PATIENCE).toBe("今晚八点\n\n前 100 名");
-  await again
-    .getByRole("combobox", { name: "字体" })
-    .click()
-    .catch(() => {});
-  await again.waitForTimeout(500);
-  await again.screenshot({ path: "/tmp/ed-font.png" });
-  await again.keyboard.press("Escape");
   await again.getByRole("button", { name: "历史记录" }).click();
   await again.getByText("前 100 名").waitFor();
-  await again.screenshot({ path: "/tmp/ed-history.png" });
+
+  await add(program, workbench, "摄像头");
+  await expect.poll(() => again.isClosed(), PATIENCE).toBe(true);
+  const device = expect.stringContaining("fake_device") as string;
+  await expect
+    .poll(() => sources(workbench), PATIENCE)
+    .toContainEqual(expect.objectContaining({ video_device_id: device }));
 }, 240_000);

@@ -43,6 +43,7 @@ export function FontSelect({
       value={value || null}
       data={[...options].map(([name, disabled]) => ({ value: name, label: name, disabled }))}
       maxDropdownHeight={200}
+      comboboxProps={{ width: 240, position: "bottom-start" }}
       onChange={(name) => {
         if (name) onChange(name);
       }}
