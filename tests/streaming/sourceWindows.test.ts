@@ -43,13 +43,14 @@ async function add(program: Program, workbench: Page, name: string): Promise<Pag
   return program.window(WindowType.SOURCE_EDIT, PATIENCE.timeout);
 }
 
+const line = (page: Page) => page.getByRole("textbox", { name: "文本", exact: true });
+
 test("a text, a countdown and a camera are added and set in their windows", async ({ program }) => {
   await program.signIn();
   const workbench = await program.window(WindowType.STREAMING, PATIENCE.timeout);
   await expect.poll(() => sources(workbench), PATIENCE).toEqual([]);
 
   const textEditor = await add(program, workbench, "文本");
-  const line = (page: Page) => page.getByRole("textbox", { name: "文本", exact: true });
   await line(textEditor).fill("今晚八点\n\n前 100 名");
   await textEditor.getByRole("button", { name: "加粗" }).click();
   await textEditor.getByRole("button", { name: "添加至画布" }).click();

@@ -11,6 +11,9 @@ import { NotYet } from "#renderer/ui/NotYet.tsx";
 
 import css from "#pages/source-edit/settings/settings.module.css";
 
+/** For the workbench, which finds windows by it. */
+const INTERNAL = "wininfo_list";
+
 /** Every setting of a source that has no editor of its own. */
 export const SettingsForm = observer(function SettingsForm() {
   const { page, properties, engineSettings } = useSourceEdit();
@@ -20,9 +23,11 @@ export const SettingsForm = observer(function SettingsForm() {
     (sourceType === SourceType.MEDIA && Boolean(engineSettings["input"]));
   return (
     <FormRows>
-      {properties.map((property) => (
-        <SettingRow key={property.name} property={property} />
-      ))}
+      {properties
+        .filter(({ name }) => name !== INTERNAL)
+        .map((property) => (
+          <SettingRow key={property.name} property={property} />
+        ))}
       {hasSound && volControl.uuid && <AdvancedAudioToggle />}
     </FormRows>
   );
