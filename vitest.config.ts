@@ -29,9 +29,11 @@ export default defineConfig({
           name: "pages",
           include: ["src/**/*.test.tsx"],
           setupFiles: "src/renderer/base/fakeHost.ts",
+          testTimeout: 60_000,
           browser: {
             enabled: true,
             headless: true,
+            connectTimeout: 180_000, // a busy machine starts Chromium slowly
             screenshotDirectory: "test-results/pages",
             provider: playwright({
               launchOptions: {
