@@ -109,7 +109,7 @@ const describe: Partial<Record<SourceType, Describe>> = {
     choice(
       "resolution",
       "分辨率",
-      "1280x720",
+      "1920x1080",
       resolutions.map((size) => [size, size]),
       ComboType.OBS_COMBO_TYPE_EDITABLE,
     ),

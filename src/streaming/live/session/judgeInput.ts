@@ -13,12 +13,16 @@ export function judgeInput(streaming: StreamingStore): InputVerdict {
   const sources = streaming.streamSdk?.getCurrentScene()?.getSourceListFlat() ?? [];
   const cameras = sources
     .filter(({ type }) => type === SourceType.CAMERA)
-    .map((camera) => (safeJsonParse(camera.getSettings()) ?? {}) as Record<string, unknown>)
-    .map((settings) => ({
-      resolution: textOf(settings["resolution"]),
-      maxResolution: textOf(settings["max_resolution"]),
-      deviceId: textOf(settings["video_device_id"]),
-    }));
+    .map((camera) => {
+      const settings = (safeJsonParse(camera.getSettings()) ?? {}) as Record<string, unknown>;
+      const { width, height } = camera.getSize();
+      return {
+        // a host who has chosen none gets the most that the camera has
+        resolution: textOf(settings["resolution"]) || `${width}x${height}`,
+        maxResolution: textOf(settings["max_resolution"]),
+        deviceId: textOf(settings["video_device_id"]),
+      };
+    });
   const models = streaming.nodeSdkConfig?.["cameraResolutionConfig_V1"];
   const known = Array.isArray(models) ? (models as CameraModel[]) : [];
   return judgeCameras(cameras, known, streaming.globalSetting.resolutionType);

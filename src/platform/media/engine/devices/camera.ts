@@ -75,7 +75,8 @@ export class CameraDevice implements Device {
 
 function sizeIn(settings: Settings): [width: number, height: number] {
   const [, width, height] = /^(\d+)x(\d+)$/.exec(textOf(settings["resolution"])) ?? [];
-  return [Number(width ?? 1280), Number(height ?? 720)];
+  // a camera that has less gives what it has
+  return [Number(width ?? 1920), Number(height ?? 1080)];
 }
 
 /**
