@@ -32,6 +32,14 @@ export function formatDuration(time: {
     .join(":");
 }
 
+/** How long a recording or film has run, in milliseconds: "00:03:12". */
+export function formatRunningTime(milliseconds: number): string {
+  const seconds = Math.floor(milliseconds / 1000);
+  return [seconds / 3600, (seconds / 60) % 60, seconds % 60]
+    .map((part) => pad2(Math.floor(part)))
+    .join(":");
+}
+
 export const SIZE_UNITS = ["B", "KB", "MB", "GB", "TB"] as const;
 
 /** 1536 is "1.5KB". */

@@ -1,7 +1,10 @@
 import { Loader, Modal } from "@mantine/core";
 import { observer } from "mobx-react-lite";
+import { useEffect } from "react";
 
+import { LiveRoomStatus } from "#common/liveRoomStatus.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { SchemaOpenType } from "#renderer/base/tables/liveRoom.ts";
 import { MicroModule } from "#renderer/remote/MicroModule.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
 import { pageState } from "#streaming/app/pageState.ts";
@@ -14,6 +17,8 @@ const MODAL = {
   styles: { body: { padding: 0 } },
 } as const;
 const HEIGHT = 560;
+/** The link's own dialog has gone by then. */
+const OPENED_AFTER = 200;
 
 /** Where lives are made, chosen and edited; also behind a link that chooses one by itself. */
 export const LiveSelectorModals = observer(function LiveSelectorModals() {
@@ -21,6 +26,9 @@ export const LiveSelectorModals = observer(function LiveSelectorModals() {
   const { liveSelector: module, selectorVisible, editVisible } = pageState;
   const liveId = streaming.currentLiveDetail?.id;
   const wantedId = schemaStore.initLiveId;
+  useEffect(() => {
+    if (!wantedId) pageState.setSelectorVisible(false);
+  }, [wantedId]);
   if (!module) return null;
   const frame = { name: module.name, url: module.url };
   const autoChoice = wantedId && {
@@ -28,12 +36,18 @@ export const LiveSelectorModals = observer(function LiveSelectorModals() {
     onSuccess: (id: string) => {
       rendererLogger.info(`[autoChoiceData] success ${id}`);
       schemaStore.setInitLiveId("");
-      pageState.setSelectorVisible(false);
+      streaming.forceUpdate();
     },
     onFailure: (error: { type?: string; err_info?: string }) => {
       rendererLogger.info("[autoChoiceData] fail", error.type, error.err_info);
       toast.error("自动选择失败");
       schemaStore.setInitLiveId("");
+      schemaStore.schemaOpenType = SchemaOpenType.NORMAL;
+      streaming.forceUpdate();
+      setTimeout(() => {
+        const live = streaming.currentLiveDetail;
+        if (!live || live.roomStatus === LiveRoomStatus.END) pageState.setSelectorVisible(true);
+      }, OPENED_AFTER);
     },
   };
   return (

@@ -1,6 +1,6 @@
 import { Button, Loader } from "@mantine/core";
 import { observer } from "mobx-react-lite";
-import { useState } from "react";
+import { useEffect, useState } from "react";
 
 import { MicroModuleName } from "#common/microModuleName.ts";
 import { StoreKey } from "#common/storeKey.ts";
@@ -16,6 +16,7 @@ import { pageState } from "#streaming/app/pageState.ts";
 import { PreviewArea } from "#streaming/app/preview/PreviewArea.tsx";
 import { useStore } from "#streaming/app/rootStore.tsx";
 import { ServiceModule } from "#streaming/app/ServiceModule.tsx";
+import { offerSharedData } from "#streaming/app/sharedData.ts";
 import { useWorkbenchStart } from "#streaming/app/start/useWorkbenchStart.ts";
 import { DirectorPanel } from "#streaming/direction/DirectorPanel.tsx";
 import { DialogModal } from "#streaming/live/DialogModal.tsx";
@@ -31,6 +32,7 @@ export const StreamingApp = observer(function StreamingApp() {
   useWorkbenchStart();
   const { user, streaming } = useStore();
   const { isLoading, settle } = pageState;
+  useEffect(() => offerSharedData(streaming), [streaming]);
   if (settle.loaded && !settle.hasSettled) return <SettleInPage accountId={settle.accountId} />;
   return (
     <div className="window" id="STREAMING">
@@ -77,7 +79,7 @@ function useKeptHeight(key: StoreKey, first: number) {
 function LeftColumn() {
   const { height, ...grip } = useKeptHeight(StoreKey.LAYOUT_LEFT_TOP_HEIGHT, 400);
   return (
-    <div id={LEFT_PANEL_CONTAINER_ID}>
+    <div id={LEFT_PANEL_CONTAINER_ID} className={css.side}>
       <DirectorPanel height={height} />
       <Grip {...grip} />
       <Section title="直播工具" grow>
@@ -91,7 +93,7 @@ const RightColumn = observer(function RightColumn() {
   const { streaming } = useStore();
   if (!streaming.currentLiveDetail)
     return (
-      <div>
+      <div className={css.side}>
         <Section title="互动消息" grow>
           <Empty>未选择场次或直播已结束</Empty>
         </Section>
@@ -103,7 +105,7 @@ const RightColumn = observer(function RightColumn() {
 function Room() {
   const { height, ...grip } = useKeptHeight(StoreKey.LAYOUT_RIGHT_TOP_HEIGHT, 250);
   return (
-    <div>
+    <div className={css.side}>
       <Section title="活跃用户" height={height}>
         <ServiceModule name={MicroModuleName.LIVE_ACTIVE_USER} />
       </Section>

@@ -12,6 +12,7 @@ import { SoundButton } from "#renderer/ui/sound.tsx";
 import { useStore } from "#streaming/app/rootStore.tsx";
 import { openMixer } from "#streaming/audio/openMixer.ts";
 import { type VolControlSnapshot, volumeControls } from "#streaming/audio/volumeControls.ts";
+import { ControlledPermission, violationStore } from "#streaming/diagnostics/violationStore.ts";
 
 import css from "#streaming/audio/VolumeStrip.module.css";
 
@@ -45,11 +46,12 @@ export const VolumeStrip = observer(function VolumeStrip() {
     engine?.onVolumeControlActive((text: string) => volumeControls.createVolControlByUuid(text));
   }, [engine]);
 
+  const isLocked = !violationStore.allows(ControlledPermission.VOLUME_CHANGE);
   const shown = volumeControls.rows.filter(({ isDefaultDevice }) => isDefaultDevice);
   return (
     <>
       {shown.map((row) => (
-        <Sound key={row.uuid} row={row} />
+        <Sound key={row.uuid} row={row} isLocked={isLocked} />
       ))}
       {shown.length > 0 && (
         <IconButton icon={SlidersHorizontalIcon} label="混音器" size="lg" onClick={openMixer} />
@@ -58,7 +60,7 @@ export const VolumeStrip = observer(function VolumeStrip() {
   );
 });
 
-function Sound({ row }: { row: VolControlSnapshot }) {
+function Sound({ row, isLocked }: { row: VolControlSnapshot; isLocked: boolean }) {
   const { uuid, muted, name, info } = row;
   const [level, setLevel] = useState(0);
   useEffect(() => {
@@ -75,6 +77,7 @@ function Sound({ row }: { row: VolControlSnapshot }) {
         label={`${name}${muted ? " 取消静音" : " 静音"}`}
         level={level}
         muted={muted}
+        disabled={isLocked}
         onClick={() => volumeControls.toggleMuted([uuid])}
       />
       <Slider
@@ -83,6 +86,7 @@ function Sound({ row }: { row: VolControlSnapshot }) {
         min={info.volume_minimum ?? 0}
         max={info.volume_maximum ?? 100}
         value={volume}
+        disabled={isLocked}
         onChange={(value) => volumeControls.onVolumeChange(value, uuid, false)}
         onChangeEnd={(value) => volumeControls.onVolumeChange(value, uuid, true)}
       />

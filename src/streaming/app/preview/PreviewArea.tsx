@@ -5,6 +5,7 @@ import { RenderMode } from "#common/renderMode.ts";
 import { SceneMenuAction } from "#common/sceneMenuAction.ts";
 import { SourceMenuAction } from "#common/sourceMenuAction.ts";
 import { StreamingStateUiMap, StreamingUiState } from "#common/streamState.ts";
+import { isSameString } from "#common/textForm.ts";
 import { showLivePictures } from "#engine/livePictures.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import type { MenuEntry } from "#platform/media/client/preview/contextMenu.ts";
@@ -16,6 +17,8 @@ import { openDisplay } from "#streaming/app/preview/openDisplay.ts";
 import { askForOverScreenLimit, watchOverScreen } from "#streaming/app/preview/overScreen.ts";
 import { PreviewControls } from "#streaming/app/preview/PreviewControls.tsx";
 import { followPreviewMouse, type OpenMenu } from "#streaming/app/preview/previewMouse.ts";
+import { sendProductPictures } from "#streaming/app/preview/productPictures.ts";
+import { noteRenderDegrade } from "#streaming/app/preview/renderDegrade.ts";
 import { useStore } from "#streaming/app/rootStore.tsx";
 import { bindPreviewShortcuts } from "#streaming/app/shortcuts/previewShortcuts.ts";
 import {
@@ -39,7 +42,13 @@ export const PreviewArea = observer(function PreviewArea() {
     };
   }, []);
   useEffect(() => (engine ? watchOverScreen(engine) : undefined), [engine]);
-  useEffect(() => broadcastSourceTransform(), [streaming.selectedSource]);
+  useEffect(() => {
+    if (streaming.selectedSource) broadcastSourceTransform();
+  }, [streaming.selectedSource]);
+  const { closeImageCheckV2 } = streaming.terminalAIConfig ?? {};
+  useEffect(() => {
+    if (engine && isSameString(closeImageCheckV2, false)) sendProductPictures(engine);
+  }, [engine, closeImageCheckV2]);
 
   const { isLandscape } = streaming.globalSetting;
   return (
@@ -76,15 +85,18 @@ const PreviewPicture = observer(function PreviewPicture({
   const place = useRef<HTMLDivElement>(null);
   const [menu, setMenu] = useState<OpenMenu>();
   const { shouldShowPreview, hasVisibleSource, isInDirectorMode } = streaming;
+  const isEmpty = engine && hasVisibleSource === false && !isInDirectorMode;
 
   useEffect(() => {
-    if (!engine || !place.current || !shouldShowPreview) return undefined;
+    const ground = place.current?.parentElement;
+    if (!engine || !place.current || !ground || !shouldShowPreview) return undefined;
     const [display, close] = openDisplay(place.current, RenderMode.PREVIEW_RENDERING);
     display.onSelectedSourceTransformChanged(broadcastSourceTransform);
+    display.onNativeRenderDegradeCallback(noteRenderDegrade);
     engine.displayPreview = display;
     streaming.displayPreview = display;
     streaming.checkLive96Hours();
-    const endMouse = followPreviewMouse(place.current, display, setMenu);
+    const endMouse = followPreviewMouse(ground, display, setMenu);
     return () => {
       endMouse();
       engine.displayPreview = undefined;
@@ -110,7 +122,13 @@ const PreviewPicture = observer(function PreviewPicture({
       className={css.picture}
       data-live={isInDirectorMode ? undefined : onAirMark(streaming.forceUpdateSymbol, engine)}
     >
-      {engine && hasVisibleSource === false && !isInDirectorMode && <EmptyPreviewSourceChooser />}
+      {isEmpty && <EmptyPreviewSourceChooser />}
+      {!isEmpty && streaming.showPreviewSnapshot && (
+        <div className={css.photo}>
+          <h2>即将拍摄商品主图</h2>
+          镜头对准要拍摄的商品
+        </div>
+      )}
       <StartCountdown />
       <ContextMenu
         menu={menu}

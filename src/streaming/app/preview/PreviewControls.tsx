@@ -4,7 +4,7 @@ import { useEffect, useState } from "react";
 
 import { SourceType } from "#common/sourceType.ts";
 import { isLive } from "#common/streamState.ts";
-import { formatDuration } from "#renderer/base/formats.ts";
+import { formatRunningTime } from "#renderer/base/formats.ts";
 import { NumberField } from "#renderer/ui/NumberField.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
 import { SlideTransition } from "#streaming/app/preview/SlideTransition.tsx";
@@ -22,20 +22,17 @@ const DURATIONS = [...Array(11).keys()]
 /** Under the pictures: what the selected source or the director needs now. */
 export const PreviewControls = observer(function PreviewControls() {
   const { streaming } = useStore();
-  const { streamSdk: engine, selectedSource, isInDirectorMode, showSnapshotConfig } = streaming;
-  const isSlides =
-    selectedSource?.type === SourceType.SLIDERSHOW || selectedSource?.type === SourceType.VLC_VIDEO;
+  const { isInDirectorMode, showSnapshotConfig } = streaming;
+  // whether a source can be seen, and what it plays, is not observable
+  const source = streaming.forceUpdateSymbol > 0 ? streaming.selectedSource : undefined;
+  const isSlides = source?.type === SourceType.SLIDERSHOW || source?.type === SourceType.VLC_VIDEO;
   return (
     <div className={css.controls} id="preview-control-container">
       <RecordingClock />
       {isInDirectorMode && <Transition />}
       {!isInDirectorMode && showSnapshotConfig && <Snapshot />}
-      {engine && selectedSource && isValidMediaSource(selectedSource) && (
-        <VideoPlayer key={selectedSource.uuid} source={selectedSource} />
-      )}
-      {selectedSource && isSlides && (
-        <SlideTransition key={selectedSource.uuid} source={selectedSource} />
-      )}
+      {source && isValidMediaSource(source) && <VideoPlayer key={source.uuid} source={source} />}
+      {source && isSlides && <SlideTransition key={source.uuid} source={source} />}
     </div>
   );
 });
@@ -54,8 +51,7 @@ const RecordingClock = observer(function RecordingClock() {
   if (!isRunning || !isLive(streaming.streamSdk?.streamingStatus)) return null;
   return (
     <span className="label">
-      直播讲解录制中{" "}
-      <b>{formatDuration({ minutes: Math.floor(seconds / 60), seconds: seconds % 60 })}</b>
+      直播讲解录制中 <b>{formatRunningTime(seconds * 1000)}</b>
     </span>
   );
 });

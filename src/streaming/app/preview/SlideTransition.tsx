@@ -9,8 +9,14 @@ import { SourceType } from "#common/sourceType.ts";
 import type { Source } from "#engine/models/source.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { MEDIA_CALLBACK_KEY } from "#renderer/base/tables/stream.ts";
+import { ExceptionEvent } from "#renderer/base/tables/trackedEvents.ts";
+import { clickLog } from "#renderer/ui/clickLog.ts";
+import { VideoSlider } from "#streaming/app/preview/VideoSlider.tsx";
+import { monitorHolder, TrackEventType } from "#telemetry/monitorHolder.ts";
 
-const KEY = "SET_MEDIA_POS_CALL_BACK_SLIDE_TRANSITION";
+const key = MEDIA_CALLBACK_KEY.SET_MEDIA_POS_CALL_BACK_SLIDE_TRANSITION;
+const logged = clickLog("streaming");
 
 interface Slides {
   files?: { value: string }[];
@@ -19,84 +25,122 @@ interface Slides {
   slide_mode?: string;
 }
 
+/** Of a carousel in milliseconds. */
+interface Position {
+  index: number;
+  total: number;
+  pos: number;
+  duration: number;
+}
+
 /** Turns the pages of a selected slide show or video carousel. */
 export function SlideTransition({ source }: { source: Source }) {
   const isCarousel = source.type === SourceType.VLC_VIDEO;
   const settings = (safeJsonParse(source.getSettings()) ?? {}) as Slides;
   const files = settings.files ?? settings.playlist ?? [];
-  const [paused, setPaused] = useState(
-    () => source.bridge.MediaGetState() !== MediaPlayState.PLAYING,
-  );
-  const [{ index, total }, setPage] = useState({ index: 0, total: files.length });
+  const [paused, setPaused] = useState(() => source.MediaGetState() !== MediaPlayState.PLAYING);
+  const [{ index, total, pos, duration }, setPosition] = useState<Position>({
+    index: 0,
+    total: files.length,
+    pos: 0,
+    duration: 0,
+  });
 
   useEffect(() => {
     rendererLogger.info("[SlideTransition]Init", source.name);
     source.SetMediaStateCallBack(
       ({ method }: { method?: string }) => {
+        rendererLogger.info("[SlideTransition]SetMediaStateCallBack", method);
         if (method === MediaStateEvent.MediaStart) setPaused(false);
+        if (method === MediaStateEvent.MediaEnd)
+          setPosition((last) => ({ ...last, pos: last.duration }));
       },
-      { key: KEY },
+      { key },
     );
     source.SetMediaPosCallBack(
       (text: string) => {
-        const at = safeJsonParse(text) as { index: number; total: number } | undefined;
-        if (at) setPage({ index: at.index, total: at.total });
+        const at = safeJsonParse(text) as Partial<Position> | undefined;
+        if (at) setPosition((last) => ({ ...last, ...at }));
       },
-      { key: KEY },
+      { key },
     );
     return () => {
       rendererLogger.info("[SlideTransition]Uninit", source.name);
       source.UnsetMediaCallBack(source.bridge.GetUuidForNativeCallback(), [
-        { key: KEY, type: NativeCallbackType.INPUT_MEDIA },
-        { key: KEY, type: NativeCallbackType.INPUT_MEDIA_POS },
+        { key, type: NativeCallbackType.INPUT_MEDIA },
+        { key, type: NativeCallbackType.INPUT_MEDIA_POS },
       ]);
     };
   }, [source]);
 
   if (total === 0 && files.length === 0) return null;
-  const { bridge } = source;
-  const turn = (go: () => unknown) => () => {
+  const turn = (go: () => void, buttonName: string) => () => {
     go();
     setPaused(false);
+    setPosition((last) => ({ ...last, pos: 0 }));
+    report(buttonName);
   };
-  const play = () => {
-    if (paused) bridge.MediaPlay();
-    else bridge.MediaPause();
+  const toggle = () => {
+    rendererLogger.info(paused ? "[SlideTransition]Play" : "[SlideTransition]Pause");
+    if (paused) source.MediaPlay();
+    else source.MediaPause();
     setPaused(!paused);
+    report(paused ? "play" : "pause");
   };
   const [previous, next] = isCarousel ? ["上一个", "下一个"] : ["上一张", "下一张"];
-  const isFixed = !settings.loop;
-  const canPlay = isCarousel || settings.slide_mode === AdjustMode.MODE_AUTO;
+  const play = (
+    <Button size="xs" onClick={toggle} {...logAs(paused ? "boFang" : "zanTing")}>
+      {paused ? "播放" : "暂停"}
+    </Button>
+  );
   return (
     <>
       <span className="label">{isCarousel ? titleOf(files[index]?.value) : "幻灯片播放"}</span>
+      {isCarousel && (
+        <VideoSlider
+          source={source}
+          currentTime={pos}
+          duration={duration}
+          onSeek={(time) => setPosition((last) => ({ ...last, pos: time }))}
+        />
+      )}
+      {isCarousel && play}
       <Button
         size="xs"
-        disabled={isFixed && index <= 0}
-        onClick={turn(() => bridge.MediaPrevious())}
+        disabled={!settings.loop && index <= 0}
+        onClick={turn(() => source.MediaPrevious(), "previous")}
+        {...logAs("shangYi")}
       >
         {previous}
       </Button>
       <Button
         size="xs"
-        disabled={isFixed && index >= total - 1}
-        onClick={turn(() => bridge.MediaNext())}
+        disabled={!settings.loop && index >= total - 1}
+        onClick={turn(() => source.MediaNext(), "next")}
+        {...logAs("xiaYi")}
       >
         {next}
       </Button>
-      <Button size="xs" onClick={turn(() => bridge.MediaRestart())}>
+      <Button
+        size="xs"
+        onClick={turn(() => source.MediaRestart(), "restart")}
+        {...logAs("chongXinBoFang")}
+      >
         重新播放
       </Button>
-      {canPlay && (
-        <Button size="xs" onClick={play}>
-          {paused ? "播放" : "暂停"}
-        </Button>
-      )}
+      {!isCarousel && settings.slide_mode === AdjustMode.MODE_AUTO && play}
       <span className="label">
         ({index + 1}/{total})
       </span>
     </>
   );
+}
+
+const logAs = (id: string) => logged(`SlideTransition__${id}`, id);
+
+function report(buttonName: string): void {
+  const click = { et: TrackEventType.CLK, buttonName, version: 1 };
+  monitorHolder.monitor?.sendEvent(ExceptionEvent.SLIDE_CONTROL, click);
 }
 
 /** The file's name, its middle left out when it is long. */

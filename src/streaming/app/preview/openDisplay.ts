@@ -15,6 +15,7 @@ export function openDisplay(element: HTMLElement, mode: RenderMode): [Display, c
     if (width === 0 || height === 0) return;
     display.setPosition(x, y);
     display.resize(width, height);
+    display.setDisplayDpi(devicePixelRatio);
   };
   const size = new ResizeObserver(follow);
   size.observe(element);

@@ -5,7 +5,7 @@ import type { Source } from "#engine/models/source.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { shareCovered } from "#streaming/app/preview/coverage.ts";
+import { type Box, shareCovered } from "#streaming/app/preview/coverage.ts";
 import { rootStore } from "#streaming/app/rootStore.tsx";
 import { removeSourceFromScene } from "#streaming/direction/removeSource.ts";
 import { isValidMediaSource } from "#streaming/direction/validMedia.ts";
@@ -30,65 +30,81 @@ const OUTPUTS: Partial<Record<Resolution, { width: number; height: number }>> = 
 };
 const REMOVED_AFTER = 60_000;
 
-export function watchOverScreen(engine: StreamSdk): () => void {
-  let liveId: string | undefined;
-  let seconds = new Map<string, number>();
-  let warned = new Set<string>();
-  let isUsedUp = false;
-  let isOver = false;
+/** What one live has had of it; by the sources' ids. */
+const countFor = (liveId: string | undefined) => ({
+  liveId,
+  seconds: new Map<string, number>(),
+  warned: new Set<string>(),
+  /** One video has had all the minutes. */
+  isUsedUp: false,
+  removals: [] as ReturnType<typeof setTimeout>[],
+});
+let count = countFor(undefined);
 
-  const warn = (source: Source, text: string) => {
-    warned.add(source.id);
-    void rootStore().dialog.doConfirm({
-      title: "温馨提示：",
-      content: text,
-      okText: "我知道了",
-    });
-  };
-  const look = () => {
-    const { streaming } = rootStore();
-    const live = streaming.currentLiveDetail;
-    if (live?.id !== liveId) {
-      // another live has minutes of its own
-      liveId = live?.id;
-      seconds = new Map();
-      warned = new Set();
-      isUsedUp = false;
-    }
-    const isWatched =
-      !live?.onlyPrivacy &&
-      streaming.globalSetting.hasVideoSourceExceedLimit &&
-      engine.getIsVideoSourceExceedLimit() &&
-      isLive(engine.streamingStatus);
-    if (isOver || !isWatched) return;
-    const percent = `${100 * limit.share}%`;
-    for (const source of videosOverCamera(engine)) {
-      if (!covers(source)) continue;
-      if (isUsedUp && !warned.has(source.id)) {
-        warn(
-          source,
-          `系统检测到您添加的视频已经超过消费者屏幕的${percent}，且本场此类视频累计最长使用时间超过${limit.minutes}分钟。上传后一分钟内将自动移除此视频，请您知晓~`,
-        );
-        setTimeout(() => removeSourceFromScene(source), REMOVED_AFTER);
-        continue;
-      }
-      const seen = (seconds.get(source.id) ?? 0) + 1;
-      seconds.set(source.id, seen);
-      if (seen >= 60 * limit.minutes) {
-        isUsedUp = true;
-        removeSourceFromScene(source);
-      }
-      if (!warned.has(source.id))
-        warn(
-          source,
-          `系统检测到您添加的视频已经超过消费者屏幕的${percent}，本场此类视频累计最长使用时间为${limit.minutes}分钟。超出${limit.minutes}分钟后将自动移除视频，且本场不得再设置超过屏占比${percent}的视频，请您知晓~`,
-        );
-    }
-  };
-  engine.onRoomStatusChange(look);
+/** While the host drags a source nothing is counted. */
+export const hand = { isDragging: false };
+
+/** Looks once a second while the engine runs. */
+export function watchOverScreen(engine: StreamSdk): () => void {
+  let isOver = false;
+  engine.onRoomStatusChange(() => {
+    if (!isOver) look(engine);
+  });
   return () => {
     isOver = true;
   };
+}
+
+function look(engine: StreamSdk): void {
+  const { streaming } = rootStore();
+  const live = streaming.currentLiveDetail;
+  if (live?.id !== count.liveId) {
+    // another live has minutes of its own
+    for (const removal of count.removals) clearTimeout(removal);
+    count = countFor(live?.id);
+  }
+  const isWatched =
+    !hand.isDragging &&
+    !live?.onlyPrivacy &&
+    streaming.globalSetting.hasVideoSourceExceedLimit &&
+    engine.getIsVideoSourceExceedLimit() &&
+    isLive(engine.streamingStatus);
+  if (isWatched) videosOverCamera(engine).filter(covers).forEach(countSecond);
+}
+
+function countSecond(source: Source): void {
+  const { id } = source;
+  const [percent, minutes] = [`${100 * limit.share}%`, `${limit.minutes}分钟`];
+  if (count.isUsedUp && !count.warned.has(id)) {
+    warn(
+      id,
+      `系统检测到您添加的视频已经超过消费者屏幕的${percent}，且本场此类视频累计最长使用时间超过${minutes}。上传后一分钟内将自动移除此视频，请您知晓~`,
+    );
+    count.removals.push(setTimeout(() => removeSourceFromScene(source), REMOVED_AFTER));
+    return;
+  }
+  const seconds = (count.seconds.get(id) ?? 0) + 1;
+  count.seconds.set(id, seconds);
+  if (seconds >= 60 * limit.minutes) {
+    count.isUsedUp = true;
+    removeSourceFromScene(source);
+  }
+  if (!count.warned.has(id))
+    warn(
+      id,
+      `系统检测到您添加的视频已经超过消费者屏幕的${percent}，本场此类视频累计最长使用时间为${minutes}。超出${minutes}后将自动移除视频，且本场不得再设置超过屏占比${percent}的视频，请您知晓~`,
+    );
+}
+
+function warn(id: string, content: string): void {
+  count.warned.add(id);
+  void rootStore().dialog.doConfirm({ title: "温馨提示：", content, okText: "我知道了" });
+}
+
+/** Whether the selected source is as large as nothing may become any more in this live. */
+export function isTooLarge(source: Source): boolean {
+  const { streamSdk: engine, currentLiveDetail: live } = rootStore().streaming;
+  return count.isUsedUp && !live?.onlyPrivacy && isLive(engine?.streamingStatus) && covers(source);
 }
 
 function videosOverCamera(engine: StreamSdk): readonly Source[] {
@@ -98,19 +114,20 @@ function videosOverCamera(engine: StreamSdk): readonly Source[] {
 }
 
 function covers(source: Source): boolean {
-  const { streaming } = rootStore();
-  const output = OUTPUTS[streaming.globalSetting.resolutionType];
-  const transform = streaming.displayPreview?.getSourceTransformInfo(source);
-  const { 位置: position, 大小: size } = (transform ?? {}) as {
-    位置?: { x: { value: number }; y: { value: number } };
-    大小?: { width: { value: number }; height: { value: number } };
-  };
-  if (!output || !position || !size) return false;
-  const box = {
+  const output = OUTPUTS[rootStore().streaming.globalSetting.resolutionType];
+  const box = boxInPicture(source);
+  return output !== undefined && box !== undefined && shareCovered(box, output) >= limit.share;
+}
+
+/** In pixels of the viewers' picture. */
+export function boxInPicture(source: Source): Box | undefined {
+  const transform = rootStore().streaming.displayPreview?.getSourceTransformInfo(source);
+  if (!transform) return undefined;
+  const { 位置: position, 大小: size } = transform;
+  return {
     x: position.x.value,
     y: position.y.value,
     width: size.width.value,
     height: size.height.value,
   };
-  return shareCovered(box, output) >= limit.share;
 }

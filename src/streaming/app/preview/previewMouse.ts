@@ -1,8 +1,10 @@
 import { RightPressTarget } from "#common/rightPressTarget.ts";
 import type { Display } from "#engine/models/display.ts";
 import type { MenuEntry } from "#platform/media/client/preview/contextMenu.ts";
+import { boxInPicture, hand, isTooLarge } from "#streaming/app/preview/overScreen.ts";
 import { rootStore } from "#streaming/app/rootStore.tsx";
 import { withoutProjections } from "#streaming/direction/menuActions.tsx";
+import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
 
 export interface OpenMenu {
   x: number;
@@ -10,51 +12,76 @@ export interface OpenMenu {
   entries: readonly MenuEntry[];
 }
 
-/** The host's mouse on the preview. What it does beside held keys is the shortcuts' matter. */
+/**
+ * The host's mouse on the preview and on the ground around it, where handles of large sources stand.
+ * What it does beside held keys is the shortcuts' matter.
+ */
 export function followPreviewMouse(
-  element: HTMLElement,
+  ground: HTMLElement,
   display: Display,
   onMenu: (menu: OpenMenu) => void,
 ): () => void {
   const { streaming, dialog } = rootStore();
-  const isFree = () =>
+  const selected = () => streaming.streamSdk?.getSelectedSource();
+  const isFree = ({ target }: Event) =>
     !dialog.hasConfirm() &&
     !dialog.hasOriginModal &&
     streaming.shouldShowPreview &&
-    !streaming.stopBoxEvent;
+    !streaming.stopBoxEvent &&
+    target instanceof Element &&
+    !target.closest("[data-over-preview]");
 
-  const move = (event: PointerEvent) => display.onMouseMove(event);
+  let pressed = { x: -1, y: -1 };
+  let area = 0;
+  const move = (event: PointerEvent) => {
+    hand.isDragging = true;
+    const source = selected();
+    const { width = 0, height = 0 } = (source && boxInPicture(source)) ?? {};
+    const hasGrown = width * height > area;
+    area = width * height;
+    if (source && hasGrown && isTooLarge(source)) ground.releasePointerCapture(event.pointerId);
+    else display.onMouseMove(event);
+  };
   const press = (event: PointerEvent) => {
-    const isOwn = event.target instanceof Element && !event.target.closest("[data-over-preview]");
-    if (event.button !== 0 || !isFree() || !isOwn) return;
-    element.setPointerCapture(event.pointerId);
+    if (event.button !== 0 || !isFree(event)) return;
+    ground.setPointerCapture(event.pointerId);
+    pressed = { x: event.clientX, y: event.clientY };
+    area = Infinity; // nothing grows before the first move
     display.onMouseLeftDown(event);
-    element.addEventListener("pointermove", move);
+    ground.addEventListener("pointermove", move);
   };
   const release = (event: PointerEvent) => {
-    element.removeEventListener("pointermove", move);
+    ground.removeEventListener("pointermove", move);
+    hand.isDragging = false;
     display.onMouseUp(event);
+    if (selected() && event.clientX !== pressed.x && event.clientY !== pressed.y)
+      sendPureStreamScene();
     streaming.streamSdk?.collectSourceInfoToReport();
   };
   const openMenu = (event: MouseEvent) => {
     event.preventDefault();
-    if (!isFree()) return;
-    const selected = streaming.streamSdk?.getSelectedSource();
-    if (selected?.uneditable) return;
+    if (!isFree(event)) return;
+    const source = selected();
+    if (source?.uneditable) return;
     const { SOURCE_RIGHT_PRESS, SCENE_RIGHT_PRESS } = RightPressTarget;
-    const target = selected ? SOURCE_RIGHT_PRESS : SCENE_RIGHT_PRESS;
-    const offered = display.onMouseRightDown(event, target, selected?.uuid) ?? [];
-    const entries = withoutProjections(offered, selected !== undefined);
-    if (entries.length > 0) onMenu({ x: event.clientX, y: event.clientY, entries });
+    const target = source ? SOURCE_RIGHT_PRESS : SCENE_RIGHT_PRESS;
+    const offered = display.onMouseRightDown(event, target, source?.uuid) ?? [];
+    const { clientX: x, clientY: y } = event;
+    // the press selects what lies under it, which is told only now
+    queueMicrotask(() => {
+      const entries = withoutProjections(offered, selected() !== undefined);
+      if (entries.length > 0) onMenu({ x, y, entries });
+    });
   };
 
-  element.addEventListener("pointerdown", press);
-  element.addEventListener("lostpointercapture", release);
-  element.addEventListener("contextmenu", openMenu);
+  ground.addEventListener("pointerdown", press);
+  ground.addEventListener("lostpointercapture", release);
+  ground.addEventListener("contextmenu", openMenu);
   return () => {
-    element.removeEventListener("pointerdown", press);
-    element.removeEventListener("pointermove", move);
-    element.removeEventListener("lostpointercapture", release);
-    element.removeEventListener("contextmenu", openMenu);
+    hand.isDragging = false;
+    ground.removeEventListener("pointerdown", press);
+    ground.removeEventListener("pointermove", move);
+    ground.removeEventListener("lostpointercapture", release);
+    ground.removeEventListener("contextmenu", openMenu);
   };
 }

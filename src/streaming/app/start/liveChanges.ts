@@ -32,8 +32,10 @@ async function take(streaming: StreamingStore, change: LiveChange): Promise<void
   if (mode === LiveDetailMode.EDIT && liveId) {
     await reload(streaming, liveId);
     pageState.setEditVisible(false);
-  } else if (mode === LiveDetailMode.CANCEL) pageState.setSelectorVisible(false);
-  else if (mode === LiveDetailMode.CREATE && liveId) {
+  } else if (mode === LiveDetailMode.CANCEL) {
+    pageState.setSelectorVisible(false);
+    pageState.setEditVisible(false);
+  } else if (mode === LiveDetailMode.CREATE && liveId) {
     streaming.hasLiveList = true;
     await reload(streaming, liveId);
     pageState.setSelectorVisible(false);

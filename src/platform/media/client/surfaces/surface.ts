@@ -19,7 +19,13 @@ export class Surface {
   constructor(parent: HTMLElement, display: Display) {
     Object.assign(this.#video, { autoplay: true, muted: true });
     Object.assign(this.#video.style, { width: "100%", height: "100%", objectFit: "contain" });
-    Object.assign(this.#marks.style, { position: "absolute", inset: "0", overflow: "visible" });
+    Object.assign(this.#marks.style, {
+      position: "absolute",
+      inset: "0",
+      overflow: "visible",
+      // a page that has something else at the right of the picture sets how far the frame may reach
+      clipPath: "inset(-100vmax calc(-1 * var(--frame-reach-right, 100vmax)) -100vmax -100vmax)",
+    });
     this.#marks.setAttribute("width", "100%");
     this.#marks.setAttribute("height", "100%");
     this.#box.style.position = "absolute";
