@@ -1,10 +1,27 @@
 import { useEffect, useState } from "react";
 
-import type { WindowType } from "#common/windowType.ts";
+import { WindowType } from "#common/windowType.ts";
 import { mountArguments } from "#renderer/base/mountArguments.ts";
+import { NotYet } from "#renderer/ui/NotYet.tsx";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
 
-/** Stands in every window whose own page is not built yet, and names it. */
+/** As the windows will be called; the others have no way to them yet. */
+const names: Partial<Record<WindowType, string>> = {
+  [WindowType.GLOBAL_STREAM_SETTING]: "直播设置",
+  [WindowType.VOLCONTROL_DETAIL]: "混音器",
+  [WindowType.TRANSFORM_EDITOR]: "元素编辑变换",
+  [WindowType.FILTER_EDIT]: "滤镜",
+  [WindowType.ROOM_STATUS_DETAIL]: "直播间状态",
+  [WindowType.SHORTCUT_SETTING]: "快捷键设置",
+  [WindowType.ABOUT]: "关于",
+  [WindowType.AI_COPILOT]: "直播智能助手",
+  [WindowType.GREEM_MATERIAL]: "装修素材",
+  [WindowType.LIVE_RECORDER]: "快捷录制",
+  [WindowType.AUDIO_PLAYOUT]: "语音播报",
+  [WindowType.ATMOSPHERE_AUDIO_MATERIAL]: "氛围音效",
+};
+
+/** Stands in every window whose own page is not built yet, and says so. */
 export function Placeholder() {
   const page = location.pathname.slice(1).replace(/\.html$/, "") as WindowType;
   const [pageData, setPageData] = useState<unknown>();
@@ -12,8 +29,8 @@ export function Placeholder() {
     void mountArguments.then((given) => setPageData(given.pageData));
   }, []);
   return (
-    <WindowFrame type={page} args={pageData} title={page} enableMaxmize>
-      {null}
+    <WindowFrame type={page} args={pageData} title={names[page] ?? ""} enableMaxmize>
+      <NotYet name={names[page] ?? "此功能"} />
     </WindowFrame>
   );
 }
