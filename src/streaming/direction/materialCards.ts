@@ -27,6 +27,16 @@ export interface CardData {
   restriction?: CardRestriction | undefined;
 }
 
+/** Settings of a picture that comes from the web. */
+export const webPicture = (url: unknown) => ({
+  is_local_file: false,
+  input: url,
+  file: url,
+  looping: true,
+  clear_on_media_end: false,
+  reconnect_delay_sec: 1,
+});
+
 const PLAYS = 2;
 const ENDED = 3;
 
@@ -51,16 +61,7 @@ export function showCard(kind: CardBizType, data: CardData): void {
   if (isSameString(data.cardApplyScene, 1) && !camera)
     toast.error("请先打开绿幕功能，再推送绿幕信息卡");
   const source = known ?? addCard(kind, camera);
-  source?.setSettings(
-    JSON.stringify({
-      is_local_file: false,
-      input: url,
-      file: url,
-      looping: true,
-      clear_on_media_end: false,
-      reconnect_delay_sec: 1,
-    }),
-  );
+  source?.setSettings(JSON.stringify(webPicture(url)));
   if (kind === CardBizType.PRODUCT_CARD) report(data, PLAYS);
 }
 

@@ -10,7 +10,7 @@ import { rootStore } from "#streaming/app/rootStore.tsx";
 import { type Fields, fieldsOf, type Handlers } from "#streaming/app/router/childMessage.ts";
 import { addOwnSource } from "#streaming/direction/addSources.ts";
 import type { CardRestriction } from "#streaming/direction/cardPlace.ts";
-import { type CardData, showCard } from "#streaming/direction/materialCards.ts";
+import { type CardData, showCard, webPicture } from "#streaming/direction/materialCards.ts";
 import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
 
 const restrictionIn = (text: unknown): CardRestriction => fieldsOf(safeJsonParse(textOf(text)));
@@ -47,14 +47,8 @@ export const cards: Handlers = {
     const { url } = fieldsOf(result);
     if (!url) return;
     rendererLogger.info("[materials]createCommonImageSource sourceUrl", url);
-    const picture = addOwnSource(SourceType.IMAGE, type === "MARQUEE" ? "轮播条" : "信息卡", {
-      is_local_file: false,
-      input: url,
-      file: url,
-      looping: true,
-      clear_on_media_end: false,
-      reconnect_delay_sec: 1,
-    });
+    const name = type === "MARQUEE" ? "轮播条" : "信息卡";
+    const picture = addOwnSource(SourceType.IMAGE, name, webPicture(url));
     picture?.setUneditable(false); // it is the host's from now on
     sendPureStreamScene();
   },
