@@ -20,7 +20,9 @@ import {
 } from "@phosphor-icons/react";
 
 import { Part, Row } from "#pages/controls/Part.tsx";
+import { ColorPopover } from "#renderer/ui/ColorPopover.tsx";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
+import { toast } from "#renderer/ui/toast.tsx";
 
 import css from "#pages/controls/Controls.module.css";
 
@@ -126,6 +128,12 @@ export function Presses() {
             </Popover.Target>
             <Popover.Dropdown>将鼠标移到画面上可以调整位置</Popover.Dropdown>
           </Popover>
+          <ColorPopover
+            color={{ r: 158, g: 210, b: 216, a: 1 }}
+            onPick={({ hex }) => toast.info(hex)}
+          >
+            <Button>颜色</Button>
+          </ColorPopover>
           <Tooltip label="上下拖拽调整布局" openDelay={0}>
             <Button>说明</Button>
           </Tooltip>
