@@ -2,6 +2,7 @@ import { Button, Group } from "@mantine/core";
 import { observer } from "mobx-react-lite";
 
 import { StreamingState } from "#common/streamState.ts";
+import { clickLog } from "#renderer/ui/clickLog.ts";
 import { pageState } from "#streaming/app/pageState.ts";
 import { useStore } from "#streaming/app/rootStore.tsx";
 import { footerAction } from "#streaming/live/footerAction.ts";
@@ -9,6 +10,8 @@ import { confirmPauseOrStopLive, confirmStopLive } from "#streaming/live/session
 import { liveSession } from "#streaming/live/session/liveSession.ts";
 import { continueLive, startLive } from "#streaming/live/session/startLive.ts";
 import { isDelayed } from "#streaming/live/session/streamStatus.ts";
+
+const logged = clickLog("streaming");
 
 /** The next step of the live. On air it is an ordinary grey one: nothing invites to end the show. */
 export const StreamActionButton = observer(function StreamActionButton() {
@@ -30,7 +33,8 @@ export const StreamActionButton = observer(function StreamActionButton() {
       return (
         <Button
           {...common}
-          id="select-or-create-live-action-btn"
+          data-guide-target="select-or-create-live-action-btn"
+          {...logged("footer__steam-action-btn")}
           variant="filled"
           disabled={action.disabled}
           onClick={() => pageState.setSelectorVisible(true)}
@@ -40,19 +44,32 @@ export const StreamActionButton = observer(function StreamActionButton() {
       );
     case "start":
       return (
-        <Button {...common} variant="filled" onClick={() => void startLive()}>
+        <Button
+          {...common}
+          variant="filled"
+          onClick={() => void startLive()}
+          {...logged("footer__liJiKaiBo", "liJiKaiBo", "立即开播")}
+        >
           立即开播
         </Button>
       );
     case "countdown":
       return (
-        <Button {...common} onClick={() => void confirmPauseOrStopLive()}>
+        <Button
+          {...common}
+          onClick={() => void confirmPauseOrStopLive()}
+          {...logged("footer__zhiBoDaoJiShiS", "zhiBoDaoJiShiS", "直播倒计时S")}
+        >
           直播倒计时 {action.seconds}S
         </Button>
       );
     case "stop":
       return (
-        <Button {...common} onClick={() => void confirmPauseOrStopLive()}>
+        <Button
+          {...common}
+          onClick={() => void confirmPauseOrStopLive()}
+          {...logged("footer__zanTing/JieShuZhiBo", "zanTing/JieShuZhiBo", "暂停/结束直播")}
+        >
           暂停/结束直播
         </Button>
       );
@@ -60,10 +77,21 @@ export const StreamActionButton = observer(function StreamActionButton() {
       if (liveSession.isBusy) return <Busy />;
       return (
         <Group gap={12} wrap="nowrap">
-          <Button {...common} variant="light" color="red" onClick={() => void confirmStopLive()}>
+          <Button
+            {...common}
+            variant="light"
+            color="red"
+            onClick={() => void confirmStopLive()}
+            {...logged("footer__jieShuZhiBo", "jieShuZhiBo", "结束直播")}
+          >
             结束直播
           </Button>
-          <Button {...common} variant="filled" onClick={() => void continueLive()}>
+          <Button
+            {...common}
+            variant="filled"
+            onClick={() => void continueLive()}
+            {...logged("footer__jiXuZhiBo", "jiXuZhiBo", "继续直播")}
+          >
             继续直播
           </Button>
         </Group>

@@ -316,6 +316,16 @@ export const liveRoomCalls = {
     "vgate.orvessa.lumaweb.anchor.error.correction.result",
     "1.0",
   ),
+  reportLogUpload: call<{
+    taskId?: unknown;
+    deviceId?: unknown;
+    ip?: unknown;
+    loginUserId: string;
+    liveId: string;
+    ossUrl: string;
+    status: 1;
+    extendInfo: string;
+  }>("vgate.orvessa.lumaweb.log.upload.report", "1.0"),
   /** `screenInfo` is JSON text. */
   uploadWatermark: call<OfLive & { audioUrl: string; screenInfo: string }>(
     "vgate.orvessa.tolvar.live.watermark.upload",

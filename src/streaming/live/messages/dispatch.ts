@@ -3,6 +3,7 @@ import { PushMessageType } from "#common/pushMessageType.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { textOf } from "#common/textForm.ts";
 import { WindowType } from "#common/windowType.ts";
+import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import type { PushMessage } from "#gateway/protocol/pushMessage.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import { isAssetMissing } from "#renderer/base/assetFiles.ts";
@@ -60,7 +61,7 @@ const onLiveTopic: Partial<Record<PushMessageType, Reaction>> = {
   [Type.SHORT_VIDEO_UPDATE]: showOrHideVideo,
   [Type.INTERACTIVE_MATERIAL]: showMaterial,
   [Type.OPEN_H5_URL]: openPage,
-  [Type.UPLOAD_LOG]: () => host.post(IpcChannel.UPLOAD_SDK_LOG, {}),
+  [Type.UPLOAD_LOG]: uploadLog,
   [Type.MAIN_SUPPOT_DOWN_GRADE]: noted,
   [Type.P2P_PYXO_ROOMINFO]: noted,
   [Type.FANS_INTERACTION]: noted,
@@ -148,6 +149,29 @@ function showMaterial(message: PushMessage): void {
     if (end) end();
     play(path);
   });
+}
+
+/** The service hears where the log lies; without an upload there is no answer. */
+function uploadLog(message: PushMessage): void {
+  const { taskId, deviceId, ip } = dataOf(message);
+  const live = localStore.get<{ id?: string; accountId?: string }>(StoreKey.CURRENT_LIVE_DETAIL);
+  const end = host.on(IpcChannel.UPLOAD_SDK_LOG_DONE, (done) => {
+    end();
+    const { url = "" } = (done ?? {}) as { url?: string };
+    liveRoomApi
+      .reportLogUpload(({
+	taskId,
+	deviceId,
+	ip,
+	loginUserId: textOf(live?.accountId),
+	liveId: textOf(live?.id),
+	ossUrl: url,
+	status: 1,
+	extendInfo: url ? 'Success' : 'UploadThread return false.'
+}))
+      .catch((error: unknown) => rendererLogger.info("[BeamMsg]log upload report fail", error));
+  });
+  host.post(IpcChannel.UPLOAD_SDK_LOG, {});
 }
 
 function openPage(message: PushMessage): void {
