@@ -159,16 +159,16 @@ function uploadLog(message: PushMessage): void {
     end();
     const { url = "" } = (done ?? {}) as { url?: string };
     liveRoomApi
-      .reportLogUpload(({
-	taskId,
-	deviceId,
-	ip,
-	loginUserId: textOf(live?.accountId),
-	liveId: textOf(live?.id),
-	ossUrl: url,
-	status: 1,
-	extendInfo: url ? 'Success' : 'UploadThread return false.'
-}))
+      .reportLogUpload({
+        taskId,
+        deviceId,
+        ip,
+        loginUserId: textOf(live?.accountId),
+        liveId: textOf(live?.id),
+        ossUrl: url,
+        status: 1,
+        extendInfo: url ? "Success" : "UploadThread return false.",
+      })
       .catch((error: unknown) => rendererLogger.info("[BeamMsg]log upload report fail", error));
   });
   host.post(IpcChannel.UPLOAD_SDK_LOG, {});
