@@ -55,6 +55,7 @@ export async function deleteGroupSource(group: Source): Promise<void> {
     const answer = await dialog.doConfirm({
       title: `删除素材组“${group.name}”`,
       content: `删除“${group.name}”后当前分组内所有的元素都将被删除`,
+      height: -1,
       checkboxText: "不再提示",
       checkboxStorageKey: StoreKey.GROUP_DELETE_TIPS,
       showCancel: true,
