@@ -29,7 +29,7 @@ export async function askForSource(
   const answer = await dialog.doConfirm({
     title: "添加元素",
     height: -1,
-    width: 300,
+    width: 284,
     over: LEFT_PANEL_CONTAINER_ID,
     showCancel: true,
     cancelText: "取消",
@@ -67,13 +67,13 @@ function Choice(props: {
         value={wanted.existing ? "existing" : "new"}
         onChange={(kind) => change({ existing: kind === "existing" ? candidates[0] : undefined })}
       >
-        <Radio value="new" label="新建" />
+        <Radio value="new" label="新建" mb="xs" />
         {!wanted.existing && (
           <TextInput
             id="add-source-modal-input"
             aria-label="元素名称"
             data-autofocus
-            my="xs"
+            mb="xs"
             value={wanted.name}
             maxLength={LONGEST}
             onChange={(event) => change({ name: event.currentTarget.value })}
@@ -86,6 +86,7 @@ function Choice(props: {
           aria-label="现有元素"
           value={wanted.existing.id}
           onChange={(id) => change({ existing: candidates.find((each) => each.id === id) })}
+          ml={32}
           mah={160}
           style={{ overflow: "auto" }}
         >

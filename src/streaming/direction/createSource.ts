@@ -83,9 +83,13 @@ function showAgain(engine: StreamSdk, existing: Source): Source | undefined {
     toast.error("添加现有元素失败");
     return undefined;
   }
-  const source = new Source(engine, undefined, undefined, undefined, select, undefined, native);
+  const none = undefined;
+  const source = new Source(engine, existing.type, none, none, select, none, native);
+  source.setName(freeName(existing.name));
+  source.shouldCheckAdaptSize = true;
   for (const { type, name, visible, bridge } of existing.filters) {
-    const filter = source.createFilter(type, name);
+    const own = source.filters.find((each) => each.type === type && each.name === name);
+    const filter = own ?? source.createFilter(type, name);
     filter.bridge.SetSettings(bridge.GetSettings() ?? "{}");
     filter.SetVisible(visible);
   }
