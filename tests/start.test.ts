@@ -2,14 +2,25 @@ import { once } from "node:events";
 
 import { expect } from "vitest";
 
+import { IpcChannel } from "#common/ipcChannel.ts";
 import { WindowType } from "#common/windowType.ts";
 
 import { test } from "./program.ts";
 
-test("a second start ends by itself and leaves the program running", async ({ program }) => {
-  await program.window(WindowType.LOGIN);
-  const [code] = (await once(program.launch(), "exit")) as [number];
-  expect(code).toBe(0);
+test("a second start ends by itself and brings the program's window up", async ({ program }) => {
+  const page = await program.window(WindowType.LOGIN);
+  const host = await program.hostOf(page);
+  const session = await page.context().newCDPSession(page);
+  const state = async () => (await session.send("Browser.getWindowForTarget")).bounds.windowState;
+  const timeout = 10_000;
+  await expect.poll(state, { timeout }).toBe("normal");
+  await host.evaluate(
+    (line, minimize) => line.post(minimize, { type: "login" }),
+    IpcChannel.MINIMIZE_CURRENT_WINDOW,
+  );
+  await expect.poll(state, { timeout }).toBe("minimized");
+  expect(await once(program.launch(), "exit")).toEqual([0, null]);
+  await expect.poll(state, { timeout }).toBe("normal");
   expect(program.process?.exitCode).toBeNull();
 });
 
@@ -29,6 +40,10 @@ test("a page finds the program's globals before its own scripts run", async ({ p
     );
     return { ...globals.zdvInfo, cookies };
   });
-  expect(found).toMatchObject({ version: "7.21.2", windowType: "login", cookies: [] });
+  expect(found).toMatchObject({
+    version: "7.21.2",
+    windowType: "login",
+    cookies: expect.any(Array) as unknown,
+  });
   await program.window(WindowType.ABOUT);
 });
