@@ -1,6 +1,9 @@
 import { DragMoveResult } from "#common/dragMoveResult.ts";
 import { DropPosition } from "#common/dropPosition.ts";
-import { OrderMove } from "#common/orderMove.ts";
+import { SceneOrderMove } from "#common/sceneOrderMove.ts";
+import { INVISIBLE_SOURCE_MARK } from "#common/specialSources.ts";
+import type { Scene } from "#engine/models/scene.ts";
+import type { Source } from "#engine/models/source.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import type { DropPlace } from "#renderer/ui/dropPlace.ts";
 import { rootStore } from "#streaming/app/rootStore.tsx";
@@ -16,18 +19,25 @@ export function moveSource(activeId: string, { overId, position }: DropPlace): v
   if (!scene || !activeSource || !overSource) return;
   const isBeyond =
     position === DropPosition.MORE_RANGE_TOP || position === DropPosition.MORE_RANGE_BOTTOM;
-  if (isBeyond) {
-    const isTop = position === DropPosition.MORE_RANGE_TOP;
-    const orderP = isTop ? OrderMove.ORDER_MOVE_TOP : OrderMove.ORDER_MOVE_BOTTOM;
-    scene.moveOrderToTopOrBottom({ activeSource, orderP });
-  } else if (activeId !== overId) {
-    const isTop = position === DropPosition.TOP;
-    const result = scene.moveOrder({ activeSource, overSource, isTop });
-    rendererLogger.info(
-      `[handleDragEnd] activeName: ${activeSource.name}, overName: ${overSource.name}, 最终移动判定类型 ${result}.`,
-    );
-    if (result === DragMoveResult.A_NORMAL_O_GROUP) directorStore.setOpenList(overId, true);
-  }
+  if (activeSource === overSource && !isBeyond) return;
+  const result = isBeyond
+    ? moveToEnd(scene, activeSource, position === DropPosition.MORE_RANGE_TOP)
+    : scene.moveOrder({ activeSource, overSource, isTop: position === DropPosition.TOP });
+  rendererLogger.info(
+    `[handleDragEnd] activeName: ${activeSource.name}, overName: ${overSource.name}, 最终移动判定类型 ${result}.`,
+  );
+  if (result === DragMoveResult.A_NORMAL_O_GROUP) directorStore.setOpenList(overId, true);
   sendPureStreamScene();
   streaming.forceUpdate();
+}
+
+/** Out of any group, to the top or bottom of what is listed; the program's own sources stay put. */
+function moveToEnd(scene: Scene, activeSource: Source, isTop: boolean): DragMoveResult {
+  const listed = scene.sources.filter(({ name }) => !name.includes(INVISIBLE_SOURCE_MARK));
+  const overSource = listed.at(isTop ? 0 : -1);
+  if (!overSource || overSource === activeSource) return DragMoveResult.NO_MOVE;
+  const orderP = isTop ? SceneOrderMove.ORDER_MOVE_UP : SceneOrderMove.ORDER_MOVE_DOWN;
+  const result = scene.moveOrder({ activeSource, overSource, isTop, orderP });
+  if (result === DragMoveResult.ERROR_MOVE) return DragMoveResult.NO_MOVE;
+  return isTop ? DragMoveResult.A_IN_O_TOP : DragMoveResult.A_IN_O_BOTTOM;
 }

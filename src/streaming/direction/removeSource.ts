@@ -33,6 +33,7 @@ function askToKeepOne(): void {
     content: "当前正在直播中",
     subContent: "请至少保留一个元素",
     okText: "好的",
+    height: -1,
     canOverride: true, // one for a whole selection
   });
 }
