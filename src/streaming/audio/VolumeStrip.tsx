@@ -4,9 +4,11 @@ import { observer } from "mobx-react-lite";
 import { useEffect, useState } from "react";
 
 import { DeviceKind } from "#common/deviceKind.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { textOf } from "#common/textForm.ts";
 import type { Source } from "#engine/models/source.ts";
 import { MediaEventBus, StreamingEventBus } from "#renderer/base/buses.ts";
+import { localStore } from "#renderer/base/stores.ts";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { SoundButton } from "#renderer/ui/sound.tsx";
 import { useStore } from "#streaming/app/rootStore.tsx";
@@ -65,7 +67,10 @@ function Sound({ row, isLocked }: { row: VolControlSnapshot; isLocked: boolean }
   const [level, setLevel] = useState(0);
   useEffect(() => {
     if (muted) return undefined;
-    const look = setInterval(() => setLevel(volumeControls.levelOf(uuid)), LEVEL_EVERY);
+    const look = setInterval(() => {
+      const isShown = localStore.isOn(StoreKey.ENABLE_ICON_FLUCTUATION);
+      setLevel(isShown ? volumeControls.levelOf(uuid) : 0);
+    }, LEVEL_EVERY);
     return () => clearInterval(look);
   }, [uuid, muted]);
   const volume = muted ? 0 : (info.volume ?? 0);
