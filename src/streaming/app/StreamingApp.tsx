@@ -24,6 +24,7 @@ import { LiveProfile } from "#streaming/live/LiveProfile.tsx";
 import { RoomStatusBar } from "#streaming/live/RoomStatusBar.tsx";
 import { SettleInPage } from "#streaming/live/SettleInPage.tsx";
 import { StreamFooter } from "#streaming/live/StreamFooter.tsx";
+import waiting from "#streaming/live/waiting.svg";
 
 import css from "#streaming/app/StreamingApp.module.css";
 
@@ -95,7 +96,7 @@ const RightColumn = observer(function RightColumn() {
     return (
       <div className={css.side}>
         <Section title="互动消息" grow>
-          <Empty>未选择场次或直播已结束</Empty>
+          <Empty picture={<img src={waiting} alt="" />}>未选择场次或直播已结束</Empty>
         </Section>
       </div>
     );

@@ -2,7 +2,9 @@ import { afterEach, expect, test, vi } from "vitest";
 
 import { SourceType } from "#common/sourceType.ts";
 import { StreamingState } from "#common/streamState.ts";
+import { textOf } from "#common/textForm.ts";
 import type { Display } from "#engine/models/display.ts";
+import type { LiveRoomStats } from "#engine/roomStatistics.ts";
 import { startTestEngine } from "#engine/testEngine.ts";
 import { dialogStore } from "#renderer/ui/dialogStore.ts";
 import { isTooLarge, watchOverScreen } from "#streaming/app/preview/overScreen.ts";
@@ -25,7 +27,7 @@ streaming.displayPreview = { getSourceTransformInfo: () => whole } as unknown as
 watchOverScreen(engine);
 const pass = (seconds: number) => {
   for (let second = 0; second < seconds; second++)
-    for (const tell of engine.roomStatusChangeCallbacks) tell({});
+    for (const tell of engine.roomStatusChangeCallbacks) tell({} as LiveRoomStats);
 };
 const addVideo = (name: string) => {
   const file = { is_local_file: true, local_file: `/${name}` };
@@ -37,7 +39,7 @@ const questions = () => {
   const texts: string[] = [];
   for (; dialogStore.confirmData; dialogStore.hideConfirm("confirm"))
     texts.push(
-      String(dialogStore.confirmData.content)
+      textOf(dialogStore.confirmData.content)
         .replace(/^.*50%，/, "")
         .slice(0, 16),
     );
