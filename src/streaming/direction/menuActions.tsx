@@ -77,7 +77,7 @@ const onSource: Partial<Record<number, SourceReaction>> = {
   [SourceMenuAction.TRANSFORM]: (source, { sub }) => {
     if (sub?.type === TransformAction.EDIT_TRANSFORM) openTransformEditor(source);
     else if (sub)
-      for (const each of selection())
+      for (const each of selection(true))
         rootStore().streaming.displayPreview?.setSourceTransformType(
           each,
           sub.type as TransformAction,
@@ -101,7 +101,10 @@ export async function handleSourceMenuAction(source: Source, choice: MenuChoice)
 
 function selection(withGroups = false): Source[] {
   const scene = rootStore().streaming.streamSdk?.getCurrentScene();
-  return (scene?.getSourceListFlat(withGroups) ?? []).filter(({ selected }) => selected);
+  // a group's members go with it
+  return (scene?.getSourceListFlat(withGroups) ?? []).filter(
+    ({ id, selected }) => selected && !(withGroups && scene?.isInGroupSource(id)?.selected),
+  );
 }
 
 /** An existing group takes it on top; without one a new group takes its place. */
