@@ -12,6 +12,7 @@ import { serveWindow } from "#platform/desktop/page/windowFrame.ts";
 import { ConfirmDialogs } from "#renderer/ui/ConfirmDialog.tsx";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { theme, variables } from "#renderer/ui/theme.ts";
+import { MOST_TOASTS } from "#renderer/ui/toast.tsx";
 
 /** Puts a page's root component into its window, with what every page needs around it. */
 export function mount(page: ReactNode): void {
@@ -31,7 +32,7 @@ export function Frame({ children }: { children: ReactNode }) {
     <Look>
       <Notifications
         position="top-center"
-        limit={3}
+        limit={MOST_TOASTS}
         containerWidth={480}
         zIndex={400}
         className="toasts"

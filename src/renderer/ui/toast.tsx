@@ -29,22 +29,29 @@ export const toast: Record<keyof typeof KINDS, Show> & {
   success: showAs("success"),
   warning: showAs("warning"),
   error: showAs("error"),
-  close(key) {
-    const id = shown.get(key);
-    if (id) notifications.hide(id);
-  },
+  close,
   config({ top }) {
     document.documentElement.style.setProperty("--toasts-top", `${top}px`);
   },
 };
 
-/** What stands under which key now. */
-const shown = new Map<string, string>();
+export const MOST_TOASTS = 3;
+/** What stands under which key now, the oldest first. */
+const shown = new Map<unknown, string>();
+
+function close(place: unknown): void {
+  const id = shown.get(place);
+  if (id) notifications.hide(id);
+  shown.delete(place);
+}
 
 function showAs(kind: keyof typeof KINDS): Show {
   const { color, icon: Sign } = KINDS[kind];
   return (message, { key, seconds = kind === "error" ? 0 : 3, onClose } = {}) => {
-    if (key) toast.close(key);
+    // news never waits for the host to close what is old, and the same news stands once
+    const place = key ?? message;
+    close(place);
+    if (shown.size >= MOST_TOASTS) close(shown.keys().next().value);
     const id = notifications.show({
       message,
       color,
@@ -52,10 +59,10 @@ function showAs(kind: keyof typeof KINDS): Show {
       autoClose: seconds > 0 && seconds * 1000,
       withCloseButton: seconds === 0 || seconds > 3,
       onClose() {
-        if (key) shown.delete(key);
+        if (shown.get(place) === id) shown.delete(place);
         onClose?.();
       },
     });
-    if (key) shown.set(key, id);
+    shown.set(place, id);
   };
 }
