@@ -42,6 +42,8 @@ const loadFailures: Partial<Record<string, string>> = {
   [ImageLoadFailReason.Unknown]: "检测到您添加的图片加载失败，请调整后再重试",
 };
 
+const FILM_FAILED = "检测到您添加的视频加载失败，请调整后再重试";
+
 /** A layer of a scene, or a group of layers. */
 export class Source extends LifeCycleHookBase<Source> {
   readonly bridge: SourceBridge;
@@ -116,6 +118,8 @@ export class Source extends LifeCycleHookBase<Source> {
       this.bridge.SetMediaStateCallBack((event: { method: MediaStateEvent }) => {
         rendererLogger.info("[StreamSdk]SetMediaStateCallBack", JSON.stringify(event));
         if (event.method === MediaStateEvent.MediaStartRendering) this.#fitToScreen();
+        else if (event.method === MediaStateEvent.MediaError && !this.uneditable)
+          this.sdkInstance.services.toast.error(FILM_FAILED);
       }, own);
     } else if (isCameraType(type)) {
       addCameraFilters(this);
