@@ -20,6 +20,7 @@ export const LiveProfile = observer(function LiveProfile() {
   if (!live) return null;
   const engine = streaming.forceUpdateSymbol > 0 ? streaming.streamSdk : undefined;
   const isOn = isLive(engine?.streamingStatus);
+  const { isInterrupted } = liveSession;
   // a start is under way until the stream runs: nobody has paused yet
   const isPaused = live.roomStatus === LiveRoomStatus.LIVING && !liveSession.isBusy;
   return (
@@ -40,7 +41,10 @@ export const LiveProfile = observer(function LiveProfile() {
         )}
       </div>
       {(isOn || isPaused) && (
-        <OnAir paused={!isOn}>{isOn ? <OnAirFor since={live.startTime} /> : "直播已暂停"}</OnAir>
+        <OnAir paused={!isOn || isInterrupted}>
+          {!isOn && "直播已暂停"}
+          {isOn && (isInterrupted ? "推流已中断" : <OnAirFor since={live.startTime} />)}
+        </OnAir>
       )}
     </header>
   );

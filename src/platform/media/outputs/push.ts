@@ -17,10 +17,13 @@ export interface PushOptions {
   readonly delay: number;
 }
 
-/** Pictures wait for sound that is late, but not long. */
+/**
+ * Pictures wait for sound that is late, but not long. The system keeps little of what a receiver does
+ * not take: else it would swallow the stream for a long time before anybody noticed.
+ */
 const LIVE_FLV = (
   "-flvflags no_duration_filesize -flush_packets 1 -max_interleave_delta 100000 " +
-  "-rw_timeout 3000000 -f flv"
+  "-rw_timeout 3000000 -send_buffer_size 131072 -f flv"
 ).split(" ");
 
 /** The push of a live: one ffmpeg at a time, a new one whenever it ends before it should. */

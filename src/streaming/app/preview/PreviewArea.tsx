@@ -26,6 +26,7 @@ import {
   handleSourceMenuAction,
 } from "#streaming/direction/menuActions.tsx";
 import { broadcastSourceTransform } from "#streaming/direction/sourceTransform.ts";
+import { liveSession } from "#streaming/live/session/liveSession.ts";
 import { StartCountdown } from "#streaming/live/StartCountdown.tsx";
 
 import css from "#streaming/app/preview/Preview.module.css";
@@ -173,7 +174,11 @@ const OutputPicture = observer(function OutputPicture({ engine }: { engine: Stre
 });
 
 /** The line round exactly the picture that viewers see. The symbol changes when the state does. */
-function onAirMark(_changed: number, engine: StreamSdk | undefined): "true" | undefined {
+function onAirMark(
+  _changed: number,
+  engine: StreamSdk | undefined,
+): "true" | "trouble" | undefined {
   const state = engine && StreamingStateUiMap[engine.streamingStatus];
-  return state === StreamingUiState.STARTED ? "true" : undefined;
+  if (state !== StreamingUiState.STARTED) return undefined;
+  return liveSession.isInterrupted ? "trouble" : "true";
 }

@@ -12,6 +12,8 @@ export class LiveSession {
   isBusy = false;
   /** The state that a start or stop waits for. */
   awaited: StreamingState | undefined = undefined;
+  /** The push does not reach the service now; it goes on by itself as soon as it can. */
+  isInterrupted = false;
   /** Milliseconds since 1970; -1 when there is none. */
   pushStartTime = -1;
   /** When the host went on with a paused live. */

@@ -87,6 +87,8 @@ function handleStreamingStatusChange(
 
   const isError = StreamingStateUiMap[state] === StreamingUiState.ERROR;
   const isKept = isError && handleError(engine, state, previous, details);
+  const isLost = state === StreamingState.CONNECTION_DISCONNECT || liveSession.isInterrupted;
+  liveSession.isInterrupted = isKept && isLost;
   const awaited = liveSession.awaited ?? streaming.waitingStreamStatus;
   streaming.waitingStreamStatus = undefined;
   complete(engine, state, awaited, isError);
