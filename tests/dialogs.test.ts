@@ -1,0 +1,62 @@
+import type { Page } from "playwright-core";
+import { expect } from "vitest";
+
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { WindowType } from "#common/windowType.ts";
+
+import { type Program, test } from "./program.ts";
+
+const soon = { timeout: 60_000 };
+
+/** What the window is answered when it asks the host in the workbench. */
+async function ask(program: Program, asker: Page, content: string) {
+  const host = await program.hostOf(asker);
+  const { SHOW_CONFIRM, HIDE_CONFIRM, MESSAGE_FROM_OTHER_WINDOW } = IpcChannel;
+  return host.evaluate(
+    (line, { question, answer, envelope, confirmData }) =>
+      new Promise<unknown>((resolve) => {
+        line.on(envelope, (message) => {
+          const { event, payload } = message as { event?: string; payload?: unknown };
+          if (event === answer) resolve(payload);
+        });
+        line.post(question, { confirmData });
+      }),
+    {
+      question: SHOW_CONFIRM,
+      answer: HIDE_CONFIRM,
+      envelope: MESSAGE_FROM_OTHER_WINDOW,
+      confirmData: { content, showCancel: true, timestamp: content.length },
+    },
+  );
+}
+
+test(
+  "two windows ask the host at once: he reads one after the other, and each gets its own answer",
+  { timeout: 300_000 },
+  async ({ program }) => {
+    await program.signIn();
+    const workbench = await program.window(WindowType.STREAMING, soon.timeout);
+    await workbench.getByRole("button", { name: "直播设置" }).click(soon);
+    const settings = await program.window(WindowType.GLOBAL_STREAM_SETTING, soon.timeout);
+    await workbench.getByRole("button", { name: "混音器" }).click();
+    const mixer = await program.window(WindowType.VOLCONTROL_DETAIL, soon.timeout);
+
+    const answers = Promise.all([
+      ask(program, settings, "要保存吗？"),
+      ask(program, mixer, "要关掉麦克风吗？"),
+    ]);
+    const presses: Record<string, string> = { "要保存吗？": "确定", "要关掉麦克风吗？": "取消" };
+    const dialog = workbench.getByRole("dialog");
+    for (const turn of [1, 2]) {
+      await dialog.getByText("吗？").waitFor(soon);
+      const texts = await dialog.getByText("吗？").allTextContents();
+      expect(texts, `dialog ${turn}`).toHaveLength(1);
+      await dialog.getByRole("button", { name: presses[texts[0] ?? ""] ?? "" }).click();
+      await workbench.getByText(texts[0] ?? "").waitFor({ ...soon, state: "detached" });
+    }
+    expect(await answers).toEqual([
+      { confirm: "confirm", timestamp: 5 },
+      { confirm: "cancel", timestamp: 8 },
+    ]);
+  },
+);
