@@ -11,6 +11,7 @@ import { HeaderEntry } from "#renderer/base/tables/liveRoom.ts";
 import { CommonHeader } from "#renderer/ui/CommonHeader.tsx";
 import { Empty } from "#renderer/ui/Empty.tsx";
 import { Grip, Section } from "#renderer/ui/Section.tsx";
+import cup from "#streaming/app/cup.svg";
 import { LiveSelectorModals } from "#streaming/app/LiveSelectorModals.tsx";
 import { pageState } from "#streaming/app/pageState.ts";
 import { PreviewArea } from "#streaming/app/preview/PreviewArea.tsx";
@@ -24,7 +25,6 @@ import { LiveProfile } from "#streaming/live/LiveProfile.tsx";
 import { RoomStatusBar } from "#streaming/live/RoomStatusBar.tsx";
 import { SettleInPage } from "#streaming/live/SettleInPage.tsx";
 import { StreamFooter } from "#streaming/live/StreamFooter.tsx";
-import waiting from "#streaming/live/waiting.svg";
 
 import css from "#streaming/app/StreamingApp.module.css";
 
@@ -96,7 +96,7 @@ const RightColumn = observer(function RightColumn() {
     return (
       <div className={css.side}>
         <Section title="互动消息" grow>
-          <Empty picture={<img src={waiting} alt="" />}>未选择场次或直播已结束</Empty>
+          <Empty picture={<img src={cup} alt="" />}>未选择场次或直播已结束</Empty>
         </Section>
       </div>
     );

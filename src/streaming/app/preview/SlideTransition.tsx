@@ -15,6 +15,8 @@ import { clickLog } from "#renderer/ui/clickLog.ts";
 import { VideoSlider } from "#streaming/app/preview/VideoSlider.tsx";
 import { monitorHolder, TrackEventType } from "#telemetry/monitorHolder.ts";
 
+import css from "#streaming/app/preview/Preview.module.css";
+
 const key = MEDIA_CALLBACK_KEY.SET_MEDIA_POS_CALL_BACK_SLIDE_TRANSITION;
 const logged = clickLog("streaming");
 
@@ -94,7 +96,7 @@ export function SlideTransition({ source }: { source: Source }) {
     </Button>
   );
   return (
-    <>
+    <div className={css.board}>
       <span className="label">{isCarousel ? titleOf(files[index]?.value) : "幻灯片播放"}</span>
       {isCarousel && (
         <VideoSlider
@@ -132,7 +134,7 @@ export function SlideTransition({ source }: { source: Source }) {
       <span className="label">
         ({index + 1}/{total})
       </span>
-    </>
+    </div>
   );
 }
 

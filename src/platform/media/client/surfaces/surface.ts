@@ -18,7 +18,14 @@ export class Surface {
 
   constructor(parent: HTMLElement, display: Display) {
     Object.assign(this.#video, { autoplay: true, muted: true });
-    Object.assign(this.#video.style, { width: "100%", height: "100%", objectFit: "contain" });
+    const borderRadius = "var(--picture-corner, 0)"; // as the page wants it
+    Object.assign(this.#box.style, { position: "absolute", borderRadius });
+    Object.assign(this.#video.style, {
+      width: "100%",
+      height: "100%",
+      objectFit: "contain",
+      borderRadius,
+    });
     Object.assign(this.#marks.style, {
       position: "absolute",
       inset: "0",
@@ -28,7 +35,6 @@ export class Surface {
     });
     this.#marks.setAttribute("width", "100%");
     this.#marks.setAttribute("height", "100%");
-    this.#box.style.position = "absolute";
     this.#box.append(this.#video);
     if (display.mode === RenderMode.PREVIEW_RENDERING) this.#box.append(this.#marks);
     parent.append(this.#box);
