@@ -1,0 +1,92 @@
+import { execFile } from "node:child_process";
+import { mkdtempSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { promisify } from "node:util";
+
+import type { Page } from "playwright-core";
+import sharp from "sharp";
+
+import { WindowType } from "#common/windowType.ts";
+
+import type { Program } from "./program.ts";
+
+/** What a host does and sees in the workbench, for tests of whole evenings. */
+
+const run = promisify(execFile);
+export const soon = { timeout: 90_000 };
+
+export type Colour = readonly [red: number, green: number, blue: number];
+
+/** A folder of its own for a test file's pictures and films; the test removes it. */
+export const mediaFolder = () => mkdtempSync(join(tmpdir(), "workbench-media-"));
+
+export async function drawPicture(path: string, [r, g, b]: Colour, width: number, height: number) {
+  const background = { r, g, b };
+  await sharp({ create: { width, height, channels: 3, background } }).toFile(path);
+}
+
+export async function signedIn(program: Program): Promise<Page> {
+  await program.signIn();
+  const page = await program.window(WindowType.STREAMING, soon.timeout);
+  await page.getByRole("button", { name: "摄像头" }).waitFor(soon);
+  return page;
+}
+
+/** As from the file manager: with their paths. */
+export async function dropFiles(page: Page, files: readonly string[]): Promise<void> {
+  const session = await page.context().newCDPSession(page);
+  const box = await page.locator("#previewContainer").boundingBox();
+  if (!box) throw new Error("no preview");
+  const place = { x: box.x + box.width / 2, y: box.y + box.height / 2 };
+  const data = { items: [], files: [...files], dragOperationsMask: 1 };
+  for (const type of ["dragEnter", "dragOver", "drop"] as const)
+    await session.send("Input.dispatchDragEvent", { type, ...place, data });
+  await session.detach();
+}
+
+/** The host's first live, chosen and ready to begin. */
+export async function makeLive(page: Page): Promise<void> {
+  await page.getByRole("button", { name: "创建场次" }).click(soon);
+  const lives = page.frameLocator("iframe");
+  await lives.getByLabel("标题").fill("第一场", soon);
+  await lives.getByRole("button", { name: "保存" }).click();
+  await page.getByRole("button", { name: "立即开播" }).waitFor(soon);
+}
+
+/** Colours of a picture's middle column at these heights, from 0 at the top to 1. */
+async function coloursAt(picture: Buffer, heights: readonly number[]): Promise<Colour[]> {
+  const { data, info } = await sharp(picture)
+    .removeAlpha()
+    .raw()
+    .toBuffer({ resolveWithObject: true });
+  return heights.map((height) => {
+    const row = Math.floor(height * info.height);
+    const at = (row * info.width + Math.floor(info.width / 2)) * info.channels;
+    return [data[at] ?? 0, data[at + 1] ?? 0, data[at + 2] ?? 0];
+  });
+}
+
+/** Of an upright picture, as the preview shows it. */
+export async function previewColours(page: Page, heights: readonly number[]): Promise<Colour[]> {
+  const preview = sharp(await page.locator("#previewContainer").screenshot());
+  const { width, height } = await preview.metadata();
+  const share = Math.min(height, (width * 16) / 9) / height;
+  return coloursAt(
+    await preview.toBuffer(),
+    heights.map((each) => (1 - share) / 2 + each * share),
+  );
+}
+
+/** Of the newest picture that the service has received. */
+export async function receivedColours(
+  program: Program,
+  heights: readonly number[],
+): Promise<Colour[]> {
+  const { pushes } = await program.service("state");
+  const from = ["-live_start_index", "-1", "-i", pushes[0]?.recording ?? ""];
+  const as = ["-frames:v", "1", "-pix_fmt", "rgb24", "-c:v", "png", "-f", "image2pipe", "-"];
+  const options = { encoding: "buffer", maxBuffer: 1e8 } as const;
+  const { stdout } = await run("ffmpeg", ["-v", "error", ...from, ...as], options);
+  return coloursAt(stdout, heights);
+}
