@@ -1,0 +1,106 @@
+import { execFileSync } from "node:child_process";
+import { rmSync } from "node:fs";
+import { join } from "node:path";
+
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, expect } from "vitest";
+
+import { LiveRoomStatus } from "#common/liveRoomStatus.ts";
+import type { Fault } from "#localservice/faults.ts";
+
+import { type Program, test } from "./program.ts";
+import { dropFiles, makeLive, mediaFolder, signedIn, soon } from "./workbenchHost.ts";
+
+const media = mediaFolder();
+const film = join(media, "film.mp4");
+
+beforeAll(() => {
+  // restless, so that a receiver that takes nothing is noticed soon
+  const source = "testsrc2=s=640x360:r=25:d=2,noise=alls=60:allf=t";
+  const codec = ["-c:v", "libx264", "-preset", "ultrafast", "-pix_fmt", "yuv420p"];
+  execFileSync("ffmpeg", ["-v", "error", "-f", "lavfi", "-i", source, ...codec, film]);
+});
+afterAll(() => rmSync(media, { recursive: true, force: true }));
+
+const press = (page: Page, name: string) =>
+  page.getByRole("button", { name, exact: true }).click(soon);
+const offers = (page: Page, name: string) =>
+  page.getByRole("button", { name, exact: true, disabled: false }).waitFor(soon);
+
+/** The host reads it, in a dialog or a toast, and takes it away. */
+async function reads(page: Page, text: string): Promise<void> {
+  const notice = page.locator("[role=dialog], [role=alert]").filter({ hasText: text });
+  await notice.getByRole("button").last().click(soon);
+  await notice.waitFor({ ...soon, state: "detached" });
+}
+
+async function goOn(page: Page): Promise<void> {
+  await press(page, "继续直播");
+  await press(page, "立即开播");
+}
+
+/** The gateway fails that call for as long as the host tries. */
+async function failing(program: Program, fault: Fault, act: () => Promise<void>): Promise<void> {
+  await program.service("addFault", { times: 99, ...fault });
+  await act();
+  await program.service("clearFaults");
+}
+
+test(
+  "whatever fails on the way to the air and back, the host is told and can go on or stop",
+  { timeout: 900_000 },
+  async ({ program }) => {
+    const page = await signedIn(program);
+    await dropFiles(page, [film]);
+    await makeLive(page);
+
+    await failing(program, { call: "queryLiveCheckInfo", answer: "FAIL::查不到场次" }, async () => {
+      await press(page, "立即开播");
+      await reads(page, "查不到场次");
+    });
+    await failing(program, { call: "startLive", answer: "FAIL::暂不能开播" }, async () => {
+      await press(page, "立即开播");
+      await reads(page, "暂不能开播");
+    });
+    await failing(program, { call: "queryWhitelist", answer: "CUT" }, async () => {
+      await press(page, "立即开播");
+      await reads(page, "直播间信息获取失败，请稍后重试");
+    });
+    await failing(program, { call: "pushMultiRoomStream", answer: "RUBBISH" }, async () => {
+      await goOn(page);
+      await reads(page, "开始推流失败，请稍后重试");
+    });
+    await program.service("setIngest", { mood: "silent" });
+    await goOn(page);
+    await reads(page, "开始推流失败，请稍后重试");
+    await program.service("setIngest", { mood: "open" });
+
+    // from here on every call takes its time
+    await program.service("addFault", { delay: 3000, times: 10_000 });
+    await goOn(page);
+    await offers(page, "暂停/结束直播");
+    await program.service("setIngest", { mood: "silent" });
+    await page.getByText("推流已中断", { exact: true }).waitFor(soon);
+    await reads(page, "网络错误，推流已中断，请检查网络后重试");
+    await program.service("setIngest", { mood: "open" });
+    await page.getByText(/^直播中/).waitFor(soon);
+    await program.service("clearFaults");
+
+    await failing(program, { call: "queryLiveCheckInfo", answer: "CUT" }, async () => {
+      await press(page, "暂停/结束直播");
+      await page.getByText("接口请求异常").waitFor(soon);
+      await press(page, "暂停直播");
+      await offers(page, "继续直播");
+    });
+    await failing(program, { call: "endLive", answer: "FAIL::暂不能结束" }, async () => {
+      await press(page, "结束直播");
+      await page.getByRole("dialog").getByRole("button", { name: "结束直播" }).click(soon);
+      await reads(page, "暂不能结束");
+    });
+    await press(page, "结束直播");
+    await page.getByRole("dialog").getByRole("button", { name: "结束直播" }).click(soon);
+    await page.frameLocator('[title="zdv-ending"]').getByText("直播已结束").waitFor(soon);
+    const { lives } = await program.service("state");
+    expect(lives[0]?.roomStatus).toBe(LiveRoomStatus.END);
+  },
+);
