@@ -31,7 +31,7 @@ export function failureOf(log: string, address: string): Failure {
   const lines = log
     .split(/[\r\n]+/)
     .map((line) => line.replaceAll(address, "its target").trim())
-    .filter(Boolean);
+    .filter((line) => line !== "" && line !== "Conversion failed!"); // the line before says why
   for (const [pattern, code, final] of kinds) {
     const line = lines.findLast((text) => pattern.test(text));
     if (line) return { code, text: line, final };
