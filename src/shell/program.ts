@@ -143,7 +143,7 @@ export async function startProgram(start: ProgramStart): Promise<void> {
   prepareRequests(desktop.requests, localStore);
   serveGateway(desktop, localStore, log.error);
   answerMachineQuestions(messages);
-  servePageLogs(messages, pageLogFile, log);
+  servePageLogs(messages, pageLogFile, logFile);
 
   const logFiles = [logFile, pageLogFile];
   let media: Promise<Media | undefined> | undefined;

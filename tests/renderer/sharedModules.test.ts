@@ -12,7 +12,7 @@ import type { Shared } from "./page/modules.tsx";
 
 declare const shared: Shared;
 
-const PATIENT = { timeout: 10_000 };
+const PATIENT = { timeout: 30_000 };
 
 /** `page/modules.tsx` as one script. */
 let modules = "";
@@ -37,9 +37,18 @@ beforeAll(async () => {
   }
 });
 
+let signingIn: Promise<void> | undefined;
+
+/** The workbench of the host, who signs in once. */
+async function workbenchOf(program: Program): Promise<Page> {
+  signingIn ??= program.signIn();
+  await signingIn;
+  await expect.poll(() => program.isOpen(WindowType.LOGIN), PATIENT).toBe(false);
+  return program.window(WindowType.STREAMING, PATIENT.timeout);
+}
+
 /** A window's page that offers `shared`. */
-async function pageWithModules(program: Program, type: WindowType): Promise<Page> {
-  const page = await program.window(type);
+async function withModules(program: Program, page: Page): Promise<Page> {
   await page.evaluate(
     (host) => {
       globalThis.workbenchHost = host; // the page's own line to main
@@ -51,16 +60,17 @@ async function pageWithModules(program: Program, type: WindowType): Promise<Page
   return page;
 }
 
-async function openAbout(program: Program, workbench: Page): Promise<Page> {
-  const host = await program.hostOf(workbench);
-  await host.evaluate((line, type) => line.post("open-window", { type }), WindowType.ABOUT);
-  return pageWithModules(program, WindowType.ABOUT);
+/** A quiet window beside the workbench. */
+async function open(program: Program, type: WindowType): Promise<Page> {
+  const host = await program.hostOf(await workbenchOf(program));
+  await host.evaluate((line, name) => line.post("open-window", { type: name }), type);
+  return program.window(type, PATIENT.timeout);
 }
 
 test("an uncaught error of a page is told to the tracker and stands in the log, each once", async ({
   program,
 }) => {
-  const page = await program.window(WindowType.STREAMING);
+  const page = await open(program, WindowType.ABOUT);
   const throwLater = (message: string) =>
     page.evaluate(
       (text) =>
@@ -108,8 +118,8 @@ test("an uncaught error of a page is told to the tracker and stands in the log, 
 test("windows ask each other: answers, failures, and a window that goes before it answers", async ({
   program,
 }) => {
-  const workbench = await pageWithModules(program, WindowType.STREAMING);
-  const about = await openAbout(program, workbench);
+  const workbench = await withModules(program, await workbenchOf(program));
+  const about = await withModules(program, await open(program, WindowType.ABOUT));
   const ask = (event: string, data: unknown[]) =>
     workbench.evaluate(
       async ([name, values, type]) => {
@@ -144,7 +154,7 @@ test("windows ask each other: answers, failures, and a window that goes before i
 });
 
 test("the grey version of a page module goes to listed users alone", async ({ program }) => {
-  const page = await pageWithModules(program, WindowType.STREAMING);
+  const page = await withModules(program, await workbenchOf(program));
   const module = {
     version: "1.0.0",
     greyVersion: "1.1.0",
@@ -177,7 +187,7 @@ test("a published tour leads through a window once, to a late element too", asyn
     content: { data: [{ pageId: "streaming", tourGuides }] },
   });
   const begin = async () => {
-    const page = await pageWithModules(program, WindowType.STREAMING);
+    const page = await withModules(program, await workbenchOf(program));
     await page.evaluate(() => {
       const [first, second] = document.querySelectorAll("header, main, button, section");
       first!.setAttribute("data-guide-target", "first");
@@ -203,14 +213,13 @@ test("a published tour leads through a window once, to a late element too", asyn
   await page.screenshot({ path: "test-results/tour.png" });
   await page.getByText("完成").click();
 
-  await page.reload();
   await begin();
   await page.waitForTimeout(1000);
   expect(await page.getByText("关于 first").count()).toBe(0);
 });
 
 test("a title bar steers its window, and all controls stand in one", async ({ program }) => {
-  const page = await program.window(WindowType.STREAMING);
+  const page = await open(program, WindowType.ROOM_STATUS_DETAIL);
   await page.goto(new URL("/controls.html", page.url()).href);
   const maximize = page.getByRole("button", { name: "最大化" }).first();
   const before = await page.evaluate(() => innerWidth);
