@@ -57,10 +57,10 @@ test(
     await before.waitForSelector(form);
     const width = await before.evaluate("innerWidth");
     const loads = () => program.log.split("DomReady login").length - 1;
-    expect(loads()).toBe(1);
+    const loaded = loads();
     const session = await before.context().newCDPSession(before);
     void session.send("Page.crash").catch(() => {}); // nobody is left to answer
-    await expect.poll(loads, { timeout: 40_000 }).toBe(2);
+    await expect.poll(loads, { timeout: 40_000 }).toBe(loaded + 1);
     await program.connect();
     const login = await program.window(WindowType.LOGIN);
     await login.waitForSelector(form);

@@ -16,7 +16,7 @@ test("gateway call", async ({ program }) => {
   await program.signIn();
   await expect.poll(() => program.isOpen(WindowType.LOGIN), { timeout: 40_000 }).toBe(false);
   const page = await program.window(WindowType.STREAMING);
-  await loadProbe(page);
+  await loadProbe(program, WindowType.STREAMING);
   const [call, bare] = await page.evaluate<[number, number]>(`(async () => {
     const time = async (work) => {
       const start = performance.now();

@@ -20,7 +20,7 @@ let call: CallInPage;
 
 test("a call is answered for the host who signed in", async ({ program }) => {
   await signIn(program);
-  call = await loadProbe(await program.window(WindowType.STREAMING));
+  call = await loadProbe(program, WindowType.STREAMING);
   expect(await call("queryCurrentUser")).toHaveProperty("data.nick", "阿禾的青瓷铺");
 }, 120_000);
 

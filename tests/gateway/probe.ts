@@ -1,5 +1,8 @@
-import type { Page } from "playwright-core";
 import { build, type Rolldown } from "vite";
+
+import type { WindowType } from "#common/windowType.ts";
+
+import type { Program } from "../program.ts";
 
 /** Makes a call of the gateway from the page. `failure`: the text that the caller got instead. */
 export type CallInPage = (
@@ -10,13 +13,16 @@ export type CallInPage = (
 let script: Promise<string> | undefined;
 
 /** Loads a window's page anew with the tests' own script in place of the page's. */
-export async function loadProbe(page: Page): Promise<CallInPage> {
+export async function loadProbe(program: Program, type: WindowType): Promise<CallInPage> {
+  const page = await program.window(type);
   script ??= buildScript();
   const body = await script;
   await page.route(/\/assets\/[^/]*\.js/, (route) =>
     route.fulfill({ contentType: "text/javascript", body }),
   );
-  await page.reload();
+  // a reload that main has not asked for counts as the host's wish to close the window
+  const line = await program.hostOf(page);
+  await line.evaluate((host, name) => host.post("reload-window", { type: name }), type);
   await page.waitForFunction("globalThis.probe");
   return (name, request = {}) =>
     page.evaluate(`(async () => {
