@@ -23,6 +23,7 @@ type Colour = readonly [red: number, green: number, blue: number];
 type Point = readonly [x: number, y: number];
 const BLUE: Colour = [32, 64, 192];
 const RED: Colour = [224, 32, 32];
+const WHITE: Colour = [255, 255, 255];
 /** What the service lets this host arrange, and what is left of it for his small camera. */
 const PICTURE = { width: 1080, height: 1920 };
 const STREAM = { width: 720, height: 1280 };
@@ -94,13 +95,29 @@ async function colourSeen(page: Page, point: Point): Promise<Colour> {
   return colourAt(path, await seenAt(page, point));
 }
 
-/** Where the service keeps the newest push. */
+/** Where the service keeps the newest push, once its first seconds can be watched. */
 async function recordingOf(program: Program): Promise<string> {
-  let address: string | undefined;
+  let address = "";
   await expect
-    .poll(async () => (address = (await program.service("state")).pushes[0]?.recording), soon)
-    .toBeTruthy();
-  return address ?? "";
+    .poll(async () => {
+      address = (await program.service("state")).pushes[0]?.recording ?? "";
+      return address !== "" && (await fetch(address)).ok;
+    }, soon)
+    .toBe(true);
+  return address;
+}
+
+/** By the windows that a host uses for it. */
+async function addText(program: Program, page: Page, text: string): Promise<void> {
+  await page.getByRole("button", { name: "添加元素", exact: true }).click();
+  const kinds = await program.window(WindowType.CREATE_SOURCE, soon.timeout);
+  await kinds.getByRole("tab", { name: "素材中心" }).click();
+  await kinds.getByText("文本", { exact: true }).click();
+  const editor = await program.window(WindowType.SOURCE_EDIT, soon.timeout);
+  await editor.getByPlaceholder("输入文本").fill(text);
+  await editor.getByRole("button", { name: "添加至画布" }).click();
+  await page.getByTitle(text).waitFor(soon);
+  if (!editor.isClosed()) await editor.close();
 }
 
 async function probe(address: string) {
@@ -116,7 +133,7 @@ function difference(a: Colour, b: Colour): number {
 }
 
 test(
-  "the stream shows camera and picture where the preview does",
+  "the stream shows camera, picture and text where the preview does, until the host pauses",
   onBusyMachine,
   async ({ program }) => {
     await program.signIn();
@@ -124,6 +141,7 @@ test(
     await page.getByRole("button", { name: "摄像头" }).click(soon);
     // its editor comes by itself, and takes the screen's real pointer
     await (await program.window(WindowType.SOURCE_EDIT, soon.timeout)).close();
+    await addText(program, page, "███");
     await drop(page, "picture.png");
 
     // both fill the width in the middle; the picture is made half as large and moved
@@ -135,6 +153,7 @@ test(
     const points: Record<string, readonly [Point, Colour]> = {
       picture: [[450, 1350], RED],
       camera: [[900, 960], BLUE],
+      text: [[60, 30], WHITE],
       nothing: [
         [1050, 1800],
         [0, 0, 0],
@@ -150,7 +169,9 @@ test(
     const lives = page.frameLocator("iframe");
     await lives.getByLabel("标题").fill("第一场");
     await lives.getByRole("button", { name: "保存" }).click();
-    await page.getByRole("button", { name: "立即开播" }).click(soon);
+    await page.getByRole("button", { name: "立即开播" }).waitFor(soon);
+    expect((await program.service("state")).pushes).toEqual([]);
+    await page.getByRole("button", { name: "立即开播" }).click();
     await page.getByRole("button", { name: "继续直播" }).click(soon);
     await page.getByRole("button", { name: "暂停/结束直播" }).waitFor(soon);
     const recording = await recordingOf(program);
@@ -167,8 +188,13 @@ test(
       if (difference(received, colour) >= 12) wrong.push(name);
     }
     expect(wrong).toEqual([]);
+    const isArriving = async () => !(await program.service("state")).pushes[0]?.until;
+    expect(await isArriving()).toBe(true);
     await page.getByRole("button", { name: "暂停/结束直播" }).click();
-    await page.getByRole("button", { name: "结束直播", exact: true }).click();
+    await page.getByRole("button", { name: "暂停直播" }).click();
+    await expect.poll(isArriving, soon).toBe(false);
+    await page.getByRole("button", { name: "结束直播" }).click(soon);
+    await page.getByRole("dialog").getByRole("button", { name: "结束直播" }).click();
     await expect
       .poll(async () => (await program.service("state")).lives[0]?.roomStatus, soon)
       .toBe(LiveRoomStatus.END);
