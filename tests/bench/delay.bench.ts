@@ -42,6 +42,9 @@ test("from the composed picture to the page: 20 ms", async () => {
     background: [0, 0, 0] as const,
   };
   await studio.command({ do: "createDisplay", display });
+  await vi.waitFor(async () => {
+    expect((await studio.ask("join")).running.engine).toBeGreaterThan(0);
+  }, 20_000);
   const ages = (await studio.page.run(`(async () => {
     const port = askEngine({ display: "preview" });
     const ages = [];

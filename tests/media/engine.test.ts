@@ -200,3 +200,39 @@ test("the microphone is heard without a touch; volume, balance and mute hold", a
   expect(right).toBeLessThan(full / 50);
   expect(Math.max(...(await levels({ balance: 50, muted: true })))).toBeLessThan(50);
 });
+
+test("a delayed microphone is heard as much later", async () => {
+  const microphone = { muted: false, device: "default", volume: 100 };
+  await studio.command(
+    { do: "setSound", source: "tone", sound: { muted: true } },
+    ...added("late", SourceType.AUDIO_INPUT, {}),
+    { do: "setSound", source: "default-microphone", sound: { ...microphone, balance: 0 } },
+    { do: "setSound", source: "late", sound: { ...microphone, balance: 100 } },
+  );
+  const PERIOD = 500; // of the beeps
+  /** Milliseconds from a beep at the left to the next one at the right. */
+  const lag = async () => {
+    await sleep(1500);
+    const film = await recorded(3);
+    const samples = await ffmpeg("-sseof -2 -i FILE -vn -f s16le -ac 2 -ar 8000 -", film);
+    const [left, right] = [0, 1].map((side) => secondBeep(samples, side));
+    return ((right ?? 0) - (left ?? 0) + PERIOD) % PERIOD;
+  };
+  const before = await lag();
+  await studio.command({ do: "setSound", source: "late", sound: { syncOffset: 200 } });
+  const delay = ((await lag()) - before + PERIOD) % PERIOD;
+  expect(delay).toBeCloseTo(200, -1.7); // within 25
+});
+
+/** Milliseconds at which it begins; the first one may be cut off. */
+function secondBeep(samples: Buffer, side: number): number {
+  const begins: number[] = [];
+  let heard = -Infinity;
+  for (let at = 0; at + 4 <= samples.length; at += 4) {
+    if (Math.abs(samples.readInt16LE(at + 2 * side)) < 300) continue;
+    const time = at / 32;
+    if (time - heard > 100) begins.push(time);
+    heard = time;
+  }
+  return begins[1] ?? 0;
+}
