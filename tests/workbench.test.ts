@@ -1,6 +1,5 @@
 import { execFile } from "node:child_process";
-import { mkdtempSync, rmSync, statSync, truncateSync } from "node:fs";
-import { tmpdir } from "node:os";
+import { rmSync, statSync, truncateSync } from "node:fs";
 import { join } from "node:path";
 import { promisify } from "node:util";
 
@@ -11,15 +10,15 @@ import { LiveRoomStatus } from "#common/liveRoomStatus.ts";
 import { WindowType } from "#common/windowType.ts";
 
 import { type Program, test } from "./program.ts";
+import { type Colour, dropFiles, makeLive, mediaFolder, signedIn, soon } from "./workbenchHost.ts";
 
 const run = promisify(execFile);
-const media = mkdtempSync(join(tmpdir(), "workbench-media-"));
+const media = mediaFolder();
 process.env["WORKBENCH_BROWSER_SWITCHES"] = [
   "--use-fake-device-for-media-stream",
   `--use-file-for-fake-video-capture=${join(media, "camera.y4m")}`,
 ].join(" ");
 
-type Colour = readonly [red: number, green: number, blue: number];
 type Point = readonly [x: number, y: number];
 const BLUE: Colour = [32, 64, 192];
 const RED: Colour = [224, 32, 32];
@@ -45,22 +44,12 @@ function draw(colour: Colour, size: string, file: string) {
 }
 
 const onBusyMachine = { timeout: 400_000 };
-const soon = { timeout: 30_000 };
 
 beforeAll(async () => {
   await draw(BLUE, "1280x720", "camera.y4m");
   await draw(RED, "200x100", "picture.png");
 });
 afterAll(() => rmSync(media, { recursive: true, force: true }));
-
-/** As from the file manager: with its path. */
-async function drop(page: Page, file: string): Promise<void> {
-  const session = await page.context().newCDPSession(page);
-  const [x, y] = await seenAt(page, [540, 960]);
-  const data = { items: [], files: [join(media, file)], dragOperationsMask: 1 };
-  for (const type of ["dragEnter", "dragOver", "drop"] as const)
-    await session.send("Input.dispatchDragEvent", { type, x, y, data });
-}
 
 /** Where a point of the stream is seen in the window. */
 async function seenAt(page: Page, [x, y]: Point): Promise<Point> {
@@ -136,13 +125,12 @@ test(
   "the stream shows camera, picture and text where the preview does, until the host pauses",
   onBusyMachine,
   async ({ program }) => {
-    await program.signIn();
-    const page = await program.window(WindowType.STREAMING, soon.timeout);
+    const page = await signedIn(program);
     await page.getByRole("button", { name: "摄像头" }).click(soon);
     // its editor comes by itself, and takes the screen's real pointer
     await (await program.window(WindowType.SOURCE_EDIT, soon.timeout)).close();
     await addText(program, page, "███");
-    await drop(page, "picture.png");
+    await dropFiles(page, [join(media, "picture.png")]);
 
     // both fill the width in the middle; the picture is made half as large and moved
     const seen = (point: Point) => colourSeen(page, point);
@@ -165,11 +153,7 @@ test(
         .toBeLessThan(12);
     }
 
-    await page.getByRole("button", { name: "创建场次" }).click();
-    const lives = page.frameLocator("iframe");
-    await lives.getByLabel("标题").fill("第一场");
-    await lives.getByRole("button", { name: "保存" }).click();
-    await page.getByRole("button", { name: "立即开播" }).waitFor(soon);
+    await makeLive(page);
     expect((await program.service("state")).pushes).toEqual([]);
     await page.getByRole("button", { name: "立即开播" }).click();
     await page.getByRole("button", { name: "继续直播" }).click(soon);

@@ -17,8 +17,8 @@ export function judgeInput(streaming: StreamingStore): InputVerdict {
       const settings = (safeJsonParse(camera.getSettings()) ?? {}) as Record<string, unknown>;
       const { width, height } = camera.getSize();
       return {
-        // a host who has chosen none gets the most that the camera has
-        resolution: textOf(settings["resolution"]) || `${width}x${height}`,
+        // what comes counts: a camera may have less than the host has asked of it
+        resolution: width > 0 ? `${width}x${height}` : textOf(settings["resolution"]),
         maxResolution: textOf(settings["max_resolution"]),
         deviceId: textOf(settings["video_device_id"]),
       };
