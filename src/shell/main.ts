@@ -20,9 +20,11 @@ readSettingsFile(folders.data);
 const lock = await takeInstanceLock(folders.data, process.argv);
 if (lock) {
   await endLeftovers([processMark(folders.data), `--user-data-dir=${folders.profile}`]);
+  const headless = !hasDisplay();
+  if (headless) console.log("There is no display: the program runs headless, its windows unseen.");
   const chromiumOptions: ChromiumOptions = {
     profile: folders.profile,
-    headless: !hasDisplay(),
+    headless,
     debugPort: process.env["WORKBENCH_DEBUG_PORT"],
     switches: [
       "--js-flags=--max_old_space_size=4096",
