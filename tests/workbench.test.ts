@@ -1,5 +1,5 @@
 import { execFile } from "node:child_process";
-import { rmSync, statSync, truncateSync } from "node:fs";
+import { readdirSync, readFileSync, rmSync, statSync, truncateSync } from "node:fs";
 import { join } from "node:path";
 import { promisify } from "node:util";
 
@@ -182,6 +182,12 @@ test(
     await expect
       .poll(async () => (await program.service("state")).lives[0]?.roomStatus, soon)
       .toBe(LiveRoomStatus.END);
+
+    // whoever reads a log must not be able to push
+    const [live] = (await program.service("state")).lives;
+    const { logs } = program.folders;
+    const written = readdirSync(logs).map((file) => readFileSync(join(logs, file), "utf8"));
+    expect(written.join("\n").includes(live!.streamKey)).toBe(false);
   },
 );
 

@@ -346,7 +346,10 @@ export class StreamSdk extends EngineOperations {
     this.#pushedLive = liveId;
     const push = { liveId, setting, mainSupportInfo, encryptProtocol, extInfo, liveType };
     const info = pushInfoOf(this, push);
-    rendererLogger.info("[StreamSdk]setStreamInfo", { ...info, liveDetail: undefined });
+    // who reads the address of the live's own input could push to it
+    const support = { ...(mainSupportInfo as object | undefined), cur_input_stream_url: undefined };
+    const told = { ...info, liveDetail: undefined, main_support_info: support };
+    rendererLogger.info("[StreamSdk]setStreamInfo", told);
     this.bridge.SetPushInfo(info);
   }
 
