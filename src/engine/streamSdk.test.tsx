@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 
 import {
   BEAUTY_FILTER,
@@ -8,11 +8,13 @@ import {
 } from "#common/filterTypes.ts";
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import { SourceType } from "#common/sourceType.ts";
+import { StopStreamReason } from "#common/stopStreamReason.ts";
 import { StreamingState } from "#common/streamState.ts";
 import { Source } from "#engine/models/source.ts";
 import { VolControl } from "#engine/models/volControl.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { main, noStore, startTestEngine } from "#engine/testEngine.ts";
+import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 
 let engine: StreamSdk;
 beforeEach(() => {
@@ -83,4 +85,16 @@ test("the window follows the push, not the recorder", async () => {
     [StreamingState.STREAMING_STOPPED, StreamingState.STREAMING_STARTING],
     [StreamingState.STREAMING_STARTING, StreamingState.STREAMING_STARTED],
   ]);
+});
+
+test("a push that was stopped before the service named its address never begins", async () => {
+  vi.spyOn(liveRoomApi, "queryLiveCheckInfo").mockImplementation(() => {
+    engine.stopStreaming(StopStreamReason.OVLIVE_STOP_STREAM_REASON_EXTERNAL_ERROR);
+    return Promise.resolve({ pushAddress: "rtmp://service/live" });
+  });
+  engine.setStreamInfo("7", {}, undefined, undefined);
+  await engine.startStreaming({});
+  await engine.startStreaming({ streamUrl: "rtmp://own/live" });
+  const pushes = main.asked.filter(([name]) => name === "startPush");
+  expect(pushes).toEqual([["startPush", { address: "rtmp://own/live", delay: 0 }]]);
 });

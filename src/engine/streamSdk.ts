@@ -88,6 +88,8 @@ export class StreamSdk extends EngineOperations {
   isVideoSourceExceedLimit = true;
   aiDecorateSourceId: string | undefined;
   #pushedLive = "";
+  /** Counts starts and stops: whatever comes after a start makes it void while it waits. */
+  #pushOrders = 0;
   /** What ends each timer. */
   readonly #timers: (() => void)[] = [];
 
@@ -364,7 +366,12 @@ export class StreamSdk extends EngineOperations {
     const resolution = String(this.getStreamSettings()["ResolutionType"]);
     rendererLogger.info(`View_FuncUse_Resolution_${resolution}_PreferGpuEncode_${preferGpuEncode}`);
     this.sendStreamActionLog("ovlive_start_stream");
+    const order = ++this.#pushOrders;
     const address = streamUrl || (await findPushAddress(this.#pushedLive));
+    if (order !== this.#pushOrders) {
+      rendererLogger.info("[StreamSdk]start is void: the push was stopped or started anew");
+      return;
+    }
     this.bridge.StartStream(
       JSON.stringify({
         preferGpuEncode,
@@ -378,6 +385,7 @@ export class StreamSdk extends EngineOperations {
   }
 
   stopStreaming(reason: StopStreamReason): void {
+    this.#pushOrders++;
     this.services.tryStopPureStream(this);
     this.bridge.StopStream(true, reason);
   }
@@ -399,6 +407,7 @@ export class StreamSdk extends EngineOperations {
 
   /** Before a new engine takes its place. Scenes and a running push are not touched. */
   destroy(): void {
+    this.#pushOrders++;
     for (const end of this.#timers.splice(0)) end();
     this.displayPreview?.destroy();
     this.displayDirectorOutput?.destroy();

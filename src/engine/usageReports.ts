@@ -3,7 +3,6 @@ import { StoreKey } from "#common/storeKey.ts";
 import { isSameString } from "#common/textForm.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
-import { deepStringify } from "#renderer/base/plainData.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { RESOLUTION_NAMES } from "#renderer/base/tables/stream.ts";
@@ -38,12 +37,17 @@ export function sendPureLog(
   kind = "PageButtonClicked",
 ): void {
   try {
-    const text = JSON.stringify(deepStringify(event));
+    const text = JSON.stringify(event, numbersAsText);
     if (kind === "PageButtonClicked") bridge.YQPageButtonClicked(text);
     else bridge.YQOriginalEvent(text);
   } catch (error) {
     rendererLogger.error("sendPureLog error:", error);
   }
+}
+
+/** Collectors of usage events take texts only; what is not known is left out. */
+function numbersAsText(_: string, value: unknown): unknown {
+  return typeof value === "number" || typeof value === "boolean" ? String(value) : value;
 }
 
 /** An event of the engine itself. */

@@ -1,6 +1,10 @@
 import { expect, test } from "vitest";
 
-import { getBestMatchComputingPowerInfo, getPowerLevel } from "#engine/bridge/computingPower.ts";
+import {
+  devicePowersOf,
+  getBestMatchComputingPowerInfo,
+  getPowerLevel,
+} from "#engine/bridge/computingPower.ts";
 
 const known = [
   { name: "Intel Core i5-9400F", power: 40 },
@@ -28,4 +32,14 @@ test.each([
   [101, ""],
 ])("power %d has the last level that includes it", (power, level) => {
   expect(getPowerLevel(levels, power)).toBe(level);
+});
+
+test.each([
+  ["3", { cpuLevel: 3, gpu: [{ name: "card", gpuLevel: 2 }] }],
+  ["C3", { cpuLevel: 3, gpu: [{ name: "card", gpuLevel: 2 }] }],
+  ["", undefined],
+])("a processor of level '%s' as rules read it", (powerLevel, powers) => {
+  const CPU = { name: "processor", power: 60, powerLevel };
+  const GPU = [{ name: "card", power: 30, powerLevel: "G2" }];
+  expect(devicePowersOf({ CPU, GPU })).toEqual(powers);
 });

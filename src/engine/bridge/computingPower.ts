@@ -52,3 +52,25 @@ export function rated(
   const power = match?.power ?? UNKNOWN;
   return { name, power, powerLevel: getPowerLevel(levels, power) };
 }
+
+/** The levels as numbers, by which rules compare machines. */
+export interface DevicePowers {
+  readonly cpuLevel: number;
+  readonly gpu: readonly { readonly name: string; readonly gpuLevel: number }[];
+}
+
+/** Nothing for a processor that no level is known of. */
+export function devicePowersOf(machine: {
+  readonly CPU: RatedDevice;
+  readonly GPU: readonly RatedDevice[];
+}): DevicePowers | undefined {
+  const cpuLevel = levelNumber(machine.CPU);
+  if (cpuLevel === 0) return undefined;
+  const gpu = machine.GPU.map((device) => ({ name: device.name, gpuLevel: levelNumber(device) }));
+  return { cpuLevel, gpu };
+}
+
+/** Of "3" as of "C3"; 0 for none. */
+function levelNumber({ powerLevel }: RatedDevice): number {
+  return Number(/\d+/.exec(powerLevel)?.[0] ?? 0);
+}

@@ -7,17 +7,22 @@ import {
   type CallbackOptions,
 } from "#engine/bridge/callbackRegistry.ts";
 import { client } from "#engine/bridge/client.ts";
+import { type DevicePowers, devicePowersOf } from "#engine/bridge/computingPower.ts";
 import { bridgeOver } from "#engine/bridge/nativeBridge.ts";
 import type { SceneBridge } from "#engine/bridge/sceneBridge.ts";
 import type { SourceBridge } from "#engine/bridge/sourceBridge.ts";
-import { configureEngine, type StreamSdkInitConfig } from "#engine/bridge/startConfiguration.ts";
+import {
+  configureEngine,
+  type PowerInfo,
+  type StreamSdkInitConfig,
+} from "#engine/bridge/startConfiguration.ts";
 import { UsageTracking } from "#engine/bridge/usageTracking.ts";
 import { type Client, clientCallbacks } from "#platform/media/client/openClient.ts";
 import type { StartOutcome } from "#platform/media/client/operations/start.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
+import { featureSwitchStore, localStore, sdkConfigStore } from "#renderer/base/stores.ts";
 
 const ClientOperations = bridgeOver<Client>()({
   forward: [
@@ -45,6 +50,7 @@ const ClientOperations = bridgeOver<Client>()({
     "IsOpenclSupported",
     "InputTypeValid",
     "GetPCBasicInfo",
+    "PreventScreenLock",
     "GetHighestMemoryConsumingProcess",
     "GetLiveRoomStats",
     "GetNetWorkState",
@@ -97,7 +103,6 @@ const ClientOperations = bridgeOver<Client>()({
     "SyncAudioVideo",
     "SetServerLocalTimeMsGap",
     "SetAeroEnabled",
-    "PreventScreenLock",
     "GetScreenColor",
     "EnableVideoThreadLog",
     "CheckDeviceAbility",
@@ -196,8 +201,11 @@ export class StreamSdkBridge extends ClientOperations {
     return client.GetGPUAdapterInfo(selection);
   }
 
-  /** Nobody here rates machines by level. */
-  GetDevicePowersInfo(): undefined {}
+  /** By what the service knows of such machines; nothing when it does not know this one. */
+  GetDevicePowersInfo(): DevicePowers | undefined {
+    const rated = sdkConfigStore.get("powerConfig") as PowerInfo | undefined;
+    return this.nativeIns && rated && devicePowersOf(rated);
+  }
 
   SetPushInfo(info: object): void {
     this.nativeIns?.SetPushInfo(JSON.stringify(info));

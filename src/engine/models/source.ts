@@ -213,14 +213,17 @@ export class Source extends LifeCycleHookBase<Source> {
     this.locked = locked;
   }
 
-  #timed(what: string, change: () => void): void {
+  #timed(what: "visible" | "lock", change: () => void): void {
     const start = performance.now();
     change();
-    this.sdkInstance.services.logOperation({
-      eventKey: `source_handle/${what}`,
-      time: performance.now() - start,
-      ...(this.type === SourceType.GROUP && { taskCount: this.childSource.length }),
-    });
+    const time = performance.now() - start;
+    const { services } = this.sdkInstance;
+    if (this.type !== SourceType.GROUP)
+      services.logOperation({ eventKey: `source_handle/${what}`, time });
+    else {
+      const taskCount = this.childSource.length;
+      services.logOperation({ eventKey: `source_handle/g_${what}`, time, taskCount });
+    }
   }
 
   /** These read the engine's value again; without one the last value holds. */
