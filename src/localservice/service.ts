@@ -103,7 +103,7 @@ export function createService(folder: string) {
   const host = hostApi({ accounts, audience, lives, seals });
   const gateway = gatewaySite({ accounts, answers, faults, seals, tokens, flood });
   const content = contentSite(documents).route("/host", host);
-  const platform = platformSite({ accounts, audience, ingest, lives, host });
+  const platform = platformSite({ accounts, audience, ingest, lives, host, storage });
   const marketplace = marketplaceSite(records);
   const logs = logSite(storage);
   const crashes = records.site("crashes");

@@ -1,6 +1,7 @@
 import { Hono } from "hono";
 import { getCookie } from "hono/cookie";
 import { cors } from "hono/cors";
+import { nanoid } from "nanoid";
 
 import { LiveRoomStatus } from "#common/liveRoomStatus.ts";
 import { LoginCookie } from "#gateway/protocol/cookies.ts";
@@ -13,6 +14,7 @@ import watchPage from "#localservice/pages/watch.html?raw";
 import { playlistPath } from "#localservice/recording.ts";
 import type { HostApi } from "#localservice/sites/hostApi.ts";
 import { keptStreams } from "#localservice/sites/keptStreams.ts";
+import type { ObjectStorage } from "#localservice/sites/storage.ts";
 
 interface Parts {
   accounts: Accounts;
@@ -20,15 +22,27 @@ interface Parts {
   ingest: Ingest;
   lives: Lives;
   host: HostApi;
+  storage: ObjectStorage;
 }
 
 /** The live platform: the host's console, the viewers' page, and what the program asks it directly. */
-export function platformSite({ accounts, audience, ingest, lives, host }: Parts): Hono {
+export function platformSite({ accounts, audience, ingest, lives, host, storage }: Parts): Hono {
   const site = new Hono();
 
   site.use("/api/front/*", cors({ origin: (origin) => origin, credentials: true }));
   site.get("/api/front/zdv/checkImpGuaranteeUser", (c) => c.json({ model: false }));
   site.get("/api/front/zdv/getGlimmonConfig", (c) => c.json({ model: {} }));
+
+  // goods that the host has held into the camera
+  site.use("/restful/api/*", cors({ origin: (origin) => origin, credentials: true }));
+  site.post("/restful/api/itemLighting/pic/upload", async (c) => {
+    const account = accounts.signedIn(getCookie(c, LoginCookie.SESSION));
+    if (!account) return c.json({ message: "请先登录" }, 401);
+    const { file } = await c.req.parseBody();
+    if (!(file instanceof File)) return c.json({ message: "请选择图片" }, 400);
+    const path = `/ovlivestudio-public/itemLighting/${account.id}/${nanoid()}.png`;
+    return c.json({ data: { itemPicUrl: await storage.keepPicture(path, file) } });
+  });
 
   site.get("/restful/index/home/dashboard", (c) => c.html(consolePage));
   site.get("/restful/index/live/control", (c) => c.html(consolePage));

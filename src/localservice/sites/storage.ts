@@ -48,11 +48,7 @@ export class ObjectStorage {
       if (!(this.#invited(path, c.req.query("ticket")) || (await this.#signed(c.req.raw, bucket))))
         return c.text("SignatureDoesNotMatch", 403);
 
-      mkdirSync(dirname(file), { recursive: true });
-      const arriving = `${file}.${nanoid()}`;
-      const body = c.req.raw.body ?? new Blob([]).stream();
-      await pipeline(Readable.fromWeb(body as never), createWriteStream(arriving));
-      await rename(arriving, file);
+      await keep(file, c.req.raw.body ?? new Blob([]).stream());
       return c.body(null, 200, { ETag: `"${nanoid()}"` });
     });
     // what was uploaded is shown, never run
@@ -76,6 +72,12 @@ export class ObjectStorage {
       accessKeySecret: this.#seals.of("storage secret", securityToken),
       securityToken,
     };
+  }
+
+  /** Takes a picture that came another way, and gives its address. */
+  async keepPicture(path: string, picture: Blob): Promise<string> {
+    await keep(join(this.#folder, path), picture.stream());
+    return `${settings.storageAddress}${encodeURI(path)}`;
   }
 
   /** Takes one file without further keys. */
@@ -114,4 +116,12 @@ export class ObjectStorage {
     });
     return (await signer.authHeader()) === authorization;
   }
+}
+
+/** Nobody sees a file before all of it is there. */
+async function keep(file: string, body: ReadableStream): Promise<void> {
+  mkdirSync(dirname(file), { recursive: true });
+  const arriving = `${file}.${nanoid()}`;
+  await pipeline(Readable.fromWeb(body as never), createWriteStream(arriving));
+  await rename(arriving, file);
 }

@@ -1,6 +1,33 @@
 import { StoreKey } from "#common/storeKey.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { localStore } from "#renderer/base/stores.ts";
+import { rootStore } from "#streaming/app/rootStore.tsx";
+
+/** Viewers' messages, read aloud into the programme by the engine's own voice. */
+
+export function setAudioPlayoutEnabled(enable: boolean): void {
+  rootStore().streaming.streamSdk?.SetAudioPlayoutEnable(enable);
+}
+
+export function audioPlayoutTestListen(): void {
+  rootStore().streaming.streamSdk?.SetAudioPlayoutText("Orvessa直播语音播报试听测试");
+}
+
+const ranges = {
+  SetAudioPlayoutVolume: [0, 100],
+  SetAudioPlayoutRate: [-10, 10],
+  SetAudioPlayoutPitch: [-10, 10],
+} as const;
+
+/** A value out of its range changes nothing. */
+export function changeAudioPlayoutVoice(operation: keyof typeof ranges, value: unknown): void {
+  const [least, most] = ranges[operation];
+  if (typeof value !== "number" || value < least || value > most) return;
+  rootStore().streaming.streamSdk?.[operation](value);
+}
+
+/** A comment or a viewer who has come in; none is read aloud by itself yet. */
+export function pushAudioPlayoutMessage(_message: unknown): void {}
 
 /** Gives a new engine the voice that the host has chosen for reading messages aloud. */
 export function restoreAudioPlayoutSettings(engine: StreamSdk): void {

@@ -8,6 +8,7 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { rootStore } from "#streaming/app/rootStore.tsx";
 import { answer, type ChildMessage } from "#streaming/app/router/childMessage.ts";
 import { isNamedByType } from "#streaming/direction/editWindows.ts";
+import { getGreenScreenWindowData } from "#streaming/direction/greenScreen.ts";
 
 /**
  * What the windows in which sources are edited hear after a change. The engine needs a moment to take
@@ -57,7 +58,11 @@ export function sendFilterConfigUpdate(source: Source, exceptId: unknown): void 
     targetTypes: [WindowType.FILTER_EDIT, WindowType.SOURCE_EDIT],
     filterContainerID: [exceptId],
     event: WindowEvent.EVENT_UPDATE_FILTER_CONFIG,
-    payload: { sourceId: source.id, filters: source.filters.map((filter) => filter.toJs()) },
+    payload: {
+      sourceId: source.id,
+      filters: source.filters.map((filter) => filter.toJs()),
+      greenData: getGreenScreenWindowData(source),
+    },
   });
 }
 

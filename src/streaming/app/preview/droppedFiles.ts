@@ -39,6 +39,7 @@ export async function localFilesOf(files: readonly File[]): Promise<LocalFile[]>
 }
 
 async function addFiles(dropped: readonly File[]): Promise<void> {
+  const droppedAt = Date.now();
   rendererLogger.info(
     "[streaming]drop",
     dropped.map(({ name }) => name),
@@ -57,4 +58,9 @@ async function addFiles(dropped: readonly File[]): Promise<void> {
   for (const file of files)
     if (isImageFile(file)) addLocalFileSource(file, SourceType.IMAGE, streaming);
     else if (isVideoFile(file)) addLocalFileSource(file, SourceType.MEDIA, streaming);
+  streaming.streamSdk?.services.logOperation({
+    eventKey: "drag_file_and_create_source_end",
+    time: Date.now() - droppedAt,
+    taskCount: files.length,
+  });
 }

@@ -1,5 +1,4 @@
 import { Resolution } from "#common/resolution.ts";
-import { SourceType } from "#common/sourceType.ts";
 import { isLive } from "#common/streamState.ts";
 import type { Source } from "#engine/models/source.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
@@ -7,6 +6,7 @@ import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { type Box, shareCovered } from "#streaming/app/preview/coverage.ts";
 import { rootStore } from "#streaming/app/rootStore.tsx";
+import { findFirstCameraIndex } from "#streaming/direction/cameraDiagnostics.ts";
 import { removeSourceFromScene } from "#streaming/direction/removeSource.ts";
 import { isValidMediaSource } from "#streaming/direction/validMedia.ts";
 
@@ -109,7 +109,7 @@ export function isTooLarge(source: Source): boolean {
 
 function videosOverCamera(engine: StreamSdk): readonly Source[] {
   const sources = engine.getCurrentScene()?.getSourceListFlat() ?? [];
-  const camera = sources.findIndex(({ type }) => type === SourceType.CAMERA);
+  const camera = findFirstCameraIndex(sources);
   return sources.slice(0, camera < 0 ? undefined : camera).filter(isValidMediaSource);
 }
 

@@ -3,20 +3,26 @@ import { EnableState } from "#common/enableState.ts";
 import { isValueOf } from "#common/enumTable.ts";
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { SourceType } from "#common/sourceType.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { isSameString, textOf } from "#common/textForm.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { localStore } from "#renderer/base/stores.ts";
 import { rootStore } from "#streaming/app/rootStore.tsx";
 import { type Fields, fieldsOf, type Handlers } from "#streaming/app/router/childMessage.ts";
 import { addOwnSource } from "#streaming/direction/addSources.ts";
 import type { CardRestriction } from "#streaming/direction/cardPlace.ts";
+import { publishPreviewSnapshot } from "#streaming/direction/lightPublish.ts";
 import { type CardData, showCard, webPicture } from "#streaming/direction/materialCards.ts";
 import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
 
 const restrictionIn = (text: unknown): CardRestriction => fieldsOf(safeJsonParse(textOf(text)));
 
-/** Cards over the picture, from the service's pages and from its own schedule. */
+/** Cards over the picture, from the service's pages and from its own schedule, and pictures for new ones. */
 export const cards: Handlers = {
+  [IpcChannel.EVENT_LIGHT_PUBLISH]: () =>
+    publishPreviewSnapshot(fieldsOf(localStore.get(StoreKey.LIGHT_PUBLISH_DATA))),
+
   [IpcChannel.EVENT_INFOCARD_DATA]({ info }) {
     const { material } = rootStore();
     const card = fieldsOf(info);

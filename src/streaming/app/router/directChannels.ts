@@ -1,8 +1,9 @@
+import { isValueOf } from "#common/enumTable.ts";
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { seenSystem } from "#common/seenSystem.ts";
 import { SourceType } from "#common/sourceType.ts";
 import { StoreKey } from "#common/storeKey.ts";
-import { isSameString } from "#common/textForm.ts";
+import { isSameString, textOf } from "#common/textForm.ts";
 import { versionGreater } from "#common/version.ts";
 import { WindowType } from "#common/windowType.ts";
 import { sendTrace } from "#engine/usageReports.ts";
@@ -15,6 +16,9 @@ import { showToast } from "#streaming/app/router/notices.ts";
 import { restoreAudioPlayoutSettings } from "#streaming/audio/audioPlayoutControl.ts";
 import { openMixer } from "#streaming/audio/openMixer.ts";
 import { addOwnSource, openCreateSourceWindow } from "#streaming/direction/addSources.ts";
+import { openHostedPage } from "#streaming/direction/hostedPage.ts";
+import { publishPreviewSnapshot } from "#streaming/direction/lightPublish.ts";
+import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
 
 const openWindow = (type: WindowType, mountData: object) =>
   host.post(IpcChannel.OPEN_WINDOW, { type, mountData });
@@ -33,6 +37,7 @@ export const directChannels: Readonly<Record<string, (message: Fields) => void>>
     const info = rootStore().streaming.streamSdk?.getLiveRecorderInfo();
     openWindow(WindowType.LIVE_RECORDER, { ...message, info });
   },
+  [IpcChannel.EVENT_LIGHT_PUBLISH_CHECK_ENABLE_FOR_OPEN]: openLightPublish,
   [IpcChannel.EVENT_OPEN_NEW_EFFECT_ENABLE]: openCameraEffects,
 };
 
@@ -70,6 +75,24 @@ function openVoiceBroadcast(message: Fields): void {
   if (!streaming.streamSdk || localStore.isOn(StoreKey.AUDIO_PLAYOUT_UPDATE)) return;
   restoreAudioPlayoutSettings(streaming.streamSdk);
   localStore.set(StoreKey.AUDIO_PLAYOUT_UPDATE, true);
+}
+
+/** The first time the host reads what it is. */
+function openLightPublish({ mountData }: Fields): void {
+  const entry = fieldsOf(fieldsOf(mountData)["data"]);
+  localStore.set(StoreKey.LIGHT_PUBLISH_DATA, entry);
+  const speed = entry["type"] === "shop" ? "fast" : "lightning";
+  const click = { account_id: localStore.get(StoreKey.LOGIN_ID) };
+  recordAnalytics(`/orvessabrivo.release_goods.${speed}_release_clk`, click);
+  const key = textOf(entry["storageKey"]);
+  if (localStore.isOn(key)) {
+    publishPreviewSnapshot(entry);
+    return;
+  }
+  // the page names the key: it may be none of the program's own
+  if (key && !isValueOf(StoreKey, key)) localStore.set(key, true);
+  const size = { width: Number(entry["width"]), height: Number(entry["height"]) };
+  openHostedPage(textOf(entry["entryUrl"]), textOf(entry["title"]), size);
 }
 
 function openCameraEffects({ mountData }: Fields): void {

@@ -1,7 +1,8 @@
-import { IpcChannel } from "#common/ipcChannel.ts";
+import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
 import { isSameString, textOf } from "#common/textForm.ts";
 import { rootStore } from "#streaming/app/rootStore.tsx";
 import { type Fields, type Handlers } from "#streaming/app/router/childMessage.ts";
+import { startDiagnoseVideoRecord } from "#streaming/direction/cameraDiagnostics.ts";
 
 const engine = () => rootStore().streaming.streamSdk;
 const meters = ({ windowHandle, type, params, dpi }: Fields) =>
@@ -12,6 +13,9 @@ export const machine: Handlers = {
   [IpcChannel.EVENT_LIVE_RECORDER_TOGGLE]: ({ recording }) =>
     isSameString(recording, true) ? engine()?.startRecord() : engine()?.stopRecord(),
   [IpcChannel.EVENT_LIVE_RECORDER_INFO]: (record) => engine()?.setLiveRecorderInfo(record),
+  [WindowEvent.EVENT_CAMERA_RECORD_UPLOAD]({ taskId, taskParams }) {
+    if (taskId) startDiagnoseVideoRecord(textOf(taskId), taskParams);
+  },
   [IpcChannel.EVENT_START_NATIVE_RENDER]: (area) => engine()?.startNativeRender(...meters(area)),
   [IpcChannel.EVENT_UPDATE_NATIVE_RENDER]: (area) => engine()?.updateNativeRender(...meters(area)),
   [IpcChannel.EVENT_END_NATIVE_RENDER]: ({ windowHandle, type }) =>

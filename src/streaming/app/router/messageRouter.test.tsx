@@ -9,6 +9,7 @@ import { StoreKey } from "#common/storeKey.ts";
 import type { Source } from "#engine/models/source.ts";
 import { main, startTestEngine } from "#engine/testEngine.ts";
 import { fakeHost } from "#renderer/base/fakeHost.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { createRootStore } from "#streaming/app/rootStore.tsx";
 import { routeChildWindowMessages } from "#streaming/app/router/messageRouter.ts";
@@ -177,4 +178,30 @@ test("an editor still changes its source while the host looks at another scene",
   ask(IpcChannel.EVENT_UPDATE_SOURCE_SETTING, { sourceId: text.id, newSetting });
   engine.setCurrentScene(scene);
   expect(settingsOf(text)).toMatchObject({ text: "八点开播" });
+});
+
+test("a game that cannot start says why, and its way into the live stays out of the logs", () => {
+  const info = vi.spyOn(rendererLogger, "info");
+  const extra = { appName: "fish", token: "let me in", command: "--key let me in" };
+  ask(IpcChannel.START_ISV, { source: "game", entityId: 5, extra });
+  expect(heard()).toMatchObject([
+    { event: IpcChannel.UPDATE_ISV_ENTITY_STATUS, payload: { entityId: 5, status: 2 } },
+  ]);
+  const logged = JSON.stringify(info.mock.calls);
+  expect(logged).toContain("fish");
+  expect(logged).not.toContain("let me in");
+});
+
+const opensIntroduction = (storageKey: string) => {
+  fakeHost.posted.length = 0;
+  const data = { storageKey, entryUrl: "https://a/b", width: 400, height: 300 };
+  const channel = IpcChannel.EVENT_LIGHT_PUBLISH_CHECK_ENABLE_FOR_OPEN;
+  fakeHost.deliver(channel, { mountData: { data } });
+  return fakeHost.posted.some(([name]) => name === IpcChannel.OPEN_WINDOW);
+};
+
+test("what goods without a picture are for is told once; the page's key is none of the program's", () => {
+  expect([opensIntroduction("introduced"), opensIntroduction("introduced")]).toEqual([true, false]);
+  opensIntroduction(StoreKey.IS_DIRECTOR_MODE);
+  expect(localStore.has(StoreKey.IS_DIRECTOR_MODE)).toBe(false);
 });

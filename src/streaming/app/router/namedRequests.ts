@@ -16,6 +16,8 @@ import {
   textSettings,
 } from "#streaming/app/router/textSources.ts";
 import { openMixer } from "#streaming/audio/openMixer.ts";
+import { execOptimizeAction } from "#streaming/diagnostics/optimizeActions.ts";
+import { getCameraSnapshot } from "#streaming/direction/cameraDiagnostics.ts";
 import { openCommoditySelectWindow } from "#streaming/direction/commodityWindows.ts";
 import { openRoomStatus } from "#streaming/live/openRoomStatus.ts";
 
@@ -32,6 +34,8 @@ export const namedRequests: Readonly<Record<string, (...data: unknown[]) => unkn
       status !== undefined && StreamingStateUiMap[status] === StreamingUiState.STARTED;
     return { isStreaming };
   },
+  GET_CAMERA_SNAPSHOT: (wish) => getCameraSnapshot(wish),
+  BEFORE_LIVE_DETECT_OPTIMIZE: (finding) => execOptimizeAction(finding),
   GET_RECORDER_INFO: () => rootStore().streaming.streamSdk?.getLiveRecorderInfo(),
   /** Whether the camera in front stands before a green screen. */
   GREEN_EXIST() {

@@ -14,13 +14,20 @@ import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
 
 /** What windows add to the current scene. */
 export const newSources: Handlers = {
-  [IpcChannel.EVENT_CREATE_SOURCE_ACTION]({ event, sourceType, data, materialEntry }) {
+  [IpcChannel.EVENT_CREATE_SOURCE_ACTION]({ event, sourceType, data, materialEntry, logExtend }) {
+    const { streaming } = rootStore();
     if (event === WindowEvent.EVENT_CREATE_MATERIAL_SOURCE)
       openMaterialCard(fieldsOf(materialEntry));
     else if (sourceType === SourceType.IMAGE) {
       const { files } = fieldsOf(data);
-      addMultipleImageSources(rootStore().streaming, Array.isArray(files) ? filesIn(files) : []);
+      addMultipleImageSources(streaming, Array.isArray(files) ? filesIn(files) : []);
       sendPureStreamScene();
+      const { clickTime } = fieldsOf(logExtend);
+      if (typeof clickTime === "number")
+        streaming.streamSdk?.services.logOperation({
+          eventKey: "source_handle/add_source",
+          time: Date.now() - clickTime,
+        });
     } else if (isValueOf(SourceType, sourceType)) createSourceByType(sourceType);
     host.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.CREATE_SOURCE });
   },

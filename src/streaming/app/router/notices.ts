@@ -8,7 +8,8 @@ import { type Fields, fieldsOf, type Handlers } from "#streaming/app/router/chil
 
 /** Words of other windows: to the host, and to the service's statistics. */
 export const notices: Handlers = {
-  [IpcChannel.SHOW_TOAST]: showToast,
+  [IpcChannel.SHOW_TOAST]: ({ status, content }) =>
+    showToast({ status: status && status !== "error" ? "success" : status, content }),
 
   [IpcChannel.SEND_YQ_LOG]({ info, type, needLive }) {
     const { streaming, user } = rootStore();
@@ -27,6 +28,6 @@ export const notices: Handlers = {
 
 export function showToast({ status, content }: Fields): void {
   if (status === "error") toast.error(textOf(content));
-  else if (status) toast.success(textOf(content));
+  else if (status === "success") toast.success(textOf(content));
   else toast.info(textOf(content));
 }
