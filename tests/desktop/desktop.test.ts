@@ -276,12 +276,8 @@ describe.each([false, true])("headless %s", (headless) => {
     await until(() => window.run("document.readyState"), "complete"); // or "ready" would be this one
     const restarted = once(desktop, "restarted");
     const ready = once(window, "ready");
-    const [root] = execFileSync("pgrep", [
-      "-f",
-      `^/usr/lib/chromium/chromium.*--user-data-dir=${probe.folder}/chromium`,
-    ])
-      .toString()
-      .split("\n");
+    const profile = `--user-data-dir=${probe.folder}/chromium`;
+    const root = execFileSync("pgrep", ["-P", String(process.pid), "-f", "--", profile]); // not its children
     process.kill(Number(root), "SIGKILL");
     await restarted;
     await ready;
