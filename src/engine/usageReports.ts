@@ -12,6 +12,7 @@ import { RESOLUTION_NAMES } from "#renderer/base/tables/stream.ts";
 interface UsageEvent {
   readonly event_id?: string;
   readonly page_name?: string;
+  readonly btn_name?: string;
   readonly arg1?: string;
   readonly monitor_map_info?: object;
 }

@@ -19,7 +19,7 @@ export type PushReply =
 export type PushEvent = "p2pMessage" | "bizInfo";
 
 export interface PushMessage {
-  msgHeader: { subType: PushMessageType; extParams?: Record<string, unknown> };
+  msgHeader: { subType: PushMessageType; extParams?: Record<string, unknown>; messageId?: string };
   /** A record, or the JSON text of one. */
   msgData: unknown;
 }

@@ -8,7 +8,7 @@ import { SourceType } from "#common/sourceType.ts";
 import { WindowType } from "#common/windowType.ts";
 import type { Source } from "#engine/models/source.ts";
 import { VolControl } from "#engine/models/volControl.ts";
-import { sendTrace } from "#engine/usageReports.ts";
+import { loginId, sendTrace } from "#engine/usageReports.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import type { Property } from "#platform/media/client/property.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
@@ -153,7 +153,11 @@ export class VolumeControls {
   #report(details: object): void {
     const { streamSdk, currentLiveDetail } = rootStore().streaming;
     if (streamSdk)
-      sendTrace(streamSdk, "mlVolControl", { live_id: currentLiveDetail?.id, ...details });
+      sendTrace(streamSdk, "mlVolControl", {
+        user_id: loginId(),
+        live_id: currentLiveDetail?.id,
+        ...details,
+      });
   }
 }
 

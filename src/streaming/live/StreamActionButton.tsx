@@ -6,6 +6,7 @@ import { clickLog } from "#renderer/ui/clickLog.ts";
 import { pageState } from "#streaming/app/pageState.ts";
 import { useStore } from "#streaming/app/rootStore.tsx";
 import { footerAction } from "#streaming/live/footerAction.ts";
+import { beginChoice } from "#streaming/live/operationTimes.ts";
 import { confirmPauseOrStopLive, confirmStopLive } from "#streaming/live/session/endLive.ts";
 import { liveSession } from "#streaming/live/session/liveSession.ts";
 import { continueLive, startLive } from "#streaming/live/session/startLive.ts";
@@ -37,7 +38,10 @@ export const StreamActionButton = observer(function StreamActionButton() {
           {...logged("footer__steam-action-btn")}
           variant="filled"
           disabled={action.disabled}
-          onClick={() => pageState.setSelectorVisible(true)}
+          onClick={() => {
+            beginChoice();
+            pageState.setSelectorVisible(true);
+          }}
         >
           {action.text}
         </Button>

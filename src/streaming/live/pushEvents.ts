@@ -2,12 +2,12 @@ import { BEAUTY_FILTER } from "#common/filterTypes.ts";
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { LiveRoomStatus } from "#common/liveRoomStatus.ts";
 import { StopStreamReason } from "#common/stopStreamReason.ts";
-import { StreamingState } from "#common/streamState.ts";
 import { textOf } from "#common/textForm.ts";
 import { sendTrace } from "#engine/usageReports.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import type { PushMessage } from "#gateway/protocol/pushMessage.ts";
 import { host } from "#platform/desktop/page/host.ts";
+import { appInfo } from "#renderer/base/appInfo.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { featureSwitchStore } from "#renderer/base/stores.ts";
@@ -17,8 +17,13 @@ import { type Violation, violationStore } from "#streaming/diagnostics/violation
 import { reportHotStreamCostReduction } from "#streaming/live/hotStreamCost.ts";
 import { dataOf } from "#streaming/live/messages/dispatch.ts";
 import { reportPushFeature } from "#streaming/live/session/afterStart.ts";
+import { liveSession } from "#streaming/live/session/liveSession.ts";
 import { restartPush } from "#streaming/live/session/startLive.ts";
 import { tryStopStream } from "#streaming/live/session/stopStream.ts";
+import {
+  reportStreamSuccessRate,
+  reportStreamUnitChange,
+} from "#streaming/live/session/streamReports.ts";
 
 /** What the service's push messages mean for the host's live, by the event that they became. */
 const reactions: Readonly<Record<string, (message: PushMessage) => unknown>> = {
@@ -36,10 +41,16 @@ const reactions: Readonly<Record<string, (message: PushMessage) => unknown>> = {
     toast.info("您有新的粉丝连麦消息，请打开“粉丝连麦”面板查看"),
 };
 
+/** Every window that hears the live's messages passes them on: the host is asked once. */
+const handled = new Set<string>();
+
 export function followPushEvents(): () => void {
   return host.on(IpcChannel.MESSAGE_FROM_OTHER_WINDOW, (envelope) => {
     const { event = "", payload } = (envelope ?? {}) as { event?: string; payload?: PushMessage };
     if (!Object.hasOwn(reactions, event)) return;
+    const id = payload?.msgHeader?.messageId;
+    if (id && handled.has(id)) return;
+    if (id) handled.add(id);
     rendererLogger.info("[BeamMsg]event", event);
     reactions[event]?.(payload ?? ({} as PushMessage));
   });
@@ -128,6 +139,7 @@ async function noteStreamAtService(message: PushMessage): Promise<void> {
   rendererLogger.warn("[BeamMsg]stream", type, upStreamSequence);
   if (type === "liveVideoStreamRestore" && !streaming.hasReportLiveStreamSuccess) {
     engine?.sendStreamActionLog("live_stream_success", "Page_Trace_Anchor_LivePerformance");
+    reportStreamSuccessRate(true);
     streaming.hasReportLiveStreamSuccess = true;
   }
   if (type === "liveVideoStreamBreak")
@@ -138,18 +150,26 @@ async function noteStreamAtService(message: PushMessage): Promise<void> {
   const liveId = streaming.currentLiveDetail?.id;
   if (!streaming.hotStreamInfo || !liveId) return;
   const { unit, subUnitType } = streaming.hotStreamInfo;
-  const { result } = await liveRoomApi.queryHotSubstreamInUse({ unit, subUnitType, liveId });
-  const becameMain = result === true && !streaming.hotStreamIsMain;
-  streaming.hotStreamIsMain = result === true;
-  rendererLogger.info("[BeamMsg]checkHotStreamingStatus hotStreamIsMain", result);
-  if (!becameMain) return;
+  const wasMain = streaming.hotStreamIsMain;
+  try {
+    const { result } = await liveRoomApi.queryHotSubstreamInUse({ unit, subUnitType, liveId });
+    streaming.hotStreamIsMain = result === true;
+    rendererLogger.info("[BeamMsg]checkHotStreamingStatus hotStreamIsMain", result);
+  } catch (error) {
+    rendererLogger.info("[BeamMsg]checkHotStreamingStatus fail", error);
+    return;
+  }
+  if (wasMain || !streaming.hotStreamIsMain) return;
+  engine?.setAppInfo(JSON.stringify({ yq_user_id: appInfo.loginId }));
   void reportPushFeature(liveId);
   void dialog.doConfirm({
     content: "已切换到当前设备正常直播中",
     subContent: "此消息为系统自动切换直播设备，一切正常请勿担心",
     okText: "我知道了",
   });
-  if (engine) sendTrace(engine, "HotStreamMergeSwitch", { upStreamSequence, live_id: liveId });
+  const ids = { live_id: liveId, user_id: appInfo.loginId };
+  const details = { ...dataOf(message), upStreamSequence, hotStreamIsMain: true, ...ids };
+  if (engine) sendTrace(engine, "HotStreamMergeSwitch", details);
 }
 
 /** The push goes to another place: it ends and begins anew, unless the host ends it meanwhile. */
@@ -158,12 +178,11 @@ function changeStreamUnit(): void {
   const engine = streaming.streamSdk;
   if (!featureSwitchStore.isOn("enableStreamUnitChange") || !engine?.checkIsStreaming()) return;
   const liveId = streaming.currentLiveDetail?.id;
-  let isWaiting = true;
-  engine.onStreamingStatusChange((state) => {
-    if (!isWaiting || state !== StreamingState.STREAMING_STOPPED) return;
-    isWaiting = false;
+  liveSession.afterStop(() => {
     rendererLogger.info("[footer]liveStreamUnitChange");
-    if (streaming.currentLiveDetail?.id === liveId) void restartPush();
+    if (streaming.currentLiveDetail?.id !== liveId) return;
+    void restartPush();
+    reportStreamUnitChange(engine);
   });
   streaming.stopStream(StopStreamReason.OVLIVE_STOP_STREAM_REASON_EXTERNAL_ERROR);
 }

@@ -5,6 +5,7 @@ import type { StreamSdk } from "#engine/streamSdk.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { sendPureStreamScene, tryStopPureStream } from "#streaming/direction/pureStream.ts";
 import { isDelayStreamEnabled } from "#streaming/live/delayStream.ts";
+import { logOperateTime } from "#streaming/live/operationTimes.ts";
 import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
 
 const seconds = (time: number | undefined) => (time === undefined ? {} : { seconds: time });
@@ -18,6 +19,7 @@ export function engineServices(engine: () => StreamSdk | undefined): EngineServi
       error: (text, time) => toast.error(text, seconds(time)),
     },
     record: recordAnalytics,
+    logOperation: logOperateTime,
     isDelayStreamEnabled: () => isDelayStreamEnabled(),
     tryStopPureStream: () => tryStopPureStream(),
     updatePureStreamScene: () => sendPureStreamScene(),

@@ -14,6 +14,7 @@ import type { RootStore } from "#streaming/app/rootStore.tsx";
 import { restoreAudioPlayoutSettings } from "#streaming/audio/audioPlayoutControl.ts";
 import { isDelayStreamEnabled } from "#streaming/live/delayStream.ts";
 import { subscribeLiveTopic } from "#streaming/live/messages/liveMessageHub.ts";
+import { logChosenLive } from "#streaming/live/operationTimes.ts";
 
 /** Does what each new live needs, and each new engine for the live. Returns what ends it. */
 export function followCurrentLive(store: RootStore): () => void {
@@ -52,10 +53,15 @@ function applyLive(store: RootStore, live: LiveDetail, engine: StreamSdk): void 
   requestIdleCallback(() => tellEngine(store, live, engine), { timeout: 3000 });
 }
 
-function tellEngine({ streaming }: RootStore, live: LiveDetail, engine: StreamSdk): void {
+function tellEngine(
+  { streaming, schemaStore }: RootStore,
+  live: LiveDetail,
+  engine: StreamSdk,
+): void {
   if (streaming.currentLiveDetail?.id !== live.id || streaming.streamSdk !== engine) return;
   const { globalSetting, hotStreamMainSupportInfo, encryptProtocol } = streaming;
   engine.setStreamInfo(live.id, globalSetting, hotStreamMainSupportInfo, encryptProtocol);
+  logChosenLive(live.id, schemaStore);
 }
 
 async function hearMessages({ topic }: LiveDetail): Promise<void> {

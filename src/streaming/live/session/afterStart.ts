@@ -7,8 +7,10 @@ import { rootStore } from "#streaming/app/rootStore.tsx";
 import { tryStartPureStream } from "#streaming/direction/pureStream.ts";
 import { separateSourceAudioToOss } from "#streaming/direction/webCopies.ts";
 import { isDelayStreamEnabled } from "#streaming/live/delayStream.ts";
+import { logPushStart } from "#streaming/live/operationTimes.ts";
 import { liveSession } from "#streaming/live/session/liveSession.ts";
 import { sendStartLogs } from "#streaming/live/session/startLogs.ts";
+import { reportStreamSuccessRate } from "#streaming/live/session/streamReports.ts";
 
 /** What follows once viewers can see the host. */
 export function onStreamStarted(): void {
@@ -18,6 +20,7 @@ export function onStreamStarted(): void {
   if (live) {
     engine.sendStreamActionLog("ovlive_start_stream_success");
     engine.sendPcBacisLog();
+    logPushStart(liveSession.continueTime);
     liveSession.continueTime = -1;
     tryStartPureStream();
     if (streaming.hotStreamIsMain) void reportPushFeature(live.id);
@@ -83,6 +86,7 @@ export function reportLiveStreamResult(): void {
           const event = isThere ? "live_stream_success" : "live_stream_failed";
           rendererLogger.info("[footer]live_stream", event);
           streaming.streamSdk?.sendStreamActionLog(event, PERFORMANCE_PAGE);
+          reportStreamSuccessRate(isThere);
           streaming.hasReportLiveStreamSuccess = true;
         },
         (error: unknown) => rendererLogger.info("[footer]live_stream unknown", error),

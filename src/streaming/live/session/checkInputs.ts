@@ -67,7 +67,8 @@ async function acceptEcho(): Promise<boolean> {
     });
     if (!isHeardTwice(sounds)) return true;
   }
-  rendererLogger.info("[footer]开播设备重音排查");
+  const controls = engine?.volControls.map((control) => control.toJs());
+  rendererLogger.info("[footer]开播设备重音排查", JSON.stringify(controls));
   const answer = await rootStore().dialog.doConfirm({
     title: "温馨提示",
     content:

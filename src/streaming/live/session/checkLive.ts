@@ -2,6 +2,7 @@ import { LiveStatus } from "#common/liveStatus.ts";
 import { StopStreamReason } from "#common/stopStreamReason.ts";
 import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
+import type { TraceRecord } from "#gateway/client/vgateClient.ts";
 import type { LiveCheckInfo } from "#gateway/protocol/calls/liveRoom.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { ViolationType } from "#renderer/base/tables/stream.ts";
@@ -20,7 +21,9 @@ export interface LiveCheck {
 
 /** The service's word on the current live; the features that it allows are taken over. */
 export async function fetchLiveCheck(liveId: string): Promise<LiveCheckInfo> {
-  const info = await liveRoomApi.queryLiveCheckInfo({ liveId });
+  const trace: TraceRecord = {};
+  const info = await liveRoomApi.queryLiveCheckInfo({ liveId }, trace);
+  rendererLogger.info("[footer]newLiveInfo traceId", trace.traceId);
   applyLiveStreamFeatures(rootStore().streaming, info);
   return info;
 }

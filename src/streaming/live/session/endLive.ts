@@ -47,9 +47,15 @@ export async function confirmPauseOrStopLive(extra: ConfirmOptions = {}): Promis
 export async function confirmStopLive(): Promise<void> {
   if (!liveSession.begin()) return;
   rendererLogger.info("[footer]confirmStopLive start");
-  const check = await mayStop();
-  if (check !== "ask") {
-    if (check === "refused") liveSession.end();
+  try {
+    const { liveValid } = await checkLiveInfo(true);
+    if (!liveValid) {
+      liveSession.end();
+      return;
+    }
+  } catch (error) {
+    toast.error(String(error));
+    liveSession.end();
     return;
   }
   const answer = await rootStore().dialog.doConfirm({ ...FAREWELL, cancelText: "取消" });
@@ -59,7 +65,7 @@ export async function confirmStopLive(): Promise<void> {
 }
 
 /** A host can always leave the air, also when the service does not answer. */
-async function mayStop(extra: ConfirmOptions = {}): Promise<"ask" | "refused" | "stopping"> {
+async function mayStop(extra: ConfirmOptions): Promise<"ask" | "refused" | "stopping"> {
   try {
     const { liveValid } = await checkLiveInfo(true);
     return liveValid ? "ask" : "refused";

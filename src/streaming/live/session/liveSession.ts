@@ -24,6 +24,7 @@ export class LiveSession {
   isMixedLive = false;
   #watchdog: ReturnType<typeof setTimeout> | undefined;
   #countdown: ReturnType<typeof setInterval> | undefined;
+  #afterStop: (() => void) | undefined;
 
   constructor() {
     makeAutoObservable(this, {}, { autoBind: true, deep: false });
@@ -56,6 +57,17 @@ export class LiveSession {
     clearTimeout(this.#watchdog);
     this.#watchdog = undefined;
     this.awaited = undefined;
+  }
+
+  /** What follows when the push ends next; nothing does when the host has it ended. */
+  afterStop(next: (() => void) | undefined): void {
+    this.#afterStop = next;
+  }
+
+  stopped(): void {
+    const next = this.#afterStop;
+    this.#afterStop = undefined;
+    next?.();
   }
 
   /** Of a delayed stream: calls each second until `tick` gives false. */

@@ -10,6 +10,7 @@ import { rootStore } from "#streaming/app/rootStore.tsx";
 import { isDelayStreamEnabled } from "#streaming/live/delayStream.ts";
 import { liveSession } from "#streaming/live/session/liveSession.ts";
 import { PUSH_ANSWERS_IN } from "#streaming/live/session/stopStream.ts";
+import { reportStreamSuccessRate } from "#streaming/live/session/streamReports.ts";
 
 const FAILED = "开始推流失败，请稍后重试";
 const PERFORMANCE_PAGE = "Page_Trace_Anchor_LivePerformance";
@@ -34,10 +35,10 @@ export function startPushStream(start: PushStart): void {
   localStore.set(StoreKey.CURRENT_LIVE_EXT_INFO, extInfo);
   liveSession.await(StreamingState.STREAMING_STARTED, PUSH_ANSWERS_IN, () => {
     liveSession.clearCountdown();
-    rendererLogger.info("[footer]exceed streaming status waiting timer");
+    rendererLogger.info("[footer]exceed streaming status waiting timer", liveSession.pushRetries);
     streaming.stopStream(StopStreamReason.OVLIVE_STOP_STREAM_REASON_EXTERNAL_ERROR);
     if (localStore.isOn(StoreKey.ENABLE_DEGRADE_RTMP) && support) pushAgain(start);
-    else giveUp("live_stream_failed");
+    else giveUp();
   });
   liveSession.pushStartTime = Date.now();
   streaming
@@ -52,7 +53,8 @@ export function startPushStream(start: PushStart): void {
     .catch((error: unknown) => {
       rendererLogger.error("[footer]start stream fail", error);
       liveSession.clearWait();
-      giveUp("live_stream_failed");
+      liveSession.clearCountdown();
+      giveUp();
     });
   countDownDelay();
 }
@@ -63,7 +65,8 @@ function pushAgain(start: PushStart): void {
   const most = Number(localStore.get(StoreKey.START_STREAM_ERROR_NUM_LIMIT) ?? MOST_RETRIES);
   const retry = ++liveSession.pushRetries;
   if (retry > most) {
-    giveUp("ovlive_start_rtmp_stream_failed");
+    streaming.streamSdk?.sendStreamActionLog("ovlive_start_rtmp_stream_failed");
+    giveUp();
     return;
   }
   const isLast = retry === most;
@@ -72,11 +75,12 @@ function pushAgain(start: PushStart): void {
   startPushStream({ ...start, streamUrl: address ?? "", resetStartStreamFlag: true });
 }
 
-function giveUp(event: string): void {
+function giveUp(): void {
   const { streaming } = rootStore();
   toast.error(FAILED);
   streaming.stopReportTaskTiming();
-  streaming.streamSdk?.sendStreamActionLog(event, PERFORMANCE_PAGE);
+  streaming.streamSdk?.sendStreamActionLog("live_stream_failed", PERFORMANCE_PAGE);
+  reportStreamSuccessRate(false);
   liveSession.end();
 }
 

@@ -15,7 +15,6 @@ import { toast } from "#renderer/ui/toast.tsx";
 import { pageState } from "#streaming/app/pageState.ts";
 import { rootStore } from "#streaming/app/rootStore.tsx";
 import { tryStopPureStream } from "#streaming/direction/pureStream.ts";
-import { sceneSyncStore } from "#streaming/direction/sceneSyncStore.ts";
 import { acceptInputs, countShownSources } from "#streaming/live/session/checkInputs.ts";
 import {
   checkLiveInfo,
@@ -26,6 +25,8 @@ import {
 } from "#streaming/live/session/checkLive.ts";
 import { liveSession } from "#streaming/live/session/liveSession.ts";
 import { startPushStream } from "#streaming/live/session/pushStart.ts";
+import { isFetchingScenes } from "#streaming/live/session/sceneDownload.tsx";
+import { reportRapidLive } from "#streaming/live/session/streamReports.ts";
 import waitingFans from "#streaming/live/waiting.svg";
 
 /** The road from the host's press of the button to the push. */
@@ -45,9 +46,9 @@ export async function continueLive(): Promise<void> {
   if (!(await run(resumeLive))) liveSession.end();
 }
 
-/** What begins without a press: the service wants the push to start anew. */
+/** The service wants the push to start anew; no question that the host has open holds that up. */
 export async function restartPush(): Promise<void> {
-  if (!liveSession.begin()) return;
+  liveSession.begin();
   if (!(await run(() => preparePush({ isStreamUnitChange: true })))) liveSession.end();
 }
 
@@ -60,13 +61,6 @@ async function run(step: () => Promise<boolean>): Promise<boolean> {
     toast.error(NO_LIVE);
     return false;
   }
-}
-
-function isFetchingScenes(): boolean {
-  if (!sceneSyncStore.checkIsdownLoadScene()) return false;
-  toast.error("下载场景过程中无法推流，请停止下载后重试");
-  sceneSyncStore.changeSynchronDialog(true);
-  return true;
 }
 
 async function beginLive(): Promise<boolean> {
@@ -177,11 +171,12 @@ async function preparePush({
     extInfo = await bindStream(liveInfo);
   } catch (error) {
     rendererLogger.info("[footer]checkliveinfo", error);
-    toast.error(NO_LIVE);
+    if (error !== false) toast.error(NO_LIVE); // false: the host has been asked or told already
     return false;
   }
   if (isStreamUnitChange) {
     startPushStream({ extInfo, liveInfo });
+    reportRapidLive(engine);
     return true;
   }
   if (!(await acceptOtherDevices(live.id, liveInfo))) return false;
@@ -195,6 +190,7 @@ async function preparePush({
     return false;
   }
   if (!(await mayPushToRoom(live.id))) return false;
+  reportRapidLive(engine);
   await countdown();
   liveSession.pushRetries = 0;
   streaming.startStreamErrorRetryNum = 0;

@@ -1,13 +1,26 @@
-import { BEAUTY_FILTER, GREEN_SCREEN_FILTER } from "#common/filterTypes.ts";
+import {
+  BEAUTY_FILTER,
+  CHROMA_KEY_FILTER,
+  CLUT_FILTER,
+  COLOR_KEY_FILTER,
+  GREEN_SCREEN_FILTER,
+  IMAGE_PATH_PROPERTY,
+  PUHUI_FILTER,
+} from "#common/filterTypes.ts";
 import { SourceType } from "#common/sourceType.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import type { Filter } from "#engine/models/filter.ts";
 import type { Source } from "#engine/models/source.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
-import { loginId, sendTrace } from "#engine/usageReports.ts";
+import { basicLogInfo, loginId, sendPureLog, sendTrace } from "#engine/usageReports.ts";
+import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
+import type { Property } from "#platform/media/client/property.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { downloaderStore, localStore } from "#renderer/base/stores.ts";
+import { FilterTypeName } from "#renderer/base/tables/filterTypeName.ts";
 import { rootStore } from "#streaming/app/rootStore.tsx";
-
-type Settings = Readonly<Record<string, unknown>>;
+import { beautyLogs, type FilterValues } from "#streaming/live/session/beautyLogs.ts";
 
 /** With what a host goes on the air: one usage event for each thing in use. */
 export function sendStartLogs(engine: StreamSdk): void {
@@ -24,11 +37,13 @@ export function sendStartLogs(engine: StreamSdk): void {
     if (groups > 0) send(engine, "useGroupSource", { count: groups });
     const denoise = { audioChannel: audioChannels, denoiseDegree: audioDenoise };
     send(engine, "mlMusicMode", { musicMode: audioMode, ...denoise });
-    for (const [name, details] of beautyLogs(settingsOf(camera, BEAUTY_FILTER)))
-      send(engine, name, details);
-    const green = settingsOf(camera, GREEN_SCREEN_FILTER);
-    if (green) send(engine, "GREEN_FILTER_PUSH_STATE", { state: green["is_open"] === true });
+    sendCameraLogs(engine, camera);
   }
+  const isGreen = sources.some(
+    (source) =>
+      source.type === SourceType.CAMERA && valuesOf(source, GREEN_SCREEN_FILTER)?.["is_open"],
+  );
+  engine.setAppInfo(JSON.stringify({ chroma_key_live: isGreen }));
   send(engine, "operation", { has1080, outputResolution: resolutionType });
 }
 
@@ -59,34 +74,69 @@ function captureOf(source: Source): object[] {
   return [{ sourceType, [as]: source.getComboListPropertyValueByName(value) }];
 }
 
-function settingsOf(source: Source, filterType: string): Settings | undefined {
-  const filter = source.filters.find(({ type }) => type === filterType);
-  return filter && (safeJsonParse(filter.GetSettings()) as Settings | undefined);
+/** Each filter is told of as a page of its own too. */
+const FILTER_PAGES = {
+  [BEAUTY_FILTER]: "pyxo",
+  [CLUT_FILTER]: "clut",
+  [GREEN_SCREEN_FILTER]: "vizmo",
+  [PUHUI_FILTER]: "puhui",
+  [CHROMA_KEY_FILTER]: "chroma_key",
+  [COLOR_KEY_FILTER]: "color_key",
+};
+
+function sendCameraLogs(engine: StreamSdk, camera: Source): void {
+  const colour = valuesOf(camera, FilterTypeName.COLOR_FILTER);
+  if (colour)
+    send(engine, "mlColorLive", {
+      enableLocalBuffing: colour["enableLocalBuffing"],
+      degree: colour["mColorEnhance"],
+      switch: colour["isOpenColorEnhance"],
+    });
+  const look = valuesOf(camera, CLUT_FILTER);
+  if (look) void sendLook(engine, look);
+  const beauty = valuesOf(camera, BEAUTY_FILTER);
+  const { configHandleStore } = rootStore();
+  const allowed = localStore.get<object>(StoreKey.BEAUTY_CONFIG) ?? {};
+  if (beauty)
+    for (const [name, data] of beautyLogs(beauty, allowed, configHandleStore.meitiInitConfig))
+      send(engine, name, data);
+  const green = valuesOf(camera, GREEN_SCREEN_FILTER);
+  if (green) sendTrace(engine, "GREEN_FILTER_PUSH_STATE", { state: green["is_open"] === true });
+
+  for (const [type, name] of Object.entries(FILTER_PAGES)) {
+    const values = valuesOf(camera, type);
+    if (!values) continue;
+    const isNewest = type === GREEN_SCREEN_FILTER && "deshadow" in values;
+    const details = { ...values, vizmo_filter_version: isNewest ? "3.0" : "2.0" };
+    sendPureLog(engine, {
+      page_name: `page_ovlive_${name}_filter`,
+      btn_name: `ovlive_stream_started_${name}_filter`,
+      monitor_map_info: { ...basicLogInfo(engine), ...details },
+    });
+  }
 }
 
-const BLUR_KINDS = ["normal", "skin", "AI"];
+/** What is set, and the defaults of the rest; nothing for a source without that filter. */
+function valuesOf(source: Source, filterType: string): FilterValues | undefined {
+  const filter = source.filters.find(({ type }) => type === filterType);
+  return filter && { ...defaultsOf(filter), ...(safeJsonParse(filter.GetSettings()) as object) };
+}
 
-function beautyLogs(settings: Settings | undefined): readonly [name: string, details: object][] {
-  if (!settings) return [];
-  const isOn = settings["isOpenSkinBeauty"];
-  const kind = (name: string) => BLUR_KINDS[Number(settings[name] ?? 0)];
-  const { blurAlpha, uniAlpha, resolution, makeupFactor, lutFactor, MakeUpMaterialID } =
-    settings as Record<string, unknown>;
-  const smoothness = { tid: "smoothness", degree: blurAlpha, type: kind("blurAlphaType") };
-  const whiteness = { tid: "whiteness", degree: uniAlpha, type: kind("uniAlphaType") };
-  return [
-    ["mlBeautyLive", { tid: "clarity", degree: resolution, switch: isOn }],
-    ["mlBeautyLive", { ...smoothness, switch: isOn }],
-    ["mlBeautyLive", { ...whiteness, switch: isOn }],
-    [
-      "mlBeautyMakeup",
-      {
-        switch: Boolean(MakeUpMaterialID),
-        materialID: MakeUpMaterialID,
-        params: { makeupFactor, lutFactor },
-      },
-    ],
-    ["mlBeautyAll", { switch: isOn }],
-    ["mlBeautyShape", { switch: settings["isOpenFaceShape"], params: settings }],
-  ];
+function defaultsOf(filter: Filter): object {
+  const properties = (safeJsonParse(filter.GetProperty()) ?? []) as Property[];
+  return Object.fromEntries(properties.map(({ name, value }) => [name, value]));
+}
+
+/** The service's name of the host's colour table; on the machine it is only a file. */
+async function sendLook(engine: StreamSdk, look: FilterValues): Promise<void> {
+  const { is_open_clut, clut_amount, [IMAGE_PATH_PROPERTY]: path } = look;
+  try {
+    const { model = [] } = await liveRoomApi.listCameraFilterMaterials({ categoryId: "284006" });
+    const files = downloaderStore.get<Record<string, unknown>>(StoreKey.DOWNLOADER_FILE_MAP) ?? {};
+    const known = model.find(({ resourceUrl }) => path && files[resourceUrl] === path);
+    const details = { switch: is_open_clut, degree: clut_amount };
+    send(engine, "mlBeautyFilter", { ...details, tid: known?.["tid"], name: known?.["name"] });
+  } catch (error) {
+    rendererLogger.info("[footer]colour table unknown", error);
+  }
 }

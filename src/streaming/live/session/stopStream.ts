@@ -18,6 +18,7 @@ const SEPARATED_SOUND = /^[^/]+_[^/]+\.aac$/;
 /** Ends the push and leaves the live as it is. The engine's "stopped" completes it. */
 export function tryStopStream(reason: StopStreamReason): void {
   rendererLogger.info("[footer]tryStopStream start");
+  liveSession.afterStop(undefined);
   const { streaming } = rootStore();
   const engine = streaming.streamSdk;
   engine?.setLycAntiPiracyServiceEnable({ enable: false });

@@ -22,6 +22,7 @@ import { onStreamStarted, reportLiveStreamResult } from "#streaming/live/session
 import { buildLiveReview } from "#streaming/live/session/liveReview.ts";
 import { liveSession } from "#streaming/live/session/liveSession.ts";
 import { handleNetworkUnavailable } from "#streaming/live/session/networkNotice.ts";
+import { tryStopStream } from "#streaming/live/session/stopStream.ts";
 import {
   endsLinkmic,
   errorNotices,
@@ -29,6 +30,10 @@ import {
   keepsPushing,
   stateNotices,
 } from "#streaming/live/session/streamErrors.ts";
+import {
+  reportMobileCameras,
+  reportStreamSuccessRate,
+} from "#streaming/live/session/streamReports.ts";
 
 const { STREAMING_STARTING, STREAMING_STARTED, STREAMING_REQUEST_URL } = StreamingState;
 const PERFORMANCE_PAGE = "Page_Trace_Anchor_LivePerformance";
@@ -55,7 +60,7 @@ export function followStream(engine: StreamSdk): void {
       toast.info("检测到您网络条件不佳，已为您自动降级至 tcp 推流，请检查您的网络");
       return;
     }
-    rootStore().streaming.stopStream(StopStreamReason.OVLIVE_STOP_STREAM_REASON_VYLN_ERROR);
+    tryStopStream(StopStreamReason.OVLIVE_STOP_STREAM_REASON_VYLN_ERROR);
     toast.error(BROKEN);
   });
 }
@@ -75,7 +80,10 @@ function handleStreamingStatusChange(
   const { streaming } = rootStore();
   rendererLogger.info("[footer]onStreamingStatusChange", liveSession.awaited, state, previous);
   const details = extInfo?.startsWith("{") ? (safeJsonParse(extInfo) as StateDetails) : undefined;
-  if (state === STREAMING_STARTED) reportLiveStreamResult();
+  if (state === STREAMING_STARTED) {
+    reportLiveStreamResult();
+    reportMobileCameras(engine);
+  }
   if (state === STREAMING_STARTING) return;
   const live = streaming.currentLiveDetail;
   const isOver = !live || live.roomStatus === LiveRoomStatus.END;
@@ -98,6 +106,7 @@ function handleStreamingStatusChange(
     localStore.set(StoreKey.CURRENT_STREAMING_STATUS, previous);
   } else engine.streamingStatus = state;
   streaming.forceUpdate();
+  if (state === StreamingState.STREAMING_STOPPED) liveSession.stopped();
 }
 
 /** Gives whether the push goes on. */
@@ -108,11 +117,13 @@ function handleError(
   details: StateDetails | undefined,
 ): boolean {
   const errorcode = details?.errorcode === undefined ? undefined : Number(details.errorcode);
-  if (details && errorcode !== RtcErrorCode.ERROR_STOP_STREAM)
+  if (details && errorcode !== RtcErrorCode.ERROR_STOP_STREAM) {
     engine.sendStreamActionLog("live_stream_failed", PERFORMANCE_PAGE, {
       errorCode: String(errorcode),
       errorMessage: String(details.errorMessage),
     });
+    reportStreamSuccessRate(false, errorcode);
+  }
   for (const notice of errorNotices[errorcode ?? 0] ?? []) tell(notice);
   if (errorcode === RtcErrorCode.ERROR_NO_VIDEO_SEND)
     rootStore().streaming.getTopVisibleCamera()?.bridge.RefreshDevice();

@@ -1,0 +1,77 @@
+import { StoreKey } from "#common/storeKey.ts";
+import type { OperationLog } from "#engine/services.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { SchemaOpenType, SchemaType } from "#renderer/base/tables/liveRoom.ts";
+import type { SchemaStore } from "#streaming/app/stores/schemaStore.ts";
+import { createExperienceTracker, type ExperienceTracker } from "#telemetry/experienceTracker.ts";
+
+/** Tells the service how long a host waits: for his live, for the push, for what he does in a scene. */
+
+interface OperationTime extends OperationLog {
+  liveId?: string;
+  /** Of the link with which it began. */
+  uuid?: string;
+  /** When it was; now, if absent. */
+  timeStamp?: number;
+}
+
+/** Made with the first event: it carries the account that is signed in then. */
+let tracker: ExperienceTracker | undefined;
+
+export function logOperateTime(operation: OperationTime): void {
+  const { eventKey, time, taskCount = 1, uuid = "", liveId = "", timeStamp } = operation;
+  tracker ??= createExperienceTracker(localStore);
+  tracker.sendEvent(`operationTimeLog/zdvStartLive/${eventKey}`, {
+    et: "CLK",
+    time: Math.round(time),
+    result: "success",
+    network: "",
+    taskCount,
+    application: "zdv",
+    uuid,
+    liveId,
+    timeStamp: timeStamp ?? Date.now(),
+    unused: "",
+    version: localStore.get(StoreKey.APP_VERSION),
+  });
+}
+
+const LONGEST_START = 30_000;
+
+/** From the press that goes on with a live until its stream runs; who was asked much is left out. */
+export function logPushStart(pressedAt: number): void {
+  const time = Date.now() - pressedAt;
+  if (pressedAt >= 0 && time <= LONGEST_START)
+    logOperateTime({ eventKey: "start_push_live", time });
+}
+
+const LONGEST_CHOICE = 60_000;
+let choiceBegan = -1;
+
+/** The host opens the list of his lives. */
+export function beginChoice(): void {
+  choiceBegan = Date.now();
+}
+
+/** A live has become the window's: how long did that take the host, or the link that named it? */
+export function logChosenLive(liveId: string, schemaStore: SchemaStore): void {
+  const now = Date.now();
+  const start = localStore.get<number>(StoreKey.APP_START_TIME_LIVE) ?? 0;
+  const { schemaOpenType: opened, logInfoMap } = schemaStore;
+  const { logPreTime, logUuid: uuid, startTime } = logInfoMap.get(SchemaType.CHOICE) ?? {};
+  const linkAt = Number(logPreTime);
+  if (opened !== SchemaOpenType.NORMAL && uuid && linkAt) {
+    const begun = Number(startTime ?? start);
+    const eventKey = opened === SchemaOpenType.AUTO ? "new_start_focus" : "new_start";
+    logOperateTime({ eventKey, time: begun - linkAt, uuid, timeStamp: begun });
+    logOperateTime({ eventKey: "autochoicelive", time: begun && now - begun, uuid });
+    localStore.delete(StoreKey.APP_START_TIME_LIVE);
+  } else {
+    if (start) logOperateTime({ eventKey: "start", time: 0, liveId, timeStamp: start });
+    logOperateTime({ eventKey: "choiceLive", time: start && now - start, liveId });
+  }
+  schemaStore.schemaOpenType = SchemaOpenType.NORMAL;
+  if (choiceBegan >= 0 && now - choiceBegan <= LONGEST_CHOICE)
+    logOperateTime({ eventKey: "open_and_choice", time: now - choiceBegan });
+  choiceBegan = -1;
+}

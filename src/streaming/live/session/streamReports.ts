@@ -1,0 +1,68 @@
+import { settings } from "#common/settings.ts";
+import { SourceType } from "#common/sourceType.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import type { StreamSdk } from "#engine/streamSdk.ts";
+import { loginId, sendTrace } from "#engine/usageReports.ts";
+import { appInfo } from "#renderer/base/appInfo.ts";
+import { safeJsonParse } from "#renderer/base/json.ts";
+import { reportCostReduction } from "#renderer/base/reportCostReduction.ts";
+import { featureSwitchStore, localStore, rapidModeStore } from "#renderer/base/stores.ts";
+import { rootStore } from "#streaming/app/rootStore.tsx";
+import { judgePush, type SuccessRateConfig } from "#streaming/live/session/successRate.ts";
+
+/** What the service learns of a push beside its usage events: each an event of the engine. */
+
+const ids = () => ({
+  user_id: loginId(),
+  live_id: rootStore().streaming.currentLiveDetail?.id,
+});
+
+/** How often a host gets his stream through. */
+export function reportStreamSuccessRate(isSuccess: boolean, errorCode?: number): void {
+  const { streaming } = rootStore();
+  const config = localStore.get<SuccessRateConfig>(StoreKey.ZBT_STREAM_SUCCESS_RATE_CONFIG);
+  const liveId = streaming.currentLiveDetail?.id;
+  if (!streaming.streamSdk || !config || !liveId) return;
+  const { kept, told } = judgePush(
+    { isSuccess, liveId, now: Date.now() },
+    {
+      failedAt: localStore.get<number>(StoreKey.LIVE_STREAM_FAILED_TIME),
+      retries: localStore.get<number>(StoreKey.LIVE_STREAM_FAILED_RETRY_COUNT) ?? 0,
+    },
+    config,
+  );
+  localStore.set(StoreKey.LIVE_STREAM_FAILED_RETRY_COUNT, kept.retries);
+  if (kept.failedAt === undefined) localStore.delete(StoreKey.LIVE_STREAM_FAILED_TIME);
+  else localStore.set(StoreKey.LIVE_STREAM_FAILED_TIME, kept.failedAt);
+  if (!told) return;
+  const client = { appkey: settings.clientAppKey, app_version: appInfo.version };
+  const details = { ...told, ...client, ...ids(), error_code: errorCode };
+  const page = "Page_Trace_Anchor_LivePerformance";
+  sendTrace(streaming.streamSdk, "zbt_stream_success_rate", details, page);
+}
+
+export function reportStreamUnitChange(engine: StreamSdk): void {
+  sendTrace(engine, "stream_unit_change", { ...ids(), stream_unit_change_success: true });
+}
+
+/** In which mode a live begins. */
+export function reportRapidLive(engine: StreamSdk): void {
+  const { ResolutionType: resolution, FpsType: frame_rate } = engine.getStreamSettings();
+  const isImproved = rapidModeStore.get("improve1080p");
+  const mode = { live_mode: rapidModeStore.get("liveMode"), resolution, frame_rate };
+  const details = { ...ids(), ...mode, "1080p_permission_improve": isImproved };
+  sendTrace(engine, "mlRapidLive", details, "Page_Trace_Anchor_RapidLive");
+  if (isImproved) reportCostReduction({ mainType: "device", subType: "rapidMode" });
+}
+
+/** The phones that film for this live. */
+export function reportMobileCameras(engine: StreamSdk): void {
+  if (!featureSwitchStore.isOn("enableMobileCamera")) return;
+  for (const source of engine.getSourcesByType(SourceType.MOBILE_CAMERA)) {
+    const phoneSettings = (safeJsonParse(source.getSettings()) ?? {}) as Record<string, unknown>;
+    const { ndi_conn_type: conn_type, device_uuid, device_model, device_type } = phoneSettings;
+    const phone = { source_name: source.name, conn_type, device_uuid, device_model, device_type };
+    const details = { app_version: appInfo.version, ...ids(), ...phone, opt: "ADD" };
+    sendTrace(engine, "mlMobileCamera", details, "Page_Trace_Anchor_MobileCamera");
+  }
+}
