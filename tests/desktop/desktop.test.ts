@@ -15,6 +15,7 @@ async function until<Value>(read: () => Value | Promise<Value>, wanted: Value): 
   await expect.poll(read, { timeout: 8000, interval: 20 }).toEqual(wanted);
 }
 
+const shownWindows = () => execFileSync("wmctrl", ["-l"]).toString().split("probe").length - 1;
 const mouse = (...args: (string | number)[]) => execFileSync("xdotool", args.map(String));
 
 describe.each([false, true])("headless %s", (headless) => {
@@ -346,18 +347,28 @@ describe("in real windows", () => {
     window.destroy();
   });
 
-  test("a modal child keeps the mouse from its parent", async () => {
+  test("a modal child keeps the mouse from its parent, unless that asks the host", async () => {
     const parent = await probe.open({ x: 100, y: 100 });
     await parent.run(`globalThis.clicks = 0; addEventListener("click", () => clicks++); 0`);
     const child = await probe.open({ x: 700, y: 300, parent, modal: true });
     mouse("mousemove", 200, 300, "click", 1);
     await sleep(200);
     expect(await parent.run("clicks")).toBe(0);
+    expect(shownWindows()).toBe(2);
+    await parent.run(`host.post("desktop:asks", true)`);
+    await until(shownWindows, 1);
+    mouse("mousemove", 202, 302, "click", 1);
+    await until(() => parent.run("clicks"), 1);
+    await parent.run(`host.post("desktop:asks", false)`);
+    await until(shownWindows, 2);
+    mouse("mousemove", 203, 303, "click", 1);
+    await sleep(200);
+    expect(await parent.run("clicks")).toBe(1);
     child.destroy();
     await once(child, "closed");
     await sleep(100);
     mouse("mousemove", 201, 301, "click", 1);
-    await until(() => parent.run("clicks"), 1);
+    await until(() => parent.run("clicks"), 2);
     parent.destroy();
   });
 });

@@ -4,6 +4,7 @@ import { observer } from "mobx-react-lite";
 import { useEffect, useEffectEvent, useState } from "react";
 
 import { DialogResult } from "#common/dialogResult.ts";
+import { askInFront } from "#platform/desktop/page/windowFrame.ts";
 import { formatDuration } from "#renderer/base/formats.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { type ConfirmOptions, dialogStore } from "#renderer/ui/dialogStore.ts";
@@ -30,6 +31,7 @@ export function ConfirmDialog(props: {
   const close = () => onAnswer(DialogResult.close);
   const usual = contentIcon ? 400 : 280;
   const { width = contentIcon ? 560 : 360, over } = options;
+  useEffect(askInFront, []);
   const place = over && document.getElementById(over)?.getBoundingClientRect();
   return (
     <Modal

@@ -4,6 +4,7 @@ import { useEffect, useEffectEvent, useState } from "react";
 
 import { StoreKey } from "#common/storeKey.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
+import { askInFront } from "#platform/desktop/page/windowFrame.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
@@ -21,6 +22,7 @@ export function ErrorCorrectionCard({ card }: { card: AnchorErrorCorrection }) {
   const [isSending, setSending] = useState(false);
   const [isSent, setSent] = useState(false);
   const isLate = now >= deadline;
+  useEffect(askInFront, []);
 
   const submit = async (): Promise<void> => {
     const record = {

@@ -47,6 +47,7 @@ export function logPushStart(pressedAt: number): void {
 
 const LONGEST_CHOICE = 60_000;
 let choiceBegan = -1;
+let chosen = "";
 
 /** The host opens the list of his lives. */
 export function beginChoice(): void {
@@ -55,6 +56,8 @@ export function beginChoice(): void {
 
 /** A live has become the window's: how long did that take the host, or the link that named it? */
 export function logChosenLive(liveId: string, schemaStore: SchemaStore): void {
+  if (liveId === chosen) return; // only its details have changed
+  chosen = liveId;
   const now = Date.now();
   const start = localStore.get<number>(StoreKey.APP_START_TIME_LIVE) ?? 0;
   const { schemaOpenType: opened, logInfoMap } = schemaStore;

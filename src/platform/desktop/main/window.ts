@@ -64,8 +64,10 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
   #reloadAgreed = false;
   #destroyed = false;
   #closed = false;
-  /** Those that are to be seen; this window takes no input meanwhile. */
-  readonly #modalChildren = new Set<Window>();
+  /** Those that are to be seen; one that is modal keeps the input from this window. */
+  readonly #children = new Set<Window>();
+  /** Its page waits for the host's answer: what stands over it steps aside. */
+  #asks = false;
   #mouseWatch: NodeJS.Timeout | undefined;
 
   constructor(options: WindowOptions, around: WindowSurroundings) {
@@ -80,7 +82,7 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     this.#bounds = { ...place, x: options.x ?? place.x, y: options.y ?? place.y };
     this.#normalBounds = this.#bounds;
     this.#work = this.#make();
-    this.#blockParent();
+    this.#standOverParent();
   }
 
   // -- its page
@@ -90,7 +92,7 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     this.#then(async (side) => {
       const error = await side.load(address);
       if (error) this.emit("load-failed", address, error);
-      if (this.#visible) await side.focus();
+      if (this.#visible && !this.#isAside) await side.focus();
     });
   }
 
@@ -146,8 +148,9 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     if (this.#destroyed) return;
     const wasVisible = this.#visible;
     this.#visible = true;
-    this.#then((side) => (wasVisible ? side.focus() : side.show(this.#bounds, this.#decoration)));
-    this.#blockParent();
+    if (!this.#isAside)
+      this.#then((side) => (wasVisible ? side.focus() : side.show(this.#bounds, this.#decoration)));
+    this.#standOverParent();
     if (!wasVisible) this.emit("show");
   }
 
@@ -155,7 +158,7 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     if (!this.#visible) return;
     this.#visible = false;
     this.#then((side) => side.hide());
-    this.#blockParent();
+    this.#standOverParent();
     this.emit("hide");
   }
 
@@ -285,7 +288,7 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     clearInterval(this.#mouseWatch);
     this.#side?.line.close();
     this.#side = undefined;
-    this.#blockParent();
+    this.#standOverParent();
     this.#around.onClosed(this);
     this.emit("closed");
   }
@@ -343,6 +346,9 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
       case "desktop:guard":
         this.#guarded = first === true;
         break;
+      case "desktop:asks":
+        this.#ask(first === true);
+        break;
       case "desktop:close-agreed":
         this.destroy();
         break;
@@ -357,6 +363,7 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     this.#side?.line.close();
     this.#side = undefined;
     this.#painted = false;
+    this.#asks = false;
     this.#work = this.#make();
     this.load(this.#address);
   }
@@ -378,20 +385,21 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
         ...owner,
         left: (document) => {
           this.#guarded = false;
+          this.#ask(false);
           owner.left(document);
         },
       },
       this.#pageNews,
       {
         bounds: this.#bounds,
-        hidden: !this.#visible,
+        hidden: !this.#visible || this.#isAside,
         userAgentSuffix: this.options.userAgentSuffix,
       },
     );
     for (const [channel, args] of this.#early) side.line.send(channel, args);
     this.#early = [];
     this.#side = side;
-    if (this.#visible) side.decorate(this.#decoration, true);
+    if (this.#visible && !this.#isAside) side.decorate(this.#decoration, true);
   }
 
   get #pageNews(): PageNews {
@@ -492,13 +500,30 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     this.send("desktop:pointer", at.x - x, at.y - y);
   }
 
-  #blockParent(): void {
-    const { parent, modal } = this.options;
-    if (!modal || !(parent instanceof Window)) return;
-    const children = parent.#modalChildren;
-    if (this.isVisible) children.add(this);
-    else children.delete(this);
-    parent.#then((side) => side.ignoreInput(children.size > 0));
+  #standOverParent(): void {
+    const { parent } = this.options;
+    if (!(parent instanceof Window)) return;
+    if (this.isVisible) parent.#children.add(this);
+    else parent.#children.delete(this);
+    if (this.options.modal) parent.#takeInput();
+  }
+
+  #takeInput(): void {
+    const isBlocked = !this.#asks && [...this.#children].some(({ options }) => options.modal);
+    this.#then((side) => side.ignoreInput(isBlocked));
+  }
+
+  get #isAside(): boolean {
+    const { parent } = this.options;
+    return parent instanceof Window && parent.#asks;
+  }
+
+  #ask(asks: boolean): void {
+    if (this.#asks === asks) return;
+    this.#asks = asks;
+    for (const child of this.#children)
+      child.#then((side) => (asks ? side.hide() : side.show(child.#bounds, child.#decoration)));
+    this.#takeInput();
   }
 
   #tellState(): void {

@@ -53,6 +53,16 @@ export function guardClosing(question: () => boolean | Promise<boolean>): () => 
   };
 }
 
+let questions = 0;
+
+/** The page waits for the host's answer: windows over this one step aside. Returns what ends it. */
+export function askInFront(): () => void {
+  if (questions++ === 0) host.post("desktop:asks", true);
+  return () => {
+    if (--questions === 0) host.post("desktop:asks", false);
+  };
+}
+
 async function answerClosing(): Promise<void> {
   const agreed = mayClose ? await mayClose() : true;
   if (agreed) host.post("desktop:close-agreed");
