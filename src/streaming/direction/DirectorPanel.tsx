@@ -21,6 +21,7 @@ import {
   renameScene,
 } from "#streaming/direction/scenes.ts";
 import { SourceList } from "#streaming/direction/SourceList.tsx";
+import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
 
 import css from "#streaming/direction/DirectorPanel.module.css";
 
@@ -78,7 +79,10 @@ export const DirectorPanel = observer(function DirectorPanel({ height }: { heigh
           className="grow"
           leftSection={<PlusIcon size={16} weight="bold" />}
           disabled={!current || !mayEdit}
-          onClick={openCreateSourceWindow}
+          onClick={() => {
+            recordAnalytics("/orvessalive-ZDV.tianjiayuansu.tianjiayuansuanniu");
+            openCreateSourceWindow();
+          }}
         >
           添加元素
         </Button>

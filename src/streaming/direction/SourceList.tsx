@@ -195,7 +195,14 @@ function Row(props: {
         </div>
       )}
       {isMissing && (
-        <WarningIcon size={18} weight="fill" color="var(--warn)" aria-label="文件缺失" />
+        <IconButton
+          icon={WarningIcon}
+          label="文件缺失"
+          on
+          color="var(--warn)"
+          disabled={source.uneditable}
+          onClick={() => openSourceEditWindow(source)}
+        />
       )}
     </div>
   );

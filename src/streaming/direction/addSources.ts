@@ -1,12 +1,16 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { isImageFile as hasImageName, isMediaFile } from "#common/mediaExtensions.ts";
 import { SourceType } from "#common/sourceType.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { WindowType } from "#common/windowType.ts";
 import { Source } from "#engine/models/source.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
+import { loginId, sendTrace } from "#engine/usageReports.ts";
 import { host } from "#platform/desktop/page/host.ts";
+import { localStore } from "#renderer/base/stores.ts";
 import { rootStore } from "#streaming/app/rootStore.tsx";
 import type { StreamingStore } from "#streaming/app/stores/streamingStore.ts";
+import { isFilmSmallEnough } from "#streaming/direction/filmSize.ts";
 import { setImageSourceHttpUrl } from "#streaming/direction/webCopies.ts";
 
 /** New sources for the current scene, from whatever the host hands over. */
@@ -33,7 +37,7 @@ export const isImageFile = ({ name, path, type = "" }: LocalFile): boolean =>
 export const isVideoFile = ({ name, path, type = "" }: LocalFile): boolean =>
   path !== "" && (type.startsWith("video/") || isMediaFile(name));
 
-/** On top of the current scene, playing on and on. */
+/** On top of the current scene, playing on and on; nothing of a film that is too large. */
 export function addLocalFileSource(
   file: LocalFile,
   type: SourceType,
@@ -41,7 +45,7 @@ export function addLocalFileSource(
 ): Source | undefined {
   const { path, name } = file;
   const engine = store.streamSdk;
-  if (!engine) return undefined;
+  if (!engine || (type === SourceType.MEDIA && !isFilmSmallEnough(path))) return undefined;
   const source = addSource(engine, store, type, name, {
     is_local_file: true,
     input: path,
@@ -50,7 +54,14 @@ export function addLocalFileSource(
     looping: true,
   });
   void setImageSourceHttpUrl(source);
+  reportAddedSource(engine, type);
   return source;
+}
+
+/** Which kinds hosts use. */
+export function reportAddedSource(engine: StreamSdk, type: SourceType): void {
+  const liveId = localStore.get(StoreKey.CURRENT_LIVE_ID);
+  sendTrace(engine, "operation", { user_id: loginId(), live_id: liveId, addSource: type });
 }
 
 export function addSource(

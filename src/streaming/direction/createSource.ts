@@ -1,16 +1,14 @@
 import { BEAUTY_FILTER } from "#common/filterTypes.ts";
 import { SourceType } from "#common/sourceType.ts";
-import { StoreKey } from "#common/storeKey.ts";
 import { Source } from "#engine/models/source.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
-import { loginId, sendTrace } from "#engine/usageReports.ts";
+import { sendTrace } from "#engine/usageReports.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
-import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { rootStore } from "#streaming/app/rootStore.tsx";
 import { askForSource, type WantedSource } from "#streaming/direction/addSourceDialog.tsx";
-import { addSource } from "#streaming/direction/addSources.ts";
+import { addSource, reportAddedSource } from "#streaming/direction/addSources.ts";
 import { beautyDefaults } from "#streaming/direction/beautyDefaults.ts";
 import { checkValidCamera } from "#streaming/direction/cameraChecks.tsx";
 import { labelOf, openSourceEditWindow } from "#streaming/direction/editWindows.ts";
@@ -69,8 +67,7 @@ function create(engine: StreamSdk, type: SourceType, name: string): Source {
   }
   sendPureStreamScene();
   openSourceEditWindow(source);
-  const liveId = localStore.get(StoreKey.CURRENT_LIVE_ID);
-  sendTrace(engine, "operation", { user_id: loginId(), live_id: liveId, addSource: type });
+  reportAddedSource(engine, type);
   return source;
 }
 

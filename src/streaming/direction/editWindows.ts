@@ -20,7 +20,6 @@ export function openSourceEditWindow(source: Source): void {
   });
 }
 
-/** Milliseconds of a new source's own work before its editor comes. */
 export function sourceEditData(source: Source): object {
   const { streaming, configHandleStore } = rootStore();
   const engine = streaming.streamSdk;

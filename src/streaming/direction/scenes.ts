@@ -10,6 +10,7 @@ import { askName } from "#streaming/direction/askName.tsx";
 import { checkValidCamera } from "#streaming/direction/cameraChecks.tsx";
 import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
 import { nextSceneName } from "#streaming/direction/sceneNames.ts";
+import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
 
 /** What the host does with whole scenes. */
 
@@ -25,8 +26,6 @@ export function changeScene(name: string): void {
   streaming.selectedSource = undefined;
   streaming.streamSdk?.setCurrentScene(scene);
   sendPureStreamScene();
-  streaming.isMediaPlayerChange = !streaming.isMediaPlayerChange;
-  streaming.isSceneChange = !streaming.isSceneChange;
   checkValidCamera(false);
   streaming.setVisibleSource();
 }
@@ -81,6 +80,7 @@ export function removeScene(scene: Scene): void {
 export function clearScene(scene: Scene): void {
   const { streaming } = rootStore();
   rendererLogger.info("View_FuncUse_ClearScene");
+  recordAnalytics("/orvessalive-ZDV.tianjiayuansu.qingkongchangjing");
   streaming.selectedSource = undefined;
   scene.clearSources();
   host.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.SOURCE_EDIT });

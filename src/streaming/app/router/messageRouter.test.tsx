@@ -10,7 +10,7 @@ import type { Source } from "#engine/models/source.ts";
 import { main, startTestEngine } from "#engine/testEngine.ts";
 import { fakeHost } from "#renderer/base/fakeHost.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { localStore } from "#renderer/base/stores.ts";
+import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
 import { createRootStore } from "#streaming/app/rootStore.tsx";
 import { routeChildWindowMessages } from "#streaming/app/router/messageRouter.ts";
 import { addSource } from "#streaming/direction/addSources.ts";
@@ -63,6 +63,27 @@ test("a picture takes its file's name, and its editor hears how it is now", () =
       payload: { sourceId: source.id, newSetting: source.getSettings() },
     },
   ]);
+});
+
+test("a film above the service's limit never comes into the picture", () => {
+  featureSwitchStore.set("localMediaMaxSize", 10);
+  const sizes: Record<string, number> = {
+    "/short.mp4": 10 * 1024 ** 2,
+    "/long.mp4": 11 * 1024 ** 2,
+  };
+  fakeHost.answer("desktop:files", (wish, path) =>
+    wish === "exists" ? true : { size: sizes[path as string] },
+  );
+  const film = add(SourceType.MEDIA, "视频");
+  const shown = ["/long.mp4", "/short.mp4", "/long.mp4"].map((input) => {
+    ask(IpcChannel.EVENT_UPDATE_SOURCE_SETTING, {
+      sourceId: film.id,
+      newSetting: JSON.stringify({ input }),
+    });
+    return (settingsOf(film) as { input?: string }).input;
+  });
+  engine.getCurrentScene()?.removeSource(film);
+  expect(shown).toEqual(["", "/short.mp4", "/short.mp4"]);
 });
 
 test("what is gone is left alone: no answer, no failure", () => {

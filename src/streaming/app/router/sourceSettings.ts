@@ -36,6 +36,7 @@ import {
   sendSourceSettingUpdate,
 } from "#streaming/direction/editAnswers.ts";
 import { isNamedByType, labelOf } from "#streaming/direction/editWindows.ts";
+import { isFilmSmallEnough } from "#streaming/direction/filmSize.ts";
 import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
 import { removeSourceFromScene } from "#streaming/direction/removeSource.ts";
 import { separateSourceAudioToOss, setImageSourceHttpUrl } from "#streaming/direction/webCopies.ts";
@@ -110,7 +111,11 @@ function change(source: Source, settings: Fields, message: ChildMessage): void {
 }
 
 function changeFile(source: Source, settings: Fields, path: string): void {
-  const before = source.getPropertyAndSettingValueByName("file");
+  const before = textOf(source.getPropertyAndSettingValueByName("file"));
+  if (source.type === SourceType.MEDIA && path !== before && !isFilmSmallEnough(path)) {
+    source.setSettings(JSON.stringify(withPath({ file: before }))); // its editor shows the old one again
+    return;
+  }
   source.setSettings(JSON.stringify(withPath(settings)));
   const name = fileNameOf(path);
   if (name && isNamedByType(source.name, source.type)) source.setName(name);

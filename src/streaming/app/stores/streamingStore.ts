@@ -100,8 +100,6 @@ export class StreamingStore implements SceneStore {
   selectedSource: Source | undefined = undefined;
   /** The current scene shows something. */
   hasVisibleSource: boolean | undefined = undefined;
-  isMediaPlayerChange = false;
-  isSceneChange = false;
   showSnapshotConfig = false;
   giftAlphaVideoEnable = false;
   giftAlphaVideoType: GiftAlphaVideoType = GiftAlphaVideoType.REWARD;
