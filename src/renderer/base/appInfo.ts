@@ -15,9 +15,7 @@ export const appInfo = {
   userDataFolder: text(StoreKey.APP_USER_DATA_HOME),
   downloadFolder: text(StoreKey.APP_DOWNLOAD_HOME),
   tempFolder: text(StoreKey.APP_TEMP_FILE_HOME),
-  mainUserId: text(StoreKey.MAIN_USER_ID),
   loginId: text(StoreKey.LOGIN_ID),
-  currentLiveId: text(StoreKey.CURRENT_LIVE_ID),
 } as const;
 
 function text(key: StoreKey): string {

@@ -48,10 +48,12 @@ function watchLoss(store: RootStore, engine: StreamSdk): void {
     sendTrace(engine, "ServerDisconnect", ids(store));
     host.post(IpcChannel.UPLOAD_SDK_LOG, {});
     const lived = Date.now() - since;
-    rendererLogger.info("[streaming]setServerDisconnectCallback", text, lived);
+    rendererLogger.info("[streaming]setServerDisconnectCallback res", text);
     since = Date.now();
-    if (lived < QUICK_REPEAT) void tellCrash();
-    else void rebuild(store, engine, text);
+    if (lived < QUICK_REPEAT) {
+      rendererLogger.info("[streaming]setServerDisconnectCallback time", lived);
+      void tellCrash();
+    } else void rebuild(store, engine, text);
   });
 }
 

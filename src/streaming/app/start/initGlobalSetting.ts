@@ -160,13 +160,14 @@ function rapidModeSetting(): Partial<GlobalStreamSetting> {
     | undefined;
   const modules = config?.rapidLiveParams;
   if (rapidModeStore.get("liveMode") !== LiveMode.SPEED || !modules) return {};
-  const encodesOnAdapter = isSameString(modules["video_encode"]?.enable, true);
+  const isOn = (name: string) => isSameString(modules[name]?.enable, true);
+  const encodesOnAdapter = isOn("video_encode");
   localStore.set(StoreKey.CLOSE_PURE_FLOW, true);
   if (encodesOnAdapter) localStore.set(StoreKey.OPEN_HW_ENCODE, true);
   return {
     closePureFlow: true,
     ...(encodesOnAdapter && { openHwEncode: true }),
-    ...(modules["1080p_enable"]?.enable && { resolutionType: Resolution.RESOLUTION_1080X1920 }),
+    ...(isOn("1080p_enable") && { resolutionType: Resolution.RESOLUTION_1080X1920 }),
   };
 }
 

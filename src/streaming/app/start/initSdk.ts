@@ -3,6 +3,7 @@ import { StoreKey } from "#common/storeKey.ts";
 import { WindowType } from "#common/windowType.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { host } from "#platform/desktop/page/host.ts";
+import { registerRuntimeAssetsPrepared } from "#renderer/base/registerRuntimeAssetsPrepared.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
 import { pageState } from "#streaming/app/pageState.ts";
@@ -56,6 +57,7 @@ function showWorkbench({ streaming, configHandleStore }: RootStore, engine: Stre
   if (streaming.filterConfigData)
     void configHandleStore.getConfigurableConfigByQv(streaming.filterConfigData);
   engine.sendPvLog(WindowType.STREAMING);
+  registerRuntimeAssetsPrepared();
   pageState.isLoading = false;
 }
 

@@ -65,6 +65,7 @@ export async function initStreamSdk(
       sendTrace(engine, "InitSDKRequestCostTime", { costTime: prepared - begun, userId });
     }
     streaming.streamSdk = engine;
+    streaming.syncDevicePowerInfo();
     void engine.getStreamSdkConfig();
     return engine;
   } catch (error) {

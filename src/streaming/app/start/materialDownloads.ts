@@ -63,29 +63,35 @@ const templateLibrary = (
 const BEAUTY_CATEGORY = "1404033";
 const MAKEUP_NAME = "新版剖分";
 
-/** By what the host sees of them. */
-const libraries: Readonly<Record<string, Library>> = {
-  beauty: groupLibrary(
-    "318007",
-    "21",
-    (categories) => categories.filter(({ categoryId }) => categoryId === BEAUTY_CATEGORY),
-    BUSINESS,
-  ),
-  makeupTemplates: templateLibrary(
-    "260001",
-    (categories) => categories.filter(({ name }) => name?.includes(MAKEUP_NAME)).slice(0, 1),
-    BUSINESS,
-  ),
-  makeup: groupLibrary("324001", "100"),
-  effects: groupLibrary("322003", "100"),
-  interaction: templateLibrary("28002", (categories) => categories.slice(0, 1)),
-};
+/** Each with its name in the log: beauty, make-up as a whole and by parts, effects, interaction. */
+const libraries: readonly (readonly [name: string, Library])[] = [
+  [
+    "getMeiyanMaterialCategory",
+    groupLibrary(
+      "318007",
+      "21",
+      (categories) => categories.filter(({ categoryId }) => categoryId === BEAUTY_CATEGORY),
+      BUSINESS,
+    ),
+  ],
+  [
+    "getMeizhuangCategory",
+    templateLibrary(
+      "260001",
+      (categories) => categories.filter(({ name }) => name?.includes(MAKEUP_NAME)).slice(0, 1),
+      BUSINESS,
+    ),
+  ],
+  ["getCustomMeizhuangCategory", groupLibrary("324001", "100")],
+  ["getEffectMaterialCategory", groupLibrary("322003", "100")],
+  ["getInteractMaterialCategory", templateLibrary("28002", (categories) => categories.slice(0, 1))],
+];
 
 /** Has main fetch what the camera's windows will offer, so that it is there when it is chosen. */
 export function prefetchMaterialLists(): void {
-  for (const [name, library] of Object.entries(libraries))
+  for (const [name, library] of libraries)
     download(library).catch((error: unknown) =>
-      rendererLogger.info(`[streaming]materials of ${name} fail`, error),
+      rendererLogger.info(`[streaming]${name} fail`, error),
     );
 }
 

@@ -20,6 +20,7 @@ import { confirm } from "#renderer/ui/dialogStore.ts";
 import { pageState } from "#streaming/app/pageState.ts";
 import type { RootStore } from "#streaming/app/rootStore.tsx";
 import { routeChildWindowMessages } from "#streaming/app/router/messageRouter.ts";
+import { playAtmosphere } from "#streaming/app/start/atmosphere.ts";
 import { guardWorkbench } from "#streaming/app/start/closing.ts";
 import { watchEngine } from "#streaming/app/start/engineRecovery.ts";
 import { frontAddress } from "#streaming/app/start/engineRequests.ts";
@@ -45,6 +46,7 @@ const steps: readonly Step[] = [
   () => installVgateGlobal(),
   () => awaitPublishRight(() => void initSdk()),
   keepFrontConfig,
+  countAllGifts,
   findLives,
   warnWhenOffline,
   takeMountArguments,
@@ -57,6 +59,7 @@ const steps: readonly Step[] = [
   watchEngine,
   followCurrentLive,
   reportVideoSlides,
+  playAtmosphere,
   ({ streaming }) => runTimerGroups(() => streaming.streamSdk),
   ({ streaming }) => serveTimerEditor(() => streaming.streamSdk),
   prefetchLater,
@@ -126,6 +129,11 @@ function keepFrontConfig(): void {
     },
     (error: unknown) => rendererLogger.info("[streaming]getGlimmonConfig fail", error),
   );
+}
+
+/** Where the service's pages of gifts begin: with gifts of every value. */
+function countAllGifts(): void {
+  localStorage.setItem("giftScoreUnit", "全部");
 }
 
 /** Planned lives are told by the service's clock. */

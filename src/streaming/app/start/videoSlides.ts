@@ -22,8 +22,11 @@ export function reportVideoSlides({ streaming }: RootStore): () => void {
     if (before === undefined || before === index) return;
     const { playlist = [] } = (settings ?? {}) as { playlist?: { value?: string }[] };
     const videoTitle = playlist[index]?.value ?? "";
-    liveRoomApi
+    void liveRoomApi
       .reportVideoPlayChange({ liveId: live, videoTitle })
-      .catch((error: unknown) => rendererLogger.info("[streaming]reportVideoPlayChange", error));
+      .catch((error: unknown) => error)
+      .then((outcome) =>
+        rendererLogger.info("[streaming]reportVideoPlayChange", live, videoTitle, outcome),
+      );
   });
 }

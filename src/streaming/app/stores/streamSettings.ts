@@ -1,8 +1,8 @@
 import type { GlobalStreamSetting } from "#common/defaultGlobalSetting.ts";
 import { FrameRate } from "#common/frameRate.ts";
 import { StoreKey } from "#common/storeKey.ts";
+import { textOf } from "#common/textForm.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
-import { appInfo } from "#renderer/base/appInfo.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { holdsId } from "#streaming/app/start/remoteLists.ts";
@@ -40,8 +40,11 @@ export const fromSdkSettings = (
   );
 
 /** Whether the service lets this host stream at 25 pictures a second only, whatever he has chosen. */
-export const isHeldAt25 = (remote: Readonly<Record<string, unknown>> | undefined): boolean =>
-  holdsId(remote?.["use25fpsWhiteListMainUserId"], appInfo.mainUserId || appInfo.loginId);
+export function isHeldAt25(remote: Readonly<Record<string, unknown>> | undefined): boolean {
+  // not as they were when the page loaded: another host may have signed in for it
+  const host = localStore.get(StoreKey.MAIN_USER_ID) || localStore.get(StoreKey.LOGIN_ID);
+  return holdsId(remote?.["use25fpsWhiteListMainUserId"], textOf(host));
+}
 
 /** Also keeps them: after a crash the stream goes on with them. */
 export function applyStreamSettings(

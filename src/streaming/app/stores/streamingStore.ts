@@ -12,6 +12,7 @@ import { INVISIBLE_SOURCE_MARK } from "#common/specialSources.ts";
 import type { StopStreamReason } from "#common/stopStreamReason.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { isLive, type StreamingState } from "#common/streamState.ts";
+import type { DevicePowers } from "#engine/bridge/computingPower.ts";
 import type { Display } from "#engine/models/display.ts";
 import type { Source } from "#engine/models/source.ts";
 import type { VolControl } from "#engine/models/volControl.ts";
@@ -19,7 +20,7 @@ import type { SceneStore } from "#engine/services.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { localStore } from "#renderer/base/stores.ts";
+import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import type { LiveDetail } from "#streaming/app/liveDetail.ts";
 import type { KnownPowers } from "#streaming/app/start/engineRequests.ts";
@@ -30,6 +31,7 @@ import { startStream, type StreamStart } from "#streaming/app/stores/startStream
 import { applyStreamSettings } from "#streaming/app/stores/streamSettings.ts";
 import { reportTaskTiming } from "#streaming/app/stores/taskTiming.ts";
 import { TimerPainter } from "#streaming/timer/timerPainter.ts";
+import { appendPageData } from "#telemetry/pageAnalytics.ts";
 
 /** A card in the programme: its source and what it shows. */
 export interface MaterialSource {
@@ -72,6 +74,8 @@ export class StreamingStore implements SceneStore {
   isInDirectorMode = false;
   /** The service's clock minus ours, in milliseconds. */
   cdnTimeGap = 0;
+  /** How strong the machine is, where the service knows such machines. */
+  devicePowerInfo: DevicePowers | undefined = undefined;
   hotStreamInfo: HotStreamInfo | undefined = undefined;
   hotStreamIsMain = true;
   hotStreamMainSupportInfo: HotStreamMainSupportInfo | undefined = undefined;
@@ -139,19 +143,17 @@ export class StreamingStore implements SceneStore {
         { key: StoreKey.CURRENT_LIVE_ID, value: live.id },
       ]);
       this.shouldRestorePreview();
-    } else this.#forgetLive();
+    } else {
+      this.previousLiveDetail = this.currentLiveDetail;
+      localStore.deleteList([StoreKey.CURRENT_LIVE_DETAIL, StoreKey.CURRENT_LIVE_ID]);
+    }
+    appendPageData({ live_id: live?.id ?? "" });
     this.currentLiveDetail = live;
   }
 
   onCurrentLiveEnded(): void {
-    this.#forgetLive();
-    this.currentLiveDetail = undefined;
+    this.setCurrentLiveDetail();
     this.shouldHidePreview();
-  }
-
-  #forgetLive(): void {
-    this.previousLiveDetail = this.currentLiveDetail;
-    localStore.deleteList([StoreKey.CURRENT_LIVE_DETAIL, StoreKey.CURRENT_LIVE_ID]);
   }
 
   /** Reminds a host who has been on the air for four days. */
@@ -201,6 +203,16 @@ export class StreamingStore implements SceneStore {
   updateGlobalSetting(changes: Partial<GlobalStreamSetting>): void {
     this.globalSetting = { ...this.globalSetting, ...changes };
     applyStreamSettings(this.streamSdk, this.globalSetting, this.nodeSdkConfig);
+  }
+
+  /** A weak machine gets no green screen by itself. */
+  syncDevicePowerInfo(): void {
+    const powers = this.streamSdk?.getDevicePowersInfo();
+    if (!powers) return;
+    this.devicePowerInfo = powers;
+    const least = featureSwitchStore.get("lowestPowerLevelForGreenScreen");
+    if (featureSwitchStore.isOn("enableGreenAuto") && least)
+      featureSwitchStore.set("enableGreenAuto", powers.cpuLevel >= least);
   }
 
   /** The host arranges one picture while the viewers see another. */

@@ -4,7 +4,7 @@ import { IpcChannel } from "#common/ipcChannel.ts";
 import { settings } from "#common/settings.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { isLive, StreamingState } from "#common/streamState.ts";
-import { textOf } from "#common/textForm.ts";
+import { isSameString, textOf } from "#common/textForm.ts";
 import { WindowType } from "#common/windowType.ts";
 import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
@@ -43,6 +43,8 @@ export class UserStore {
   anchorLevel = "1";
   forceUpdateSymbol = 0;
   guideConfigs: readonly PageGuides[] = [];
+  /** The question under way: the title bar and the engine's start ask it at the same time. */
+  #anchorInfo: Promise<AnchorInfo | undefined> | undefined;
 
   constructor() {
     makeAutoObservable(this, {}, { autoBind: true, deep: false });
@@ -53,7 +55,14 @@ export class UserStore {
   }
 
   /** Asks the service who he is; nothing when it does not tell. */
-  async getAnchorInfo(): Promise<AnchorInfo | undefined> {
+  getAnchorInfo(): Promise<AnchorInfo | undefined> {
+    this.#anchorInfo ??= this.#askForAnchor().finally(() => {
+      this.#anchorInfo = undefined;
+    });
+    return this.#anchorInfo;
+  }
+
+  async #askForAnchor(): Promise<AnchorInfo | undefined> {
     try {
       const [user, homepage, rules] = await Promise.all([
         queryCurrentUser(),
@@ -138,7 +147,7 @@ async function endSession(): Promise<void> {
 function reasonToStay(): string | undefined {
   if (isLive(localStore.get(StoreKey.CURRENT_STREAMING_STATUS)))
     return "您当前账号正在直播中，请先结束推流再退出登录";
-  if (localStore.get(StoreKey.RECORD_STATUS) === StreamingState.RECORDING_STARTED)
+  if (isSameString(localStore.get(StoreKey.RECORD_STATUS), StreamingState.RECORDING_STARTED))
     return "录制中，请结束录制再退出登录";
   return undefined;
 }
