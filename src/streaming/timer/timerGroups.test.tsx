@@ -9,23 +9,23 @@ afterEach(() => void vi.useRealTimers());
 
 /** An engine with one timer source. */
 function engineWith(settings: Record<string, unknown>) {
-  const hooks: (() => void)[] = [];
   const source = {
+    uuid: "uuid",
     executeTransition() {},
     getSettings: () => JSON.stringify(settings),
     setSettings: (text: string) => Object.assign(settings, JSON.parse(text)),
-    setLifeCycleHook: (_: string, hook: () => void) => hooks.push(hook),
   };
-  const engine = { getSourceById: () => source } as unknown as StreamSdk;
-  return { engine, remove: () => hooks.forEach((hook) => hook()) };
+  const shown = { scenes: [{}], getSourceById: () => source, getSourceByUuid: () => source };
+  return shown as unknown as StreamSdk;
 }
+const press = () => StreamingEventBus.emit("EVENT_STREAMING_TIMER_GROUP_START", "a");
 
 test("a countdown follows the clock, ends at zero and runs once however often it is started", () => {
   const settings = { text: "00:00:10" };
-  const { engine } = engineWith(settings);
+  const engine = engineWith(settings);
   const end = runTimerGroups(() => engine);
-  StreamingEventBus.emit("EVENT_STREAMING_TIMER_GROUP_START", "a");
-  StreamingEventBus.emit("EVENT_STREAMING_TIMER_GROUP_START", "a");
+  press();
+  press();
   expect(vi.getTimerCount()).toBe(1);
   vi.advanceTimersByTime(3000);
   expect(settings.text).toBe("00:00:07");
@@ -38,12 +38,20 @@ test("a countdown follows the clock, ends at zero and runs once however often it
   end();
 });
 
-test("a deleted source takes its clock with it", () => {
-  const { engine, remove } = engineWith({ showMode: 1 });
+test("a countdown outlives its engine and a page that crashes, and goes with its source", () => {
+  const settings = { text: "00:01:00" };
+  let engine: StreamSdk | undefined = engineWith(settings);
+  runTimerGroups(() => engine);
+  press();
+  vi.clearAllTimers(); // the page has crashed
+  engine = undefined;
   const end = runTimerGroups(() => engine);
-  StreamingEventBus.emit("EVENT_STREAMING_TIMER_GROUP_START", "b");
-  expect(vi.getTimerCount()).toBe(1);
-  remove();
+  vi.advanceTimersByTime(5000);
+  engine = engineWith(settings);
+  vi.advanceTimersByTime(1000);
+  expect(settings.text).toBe("00:00:54");
+  engine.getSourceByUuid = () => undefined;
+  vi.advanceTimersByTime(1000);
   expect(vi.getTimerCount()).toBe(0);
   end();
 });

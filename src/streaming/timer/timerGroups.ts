@@ -20,52 +20,77 @@ export const settingsOf = (source: Source | undefined): TimerSettings =>
 export const changeSettings = (source: Source | undefined, settings: TimerSettings) =>
   source?.setSettings(JSON.stringify(settings));
 
+/** Where a page that comes back after a crash finds what ran: [uuid of the source, its end or 0 for a clock]. */
+const RUNNING = "running-timers";
+
 /** Runs the clocks and countdowns of the programme, each once a second. Returns what ends them all. */
 export function runTimerGroups(engine: () => StreamSdk | undefined): () => void {
-  const tickers = new Map<string, ReturnType<typeof setInterval>>();
-
-  const clear = (id: string) => {
-    clearInterval(tickers.get(id));
-    tickers.delete(id);
+  const tickers = new Map<string, { end: number; timer: ReturnType<typeof setInterval> }>();
+  const keep = () => {
+    const running = [...tickers].map(([uuid, { end }]) => [uuid, end]);
+    sessionStorage.setItem(RUNNING, JSON.stringify(running));
   };
 
-  const start = (id: string) => {
-    clear(id);
-    const source = engine()?.getSourceById(id);
-    source?.executeTransition();
-    const settings = settingsOf(source);
-    const show = (text: string) => changeSettings(source, { text });
-    const run = (tick: () => void, notice: string) => {
-      tickers.set(id, setInterval(tick, 1000));
-      source?.setLifeCycleHook("preDestory", () => clear(id));
-      toast.success(notice);
-    };
-    if (settings.showMode === TimerShowMode.Clock) {
-      run(() => show(dayjs().format("HH:mm:ss")), "时钟已开启");
-      return;
-    }
-    const text = textAtStart(settings, Date.now());
-    if (text === NO_TIME) {
-      toast.error("当前计时器已结束，请重新设置");
+  const clear = (uuid: string) => {
+    clearInterval(tickers.get(uuid)?.timer);
+    tickers.delete(uuid);
+    keep();
+  };
+
+  const tick = (uuid: string, end: number) => {
+    const current = engine();
+    if (!current?.scenes.length) return; // it is being built again
+    const source = current.getSourceByUuid(uuid, true);
+    if (!source) {
+      clear(uuid);
       return;
     }
     // by the wall clock: a late tick shows the right time
-    const end = Date.now() + secondsOf(text) * 1000;
-    run(() => {
-      const left = timeText((end - Date.now()) / 1000);
-      show(left);
-      if (left !== NO_TIME) return;
-      clear(id);
-      toast.info("倒计时已结束");
-    }, "计时器已开启");
+    const text = end ? timeText((end - Date.now()) / 1000) : dayjs().format("HH:mm:ss");
+    changeSettings(source, { text });
+    if (!end || text !== NO_TIME) return;
+    clear(uuid);
+    toast.info("倒计时已结束");
   };
 
+  const run = (uuid: string, end: number) => {
+    tickers.set(uuid, { end, timer: setInterval(() => tick(uuid, end), 1000) });
+    keep();
+  };
+
+  const start = (id: string) => {
+    const source = engine()?.getSourceById(id, true);
+    if (source) clear(source.uuid);
+    source?.executeTransition();
+    const settings = settingsOf(source);
+    if (source && settings.showMode === TimerShowMode.Clock) {
+      run(source.uuid, 0);
+      toast.success("时钟已开启");
+      return;
+    }
+    const text = textAtStart(settings, Date.now());
+    if (!source || text === NO_TIME) {
+      toast.error("当前计时器已结束，请重新设置");
+      return;
+    }
+    run(source.uuid, Date.now() + secondsOf(text) * 1000);
+    toast.success("计时器已开启");
+  };
+
+  for (const [uuid, end] of JSON.parse(sessionStorage.getItem(RUNNING) ?? "[]") as [
+    string,
+    number,
+  ][])
+    run(uuid, end);
   const ends = [
     StreamingEventBus.on("EVENT_STREAMING_TIMER_GROUP_START", start),
-    StreamingEventBus.on("EVENT_STREAMING_TIMER_GROUP_CLEAR", clear),
+    StreamingEventBus.on("EVENT_STREAMING_TIMER_GROUP_CLEAR", (id) => {
+      const source = engine()?.getSourceById(id, true);
+      if (source) clear(source.uuid);
+    }),
   ];
   return () => {
     for (const end of ends) end();
-    for (const id of tickers.keys()) clear(id);
+    for (const uuid of tickers.keys()) clear(uuid);
   };
 }

@@ -37,6 +37,8 @@ export async function initSdk(start: EngineStart = {}): Promise<void> {
       forgetLastStart();
       await checkGraphics(streaming, engine, user.userId);
     }
+    // an editor that is still open knows its source by an id that is gone
+    host.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.SOURCE_EDIT });
     await engine.restoreSceneCacheOrAutoSource(streaming, start.sceneIndex);
     keepScenes(store);
     streaming.isInDirectorMode = localStore.isOn(StoreKey.IS_DIRECTOR_MODE);
