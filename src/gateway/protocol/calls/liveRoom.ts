@@ -292,6 +292,15 @@ export const liveRoomCalls = {
     "1.0",
     { needs: ["liveId"] },
   ),
+  /** `videoParam` is JSON text. */
+  reportAudioSettings: call<{ videoParam: string }>(
+    "vgate.orvessa.tolvar.live.video.report",
+    "1.0",
+    {
+      type: "post",
+      needs: ["videoParam"],
+    },
+  ),
   /** `msg` is JSON text. */
   reportLiveClientInfo: call<OfLive & { msg: string }>(
     "vgate.orvessa.lumaweb.anchor.client.msg.report",

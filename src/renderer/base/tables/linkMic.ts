@@ -13,6 +13,10 @@ export const LINKMIC_TYPE_INFO = {
   [LinkMicType.BB_MULTI_PK]: { linkmicType: "PK", incomingModalTitle: "多人PK邀请" },
 } as const;
 
+/** Of a contest of several hosts. */
+export const PkStage = { END: -1, CREATED: 1, PREPARE: 2, IN_PROGRESS: 3 } as const;
+export type PkStage = (typeof PkStage)[keyof typeof PkStage];
+
 export const PkResult = { WIN: "WIN", EVEN: "EVEN", LOSE: "LOSE" } as const;
 export type PkResult = (typeof PkResult)[keyof typeof PkResult];
 

@@ -12,6 +12,8 @@ import { useRef } from "react";
 
 import { IMAGE_ACCEPT } from "#common/mediaExtensions.ts";
 import { SourceType } from "#common/sourceType.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { clickLog } from "#renderer/ui/clickLog.ts";
 import { localFilesOf } from "#streaming/app/preview/droppedFiles.ts";
 import room from "#streaming/app/preview/room.svg";
 import { useStore } from "#streaming/app/rootStore.tsx";
@@ -23,13 +25,15 @@ import { createSourceByType } from "#streaming/direction/createSource.ts";
 
 import css from "#streaming/app/preview/Preview.module.css";
 
-const kinds: readonly [name: string, icon: Icon, type: SourceType][] = [
-  ["摄像头", VideoCameraIcon, SourceType.CAMERA],
-  ["图片", ImageIcon, SourceType.IMAGE],
-  ["视频", FilmStripIcon, SourceType.MEDIA],
-  ["窗口共享", AppWindowIcon, SourceType.WINDOW_CAPTURE],
-  ["桌面共享", MonitorIcon, SourceType.DESKTOP_CAPTURE],
+const kinds: readonly [name: string, id: string, icon: Icon, type: SourceType][] = [
+  ["摄像头", "sheXiangTou", VideoCameraIcon, SourceType.CAMERA],
+  ["图片", "tuPian", ImageIcon, SourceType.IMAGE],
+  ["视频", "shiPin", FilmStripIcon, SourceType.MEDIA],
+  ["窗口共享", "chuangKouGongXiang", AppWindowIcon, SourceType.WINDOW_CAPTURE],
+  ["桌面共享", "zhuoMianGongXiang", MonitorIcon, SourceType.DESKTOP_CAPTURE],
 ];
+
+const log = (id: string, text: string) => clickLog("streaming")(`empty-preview__${id}`, id, text);
 
 /** The room waits: the picture's own place, with the ways to fill it. */
 export function EmptyPreviewSourceChooser() {
@@ -43,17 +47,22 @@ export function EmptyPreviewSourceChooser() {
     <div className={css.empty} data-over-preview>
       <img src={room} alt="" />
       <div className={css.chooser}>
-        <button type="button" className={css.first} onClick={openCreateSourceWindow}>
+        <button
+          type="button"
+          className={css.first}
+          onClick={openCreateSourceWindow}
+          {...log("qingTianJiaZhiBoHuaMianYuanSu", "请添加直播画面元素")}
+        >
           <PlusIcon size={28} weight="bold" />
           请添加直播画面元素
         </button>
-        {kinds.map(([name, Sign, type]) => (
-          <button key={name} type="button" onClick={() => choose(type)}>
+        {kinds.map(([name, id, Sign, type]) => (
+          <button key={id} type="button" onClick={() => choose(type)} {...log(id, name)}>
             <Sign size={26} />
             {name}
           </button>
         ))}
-        <button type="button" onClick={openCreateSourceWindow}>
+        <button type="button" onClick={openCreateSourceWindow} {...log("gengDuo", "更多")}>
           <DotsThreeCircleIcon size={26} />
           更多
         </button>
@@ -68,6 +77,7 @@ export function EmptyPreviewSourceChooser() {
         onChange={({ currentTarget }) => {
           const files = Array.from(currentTarget.files ?? []);
           currentTarget.value = ""; // the same picture can be chosen again
+          if (files.length > 0) rendererLogger.info("View_FuncUse_CreateSource_Type_0");
           void localFilesOf(files).then((found) => addMultipleImageSources(streaming, found));
         }}
       />

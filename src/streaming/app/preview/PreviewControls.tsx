@@ -5,6 +5,8 @@ import { useEffect, useState } from "react";
 import { SourceType } from "#common/sourceType.ts";
 import { isLive } from "#common/streamState.ts";
 import { formatRunningTime } from "#renderer/base/formats.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { clickLog } from "#renderer/ui/clickLog.ts";
 import { NumberField } from "#renderer/ui/NumberField.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
 import { SlideTransition } from "#streaming/app/preview/SlideTransition.tsx";
@@ -13,6 +15,9 @@ import { useStore } from "#streaming/app/rootStore.tsx";
 import { isValidMediaSource } from "#streaming/direction/validMedia.ts";
 
 import css from "#streaming/app/preview/Preview.module.css";
+
+const log = (id: string, text?: string) =>
+  clickLog("streaming")(`PREVIEW_CONTROL_CONTAINER_ID__${id}`, text && id, text);
 
 /** In tenths of a second up to one, then in halves up to five. */
 const DURATIONS = [...Array(11).keys()]
@@ -72,12 +77,14 @@ function Transition() {
         }))}
         value={duration}
         onChange={(value) => setDuration(value ?? "0")}
+        {...log("preview-control-config")}
       />
       <Button
         variant="filled"
         onClick={() =>
           streaming.streamSdk?.executeDirectorTransition({ duration: Number(duration) })
         }
+        {...log("tongBuZhiZhiBoHuaMian", "同步至直播画面")}
       >
         同步至直播画面
       </Button>
@@ -91,6 +98,7 @@ function Snapshot() {
   const [height, setHeight] = useState(1280);
   const take = () => {
     const picture = streaming.displayPreview?.doSnapshot(width, height);
+    rendererLogger.info("doSnapshotOfDisplay", picture);
     if (picture?.image_path) toast.success(picture.image_path);
     else toast.error("截图失败，请重试");
   };
@@ -101,7 +109,9 @@ function Snapshot() {
       <NumberField {...range} aria-label="宽" value={width} onChange={setWidth} />
       <span className="label">高</span>
       <NumberField {...range} aria-label="高" value={height} onChange={setHeight} />
-      <Button onClick={take}>截图</Button>
+      <Button onClick={take} {...log("jieTu", "截图")}>
+        截图
+      </Button>
     </>
   );
 }

@@ -13,7 +13,7 @@ import { MEDIA_CALLBACK_KEY } from "#renderer/base/tables/stream.ts";
 import { ExceptionEvent } from "#renderer/base/tables/trackedEvents.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
 import { VideoSlider } from "#streaming/app/preview/VideoSlider.tsx";
-import { monitorHolder, TrackEventType } from "#telemetry/monitorHolder.ts";
+import { componentTracker } from "#telemetry/componentTracker.ts";
 
 import css from "#streaming/app/preview/Preview.module.css";
 
@@ -48,6 +48,14 @@ export function SlideTransition({ source }: { source: Source }) {
     duration: 0,
   });
 
+  const trackerName = isCarousel ? "VideoSlideTransition" : "SlideTransition";
+  const report = (buttonName: string) =>
+    componentTracker(trackerName).sendClk({
+      eventId: ExceptionEvent.SLIDE_CONTROL,
+      buttonName,
+      version: 1,
+    });
+
   useEffect(() => {
     rendererLogger.info("[SlideTransition]Init", source.name);
     source.SetMediaStateCallBack(
@@ -75,7 +83,12 @@ export function SlideTransition({ source }: { source: Source }) {
     };
   }, [source]);
 
-  if (total === 0 && files.length === 0) return null;
+  const isShown = total > 0 || files.length > 0;
+  useEffect(() => {
+    if (isShown) componentTracker(trackerName).sendPV();
+  }, [isShown, trackerName]);
+
+  if (!isShown) return null;
   const turn = (go: () => void, buttonName: string) => () => {
     go();
     setPaused(false);
@@ -139,11 +152,6 @@ export function SlideTransition({ source }: { source: Source }) {
 }
 
 const logAs = (id: string) => logged(`SlideTransition__${id}`, id);
-
-function report(buttonName: string): void {
-  const click = { et: TrackEventType.CLK, buttonName, version: 1 };
-  monitorHolder.monitor?.sendEvent(ExceptionEvent.SLIDE_CONTROL, click);
-}
 
 /** The file's name, its middle left out when it is long. */
 function titleOf(path: string | undefined): string {

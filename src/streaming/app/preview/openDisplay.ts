@@ -18,7 +18,7 @@ export function openDisplay(element: HTMLElement, mode: RenderMode): [Display, c
     display.setDisplayDpi(devicePixelRatio);
   };
   const size = new ResizeObserver(follow);
-  size.observe(element);
+  size.observe(element, { box: "device-pixel-content-box" }); // also on a screen of another scale
   size.observe(document.body); // its place changes with the columns'
   return [
     display,

@@ -12,9 +12,15 @@ export interface OpenMenu {
   entries: readonly MenuEntry[];
 }
 
+/** Held while the press begins, one of them changes what the drag does, wherever the keyboard's focus is. */
+const heldKeys = [
+  ["altKey", "freeCropSwitch"],
+  ["shiftKey", "freeClampAspectSwitch"],
+  ["ctrlKey", "edgeAdsorbSwitch"],
+] as const;
+
 /**
  * The host's mouse on the preview and on the ground around it, where handles of large sources stand.
- * What it does beside held keys is the shortcuts' matter.
  */
 export function followPreviewMouse(
   ground: HTMLElement,
@@ -33,6 +39,7 @@ export function followPreviewMouse(
 
   let pressed = { x: -1, y: -1 };
   let area = 0;
+  let held: (typeof heldKeys)[number] | undefined;
   const move = (event: PointerEvent) => {
     hand.isDragging = true;
     const source = selected();
@@ -47,6 +54,8 @@ export function followPreviewMouse(
     ground.setPointerCapture(event.pointerId);
     pressed = { x: event.clientX, y: event.clientY };
     area = Infinity; // nothing grows before the first move
+    held = heldKeys.find(([key]) => event[key]);
+    if (held) display[held[1]](true);
     display.onMouseLeftDown(event);
     ground.addEventListener("pointermove", move);
   };
@@ -54,6 +63,7 @@ export function followPreviewMouse(
     ground.removeEventListener("pointermove", move);
     hand.isDragging = false;
     display.onMouseUp(event);
+    if (held) display[held[1]](false);
     if (selected() && event.clientX !== pressed.x && event.clientY !== pressed.y)
       sendPureStreamScene();
     streaming.streamSdk?.collectSourceInfoToReport();

@@ -45,7 +45,7 @@ async function sendPicture(path: string, times: number): Promise<void> {
   const url = composedUrl && (await upload(path));
   if (!url) return;
   Object.assign(product, { [names[0]]: composedUrl, [names[1]]: url });
-  await liveRoomApi.sendTimemovingPics({ ...product });
+  if (times === 1) await liveRoomApi.sendTimemovingPics({ ...product });
 }
 
 async function upload(localFilePath: string): Promise<string | undefined> {

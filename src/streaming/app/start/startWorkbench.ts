@@ -32,6 +32,7 @@ import { prefetchMaterialLists } from "#streaming/app/start/materialDownloads.ts
 import { queryClockGap } from "#streaming/app/start/serviceClock.ts";
 import { awaitPublishRight } from "#streaming/app/start/settleIn.ts";
 import { reportVideoSlides } from "#streaming/app/start/videoSlides.ts";
+import { reportAudioSettings } from "#streaming/audio/reportAudioSettings.ts";
 import type { AtmosphereMaterial } from "#streaming/live/materialStore.ts";
 import { subscribeGlobalAnchorTopic } from "#streaming/live/messages/liveMessageHub.ts";
 import { serveTimerEditor } from "#streaming/timer/timerEditor.ts";
@@ -208,6 +209,7 @@ function hearMessagesToAll({ material }: RootStore): void {
   subscribeGlobalAnchorTopic({
     [PushMessageType.GLOBAL_ANCHOR_TOTAL]: (entries) =>
       material.updateAtmosphereMaterialInfo(entries as readonly AtmosphereMaterial[]),
+    [PushMessageType.AUDIO_SETTINGS_GET]: reportAudioSettings,
   });
 }
 

@@ -52,8 +52,15 @@ export function machineOperations({ mirror, callbacks }: Connection) {
     GetHighestMemoryConsumingProcess: (count: number) => mirror.ask("processesByMemory", count),
 
     UpdateFontList: (names: readonly string[]) => mirror.ask("fonts", names),
-    InstallFonts: (fonts: readonly { name: string }[]) =>
-      fonts.map((font) => ({ ...font, success: false })),
+    /** No font comes with the program: what counts is whether the host has installed it by now. */
+    InstallFonts(fonts: readonly { name: string }[]) {
+      const found = mirror.ask(
+        "fonts",
+        fonts.map(({ name }) => name),
+      );
+      const missing = new Set(found.filter((font) => font.need_install).map(({ name }) => name));
+      return fonts.map((font) => ({ ...font, success: !missing.has(font.name) }));
+    },
 
     /** A source's picture as a local file, raw or after its filters. */
     AiCopilotGetSnapShot(source: Uuid, stage: number) {

@@ -1,0 +1,18 @@
+import { isSameString } from "#common/textForm.ts";
+import type { VolControl } from "#engine/models/volControl.ts";
+import { rootStore } from "#streaming/app/rootStore.tsx";
+
+/** Devices that a finding about the live names. */
+
+export const findVolControl = (uuid: unknown): VolControl | undefined =>
+  rootStore().streaming.streamSdk?.volControls.find((control) => isSameString(control.uuid, uuid));
+
+/** The camera in front unless another is named. Says whether there is one. */
+export function refreshCameraDevice(uuid?: string): boolean {
+  const { streaming } = rootStore();
+  const camera = uuid
+    ? streaming.streamSdk?.getSourceByUuid(uuid)
+    : streaming.getTopVisibleCamera();
+  camera?.RefreshDevice();
+  return camera !== undefined;
+}

@@ -1,0 +1,34 @@
+import { expect, test } from "vitest";
+
+import { SourceType } from "#common/sourceType.ts";
+import {
+  countSceneSources,
+  findSceneSource,
+  isSyncableSource,
+  type KeptSource,
+  listSceneCdnFiles,
+} from "#streaming/direction/keptScene.ts";
+
+const cdnHttpUrl = "https://cdn/a/vase.png";
+const group: KeptSource = {
+  id: "group",
+  type: SourceType.GROUP,
+  httpFile: true,
+  cdnHttpUrl,
+  childSource: [
+    { id: "vase", type: SourceType.IMAGE, cdnHttpUrl },
+    { id: "folder", type: SourceType.IMAGE, cdnHttpUrl: "https://cdn/a/" },
+    { id: "lost", type: SourceType.IMAGE },
+  ],
+};
+const sourceList = [group, { id: "camera", type: SourceType.CAMERA }];
+
+test("a kept scene's files are found in groups too; what lies on the web by itself is not fetched", () => {
+  expect(listSceneCdnFiles(sourceList, "/kept/1_2")).toEqual([
+    { id: "vase", fileName: "vase.png", cdn: cdnHttpUrl, locaFilePath: "/kept/1_2/vase.png" },
+  ]);
+  expect(countSceneSources({ id: 1, sourceList })).toBe(5);
+  expect(group.childSource?.map(isSyncableSource)).toEqual([true, true, false]);
+  const found = ["lost", "camera", "group"].map((id) => findSceneSource(id, { id: 1, sourceList }));
+  expect(found.map((source) => source?.id)).toEqual(["lost", "camera", undefined]);
+});
