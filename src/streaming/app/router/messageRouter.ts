@@ -22,6 +22,7 @@ import { sounds } from "#streaming/app/router/sounds.ts";
 import { sourceSettings } from "#streaming/app/router/sourceSettings.ts";
 import { timerPicture } from "#streaming/app/router/timerPicture.ts";
 import { voice } from "#streaming/app/router/voice.ts";
+import { relayDetectResults } from "#streaming/diagnostics/detectResults.ts";
 import { listenLinkmicOpenCheck } from "#streaming/linkmic/startLinkmic.ts";
 
 /** By event. What is not here, others hear, or nobody. */
@@ -51,6 +52,7 @@ export function routeChildWindowMessages(): () => void {
   const messenger = windowMessenger(WindowType.STREAMING);
   const ends = [
     listenLinkmicOpenCheck(),
+    relayDetectResults(),
     host.on(IpcChannel.MESSAGE_FROM_OTHER_WINDOW, (received) => {
       const message = fieldsOf(received) as unknown as ChildMessage;
       if (Object.hasOwn(handlers, message.event)) carryOut(message);

@@ -1,8 +1,9 @@
+import { DetectMode } from "#common/detectMode.ts";
 import { featureSwitchStore } from "#renderer/base/stores.ts";
 import { rootStore } from "#streaming/app/rootStore.tsx";
 
 const DETECT_NETWORK = {
-  detectMode: "streaming",
+  detectMode: DetectMode.STREAMING,
   isBatchCallback: false,
   detectTypes: [{ mainType: "network", subTypes: [{ type: "networkState" }] }],
 };
