@@ -4,6 +4,7 @@ import { observer } from "mobx-react-lite";
 import { useEffect, useEffectEvent, useState } from "react";
 
 import { DialogResult } from "#common/dialogResult.ts";
+import { decodeUriText } from "#common/uriText.ts";
 import { askInFront } from "#platform/desktop/page/windowFrame.ts";
 import { formatDuration } from "#renderer/base/formats.ts";
 import { localStore } from "#renderer/base/stores.ts";
@@ -91,7 +92,7 @@ function Content({ options }: { options: ConfirmOptions }) {
       <strong>{options.content}</strong>
       {contentList?.map(({ title, desc }) => (
         <p key={title}>
-          {decodeURIComponent(title)}　{decodeURIComponent(desc)}
+          {decodeUriText(title)}　{decodeUriText(desc)}
         </p>
       ))}
       {subContent && <p>{subContent}</p>}

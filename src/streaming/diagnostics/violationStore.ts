@@ -1,13 +1,19 @@
 import { makeAutoObservable } from "mobx";
 
-import { isSameString } from "#common/textForm.ts";
 import { ViolationType } from "#renderer/base/tables/stream.ts";
 
-/** A punishment of the live, as the service tells it. */
+/** A punishment of the live, as it holds in this window. */
 export interface Violation {
   type: number;
   isEffect: boolean;
-  [field: string]: unknown;
+  liveId?: string | undefined;
+  /** Viewers hear nothing either. */
+  isSilent?: boolean;
+  punishId?: string;
+  /** Where the service explains it. */
+  jumpLink?: string;
+  /** Milliseconds since 1970. */
+  countdownUntil?: number;
 }
 
 /** What a punishment can take from the host. */
@@ -17,11 +23,9 @@ export const ControlledPermission = {
 } as const;
 export type ControlledPermission = (typeof ControlledPermission)[keyof typeof ControlledPermission];
 
-/** What a punished host may not do; nothing is enforced in the picture yet. */
+/** What a punished host may not do. `violations.ts` puts a punishment into his programme. */
 export class ViolationStore {
   violationData: Violation | undefined = undefined;
-  /** The dialog that told the host of it. */
-  violationDialogId: number | undefined = undefined;
 
   constructor() {
     makeAutoObservable(this, {}, { autoBind: true, deep: false });
@@ -35,8 +39,7 @@ export class ViolationStore {
   allows(permission: ControlledPermission): boolean {
     const violation = this.violationData;
     if (!violation?.isEffect || violation.type !== ViolationType.BLACK_SCREEN_SLIENT) return true;
-    const isSilent = isSameString(violation["isSilent"], true);
-    return permission === ControlledPermission.VOLUME_CHANGE && !isSilent;
+    return permission === ControlledPermission.VOLUME_CHANGE && !violation.isSilent;
   }
 }
 

@@ -8,6 +8,7 @@ import { askInFront } from "#platform/desktop/page/windowFrame.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
+import { useNow } from "#renderer/ui/useNow.ts";
 import { useStore } from "#streaming/app/rootStore.tsx";
 import type { AnchorErrorCorrection } from "#streaming/app/stores/dialogStore.ts";
 
@@ -18,9 +19,9 @@ export function ErrorCorrectionCard({ card }: { card: AnchorErrorCorrection }) {
   const { dialog } = useStore();
   const [startTime, setStartTime] = useState(Date.now);
   const [deadline] = useState(() => Date.now() + (card.requireTime ?? 0) * 1000);
-  const [now, setNow] = useState(Date.now);
   const [isSending, setSending] = useState(false);
   const [isSent, setSent] = useState(false);
+  const now = useNow(isSent ? undefined : 1000);
   const isLate = now >= deadline;
   useEffect(askInFront, []);
 
@@ -39,13 +40,7 @@ export function ErrorCorrectionCard({ card }: { card: AnchorErrorCorrection }) {
     submit().catch((error: unknown) => rendererLogger.info("[DialogModal]commit fail", error)),
   );
   useEffect(() => {
-    if (isSent) return undefined;
-    if (isLate) {
-      void submitLate();
-      return undefined;
-    }
-    const tick = setInterval(() => setNow(Date.now()), 1000);
-    return () => clearInterval(tick);
+    if (isLate && !isSent) void submitLate();
   }, [isLate, isSent]);
 
   const press = async () => {

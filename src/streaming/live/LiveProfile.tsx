@@ -1,12 +1,12 @@
 import { PencilSimpleIcon } from "@phosphor-icons/react";
 import dayjs from "dayjs";
 import { observer } from "mobx-react-lite";
-import { useEffect, useState } from "react";
 
 import { LiveRoomStatus } from "#common/liveRoomStatus.ts";
 import { isLive } from "#common/streamState.ts";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { OnAir } from "#renderer/ui/OnAir.tsx";
+import { useNow } from "#renderer/ui/useNow.ts";
 import { pageState } from "#streaming/app/pageState.ts";
 import { useStore } from "#streaming/app/rootStore.tsx";
 import { liveSession } from "#streaming/live/session/liveSession.ts";
@@ -51,11 +51,7 @@ export const LiveProfile = observer(function LiveProfile() {
 });
 
 function OnAirFor({ since }: { since: number | undefined }) {
-  const [now, setNow] = useState(Date.now);
-  useEffect(() => {
-    const tick = setInterval(() => setNow(Date.now()), 10_000);
-    return () => clearInterval(tick);
-  }, []);
+  const now = useNow(10_000);
   if (!since || since > now) return "直播中";
   const minutes = Math.floor((now - since) / 60_000);
   const hours = Math.floor(minutes / 60);

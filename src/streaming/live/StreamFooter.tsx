@@ -10,6 +10,7 @@ import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { useStore } from "#streaming/app/rootStore.tsx";
 import { VolumeStrip } from "#streaming/audio/VolumeStrip.tsx";
+import { followViolations } from "#streaming/diagnostics/violations.ts";
 import {
   openCommodityListWindow,
   openCommoditySelectWindow,
@@ -28,7 +29,12 @@ export const StreamFooter = observer(function StreamFooter() {
   const engine = streaming.streamSdk;
 
   useEffect(() => {
-    const ends = [followPushEvents(), followChoiceLinks(), followStreamSettings()];
+    const ends = [
+      followPushEvents(),
+      followViolations(),
+      followChoiceLinks(),
+      followStreamSettings(),
+    ];
     return () => {
       for (const end of ends) end();
     };

@@ -2,7 +2,7 @@ import { BEAUTY_FILTER } from "#common/filterTypes.ts";
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { LiveRoomStatus } from "#common/liveRoomStatus.ts";
 import { StopStreamReason } from "#common/stopStreamReason.ts";
-import { textOf } from "#common/textForm.ts";
+import { decodeUriText } from "#common/uriText.ts";
 import { sendTrace } from "#engine/usageReports.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import type { PushMessage } from "#gateway/protocol/pushMessage.ts";
@@ -13,7 +13,8 @@ import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { featureSwitchStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { rootStore } from "#streaming/app/rootStore.tsx";
-import { type Violation, violationStore } from "#streaming/diagnostics/violationStore.ts";
+import { handleViolationMessage } from "#streaming/diagnostics/violations.ts";
+import { violationStore } from "#streaming/diagnostics/violationStore.ts";
 import { reportHotStreamCostReduction } from "#streaming/live/hotStreamCost.ts";
 import { dataOf } from "#streaming/live/messages/dispatch.ts";
 import { reportPushFeature } from "#streaming/live/session/afterStart.ts";
@@ -33,8 +34,7 @@ const reactions: Readonly<Record<string, (message: PushMessage) => unknown>> = {
   [IpcChannel.EVENT_BM_LIVE_STREAM_SUCCESS_OR_STOPPED]: noteStreamAtService,
   [IpcChannel.EVENT_BM_LIVE_HOT_STREAM_MERGE_SWITCH]: noteStreamAtService,
   [IpcChannel.EVENT_BM_LIVE_STREAM_UINT_CHANGE]: changeStreamUnit,
-  [IpcChannel.EVENT_BM_LIVE_VIOLATION]: (message) =>
-    violationStore.setViolationData(dataOf(message) as Violation),
+  [IpcChannel.EVENT_BM_LIVE_VIOLATION]: handleViolationMessage,
   [IpcChannel.EVENT_BM_LIVE_LOW_QUALITY_NOTICE]: tellLowQuality,
   [IpcChannel.EVENT_BM_LIVE_PYXO_SNAPSHOT]: takeFilterSnapshots,
   [IpcChannel.EVENT_FANS_LINKMIC_REQUEST]: () =>
@@ -56,14 +56,6 @@ export function followPushEvents(): () => void {
   });
 }
 
-const decoded = (text: unknown): string => {
-  try {
-    return decodeURIComponent(textOf(text));
-  } catch {
-    return textOf(text); // a plain "%"
-  }
-};
-
 function endByService(): void {
   const { streaming, dialog } = rootStore();
   const live = streaming.currentLiveDetail;
@@ -77,6 +69,7 @@ function endByService(): void {
       okText: "结束直播",
     });
   }
+  violationStore.setViolationData(undefined);
   tryStopStream(StopStreamReason.OVLIVE_STOP_STREAM_REASON_NORMAL);
 }
 
@@ -95,13 +88,13 @@ interface SafeCall {
 async function answerSafeCall(message: PushMessage): Promise<void> {
   const { dialog, streaming } = rootStore();
   const { extend = {} } = dataOf(message) as SafeCall;
-  const title = decoded(extend.title) || "温馨提示";
+  const title = decodeUriText(extend.title) || "温馨提示";
   const answer = await dialog.doConfirm({
     closable: false,
     showFooterRight: true,
     title,
     content:
-      decoded(extend.reason) ||
+      decodeUriText(extend.reason) ||
       "系统检测到您的直播间疑似存在录播/挂机等行为，请在倒计时结束前点击验证，未在线验证将被确认违规哦~",
     countdowntime: extend.requireTime ?? 180,
     autoCloseWhenCountdownEnd: true,
@@ -112,7 +105,7 @@ async function answerSafeCall(message: PushMessage): Promise<void> {
       closable: false,
       title,
       content:
-        decoded(extend.replyFailMsg) ||
+        decodeUriText(extend.replyFailMsg) ||
         "您未在规定时间内进行响应，本场直播已做违规处理，请关注处罚详情。",
       okText: "我知道了",
     });
@@ -191,7 +184,7 @@ function tellLowQuality(message: PushMessage): void {
   const { streaming, dialog } = rootStore();
   const { info, type } = dataOf(message);
   void dialog.doConfirm({
-    content: decoded(info),
+    content: decodeUriText(info),
     okText: "我知道了",
     countdowntime: 5,
     autoCloseWhenCountdownEnd: true,

@@ -21,6 +21,7 @@ import { sendProductPictures } from "#streaming/app/preview/productPictures.ts";
 import { noteRenderDegrade } from "#streaming/app/preview/renderDegrade.ts";
 import { useStore } from "#streaming/app/rootStore.tsx";
 import { bindPreviewShortcuts } from "#streaming/app/shortcuts/previewShortcuts.ts";
+import { PreviewViolationMask } from "#streaming/diagnostics/PreviewViolationMask.tsx";
 import {
   handleSceneMenuAction,
   handleSourceMenuAction,
@@ -130,6 +131,7 @@ const PreviewPicture = observer(function PreviewPicture({
           镜头对准要拍摄的商品
         </div>
       )}
+      <PreviewViolationMask />
       <StartCountdown />
       <ContextMenu
         menu={menu}

@@ -8,6 +8,7 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { ViolationType } from "#renderer/base/tables/stream.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { rootStore } from "#streaming/app/rootStore.tsx";
+import { applyBlackScreenViolation, reportViolation } from "#streaming/diagnostics/violations.ts";
 import { violationStore } from "#streaming/diagnostics/violationStore.ts";
 import { applyLiveStreamFeatures } from "#streaming/live/delayStream.ts";
 import { tryStopStream } from "#streaming/live/session/stopStream.ts";
@@ -60,11 +61,8 @@ export async function checkLiveInfo(strict = false): Promise<LiveCheck> {
 
   const { blackPunishInfo, punishInfo } = liveInfo;
   if (Number(blackPunishInfo?.punishTime) > 0) {
-    violationStore.setViolationData({
-      ...blackPunishInfo,
-      type: ViolationType.BLACK_SCREEN_SLIENT,
-      isEffect: true,
-    });
+    reportViolation(true, "API");
+    applyBlackScreenViolation({ ...blackPunishInfo, isEffect: true }, { showDialog: false });
     if (!strict) return { liveValid: false, liveInfo };
   } else violationStore.setViolationData(undefined);
 

@@ -1,0 +1,194 @@
+import { reaction } from "mobx";
+
+import { DeviceKind } from "#common/deviceKind.ts";
+import { DialogResult } from "#common/dialogResult.ts";
+import { PushMessageType } from "#common/pushMessageType.ts";
+import { SourceType } from "#common/sourceType.ts";
+import { INVISIBLE_SOURCE_MARK } from "#common/specialSources.ts";
+import { isSameString, textOf } from "#common/textForm.ts";
+import { TransformAction } from "#common/transformAction.ts";
+import { decodeUriText } from "#common/uriText.ts";
+import type { Source } from "#engine/models/source.ts";
+import type { PushMessage } from "#gateway/protocol/pushMessage.ts";
+import { safeJsonParse } from "#renderer/base/json.ts";
+import { openExternal } from "#renderer/base/openExternal.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { ViolationType } from "#renderer/base/tables/stream.ts";
+import { rootStore } from "#streaming/app/rootStore.tsx";
+import { volumeControls } from "#streaming/audio/volumeControls.ts";
+import { violationStore } from "#streaming/diagnostics/violationStore.ts";
+import { addOwnSource } from "#streaming/direction/addSources.ts";
+import { removeSourceFromScene } from "#streaming/direction/removeSource.ts";
+import { monitorHolder, TrackEventType } from "#telemetry/monitorHolder.ts";
+
+/**
+ * The service punishes a live: the host reads why, his viewers see black and perhaps hear nothing until
+ * the time is over or the service takes it back.
+ */
+
+const MASK = `${INVISIBLE_SOURCE_MARK}-black-screen-violation-mask`;
+const SOUNDS: readonly DeviceKind[] = [
+  DeviceKind.INPUT,
+  DeviceKind.AUDIO,
+  DeviceKind.OUTPUT,
+  DeviceKind.VIDEO,
+];
+
+export interface BlackScreen {
+  isEffect?: unknown;
+  isSilent?: unknown;
+  punishId?: unknown;
+  /** Seconds. */
+  punishTime?: unknown;
+  pcLink?: unknown;
+  violateLocation?: unknown;
+  violateReason?: unknown;
+}
+
+let mask: Source | undefined;
+/** By the punishment, not by the host. */
+let muted: readonly string[] = [];
+let dialogId: number | undefined;
+
+/** Takes every punishment back when it is over. Returns what ends that. */
+export function followViolations(): () => void {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const end = reaction(
+    () => violationStore.violationData,
+    (violation, before) => {
+      clearTimeout(timer);
+      if (before && !violation) lift();
+      const left = (violation?.countdownUntil ?? 0) - Date.now();
+      if (left > 0) timer = setTimeout(() => violationStore.setViolationData(undefined), left);
+    },
+  );
+  return () => {
+    clearTimeout(timer);
+    end();
+  };
+}
+
+interface Notice {
+  version?: unknown;
+  title?: string;
+  /** JSON. */
+  extend?: unknown;
+}
+
+export function handleViolationMessage({ msgHeader, msgData }: PushMessage): void {
+  const notice = (typeof msgData === "string" ? safeJsonParse(msgData) : msgData) as
+    | Notice
+    | undefined;
+  if (!notice) return;
+  const { extend } = notice;
+  const details = (typeof extend === "string" ? safeJsonParse(extend) : extend) ?? {};
+  rendererLogger.info("[BeamMsg]event", details);
+  if (msgHeader.subType === PushMessageType.STUDIO_VIOLATION) void tellReasons(notice, details);
+  if (msgHeader.subType !== PushMessageType.BLACK_SCREEN_SLIENT_VIOLATION) return;
+  const isEffect = isSameString((details as BlackScreen).isEffect, true);
+  if (isEffect && !rootStore().streaming.streamSdk?.checkIsStreaming()) return;
+  reportViolation(isEffect, "BM");
+  applyBlackScreenViolation(details);
+}
+
+async function tellReasons(notice: Notice, details: object): Promise<void> {
+  const { punishReasonList, pcLink } = details as {
+    punishReasonList?: readonly { title: string; desc: string }[];
+    pcLink?: string;
+  };
+  if (Number(notice.version ?? 1) >= 2 || !punishReasonList) return;
+  const answer = await rootStore().dialog.doConfirm({
+    title: decodeUriText(notice.title),
+    contentList: punishReasonList,
+    height: -1,
+    okText: "我知道了",
+    showCancel: true,
+    cancelText: "查看详情",
+  });
+  if (answer === DialogResult.cancel && pcLink) openExternal(pcLink);
+}
+
+/** `source`: a push message, or the answer to a question. */
+export function reportViolation(enable: boolean, source: "BM" | "API"): void {
+  const details = { type: ViolationType.BLACK_SCREEN_SLIENT, enable, source };
+  monitorHolder.monitor?.sendEvent("VIOLATION", { et: TrackEventType.OTHER, ...details });
+}
+
+export function applyBlackScreenViolation(data: BlackScreen, { showDialog = true } = {}): void {
+  const { streaming } = rootStore();
+  if (!streaming.streamSdk) return;
+  if (!isSameString(data.isEffect, true)) {
+    const known = violationStore.violationData;
+    if (known && isSameString(data.punishId, known.punishId))
+      violationStore.setViolationData(undefined);
+    return;
+  }
+  coverProgramme();
+  const isSilent = isSameString(data.isSilent, true);
+  if (isSilent) muteProgramme();
+  const seconds = Math.max(0, Number(data.punishTime) || 0);
+  violationStore.setViolationData({
+    type: ViolationType.BLACK_SCREEN_SLIENT,
+    isEffect: true,
+    isSilent,
+    liveId: streaming.currentLiveDetail?.id,
+    punishId: textOf(data.punishId),
+    jumpLink: textOf(data.pcLink),
+    countdownUntil: Date.now() + seconds * 1000,
+  });
+  if (showDialog) void tellPunishment(data, seconds);
+}
+
+function coverProgramme(): void {
+  const { streaming } = rootStore();
+  if (!mask) {
+    mask = addOwnSource(SourceType.COLOR, MASK, { color: 0 });
+    mask?.shouldSaveToCache(false);
+    mask?.setLocked(true);
+    if (mask)
+      streaming.displayPreview?.setSourceTransformType(mask, TransformAction.STRETCH_SCREEN);
+  }
+  showViewers();
+}
+
+/** In director mode they see a change only now. */
+const showViewers = () =>
+  rootStore().streaming.streamSdk?.executeDirectorTransition({ duration: 0 });
+
+function muteProgramme(): void {
+  const open = (rootStore().streaming.streamSdk?.volControls ?? []).filter(
+    (control) => !control.muted && control.type !== undefined && SOUNDS.includes(control.type),
+  );
+  const uuids = open.map(({ uuid }) => uuid);
+  muted = [...muted, ...uuids];
+  volumeControls.toggleMuted(uuids, true);
+}
+
+async function tellPunishment(data: BlackScreen, seconds: number): Promise<void> {
+  dialogId = Date.now();
+  const rows = { 违规位置: data.violateLocation, 违规原因: data.violateReason };
+  const answer = await rootStore().dialog.doConfirm({
+    timestamp: dialogId,
+    order: 999,
+    title: "本场直播已被黑屏处理",
+    contentList: Object.entries(rows).map(([title, desc]) => ({ title, desc: textOf(desc) })),
+    countdowntime: seconds,
+    countdownText: " 后恢复正常",
+    autoCloseWhenCountdownEnd: true,
+    okText: "查看详情",
+  });
+  const link = textOf(data.pcLink);
+  if (answer === DialogResult.confirm && link) openExternal(link);
+}
+
+function lift(): void {
+  const { dialog } = rootStore();
+  if (mask) removeSourceFromScene(mask);
+  mask = undefined;
+  if (dialogId !== undefined && dialog.confirmData?.timestamp === dialogId)
+    dialog.hideConfirm(DialogResult.close);
+  dialogId = undefined;
+  volumeControls.toggleMuted(muted, false);
+  muted = [];
+  showViewers();
+}
