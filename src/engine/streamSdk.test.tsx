@@ -10,6 +10,7 @@ import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import { SourceType } from "#common/sourceType.ts";
 import { StopStreamReason } from "#common/stopStreamReason.ts";
 import { StreamingState } from "#common/streamState.ts";
+import type { Scene } from "#engine/models/scene.ts";
 import { Source } from "#engine/models/source.ts";
 import { VolControl } from "#engine/models/volControl.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
@@ -52,6 +53,28 @@ test("a selected source is known as such, and others listen beside it", async ()
   await Promise.resolve();
   expect(heard).toEqual([true, info]);
   expect(engine.getSelectedSource()).toBe(source);
+});
+
+test("a source that two scenes show is selected in one, and outlives its removal there", async () => {
+  const source = add(SourceType.MEDIA);
+  source.setSelected(true);
+  await Promise.resolve();
+  const scene = engine.getCurrentScene() as Scene;
+  const copy = engine.copyScene(scene, noStore) as Scene;
+  const inCopy = copy.sources[0] as Source;
+  const selected = () => [source.selected, inCopy.selected];
+
+  await Promise.resolve();
+  expect(selected()).toEqual([false, false]);
+  engine.setCurrentScene(scene);
+  source.setSelected(true);
+  await Promise.resolve();
+  expect(selected()).toEqual([true, false]);
+
+  copy.removeSource(inCopy);
+  source.setSelected(false);
+  await Promise.resolve();
+  expect(selected()).toEqual([false, false]);
 });
 
 test("the next engine has the same scenes, groups and filters", async () => {

@@ -167,8 +167,18 @@ export class StreamSdk extends EngineOperations {
 
   setCurrentScene(scene: Scene | undefined): void {
     if (!scene) return;
+    if (scene !== this.currentScene) this.#clearSelection();
+    // a source that another scene shows too may have been renamed there
+    for (const source of scene.getSourceListFlat(true)) source.getName();
     this.bridge.SetCurrentScene(scene.bridge);
     this.currentScene = scene;
+  }
+
+  /** What the host has selected is always something that he sees. */
+  #clearSelection(): void {
+    for (const source of this.currentScene?.getSourceListFlat(true) ?? []) {
+      if (source.selected) source.setSelected(false);
+    }
   }
 
   setCurrentSceneByIndex(index: number): void {
@@ -211,6 +221,7 @@ export class StreamSdk extends EngineOperations {
   copyScene(scene: Scene, streamingStore: SceneStore): Scene | null {
     let name = `${scene.name}2`;
     while (this.findSceneByName(name)) name += "2";
+    this.#clearSelection(); // or it would be copied too
     const copy = scene.copy(name);
     if (!copy) return null;
     this.scenes.push(copy);

@@ -77,6 +77,8 @@ export class SourceBridge extends SourceOperations {
   readonly type: string;
   /** Only the placeholder around a volume control is not. */
   readonly visible: boolean;
+  /** For its model's own callbacks: each scene that shows a source has a model of it. */
+  readonly modelKey = crypto.randomUUID();
 
   constructor(type: SourceType | undefined, name = "", settings = "", native?: NativeSource) {
     const isPlaceholder = isSameString(type, SourceType.MOCKED_VOLCONTROL_SOURCE);
@@ -148,8 +150,16 @@ export class SourceBridge extends SourceOperations {
   }
 
   Release(): void {
-    callbackRegistry.removeCallbacksByUuid(callbackOwnerOf(this), false, callbackTypes);
     this.nativeIns?.Release();
+    const owner = callbackOwnerOf(this);
+    if (this.InputType() === undefined) {
+      callbackRegistry.removeCallbacksByUuid(owner, false, callbackTypes);
+      return;
+    }
+    // another scene still shows it and goes on listening
+    callbackRegistry.removeCallbacks(
+      callbackTypes.map((type) => callbackRegistry.generateKey(this.modelKey, type, owner)),
+    );
   }
 }
 

@@ -33,8 +33,6 @@ type SelectionListener = (selected: boolean) => void;
 type ImageListener = (event: ImageEvent) => void;
 
 const SET_MEDIA_POS_CALL_BACK_GLOBAL = "SET_MEDIA_POS_CALL_BACK_GLOBAL";
-/** The source's own callbacks; under a key of their own, so that nobody else's takes their place. */
-const own: CallbackOptions = { key: "source" };
 
 const loadFailures: Partial<Record<string, string>> = {
   [ImageLoadFailReason.SizeOverflow]: "检测到您添加的图片尺寸过大，请调整尺寸后再重试",
@@ -98,13 +96,22 @@ export class Source extends LifeCycleHookBase<Source> {
     else this.name = `${INVISIBLE_SOURCE_MARK}${this.name}`;
     this.#announce();
     if (onSelection) this.selectionCallback.push(onSelection);
-    this.bridge.onSelect((text: string) => {
-      if (!text) return;
-      const event = safeJsonParse(text) as { select?: unknown } | undefined;
-      this.selected = isSameString(event?.select, true);
-      for (const listener of this.selectionCallback) listener(this.selected);
-    }, own);
+    this.bridge.onSelect((text: string) => this.#takeSelection(text), this.#own);
     this.shouldSaveToCache(true);
+  }
+
+  /** Nobody else's callbacks take the place of these. */
+  get #own(): CallbackOptions {
+    return { key: this.bridge.modelKey };
+  }
+
+  #takeSelection(text: string): void {
+    if (!text) return;
+    const event = safeJsonParse(text) as { select?: unknown; scene?: string } | undefined;
+    // the same source can be selected in one scene and not in another
+    if (event?.scene !== this.bridge.nativeIns?.scene) return;
+    this.selected = isSameString(event?.select, true);
+    for (const listener of this.selectionCallback) listener(this.selected);
   }
 
   #listenByType(type: SourceType | undefined): void {
@@ -113,14 +120,14 @@ export class Source extends LifeCycleHookBase<Source> {
         rendererLogger.info("[StreamSdk]SetImageCallBack", JSON.stringify(event));
         this.#onImageEvent(event, type !== undefined);
         for (const listener of this.imageCallback) listener(event);
-      }, own);
+      }, this.#own);
     } else if (type === SourceType.MEDIA) {
       this.bridge.SetMediaStateCallBack((event: { method: MediaStateEvent }) => {
         rendererLogger.info("[StreamSdk]SetMediaStateCallBack", JSON.stringify(event));
         if (event.method === MediaStateEvent.MediaStartRendering) this.#fitToScreen();
         else if (event.method === MediaStateEvent.MediaError && !this.uneditable)
           this.sdkInstance.services.toast.error(FILM_FAILED);
-      }, own);
+      }, this.#own);
     } else if (isCameraType(type)) {
       addCameraFilters(this);
       if (type === SourceType.MOBILE_CAMERA) this.sdkInstance.setMobileCameraStateCallback(this);
@@ -240,6 +247,11 @@ export class Source extends LifeCycleHookBase<Source> {
   getUneditable(): boolean {
     this.uneditable = this.bridge.Uneditable() ?? this.uneditable;
     return this.uneditable;
+  }
+
+  getName(): string {
+    this.name = this.bridge.Name() || this.name;
+    return this.name;
   }
 
   getBaseSetting(): void {

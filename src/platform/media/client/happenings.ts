@@ -30,7 +30,7 @@ function selections(after: Snapshot, before: Snapshot): MediaEvent[] {
       .map(({ source, selected }) => ({
         type: NativeCallbackType.SOURCE_SELECTED,
         owner: source,
-        info: { select: selected },
+        info: { select: selected, scene: scene.uuid },
       }));
   });
 }
