@@ -62,7 +62,7 @@ test("a page that comes back finds scenes, sources and surfaces under their uuid
 });
 
 test("the mouse selects and moves in the picture's own pixels, and callers hear of it", async () => {
-  const { source, display } = previewed();
+  const { scene, source, display } = previewed();
   source.SetSelectCallBack(undefined, "selected");
   display.SetSourceTransformCallback(undefined, "moved");
   // page pixel 20 is pixel 40 of the stream, and device pixel 30
@@ -74,7 +74,7 @@ test("the mouse selects and moves in the picture's own pixels, and callers hear 
   expect([place.x.value, place.y.value]).toEqual([99, 100]);
   await Promise.resolve();
   expect(heard.map((delivery) => [delivery.callbackType, delivery.callbackInfo])).toEqual([
-    ["selected", '{"select":true}'],
+    ["selected", `{"select":true,"scene":"${scene.GetUUID()}"}`],
     ["moved", "{}"],
     ["moved", "{}"],
   ]);
