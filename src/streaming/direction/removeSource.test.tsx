@@ -6,6 +6,7 @@ import { startTestEngine } from "#engine/testEngine.ts";
 import { createRootStore } from "#streaming/app/rootStore.tsx";
 import { addSource } from "#streaming/direction/addSources.ts";
 import { deleteGroupSource, tryRemoveSource } from "#streaming/direction/removeSource.ts";
+import { addSceneWithAutoName, copyScene, removeScene } from "#streaming/direction/scenes.ts";
 
 const { streaming, dialog } = createRootStore();
 const engine = startTestEngine();
@@ -44,4 +45,14 @@ test("a group that is all there is stays on the air too", async () => {
   add("三");
   await remove();
   expect(names()).toEqual(["三"]);
+});
+
+test("what is selected stays behind with its scene", () => {
+  const changes = [addSceneWithAutoName, () => copyScene(scene), () => removeScene(scene)];
+  for (const change of changes) {
+    engine.setCurrentScene(scene);
+    streaming.selectedSource = add("一");
+    change();
+    expect(streaming.selectedSource).toBeUndefined();
+  }
 });

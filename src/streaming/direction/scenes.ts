@@ -18,30 +18,32 @@ export const mayEditScenes = (): boolean => violationStore.allows(ControlledPerm
 
 /** An unknown name changes nothing. */
 export function changeScene(name: string): void {
-  const { streaming } = rootStore();
-  const scene = streaming.streamSdk?.findSceneByName(name);
-  if (!scene) return;
-  host.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.SOURCE_EDIT });
-  streaming.resetSelected();
-  streaming.selectedSource = undefined;
-  streaming.streamSdk?.setCurrentScene(scene);
-  sendPureStreamScene();
-  checkValidCamera(false);
-  streaming.setVisibleSource();
+  const engine = rootStore().streaming.streamSdk;
+  const scene = engine?.findSceneByName(name);
+  if (scene) showAnother(() => engine?.setCurrentScene(scene));
 }
 
-export function addSceneWithAutoName(): Scene | undefined {
-  const { streaming } = rootStore();
-  const engine = streaming.streamSdk;
-  const scene = engine?.addSceneByName(nextSceneName(engine.scenes.map(({ name }) => name)));
-  streaming.setVisibleSource();
-  return scene;
+export function addSceneWithAutoName(): void {
+  const engine = rootStore().streaming.streamSdk;
+  if (engine)
+    showAnother(() => engine.addSceneByName(nextSceneName(engine.scenes.map(({ name }) => name))));
 }
 
 export function copyScene(scene: Scene): void {
   const { streaming } = rootStore();
   rendererLogger.info("View_FuncUse_CopyScene");
-  streaming.streamSdk?.copyScene(scene, streaming);
+  showAnother(() => streaming.streamSdk?.copyScene(scene, streaming));
+}
+
+/** Changes which scene is the current one. What was selected stays behind, without its editor. */
+function showAnother(change: () => void): void {
+  const { streaming } = rootStore();
+  host.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.SOURCE_EDIT });
+  streaming.resetSelected();
+  streaming.selectedSource = undefined;
+  change();
+  sendPureStreamScene();
+  checkValidCamera(false);
   streaming.setVisibleSource();
 }
 
@@ -69,11 +71,12 @@ export function removeScene(scene: Scene): void {
     return;
   }
   rendererLogger.info("[removeScene]", scene.name);
-  host.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.SOURCE_EDIT });
-  const selected = streaming.selectedSource;
-  if (selected && scene.findSourceById(selected.id)) streaming.selectedSource = undefined;
-  engine.removeSceneByName(scene.name);
-  streaming.setVisibleSource();
+  const remove = () => engine.removeSceneByName(scene.name);
+  if (scene === engine.getCurrentScene()) showAnother(remove);
+  else {
+    remove();
+    streaming.forceUpdate();
+  }
 }
 
 /** "清空", once the host has confirmed it. */
