@@ -53,9 +53,10 @@ test("a service that is slow, broken or flooded gives every caller a text in bou
   const control = program.service;
   const outcomes = [];
   for (const answer of ["CUT", "RUBBISH", "FLOODED", "FAILED"] as const) {
-    // Chromium asks once more by itself when a connection breaks
-    await control("addFault", { call: "createTemplate", answer, times: answer === "CUT" ? 2 : 1 });
+    // Chromium asks again by itself, as often as it likes, when a connection breaks
+    await control("addFault", { call: "createTemplate", answer, times: 99 });
     outcomes.push((await call("createTemplate", { type: 1, name: "x", data: "x" })).failure);
+    await control("clearFaults");
   }
   await control("addFault", { call: "listRooms", delay: 30_000 });
   const slow = await call("listRooms");
