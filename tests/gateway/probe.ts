@@ -17,13 +17,17 @@ export async function loadProbe(program: Program, type: WindowType): Promise<Cal
   const page = await program.window(type);
   script ??= buildScript();
   const body = await script;
+  const entry = await page.locator("script[type=module][src]").getAttribute("src");
   await page.route(/\/assets\/[^/]*\.js/, (route) =>
-    route.fulfill({ contentType: "text/javascript", body }),
+    route.fulfill({
+      contentType: "text/javascript",
+      body: route.request().url().endsWith(entry!) ? body : "", // the others are only loaded ahead
+    }),
   );
   // a reload that main has not asked for counts as the host's wish to close the window
   const line = await program.hostOf(page);
   await line.evaluate((host, name) => host.post("reload-window", { type: name }), type);
-  await page.waitForFunction("globalThis.probe");
+  await page.waitForFunction("globalThis.probe", undefined, { timeout: 0 });
   return (name, request = {}) =>
     page.evaluate(`(async () => {
       const start = performance.now();
