@@ -1,3 +1,4 @@
+import { exceptionDetectConfig } from "#localservice/exceptionDetectConfig.ts";
 import { moduleAddress, moduleNames, VERSION } from "#localservice/modules.ts";
 import { SavedState } from "#localservice/savedState.ts";
 
@@ -50,7 +51,7 @@ const documents = {
   },
   EXCEPTION_DETECT_CONFIG: {
     ids: ["b044774446ae455da53529ac8ca0a679", "f7097e141fff4d8b91bae6f3d6fb2a4b"],
-    content: { beforeLiveDetect: [], duringLiveDetect: [], afterLiveReview: [] },
+    content: exceptionDetectConfig,
   },
   ORV_APM: {
     ids: ["0aa597b19e384c888bef648de5ebc673", "349793d50b894342974b5c7b6168d4bd"],

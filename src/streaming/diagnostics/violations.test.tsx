@@ -31,6 +31,11 @@ test("a punishment covers and silences the live once, and gives back only what i
   applyBlackScreenViolation({ isEffect: false, punishId: 8 });
   expect(violationStore.violationData?.isEffect).toBe(true);
   applyBlackScreenViolation({ isEffect: false, punishId: 7 });
-  expect([covers(), open.muted, closed.muted, dialog.hasConfirm()]).toEqual([0, false, true, false]);
+  expect([covers(), open.muted, closed.muted, dialog.hasConfirm()]).toEqual([
+    0,
+    false,
+    true,
+    false,
+  ]);
   end();
 });

@@ -80,10 +80,15 @@ export function ErrorCorrectionCard({ card }: { card: AnchorErrorCorrection }) {
           </p>
           <p className={css.speak}>{card.speakContent}</p>
           <div className={css.buttons}>
-            <Button onClick={() => setStartTime(Date.now())}>
+            <Button disabled={isSent} onClick={() => setStartTime(Date.now())}>
               重读({Math.max(0, Math.floor((deadline - now) / 1000))})S
             </Button>
-            <Button variant="filled" loading={isSending} onClick={() => void press()}>
+            <Button
+              variant="filled"
+              disabled={isSent}
+              loading={isSending}
+              onClick={() => void press()}
+            >
               提交
             </Button>
           </div>

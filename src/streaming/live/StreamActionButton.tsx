@@ -1,7 +1,9 @@
 import { Button, Group } from "@mantine/core";
 import { observer } from "mobx-react-lite";
+import { useEffect } from "react";
 
-import { StreamingState } from "#common/streamState.ts";
+import { labelOfState, StreamingState } from "#common/streamState.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
 import { pageState } from "#streaming/app/pageState.ts";
 import { useStore } from "#streaming/app/rootStore.tsx";
@@ -28,6 +30,10 @@ export const StreamActionButton = observer(function StreamActionButton() {
     isDelayed: isDelayed(),
     delaySeconds: streaming.streamDelayCountdownSecond,
   });
+  useEffect(() => {
+    const state = labelOfState(engine?.streamingStatus);
+    rendererLogger.info("[footer]footer status:", live?.roomStatus, state, action.kind);
+  }, [live?.roomStatus, engine, engine?.streamingStatus, action.kind]);
   const common = { size: "lg", loading: liveSession.isBusy } as const;
   switch (action.kind) {
     case "choose":

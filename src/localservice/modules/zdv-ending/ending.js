@@ -4,7 +4,23 @@ const find = (selector) => document.querySelector(selector);
 const pair = (value) => String(value).padStart(2, "0");
 let leave = () => {};
 
-followRoom((room, { close }) => {
+/** Headings with what helps; advice stands alone or between separators. */
+function showReview({ exceptionData = [] } = {}) {
+  find("ul").replaceChildren(
+    ...exceptionData.map(({ desc, data }) => {
+      const row = document.createElement("li");
+      const heading = document.createElement("strong");
+      heading.textContent = desc;
+      const advice = data.map((each) => [each.data?.text ?? each.text, each.separator ?? "；"]);
+      const separator = advice[0]?.[1] ?? "";
+      row.append(heading, advice.map(([text]) => text).join(separator));
+      return row;
+    }),
+  );
+}
+
+followRoom((room, { close, reviewData }) => {
+  showReview(reviewData);
   find("header p").textContent = room.title;
   const seconds = Math.max(0, Math.round(((room.endTime ?? Date.now()) - room.startTime) / 1000));
   const figures = [

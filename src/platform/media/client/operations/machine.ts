@@ -2,10 +2,12 @@ import { isValueOf } from "#common/enumTable.ts";
 import { GpuSelection } from "#common/gpuSelection.ts";
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import { SourceType } from "#common/sourceType.ts";
+import { ExceptionWatch } from "#platform/media/client/exceptionWatch.ts";
 import { endMeters, setMeters } from "#platform/media/client/meters.ts";
 import type { Connection, Outcome } from "#platform/media/client/nativeObject.ts";
 import { windowOf } from "#platform/media/client/windowOf.ts";
 import type { Uuid } from "#platform/media/programme/programme.ts";
+import { streamFormat } from "#platform/media/programme/streamFormat.ts";
 
 /** Kinds of source that nothing here can show. */
 const unavailable: ReadonlySet<SourceType> = new Set([
@@ -20,6 +22,8 @@ const SECOND_PICTURE = 1000;
 export function machineOperations({ mirror, callbacks }: Connection) {
   const drawMeters = (handle: unknown, kind: number, areas: string, dpi: number) =>
     setMeters(mirror, { window: windowOf(handle), kind, dpi }, areas);
+
+  const watch = new ExceptionWatch();
 
   const takePicture = (times: number) => {
     const info = { image_path: mirror.ask("snapshot", {}), times };
@@ -45,7 +49,20 @@ export function machineOperations({ mirror, callbacks }: Connection) {
       encoder: "h264",
       preset: "",
     }),
-    GetLiveRoomStats: () => mirror.ask("statistics"),
+    /** Asked each second while a page follows the live. */
+    GetLiveRoomStats() {
+      const statistics = mirror.ask("statistics");
+      const { programme, running } = mirror.state;
+      const { fps: wantedFps } = streamFormat(programme.stream);
+      watch.take({ ...statistics, network: running.network, wantedFps });
+      return statistics;
+    },
+    StartExceptionDetect: (on: boolean) => watch.set(on),
+    /** What has gone wrong since the watch began, as JSON text. */
+    GetExceptionDetectResult: () => ({
+      ret: true,
+      detectRes: JSON.stringify({ exceptionList: watch.exceptionList }),
+    }),
     GetNetWorkState: () => mirror.state.running.network,
     AeroEnabled: () => true,
     PreventScreenLock: keepScreenOn,
