@@ -103,6 +103,7 @@ export function restoreSource(
   group?: Source,
 ): void {
   const source = modelOf(engine, entry.source);
+  source.setSelected(false); // an earlier page may have left it selected
   source.onSelectionChange(() => store.updateSelectedSource(source));
   if (source.name === AMBIENT_SOUND_SOURCE_NAME) store.setAudioMaterialPlayerSourceId("");
   else if (group) group.addChildSource(source);

@@ -85,6 +85,7 @@ test("the next engine has the same scenes, groups and filters", async () => {
   // whether the host may use image enhancement is not known yet: its filter stays
   camera.createFilter(PUHUI_FILTER, "画质增强");
   const name = engine.getCurrentScene()?.name ?? "";
+  camera.setSelected(true);
 
   engine.destroy();
   engine = startTestEngine();
@@ -94,6 +95,9 @@ test("the next engine has the same scenes, groups and filters", async () => {
   const restored = scene?.findSourceByName("camera");
   expect(restored?.uuid).toBe(camera.uuid);
   expect(filterTypes(restored)).toEqual(filterTypes(camera));
+  restored?.setSelected(true);
+  await Promise.resolve();
+  expect(restored?.selected).toBe(true);
 });
 
 test("the window follows the push, not the recorder", async () => {

@@ -213,8 +213,10 @@ export class StreamSdk extends EngineOperations {
     if (!scene || this.scenes.length < 2) return;
     this.scenes.splice(index, 1);
     if (this.currentScene?.name === name) this.setCurrentScene(this.scenes[0]);
-    for (const source of scene.getSourceListFlat(true)) source.preDestoryHandle();
+    const sources = scene.getSourceListFlat(true);
+    for (const source of sources) source.preDestoryHandle();
     this.removeScene(scene);
+    for (const source of sources) source.bridge.Release();
   }
 
   /** The copy shows the same sources and becomes the current scene. */
