@@ -1,5 +1,5 @@
 import { Button, FileButton, type FileButtonProps, Input } from "@mantine/core";
-import { useState } from "react";
+import { useRef, useState } from "react";
 
 import { pathOf } from "#platform/desktop/page/files.ts";
 
@@ -25,11 +25,13 @@ export function FileField(props: {
 }) {
   const { label, value, accept = "*", placeholder, buttonText = "浏览", disabled = false } = props;
   const [typed, setTyped] = useState<string>();
+  const reset = useRef<() => void>(null);
   const commit = () => {
     if (typed !== undefined && typed !== value) props.onChange(typed);
     setTyped(undefined);
   };
   const choose = async (file: File | null) => {
+    reset.current?.(); // the same file counts again
     if (file) props.onChange(await pathOf(file), file);
   };
   return (
@@ -52,6 +54,7 @@ export function FileField(props: {
         />
         <FileButton
           accept={accept}
+          resetRef={reset}
           onChange={choose}
           disabled={disabled}
           inputProps={props.chooserProps ?? {}}

@@ -1,4 +1,5 @@
 import { settings } from "#common/settings.ts";
+import { textOf } from "#common/textForm.ts";
 import { isPre } from "#renderer/base/appInfo.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { commodityStore } from "#renderer/base/stores.ts";
@@ -19,23 +20,32 @@ export function openCommodityListWindow(streaming: StreamingStore): void {
   openHostedPage(url, "直播商品", { ...SIZE, width: SIZE.width + 30 });
 }
 
-export function openCommoditySelectWindow(streaming: StreamingStore): void {
+/** `params`: what a page asks of the newer selector; without them the host gets the older one. */
+export function openCommoditySelectWindow(
+  streaming: StreamingStore,
+  params?: Readonly<Record<string, unknown>>,
+): void {
   const liveId = streaming.currentLiveDetail?.id;
   if (!liveId) return;
   rendererLogger.info("View_FuncUse_CommoditySelect");
   const market = isPre() ? settings.pagePreAddress : settings.pageAddress;
-  const query = new URLSearchParams({
-    entryType: "2",
-    catId: "166",
-    channelId: "7",
-    roomType: "0",
-    liveId,
-    videoStatus: "3",
-    theme: "dark",
-    doNativeClose: "true",
-    downloadValid: "true",
-    scene: "zdv",
-  });
-  const page = "app/mqv/app-live-interact-commodity/home/index.html";
+  const query = new URLSearchParams({ ...(params ? NEWER : OLDER), liveId });
+  for (const [name, value] of Object.entries(params ?? {})) query.set(name, textOf(value));
+  const page = params
+    ? "app/brivo/ovra-commodity-selector/index.html"
+    : "app/mqv/app-live-interact-commodity/home/index.html";
   openHostedPage(`${market}/${page}?${query}`, "商品上架", SIZE);
 }
+
+const NEWER = { theme: "dark", entryType: "2" };
+const OLDER = {
+  entryType: "2",
+  catId: "166",
+  channelId: "7",
+  roomType: "0",
+  videoStatus: "3",
+  theme: "dark",
+  doNativeClose: "true",
+  downloadValid: "true",
+  scene: "zdv",
+};

@@ -8,7 +8,7 @@ import { host } from "#platform/desktop/page/host.ts";
 import type { Font } from "#platform/media/protocol.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { rootStore } from "#streaming/app/rootStore.tsx";
-import { fieldsOf, sourceOf } from "#streaming/app/router/childMessage.ts";
+import { type Fields, fieldsOf, sourceOf } from "#streaming/app/router/childMessage.ts";
 import {
   fontList,
   installFonts,
@@ -50,18 +50,19 @@ export const namedRequests: Readonly<Record<string, (...data: unknown[]) => unkn
     const isOn = isSameString(enable, true);
     return { name, res: filter.bridge.SetFilterSharedMemoryEnable(3, isOn, name) };
   },
-  OPEN_WINDOW: (kind, target) => kind === "browser-window" && openWindow(target),
+  OPEN_WINDOW: (kind, target, options) =>
+    kind === "browser-window" && openWindow(target, fieldsOf(fieldsOf(options)["params"])),
 };
 
-const special: Readonly<Record<string, () => void>> = {
+const special: Readonly<Record<string, (params: Fields) => void>> = {
   [WindowType.VOLCONTROL_DETAIL]: openMixer,
   [WindowType.ROOM_STATUS_DETAIL]: openRoomStatus,
-  "commodity-selector": () => openCommoditySelectWindow(rootStore().streaming),
+  "commodity-selector": (params) => openCommoditySelectWindow(rootStore().streaming, params),
 };
 
-function openWindow(target: unknown): boolean {
+function openWindow(target: unknown, params: Fields): boolean {
   const type = textOf(target);
-  if (Object.hasOwn(special, type)) special[type]?.();
+  if (Object.hasOwn(special, type)) special[type]?.(params);
   else if (isValueOf(WindowType, type)) host.post(IpcChannel.OPEN_WINDOW, { type });
   else {
     rendererLogger.error("openWindow error: ", `Invalid window type: ${type}`);

@@ -13,6 +13,7 @@ import { askForStreamSetting, initGlobalSetting } from "#streaming/app/start/ini
 import { type EngineStart, initStreamSdk } from "#streaming/app/start/initStreamSdk.ts";
 import { loadLaterConfig } from "#streaming/app/start/laterConfig.ts";
 import { checkValidCamera } from "#streaming/direction/cameraChecks.tsx";
+import { sendEffectPictures } from "#streaming/direction/effectPictures.ts";
 
 const SAVE_EVERY = 60_000;
 let saving: ReturnType<typeof setInterval> | undefined;
@@ -44,6 +45,7 @@ export async function initSdk(start: EngineStart = {}): Promise<void> {
     streaming.isInDirectorMode = localStore.isOn(StoreKey.IS_DIRECTOR_MODE);
     engine.setProgramMode(streaming.isInDirectorMode);
     checkValidCamera(isFirst);
+    if (isFirst) void sendEffectPictures();
     streaming.setVisibleSource();
   } catch (error) {
     rendererLogger.error("[streaming]initSdk fail", error);
