@@ -56,7 +56,7 @@ export const namedRequests: Readonly<Record<string, (...data: unknown[]) => unkn
 
 const special: Readonly<Record<string, (params: Fields) => void>> = {
   [WindowType.VOLCONTROL_DETAIL]: openMixer,
-  [WindowType.ROOM_STATUS_DETAIL]: openRoomStatus,
+  [WindowType.ROOM_STATUS_DETAIL]: () => openRoomStatus(),
   "commodity-selector": (params) => openCommoditySelectWindow(rootStore().streaming, params),
 };
 
