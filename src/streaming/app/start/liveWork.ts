@@ -27,6 +27,7 @@ export function followCurrentLive(store: RootStore): () => void {
       if (!live || !engine) return;
       if (engine !== before?.[1] && before?.[1]) kept = live.id;
       if (kept === live.id) return;
+      kept = undefined;
       if (streaming.noNeedLiveDetailUpdate) {
         streaming.noNeedLiveDetailUpdate = false;
         return;
