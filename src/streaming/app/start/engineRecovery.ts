@@ -28,7 +28,7 @@ const QUICK_REPEAT = 10_000;
  * Keeps the host on the air: builds the engine again after its loss, and goes on with the push that a
  * page before this one has left. Returns what ends it.
  */
-export function watchEngine(store: RootStore): () => void {
+export function registerEngineRecovery(store: RootStore): () => void {
   return reaction(
     () => store.streaming.streamSdk,
     (engine) => {

@@ -31,8 +31,8 @@ export async function askForEngineStart(userId: string) {
   ] = await Promise.all([
     liveConfigApi.fetchNodeSdkConfig() as Promise<RemoteSdkConfig>,
     liveConfigApi.fetchEngineLaunchConfig(),
-    askComputingPowers(),
-    loadBeautyConfig(userId),
+    getComputingPowerServerConfig(),
+    getBeautyConfig(userId),
     liveConfigApi.queryPermissions(FEATURE_SWITCH_KEYS),
     queryQvConfigByKey("ORV_APM"),
     liveConfigApi.fetchBeautyFilterConfig(),
@@ -61,7 +61,7 @@ export interface KnownPowers {
 const POWER_LIMIT = 3000;
 
 /** Without an answer the machine stays rated as it was at an earlier start. */
-async function askComputingPowers(): Promise<KnownPowers | undefined> {
+async function getComputingPowerServerConfig(): Promise<KnownPowers | undefined> {
   const address = isPreAtLoad ? settings.computingPowerPreAddress : settings.computingPowerAddress;
   try {
     const known = await getJson<KnownPowers>(`${address}/computing-power`, POWER_LIMIT);
@@ -105,7 +105,7 @@ async function loadClientConfig() {
 }
 
 /** Keeps what the beauty filters are set up by. Never fails; answers the processor's name. */
-async function loadBeautyConfig(userId: string): Promise<string> {
+async function getBeautyConfig(userId: string): Promise<string> {
   const cpuName = await queryProcessorName();
   try {
     const rights = ["enableCustomMakeUp", "enableBeautyBody", "enableGreenMattingCamera"];

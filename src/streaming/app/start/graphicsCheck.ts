@@ -24,7 +24,7 @@ const PLAIN_CAMERA = JSON.stringify({
 });
 
 /** Leaves word of the graphics adapter; a machine without any cannot stream, and the program ends. */
-export async function checkGraphics(
+export async function reportGpuInfo(
   streaming: StreamingStore,
   engine: StreamSdk,
   userId: string,

@@ -17,7 +17,7 @@ import { queryProcessorName } from "#renderer/base/processorName.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { featureSwitchStore, localStore, rapidModeStore } from "#renderer/base/stores.ts";
 import { isWithin } from "#streaming/app/start/remoteLists.ts";
-import { tellAbout1080 } from "#streaming/app/start/resolutionNotices.ts";
+import { confirm1080Inspect } from "#streaming/app/start/resolutionNotices.ts";
 import {
   type HardwareCodecRules,
   type Resolution1080Rules,
@@ -78,7 +78,7 @@ export async function initGlobalSetting(
     streaming.linkmicLocalClientMixStream = can("enableClientLinkmicStreamMix")
       ? LayoutControl.CLIENT
       : LayoutControl.SERVER;
-    void tellAbout1080(abilities, isHeldAt25(streaming.nodeSdkConfig));
+    void confirm1080Inspect(abilities, isHeldAt25(streaming.nodeSdkConfig));
 
     const current = engine.getStreamSettings();
     const { pushFps, resolution: lines } = client.userCustomizedConfig ?? {};

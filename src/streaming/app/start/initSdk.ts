@@ -8,10 +8,11 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
 import { pageState } from "#streaming/app/pageState.ts";
 import { type RootStore, rootStore } from "#streaming/app/rootStore.tsx";
-import { checkGraphics } from "#streaming/app/start/graphicsCheck.ts";
+import { checkTheme } from "#streaming/app/start/aeroTheme.ts";
+import { reportGpuInfo } from "#streaming/app/start/graphicsCheck.ts";
 import { askForStreamSetting, initGlobalSetting } from "#streaming/app/start/initGlobalSetting.ts";
 import { type EngineStart, initStreamSdk } from "#streaming/app/start/initStreamSdk.ts";
-import { loadLaterConfig } from "#streaming/app/start/laterConfig.ts";
+import { initRequest } from "#streaming/app/start/laterConfig.ts";
 import { checkValidCamera } from "#streaming/direction/cameraChecks.tsx";
 import { sendEffectPictures } from "#streaming/direction/effectPictures.ts";
 
@@ -34,9 +35,9 @@ export async function initSdk(start: EngineStart = {}): Promise<void> {
     if (isFirst) showWorkbench(store, engine);
     await initGlobalSetting(streaming, engine, user, setting);
     if (isFirst) {
-      void loadLaterConfig(streaming);
+      void initRequest(streaming);
       forgetLastStart();
-      await checkGraphics(streaming, engine, user.userId);
+      await reportGpuInfo(streaming, engine, user.userId);
     }
     // an editor that is still open knows its source by an id that is gone
     host.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.SOURCE_EDIT });
@@ -45,7 +46,10 @@ export async function initSdk(start: EngineStart = {}): Promise<void> {
     streaming.isInDirectorMode = localStore.isOn(StoreKey.IS_DIRECTOR_MODE);
     engine.setProgramMode(streaming.isInDirectorMode);
     checkValidCamera(isFirst);
-    if (isFirst) void sendEffectPictures();
+    if (isFirst) {
+      void sendEffectPictures();
+      void checkTheme(engine);
+    }
     streaming.setVisibleSource();
   } catch (error) {
     rendererLogger.error("[streaming]initSdk fail", error);

@@ -26,7 +26,7 @@ import {
   storedRightsOf,
 } from "#streaming/app/start/remoteSwitches.ts";
 import { type ResourceLevelConfig, resourceLevelOf } from "#streaming/app/start/resourceLevel.ts";
-import { loadTerminalAiConfig } from "#streaming/app/start/terminalAiConfig.ts";
+import { initTerminalAIConfig } from "#streaming/app/start/terminalAiConfig.ts";
 import type { StreamingStore } from "#streaming/app/stores/streamingStore.ts";
 import type { UserStore } from "#streaming/app/stores/userStore.ts";
 
@@ -125,7 +125,7 @@ async function prepare(
   streaming.filterConfigData = answers.filters;
   streaming.enableNewCommodityList = isOn("enableNewCommodityListV2");
   if (host && isOn("openTerminalAIAfter740") && !isSdkReconnect && !isGuaranteed)
-    await loadTerminalAiConfig(streaming, host, cpuName);
+    await initTerminalAIConfig(streaming, host, cpuName);
   keepSwitches(permissions, client.switches, { isGuaranteed, resourceLevel });
 
   const config = {

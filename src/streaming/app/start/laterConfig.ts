@@ -9,7 +9,7 @@ import { holdsId, holdsPartOf } from "#streaming/app/start/remoteLists.ts";
 import type { StreamingStore } from "#streaming/app/stores/streamingStore.ts";
 
 /** What the program's windows and its next start need of the service, but not this one. Never fails. */
-export async function loadLaterConfig(streaming: StreamingStore): Promise<void> {
+export async function initRequest(streaming: StreamingStore): Promise<void> {
   try {
     const [materials, cameras, effects, pages, exitTimeout, crashes, cpu] = await Promise.all([
       liveRoomApi.listCameraFilterCategories(),

@@ -32,13 +32,13 @@ export function followCurrentLive(store: RootStore): () => void {
         streaming.noNeedLiveDetailUpdate = false;
         return;
       }
-      applyLive(store, live, engine);
+      applyCurrentLive(store, live, engine);
     },
     { fireImmediately: true },
   );
 }
 
-function applyLive(store: RootStore, live: LiveDetail, engine: StreamSdk): void {
+function applyCurrentLive(store: RootStore, live: LiveDetail, engine: StreamSdk): void {
   const { streaming, material } = store;
   void askForRewards(live.id);
   void hearMessages(live);

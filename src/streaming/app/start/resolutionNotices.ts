@@ -12,7 +12,7 @@ const TITLE = "高清直播";
 const DIALOGS = "/orvessalive-ZDV.1080Ptanchuang";
 
 /** Tells the host once whether he can stream in full size, and how. */
-export async function tellAbout1080(
+export async function confirm1080Inspect(
   { isFixed, has1080, cpuEnableFor1080, gpuEnableFor1080 }: StreamAbilities,
   isHeldAt25: boolean,
 ): Promise<void> {

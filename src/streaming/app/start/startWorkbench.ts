@@ -22,7 +22,7 @@ import type { RootStore } from "#streaming/app/rootStore.tsx";
 import { routeChildWindowMessages } from "#streaming/app/router/messageRouter.ts";
 import { playAtmosphere } from "#streaming/app/start/atmosphere.ts";
 import { guardWorkbench } from "#streaming/app/start/closing.ts";
-import { watchEngine } from "#streaming/app/start/engineRecovery.ts";
+import { registerEngineRecovery } from "#streaming/app/start/engineRecovery.ts";
 import { frontAddress } from "#streaming/app/start/engineRequests.ts";
 import { initSdk } from "#streaming/app/start/initSdk.ts";
 import { enterLive, followLiveChanges } from "#streaming/app/start/liveChanges.ts";
@@ -33,6 +33,7 @@ import { queryClockGap } from "#streaming/app/start/serviceClock.ts";
 import { awaitPublishRight } from "#streaming/app/start/settleIn.ts";
 import { reportVideoSlides } from "#streaming/app/start/videoSlides.ts";
 import { reportAudioSettings } from "#streaming/audio/reportAudioSettings.ts";
+import { updateAudioSettings } from "#streaming/diagnostics/recommendedSound.ts";
 import type { AtmosphereMaterial } from "#streaming/live/materialStore.ts";
 import { subscribeGlobalAnchorTopic } from "#streaming/live/messages/liveMessageHub.ts";
 import { serveTimerEditor } from "#streaming/timer/timerEditor.ts";
@@ -57,7 +58,7 @@ const steps: readonly Step[] = [
   loadLiveSelector,
   loadWhenIdle,
   hearMessagesToAll,
-  watchEngine,
+  registerEngineRecovery,
   followCurrentLive,
   reportVideoSlides,
   playAtmosphere,
@@ -70,7 +71,7 @@ const steps: readonly Step[] = [
  * Everything that the workbench begins with: at once for a host who was signed in, after his login has
  * proved good for any other. Returns what ends it.
  */
-export function startWorkbench(store: RootStore): () => void {
+export function runStartup(store: RootStore): () => void {
   let ends: (() => void)[] = [];
   let isOver = false;
   const begin = () => {
@@ -210,6 +211,7 @@ function hearMessagesToAll({ material }: RootStore): void {
     [PushMessageType.GLOBAL_ANCHOR_TOTAL]: (entries) =>
       material.updateAtmosphereMaterialInfo(entries as readonly AtmosphereMaterial[]),
     [PushMessageType.AUDIO_SETTINGS_GET]: reportAudioSettings,
+    [PushMessageType.AUDIO_SETTINGS_UPDATE]: (message) => void updateAudioSettings(message),
   });
 }
 

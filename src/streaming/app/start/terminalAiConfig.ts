@@ -11,7 +11,7 @@ import type { StreamingStore } from "#streaming/app/stores/streamingStore.ts";
 const DAY = 86_400_000;
 
 /** Not within a day after it has been switched off for the machine's sake. Never fails. */
-export async function loadTerminalAiConfig(
+export async function initTerminalAIConfig(
   streaming: StreamingStore,
   host: AnchorInfo,
   cpu: string,

@@ -1,0 +1,23 @@
+import { DialogResult } from "#common/dialogResult.ts";
+import { textOf } from "#common/textForm.ts";
+import { StreamingEventBus } from "#renderer/base/buses.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { confirm } from "#renderer/ui/dialogStore.ts";
+import { rootStore } from "#streaming/app/rootStore.tsx";
+
+/** The service knows better settings for this host's sound: he takes them or leaves them. */
+export async function updateAudioSettings(message: unknown): Promise<void> {
+  const { messageItemList: [item] = [] } = (message ?? {}) as {
+    messageItemList?: readonly { videoParam?: unknown }[];
+  };
+  const settings = textOf(item?.videoParam);
+  rendererLogger.info("[update_audio_settings]", settings);
+  if (settings === "" || settings === "null") return;
+  const answer = await confirm({
+    content: "检测到您当前音频设置未处于最优状态，是否应用官方推荐配置？",
+    showCancel: true,
+  });
+  if (answer !== DialogResult.confirm) return;
+  rootStore().streaming.streamSdk?.SetAllAudioSettings(settings);
+  StreamingEventBus.emit("EVENT_UPDATE_VOLCONTROL");
+}
