@@ -10,13 +10,12 @@ test("a new engine leaves its live alone; each other live, and the first one aga
   const store = createRootStore();
   const { streaming } = store;
   const seen: unknown[] = [];
-  const newEngine = () => {
-    const engine = startTestEngine();
-    engine.setStreamSettings = (settings) => {
-      if ("IsLandscape" in settings) seen.push(streaming.currentLiveDetail?.id);
-    };
-    return engine;
-  };
+  const newEngine = () =>
+    Object.assign(startTestEngine(), {
+      setStreamSettings(settings: object) {
+        if ("IsLandscape" in settings) seen.push(streaming.currentLiveDetail?.id);
+      },
+    });
   const end = followCurrentLive(store);
   streaming.streamSdk = newEngine();
   streaming.setCurrentLiveDetail({ id: "1" });
