@@ -77,6 +77,16 @@ test("a source that two scenes show is selected in one, and outlives its removal
   expect(selected()).toEqual([false, false]);
 });
 
+test("a group that two scenes show can be removed from both", () => {
+  const scene = engine.getCurrentScene() as Scene;
+  scene.addGroupSource(add(SourceType.MEDIA));
+  const copy = engine.copyScene(scene, noStore) as Scene;
+  for (const each of [copy, scene]) {
+    each.clearSources();
+    expect(each.getSourceList()).toEqual([]);
+  }
+});
+
 test("the next engine has the same scenes, groups and filters", async () => {
   const camera = add(SourceType.CAMERA, "camera");
   engine.getCurrentScene()?.addGroupSource(camera);

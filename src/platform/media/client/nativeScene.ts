@@ -74,9 +74,10 @@ export class NativeScene extends NativeObject {
   RemoveSource({ uuid: source }: NativeSource): Outcome {
     const members = itemOf(this.#scene, source)?.members ?? [];
     return {
+      // released first: one that another scene has let go already is gone once no item shows it
       ret: this.mirror.apply(
-        { do: "removeItem", scene: this.uuid, source },
         ...members.map((member) => ({ do: "releaseSource", source: member.source }) as const),
+        { do: "removeItem", scene: this.uuid, source },
       ),
     };
   }
