@@ -16,7 +16,7 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { ViolationType } from "#renderer/base/tables/stream.ts";
 import { rootStore } from "#streaming/app/rootStore.tsx";
 import { volumeControls } from "#streaming/audio/volumeControls.ts";
-import { violationStore } from "#streaming/diagnostics/violationStore.ts";
+import { type Violation, violationStore } from "#streaming/diagnostics/violationStore.ts";
 import { addOwnSource } from "#streaming/direction/addSources.ts";
 import { removeSourceFromScene } from "#streaming/direction/removeSource.ts";
 import { monitorHolder, TrackEventType } from "#telemetry/monitorHolder.ts";
@@ -45,10 +45,16 @@ export interface BlackScreen {
   violateReason?: unknown;
 }
 
-let mask: Source | undefined;
-/** By the punishment, not by the host. */
-let muted: readonly string[] = [];
 let dialogId: number | undefined;
+
+/** By its name: a page that has come back after a crash finds it too. */
+function findMask(): Source | undefined {
+  const scenes = rootStore().streaming.streamSdk?.scenes ?? [];
+  return scenes.flatMap((scene) => scene.getSourceListFlat()).find(({ name }) => name === MASK);
+}
+
+/** By then a page that has come back knows its scenes again. */
+const LEAST_TIME = 5000;
 
 /** Takes every punishment back when it is over. Returns what ends that. */
 export function followViolations(): () => void {
@@ -57,10 +63,12 @@ export function followViolations(): () => void {
     () => violationStore.violationData,
     (violation, before) => {
       clearTimeout(timer);
-      if (before && !violation) lift();
-      const left = (violation?.countdownUntil ?? 0) - Date.now();
-      if (left > 0) timer = setTimeout(() => violationStore.setViolationData(undefined), left);
+      if (before && !violation) lift(before);
+      if (violation?.countdownUntil === undefined) return;
+      const left = Math.max(violation.countdownUntil - Date.now(), LEAST_TIME);
+      timer = setTimeout(() => violationStore.setViolationData(undefined), left);
     },
+    { fireImmediately: true },
   );
   return () => {
     clearTimeout(timer);
@@ -125,7 +133,7 @@ export function applyBlackScreenViolation(data: BlackScreen, { showDialog = true
   }
   coverProgramme();
   const isSilent = isSameString(data.isSilent, true);
-  if (isSilent) muteProgramme();
+  const muted = violationStore.violationData?.muted ?? [];
   const seconds = Math.max(0, Number(data.punishTime) || 0);
   violationStore.setViolationData({
     type: ViolationType.BLACK_SCREEN_SLIENT,
@@ -134,19 +142,19 @@ export function applyBlackScreenViolation(data: BlackScreen, { showDialog = true
     liveId: streaming.currentLiveDetail?.id,
     punishId: textOf(data.punishId),
     jumpLink: textOf(data.pcLink),
-    countdownUntil: Date.now() + seconds * 1000,
+    countdownUntil: seconds > 0 ? Date.now() + seconds * 1000 : undefined,
+    muted: isSilent ? [...muted, ...muteProgramme()] : muted,
   });
   if (showDialog) void tellPunishment(data, seconds);
 }
 
 function coverProgramme(): void {
-  const { streaming } = rootStore();
-  if (!mask) {
-    mask = addOwnSource(SourceType.COLOR, MASK, { color: 0 });
-    mask?.shouldSaveToCache(false);
-    mask?.setLocked(true);
-    if (mask)
-      streaming.displayPreview?.setSourceTransformType(mask, TransformAction.STRETCH_SCREEN);
+  const mask = findMask() ? undefined : addOwnSource(SourceType.COLOR, MASK, { color: 0 });
+  if (mask) {
+    mask.shouldSaveToCache(false);
+    mask.setLocked(true);
+    const preview = rootStore().streaming.displayPreview;
+    preview?.setSourceTransformType(mask, TransformAction.STRETCH_SCREEN);
   }
   showViewers();
 }
@@ -155,13 +163,14 @@ function coverProgramme(): void {
 const showViewers = () =>
   rootStore().streaming.streamSdk?.executeDirectorTransition({ duration: 0 });
 
-function muteProgramme(): void {
+/** Gives those that were open. */
+function muteProgramme(): readonly string[] {
   const open = (rootStore().streaming.streamSdk?.volControls ?? []).filter(
     (control) => !control.muted && control.type !== undefined && SOUNDS.includes(control.type),
   );
   const uuids = open.map(({ uuid }) => uuid);
-  muted = [...muted, ...uuids];
   volumeControls.toggleMuted(uuids, true);
+  return uuids;
 }
 
 async function tellPunishment(data: BlackScreen, seconds: number): Promise<void> {
@@ -181,14 +190,13 @@ async function tellPunishment(data: BlackScreen, seconds: number): Promise<void>
   if (answer === DialogResult.confirm && link) openExternal(link);
 }
 
-function lift(): void {
+function lift({ muted = [] }: Violation): void {
   const { dialog } = rootStore();
+  const mask = findMask();
   if (mask) removeSourceFromScene(mask);
-  mask = undefined;
   if (dialogId !== undefined && dialog.confirmData?.timestamp === dialogId)
     dialog.hideConfirm(DialogResult.close);
   dialogId = undefined;
   volumeControls.toggleMuted(muted, false);
-  muted = [];
   showViewers();
 }

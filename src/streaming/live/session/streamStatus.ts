@@ -180,6 +180,7 @@ function reportStartTime(engine: StreamSdk): void {
   const { streaming, user } = rootStore();
   const isReload = liveSession.pushStartTime < 0;
   const start = isReload ? streaming.reloadStartStreamStartTime : liveSession.pushStartTime;
+  if (start < 0) return; // of a page before this one
   sendTrace(engine, isReload ? "ReloadStartStreamCostTime" : "StartStreamCostTime", {
     costTime: Date.now() - start,
     userId: user.userId,
