@@ -1,4 +1,5 @@
 import { spawn } from "node:child_process";
+import { createWriteStream } from "node:fs";
 
 import { freePorts } from "../freePorts.ts";
 
@@ -10,11 +11,13 @@ export interface Receiver {
   stop(): void;
 }
 
-export async function startReceiver(): Promise<Receiver> {
+/** `file`: where the stream is kept too. */
+export async function startReceiver(file?: string): Promise<Receiver> {
   const [port] = await freePorts(1);
   const address = `rtmp://127.0.0.1:${port}/live/bench`;
   const options = `-v error -listen 1 -i ${address} -map 0 -c copy -flush_packets 1 -f flv pipe:1`;
   const ffmpeg = spawn("ffmpeg", options.split(" "), { stdio: ["ignore", "pipe", "ignore"] });
+  if (file) ffmpeg.stdout.pipe(createWriteStream(file));
   const arrivals: number[] = [];
   let rest = Buffer.alloc(0);
   let at = 13; // the file's head
