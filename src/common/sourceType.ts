@@ -1,3 +1,5 @@
+import { nameOf } from "#common/enumTable.ts";
+
 /**
  * The kind of a source. `MOCKED_VOLCONTROL_SOURCE` stands for a volume control that has no
  * source of its own.
@@ -71,3 +73,9 @@ export const SourceTypeId: Readonly<Partial<Record<keyof typeof SourceType, stri
   VIDEO_FRAME: "videoframe_source",
   MOBILE_CAMERA: "mobile_camera_source",
 };
+
+/** Empty for a kind that reports never name. */
+export function sourceTypeId(type: unknown): string {
+  const name = nameOf(SourceType, type);
+  return (name && SourceTypeId[name]) ?? "";
+}

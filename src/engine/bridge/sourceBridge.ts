@@ -129,11 +129,11 @@ export class SourceBridge extends SourceOperations {
     this.SetSelectCallBack(callback, options);
   }
 
-  /** Nothing here can record a source by itself yet, so the callback never comes. */
-  StartRecord(_type: number, _json: string, callback: Callback, options: CallbackOptions = {}) {
+  StartRecord(kind: number, json: string, callback: Callback, options: CallbackOptions = {}) {
     const type = NativeCallbackType.VIDEO_RECORD;
     const key = callbackRegistry.generateKey(options.key, type, callbackOwnerOf(this));
     callbackRegistry.registerCallback(callback, { ...options, key });
+    this.nativeIns?.StartRecord(kind, json, callback, key);
   }
 
   GetUuidForNativeCallback(): string {

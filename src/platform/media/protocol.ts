@@ -35,9 +35,11 @@ export const MediaChannel = {
   /** Engine to main: the number, then the answer, or an error's text as a third argument. */
   ANSWER: "media:answer",
   /**
-   * Engine's call before it captures a window (its id), and its post once the capture runs; for a screen
-   * only the latter, with an empty id.
+   * Engine's call: where it has a screen's pictures, as an FLV stream. The query names the display's `id`,
+   * `fps` and whether the `pointer` is to be seen.
    */
+  SCREEN_ADDRESS: "media:screen-address",
+  /** Engine's call before it captures a window (its id), and its post once the capture runs. */
   MARK_WINDOW: "media:mark-window",
   UNMARK_WINDOW: "media:unmark-window",
 } as const;
@@ -111,6 +113,8 @@ export interface MediaOperations {
   request(request: EngineRequest): unknown;
   /** A picture file that the caller deletes; empty when none could be made. */
   snapshot(request: PictureRequest): string;
+  /** Ten seconds of what a camera gives; the source's VIDEO_RECORD event names the file. */
+  recordCamera(source: Uuid): void;
 
   statistics(): Statistics;
   adapters(): Adapter[];
@@ -140,6 +144,8 @@ export type EngineRequest =
   | { ask: "encode"; on: boolean }
   /** Answers with the encoded picture's bytes. */
   | ({ ask: "picture" } & PictureRequest)
+  /** Answers with the bytes of an MP4 file, after ten seconds. */
+  | { ask: "clip"; source: Uuid }
   /** Plays a sound file once into the programme; the answer comes at its end. */
   | { ask: "play"; sound: Uint8Array; volume: number }
   | { ask: "stopPlaying" };
@@ -216,13 +222,21 @@ export interface OutputStatistics {
 }
 
 /** Counted since the engine began. */
-export interface EngineFigures {
+export interface PictureFigures {
   readonly composed: number;
   readonly late: number;
   readonly encoded: number;
   readonly dropped: number;
   /** Milliseconds a picture takes to compose. */
   readonly renderTime: number;
+  /** How much the encoder keeps of a picture, in dB; 0 until something was encoded. */
+  readonly quality: number;
+}
+
+export interface EngineFigures extends PictureFigures {
+  /** How loud the host's microphone is while he speaks and between his words, in dB below full scale. */
+  readonly speech: number;
+  readonly noise: number;
 }
 
 export interface Adapter {

@@ -7,6 +7,8 @@ export interface Load {
   readonly system: number;
   /** The same for this process and all its children. */
   readonly own: number;
+  /** Per cent of its usual clock at which the processor runs now. */
+  readonly speed: number;
   /** Bytes of memory that this process and its children hold, shared pages left out. */
   readonly ownMemory: number;
 }
@@ -31,11 +33,24 @@ export function loadReader(): () => Promise<Load> {
     const load = {
       system: isFirst || passed <= 0 ? 0 : 100 * (1 - (idle - before.idle) / passed),
       own: isFirst ? 0 : (100 * ticks) / TICKS_A_SECOND / seconds / cpus().length,
+      speed: await processorSpeed(),
       ownMemory: sum(family.map(({ memory }) => memory)),
     };
     before = now;
     return load;
   };
+}
+
+const BASE_CLOCK = "/sys/devices/system/cpu/cpu0/cpufreq/base_frequency";
+
+/** Where the machine does not tell its usual clock, the processor runs at it. */
+async function processorSpeed(): Promise<number> {
+  const cores = cpus();
+  const told = Number(await readFile(BASE_CLOCK, "latin1").catch(() => "")) / 1000;
+  const named = Number(/@ ([\d.]+)GHz/.exec(cores[0]?.model ?? "")?.[1] ?? 0) * 1000;
+  const usual = told || named;
+  const now = sum(cores.map((core) => core.speed)) / cores.length;
+  return usual > 0 && now > 0 ? (100 * now) / usual : 100;
 }
 
 export async function diskSpace(folder: string): Promise<number> {

@@ -1,10 +1,9 @@
-import { nameOf } from "#common/enumTable.ts";
 import { ExitKind } from "#common/exitKind.ts";
 import type { MediaPlayState } from "#common/mediaPlayState.ts";
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import { OrderMove } from "#common/orderMove.ts";
 import { SceneOrderMove } from "#common/sceneOrderMove.ts";
-import { SourceType, SourceTypeId } from "#common/sourceType.ts";
+import { type SourceType, sourceTypeId } from "#common/sourceType.ts";
 import { NativeFilter } from "#platform/media/client/nativeFilter.ts";
 import { type Connection, NativeObject, settingsIn } from "#platform/media/client/nativeObject.ts";
 import { defaultsOf, type Property, withValues } from "#platform/media/client/property.ts";
@@ -80,8 +79,7 @@ export class NativeSource extends NativeObject {
 
   /** The text by which reports name its kind. */
   Type(): string {
-    const name = nameOf(SourceType, this.#source?.type);
-    return (name && SourceTypeId[name]) ?? "";
+    return sourceTypeId(this.#source?.type);
   }
 
   Name(): string {
@@ -317,6 +315,12 @@ export class NativeSource extends NativeObject {
 
   SetMobileCameraCallBack(_: unknown, key: string): void {
     this.#register(NativeCallbackType.MOBILE_CAMERA_CALLBACK, key);
+  }
+
+  /** What the camera itself gives, for ten seconds; the callback tells the file. */
+  StartRecord(_kind: number, _options: string, _: unknown, key: string): void {
+    this.#register(NativeCallbackType.VIDEO_RECORD, key);
+    this.mirror.tell("recordCamera", this.uuid);
   }
 
   UnsetMediaCallBack(keys: readonly string[]): void {

@@ -3,6 +3,7 @@
 import { host } from "#platform/desktop/page/host.ts";
 import { openBroker } from "#platform/media/broker/askEngine.ts";
 import { namedDevices } from "#platform/media/engine/devices/camera.ts";
+import { recordClip } from "#platform/media/engine/devices/clip.ts";
 import { Devices } from "#platform/media/engine/devices/devices.ts";
 import {
   answerScreenRequest,
@@ -11,8 +12,14 @@ import {
 import type { FromWorker, ToWorker } from "#platform/media/engine/messages.ts";
 import { Mixer } from "#platform/media/engine/sound/mixer.ts";
 import { Playout } from "#platform/media/engine/sound/playout.ts";
+import { VoiceMeter } from "#platform/media/engine/sound/voiceLevels.ts";
 import { applyCommand, type Command } from "#platform/media/programme/commands.ts";
-import type { Programme, Settings, Uuid } from "#platform/media/programme/programme.ts";
+import {
+  DEFAULT_MICROPHONE,
+  type Programme,
+  type Settings,
+  type Uuid,
+} from "#platform/media/programme/programme.ts";
 import type { Report } from "#platform/media/programme/running.ts";
 import {
   DESKTOP_SOUND_INPUT,
@@ -25,6 +32,7 @@ import {
 const worker = new Worker(new URL("./worker.ts", import.meta.url), { type: "module" });
 const mixer = new Mixer();
 const playout = new Playout(mixer);
+const voice = new VoiceMeter();
 
 const toWorker = (message: ToWorker, transfer: Transferable[] = []) => {
   worker.postMessage(message, transfer);
@@ -105,6 +113,11 @@ const answers: {
   refreshDevice: ({ source }) => devices.get(source)?.refresh?.(),
   button: ({ source }) => devices.get(source)?.refresh?.(),
   devices: listDevices,
+  clip({ source }) {
+    const { track } = devices.get(source) ?? {};
+    if (!track) throw new Error("there is no camera to record");
+    return recordClip(track);
+  },
   encode: ({ on }) => toWorker({ tell: "encode", on }),
   play: ({ sound, volume }) => playout.play(sound, volume),
   stopPlaying: () => playout.stop(),
@@ -129,7 +142,8 @@ worker.addEventListener("message", ({ data }: MessageEvent<FromWorker>) => {
   else if (data.tell === "event") tell(data.event);
   else if (data.tell === "report") report(data.report);
   else if (data.tell === "screen") screens.get(data.source)?.(data.settings);
-  else if (data.tell === "figures") host.post(MediaChannel.FIGURES, data.figures);
+  else if (data.tell === "figures")
+    host.post(MediaChannel.FIGURES, { ...data.figures, ...voice.levels });
   else host.post(MediaChannel.ANSWER, data.number, data.answer ?? null, data.error);
 });
 
@@ -148,4 +162,8 @@ programme = start.programme;
 devices.update(programme, new Set());
 carryOut(early);
 void tellDevices();
-setInterval(() => toWorker({ tell: "levels", levels: mixer.levels() }), 50);
+setInterval(() => {
+  const levels = mixer.levels();
+  voice.take(levels[DEFAULT_MICROPHONE]?.[0] ?? 0);
+  toWorker({ tell: "levels", levels });
+}, 50);

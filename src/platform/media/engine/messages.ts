@@ -2,10 +2,10 @@ import type { Command } from "#platform/media/programme/commands.ts";
 import type { Programme, Settings, Uuid } from "#platform/media/programme/programme.ts";
 import type { Report } from "#platform/media/programme/running.ts";
 import type {
-  EngineFigures,
   Levels,
   MediaAction,
   MediaEvent,
+  PictureFigures,
   PictureRequest,
 } from "#platform/media/protocol.ts";
 
@@ -30,6 +30,6 @@ export type FromWorker =
   | { tell: "ready" }
   | { tell: "event"; event: MediaEvent }
   | { tell: "report"; report: Report }
-  | { tell: "figures"; figures: EngineFigures }
+  | { tell: "figures"; figures: PictureFigures }
   | { tell: "screen"; source: Uuid; settings: Settings }
   | { tell: "answer"; number: number; answer?: Uint8Array; error?: string };

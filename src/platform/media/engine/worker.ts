@@ -2,9 +2,10 @@
 // nothing that a page, or the engine's own main thread, waits for can hold them up.
 import { MediaStateEvent } from "#common/mediaStateEvent.ts";
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
-import { SourceType } from "#common/sourceType.ts";
+import { SourceType, sourceTypeId } from "#common/sourceType.ts";
 import type { Wish } from "#platform/media/broker/askEngine.ts";
 import { Contents } from "#platform/media/engine/composing/contents.ts";
+import type { SlowSource } from "#platform/media/engine/composing/slowSources.ts";
 import { snapshot } from "#platform/media/engine/composing/snapshot.ts";
 import { sendSound } from "#platform/media/engine/composing/soundPackets.ts";
 import { Studio } from "#platform/media/engine/composing/studio.ts";
@@ -64,7 +65,9 @@ const handlers: Handlers = {
     broker?.start();
     setInterval(reportSources, 50); // a new source is placed as soon as its size is known
     setInterval(() => {
-      if (studio) tell({ tell: "figures", figures: studio.figures });
+      if (!studio) return;
+      tell({ tell: "figures", figures: studio.figures });
+      for (const slow of studio.findSlowSources()) warnOf(slow, studio);
     }, 1000);
     tell({ tell: "ready" });
   },
@@ -128,6 +131,13 @@ function welcome(wish: Wish, port: MessagePort): void {
   }
   farewell(wish); // a page that was loaded again asks for the same display
   studio?.surfaces.add(new Surface(wish, port));
+}
+
+function warnOf({ source, stage }: SlowSource, { programme }: Studio): void {
+  const { name, type } = programme.sources[source] ?? {};
+  const info = { source_name: name, process_type: stage, source_id: sourceTypeId(type) };
+  const event = { type: NativeCallbackType.SOURCE_WARN_CALLBACK, owner: "", info };
+  tell({ tell: "event", event });
 }
 
 function farewell(wish: Wish): void {

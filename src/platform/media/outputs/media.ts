@@ -6,6 +6,7 @@ import { join } from "node:path";
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import { StreamingState } from "#common/streamState.ts";
 import type { Desktop, Sender } from "#platform/desktop/main/contract.ts";
+import { recordCamera } from "#platform/media/outputs/cameraClip.ts";
 import {
   hideCaptureNote,
   listWindows,
@@ -20,6 +21,7 @@ import { Push } from "#platform/media/outputs/push.ts";
 import type { PushReport } from "#platform/media/outputs/pushStates.ts";
 import { Recorder } from "#platform/media/outputs/recorder.ts";
 import { ScenesFile } from "#platform/media/outputs/scenesFile.ts";
+import { grabScreen } from "#platform/media/outputs/screenGrab.ts";
 import { separateSound } from "#platform/media/outputs/separateSound.ts";
 import { Session } from "#platform/media/outputs/session.ts";
 import { Speaker } from "#platform/media/outputs/speech.ts";
@@ -149,6 +151,11 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
     session.setEngine(undefined);
     session.report({ engine: 0 });
   });
+  link.on("screen", ({ id, ...wish }, response) => {
+    const { displays, primary } = desktop.screen;
+    const display = displays.find((one) => String(one.id) === id) ?? primary;
+    grabScreen(response, { display, ...wish, name: markedName("screen", mark) });
+  });
   const socket = await link.open();
   messages.handle(MediaChannel.ENGINE_HELLO, (from): EngineStart => {
     if (from.window) throw new Error("no engine");
@@ -168,6 +175,7 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
     statistics.take(figures as EngineFigures);
   });
 
+  messages.handle(MediaChannel.SCREEN_ADDRESS, () => socket.replace(/^ws/, "http"));
   const marked = new Map<string, () => Promise<void>>();
   messages.handle(MediaChannel.MARK_WINDOW, async (_, id) => {
     marked.set(String(id), await markWindow(String(id)));
@@ -205,6 +213,8 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
       await writeFile(path, picture as Uint8Array);
       return path;
     },
+
+    recordCamera: (source) => recordCamera(session, source),
 
     statistics: () => statistics.latest,
     adapters: async () => {

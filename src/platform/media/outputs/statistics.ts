@@ -14,7 +14,7 @@ export class StatisticsReader {
   readonly #readLoad = loadReader();
   readonly #timer: NodeJS.Timeout;
   #adapter = "";
-  #engine: EngineFigures = { composed: 0, late: 0, encoded: 0, dropped: 0, renderTime: 0 };
+  #engine: EngineFigures = nothingCounted;
   #before = { time: Date.now(), composed: 0, bytes: 0, dropped: 0 };
   /** A busy machine may take longer than the second. */
   #isMeasuring = false;
@@ -54,7 +54,7 @@ export class StatisticsReader {
       diskSpace(this.#folder).catch(() => 0),
       roundTrip(this.#push.processId),
     ]);
-    const { composed, late, encoded, dropped, renderTime } = this.#engine;
+    const { composed, late, encoded, dropped, renderTime, quality, speech, noise } = this.#engine;
     const sent = this.#push.figures;
     const now = { time: Date.now(), composed, bytes: sent.bytes, dropped: sent.dropped };
     const seconds = (now.time - this.#before.time) / 1000;
@@ -79,6 +79,7 @@ export class StatisticsReader {
             },
           ]
         : [],
+      psnr: quality,
       bitrate,
       memoryUsed: load.ownMemory,
       memoryAvailable: memory.free * 1024,
@@ -89,6 +90,9 @@ export class StatisticsReader {
       diskAvailable: disk,
       cpuCurrentProcessUsage: load.own,
       cpuSystemUsage: load.system,
+      cpuPerformance: load.speed,
+      processedNoiseLevelDB: noise,
+      processedSpeechLevelDB: speech,
       gpuName: this.#adapter,
     };
     this.#onNetwork(this.#network(sent.dropped > this.#before.dropped, netRtt));
@@ -109,7 +113,21 @@ export class StatisticsReader {
 /** Milliseconds to the receiver and back that viewers do not feel yet. */
 const SLOW = 200;
 
-/** What nobody measures here stays 0; a graphics load below 0 means that there is none to tell. */
+const nothingCounted: EngineFigures = {
+  composed: 0,
+  late: 0,
+  encoded: 0,
+  dropped: 0,
+  renderTime: 0,
+  quality: 0,
+  speech: -100,
+  noise: -100,
+};
+
+/**
+ * Before the first second has passed. Nobody is linked in, so no echo of him is heard; a graphics load
+ * below 0 means that there is none to tell.
+ */
 const noStatistics: Statistics = {
   ret: true,
   fps: 0,

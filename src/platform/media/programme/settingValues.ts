@@ -17,6 +17,12 @@ export function numberOf(value: unknown, otherwise: number): number {
   return typeof number === "number" && Number.isFinite(number) ? number : otherwise;
 }
 
+/** Pictures a second that a camera is asked for; its settings count in 100 ns, -1: as the stream. */
+export function cameraRate(settings: Settings, ofStream: number): number {
+  const rate = 1e7 / numberOf(settings["frame_interval"], -1);
+  return rate > 0 && rate < 1000 ? rate : ofStream;
+}
+
 /** Where a picture's or video's settings say it lies; empty while they name nothing. */
 export function addressIn(settings: Settings): string {
   const isLocal = settings["is_local_file"];

@@ -34,6 +34,8 @@ interface Layer {
 /** One scene as a picture of a fixed size. Layers that stand still are scaled once and then only laid. */
 export class Composition {
   readonly texture = new Texture();
+  /** Milliseconds that each source took in the last picture that was drawn. */
+  readonly costs = new Map<Uuid, number>();
   readonly #picture: Picture;
   #layers = new Map<Uuid, Layer>();
   #scene: Scene | undefined;
@@ -45,8 +47,11 @@ export class Composition {
 
   /** `base` is the size in which the scene's placements count. */
   compose(scene: Scene | undefined, base: Size, textureOf: TextureOf): void {
+    this.costs.clear();
     const shown = shownItems(scene?.items ?? []).flatMap(({ source, transform }) => {
+      const begin = performance.now();
       const texture = textureOf(source);
+      this.costs.set(source, performance.now() - begin);
       return texture?.picture && texture.width > 0 ? [{ source, transform, texture }] : [];
     });
     const versions = shown.map(({ texture }) => texture.version);
@@ -59,7 +64,9 @@ export class Composition {
     for (const { source, transform, texture } of shown.toReversed()) {
       const before = old.get(source);
       old.delete(source);
+      const begin = performance.now();
       this.#layers.set(source, this.#draw(texture, transform, base, before));
+      this.costs.set(source, (this.costs.get(source) ?? 0) + performance.now() - begin);
     }
     for (const { drawn } of old.values()) freePicture(drawn?.picture);
     this.texture.touch(this.#picture.width, this.#picture.height);

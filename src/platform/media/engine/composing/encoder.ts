@@ -1,3 +1,4 @@
+import { qualityOf } from "#platform/media/engine/composing/pictureQuality.ts";
 import {
   messageOf,
   newPacket,
@@ -10,20 +11,22 @@ import type { StreamFormat } from "#platform/media/programme/streamFormat.ts";
 const SECONDS_BETWEEN_KEYS = 2;
 /** More waiting pictures than this mean that the machine is too slow: then some are left out. */
 const LONGEST_QUEUE = 4;
-
-export interface EncoderFigures {
-  readonly encoded: number;
-  readonly dropped: number;
-}
+/** A key frame is compared with its original each time so many have passed. */
+const KEYS_BETWEEN_LOOKS = 5;
 
 /** Encodes one stream and hands on its packets. */
 export class StreamEncoder {
-  readonly figures = { encoded: 0, dropped: 0 };
+  /** `quality`: of the last key frame that was looked at, in dB. */
+  readonly figures = { encoded: 0, dropped: 0, quality: 0 };
   readonly #stream: number;
   readonly #send: (message: Uint8Array) => void;
   #encoder: VideoEncoder | undefined;
   #format = "";
   #sinceKey = 0;
+  #decoder: VideoDecoderConfig | undefined;
+  #keys = 0;
+  /** The original of a key frame that is being encoded. */
+  #original: VideoFrame | undefined;
 
   constructor(stream: number, send: (message: Uint8Array) => void) {
     this.#stream = stream;
@@ -37,7 +40,12 @@ export class StreamEncoder {
       this.figures.dropped++;
       return;
     }
-    encoder.encode(frame, { keyFrame: this.#sinceKey === 0 });
+    const keyFrame = this.#sinceKey === 0;
+    if (keyFrame && this.#keys++ % KEYS_BETWEEN_LOOKS === 0) {
+      this.#original?.close();
+      this.#original = frame.clone();
+    }
+    encoder.encode(frame, { keyFrame });
     this.#sinceKey = (this.#sinceKey + 1) % (SECONDS_BETWEEN_KEYS * format.fps);
     this.figures.encoded++;
   }
@@ -76,6 +84,7 @@ export class StreamEncoder {
     { width, height, fps, audioChannels }: StreamFormat,
   ): void {
     const stream = this.#stream;
+    this.#decoder = metadata?.decoderConfig ?? this.#decoder;
     const description = metadata?.decoderConfig?.description;
     if (description) {
       const decoder = toBase64(description);
@@ -99,9 +108,23 @@ export class StreamEncoder {
     );
     chunk.copyTo(packet.data);
     this.#send(messageOf(packet));
+    if (this.#original?.timestamp === chunk.timestamp) this.#judge(this.#original, chunk);
+  }
+
+  #judge(original: VideoFrame, chunk: EncodedVideoChunk): void {
+    this.#original = undefined;
+    if (!this.#decoder) return;
+    qualityOf(original, chunk, this.#decoder).then(
+      (quality) => {
+        this.figures.quality = quality;
+      },
+      (error: unknown) => console.warn("[engine] the picture's quality is not known", error),
+    );
   }
 
   close(): void {
+    this.#original?.close();
+    this.#original = undefined;
     if (this.#encoder && this.#encoder.state !== "closed") this.#encoder.close();
     this.#encoder = undefined;
   }

@@ -4,8 +4,7 @@ import { Texture } from "#platform/media/engine/pixels/texture.ts";
 /** The frames of a camera, a video or a captured window; only those that are seen are copied. */
 export class Feed {
   readonly texture = new Texture();
-  /** Frames that came in the last whole second. */
-  rate = 0;
+  #rate = 0;
   #arrived = 0;
   #second = performance.now();
   readonly #reader: ReadableStreamDefaultReader<VideoFrame>;
@@ -32,9 +31,14 @@ export class Feed {
     this.#arrived++;
     const now = performance.now();
     if (now - this.#second < 1000) return;
-    this.rate = Math.round((this.#arrived * 1000) / (now - this.#second));
+    this.#rate = Math.round((this.#arrived * 1000) / (now - this.#second));
     this.#arrived = 0;
     this.#second = now;
+  }
+
+  /** Frames that came in the last whole second. */
+  get rate(): number {
+    return performance.now() - this.#second < 2000 ? this.#rate : 0;
   }
 
   /** Puts the newest frame into the texture. */

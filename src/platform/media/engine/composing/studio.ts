@@ -1,9 +1,11 @@
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import { RenderMode } from "#common/renderMode.ts";
+import { SourceType } from "#common/sourceType.ts";
 import type { Wish } from "#platform/media/broker/askEngine.ts";
 import { Composition, shownItems } from "#platform/media/engine/composing/composition.ts";
 import type { Contents } from "#platform/media/engine/composing/contents.ts";
 import { StreamEncoder } from "#platform/media/engine/composing/encoder.ts";
+import { type SlowSource, SlowSources } from "#platform/media/engine/composing/slowSources.ts";
 import type { Surface } from "#platform/media/engine/composing/surfaces.ts";
 import { Transition } from "#platform/media/engine/composing/transition.ts";
 import { broadcastColours } from "#platform/media/engine/pixels/frames.ts";
@@ -17,8 +19,9 @@ import {
   sceneOf,
   type Uuid,
 } from "#platform/media/programme/programme.ts";
+import { cameraRate } from "#platform/media/programme/settingValues.ts";
 import { type StreamFormat, streamFormat } from "#platform/media/programme/streamFormat.ts";
-import type { EngineFigures, MediaEvent } from "#platform/media/protocol.ts";
+import type { MediaEvent, PictureFigures } from "#platform/media/protocol.ts";
 
 /** Composes, encodes and shows the programme, picture after picture at the stream's rate. */
 export class Studio {
@@ -36,6 +39,8 @@ export class Studio {
   #transition: Transition | undefined;
   #composed = 0;
   #late = 0;
+  #lateBefore = 0;
+  readonly #slow = new SlowSources();
   #renderTime = 0;
 
   constructor(
@@ -74,15 +79,34 @@ export class Studio {
     }
   }
 
-  get figures(): EngineFigures {
+  get figures(): PictureFigures {
     const [{ figures }] = this.#encoders;
     return {
       composed: this.#composed,
       late: this.#late,
       encoded: figures.encoded,
       dropped: figures.dropped,
+      quality: figures.quality,
       renderTime: this.#renderTime,
     };
+  }
+
+  /** Call it once a second: the sources because of which the viewers' picture stutters. */
+  findSlowSources(): SlowSource[] {
+    const { fps } = streamFormat(this.programme.stream);
+    const output = outputScene(this.programme);
+    const costs = this.#compositions.get(keyOf(output, streamFormat(this.programme.stream)))?.costs;
+    const rates = new Map(this.#contents.facts());
+    const seconds = shownItems(output?.items ?? []).map(({ source }) => {
+      const { type, settings = {} } = this.programme.sources[source] ?? {};
+      const wanted = Math.min(fps, cameraRate(settings, fps));
+      const camera = { came: rates.get(source)?.activeFps ?? 0, wanted };
+      const cost = ((costs?.get(source) ?? 0) * fps) / 1000;
+      return { source, cost, ...(type === SourceType.CAMERA && { camera }) };
+    });
+    const isLate = this.#late > this.#lateBefore;
+    this.#lateBefore = this.#late;
+    return this.#slow.second(seconds, isLate);
   }
 
   /** The viewers' picture goes over from what it was `before`; at once when the duration is 0. */
@@ -156,7 +180,7 @@ export class Studio {
 
   /** `base` is the size in which the scene's placements count. */
   compose(scene: Scene | undefined, size: Size, base = size, prefix = ""): Texture {
-    const key = `${prefix}${scene?.uuid ?? ""} ${size.width} ${size.height}`;
+    const key = prefix + keyOf(scene, size);
     let composition = this.#compositions.get(key);
     if (!composition) {
       composition = new Composition(size);
@@ -211,6 +235,10 @@ function viewOf(wish: Wish, programme: Programme): View | undefined {
   if (display.scene) return { scene: sceneOf(programme, display.scene) };
   if (display.mode === RenderMode.OUTPUT_RENDERING || !programme.output) return { isOutput: true };
   return { scene: sceneOf(programme, programme.currentScene) };
+}
+
+function keyOf(scene: Scene | undefined, { width, height }: Size): string {
+  return `${scene?.uuid ?? ""} ${width} ${height}`;
 }
 
 function sizeOf({ width, height }: Size): Size {

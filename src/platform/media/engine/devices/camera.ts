@@ -3,7 +3,7 @@ import type { Device, DeviceState, DeviceTools } from "#platform/media/engine/de
 import type { SharedCaptures } from "#platform/media/engine/devices/sharedCaptures.ts";
 import type { Settings } from "#platform/media/programme/programme.ts";
 import type { Device as KnownDevice } from "#platform/media/programme/running.ts";
-import { numberOf, textOf } from "#platform/media/programme/settingValues.ts";
+import { cameraRate, textOf } from "#platform/media/programme/settingValues.ts";
 
 /** A camera. One that is missing or in use elsewhere is reported and comes by itself once it can. */
 export class CameraDevice implements Device {
@@ -11,6 +11,7 @@ export class CameraDevice implements Device {
   readonly #captures: SharedCaptures;
   #capture: { key: string; end: () => void } | undefined;
   #failure = "";
+  track: MediaStreamTrack | undefined;
 
   constructor(tools: DeviceTools, captures: SharedCaptures) {
     this.#tools = tools;
@@ -21,11 +22,11 @@ export class CameraDevice implements Device {
     const { settings } = source;
     const device = textOf(settings["video_device_id"]);
     const [width, height] = sizeIn(settings);
-    const rate = 1e7 / numberOf(settings["frame_interval"], -1); // in 100 ns; -1: as the stream
-    const frameRate = rate > 0 && rate < 1000 ? rate : fps;
+    const frameRate = cameraRate(settings, fps);
     const key = `camera ${device} ${width}x${height}@${Math.round(frameRate)}`;
     if (this.#capture?.key === key) return;
     this.#capture?.end();
+    this.track = undefined;
     this.#tools.showFeed(undefined);
 
     const open = async () => {
@@ -44,6 +45,7 @@ export class CameraDevice implements Device {
       {
         started: (track) => {
           this.#failure = "";
+          this.track = track;
           this.#tools.showFeed(key);
           this.#tools.facts({ maxFps: Math.round(track.getCapabilities().frameRate?.max ?? 0) });
         },
@@ -55,6 +57,7 @@ export class CameraDevice implements Device {
 
   /** Tries go on, but the host hears of a failure once. */
   #fail(error: unknown): void {
+    this.track = undefined;
     const result =
       error instanceof DOMException && error.name === "NotReadableError" ? "inuse" : "error";
     if (result === this.#failure) return;

@@ -9,6 +9,8 @@ export interface Device {
   /** Called for every change; `isSet`: settings were given, whether or not any value differs. */
   update(state: DeviceState, isSet: boolean): void;
   control?(action: MediaAction, time?: number): void;
+  /** What a camera gives, while it gives anything. */
+  readonly track?: MediaStreamTrack | undefined;
   /** Looks for its hardware again. */
   refresh?(): void;
   close(): void;

@@ -1,8 +1,9 @@
 import { SourceType } from "#common/sourceType.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import type { Device, DeviceState, DeviceTools } from "#platform/media/engine/devices/device.ts";
+import { openScreen } from "#platform/media/engine/devices/grabbedScreen.ts";
 import type { SharedCaptures } from "#platform/media/engine/devices/sharedCaptures.ts";
-import { textOf } from "#platform/media/programme/settingValues.ts";
+import { isOn, textOf } from "#platform/media/programme/settingValues.ts";
 import { MediaChannel } from "#platform/media/protocol.ts";
 
 /** A screen or a window of another program. A window that was closed is shown again when it comes back. */
@@ -19,13 +20,15 @@ export class ScreenDevice implements Device {
   update({ source: { type, settings }, fps }: DeviceState): void {
     const isScreen = type === SourceType.DESKTOP_CAPTURE;
     const id = textOf(settings[isScreen ? "monitor_id" : "window"]);
-    const key = `${isScreen ? "screen" : "window"} ${id}`;
+    const withPointer = settings["cursor"] === undefined || isOn(settings["cursor"]);
+    const key = `${isScreen ? "screen" : "window"} ${id}${withPointer ? "" : " without pointer"}`;
     if (this.#capture?.key === key) return;
     this.close();
     if (!isScreen && id === "") return; // no window chosen yet
-    const frameRate = { ideal: fps };
+    const open = () =>
+      isScreen ? screenOf(id, fps, withPointer) : captureWindow(id, fps, withPointer);
     const end = this.#captures.use(
-      { key, open: () => capture(isScreen ? "" : id, frameRate) },
+      { key, open },
       {
         started: () => this.#tools.showFeed(key),
         failed: (error) => console.warn(`[engine] ${key} cannot be captured`, error),
@@ -50,12 +53,18 @@ function inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
   return mine;
 }
 
-/** `id`: a window's; empty for the screen. */
-function capture(id: string, frameRate: ConstrainDouble): Promise<MediaStream> {
+async function screenOf(id: string, fps: number, withPointer: boolean): Promise<MediaStream> {
+  const address = String(await host.call(MediaChannel.SCREEN_ADDRESS));
+  const wish = new URLSearchParams({ id, fps: String(fps), pointer: String(withPointer) });
+  return openScreen(`${address}?${wish}`);
+}
+
+function captureWindow(id: string, fps: number, withPointer: boolean): Promise<MediaStream> {
   return inTurn(async () => {
-    if (id) await host.call(MediaChannel.MARK_WINDOW, id);
+    await host.call(MediaChannel.MARK_WINDOW, id);
     try {
-      const options = { video: { frameRate }, ...(id && { monitorTypeSurfaces: "exclude" }) };
+      const video = { frameRate: { ideal: fps }, cursor: withPointer ? "always" : "never" };
+      const options = { video, monitorTypeSurfaces: "exclude" };
       return await navigator.mediaDevices.getDisplayMedia(options);
     } finally {
       host.post(MediaChannel.UNMARK_WINDOW, id);

@@ -1,0 +1,25 @@
+import { mkdtemp, writeFile } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import type { Session } from "#platform/media/outputs/session.ts";
+import type { Uuid } from "#platform/media/programme/programme.ts";
+
+/** A clip takes ten seconds. */
+const PATIENCE = 30_000;
+
+/** Records what a camera gives; its callback tells the file, which the caller deletes. */
+export async function recordCamera(session: Session, source: Uuid): Promise<void> {
+  const tell = (info: { success: boolean; video_path: string }) =>
+    session.tell({ type: NativeCallbackType.VIDEO_RECORD, owner: source, info });
+  try {
+    const clip = await session.request({ ask: "clip", source }, PATIENCE);
+    const path = join(await mkdtemp(join(tmpdir(), "workbench-clip-")), "camera.mp4");
+    await writeFile(path, clip as Uint8Array);
+    tell({ success: true, video_path: path });
+  } catch (error) {
+    tell({ success: false, video_path: "" });
+    throw error;
+  }
+}

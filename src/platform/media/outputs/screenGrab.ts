@@ -1,0 +1,48 @@
+import { spawn } from "node:child_process";
+import type { ServerResponse } from "node:http";
+
+import type { Display } from "#platform/desktop/main/contract.ts";
+
+export interface Grab {
+  readonly display: Display;
+  readonly fps: number;
+  readonly withPointer: boolean;
+  /** What the process is called. */
+  readonly name: string;
+}
+
+const LIVE_FLV = (
+  "-vf scale=out_color_matrix=bt709:out_range=tv,format=yuv420p -c:v libx264 -preset ultrafast " +
+  "-tune zerolatency -crf 16 -g 50 -colorspace bt709 -color_primaries bt709 -color_trc bt709 " +
+  "-color_range tv -flush_packets 1 -f flv pipe:1"
+).split(" ");
+
+/**
+ * Sends a screen's pictures for as long as somebody takes them. The browser itself would capture one too,
+ * but with several screens it asks the host which one he means.
+ */
+export function grabScreen(response: ServerResponse, { display, fps, withPointer, name }: Grab) {
+  const { bounds, scaleFactor } = display;
+  const [x, y, width, height] = [bounds.x, bounds.y, bounds.width, bounds.height].map(
+    (length) => 2 * Math.round((length * scaleFactor) / 2),
+  );
+  const input = [
+    "-f",
+    "x11grab",
+    "-draw_mouse",
+    withPointer ? "1" : "0",
+    "-framerate",
+    String(fps),
+    "-video_size",
+    `${width}x${height}`,
+    "-i",
+    `${process.env["DISPLAY"]}+${x},${y}`,
+  ];
+  const ffmpeg = spawn("ffmpeg", ["-v", "error", "-nostdin", ...input, ...LIVE_FLV], {
+    argv0: name,
+    stdio: ["ignore", "pipe", "ignore"],
+  });
+  ffmpeg.on("error", () => response.destroy());
+  ffmpeg.stdout.pipe(response);
+  response.on("close", () => ffmpeg.kill());
+}
