@@ -64,24 +64,28 @@ function playable(file: string) {
   );
 }
 
-test("a recording cut off in the middle plays, and a second file goes on", async () => {
-  const recorder = new Recorder(feed, mark, folder);
-  recorder.start(128_000);
-  await told(recorder, StreamingState.RECORDING_STARTED);
-  await new Promise((resolve) => setTimeout(resolve, 900));
-  await killAll();
-  await new Promise((resolve) => setTimeout(resolve, 700));
-  recorder.stop();
-  await told(recorder, StreamingState.RECORDING_STOPPED);
+test.each(["flv", "mp4", "mov", "mkv"])(
+  "a recording (%s) cut off in the middle plays, and a second file goes on",
+  async (format) => {
+    const recorder = new Recorder(feed, mark, folder);
+    recorder.set({ RecFormat: format });
+    recorder.start(128_000);
+    await told(recorder, StreamingState.RECORDING_STARTED);
+    await new Promise((resolve) => setTimeout(resolve, 900));
+    await killAll();
+    await new Promise((resolve) => setTimeout(resolve, 700));
+    recorder.stop();
+    await told(recorder, StreamingState.RECORDING_STOPPED);
 
-  const files = readdirSync(folder).toSorted();
-  expect(files).toHaveLength(2);
-  for (const file of files) {
-    const { h264 = 0, aac = 0 } = playable(join(folder, file));
-    expect(h264).toBeGreaterThan(24);
-    expect(aac).toBeGreaterThan(40);
-  }
-});
+    const files = readdirSync(folder).toSorted();
+    expect(files).toHaveLength(2);
+    for (const file of files) {
+      const { h264 = 0, aac = 0 } = playable(join(folder, file));
+      expect(h264).toBeGreaterThan(24);
+      expect(aac).toBeGreaterThan(40);
+    }
+  },
+);
 
 test("a folder that cannot be written is told as a failed start", async () => {
   const file = join(folder, "file");

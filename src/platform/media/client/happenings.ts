@@ -1,6 +1,7 @@
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import { RenderMode } from "#common/renderMode.ts";
 import { itemsOf, sceneOf, type Uuid } from "#platform/media/programme/programme.ts";
+import { isOn } from "#platform/media/programme/settingValues.ts";
 import type { MediaEvent, Snapshot } from "#platform/media/protocol.ts";
 
 /**
@@ -73,9 +74,18 @@ function sounds(after: Snapshot, before: Snapshot): MediaEvent[] {
   ];
 }
 
-/** Callers look a source up in the current scene, so a sound counts once its scene is that one. */
+/**
+ * What the mixer shows. Callers look a source up in the current scene, so a sound counts once its scene is
+ * that one; some sources are made to have no place in it.
+ */
 export function audible({ programme, running }: Snapshot): Set<Uuid> {
   const scene = sceneOf(programme, programme.currentScene);
   const sources = scene ? itemsOf(scene).map((item) => item.source) : [];
-  return new Set(sources.filter((uuid) => running.sources[uuid]?.hasSound));
+  return new Set(
+    sources.filter(
+      (uuid) =>
+        running.sources[uuid]?.hasSound &&
+        !isOn(programme.sources[uuid]?.settings["disable_volcontrol"]),
+    ),
+  );
 }

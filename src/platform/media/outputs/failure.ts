@@ -1,3 +1,4 @@
+import { PureStreamStopReason } from "#common/pureStreamStopReason.ts";
 import { RtcErrorCode } from "#common/rtcErrorCode.ts";
 
 /** Why an output ended, in the vocabulary of the stream states. */
@@ -25,6 +26,19 @@ const kinds: readonly [pattern: RegExp, code: RtcErrorCode, final: boolean][] = 
     false,
   ],
 ];
+
+/** What callers are told of it beside a stream state. */
+export function describeFailure({ code, text }: Failure): string {
+  const isNetwork =
+    code === RtcErrorCode.ERROR_QVRT_NO_NETWORK ||
+    code === RtcErrorCode.ERROR_QVRT_SERVER_NOT_AVAILABLE;
+  const { STOP_REASON_NETWORK, STOP_REASON_ERROR } = PureStreamStopReason;
+  return JSON.stringify({
+    errorcode: code,
+    errorMessage: text,
+    stop_reason: isNetwork ? STOP_REASON_NETWORK : STOP_REASON_ERROR,
+  });
+}
 
 /** From what ffmpeg wrote last. */
 export function failureOf(log: string, address: string): Failure {

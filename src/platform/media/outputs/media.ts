@@ -15,6 +15,7 @@ import {
 import { offerDesktopSound } from "#platform/media/outputs/desktopSound.ts";
 import { EngineLink } from "#platform/media/outputs/engineLink.ts";
 import { EngineWatch } from "#platform/media/outputs/engineWatch.ts";
+import { describeFailure } from "#platform/media/outputs/failure.ts";
 import { listFonts } from "#platform/media/outputs/fonts.ts";
 import { PacketFeed } from "#platform/media/outputs/packetFeed.ts";
 import { Push } from "#platform/media/outputs/push.ts";
@@ -88,9 +89,7 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
   });
 
   const tellState = ({ state, failure }: PushReport) => {
-    const extInfo = failure && {
-      extInfo: JSON.stringify({ errorcode: failure.code, errorMessage: failure.text }),
-    };
+    const extInfo = failure && { extInfo: describeFailure(failure) };
     log(`stream state ${state}${failure ? `: ${failure.text}` : ""}`);
     session.tell({ type: NativeCallbackType.STREAM_STATE, owner: "", info: { state, ...extInfo } });
   };

@@ -22,6 +22,7 @@ import {
   type Transform,
   type Uuid,
 } from "#platform/media/programme/programme.ts";
+import { isOn } from "#platform/media/programme/settingValues.ts";
 import { streamFormat } from "#platform/media/programme/streamFormat.ts";
 
 /** Everything that can be done to a programme. `uuid` is the new object's, made by the sender. */
@@ -124,13 +125,12 @@ const rules: { [Name in Command["do"]]: Rule<Name> } = {
       ? { ...programme, currentScene: scene }
       : undefined,
 
-  createSource: (programme, { uuid, type, name, settings }) =>
-    Object.hasOwn(programme.sources, uuid)
-      ? undefined
-      : {
-          ...programme,
-          sources: { ...programme.sources, [uuid]: newSource(uuid, type, name, settings) },
-        },
+  createSource(programme, { uuid, type, name, settings }) {
+    if (Object.hasOwn(programme.sources, uuid)) return undefined;
+    const plain = newSource(uuid, type, name, settings);
+    const source = { ...plain, sound: { ...plain.sound, muted: isOn(settings?.["muted"]) } };
+    return { ...programme, sources: { ...programme.sources, [uuid]: source } };
+  },
   setSource: (programme, { source, change }) =>
     withSource(programme, source, (old) => ({
       ...old,

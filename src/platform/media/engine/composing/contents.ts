@@ -60,11 +60,7 @@ export class Contents {
         this.#contents.set(source.uuid, content);
       }
       if (isNew || set.has(source.uuid)) content.show?.update(source.settings);
-      if (
-        source.type === SourceType.CAMERA &&
-        (isNew || source.settings !== content.source.settings)
-      )
-        content.filters.setSource(source.settings);
+      if (isNew || source !== content.source) content.filters.setSource(source);
       content.source = source;
       const now = source.filters.map((uuid) => filters[uuid]);
       if (now.length !== content.seen.length || now.some((one, i) => one !== content.seen[i])) {

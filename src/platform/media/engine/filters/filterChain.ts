@@ -1,4 +1,6 @@
+import { SourceType } from "#common/sourceType.ts";
 import { Brightness } from "#platform/media/engine/filters/brightness.ts";
+import { Deinterlacing } from "#platform/media/engine/filters/deinterlacing.ts";
 import type { Effect, Matte } from "#platform/media/engine/filters/effect.ts";
 import { effects } from "#platform/media/engine/filters/effects.ts";
 import {
@@ -9,21 +11,23 @@ import {
   reserve,
 } from "#platform/media/engine/pixels/picture.ts";
 import { Texture } from "#platform/media/engine/pixels/texture.ts";
-import type { Filter, Settings, Uuid } from "#platform/media/programme/programme.ts";
+import type { Filter, Source, Uuid } from "#platform/media/programme/programme.ts";
 
 /** A source's filters, one after the other. */
 export class FilterChain {
   readonly #work = new Texture();
   readonly #cut = new Texture();
   readonly #matte = new PictureMatte();
+  readonly #deinterlacing = new Deinterlacing();
   readonly #brightness = new Brightness();
   #result = this.#work;
   #steps = new Map<Uuid, { filter: Filter; effect: Effect | undefined }>();
   #done: { input: Texture; version: number } | undefined;
 
-  /** The source's own settings; only a camera has one that changes its picture. */
-  setSource(settings: Settings): void {
-    this.#brightness.update(settings);
+  /** What is set for the source itself; only a camera has a brightness. */
+  setSource(source: Source): void {
+    this.#deinterlacing.set(source);
+    this.#brightness.update(source.type === SourceType.CAMERA ? source.settings : {});
     this.#done = undefined;
   }
 
@@ -45,7 +49,7 @@ export class FilterChain {
 
   /** The filtered picture; the input itself while no filter changes anything. */
   run(input: Texture): Texture {
-    const own = this.#brightness.isIdle ? [] : [this.#brightness];
+    const own = [this.#deinterlacing, this.#brightness].filter((effect) => !effect.isIdle);
     const chosen = [...this.#steps.values()].flatMap(({ filter, effect }) =>
       filter.visible && effect && !effect.isIdle ? [effect] : [],
     );
@@ -68,6 +72,7 @@ export class FilterChain {
 
   close(): void {
     this.update([]);
+    this.#deinterlacing.close();
     this.#work.free();
     this.#cut.free();
     this.#matte.free();

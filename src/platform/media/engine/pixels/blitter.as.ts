@@ -472,6 +472,68 @@ export function fromRgba(
     }
 }
 
+// ---------------------------------------------------------------- interlaced pictures
+
+/**
+ * Keeps the even lines (kept 0) or the odd ones and makes the others anew, in place: 0 the kept line beside
+ * it again, 1 every line the mean with the next, 2 the mean of the lines around, 3 the same only where the
+ * picture differs from the one before, which is then replaced by this one.
+ */
+export function deinterlace(
+  plane: usize,
+  stride: i32,
+  w: i32,
+  h: i32,
+  kept: i32,
+  way: i32,
+  before: usize,
+): void {
+  if (way == 1) {
+    for (let y = 0; y + 1 < h; y++)
+      for (let x = 0; x < w; x += 16) {
+        const p = plane + y * stride + x;
+        v128.store(p, i8x16.avgr_u(v128.load(p), v128.load(p + stride)));
+      }
+    return;
+  }
+  const still = i8x16.splat(12);
+  for (let y = 1 - kept; y < h; y += 2) {
+    const above = y > 0 ? -stride : stride;
+    const below = y + 1 < h ? stride : -stride;
+    for (let x = 0; x < w; x += 16) {
+      const at = y * stride + x;
+      const p = plane + at;
+      if (way == 0) {
+        v128.store(p, v128.load(p + (kept ? below : above)));
+        continue;
+      }
+      const over = v128.load(p + above);
+      const under = v128.load(p + below);
+      let line = i8x16.avgr_u(over, under);
+      if (way == 3) {
+        const b = before + at;
+        const own = v128.load(p);
+        const change = i8x16.max_u(
+          apart(own, v128.load(b)),
+          i8x16.max_u(apart(over, v128.load(b + above)), apart(under, v128.load(b + below))),
+        );
+        line = v128.bitselect(line, own, i8x16.gt_u(change, still));
+        v128.store(b, own);
+      }
+      v128.store(p, line);
+    }
+  }
+  if (way == 3)
+    for (let y = kept; y < h; y += 2)
+      memory.copy(before + y * stride, plane + y * stride, w);
+}
+
+// @ts-ignore: decorator
+@inline
+function apart(a: v128, b: v128): v128 {
+  return v128.or(i8x16.sub_sat_u(a, b), i8x16.sub_sat_u(b, a));
+}
+
 // ---------------------------------------------------------------- effects
 
 /** The mean of each pixel and its neighbours, weighted 1 2 1 in both directions. */

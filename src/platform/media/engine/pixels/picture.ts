@@ -35,6 +35,7 @@ interface Blitter {
   split(...numbers: number[]): void;
   convert(...numbers: number[]): void;
   fromRgba(...numbers: number[]): void;
+  deinterlace(...numbers: number[]): void;
   smooth(...numbers: number[]): void;
   sharpen(plane: number, soft: number, n: number, amount: number): void;
   shrink(...numbers: number[]): void;
