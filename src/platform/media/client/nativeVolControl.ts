@@ -4,7 +4,7 @@ import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import { SourceType } from "#common/sourceType.ts";
 import type { Levels } from "#platform/media/client/levels.ts";
 import { type Connection, NativeObject } from "#platform/media/client/nativeObject.ts";
-import { choice } from "#platform/media/client/property.ts";
+import { choice, deviceChoice } from "#platform/media/client/property.ts";
 import { plainSound, type Sound, type Uuid } from "#platform/media/programme/programme.ts";
 
 const icons: Partial<Record<SourceType, DeviceKind>> = {
@@ -124,10 +124,10 @@ export class NativeVolControl extends NativeObject {
 
   /** A property list with the one property "device_id"; empty for a sound without a device. */
   GetDeviceList(): string {
-    const { microphones, speakers } = this.mirror.state.running.devices;
+    const { microphones } = this.mirror.state.running.devices;
     const isInput = this.GetSourceType() === SourceType.AUDIO_INPUT;
     if (!isInput && this.GetSourceType() !== SourceType.AUDIO_OUTPUT) return "[]";
-    const devices = (isInput ? microphones : speakers).map(({ id, name }) => [id, name] as const);
+    const devices = isInput ? microphones.map(deviceChoice) : []; // the desktop is heard as a whole
     const offered = [["none", "None"], ["default", "默认"], ...devices] as const;
     return JSON.stringify([choice("device_id", "设备", this.#sound.device, offered)]);
   }

@@ -1,6 +1,7 @@
 import { ComboType } from "#common/comboType.ts";
 import { PropertyType } from "#common/propertyType.ts";
 import type { Settings } from "#platform/media/programme/programme.ts";
+import type { Device } from "#platform/media/programme/running.ts";
 
 /** What can be set on a source or filter, as editors read it. */
 export interface Property {
@@ -53,6 +54,11 @@ export function flag(name: string, desc: string, value = false): Property {
 
 export function text(name: string, desc: string, value = ""): Property {
   return free(PropertyType.TEXT, name, desc, value);
+}
+
+/** A device as a choice. Its name stands first: rules look for it, and another day gives other ids. */
+export function deviceChoice({ id, name }: Device): readonly [value: string, name: string] {
+  return [`${name}:${id}`, name];
 }
 
 interface Range {

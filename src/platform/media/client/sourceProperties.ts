@@ -4,7 +4,15 @@ import { PropertyType } from "#common/propertyType.ts";
 import { settings } from "#common/settings.ts";
 import { SourceType } from "#common/sourceType.ts";
 import { VideoFormat } from "#common/videoFormat.ts";
-import { choice, flag, free, type Property, text, whole } from "#platform/media/client/property.ts";
+import {
+  choice,
+  deviceChoice,
+  flag,
+  free,
+  type Property,
+  text,
+  whole,
+} from "#platform/media/client/property.ts";
 import type { Device } from "#platform/media/programme/running.ts";
 
 /** What can be chosen on this machine now. */
@@ -77,13 +85,10 @@ function named(devices: readonly Device[]): [value: string, name: string][] {
   return devices.map(({ id, name }) => [id, name]);
 }
 
-/** The name stands first: rules look for known cameras by it, and another day gives other ids. */
-function cameraChoice({ id, name }: Device): [value: string, name: string] {
-  return [`${name}:${id}`, name];
-}
-
 function soundDevice(devices: readonly Device[]): readonly Property[] {
-  return [choice("device_id", "设备", "default", [["default", "默认"], ...named(devices)])];
+  return [
+    choice("device_id", "设备", "default", [["default", "默认"], ...devices.map(deviceChoice)]),
+  ];
 }
 
 const describe: Partial<Record<SourceType, Describe>> = {
@@ -103,7 +108,7 @@ const describe: Partial<Record<SourceType, Describe>> = {
     ...slideTiming,
   ],
   [SourceType.CAMERA]: ({ cameras }) => [
-    choice("video_device_id", "设备", undefined, cameras.map(cameraChoice)),
+    choice("video_device_id", "设备", undefined, cameras.map(deviceChoice)),
     free(PropertyType.BUTTON, "video_config", "画质调节"),
     free(PropertyType.BUTTON, "activate", "激活"),
     choice(

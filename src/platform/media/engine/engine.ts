@@ -2,9 +2,9 @@
 // sound desk, the line to main); pictures are made in the worker, which nothing here can hold up.
 import { host } from "#platform/desktop/page/host.ts";
 import { openBroker } from "#platform/media/broker/askEngine.ts";
-import { namedDevices } from "#platform/media/engine/devices/camera.ts";
 import { recordClip } from "#platform/media/engine/devices/clip.ts";
 import { Devices } from "#platform/media/engine/devices/devices.ts";
+import { namedDevices } from "#platform/media/engine/devices/namedDevices.ts";
 import {
   answerScreenRequest,
   type ScreenTools,
@@ -20,7 +20,7 @@ import {
   type Settings,
   type Uuid,
 } from "#platform/media/programme/programme.ts";
-import type { Report } from "#platform/media/programme/running.ts";
+import type { Device, Report } from "#platform/media/programme/running.ts";
 import {
   DESKTOP_SOUND_INPUT,
   type EngineRequest,
@@ -123,12 +123,20 @@ const answers: {
   stopPlaying: () => playout.stop(),
 };
 
+/** The system's own choice is offered beside the devices, not as one of them. */
+function isReal({ id, name }: Device): boolean {
+  return id !== "default" && name !== DESKTOP_SOUND_INPUT;
+}
+
 async function listDevices() {
   const [cameras = [], microphones = [], speakers = []] = await Promise.all(
     (["videoinput", "audioinput", "audiooutput"] as const).map(namedDevices),
   );
-  const real = microphones.filter(({ name }) => name !== DESKTOP_SOUND_INPUT);
-  return { cameras, microphones: real, speakers };
+  return {
+    cameras,
+    microphones: microphones.filter(isReal),
+    speakers: speakers.filter(isReal),
+  };
 }
 
 /** Pages list them before one is opened. */

@@ -5,6 +5,7 @@ import {
   drawTurned,
   isUpright,
   lay,
+  type Taps,
 } from "#platform/media/engine/pixels/drawing.ts";
 import {
   clear,
@@ -21,11 +22,15 @@ import {
 } from "#platform/media/programme/placement.ts";
 import type { Item, Scene, Transform, Uuid } from "#platform/media/programme/programme.ts";
 
-/** What a source shows now; nothing while it has no picture. */
-export type TextureOf = (source: Uuid) => Texture | undefined;
+export interface Shown {
+  /** What a source shows now; nothing while it has no picture. */
+  readonly textureOf: (source: Uuid) => Texture | undefined;
+  readonly tapsOf: (source: Uuid) => Taps;
+}
 
 interface Layer {
   readonly transform: Transform;
+  readonly taps: Taps;
   readonly version: number;
   /** Absent for a layer that changed each time: it is drawn without being kept. */
   drawn?: { picture: Picture; area: Area };
@@ -40,54 +45,63 @@ export class Composition {
   #layers = new Map<Uuid, Layer>();
   #scene: Scene | undefined;
   #versions: number[] = [];
+  #taps = "";
 
   constructor({ width, height }: Size) {
     this.#picture = this.texture.prepare(width, height);
   }
 
   /** `base` is the size in which the scene's placements count. */
-  compose(scene: Scene | undefined, base: Size, textureOf: TextureOf): void {
+  compose(scene: Scene | undefined, base: Size, { textureOf, tapsOf }: Shown): void {
     this.costs.clear();
     const shown = shownItems(scene?.items ?? []).flatMap(({ source, transform }) => {
       const begin = performance.now();
       const texture = textureOf(source);
       this.costs.set(source, performance.now() - begin);
-      return texture?.picture && texture.width > 0 ? [{ source, transform, texture }] : [];
+      if (!texture?.picture || texture.width === 0) return [];
+      return [{ source, transform, texture, taps: tapsOf(source) }];
     });
     const versions = shown.map(({ texture }) => texture.version);
-    if (scene === this.#scene && isEqual(versions, this.#versions)) return;
+    const taps = shown.map((layer) => layer.taps).join("");
+    if (scene === this.#scene && taps === this.#taps && isEqual(versions, this.#versions)) return;
     this.#scene = scene;
+    this.#taps = taps;
     this.#versions = versions;
     clear(this.#picture);
     const old = this.#layers;
     this.#layers = new Map();
-    for (const { source, transform, texture } of shown.toReversed()) {
+    for (const { source, ...layer } of shown.toReversed()) {
       const before = old.get(source);
       old.delete(source);
       const begin = performance.now();
-      this.#layers.set(source, this.#draw(texture, transform, base, before));
+      this.#layers.set(source, this.#draw(layer, base, before));
       this.costs.set(source, (this.costs.get(source) ?? 0) + performance.now() - begin);
     }
     for (const { drawn } of old.values()) freePicture(drawn?.picture);
     this.texture.touch(this.#picture.width, this.#picture.height);
   }
 
-  #draw(texture: Texture, transform: Transform, base: Size, before: Layer | undefined): Layer {
+  #draw(
+    { texture, transform, taps }: { texture: Texture } & Pick<Layer, "transform" | "taps">,
+    base: Size,
+    before: Layer | undefined,
+  ): Layer {
     const { version } = texture;
-    const isStill = before?.version === version && before.transform === transform;
+    const isStill =
+      before?.version === version && before.transform === transform && before.taps === taps;
     if (isStill && before.drawn) {
       lay(this.#picture, before.drawn.picture, before.drawn.area);
       return before;
     }
-    const layer: Layer = { transform, version };
-    const plan = planOf(texture, transform, this.#picture.width / base.width);
+    const layer: Layer = { transform, version, taps };
+    const plan = planOf(texture, transform, this.#picture.width / base.width, taps);
     if (plan && isUpright(plan.placement) && !plan.source.alpha && !isStill) {
-      drawScaled(this.#picture, plan.source, plan.placement);
+      drawScaled(this.#picture, plan.source, plan.placement, taps);
     } else if (plan) {
       const area = areaOf(plan.placement, this.#picture);
       if (area) {
         const picture = reusable(before?.drawn, area) ?? newPicture(area.width, area.height, true);
-        drawLayer(picture, area, plan);
+        drawLayer(picture, area, plan, taps);
         lay(this.#picture, picture, area);
         layer.drawn = { picture, area };
       }
@@ -118,7 +132,12 @@ interface Plan {
   readonly placement: Placement;
 }
 
-function planOf(texture: Texture, transform: Transform, scale: number): Plan | undefined {
+function planOf(
+  texture: Texture,
+  transform: Transform,
+  scale: number,
+  taps: Taps,
+): Plan | undefined {
   const placement = placementOf(transform, texture);
   if (!placement || placement.to.width <= 0 || placement.to.height <= 0) return undefined;
   const [x, y] = [texture.columns / texture.width, texture.rows / texture.height];
@@ -126,7 +145,7 @@ function planOf(texture: Texture, transform: Transform, scale: number): Plan | u
     (placement.from.width * x) / (placement.to.width * scale),
     (placement.from.height * y) / (placement.to.height * scale),
   );
-  const halvings = Math.max(0, Math.floor(Math.log2(shrink)));
+  const halvings = taps === 1 ? 0 : Math.max(0, Math.floor(Math.log2(shrink)));
   const source = texture.reduced(halvings);
   if (!source) return undefined;
   const part = 2 ** halvings;
@@ -141,14 +160,12 @@ function planOf(texture: Texture, transform: Transform, scale: number): Plan | u
   };
 }
 
-function drawLayer(picture: Picture, area: Area, { source, placement }: Plan): void {
+function drawLayer(picture: Picture, area: Area, { source, placement }: Plan, taps: Taps): void {
   clear(picture);
   if (isUpright(placement)) {
     const { to } = placement;
-    drawScaled(picture, source, {
-      ...placement,
-      to: { ...to, x: to.x - area.x, y: to.y - area.y },
-    });
+    const inArea = { ...to, x: to.x - area.x, y: to.y - area.y };
+    drawScaled(picture, source, { ...placement, to: inArea }, taps);
   } else {
     drawTurned(picture, area, source, placement);
   }

@@ -1,3 +1,4 @@
+import { shownItems } from "#platform/media/engine/composing/composition.ts";
 import type { Contents } from "#platform/media/engine/composing/contents.ts";
 import type { Studio } from "#platform/media/engine/composing/studio.ts";
 import { broadcastColours } from "#platform/media/engine/pixels/frames.ts";
@@ -51,5 +52,7 @@ async function textureFor(
   if (!uuid) return studio.onAir;
   const scene = sceneOf(programme, uuid);
   if (!scene) throw new Error("there is no such scene");
+  // nobody may be looking at it, and then its films and cameras stand still
+  await contents.refresh(new Set(shownItems(scene.items).map((item) => item.source)), now);
   return studio.compose(scene, streamFormat(programme.stream));
 }

@@ -1,5 +1,6 @@
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import { RenderMode } from "#common/renderMode.ts";
+import { ScaleFilterType } from "#common/scaleFilterType.ts";
 import { SourceType } from "#common/sourceType.ts";
 import type { Wish } from "#platform/media/broker/askEngine.ts";
 import { Composition, shownItems } from "#platform/media/engine/composing/composition.ts";
@@ -8,6 +9,7 @@ import { StreamEncoder } from "#platform/media/engine/composing/encoder.ts";
 import { type SlowSource, SlowSources } from "#platform/media/engine/composing/slowSources.ts";
 import type { Surface } from "#platform/media/engine/composing/surfaces.ts";
 import { Transition } from "#platform/media/engine/composing/transition.ts";
+import type { Taps } from "#platform/media/engine/pixels/drawing.ts";
 import { broadcastColours } from "#platform/media/engine/pixels/frames.ts";
 import { bytesOf, layoutOf } from "#platform/media/engine/pixels/picture.ts";
 import type { Texture } from "#platform/media/engine/pixels/texture.ts";
@@ -187,7 +189,10 @@ export class Studio {
       this.#compositions.set(key, composition);
     }
     this.#used.add(key);
-    composition.compose(scene, base, (source) => this.#contents.filteredOf(source));
+    composition.compose(scene, base, {
+      textureOf: (source) => this.#contents.filteredOf(source),
+      tapsOf: (source) => taps[this.sources[source]?.scaleFilter as ScaleFilterType] ?? 2,
+    });
     return composition.texture;
   }
 
@@ -217,6 +222,12 @@ export class Studio {
     }
   }
 }
+
+const taps: Partial<Record<ScaleFilterType, Taps>> = {
+  [ScaleFilterType.POINT]: 1,
+  [ScaleFilterType.BICUBIC]: 4,
+  [ScaleFilterType.LANCZOS]: 6,
+};
 
 interface View {
   readonly isOutput?: boolean;

@@ -1,8 +1,8 @@
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import type { Device, DeviceState, DeviceTools } from "#platform/media/engine/devices/device.ts";
+import { deviceIdOf } from "#platform/media/engine/devices/namedDevices.ts";
 import type { SharedCaptures } from "#platform/media/engine/devices/sharedCaptures.ts";
 import type { Settings } from "#platform/media/programme/programme.ts";
-import type { Device as KnownDevice } from "#platform/media/programme/running.ts";
 import { cameraRate, textOf } from "#platform/media/programme/settingValues.ts";
 
 /** A camera. One that is missing or in use elsewhere is reported and comes by itself once it can. */
@@ -30,7 +30,8 @@ export class CameraDevice implements Device {
     this.#tools.showFeed(undefined);
 
     const open = async () => {
-      const deviceId = await deviceIdOf(device);
+      // without a choice any camera will do
+      const deviceId = device && (await deviceIdOf("videoinput", device));
       return navigator.mediaDevices.getUserMedia({
         video: {
           ...(deviceId && { deviceId: { exact: deviceId } }),
@@ -80,28 +81,4 @@ function sizeIn(settings: Settings): [width: number, height: number] {
   const [, width, height] = /^(\d+)x(\d+)$/.exec(textOf(settings["resolution"])) ?? [];
   // a camera that has less gives what it has
   return [Number(width ?? 1920), Number(height ?? 1080)];
-}
-
-/**
- * The device that a setting names: by its id, or by its name, since another machine or another day gives
- * other ids. Nothing for an empty setting: any camera will do.
- */
-async function deviceIdOf(value: string): Promise<string | undefined> {
-  if (value === "") return undefined;
-  const cameras = await namedDevices("videoinput");
-  const camera =
-    cameras.find(({ id }) => id === value) ??
-    cameras.find(
-      ({ id, name }) => value.includes(id) || value === name || value.startsWith(`${name}:`),
-    );
-  if (!camera) throw new DOMException(`there is no camera "${value}"`, "NotFoundError");
-  return camera.id;
-}
-
-/** Devices of one kind, as the mixer and the editors list them. */
-export async function namedDevices(kind: MediaDeviceKind): Promise<KnownDevice[]> {
-  const devices = await navigator.mediaDevices.enumerateDevices();
-  return devices.flatMap(({ kind: its, deviceId, label }) =>
-    its === kind && deviceId ? [{ id: deviceId, name: label || deviceId }] : [],
-  );
 }

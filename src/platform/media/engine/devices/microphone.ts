@@ -1,7 +1,7 @@
 import { AudioSettingName } from "#common/audioSettingName.ts";
 import { SourceType } from "#common/sourceType.ts";
-import { namedDevices } from "#platform/media/engine/devices/camera.ts";
 import type { Device, DeviceState, DeviceTools } from "#platform/media/engine/devices/device.ts";
+import { deviceIdOf, namedDevices } from "#platform/media/engine/devices/namedDevices.ts";
 import type { Filter } from "#platform/media/programme/programme.ts";
 import { isOn } from "#platform/media/programme/settingValues.ts";
 import { DESKTOP_SOUND_INPUT } from "#platform/media/protocol.ts";
@@ -114,5 +114,5 @@ async function deviceOf({ source }: DeviceState): Promise<string | undefined> {
     if (!desktop) throw new DOMException("the desktop's sound is not offered", "NotFoundError");
     return desktop.id;
   }
-  return device === "default" ? undefined : device;
+  return device === "default" ? undefined : deviceIdOf("audioinput", device);
 }

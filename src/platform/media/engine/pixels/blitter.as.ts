@@ -155,6 +155,86 @@ export function scale(
   }
 }
 
+/** Of a scaled column or row: which pixels it mixes, and how much of each in 1/64. */
+const TAPS_ROOM: i32 = 24;
+
+/**
+ * The same as `scale` with a choice of how many pixels in a row are mixed: 1 the nearest, 4 bicubic, 6
+ * Lanczos. `room`: one source row and 24 bytes for each column of the result and one more.
+ */
+export function scaleBy(
+  taps: i32,
+  src: usize,
+  ss: i32,
+  sw: i32,
+  sh: i32,
+  dst: usize,
+  ds: i32,
+  w: i32,
+  h: i32,
+  u0: i32,
+  du: i32,
+  v0: i32,
+  dv: i32,
+  room: usize,
+): void {
+  const line = room + ((sw + 63) & ~15);
+  const table = line + TAPS_ROOM;
+  for (let x = 0; x < w; x++) planTaps(table + x * TAPS_ROOM, taps, u0 + x * du, sw);
+  const half = i16x8.splat(32);
+  for (let y = 0; y < h; y++) {
+    planTaps(line, taps, v0 + y * dv, sh);
+    for (let x = 0; x < sw; x += 16) {
+      let low = half;
+      let high = half;
+      for (let tap = 0; tap < taps; tap++) {
+        const at = line + 4 * tap;
+        const weight = i16x8.splat(load<i16>(at, 2));
+        const row = v128.load(src + <i32>load<i16>(at) * ss + x);
+        low = i16x8.add(low, i16x8.mul(i16x8.extend_low_i8x16_u(row), weight));
+        high = i16x8.add(high, i16x8.mul(i16x8.extend_high_i8x16_u(row), weight));
+      }
+      v128.store(room + x, i8x16.narrow_i16x8_u(i16x8.shr_s(low, 6), i16x8.shr_s(high, 6)));
+    }
+    for (let x = 0; x < w; x++) {
+      let sum = 32;
+      for (let tap = 0; tap < taps; tap++) {
+        const at = table + x * TAPS_ROOM + 4 * tap;
+        sum += <i32>load<u8>(room + load<i16>(at)) * <i32>load<i16>(at, 2);
+      }
+      store<u8>(dst + y * ds + x, <u8>clampTo(sum >> 6, 255));
+    }
+  }
+}
+
+function planTaps(at: usize, taps: i32, place: i32, size: i32): void {
+  const position = <f64>place / 65536;
+  const first = taps == 1 ? <i32>Math.floor(position + 0.5) : <i32>Math.floor(position) - taps / 2 + 1;
+  let sum = 0.0;
+  for (let tap = 0; tap < taps; tap++) sum += kernel(taps, position - <f64>(first + tap));
+  let rest = 64;
+  let middle = at;
+  for (let tap = 0; tap < taps; tap++) {
+    const share = <i32>Math.round((64 * kernel(taps, position - <f64>(first + tap))) / sum);
+    store<i16>(at + 4 * tap, <i16>min(size - 1, max(0, first + tap)));
+    store<i16>(at + 4 * tap, <i16>share, 2);
+    if (share > <i32>load<i16>(middle, 2)) middle = at + 4 * tap;
+    rest -= share;
+  }
+  store<i16>(middle, load<i16>(middle, 2) + <i16>rest, 2);
+}
+
+function kernel(taps: i32, distance: f64): f64 {
+  const x = Math.abs(distance);
+  if (taps == 1 || x < 1e-9) return 1;
+  if (taps == 6) {
+    const angle = Math.PI * x;
+    return x >= 3 ? 0 : (3 * Math.sin(angle) * Math.sin(angle / 3)) / (angle * angle);
+  }
+  if (x < 1) return (1.5 * x - 2.5) * x * x + 1;
+  return x < 2 ? ((-0.5 * x + 2.5) * x - 4) * x + 2 : 0;
+}
+
 /**
  * Any affine placement, bilinear. The source position of pixel (x, y) is (u0 + x*ux + y*uy, v0 + x*vx +
  * y*vy) in 16.16. Outside the source the result fades to `outside` within one pixel: that smooths the

@@ -80,20 +80,39 @@ test.each([
     [red, green, blue, white],
   ],
 ])("a scaled picture lands in its place: %s", (_name, placement, expected) => {
-  const target = newPicture(160, 200);
-  clear(target);
-  drawScaled(target, quarters, placement);
-  const seen = [
-    colourAt(target, 30, 60),
-    colourAt(target, 90, 60),
-    colourAt(target, 30, 150),
-    colourAt(target, 90, 150),
-  ];
-  for (const [index, colour] of seen.entries())
-    for (const [plane, value] of colour.entries())
-      expect(Math.abs(value - (expected[index]?.[plane] ?? 0))).toBeLessThanOrEqual(1);
-  expect(colourAt(target, 30, 36)).toEqual(black);
-  expect(colourAt(target, 30, 164)).toEqual(black);
+  for (const taps of [1, 2, 4, 6] as const) {
+    const target = newPicture(160, 200);
+    clear(target);
+    drawScaled(target, quarters, placement, taps);
+    const seen = [
+      colourAt(target, 30, 60),
+      colourAt(target, 90, 60),
+      colourAt(target, 30, 150),
+      colourAt(target, 90, 150),
+    ];
+    for (const [index, colour] of seen.entries())
+      for (const [plane, value] of colour.entries())
+        expect(Math.abs(value - (expected[index]?.[plane] ?? 0))).toBeLessThanOrEqual(1);
+    expect(colourAt(target, 30, 36)).toEqual(black);
+    expect(colourAt(target, 30, 164)).toEqual(black);
+  }
+});
+
+test.each([
+  [1, "sharp", [16, 16, 16, 235, 235, 235]],
+  [2, "a straight line", [16, 43, 98, 153, 208, 235]],
+  [4, "steeper, and darker and lighter beside it", [6, 37, 91, 160, 214, 245]],
+] as const)("an edge scaled by %i pixels is %s", (taps, _name, expected) => {
+  const target = newPicture(64, 64);
+  const source = pictureOf([[[0, 0, 0, 255], WHITE]], 8);
+  drawScaled(
+    target,
+    source,
+    placed({ ...all, width: 16, height: 8 }, { ...all, width: 64, height: 32 }),
+    taps,
+  );
+  const seen = [29, 30, 31, 32, 33, 34].map((x) => bytes[target.y + 16 * target.stride + x]);
+  expect(seen).toEqual(expected);
 });
 
 test("a picture turned by a quarter lands where its corners lie", () => {

@@ -18,6 +18,9 @@ export function upright(from: Box, to: Box): Placement {
   return { from, to, frame: to, pivot: to, mirrorX: false, mirrorY: false, rotation: 0 };
 }
 
+/** 1 shows every pixel as it is, 4 and 6 keep more of the details than 2. */
+export type Taps = 1 | 2 | 4 | 6;
+
 /** The part of the target that a drawing can touch, on even positions; nothing when it lies outside. */
 export interface Area {
   readonly x: number;
@@ -42,13 +45,19 @@ export function areaOf(
   return width > 0 && height > 0 ? { x, y, width, height } : undefined;
 }
 
-const room = reserve(64 * 1024); // a row of a source and the plan of a target's columns
+const room = reserve(128 * 1024); // a row of a source and the plan of a target's columns
 
 /**
  * Scales the source into the target, whose alpha becomes the source's or full; the target keeps what
- * lies around the drawing. Only for upright placements.
+ * lies around the drawing. Only for upright placements. `taps`: how many pixels in a row are mixed; 2 is
+ * the quickest way that is smooth.
  */
-export function drawScaled(target: Picture, source: Picture, placement: Placement): void {
+export function drawScaled(
+  target: Picture,
+  source: Picture,
+  placement: Placement,
+  taps: Taps = 2,
+): void {
   const { from, to, mirrorX, mirrorY } = placement;
   const sources = planesOf(source);
   for (const [index, [dst, ds, dw, dh]] of planesOf(target).entries()) {
@@ -64,21 +73,10 @@ export function drawScaled(target: Picture, source: Picture, placement: Placemen
       continue;
     }
     const [src, ss, sw, sh] = plane;
-    blitter.scale(
-      src,
-      ss,
-      sw,
-      sh,
-      into,
-      ds,
-      across.count,
-      down.count,
-      across.start,
-      across.step,
-      down.start,
-      down.step,
-      room,
-    );
+    const size = [src, ss, sw, sh, into, ds, across.count, down.count] as const;
+    const steps = [across.start, across.step, down.start, down.step, room] as const;
+    if (taps === 2) blitter.scale(...size, ...steps);
+    else blitter.scaleBy(taps, ...size, ...steps);
   }
 }
 

@@ -26,6 +26,7 @@ interface Blitter {
   release(pointer: number): void;
   halve(src: number, ss: number, dst: number, ds: number, w: number, h: number): void;
   scale(...numbers: number[]): void;
+  scaleBy(taps: number, ...numbers: number[]): void;
   turn(...numbers: number[]): void;
   quarter(...numbers: number[]): void;
   blend(...numbers: number[]): void;
