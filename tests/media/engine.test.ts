@@ -150,6 +150,23 @@ test("layers stand where the programme places them, in their colours and their o
   expect(await colourAt(film, 608, 700)).toEqual(near(black));
 });
 
+test("a screen is shown without a question, and a camera records what it gives", async () => {
+  await studio.page.run(`globalThis.told = []; host.on("media:event", (event) => told.push(event));
+    undefined`);
+  await studio.command(
+    ...added("camera", SourceType.CAMERA, {}, { y: 2000 }),
+    ...added("screen", SourceType.DESKTOP_CAPTURE, {}, { y: 2000 }),
+  );
+  await untilSeen("camera", "screen");
+  expect((await studio.ask("join")).running.sources["screen"]?.width).toBe(1920);
+  await studio.ask("recordCamera", "camera");
+  const told = (await studio.page.run("told")) as MediaEvent[];
+  const clip = told.find(({ type }) => type === NativeCallbackType.VIDEO_RECORD)?.info;
+  const { video_path: path } = clip as { video_path: string };
+  const length = ["-v", "error", "-of", "csv=p=0", "-show_entries", "stream=codec_name,duration"];
+  expect((await run("ffprobe", [...length, path])).stdout).toMatch(/^h264,(9|10|11)\./);
+});
+
 test("what cannot be shown is told, and the rest of the picture stays", async () => {
   const told: MediaEvent[] = [];
   await studio.page.run(

@@ -22,7 +22,6 @@ const machine = {
     { id: "2", name: "HD Webcam C920" },
   ],
   microphones: [],
-  speakers: [],
   windows: () => [],
   screens: () => [{ id: "0", name: "显示器 1" }],
 };

@@ -19,7 +19,6 @@ import type { Device } from "#platform/media/programme/running.ts";
 export interface Choices {
   readonly cameras: readonly Device[];
   readonly microphones: readonly Device[];
-  readonly speakers: readonly Device[];
   /** Asked for only where they are needed. */
   readonly windows: () => readonly Device[];
   readonly screens: () => readonly Device[];
@@ -163,7 +162,7 @@ const describe: Partial<Record<SourceType, Describe>> = {
     ...capture,
   ],
   [SourceType.AUDIO_INPUT]: ({ microphones }) => soundDevice(microphones),
-  [SourceType.AUDIO_OUTPUT]: ({ speakers }) => soundDevice(speakers),
+  [SourceType.AUDIO_OUTPUT]: () => soundDevice([]),
 };
 
 export function sourceProperties(type: SourceType, choices: Choices): readonly Property[] {

@@ -129,14 +129,11 @@ function isReal({ id, name }: Device): boolean {
 }
 
 async function listDevices() {
-  const [cameras = [], microphones = [], speakers = []] = await Promise.all(
-    (["videoinput", "audioinput", "audiooutput"] as const).map(namedDevices),
-  );
-  return {
-    cameras,
-    microphones: microphones.filter(isReal),
-    speakers: speakers.filter(isReal),
-  };
+  const [cameras, microphones] = await Promise.all([
+    namedDevices("videoinput"),
+    namedDevices("audioinput"),
+  ]);
+  return { cameras, microphones: microphones.filter(isReal) };
 }
 
 /** Pages list them before one is opened. */

@@ -35,7 +35,6 @@ export interface SourceFacts {
 export interface Devices {
   readonly cameras: readonly Device[];
   readonly microphones: readonly Device[];
-  readonly speakers: readonly Device[];
 }
 
 export interface Device {
@@ -46,7 +45,7 @@ export interface Device {
 export const nothingRunning: Running = {
   engine: 0,
   sources: {},
-  devices: { cameras: [], microphones: [], speakers: [] },
+  devices: { cameras: [], microphones: [] },
   network: 0,
   push: 4,
   isPushing: false,
