@@ -45,6 +45,7 @@ export class StreamSdk extends EngineOperations {
   readonly bridge: StreamSdkBridge;
   readonly services: EngineServices;
   readonly isSdkReconnect: boolean;
+  readonly cpuName: string;
   readonly version: string;
   /** Milliseconds that the start took. */
   readonly sdkLoadSpendTime: number;
@@ -97,6 +98,7 @@ export class StreamSdk extends EngineOperations {
     super();
     this.services = services;
     this.isSdkReconnect = Boolean(config.isSdkReconnect);
+    this.cpuName = config.cpuName ?? "";
     const start = performance.now();
     this.bridge = new StreamSdkBridge(config, filterConfig, services.toast.error);
     this.sdkLoadSpendTime = performance.now() - start;

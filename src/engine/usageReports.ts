@@ -122,7 +122,7 @@ export function sendStartTimes(engine: StreamSdk, appStartCost: number, initCost
 }
 
 /** What the machine is, once for a live. */
-export function sendPcBasicLog(engine: StreamSdk, cpuName = ""): void {
+export function sendPcBasicLog(engine: StreamSdk): void {
   const [live, userId] = [currentLive(), loginId()];
   if (!live || !userId) return;
   const record = {
@@ -131,7 +131,7 @@ export function sendPcBasicLog(engine: StreamSdk, cpuName = ""): void {
     platform: pushFeature(engine),
     version: appInfo.version,
     streaming_protocol: protocolOf(engine),
-    cpu_info: cpuName,
+    cpu_info: engine.cpuName,
     ...engine.bridge.GetPCBasicInfo(),
     resolution: engine.getStreamSettings()["ResolutionType"],
     sdk_load_spend_time: String(engine.sdkLoadSpendTime),
