@@ -2,6 +2,7 @@ import { Hono } from "hono";
 import { cors } from "hono/cors";
 import { html } from "hono/html";
 
+import { settings } from "#common/settings.ts";
 import type { Accounts } from "#localservice/accounts.ts";
 import redirectPage from "#localservice/pages/redirect.html?raw";
 import type { Records } from "#localservice/sites/records.ts";
@@ -17,6 +18,12 @@ export function marketplaceSite(records: Records): Hono {
   const site = new Hono();
   site.get("/app/brivo/zdv-login/redirect", (c) => c.html(redirectPage));
   site.get("/app/mqv/live-message/index.html", (c) => c.html(note("消息盒子", "暂无消息")));
+  site.get("/app/mqv/live-data-screen/index.html", (c) => {
+    const liveId = encodeURIComponent(c.req.query("liveId") ?? "");
+    return c.redirect(
+      `${settings.livePlatformAddress}/restful/index/live/control?liveId=${liveId}`,
+    );
+  });
   site.get("/app/mqv/live-feedback/index.html", (c) =>
     c.html(
       note(

@@ -49,6 +49,11 @@ export class Film {
     });
   }
 
+  /** Begins again by itself, without a gap. */
+  set loops(on: boolean) {
+    this.#video.loop = on;
+  }
+
   play(): void {
     // refused for a file that cannot be played, which the error event tells
     this.#video.play().catch(() => {});
@@ -70,12 +75,19 @@ export class Film {
 
   #openFeed(): void {
     const stream = (this.#video as unknown as { captureStream(): MediaStream }).captureStream();
-    const [track] = stream.getVideoTracks();
     this.#tools.facts({ hasSound: stream.getAudioTracks().length > 0 });
-    if (!track) return;
-    this.#hasPicture = true;
-    this.#tools.openFeed(this.#feed, videoFramesOf(track));
-    this.show();
+    let taken: MediaStreamTrack | undefined;
+    const take = () => {
+      const [track] = stream.getVideoTracks();
+      if (!track || track === taken || this.#isClosed) return;
+      taken = track;
+      this.#hasPicture = true;
+      this.#tools.openFeed(this.#feed, videoFramesOf(track));
+      this.show();
+    };
+    take();
+    // the track ends with the film: one that begins again gets another
+    stream.addEventListener("addtrack", take);
   }
 
   #tellPosition(): void {

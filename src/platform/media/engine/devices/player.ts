@@ -22,6 +22,7 @@ export class PlayerDevice implements Device {
   update({ source: { settings }, isShown }: DeviceState, isSet: boolean): void {
     this.#settings = settings;
     if (isSet || (!this.#film && addressIn(settings) !== "")) this.#load(addressIn(settings));
+    if (this.#film) this.#film.loops = isEndless(settings);
     if (isShown === this.#isShown) return;
     this.#isShown = isShown;
     if (!isShown) this.#film?.pause();
@@ -66,14 +67,6 @@ export class PlayerDevice implements Device {
   #ended(): void {
     const settings = this.#settings;
     const isLocal = isOn(settings["is_local_file"]);
-    const loops = ["looping", "online_looping", "is_chroma_background"].some((name) =>
-      isOn(settings[name]),
-    );
-    if (loops || (!isLocal && isOn(settings["is_url_file_replay"]))) {
-      this.#film?.seek(0);
-      this.#film?.play();
-      return;
-    }
     if (isOn(settings["clear_on_media_end"])) this.#tools.showFeed(undefined);
     // a list of pieces on the web is played by whoever answers this with the next address
     const isList = !isLocal && settings["is_url_file_replay"] !== undefined;
@@ -109,3 +102,7 @@ export class PlayerDevice implements Device {
     this.#tools.showFeed(undefined);
   }
 }
+
+const isEndless = (settings: Settings): boolean =>
+  ["looping", "online_looping", "is_chroma_background"].some((name) => isOn(settings[name])) ||
+  (!isOn(settings["is_local_file"]) && isOn(settings["is_url_file_replay"]));
