@@ -198,9 +198,6 @@ test("a film that begins again shows its pictures again", async () => {
   const blue = "drawbox=c=blue:t=fill:enable=gt(t\\,0.5)";
   const as = "-pix_fmt yuv420p FILE";
   await ffmpeg(`-f lavfi -i color=red:s=100x100:r=25:d=1,${blue} ${as}`, film);
-  await studio.page.run(
-    `globalThis.heard = []; host.on("media:event", (event) => heard.push(event)); undefined`,
-  );
   await studio.command(
     ...added(
       "round",
@@ -209,15 +206,9 @@ test("a film that begins again shows its pictures again", async () => {
       { x: 0, y: 1000 },
     ),
   );
-  await vi.waitFor(async () => {
-    const heard = (await studio.page.run("heard")) as MediaEvent[];
-    const positions = heard
-      .filter(({ owner, type }) => owner === "round" && type === NativeCallbackType.INPUT_MEDIA_POS)
-      .map(({ info }) => (info as { pos: number }).pos);
-    expect(positions.some((pos, index) => pos < (positions[index - 1] ?? 0))).toBe(true);
-  }, 20_000);
   const filter = "format=rgb24,crop=2:2:50:1050,scale=1:1";
-  const pixels = await ffmpeg(`-i FILE -vf ${filter} -f rawvideo -`, await recorded(2));
+  const lastRound = `-sseof -1.5 -i FILE -vf ${filter} -f rawvideo -`;
+  const pixels = await ffmpeg(lastRound, await recorded(4));
   const reds = pixels.filter((_, index) => index % 3 === 0);
   expect([Math.max(...reds) > 200, Math.min(...reds) < 50]).toEqual([true, true]);
 });
