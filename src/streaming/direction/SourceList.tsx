@@ -39,6 +39,7 @@ import { ControlledPermission, violationStore } from "#streaming/diagnostics/vio
 import { directorStore } from "#streaming/direction/directorStore.ts";
 import { openSourceEditWindow } from "#streaming/direction/editWindows.ts";
 import { handleSourceMenuAction, withoutProjections } from "#streaming/direction/menuActions.tsx";
+import { useMissingFiles } from "#streaming/direction/missingFiles.ts";
 import { moveSource } from "#streaming/direction/moveSource.ts";
 import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
 import { tryRemoveSource } from "#streaming/direction/removeSource.ts";
@@ -87,6 +88,7 @@ export const SourceList = observer(function SourceList({ scene }: { scene: Scene
   }, [menu, streaming]);
   // the engine's sources are not observable
   const rows = streaming.forceUpdateSymbol > 0 ? rowsOf(scene.sources) : [];
+  const missing = useMissingFiles();
 
   const select = (source: Source, isOneMore: boolean) => {
     for (const other of scene.getSourceListFlat(true))
@@ -127,6 +129,7 @@ export const SourceList = observer(function SourceList({ scene }: { scene: Scene
           <Row
             source={source}
             state={state}
+            isMissing={hasFile.has(source.type) && missing.has(source.uuid)}
             isSelected={source.selected && !scene.isInGroupSource(source.id)?.selected}
             onSelect={select}
             onMenu={openMenu}
@@ -147,13 +150,15 @@ export const SourceList = observer(function SourceList({ scene }: { scene: Scene
 function Row(props: {
   source: Source;
   state: RowState;
+  isMissing: boolean;
   isSelected: boolean;
   onSelect(source: Source, isOneMore: boolean): void;
   onMenu(source: Source, event: MouseEvent): void;
 }) {
-  const { source, state, isSelected, onSelect, onMenu } = props;
+  const { source, state, isMissing, isSelected, onSelect, onMenu } = props;
   const { visible, locked } = source;
-  const isMissing = hasFile.has(source.type) && source.getIsMissingFile();
+  const [isHovered, setHovered] = useState(false);
+  const hasActions = !state.isCopy && (isHovered || isSelected || !visible || locked);
   const Fold = state.isOpen ? CaretDownIcon : CaretRightIcon;
   const Sign = (source.type !== undefined && signs[source.type]) || ImageIcon;
   return (
@@ -162,8 +167,9 @@ function Row(props: {
       data-source={source.name}
       data-selected={isSelected || undefined}
       data-hidden={!visible || undefined}
-      data-locked={locked || undefined}
       data-child={state.depth > 0 || undefined}
+      onPointerEnter={() => setHovered(true)}
+      onPointerLeave={() => setHovered(false)}
       onPointerDown={(event) => {
         const isOnButton = (event.target as Element).closest("button") !== null;
         if (event.button === 0 && !isOnButton) onSelect(source, event.ctrlKey);
@@ -185,7 +191,7 @@ function Row(props: {
       <span className="grow cut" title={source.name}>
         {source.name}
       </span>
-      {!state.isCopy && (
+      {hasActions && (
         <div className={css.actions}>
           {isMissing ? (
             <RepairActions source={source} />

@@ -100,7 +100,8 @@ function showAgain(engine: StreamSdk, existing: Source): Source | undefined {
 function freeName(label: string): string {
   const scene = rootStore().streaming.streamSdk?.getCurrentScene();
   let name = label;
-  for (let number = 2; scene?.findSourceByName(name); number++) name = `${label}${number}`;
+  for (let number = 2; scene?.findSourceByName(name); number++)
+    name = label.replace(/(\.\w+)?$/, `${number}$1`); // a file's extension stays at the end
   return name;
 }
 

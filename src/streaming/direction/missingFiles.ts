@@ -1,0 +1,37 @@
+import { isEqual } from "lodash-es";
+import { reaction } from "mobx";
+import { useEffect, useState } from "react";
+
+import { host } from "#platform/desktop/page/host.ts";
+import { MediaChannel, type MissingFiles } from "#platform/media/protocol.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { useStore } from "#streaming/app/rootStore.tsx";
+
+/** Changes come in swarms: the disk is asked once for all of them. */
+const SWARM = 200;
+
+/** Uuids of the sources whose files are gone, found anew after changes. The list never waits for the disk. */
+export function useMissingFiles(): ReadonlySet<string> {
+  const { streaming } = useStore();
+  const [missing, setMissing] = useState<ReadonlySet<string>>(new Set());
+  useEffect(() => {
+    let isShown = true;
+    const look = async () => {
+      const scenes = (await host.call(MediaChannel.OPERATION, "missingFiles")) as MissingFiles[];
+      const found = new Set(scenes.flatMap(({ sources }) => sources.map(({ uuid }) => uuid)));
+      if (isShown) setMissing((before) => (isEqual(before, found) ? before : found));
+    };
+    const end = reaction(
+      () => streaming.forceUpdateSymbol,
+      () => {
+        look().catch((error: unknown) => rendererLogger.error("[missingFiles]", error));
+      },
+      { delay: SWARM, fireImmediately: true },
+    );
+    return () => {
+      isShown = false;
+      end();
+    };
+  }, [streaming]);
+  return missing;
+}
