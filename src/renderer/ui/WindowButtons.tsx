@@ -9,9 +9,11 @@ import type { IconName } from "#renderer/ui/iconName.ts";
 
 import css from "#renderer/ui/header.module.css";
 
-/** Whether the page's window is maximised, as far as main has told since the header was first drawn. */
+/** Whether the page's window is maximised: a page loaded anew sees it by its size, then main tells. */
 export function useMaximized(): boolean {
-  const [maximized, setMaximized] = useState(false);
+  const [maximized, setMaximized] = useState(
+    () => innerWidth >= screen.availWidth && innerHeight >= screen.availHeight,
+  );
   useEffect(
     () =>
       host.on(IpcChannel.MESSAGE_FROM_WINDOW, (message) => {

@@ -34,6 +34,9 @@ const SETTLED = 60;
 /** The part of an X11 id that all windows of one program share. */
 const SYSTEM_CLIENT = ~0x1fffff;
 const SYSTEM_WINDOW_WITHIN = 5000;
+/** False until the page is loaded; it fails where Chromium shows an error in its place. */
+const HAS_WINDOWS = `if (location.protocol === "chrome-error:") throw new Error(document.title);
+  Boolean(globalThis.chrome?.windows)`;
 
 export class Browser extends EventEmitter<BrowserEvents> {
   readonly chromium: Chromium;
@@ -65,7 +68,7 @@ export class Browser extends EventEmitter<BrowserEvents> {
       else refuse(session);
     });
     browser.on("Target.targetCrashed", ({ targetId, status, errorCode }) => {
-      if (targetId === this.#controller?.targetId) void this.#extensionDied();
+      if (targetId === this.#controller?.targetId) this.#extensionDied().catch(() => {}); // Chromium has ended, and its restart follows
       else this.emit("crashed", targetId, status, errorCode);
     });
     browser.on("Target.targetDestroyed", ({ targetId }) => this.emit("closed", targetId));
@@ -182,17 +185,13 @@ export class Browser extends EventEmitter<BrowserEvents> {
     this.#controller = undefined;
     const { id } = await browser.send("Extensions.loadUnpacked", { path: this.#extension });
     this.#extensionId = id;
-    const address = `${this.extensionOrigin}/${CONTROLLER}`;
     let controller: Session | undefined;
-    while (!controller) {
-      // refused for some milliseconds after Chromium's start
-      const target = await browser
-        .send("Target.createTarget", { url: address, hidden: true })
-        .catch(() => undefined);
-      if (target) controller = await this.chromium.attach(target.targetId);
-      else await sleep(10);
-    }
-    while (!(await controller.evaluate("Boolean(globalThis.chrome?.windows)"))) await sleep(5);
+    while (!controller)
+      controller = await this.#openController().catch(async (error: unknown) => {
+        if (this.chromium.hasEnded) throw error;
+        await sleep(10); // refused for some milliseconds after Chromium's start
+        return undefined;
+      });
     controller.on("Runtime.bindingCalled", ({ payload }) => this.#told(JSON.parse(payload)));
     await controller.send("Runtime.enable");
     await controller.send("Runtime.addBinding", { name: "tell" });
@@ -201,6 +200,16 @@ export class Browser extends EventEmitter<BrowserEvents> {
       chrome.windows.onFocusChanged.addListener((id) => tell(JSON.stringify(["focused", id])));
     `);
     this.#controller = controller;
+  }
+
+  async #openController(): Promise<Session> {
+    const { targetId } = await this.chromium.browser.send("Target.createTarget", {
+      url: `${this.extensionOrigin}/${CONTROLLER}`,
+      hidden: true,
+    });
+    const controller = await this.chromium.attach(targetId);
+    while (!(await controller.evaluate(HAS_WINDOWS))) await sleep(5);
+    return controller;
   }
 
   #told([event, windowId]: ["moved" | "focused", number]): void {

@@ -24,6 +24,8 @@ export interface ChromiumOptions {
   /** Lets any local program steer the windows: tests and looking in from outside only. */
   debugPort?: string | undefined;
   switches?: readonly string[];
+  /** What is left of processes that crashed; Chromium's own place when absent. */
+  crashFolder?: string;
 }
 
 /** Written before a profile's first start; Chromium keeps them afterwards. */
@@ -139,8 +141,11 @@ export class Chromium {
   #errorOutput = "";
 
   constructor(options: ChromiumOptions) {
+    const { crashFolder } = options;
+    if (crashFolder) mkdirSync(crashFolder, { recursive: true });
     this.#process = spawn("chromium", switchesFor(options), {
       stdio: ["ignore", "ignore", "pipe", "pipe", "pipe"],
+      env: { ...process.env, ...(crashFolder && { BREAKPAD_DUMP_LOCATION: crashFolder }) },
     });
     this.#input = this.#process.stdio[3] as Writable;
     this.#input.on("error", () => {}); // it has died: `ended` says so
@@ -164,6 +169,10 @@ export class Chromium {
 
   get processId(): number | undefined {
     return this.#process.pid;
+  }
+
+  get hasEnded(): boolean {
+    return this.#hasEnded;
   }
 
   /** What it last wrote about itself: the reason of a failed start or of a page's death. */

@@ -91,6 +91,15 @@ export interface WindowOptions {
   crossOrigin?: boolean | undefined;
   /** Added to the browser's own name in every request. */
   userAgentSuffix?: string | undefined;
+  /** For a window that a page of elsewhere fills: it has no line, and says what this lets it say. */
+  foreignPage?: ForeignPage | undefined;
+}
+
+export interface ForeignPage {
+  /** Runs before the page's own scripts; `tell(text)` reaches `hear`. */
+  script: string;
+  /** The message that it means, heard as if one of our pages had sent it; nothing when refused. */
+  hear(text: string, address: string): readonly [channel: string, ...args: unknown[]] | undefined;
 }
 
 export interface DesktopWindow extends EventEmitter<WindowEvents> {

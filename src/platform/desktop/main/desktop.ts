@@ -116,9 +116,7 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
     });
     browser.on("background-lost", () => {
       this.#background?.emit("crashed");
-      this.#background?.open().catch((error: unknown) => {
-        this.#options.onProblem("the background page does not come back", error);
-      });
+      void this.#reopenBackground();
     });
     await Promise.all([
       this.requests.hook(chromium),
@@ -321,13 +319,28 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
       for (const window of this.#windows.values()) window.ended();
       return;
     }
-    await this.start(new Chromium(this.#options.chromiumOptions));
-    const background = this.#background?.open(); // first: it may be on the air
+    const next = new Chromium(this.#options.chromiumOptions);
+    try {
+      await this.start(next);
+    } catch (error) {
+      this.#options.onProblem("Chromium does not start again", error);
+      await next.close(); // its end brings us here once more
+      return;
+    }
+    const background = this.#reopenBackground(); // first: it may be on the air
     for (const window of this.#windows.values())
       if (window.isDestroyed) window.ended();
       else window.restart();
     await background;
     this.emit("restarted");
+  }
+
+  async #reopenBackground(): Promise<void> {
+    try {
+      await this.#background?.open();
+    } catch (error) {
+      this.#options.onProblem("the background page does not come back", error);
+    }
   }
 }
 

@@ -37,7 +37,8 @@ export class Line {
   #context: { id: number; uniqueId: string } | undefined;
   #document: string | undefined;
   #received = 0;
-  #held: HeldCall[] = [];
+  /** One a document, for it waits. It may come before the news of the document itself. */
+  readonly #held = new Map<string, HeldCall>();
   #queue: ToPage[] = [];
 
   constructor(session: Session, origin: string, stores: StoreFiles, owner: LineOwner) {
@@ -81,7 +82,7 @@ export class Line {
 
   /** Answers once every message that was sent before the call is in. */
   hold(call: BlockingCall, reply: (answer: BlockingAnswer) => void): void {
-    this.#held.push({ call, reply });
+    this.#held.set(call.document, { call, reply });
     this.#release();
   }
 
@@ -90,8 +91,9 @@ export class Line {
     this.#document = undefined;
     this.#context = undefined;
     this.#received = 0;
-    this.#held = [];
-    if (document !== undefined) this.#owner.left(document);
+    if (document === undefined) return;
+    this.#held.delete(document);
+    this.#owner.left(document);
   }
 
   close(): void {
@@ -121,15 +123,14 @@ export class Line {
   }
 
   #release(): void {
-    for (let held = this.#held[0]; held; held = this.#held[0]) {
-      const { call, reply } = held;
-      // its hello may still be on the way too
-      if (call.document !== this.#document || call.sent > this.#received) return;
-      this.#held.shift();
-      void this.#run(call.channel, call.args).then((outcome) => {
-        reply({ ...outcome, changes: this.#stores.since(call.seq) });
-      });
-    }
+    if (this.#document === undefined) return;
+    const held = this.#held.get(this.#document);
+    if (!held || held.call.sent > this.#received) return;
+    this.#held.delete(this.#document);
+    const { call, reply } = held;
+    void this.#run(call.channel, call.args).then((outcome) => {
+      reply({ ...outcome, changes: this.#stores.since(call.seq) });
+    });
   }
 
   async #run(channel: string, args: unknown[]): Promise<{ value?: unknown; error?: string }> {

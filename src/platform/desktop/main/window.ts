@@ -68,6 +68,7 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
   readonly #children = new Set<Window>();
   /** Its page waits for the host's answer: what stands over it steps aside. */
   #asks = false;
+  #clickThrough = false;
   #mouseWatch: NodeJS.Timeout | undefined;
 
   constructor(options: WindowOptions, around: WindowSurroundings) {
@@ -163,7 +164,8 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
   }
 
   focus(): void {
-    this.#then((side) => side.focus());
+    // a hidden one would come up unasked
+    if (this.#visible && !this.#isAside) this.#then((side) => side.focus());
   }
 
   minimize(): void {
@@ -239,6 +241,7 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
 
   setIgnoreMouse(on: boolean, { forward = false }: { forward?: boolean } = {}): void {
     clearInterval(this.#mouseWatch);
+    this.#clickThrough = on;
     this.#then((side) => side.setClickThrough(on));
     if (on && forward && this.#around.system)
       this.#mouseWatch = setInterval(() => void this.#forwardPointer(), POINTER_FORWARD_EVERY);
@@ -364,8 +367,14 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     this.#side = undefined;
     this.#painted = false;
     this.#asks = false;
+    const arrangement = this.#arrangement;
+    this.#bounds = this.normalBounds;
+    this.#arrangement = "normal";
     this.#work = this.#make();
     this.load(this.#address);
+    if (this.#visible && arrangement !== "normal") this.#arrange(arrangement);
+    if (this.#clickThrough) this.#then((side) => side.setClickThrough(true));
+    this.#takeInput();
   }
 
   /** When Chromium dies meanwhile it is made again after the restart. */
@@ -394,6 +403,7 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
         bounds: this.#bounds,
         hidden: !this.#visible || this.#isAside,
         userAgentSuffix: this.options.userAgentSuffix,
+        foreignScript: this.options.foreignPage?.script,
       },
     );
     for (const [channel, args] of this.#early) side.line.send(channel, args);
@@ -423,11 +433,21 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
       },
       frame: (session) => this.#around.onFrame(this, session),
       windowAsked: (address) => this.#around.onWindowAsked(this, address),
+      told: (text) => this.#hearForeignPage(text),
       mayLeave: () => {
         if (!this.#reloadAgreed) this.close(); // asks the page
         return this.#reloadAgreed;
       },
     };
+  }
+
+  #hearForeignPage(text: string): void {
+    try {
+      const [channel, ...args] = this.options.foreignPage?.hear(text, this.#address) ?? [];
+      if (channel !== undefined) this.#around.lineOwner(this).heard(channel, args);
+    } catch (error) {
+      this.#around.onProblem(`what ${this.#address} asks for`, error);
+    }
   }
 
   get #decoration(): Decoration {

@@ -30,6 +30,8 @@ export interface PageNews {
   /** A frame or worker of the page has a process of its own and waits to be let go. */
   frame(session: Session): void;
   windowAsked(address: string): void;
+  /** By the script of a foreign page. */
+  told(text: string): void;
   /** The page guards its closing; false keeps it as it is. */
   mayLeave(): boolean;
 }
@@ -43,6 +45,7 @@ export interface Decoration {
   modal: boolean;
 }
 
+const FOREIGN_BINDING = "__foreignPage";
 const CHILD_TARGETS = [{ type: "iframe" }, { type: "worker" }, { exclude: true }];
 
 export class WindowSide {
@@ -72,7 +75,12 @@ export class WindowSide {
     around: SideSurroundings,
     owner: LineOwner,
     news: PageNews,
-    options: { bounds: Rectangle; hidden: boolean; userAgentSuffix?: string | undefined },
+    options: {
+      bounds: Rectangle;
+      hidden: boolean;
+      userAgentSuffix?: string | undefined;
+      foreignScript?: string | undefined;
+    },
   ): Promise<WindowSide> {
     const { stores, origin, cookies, system } = around;
     const parked = options.hidden && system !== undefined;
@@ -92,6 +100,7 @@ export class WindowSide {
         filter: CHILD_TARGETS,
       }),
       setUserAgent(session, options.userAgentSuffix),
+      options.foreignScript !== undefined && serveForeignPage(session, options.foreignScript),
       session.send("Runtime.runIfWaitingForDebugger"),
     ]);
     await side.place(options.bounds);
@@ -193,6 +202,9 @@ function listen(session: Session, news: PageNews): void {
   session.on("Target.attachedToTarget", ({ sessionId }) =>
     news.frame(session.chromium.session(sessionId)),
   );
+  session.on("Runtime.bindingCalled", ({ name, payload }) => {
+    if (name === FOREIGN_BINDING) news.told(payload);
+  });
   session.on("Page.windowOpen", ({ url }) => news.windowAsked(url));
   session.on("Page.frameStartedLoading", ({ frameId }) => {
     if (frameId === session.targetId) news.startedLoading();
@@ -221,6 +233,19 @@ function listen(session: Session, news: PageNews): void {
     // refused at once, or the browser's own box would show
     if (type === "beforeunload")
       session.tell("Page.handleJavaScriptDialog", { accept: news.mayLeave() });
+  });
+}
+
+/** Frames inside the page get nothing. */
+async function serveForeignPage(session: Session, script: string): Promise<void> {
+  await session.send("Runtime.addBinding", { name: FOREIGN_BINDING });
+  await session.send("Page.addScriptToEvaluateOnNewDocument", {
+    source: `(() => {
+      const tell = globalThis.${FOREIGN_BINDING};
+      delete globalThis.${FOREIGN_BINDING};
+      if (globalThis !== top) return;
+      ${script}
+    })()`,
   });
 }
 
