@@ -95,3 +95,12 @@ async function loadLatestVersion(query: Record<string, string>): Promise<LatestV
     throw new Error(`the update service answered with ${response.status}`);
   return { ...latest, version: latest.version };
 }
+
+/** This system has no installer of ours: whoever waits for one learns it from the log. */
+export function quitAndInstall(log: Logger): void {
+  log.error("[ClientUpdater]There is no installer for this system.");
+}
+
+export function execSilentUpdate(log: Logger): void {
+  log.info("[ClientUpdater]execSilentUpdate: there is no downloader for this system");
+}

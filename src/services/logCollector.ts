@@ -55,6 +55,7 @@ export class LogCollector {
       });
       if (!response.ok) throw new Error(`the upload was answered with ${response.status}`);
       log.info("[log collector]uploadFile succ");
+      await this.#forgetCrashes(files);
       return address.replace(/\?.*/, "");
     } catch (error) {
       log.info("[log collector] log upload failed", error);
@@ -76,6 +77,12 @@ export class LogCollector {
       if (found?.isFile() && found.size <= limit) files[basename(path)] = await readFile(path);
     }
     return files;
+  }
+
+  /** What crashed is told once. */
+  async #forgetCrashes(told: AsyncZippable): Promise<void> {
+    for (const path of await filesOf(this.#options.folders.crashLogs))
+      if (basename(path) in told) await rm(path, { force: true });
   }
 
   #archiveName(): string {
@@ -102,8 +109,9 @@ export class LogCollector {
   }
 }
 
+/** What crashed lies in folders of its own. */
 async function filesOf(folder: string): Promise<string[]> {
-  const names = await readdir(folder).catch(() => []); // it may never have been made
+  const names = await readdir(folder, { recursive: true }).catch(() => []); // it may never have been made
   return names
     .filter((name) => EXTENSION.test(name) && !name.includes("released"))
     .map((name) => join(folder, name));

@@ -1,5 +1,6 @@
 import { spawn } from "node:child_process";
 
+import type { Logger } from "#common/logger.ts";
 import type { Desktop } from "#platform/desktop/main/contract.ts";
 import type { PageServer } from "#shell/pageServer/pageServer.ts";
 import type { InstanceLock } from "#shell/start/instanceLock.ts";
@@ -7,6 +8,7 @@ import type { LocalService } from "#shell/start/localService.ts";
 import type { LogFile } from "#telemetry/main/logFile.ts";
 
 export interface ExitSurroundings {
+  log: Logger;
   desktop: Desktop;
   lock: InstanceLock;
   pageServer: PageServer;
@@ -31,6 +33,7 @@ export function createExit(around: ExitSurroundings): Exit {
 }
 
 async function leave(around: ExitSurroundings, relaunch: boolean): Promise<void> {
+  around.log.info("[App]app event: before-quit");
   const { desktop, lock, pageServer, localService, logFiles, endMedia } = around;
   try {
     await endMedia();

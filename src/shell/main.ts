@@ -1,7 +1,6 @@
 import { Chromium, type ChromiumOptions, hasDisplay } from "#platform/desktop/main/chromium.ts";
 import { endLeftovers } from "#platform/system/leftovers.ts";
-import { processMark } from "#platform/system/processMark.ts";
-import { dataFolderProblem, programFolders } from "#shell/start/folders.ts";
+import { dataFolderProblem, processSigns, programFolders } from "#shell/start/folders.ts";
 import { takeInstanceLock } from "#shell/start/instanceLock.ts";
 import { readSettingsFile } from "#shell/start/settingsFile.ts";
 
@@ -19,11 +18,12 @@ if (problem) {
 readSettingsFile(folders.data);
 const lock = await takeInstanceLock(folders.data, process.argv);
 if (lock) {
-  await endLeftovers([processMark(folders.data), `--user-data-dir=${folders.profile}`]);
+  await endLeftovers(processSigns(folders));
   const headless = !hasDisplay();
   if (headless) console.log("There is no display: the program runs headless, its windows unseen.");
   const chromiumOptions: ChromiumOptions = {
     profile: folders.profile,
+    crashFolder: folders.crashLogs,
     headless,
     debugPort: process.env["WORKBENCH_DEBUG_PORT"],
     switches: [

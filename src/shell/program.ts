@@ -20,10 +20,13 @@ import { startDesktop } from "#platform/desktop/main/desktop.ts";
 import { StoreFiles } from "#platform/desktop/main/storeFiles.ts";
 import { type Media, startMedia } from "#platform/media/outputs/media.ts";
 import { reachLocalhostNames } from "#platform/system/localhostNames.ts";
+import { execSilentUpdate } from "#services/clientUpdate.ts";
 import { writeLocalCacheInfo } from "#services/localCacheInfo.ts";
 import { LogCollector, removeExpiredDirs } from "#services/logCollector.ts";
+import { reportMainMemoryInfo } from "#services/performanceReport.ts";
 import { ResourceDownloader } from "#services/resourceDownloader.ts";
 import { RuntimeAssetsManager } from "#services/runtimeAssetsManager.ts";
+import { createSupportProcess } from "#services/supportProcess.ts";
 import { DeepLinks } from "#shell/deepLinks/deepLinks.ts";
 import { registerScheme } from "#shell/deepLinks/registerScheme.ts";
 import { createExit } from "#shell/exit.ts";
@@ -36,7 +39,7 @@ import { startPageServer } from "#shell/pageServer/pageServer.ts";
 import { sendWorkerScript, WORKER_SCRIPT } from "#shell/pageServer/workerScript.ts";
 import { SealedValues } from "#shell/sealedValues.ts";
 import { findForcedUpdate } from "#shell/start/firstWindow.ts";
-import { type Folders, isDiskTrouble } from "#shell/start/folders.ts";
+import { type Folders, isDiskTrouble, processSigns } from "#shell/start/folders.ts";
 import type { InstanceLock } from "#shell/start/instanceLock.ts";
 import type { LocalService } from "#shell/start/localService.ts";
 import { logMachine } from "#shell/start/logMachine.ts";
@@ -104,7 +107,7 @@ export async function startProgram(start: ProgramStart): Promise<void> {
     tempFolder: folders.temp,
     startTime,
   });
-  if (process.argv.includes("--autotest")) localStore.set(StoreKey.APP_RUN_TEST, true);
+  if (process.argv.join(" ").includes("--autotest")) localStore.set(StoreKey.APP_RUN_TEST, true);
 
   // who hears of it
   const mainErrorTracker = createErrorTracker(localStore);
@@ -115,6 +118,7 @@ export async function startProgram(start: ProgramStart): Promise<void> {
   report = log.error;
   const logCollector = new LogCollector({ folders, localStore, log });
   const runtimeAssets = new RuntimeAssetsManager(localStore, log);
+  const support = createSupportProcess(log);
 
   // pages and windows
   let desktop: Desktop | undefined;
@@ -148,6 +152,7 @@ export async function startProgram(start: ProgramStart): Promise<void> {
   const logFiles = [logFile, pageLogFile];
   let media: Promise<Media | undefined> | undefined;
   const exit = createExit({
+    log,
     desktop,
     lock,
     pageServer,
@@ -178,16 +183,19 @@ export async function startProgram(start: ProgramStart): Promise<void> {
       collectLogs: () => void logCollector.upload(),
       noteCrash: (info) =>
         void writeLocalCacheInfo(join(folders.logs, "crashinfo.json"), info).catch(log.error),
-      askForCrashReport() {}, // there is no support process yet
+      askForCrashReport: support.askForCrashReport,
     },
     exit: {
       endHelpers() {}, // all of them end with their line to us
-      startSilentUpdate: () => log.info("execSilentUpdate: no downloader for this system"),
+      startSilentUpdate: () => execSilentUpdate(log),
       async closeLogs() {
         logCollector.stop();
         await removeExpiredDirs(folders.logs);
       },
-      stopSupportProcess: () => Promise.resolve(),
+      async stopSupportProcess() {
+        if (await support.stop()) localStore.delete(StoreKey.UTILITY_PROCESS_PID);
+        else tracker.sendEvent("kill_utility_process_fail_when_exit", { et: "OTHER" });
+      },
       quit: exit,
     },
   });
@@ -220,6 +228,7 @@ export async function startProgram(start: ProgramStart): Promise<void> {
     exit,
   });
   runtimeAssets.answerPages(messages);
+  log.info("[App]app ready");
   deepLinks.handle(process.argv, true);
   lock.onLaunch((commandLine) => {
     log.info("[App]app-event: second-instance");
@@ -261,6 +270,10 @@ export async function startProgram(start: ProgramStart): Promise<void> {
   void loadStartDocuments(localStore, log);
   void runtimeAssets.queryAssets();
   if (!process.env["WORKBENCH_DATA"]) void registerScheme(built("main.js"), log);
-  setTimeout(() => void logMachine(log, folders, version), START_IS_OVER).unref();
+  setTimeout(() => {
+    void logMachine(log, folders, version);
+    if (localStore.isOn(StoreKey.ENABLE_SUPPORT_SERVER)) support.start();
+    reportMainMemoryInfo({ localStore, log, signs: processSigns(folders) });
+  }, START_IS_OVER).unref();
   setInterval(() => void logCollector.upload(), LOGS_EVERY).unref();
 }

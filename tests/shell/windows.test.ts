@@ -8,6 +8,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from "vi
 
 import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
 import { openStores, type Stores } from "#common/openStores.ts";
+import { settings } from "#common/settings.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { WindowType } from "#common/windowType.ts";
 import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
@@ -137,17 +138,28 @@ test("a program that must be updated first lives and ends with the updater", asy
   await expect.poll(() => quit.mock.calls.length).toBe(1);
 });
 
-test("a page of the marketplace that fills its window closes that window and no newer one", async () => {
+test("a page of the service that fills its window drives the program and closes that window; others cannot", async () => {
   const service = createServer((_request, response) => {
     response.setHeader("content-type", "text/html").end("<!doctype html>page");
   });
   service.listen(0, "127.0.0.1");
   await once(service, "listening");
   const { port } = service.address() as AddressInfo;
-  const url = `http://m.example.localhost:${port}/`;
+  const url = `http://m.${settings.domain}:${port}/`;
   const page = await open(WindowType.IFRAME_MODAL, { url, transparent: true });
-  const newer = await open(WindowType.IFRAME_MODAL, { url: `${url}newer`, transparent: true });
+  const newer = await open(WindowType.IFRAME_MODAL, {
+    url: `http://m.example.localhost:${port}/`,
+    transparent: true,
+  });
   expect(page.address).toBe(url);
+  expect(await newer.run("typeof QxnClient")).toBe("undefined");
+  const asked = new Promise((resolve) => {
+    probe.desktop.messages.on(IpcChannel.OPEN_WINDOW, ({ window }, request) => {
+      if (window === page) resolve(request);
+    });
+  });
+  await page.run(`QxnClient.invokeMethod("music", '{ "a": 1 }')`);
+  expect(await asked).toEqual({ type: WindowType.AUDIO_PLAYER, mountData: { a: 1 } });
   const gone = once(page, "closed");
   await page.run(`postMessage({ type: "close-window" }, "*")`);
   await gone;

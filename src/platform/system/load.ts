@@ -107,7 +107,8 @@ async function readProcess(pid: string): Promise<Process | undefined> {
   };
 }
 
-async function memoryOf(pid: number): Promise<number> {
+/** Bytes that a process holds, shared pages left out. */
+export async function memoryOf(pid: number): Promise<number> {
   try {
     const [, resident = 0, shared = 0] = (await readFile(`/proc/${pid}/statm`, "latin1"))
       .split(" ")

@@ -3,6 +3,7 @@ import { settings } from "#common/settings.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { textOf } from "#common/textForm.ts";
 import { WindowType } from "#common/windowType.ts";
+import { quitAndInstall } from "#services/clientUpdate.ts";
 import { fieldsOf, type HandlerSurroundings } from "#shell/handlers/handlerSurroundings.ts";
 
 /** Signing in and out, and the end of the program on a page's wish. */
@@ -61,9 +62,7 @@ export function answerLoginRequests(around: HandlerSurroundings): void {
     log.info(tag, IpcChannel.LOGOUT);
     windows.logoutCloseAll();
   });
-  messages.on(IpcChannel.VERSION_UPDATE_ACTION, () => {
-    log.error("[ClientUpdater]There is no installer for this system.");
-  });
+  messages.on(IpcChannel.VERSION_UPDATE_ACTION, () => quitAndInstall(log));
   messages.on(IpcChannel.APP_RELAUNCH, () => {
     log.info(tag, IpcChannel.APP_RELAUNCH);
     exit({ relaunch: true });

@@ -2,6 +2,8 @@ import { mkdirSync, rmSync, writeFileSync } from "node:fs";
 import { homedir } from "node:os";
 import { join } from "node:path";
 
+import { processMark } from "#platform/system/processMark.ts";
+
 /** Everything that the program writes lies in `data`, in the places where its pages look for it. */
 export type Folders = ReturnType<typeof programFolders>;
 
@@ -29,6 +31,11 @@ export function programFolders(environment: NodeJS.ProcessEnv = process.env) {
     temp,
     requestCache: join(temp, "requestCache"),
   };
+}
+
+/** One of these stands in the command line of every process that runs for these folders. */
+export function processSigns({ data, profile }: Folders): readonly string[] {
+  return [processMark(data), `--user-data-dir=${profile}`];
 }
 
 /** Why the program cannot keep its data there, in a sentence for the user; nothing when it can. */

@@ -9,6 +9,7 @@ import { hostedPageRow, remoteAddress } from "#shell/windows/hostedPage.ts";
 import { watchFailures } from "#shell/windows/pageFailures.ts";
 import { planPlace, type WindowPlace } from "#shell/windows/planWindow.ts";
 import { recallPlace, rememberPlace } from "#shell/windows/rememberedPlace.ts";
+import { servicePage } from "#shell/windows/servicePage.ts";
 import { windowBehaviours } from "#shell/windows/windowBehaviours.ts";
 import type { WindowManager } from "#shell/windows/windowManager.ts";
 import {
@@ -37,6 +38,7 @@ export function createWindow(
   if (!row) return undefined;
   const { title, resizable = true, alwaysOnTop, crossOrigin, modal, forgetsPlace } = row;
   const place = planPlace(row, data, deskOf(manager));
+  const foreignAddress = type === WindowType.IFRAME_MODAL ? remoteAddress(data) : undefined;
   const window = desktop.createWindow({
     title: typeof title === "function" ? title(data) : title,
     ...place,
@@ -49,6 +51,7 @@ export function createWindow(
     modal,
     parent: row.parent && manager.getWinByType(row.parent.type, row.parent.selector),
     userAgentSuffix,
+    foreignPage: foreignAddress === undefined ? undefined : servicePage,
   });
   manager.register(type, window, data);
   serveWindow(manager, type, window);
@@ -64,8 +67,7 @@ export function createWindow(
     );
   if (!row.opensHidden) manager.showWhenPainted(window);
   const prepared = windowBehaviours[type]?.(manager, window, data);
-  const address = type === WindowType.IFRAME_MODAL ? remoteAddress(data) : undefined;
-  void manager.load(window, address ?? pageAddress(type), prepared);
+  void manager.load(window, foreignAddress ?? pageAddress(type), prepared);
   return window;
 }
 

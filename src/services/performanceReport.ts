@@ -1,0 +1,56 @@
+import { getHeapStatistics } from "node:v8";
+
+import type { Logger } from "#common/logger.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import type { LocalStore } from "#common/stores.ts";
+import { memoryOf } from "#platform/system/load.ts";
+import { readMemory } from "#platform/system/machine.ts";
+import { listProcesses } from "#platform/system/processes.ts";
+
+const EVERY = 60_000;
+
+/** While the service wants to know it: what the machine and each of our processes use. */
+export function reportMainMemoryInfo(
+  { localStore, log, signs }: { localStore: LocalStore; log: Logger; signs: readonly string[] },
+  interval = EVERY,
+): void {
+  const report = async () => {
+    const { total, free, swapTotal, swapFree } = await readMemory();
+    const processes = await ownProcesses(signs);
+    log.info(
+      "[Main]systemTotalMem",
+      {
+        total: total / 1024,
+        free: free / 1024,
+        swapTotal: swapTotal / 1024,
+        swapFree: swapFree / 1024,
+      },
+      processes,
+      process.memoryUsage(),
+      getHeapStatistics(),
+    );
+    localStore.set(StoreKey.APP_METRICS_INFO, processes);
+  };
+  setInterval(() => {
+    const isWanted =
+      localStore.isOn(StoreKey.DO_COLLECT_PERFORMANCE) ||
+      localStore.isOn(StoreKey.OPEN_COLLECT_PERFORMANCE);
+    if (isWanted) report().catch((error: unknown) => log.error("[Main]systemTotalMem", error));
+  }, interval).unref();
+}
+
+async function ownProcesses(signs: readonly string[]) {
+  const own = (await listProcesses()).filter(
+    ({ pid, command }) => pid === process.pid || signs.some((sign) => command.includes(sign)),
+  );
+  return Promise.all(
+    own.map(async ({ pid, command, cpu, memory }) => ({
+      pid,
+      type: pid === process.pid ? "main" : (/--type=([\w-]+)/.exec(command)?.[1] ?? "helper"),
+      name: command.split(" ")[0],
+      cpu: Number(cpu.toFixed(2)),
+      memoryRss: memory,
+      memoryPrivate: (await memoryOf(pid)) / 1024,
+    })),
+  );
+}
