@@ -8,33 +8,27 @@ import { beforeAll, expect } from "vitest";
 import { WindowType } from "#common/windowType.ts";
 
 import { type Program, test } from "../program.ts";
-import type { Shared } from "./page/modules.tsx";
+import type { Shared } from "./page/modules.ts";
 
 declare const shared: Shared;
 
 const PATIENT = { timeout: 30_000 };
 
-/** `page/modules.tsx` as one script. */
+/** `page/modules.ts` as one script. */
 let modules = "";
-let styles = "";
 beforeAll(async () => {
   const built = await build({
     configFile: false,
     logLevel: "error",
-    oxc: { jsx: { runtime: "automatic", development: false } },
     define: { "process.env.NODE_ENV": '"production"' },
     build: {
       write: false,
       target: "chrome140",
-      cssCodeSplit: false,
-      lib: { entry: "tests/renderer/page/modules.tsx", formats: ["iife"], name: "modules" },
+      lib: { entry: "tests/renderer/page/modules.ts", formats: ["iife"], name: "modules" },
     },
   });
-  const [{ output }] = built as unknown as [{ output: { code?: string; source?: string }[] }];
-  for (const { code, source } of output) {
-    if (code) modules = code;
-    else if (source) styles = source;
-  }
+  const [{ output }] = built as unknown as [{ output: [{ code: string }] }];
+  modules = output[0].code;
 });
 
 let signingIn: Promise<void> | undefined;
@@ -55,7 +49,6 @@ async function withModules(program: Program, page: Page): Promise<Page> {
     },
     await program.hostOf(page),
   );
-  await page.addStyleTag({ content: styles });
   await page.addScriptTag({ content: modules });
   return page;
 }
@@ -178,26 +171,26 @@ const step = (dataAttributeId: string, order: number) => ({
   tourConfig: { title: `关于 ${dataAttributeId}` },
 });
 
-test("a published tour leads through a window once, to a late element too", async ({ program }) => {
-  const tourGuides = [
-    { minVersion: "7.0.0", data: [step("late", 3), step("first", 1), step("second", 2)] },
-  ];
+test("a published tour leads a new host through the workbench once, to a late element too", async ({
+  program,
+}) => {
+  const order = ["director-panel", "live-toolbox-container", "late"];
+  const data = [step(order[2]!, 3), step(order[0]!, 1), step(order[1]!, 2)];
+  const tourGuides = [{ minVersion: "7.0.0", data }];
   await program.service("publish", {
     name: "guides",
-    content: { data: [{ pageId: "streaming", tourGuides }] },
+    content: { data: [{ pageId: WindowType.STREAMING, tourGuides }] },
   });
-  const begin = async () => {
-    const page = await withModules(program, await workbenchOf(program));
-    await page.evaluate(() => {
-      const [first, second] = document.querySelectorAll("header, main, button, section");
-      first!.setAttribute("data-guide-target", "first");
-      second!.setAttribute("data-guide-target", "second");
-      return shared.showGuides("streaming");
-    });
-    return page;
+  const page = await workbenchOf(program);
+  const loadAnew = async () => {
+    const line = await program.hostOf(page);
+    await line.evaluate((host, type) => host.post("reload-window", { type }), WindowType.STREAMING);
   };
-  const page = await begin();
+  await loadAnew();
+  await page.getByText("关于 director-panel").waitFor(PATIENT);
   await page.getByText("下一步 1/3").click();
+  await page.getByText("关于 live-toolbox-container").waitFor();
+  await page.screenshot({ path: "test-results/tour.png" });
   await page.getByText("下一步 2/3").click();
   await page.evaluate(() => {
     const late = document.createElement("div");
@@ -210,12 +203,12 @@ test("a published tour leads through a window once, to a late element too", asyn
     document.body.append(late);
   });
   await page.getByText("关于 late").waitFor();
-  await page.screenshot({ path: "test-results/tour.png" });
   await page.getByText("完成").click();
 
-  await begin();
-  await page.waitForTimeout(1000);
-  expect(await page.getByText("关于 first").count()).toBe(0);
+  await loadAnew();
+  await page.getByRole("button", { name: "创建场次" }).waitFor(PATIENT);
+  await page.waitForTimeout(3000); // the guides are asked for when the page has nothing else to do
+  expect(await page.getByText("关于 director-panel").count()).toBe(0);
 });
 
 test("a title bar steers its window, and all controls stand in one", async ({ program }) => {

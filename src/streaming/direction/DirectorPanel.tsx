@@ -43,6 +43,7 @@ export const DirectorPanel = observer(function DirectorPanel({ height }: { heigh
 
   return (
     <Section
+      guideTarget="director-panel"
       height={height}
       title={isInDirectorMode ? "导播模式" : "普通模式"}
       actions={

@@ -48,7 +48,7 @@ export const StreamFooter = observer(function StreamFooter() {
     !localStore.isOn(StoreKey.ENABLE_HIDE_OPERATE_COMMODITY) &&
     !featureSwitchStore.isOn("enableNewCommodityList");
   return (
-    <footer className={css.footer}>
+    <footer className={css.footer} data-guide-target="stream-footer">
       <VolumeStrip />
       <IconButton
         icon={GearSixIcon}

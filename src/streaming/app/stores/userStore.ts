@@ -14,8 +14,9 @@ import { host } from "#platform/desktop/page/host.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
+import type { GuideConfig } from "#renderer/ui/guide/guideConfig.ts";
 import { type AnchorInfo, anchorItems } from "#streaming/app/stores/anchorInfo.ts";
-import { loadGuides, type PageGuides } from "#streaming/app/stores/pageGuides.ts";
+import { loadGuides } from "#streaming/app/stores/pageGuides.ts";
 
 /** What a login leaves behind. */
 const LOGIN_KEYS = [
@@ -42,7 +43,7 @@ export class UserStore {
   mainUserId = "";
   anchorLevel = "1";
   forceUpdateSymbol = 0;
-  guideConfigs: readonly PageGuides[] = [];
+  guideConfigs: readonly GuideConfig[] = [];
   /** The question under way: the title bar and the engine's start ask it at the same time. */
   #anchorInfo: Promise<AnchorInfo | undefined> | undefined;
 
