@@ -6,6 +6,7 @@ import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect } from "vitest";
 
 import { LiveRoomStatus } from "#common/liveRoomStatus.ts";
+import { WindowType } from "#common/windowType.ts";
 import type { Fault } from "#localservice/faults.ts";
 
 import { type Program, test } from "./program.ts";
@@ -79,6 +80,19 @@ test(
     await program.service("addFault", { delay: 3000, times: 10_000 });
     await goOn(page);
     await offers(page, "暂停/结束直播");
+
+    // his login ends: he signs in again, and viewers notice nothing
+    const newestPush = async () => {
+      const [push] = (await program.service("state")).pushes;
+      return { since: push?.since, hasEnded: Boolean(push?.until) };
+    };
+    const push = await newestPush();
+    await program.service("revokeSessions", { name: program.account.name });
+    await reads(page, "当前登录状态已失效");
+    await program.signIn();
+    await expect.poll(() => program.isOpen(WindowType.LOGIN), soon).toBe(false);
+    expect(await newestPush()).toEqual({ ...push, hasEnded: false });
+
     await program.service("setIngest", { mood: "silent" });
     await page.getByText("推流已中断", { exact: true }).waitFor(soon);
     await reads(page, "网络错误，推流已中断，请检查网络后重试");
