@@ -23,6 +23,7 @@ type Point = readonly [x: number, y: number];
 const BLUE: Colour = [32, 64, 192];
 const RED: Colour = [224, 32, 32];
 const WHITE: Colour = [255, 255, 255];
+const CARD: Colour = [255, 249, 240];
 /** What the service lets this host arrange, and what is left of it for his small camera. */
 const PICTURE = { width: 1080, height: 1920 };
 const STREAM = { width: 720, height: 1280 };
@@ -82,6 +83,23 @@ async function colourSeen(page: Page, point: Point): Promise<Colour> {
   const path = join(media, "window.png");
   await page.screenshot({ path });
   return colourAt(path, await seenAt(page, point));
+}
+
+/** As the assistant's window does it; the words are a blank, so that the card has one colour. */
+async function putCard(program: Program, page: Page): Promise<void> {
+  const line = await program.hostOf(page);
+  const ask = (event: string, ...data: string[]) =>
+    line.evaluate((host, [name, given]) => host.call("zdv-ipc-service-invoke-to", name, given), [
+      event,
+      { windowParams: [WindowType.STREAMING], data },
+    ] as const);
+  const [tool] = ((await ask("GET_LIVE_TOOLS")) as { name: string; id: string }[]).filter(
+    ({ name }) => name === "贴片",
+  );
+  expect(await ask("OPEN_WINDOW", "live-toolbox", tool!.id)).toBe(true);
+  const toolbox = page.frameLocator("[title=live-bench-copy-toolbox]");
+  await toolbox.getByLabel("贴片文字").fill("\u3000", soon);
+  await toolbox.getByRole("button", { name: "显示" }).click();
 }
 
 /** Where the service keeps the newest push, once its first seconds can be watched. */
@@ -147,13 +165,19 @@ test(
         [0, 0, 0],
       ],
     };
-    for (const [name, [point, colour]] of Object.entries(points)) {
-      await expect
-        .poll(async () => difference(await seen(point), colour), { ...soon, message: name })
-        .toBeLessThan(12);
-    }
+    const showsAll = async () => {
+      for (const [name, [point, colour]] of Object.entries(points)) {
+        await expect
+          .poll(async () => difference(await seen(point), colour), { ...soon, message: name })
+          .toBeLessThan(12);
+      }
+    };
+    await showsAll();
 
     await makeLive(page);
+    await putCard(program, page);
+    points["card"] = [[540, 384], CARD];
+    await showsAll();
     expect((await program.service("state")).pushes).toEqual([]);
     await page.getByRole("button", { name: "立即开播" }).click();
     await page.getByRole("button", { name: "继续直播" }).click(soon);

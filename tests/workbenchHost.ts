@@ -48,7 +48,7 @@ export async function dropFiles(page: Page, files: readonly string[]): Promise<v
 /** The host's first live, chosen and ready to begin. */
 export async function makeLive(page: Page): Promise<void> {
   await page.getByRole("button", { name: "创建场次" }).click(soon);
-  const lives = page.frameLocator("iframe");
+  const lives = page.frameLocator("[title=live-selector]");
   await lives.getByLabel("标题").fill("第一场", soon);
   await lives.getByRole("button", { name: "保存" }).click();
   await page.getByRole("button", { name: "立即开播" }).waitFor(soon);

@@ -100,7 +100,7 @@ export function createService(folder: string) {
     ...materialAnswers(folder),
   };
   const login = loginSite(accounts, seals);
-  const host = hostApi({ accounts, audience, lives, seals });
+  const host = hostApi({ accounts, audience, lives, push, seals, storage });
   const gateway = gatewaySite({ accounts, answers, faults, seals, tokens, flood });
   const content = contentSite(documents).route("/host", host);
   const platform = platformSite({ accounts, audience, ingest, lives, host, storage });

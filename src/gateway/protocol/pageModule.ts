@@ -12,11 +12,18 @@ export type FromPageModule =
   | { type: "ready" }
   | { type: "call"; path: string; args: unknown[] }
   /** What a page of the service in a window of its own does by `QxnClient.invokeMethod(method, payload)`. */
-  | { type: "invoke"; method: string; payload: string };
+  | { type: "invoke"; method: string; payload: string }
+  /** To the request of that number; `failure` is the text of one that failed. */
+  | { type: "answer"; number: number; value?: unknown; failure?: string };
 
-export interface ToPageModule {
-  type: "properties";
-  properties: Record<string, unknown>;
+export type ToPageModule =
+  | { type: "properties"; properties: Record<string, unknown> }
+  | { type: "request"; number: number; name: string; args: readonly unknown[] };
+
+/** The toolbox answers `GET_TOOLS_LIST` with its groups, and opens one of their tools by `OPEN_TOOL` and its id. */
+export interface ToolGroup {
+  title: string;
+  tools: readonly { id: string; title: string }[];
 }
 
 /** The live selector's properties. Its answers are the payloads of the method "livedetail". */

@@ -20,6 +20,20 @@ export function onProperties(draw) {
   say({ type: "ready" });
 }
 
+/** Answers what the window asks, by name; what is thrown fails there. */
+export function answerRequests(answers) {
+  addEventListener("message", async ({ source, data }) => {
+    if (source !== parent || data?.type !== "request") return;
+    const { number, name, args } = data;
+    try {
+      if (!Object.hasOwn(answers, name)) throw new Error(`no request ${name}`);
+      say({ type: "answer", number, value: await answers[name](...args) });
+    } catch (error) {
+      say({ type: "answer", number, failure: error.message });
+    }
+  });
+}
+
 /** Asks the program for something by the name of one of its methods. */
 export function invoke(method, payload) {
   const text = JSON.stringify(payload);
@@ -27,16 +41,22 @@ export function invoke(method, payload) {
   else say({ type: "invoke", method, payload: text });
 }
 
-/** The service's own answers for the host who is signed in. */
+/** The service's own answers for the host who is signed in; a failure says in his words what is wrong. */
 export async function ask(path, body, method = body ? "POST" : "GET") {
-  const answer = await fetch(`/host${path}`, {
-    method,
-    ...(body && {
-      headers: { "Content-Type": "application/json" },
-      body: JSON.stringify(body),
-    }),
-  });
-  const result = await answer.json();
+  let answer;
+  let result;
+  try {
+    answer = await fetch(`/host${path}`, {
+      method,
+      ...(body && {
+        headers: { "Content-Type": "application/json" },
+        body: JSON.stringify(body),
+      }),
+    });
+    result = await answer.json();
+  } catch {
+    throw new Error("网络异常，请稍后重试");
+  }
   if (!answer.ok) throw new Error(result.message);
   return result;
 }

@@ -4,21 +4,21 @@ const LOOK_EVERY = 2000;
 
 /** Calls `draw` with the room of the live in the properties, again and again while the page is there. */
 export function followRoom(draw) {
-  let properties;
+  let liveId;
   let isLooking = false;
   const look = async () => {
-    if (!properties?.liveId || isLooking) return;
+    if (!liveId || isLooking) return;
     isLooking = true;
     try {
-      draw(await ask(`/lives/${properties.liveId}/room`), properties);
+      draw(await ask(`/lives/${liveId}/room`));
     } catch {
       // the last known state stays; the next look may bring a newer one
     } finally {
       isLooking = false;
     }
   };
-  onProperties((next) => {
-    properties = next;
+  onProperties((properties) => {
+    liveId = properties.liveId;
     void look();
   });
   setInterval(look, LOOK_EVERY);

@@ -1,26 +1,33 @@
 import { Hono } from "hono";
 import { getCookie } from "hono/cookie";
+import { nanoid } from "nanoid";
 
+import { EnableState } from "#common/enableState.ts";
 import { LiveStatus } from "#common/liveStatus.ts";
+import { PushMessageType } from "#common/pushMessageType.ts";
 import { settings } from "#common/settings.ts";
 import { LoginCookie } from "#gateway/protocol/cookies.ts";
 import type { Account, Accounts } from "#localservice/accounts.ts";
 import { Refusal } from "#localservice/answer.ts";
 import type { Audience } from "#localservice/audience.ts";
 import type { Live, LivePlan, Lives } from "#localservice/lives.ts";
+import type { PushHub } from "#localservice/pushHub.ts";
 import type { Seals } from "#localservice/seals.ts";
+import type { ObjectStorage } from "#localservice/sites/storage.ts";
 
 interface Parts {
   accounts: Accounts;
   audience: Audience;
   lives: Lives;
+  push: PushHub;
   seals: Seals;
+  storage: ObjectStorage;
 }
 export type HostApi = ReturnType<typeof hostApi>;
 const LINK_SECONDS = 600;
 
 /** What the service's own pages ask for the host who is signed in: his lives, made and changed. */
-export function hostApi({ accounts, audience, lives, seals }: Parts) {
+export function hostApi({ accounts, audience, lives, push, seals, storage }: Parts) {
   const api = new Hono<{ Variables: { account: Account } }>();
 
   api.use(async (c, next) => {
@@ -79,6 +86,21 @@ export function hostApi({ accounts, audience, lives, seals }: Parts) {
       throw new Refusal("FAIL_BIZ_COMMENT::消息为 1 至 200 个字");
     const { id, nick } = c.var.account;
     return c.json(audience.say(live.topic, nick, text, id));
+  });
+  /** A picture over the programme, as a PNG's data address; an empty one takes it away. */
+  api.put("/lives/:id/sticker", async (c) => {
+    const live = lives.own(c.req.param("id"), c.var.account);
+    const { picture } = await c.req.json<{ picture?: unknown }>();
+    const [, png = ""] = /^data:image\/png;base64,(.+)$/.exec(String(picture)) ?? [];
+    if (!png && picture !== "") throw new Refusal("FAIL_BIZ_PICTURE::图片格式错误");
+    const path = `/ovlivestudio-public/stickers/${nanoid()}.png`;
+    const picUrl = png && (await storage.keepPicture(path, new Blob([Buffer.from(png, "base64")])));
+    const receivers = push.send(live.topic, {
+      msgHeader: { subType: PushMessageType.PASTER_REAL },
+      msgData: { liveId: live.id, mode: EnableState[png ? "ENABLE" : "UNABLE"], picUrl },
+    });
+    if (receivers === 0) throw new Refusal("FAIL_BIZ_OFFLINE::工作台未连接，请稍后重试");
+    return c.json({});
   });
   /** Opens the live in the program. */
   api.get("/lives/:id/link", (c) => {

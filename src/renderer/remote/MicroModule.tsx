@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from "react";
 
 import type { FromPageModule, ToPageModule } from "#gateway/protocol/pageModule.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import type { ModuleClient } from "#renderer/remote/moduleClient.ts";
 
 import css from "#renderer/remote/MicroModule.module.css";
 
@@ -15,8 +16,10 @@ export function MicroModule(props: {
   name: string;
   url: readonly string[];
   properties: Readonly<Record<string, unknown>>;
+  /** Through which others ask the page while it is shown. */
+  client?: ModuleClient | undefined;
 }) {
-  const { name, properties } = props;
+  const { name, properties, client } = props;
   const [address] = props.url;
   const frame = useRef<HTMLIFrameElement>(null);
   const given = useRef(properties);
@@ -29,10 +32,16 @@ export function MicroModule(props: {
       if (message.type === "ready") setReady(true);
       if (message.type === "call") callProperty(given.current, message.path, message.args);
       if (message.type === "invoke") invoke(name, message.method, message.payload);
+      if (message.type === "answer") client?.take(message);
     };
     addEventListener("message", listen);
     return () => removeEventListener("message", listen);
-  }, [name]);
+  }, [name, client]);
+
+  useEffect(() => {
+    if (!isReady) return undefined;
+    return client?.attach((message) => frame.current?.contentWindow?.postMessage(message, "*"));
+  }, [client, isReady]);
 
   useEffect(() => {
     given.current = properties;

@@ -10,12 +10,15 @@ export function Section(props: {
   /** Takes the height that the others leave. */
   grow?: boolean;
   height?: number;
+  /** The name by which guides find it. */
+  guideTarget?: string;
   children?: ReactNode;
 }) {
   return (
     <section
       className={css.section}
       data-grow={props.grow || undefined}
+      data-guide-target={props.guideTarget}
       style={{ height: props.height }}
     >
       <header>

@@ -3,6 +3,7 @@ import { observer } from "mobx-react-lite";
 import type { MicroModuleName } from "#common/microModuleName.ts";
 import { rapidModeStore } from "#renderer/base/stores.ts";
 import { MicroModule } from "#renderer/remote/MicroModule.tsx";
+import type { ModuleClient } from "#renderer/remote/moduleClient.ts";
 import { Empty } from "#renderer/ui/Empty.tsx";
 import { pageState } from "#streaming/app/pageState.ts";
 import { useStore } from "#streaming/app/rootStore.tsx";
@@ -12,6 +13,7 @@ export const ServiceModule = observer(function ServiceModule(props: {
   name: MicroModuleName;
   liveId?: string | undefined;
   properties?: Readonly<Record<string, unknown>>;
+  client?: ModuleClient;
 }) {
   const { streaming } = useStore();
   const modules = pageState.microModules;
@@ -25,6 +27,7 @@ export const ServiceModule = observer(function ServiceModule(props: {
       key={`${props.name} ${liveId}`}
       name={props.name}
       url={[module.url].flat()}
+      client={props.client}
       properties={{
         liveId,
         liveMode: rapidModeStore.get("liveMode"),

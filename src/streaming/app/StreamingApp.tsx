@@ -5,9 +5,11 @@ import { useEffect } from "react";
 import { MicroModuleName } from "#common/microModuleName.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { WindowType } from "#common/windowType.ts";
+import { isPre } from "#renderer/base/appInfo.ts";
 import { LEFT_PANEL_CONTAINER_ID } from "#renderer/base/elementIds.ts";
 import { HeaderEntry } from "#renderer/base/tables/liveRoom.ts";
 import { CommonHeader } from "#renderer/ui/CommonHeader.tsx";
+import { UserGuide } from "#renderer/ui/guide/UserGuide.tsx";
 import { Grip, Section } from "#renderer/ui/Section.tsx";
 import { useKeptHeight } from "#streaming/app/keptHeight.ts";
 import { LiveSelectorModals } from "#streaming/app/LiveSelectorModals.tsx";
@@ -15,6 +17,7 @@ import { pageState } from "#streaming/app/pageState.ts";
 import { PreviewArea } from "#streaming/app/preview/PreviewArea.tsx";
 import { RoomPanels } from "#streaming/app/RoomPanels.tsx";
 import { useStore } from "#streaming/app/rootStore.tsx";
+import { liveToolbox } from "#streaming/app/router/liveToolbox.ts";
 import { ServiceModule } from "#streaming/app/ServiceModule.tsx";
 import { offerSharedData } from "#streaming/app/sharedData.ts";
 import { useWorkbenchStart } from "#streaming/app/start/useWorkbenchStart.ts";
@@ -33,6 +36,7 @@ export const StreamingApp = observer(function StreamingApp() {
   useWorkbenchStart();
   const { user, streaming } = useStore();
   const { isLoading, settle } = pageState;
+  const guides = user.guideConfigs.find(({ pageId }) => pageId === WindowType.STREAMING);
   useEffect(() => offerSharedData(streaming), [streaming]);
   if (settle.loaded && !settle.hasSettled) return <SettleInPage accountId={settle.accountId} />;
   return (
@@ -54,7 +58,7 @@ export const StreamingApp = observer(function StreamingApp() {
               <RoomStatusBar />
             </div>
           </div>
-          <div className={css.side}>
+          <div className={css.side} data-guide-target="right-data-container">
             <RoomPanels />
           </div>
         </main>
@@ -62,6 +66,13 @@ export const StreamingApp = observer(function StreamingApp() {
       {!streaming.shouldShowPreview && <Ending />}
       <LiveSelectorModals />
       <DialogModal />
+      {guides && (
+        <UserGuide
+          pageId={WindowType.STREAMING}
+          guideConfig={guides}
+          showTourGuide={isPre() || !streaming.hasLiveList}
+        />
+      )}
     </div>
   );
 });
@@ -72,8 +83,8 @@ function LeftColumn() {
     <div id={LEFT_PANEL_CONTAINER_ID} className={css.side}>
       <DirectorPanel height={height} />
       <Grip {...grip} />
-      <Section title="直播工具" grow>
-        <ServiceModule name={MicroModuleName.LIVE_BENCH_COPY_TOOLBOX} />
+      <Section title="直播工具" grow guideTarget="live-toolbox-container">
+        <ServiceModule name={MicroModuleName.LIVE_BENCH_COPY_TOOLBOX} client={liveToolbox} />
       </Section>
     </div>
   );

@@ -21,7 +21,8 @@ onProperties(async (next) => {
   if (!visible || (before.visible && before.liveId === next.liveId)) return;
   const lives = await listLives();
   if (before.visible) return;
-  if (next.editMode) openForm(lives.find(({ id }) => id === next.liveId));
+  if (!lives) showList(true);
+  else if (next.editMode) openForm(lives.find(({ id }) => id === next.liveId));
   else if (next.createMode || lives.length === 0) openForm();
   else showList(true);
 });
@@ -41,7 +42,7 @@ async function chooseAtOnce({ liveId, onSuccess, onFailure }) {
   }
 }
 
-/** The lives that can still be had, drawn as rows. */
+/** The lives that can still be had, drawn as rows; nothing when the service does not tell. */
 async function listLives() {
   status.textContent = "";
   try {
@@ -51,7 +52,7 @@ async function listLives() {
     return lives;
   } catch (error) {
     status.textContent = error.message;
-    return [];
+    return undefined;
   }
 }
 
@@ -95,7 +96,7 @@ function openForm(live) {
 find("#new").addEventListener("click", () => openForm());
 find("#cancel").addEventListener("click", async () => {
   // without a list behind it the form was all there was
-  if (properties.editMode || (await listLives()).length === 0) {
+  if (properties.editMode || (await listLives())?.length === 0) {
     invoke("livedetail", { mode: "cancel" });
     return;
   }

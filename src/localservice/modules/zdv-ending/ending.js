@@ -1,3 +1,4 @@
+import { onProperties } from "#localservice/modules/frame.js";
 import { followRoom } from "#localservice/modules/room.js";
 
 const find = (selector) => document.querySelector(selector);
@@ -19,8 +20,7 @@ function showReview({ exceptionData = [] } = {}) {
   );
 }
 
-followRoom((room, { close, reviewData }) => {
-  showReview(reviewData);
+followRoom((room) => {
   find("header p").textContent = room.title;
   const seconds = Math.max(0, Math.round(((room.endTime ?? Date.now()) - room.startTime) / 1000));
   const figures = [
@@ -41,6 +41,11 @@ followRoom((room, { close, reviewData }) => {
       return figure;
     }),
   );
+});
+
+// what the window itself knows is there also when the service does not tell of the live
+onProperties(({ close, reviewData }) => {
+  showReview(reviewData);
   leave = () => close(true);
 });
 find("button").addEventListener("click", () => leave());

@@ -9,6 +9,7 @@ import type { Font } from "#platform/media/protocol.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { rootStore } from "#streaming/app/rootStore.tsx";
 import { type Fields, fieldsOf, sourceOf } from "#streaming/app/router/childMessage.ts";
+import { liveTools, openTool } from "#streaming/app/router/liveToolbox.ts";
 import {
   fontList,
   installFonts,
@@ -50,8 +51,11 @@ export const namedRequests: Readonly<Record<string, (...data: unknown[]) => unkn
     const isOn = isSameString(enable, true);
     return { name, res: filter.bridge.SetFilterSharedMemoryEnable(3, isOn, name) };
   },
-  OPEN_WINDOW: (kind, target, options) =>
-    kind === "browser-window" && openWindow(target, fieldsOf(fieldsOf(options)["params"])),
+  GET_LIVE_TOOLS: () => liveTools(),
+  OPEN_WINDOW(kind, target, options) {
+    if (kind === "live-toolbox") return openTool(target);
+    return kind === "browser-window" && openWindow(target, fieldsOf(fieldsOf(options)["params"]));
+  },
 };
 
 const special: Readonly<Record<string, (params: Fields) => void>> = {

@@ -1,0 +1,157 @@
+import { answerRequests, ask, invoke, onProperties } from "#localservice/modules/frame.js";
+
+const find = (selector) => document.querySelector(selector);
+
+/** A tool without a form of its id does its work at once. */
+const groups = [
+  {
+    title: "互动",
+    tools: [
+      { id: "lottery", title: "抽奖" },
+      { id: "watch", title: "观众视角", run: watch },
+    ],
+  },
+  { title: "画面", tools: [{ id: "sticker", title: "贴片" }] },
+];
+const tools = groups.flatMap((group) => group.tools);
+
+let liveId = "";
+onProperties((next) => {
+  ({ liveId } = next);
+});
+
+answerRequests({
+  GET_TOOLS_LIST: () =>
+    groups.map((group) => ({
+      title: group.title,
+      tools: group.tools.map(({ id, title }) => ({ id, title })),
+    })),
+  OPEN_TOOL: openTool,
+});
+
+async function openTool(id) {
+  const tool = tools.find((each) => each.id === id);
+  if (!tool) throw new Error(`no tool ${id}`);
+  if (!liveId) {
+    invoke("showtoast", { data: { content: "请先选择场次" } });
+    return;
+  }
+  if (tool.run) await tool.run();
+  else show(tool.id);
+}
+
+/** That tool's form, or all tools. */
+function show(id) {
+  find("#tools").hidden = Boolean(id);
+  for (const form of document.forms) form.hidden = form.id !== id;
+  if (id) find(`#${id}`).querySelector("input, .next").focus();
+}
+
+/** What viewers see, where they see it. */
+async function watch() {
+  const room = await ask(`/lives/${liveId}/room`);
+  invoke("openexternalurl", { url: room.watch });
+}
+
+const winners = new Set();
+
+/** Everyone who has spoken has the same chance, and wins once. */
+async function drawWinner() {
+  const { comments, hostId } = await ask(`/lives/${liveId}/room`);
+  const guests = comments.filter(({ publisherId }) => publisherId !== hostId);
+  const nicks = [...new Set(guests.map(({ publisherNick }) => publisherNick))].filter(
+    (nick) => !winners.has(nick),
+  );
+  if (nicks.length === 0)
+    throw new Error(winners.size > 0 ? "发过言的观众都中过奖了" : "还没有观众发言");
+  const nick = nicks[Math.floor(Math.random() * nicks.length)];
+  await ask(`/lives/${liveId}/comments`, { content: `恭喜 ${nick} 中奖！` });
+  winners.add(nick);
+  return `恭喜 ${nick} 中奖！`;
+}
+
+const HEIGHT = 96;
+const EDGE = 32;
+
+/** The words on a card, as large as a programme 720 pixels wide wants them. */
+function drawCard(words) {
+  const canvas = document.createElement("canvas");
+  const context = canvas.getContext("2d");
+  const font = `600 44px ${getComputedStyle(document.body).fontFamily}`;
+  context.font = font;
+  canvas.width = Math.ceil(context.measureText(words).width) + 2 * EDGE;
+  canvas.height = HEIGHT;
+  context.font = font; // a canvas forgets it with its size
+  context.fillStyle = "#fff9f0";
+  context.beginPath();
+  context.roundRect(0, 0, canvas.width, HEIGHT, 16);
+  context.fill();
+  context.fillStyle = "#2d4a52";
+  context.textBaseline = "middle";
+  context.fillText(words, EDGE, HEIGHT / 2 + 2);
+  return canvas.toDataURL("image/png");
+}
+
+async function putSticker(words) {
+  const picture = words ? drawCard(words) : "";
+  await ask(`/lives/${liveId}/sticker`, { picture }, "PUT");
+  return words ? "已显示在画面上" : "已撤下";
+}
+
+/** Runs a form's work and says under it how that went. */
+async function tell(form, work) {
+  const output = form.querySelector("output");
+  try {
+    output.value = await work();
+    output.removeAttribute("data-failed");
+  } catch (error) {
+    output.value = error.message;
+    output.setAttribute("data-failed", "");
+  }
+}
+
+function onSubmit(form, work) {
+  form.addEventListener("submit", (event) => {
+    event.preventDefault();
+    void tell(form, work);
+  });
+}
+const sticker = find("#sticker");
+onSubmit(find("#lottery"), drawWinner);
+onSubmit(sticker, () => putSticker(sticker.elements.words.value));
+find("#remove").addEventListener("click", () => tell(sticker, () => putSticker("")));
+
+const icon = (id) => `<svg aria-hidden="true"><use href="#icon-${id}" /></svg>`;
+
+find("#tools").append(
+  ...groups.map((group) => {
+    const section = document.createElement("section");
+    const title = document.createElement("h2");
+    title.textContent = group.title;
+    section.append(title, ...group.tools.map(tileOf));
+    return section;
+  }),
+);
+
+function tileOf({ id, title }) {
+  const tile = document.createElement("button");
+  tile.innerHTML = icon(id);
+  tile.append(title);
+  tile.addEventListener("click", () =>
+    openTool(id).catch((error) =>
+      invoke("showtoast", { data: { status: "error", content: error.message } }),
+    ),
+  );
+  return tile;
+}
+
+for (const { id, title } of tools.filter((tool) => !tool.run)) {
+  const back = document.createElement("button");
+  back.type = "button";
+  back.setAttribute("aria-label", "返回");
+  back.innerHTML = icon("back");
+  back.addEventListener("click", () => show());
+  const name = document.createElement("h2");
+  name.textContent = title;
+  find(`#${id} header`).append(back, name);
+}
