@@ -5,10 +5,11 @@ import { useEffect } from "react";
 import { LiveRoomStatus } from "#common/liveRoomStatus.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { SchemaOpenType } from "#renderer/base/tables/liveRoom.ts";
-import { MicroModule } from "#renderer/remote/MicroModule.tsx";
+import { MicroModule } from "#renderer/ui/MicroModule.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
 import { pageState } from "#streaming/app/pageState.ts";
 import { useStore } from "#streaming/app/rootStore.tsx";
+import { loadLiveSelector } from "#streaming/app/serviceModules.ts";
 
 const MODAL = {
   size: 850,
@@ -20,6 +21,13 @@ const HEIGHT = 560;
 /** The link's own dialog has gone by then. */
 const OPENED_AFTER = 200;
 
+/** When the program started the service had not told where lives are made. */
+async function askAgain(): Promise<void> {
+  if (await loadLiveSelector()) return;
+  pageState.setSelectorVisible(false);
+  toast.error("场次加载失败，请稍后重试");
+}
+
 /** Where lives are made, chosen and edited; also behind a link that chooses one by itself. */
 export const LiveSelectorModals = observer(function LiveSelectorModals() {
   const { streaming, schemaStore } = useStore();
@@ -29,6 +37,10 @@ export const LiveSelectorModals = observer(function LiveSelectorModals() {
   useEffect(() => {
     if (!wantedId) pageState.setSelectorVisible(false);
   }, [wantedId]);
+  const isMissing = selectorVisible && !module;
+  useEffect(() => {
+    if (isMissing) void askAgain();
+  }, [isMissing]);
   if (!module) return null;
   const frame = { name: module.name, url: module.url };
   const autoChoice = wantedId && {

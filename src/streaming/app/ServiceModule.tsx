@@ -2,11 +2,12 @@ import { observer } from "mobx-react-lite";
 
 import type { MicroModuleName } from "#common/microModuleName.ts";
 import { rapidModeStore } from "#renderer/base/stores.ts";
-import { MicroModule } from "#renderer/remote/MicroModule.tsx";
 import type { ModuleClient } from "#renderer/remote/moduleClient.ts";
-import { Empty } from "#renderer/ui/Empty.tsx";
+import { Empty, Failed } from "#renderer/ui/Empty.tsx";
+import { MicroModule } from "#renderer/ui/MicroModule.tsx";
 import { pageState } from "#streaming/app/pageState.ts";
 import { useStore } from "#streaming/app/rootStore.tsx";
+import { loadModules } from "#streaming/app/serviceModules.ts";
 
 /** One of the service's modules for a live: the current one unless another is named. */
 export const ServiceModule = observer(function ServiceModule(props: {
@@ -15,10 +16,15 @@ export const ServiceModule = observer(function ServiceModule(props: {
   properties?: Readonly<Record<string, unknown>>;
   client?: ModuleClient;
 }) {
-  const { streaming } = useStore();
+  const { streaming, user } = useStore();
   const modules = pageState.microModules;
   const module = modules?.[props.name];
-  if (!modules) return null; // soon
+  if (!modules)
+    return (
+      pageState.areModulesMissing && (
+        <Failed onRetry={() => void loadModules(user.userId)}>加载失败，请稍后重试</Failed>
+      )
+    );
   if (!module) return <Empty>暂不可用</Empty>;
   const live = streaming.currentLiveDetail;
   const liveId = props.liveId ?? live?.id ?? "";

@@ -25,6 +25,8 @@ export class PageState {
   settle: SettleState = { hasSettled: false, loaded: false, finishAfterPoll: false, accountId: "" };
   /** The service's modules by name, once they are known. */
   microModules: PageModules | undefined = undefined;
+  /** The service has not told of them. */
+  areModulesMissing = false;
   liveSelector: LiveSelectorModule | undefined = undefined;
   selectorVisible = false;
   editVisible = false;

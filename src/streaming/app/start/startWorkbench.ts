@@ -1,11 +1,9 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
-import { MicroModuleName } from "#common/microModuleName.ts";
 import { PushMessageType } from "#common/pushMessageType.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { textOf } from "#common/textForm.ts";
 import { WindowType } from "#common/windowType.ts";
 import { initAntiBotGuard } from "#gateway/client/antiBotGuard.ts";
-import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
 import { verifyLogin } from "#gateway/client/verifyLogin.ts";
 import { installVgateGlobal } from "#gateway/client/vgateGlobal.ts";
 import { host } from "#platform/desktop/page/host.ts";
@@ -15,11 +13,10 @@ import { mountArguments } from "#renderer/base/mountArguments.ts";
 import { useContainerWindow } from "#renderer/base/pageSurroundings.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
-import { queryModuleConfigs } from "#renderer/remote/queryModuleConfigs.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
-import { pageState } from "#streaming/app/pageState.ts";
 import type { RootStore } from "#streaming/app/rootStore.tsx";
 import { routeChildWindowMessages } from "#streaming/app/router/messageRouter.ts";
+import { loadLiveSelector, loadModules } from "#streaming/app/serviceModules.ts";
 import { playAtmosphere } from "#streaming/app/start/atmosphere.ts";
 import { guardWorkbench } from "#streaming/app/start/closing.ts";
 import { registerEngineRecovery } from "#streaming/app/start/engineRecovery.ts";
@@ -54,8 +51,8 @@ const steps: readonly Step[] = [
   takeMountArguments,
   ({ streaming }) => followLiveChanges(streaming),
   routeChildWindowMessages,
-  loadModules,
-  loadLiveSelector,
+  ({ user }) => void loadModules(user.userId),
+  () => void loadLiveSelector(),
   loadWhenIdle,
   hearMessagesToAll,
   registerEngineRecovery,
@@ -172,37 +169,6 @@ function takeMountArguments({ streaming, audioPlayout }: RootStore): void {
     if (pageData["title"] && pageData["id"])
       void enterLive(streaming, { ...pageData, id: textOf(pageData["id"]) });
   });
-}
-
-const MODULES = [
-  MicroModuleName.LIVE_NEW_REWARD,
-  MicroModuleName.LIVE_COMMODITIES,
-  MicroModuleName.LIVE_BENCH_COPY_TOOLBOX,
-  MicroModuleName.LIVE_ACTIVE_USER,
-  MicroModuleName.LIVE_NEW_COMMENT,
-  MicroModuleName.LIVE_ENDING,
-  MicroModuleName.ZDV_COPILOT,
-];
-
-function loadModules({ user }: RootStore): void {
-  queryModuleConfigs(MODULES, user.userId).then(
-    (modules) => {
-      pageState.microModules = modules;
-    },
-    (error: unknown) => rendererLogger.info("[streaming]page modules fail", error),
-  );
-}
-
-function loadLiveSelector(): void {
-  liveConfigApi.fetchMicroModuleRepo({ repoName: "brivo/ovra-pc-live-manager" }).then(
-    ({ data }) => {
-      rendererLogger.info("[streaming]ovra-pc-live-manager", data);
-      const [entry] = data ?? [];
-      const url = [entry?.microModulesJson?.microModule ?? []].flat().map(textOf);
-      if (entry?.title && url.length > 0) pageState.liveSelector = { name: entry.title, url };
-    },
-    (error: unknown) => rendererLogger.info("[streaming]live selector fail", error),
-  );
 }
 
 /** What the service tells every host. */

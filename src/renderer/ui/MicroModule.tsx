@@ -4,8 +4,12 @@ import { useEffect, useRef, useState } from "react";
 import type { FromPageModule, ToPageModule } from "#gateway/protocol/pageModule.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import type { ModuleClient } from "#renderer/remote/moduleClient.ts";
+import { Failed } from "#renderer/ui/Empty.tsx";
 
-import css from "#renderer/remote/MicroModule.module.css";
+import css from "#renderer/ui/MicroModule.module.css";
+
+/** Milliseconds after which the host may try again; a page that comes later is shown all the same. */
+const LOADS_WITHIN = 15_000;
 
 /**
  * A page of the service as a part of one of ours, in a frame without any right to the page around it. It
@@ -24,6 +28,8 @@ export function MicroModule(props: {
   const frame = useRef<HTMLIFrameElement>(null);
   const given = useRef(properties);
   const [isReady, setReady] = useState(false);
+  const [attempt, setAttempt] = useState(0);
+  const [isLate, setLate] = useState(false);
 
   useEffect(() => {
     const listen = ({ source, data }: MessageEvent) => {
@@ -37,6 +43,12 @@ export function MicroModule(props: {
     addEventListener("message", listen);
     return () => removeEventListener("message", listen);
   }, [name, client]);
+
+  useEffect(() => {
+    if (isLate) return undefined;
+    const timer = setTimeout(() => setLate(true), LOADS_WITHIN);
+    return () => clearTimeout(timer);
+  }, [isLate]);
 
   useEffect(() => {
     if (!isReady) return undefined;
@@ -53,9 +65,14 @@ export function MicroModule(props: {
     frame.current?.contentWindow?.postMessage(message, "*");
   }, [properties, isReady]);
 
+  const retry = () => {
+    setLate(false);
+    setAttempt(attempt + 1);
+  };
   return (
     <div className={css.module}>
       <iframe
+        key={attempt}
         ref={frame}
         title={name}
         src={address}
@@ -66,7 +83,7 @@ export function MicroModule(props: {
       />
       {!isReady && (
         <div className={css.waiting}>
-          <Loader />
+          {isLate ? <Failed onRetry={retry}>加载失败，请稍后重试</Failed> : <Loader />}
         </div>
       )}
     </div>
