@@ -93,6 +93,8 @@ export function hostApi({ accounts, audience, lives, push, seals, storage }: Par
     const { picture } = await c.req.json<{ picture?: unknown }>();
     const [, png = ""] = /^data:image\/png;base64,(.+)$/.exec(String(picture)) ?? [];
     if (!png && picture !== "") throw new Refusal("FAIL_BIZ_PICTURE::图片格式错误");
+    // the program leaves them out of a wide picture
+    if (live.landscape) throw new Refusal("FAIL_BIZ_LANDSCAPE::横屏直播不支持贴片");
     const path = `/ovlivestudio-public/stickers/${nanoid()}.png`;
     const picUrl = png && (await storage.keepPicture(path, new Blob([Buffer.from(png, "base64")])));
     const receivers = push.send(live.topic, {
