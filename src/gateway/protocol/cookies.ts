@@ -23,6 +23,8 @@ export const LoginCookie = {
   OTHER_ESCAPED_NICK: "snk",
   /** The sub-account's name, percent-encoded. */
   SUB_ACCOUNT_NICK: "sn",
+  /** Goes with forms to the live platform, which so knows that the host's own pages send them. */
+  FORM_TOKEN: "_jw_token_",
 } as const;
 
 /** The token in the value of either token cookie; empty when there is none. */

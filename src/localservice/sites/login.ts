@@ -13,9 +13,6 @@ import type { Seals } from "#localservice/seals.ts";
 const KEPT_HOURS = 24 * 14;
 const HOURS = 12;
 
-/** Read by the program's pages and sent along with forms to the live platform. */
-export const FORM_TOKEN_COOKIE = "_jw_token_";
-
 /** Without `SameSite=None; Secure` Chromium keeps them from the program's pages, which have another host. */
 const ours = { domain: settings.domain, path: "/", secure: true, sameSite: "None" } as const;
 
@@ -31,7 +28,7 @@ export function loginSite(accounts: Accounts, seals: Seals) {
     const lasting = hours === KEPT_HOURS ? { ...ours, maxAge: hours * 3600 } : ours;
     setCookie(c, LoginCookie.SESSION, session, { ...lasting, httpOnly: true });
     setCookie(c, LoginCookie.NICK, account.nick, lasting);
-    setCookie(c, FORM_TOKEN_COOKIE, seals.of("form", account.id), lasting);
+    setCookie(c, LoginCookie.FORM_TOKEN, seals.of("form", account.id), lasting);
     if (main) setCookie(c, LoginCookie.SUB_ACCOUNT_NICK, `${main.nick}:${account.nick}`, lasting);
   }
 
@@ -72,8 +69,7 @@ export function loginSite(accounts: Accounts, seals: Seals) {
   // The window that opens this is closed at once: everything is done by the answer's own header.
   site.get("/member/logout.html", (c) => {
     accounts.signOut(getCookie(c, LoginCookie.SESSION) ?? "");
-    for (const name of [...Object.values(LoginCookie), FORM_TOKEN_COOKIE])
-      deleteCookie(c, name, ours);
+    for (const name of Object.values(LoginCookie)) deleteCookie(c, name, ours);
     return c.html("<!doctype html><title>已退出登录</title>");
   });
 

@@ -1,8 +1,9 @@
-import { Loader, Modal } from "@mantine/core";
+import { Modal } from "@mantine/core";
 import { observer } from "mobx-react-lite";
-import { useEffect } from "react";
+import { useEffect, useMemo } from "react";
 
 import { LiveRoomStatus } from "#common/liveRoomStatus.ts";
+import { readFormToken } from "#gateway/client/formToken.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { SchemaOpenType } from "#renderer/base/tables/liveRoom.ts";
 import { MicroModule } from "#renderer/ui/MicroModule.tsx";
@@ -10,6 +11,7 @@ import { toast } from "#renderer/ui/toast.tsx";
 import { pageState } from "#streaming/app/pageState.ts";
 import { useStore } from "#streaming/app/rootStore.tsx";
 import { loadLiveSelector } from "#streaming/app/serviceModules.ts";
+import { Waiting } from "#streaming/app/Waiting.tsx";
 
 const MODAL = {
   size: 850,
@@ -41,6 +43,8 @@ export const LiveSelectorModals = observer(function LiveSelectorModals() {
   useEffect(() => {
     if (isMissing) void askAgain();
   }, [isMissing]);
+  const isOpen = module && (selectorVisible || editVisible || wantedId);
+  const token = useMemo(() => (isOpen ? readFormToken() : ""), [isOpen]);
   if (!module) return null;
   const frame = { name: module.name, url: module.url };
   const autoChoice = wantedId && {
@@ -73,7 +77,12 @@ export const LiveSelectorModals = observer(function LiveSelectorModals() {
         <div style={{ height: HEIGHT }}>
           <MicroModule
             {...frame}
-            properties={{ createMode: !streaming.hasLiveList, liveId, visible: selectorVisible }}
+            properties={{
+              createMode: !streaming.hasLiveList,
+              liveId,
+              visible: selectorVisible,
+              _jw_token_: token,
+            }}
           />
         </div>
       </Modal>
@@ -84,19 +93,21 @@ export const LiveSelectorModals = observer(function LiveSelectorModals() {
         onClose={() => pageState.setEditVisible(false)}
       >
         <div style={{ height: HEIGHT }}>
-          <MicroModule {...frame} properties={{ editMode: true, liveId, visible: editVisible }} />
+          <MicroModule
+            {...frame}
+            properties={{ editMode: true, liveId, visible: editVisible, _jw_token_: token }}
+          />
         </div>
       </Modal>
       {autoChoice && (
-        <Modal {...MODAL} size={240} withCloseButton={false} opened onClose={() => {}}>
-          <div style={{ display: "grid", placeItems: "center", gap: 12, padding: 32 }}>
-            <Loader />
-            加载中..
-          </div>
+        <Waiting text="加载中..">
           <div style={{ position: "absolute", width: 1, height: 1, overflow: "hidden" }}>
-            <MicroModule {...frame} properties={{ visible: false, autoChoice }} />
+            <MicroModule
+              {...frame}
+              properties={{ visible: false, autoChoice, _jw_token_: token }}
+            />
           </div>
-        </Modal>
+        </Waiting>
       )}
     </>
   );

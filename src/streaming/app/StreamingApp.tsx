@@ -21,7 +21,9 @@ import { liveToolbox } from "#streaming/app/router/liveToolbox.ts";
 import { ServiceModule } from "#streaming/app/ServiceModule.tsx";
 import { offerSharedData } from "#streaming/app/sharedData.ts";
 import { useWorkbenchStart } from "#streaming/app/start/useWorkbenchStart.ts";
+import { Waiting } from "#streaming/app/Waiting.tsx";
 import { DirectorPanel } from "#streaming/direction/DirectorPanel.tsx";
+import { sceneSyncStore } from "#streaming/direction/sceneSyncStore.ts";
 import { Banners } from "#streaming/live/Banners.tsx";
 import { DialogModal } from "#streaming/live/DialogModal.tsx";
 import { LiveProfile } from "#streaming/live/LiveProfile.tsx";
@@ -65,6 +67,7 @@ export const StreamingApp = observer(function StreamingApp() {
       )}
       {!streaming.shouldShowPreview && <Ending />}
       <LiveSelectorModals />
+      {sceneSyncStore.synchronLoading && <Waiting text="场景同步中..." />}
       <DialogModal />
       {guides && (
         <UserGuide
