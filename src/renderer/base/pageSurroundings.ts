@@ -1,5 +1,5 @@
+import { usesContainerWindow } from "#common/containerWindow.ts";
 import { seenSystem } from "#common/seenSystem.ts";
-import { StoreKey } from "#common/storeKey.ts";
 import { localStore } from "#renderer/base/stores.ts";
 
 /** Where this page runs, as the rules that switch features on and off ask for it. */
@@ -11,7 +11,4 @@ export const isWin7 = release.startsWith("6.1");
 export const isWin10 = release.startsWith("10.0");
 export const isWin7or8 = isWindows && /^6\.[12]/.test(release);
 
-/** Whether the workbench opens inside its container window. */
-export const useContainerWindow =
-  localStore.isOn(StoreKey.USE_STREAMING_CONTAINER_WINDOW) ||
-  localStore.isOn(StoreKey.NATIVE_RENDER_DEGRADE);
+export const useContainerWindow = usesContainerWindow(localStore);

@@ -1,4 +1,4 @@
-import { StoreKey } from "#common/storeKey.ts";
+import { usesContainerWindow } from "#common/containerWindow.ts";
 import { WindowType } from "#common/windowType.ts";
 import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
 import { createWindow } from "#shell/windows/createWindow.ts";
@@ -118,11 +118,7 @@ export class WindowManager extends WindowRegistry {
   }
 
   get isContainerMode(): boolean {
-    const { localStore } = this.around.stores;
-    return (
-      localStore.isOn(StoreKey.USE_STREAMING_CONTAINER_WINDOW) ||
-      localStore.isOn(StoreKey.NATIVE_RENDER_DEGRADE)
-    );
+    return usesContainerWindow(this.around.stores.localStore);
   }
 
   #makeRoomFor(type: WindowType): void {
