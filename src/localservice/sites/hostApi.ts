@@ -108,7 +108,7 @@ export function hostApi({ accounts, audience, lives, push, seals, storage }: Par
   api.get("/lives/:id/link", (c) => {
     const { id } = lives.own(c.req.param("id"), c.var.account);
     const token = seals.ticket("link", { accountId: c.var.account.id }, LINK_SECONDS);
-    return c.json({ link: `ovpclive://open/choice-live?liveId=${id}&token=${token}` });
+    return c.json({ link: `ovpclive://choice-live?liveId=${id}&token=${token}` });
   });
   return api;
 }
