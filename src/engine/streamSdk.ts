@@ -424,6 +424,9 @@ export class StreamSdk extends EngineOperations {
   destroy(): void {
     this.#pushOrders++;
     for (const end of this.#timers.splice(0)) end();
+    // the next engine's models listen to the same sources
+    for (const source of this.scenes.flatMap((scene) => scene.getSourceListFlat(true)))
+      source.bridge.forgetModel();
     this.displayPreview?.destroy();
     this.displayDirectorOutput?.destroy();
     this.displayPreview = undefined;

@@ -151,12 +151,14 @@ export class SourceBridge extends SourceOperations {
 
   Release(): void {
     this.nativeIns?.Release();
+    // another scene may still show it and go on listening
+    if (this.InputType() !== undefined) this.forgetModel();
+    else callbackRegistry.removeCallbacksByUuid(callbackOwnerOf(this), false, callbackTypes);
+  }
+
+  /** Only the model's own callbacks end; the source lives on. */
+  forgetModel(): void {
     const owner = callbackOwnerOf(this);
-    if (this.InputType() === undefined) {
-      callbackRegistry.removeCallbacksByUuid(owner, false, callbackTypes);
-      return;
-    }
-    // another scene still shows it and goes on listening
     callbackRegistry.removeCallbacks(
       callbackTypes.map((type) => callbackRegistry.generateKey(this.modelKey, type, owner)),
     );
