@@ -85,7 +85,14 @@ export const SourceEdit = observer(function SourceEdit({ store }: { store: Sourc
     );
   return (
     <SourceEditContext value={store}>
-      <WindowFrame {...head} {...headOf(sourceType, titleName.replace(/^-/, ""))}>
+      <WindowFrame
+        {...head}
+        {...headOf(sourceType, titleName.replace(/^-/, ""))}
+        onClose={() => {
+          store.leave();
+          return true;
+        }}
+      >
         <Panel key={store.page.sourceId} />
       </WindowFrame>
     </SourceEditContext>

@@ -4,6 +4,7 @@ import { createContext, use } from "react";
 
 import { FilterListAction } from "#common/filterListAction.ts";
 import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
+import { SourceType } from "#common/sourceType.ts";
 import { textOf } from "#common/textForm.ts";
 import type { TransformAction } from "#common/transformAction.ts";
 import { type FilterRecord, filterRecords } from "#pages/source-edit/filterRecord.ts";
@@ -120,6 +121,14 @@ export class SourceEditStore {
       action: FilterListAction.UPDATE,
       needCallback,
     });
+  }
+
+  /** The host closes the window. The workbench takes a picture or film away that has got no file. */
+  leave(): void {
+    const { sourceId, sourceType } = this.page;
+    if (sourceType !== SourceType.IMAGE && sourceType !== SourceType.MEDIA) return;
+    const newSetting = JSON.stringify(this.settings);
+    parentWindow.send(IpcChannel.EVENT_DELETE_SOURCE_SETTING, { sourceId, newSetting });
   }
 
   /** A button of the source's, or with a type one that turns its picture. */

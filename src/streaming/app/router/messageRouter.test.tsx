@@ -65,6 +65,20 @@ test("a picture takes its file's name, and its editor hears how it is now", () =
   ]);
 });
 
+test("a picture or film that got no file goes with its editor", () => {
+  const sources = [
+    add(SourceType.IMAGE, "图片"),
+    add(SourceType.MEDIA, "视频", { input: "/a.mp4" }),
+  ];
+  for (const source of sources)
+    ask(IpcChannel.EVENT_DELETE_SOURCE_SETTING, {
+      sourceId: source.id,
+      newSetting: source.getSettings(),
+    });
+  expect(sources.map(({ id }) => engine.getSourceById(id)?.name)).toEqual([undefined, "视频"]);
+  engine.getCurrentScene()?.clearSources();
+});
+
 test("a film above the service's limit never comes into the picture", () => {
   featureSwitchStore.set("localMediaMaxSize", 10);
   const sizes: Record<string, number> = {
