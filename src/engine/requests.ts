@@ -2,7 +2,7 @@ import { BEAUTY_FILTER } from "#common/filterTypes.ts";
 import type { Resolution } from "#common/resolution.ts";
 import { SourceType } from "#common/sourceType.ts";
 import { StoreKey } from "#common/storeKey.ts";
-import { isSameString, textOf } from "#common/textForm.ts";
+import { isSameString } from "#common/textForm.ts";
 import type { VideoEncoderType } from "#common/videoEncoderType.ts";
 import type { Callback, CallbackOptions } from "#engine/bridge/callbackRegistry.ts";
 import { isDone } from "#engine/bridge/streamSdkBridge.ts";
@@ -145,11 +145,16 @@ export async function getStreamSdkConfig(engine: StreamSdk): Promise<void> {
       ...engine.imageEnhanceConfig,
       visible: isSameString(enhance["enhance_func_display"], true) && !isRefused,
       enabled: isSameString(enhance["enhance_func_enable"], true),
-      config: textOf(enhance["plugin_config"]) || "{}",
+      config: jsonOf(enhance["plugin_config"]),
       isKnown: true,
     };
     localStore.set(StoreKey.IMAGE_ENHANCE_CONFIG, JSON.stringify(engine.imageEnhanceConfig));
   } catch (error) {
     rendererLogger.error("[StreamSdk]getStreamSdkConfig fail", error);
   }
+}
+
+/** The service's records hold settings as JSON text or as they are. */
+function jsonOf(settings: unknown): string {
+  return typeof settings === "string" && settings ? settings : JSON.stringify(settings || {});
 }

@@ -69,8 +69,6 @@ export class Source extends LifeCycleHookBase<Source> {
   cacheMeiyanSettings: unknown;
   cacheLvjingSettings: unknown;
   cacheLutVisible: unknown;
-  /** For events of a carousel's position; emptied by every change. */
-  cacheCommonSettings: string | undefined;
   /** A group's members, the top one first. */
   childSource: Source[] = [];
 
@@ -154,10 +152,9 @@ export class Source extends LifeCycleHookBase<Source> {
     MediaEventBus.emit("CREATE_VLC_VIDEO", this);
     this.SetMediaPosCallBack(
       (text: string) => {
-        this.cacheCommonSettings ??= this.getSettings();
         MediaEventBus.emit("EVENT_SET_MEDIA_POS_CALLBACK", {
           uuid: this.uuid,
-          settings: safeJsonParse(this.cacheCommonSettings),
+          settings: safeJsonParse(this.getSettings()),
           data: safeJsonParse(text),
         });
       },
@@ -310,7 +307,6 @@ export class Source extends LifeCycleHookBase<Source> {
 
   /** JSON text of the settings to change; the others stay. */
   setSettings(json: string) {
-    this.cacheCommonSettings = undefined;
     return this.bridge.SetSettings(json);
   }
 
