@@ -223,6 +223,8 @@ export interface OutputStatistics {
 
 /** Counted since the engine began. */
 export interface PictureFigures {
+  /** When they were counted, in milliseconds since the engine began. */
+  readonly time: number;
   readonly composed: number;
   readonly late: number;
   readonly encoded: number;

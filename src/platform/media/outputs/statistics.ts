@@ -15,7 +15,9 @@ export class StatisticsReader {
   readonly #timer: NodeJS.Timeout;
   #adapter = "";
   #engine: EngineFigures = nothingCounted;
-  #before = { time: Date.now(), composed: 0, bytes: 0, dropped: 0 };
+  #heardAt = 0;
+  #fps = 0;
+  #before = { time: Date.now(), bytes: 0, dropped: 0 };
   /** A busy machine may take longer than the second. */
   #isMeasuring = false;
   latest: Statistics = noStatistics;
@@ -39,8 +41,12 @@ export class StatisticsReader {
 
   /** The engine's own counters; they begin anew with each engine. */
   take(figures: EngineFigures): void {
-    if (figures.composed < this.#engine.composed) this.#before.composed = 0;
+    const before = figures.time < this.#engine.time ? nothingCounted : this.#engine;
+    // by the engine's clock: how late its words arrive says nothing of the picture
+    const seconds = (figures.time - before.time) / 1000;
+    this.#fps = Math.round((figures.composed - before.composed) / seconds);
     this.#engine = figures;
+    this.#heardAt = Date.now();
   }
 
   close(): void {
@@ -56,13 +62,13 @@ export class StatisticsReader {
     ]);
     const { composed, late, encoded, dropped, renderTime, quality, speech, noise } = this.#engine;
     const sent = this.#push.figures;
-    const now = { time: Date.now(), composed, bytes: sent.bytes, dropped: sent.dropped };
+    const now = { time: Date.now(), bytes: sent.bytes, dropped: sent.dropped };
     const seconds = (now.time - this.#before.time) / 1000;
     const bitrate = Math.max(0, ((now.bytes - this.#before.bytes) * 8) / 1000 / seconds);
     const lost = dropped + sent.dropped;
     this.latest = {
       ...noStatistics,
-      fps: Math.round(Math.max(0, composed - this.#before.composed) / seconds),
+      fps: now.time - this.#heardAt < SILENCE ? this.#fps : 0,
       averageRenderTime: renderTime,
       netRtt,
       encodeDropedFrames: dropped,
@@ -113,7 +119,11 @@ export class StatisticsReader {
 /** Milliseconds to the receiver and back that viewers do not feel yet. */
 const SLOW = 200;
 
+/** Milliseconds after which an engine that says nothing shows nothing. */
+const SILENCE = 5000;
+
 const nothingCounted: EngineFigures = {
+  time: 0,
   composed: 0,
   late: 0,
   encoded: 0,

@@ -84,6 +84,7 @@ export class Studio {
   get figures(): PictureFigures {
     const [{ figures }] = this.#encoders;
     return {
+      time: performance.now(),
       composed: this.#composed,
       late: this.#late,
       encoded: figures.encoded,
