@@ -1,6 +1,8 @@
 import { AwsClient } from "aws4fetch";
 import { afterAll, beforeAll, expect, test } from "vitest";
 
+import { parseSchemeUrl } from "#shell/deepLinks/schemeUrl.ts";
+
 import { type RunningService, startService } from "../serviceControl.ts";
 import { Visitor } from "./visitor.ts";
 
@@ -115,6 +117,19 @@ test("no other site reads or changes the host's lives", async () => {
   expect(answer.headers.get("Access-Control-Allow-Origin")).toBeNull();
   const form = { method: "POST", body: new URLSearchParams({ title: "x" }) };
   expect((await host.ask(`${contentAddress}/host/lives`, form)).status).toBe(415);
+});
+
+test("the console's link to a live is one that the program follows", async () => {
+  const lives = `${service.settings.livePlatformAddress}/host/lives`;
+  const headers = { "Content-Type": "application/json" };
+  const body = JSON.stringify({ title: "x" });
+  const made = await host.ask(lives, { method: "POST", headers, body });
+  const { id } = (await made.json()) as { id: string };
+  const { link } = (await (await host.ask(`${lives}/${id}/link`)).json()) as { link: string };
+  expect(parseSchemeUrl(link)).toMatchObject({
+    path: "choice-live",
+    queryParams: { liveId: id, token: expect.any(String) as string },
+  });
 });
 
 test("any address can be made to fail", async () => {
