@@ -5,6 +5,7 @@ import { nanoid } from "nanoid";
 import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
 import { IsvEntityStatus } from "#common/isvEntityStatus.ts";
 import { StoreKey } from "#common/storeKey.ts";
+import { withoutQueries } from "#common/withoutQueries.ts";
 import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
 import { showInFileManager } from "#platform/system/fileManager.ts";
 import { copyImageToSize, makeProductVerifyImage } from "#services/pictures.ts";
@@ -33,7 +34,7 @@ export function answerFileRequests(around: HandlerSurroundings): void {
   );
   messages.on(IpcChannel.OPEN_URL_EXTERNAL, (_sender, request) => {
     const url = String(fieldsOf(request)["url"]);
-    log.info(tag, IpcChannel.OPEN_URL_EXTERNAL, url);
+    log.info(tag, IpcChannel.OPEN_URL_EXTERNAL, withoutQueries(url));
     void openExternalUrl(windows.around, url);
   });
   messages.on(IpcChannel.SHOW_ITEM_IN_FOLDER, (_sender, request) => {
@@ -86,7 +87,7 @@ export function answerFileRequests(around: HandlerSurroundings): void {
     if (url && window && !window.isDestroyed) window.send(IpcChannel.UPLOAD_SDK_LOG_DONE, { url });
   });
   messages.on(IpcChannel.START_DOWNLOAD_FILE, (_sender, request) => {
-    log.info(tag, IpcChannel.START_DOWNLOAD_FILE, JSON.stringify(request));
+    log.info(tag, IpcChannel.START_DOWNLOAD_FILE, withoutQueries(JSON.stringify(request)));
     const { url } = fieldsOf(request);
     resourceDownloader.downloadFiles((Array.isArray(url) ? url : [url ?? []].flat()).map(String));
   });

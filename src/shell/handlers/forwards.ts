@@ -1,5 +1,6 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { WindowType } from "#common/windowType.ts";
+import { withoutQueries } from "#common/withoutQueries.ts";
 import { fieldsOf, type HandlerSurroundings } from "#shell/handlers/handlerSurroundings.ts";
 
 /** Messages that main passes on unchanged to the one window that acts on them. */
@@ -19,7 +20,7 @@ const forwards: readonly [IpcChannel, WindowType][] = [
 
 export function forwardMessages({ desktop, windows, log }: HandlerSurroundings): void {
   const forward = (channel: IpcChannel, type: WindowType, payload: unknown) => {
-    log.info("[ipc main handler]", channel, JSON.stringify(payload));
+    log.info("[ipc main handler]", channel, withoutQueries(JSON.stringify(payload) ?? ""));
     windows.getWinByType(type)?.send(channel, payload);
   };
   for (const [channel, type] of forwards)

@@ -3,6 +3,7 @@ import { IpcChannel } from "#common/ipcChannel.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { textOf } from "#common/textForm.ts";
 import { WindowType } from "#common/windowType.ts";
+import { withoutQueries } from "#common/withoutQueries.ts";
 import type { DesktopWindow, Sender } from "#platform/desktop/main/contract.ts";
 import { fieldsOf, type HandlerSurroundings } from "#shell/handlers/handlerSurroundings.ts";
 
@@ -61,7 +62,7 @@ export function answerWindowRequests({
     log.info(tag, "HIDE_WINDOW", fieldsOf(request)["type"]);
   });
   messages.on(IpcChannel.RELOAD_WINDOW, (_sender, request) => {
-    log.info(tag, IpcChannel.RELOAD_WINDOW, JSON.stringify(request));
+    log.info(tag, IpcChannel.RELOAD_WINDOW, textForLog(request));
     const { type, args } = fieldsOf(request);
     windows.getWinByType(String(type), fieldsOf(args))?.reload();
   });
@@ -82,7 +83,7 @@ export function answerWindowRequests({
     if (type !== WindowType.STREAMING) window?.close();
   });
   messages.on(IpcChannel.CLOSE_WINDOW, (_sender, requests) => {
-    log.info(`${tag}CLOSE_WINDOW`, JSON.stringify(requests));
+    log.info(`${tag}CLOSE_WINDOW`, textForLog(requests));
     for (const request of Array.isArray(requests) ? requests : [requests]) {
       const { type, args } = fieldsOf(request);
       // it edits what the source editor shows
@@ -112,6 +113,8 @@ export function answerWindowRequests({
     env: isPreEnvironment(localStore) ? "pre" : "prod",
   }));
 }
+
+const textForLog = (request: unknown) => withoutQueries(JSON.stringify(request) ?? "");
 
 function isLength(value: unknown): value is number {
   return typeof value === "number" && value > 0 && Number.isFinite(value);

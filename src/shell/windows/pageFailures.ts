@@ -1,4 +1,5 @@
 import { StoreKey } from "#common/storeKey.ts";
+import { withoutQueries } from "#common/withoutQueries.ts";
 import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
 import { readMemory } from "#platform/system/machine.ts";
 import { listProcesses } from "#platform/system/processes.ts";
@@ -73,7 +74,7 @@ function reportCrash(
   window: DesktopWindow,
   details: { reason: string; exitCode: number },
 ): boolean {
-  const pageUrl = window.address;
+  const pageUrl = withoutQueries(window.address);
   failures.collectLogs();
   failures.noteCrash({ pageUrl, mainCrashReloadCostTime: -1 });
   log.info("[RenderProcessGone]reason", details.reason);

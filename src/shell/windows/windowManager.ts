@@ -1,5 +1,6 @@
 import { usesContainerWindow } from "#common/containerWindow.ts";
 import { WindowType } from "#common/windowType.ts";
+import { withoutQueries } from "#common/withoutQueries.ts";
 import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
 import { createWindow } from "#shell/windows/createWindow.ts";
 import { WindowDragManager } from "#shell/windows/dragManager.ts";
@@ -7,7 +8,7 @@ import { leave } from "#shell/windows/exitRule.ts";
 import { openExternalUrl } from "#shell/windows/externalAddress.ts";
 import { KeyBindings } from "#shell/windows/keyBindings.ts";
 import { SHARED_SUB_PAGE_TYPES, SharedPageHost } from "#shell/windows/sharedPageHost.ts";
-import type { WindowSelector } from "#shell/windows/windowKey.ts";
+import { windowKey, type WindowSelector } from "#shell/windows/windowKey.ts";
 import { isWindowType, WindowRegistry } from "#shell/windows/windowRegistry.ts";
 import type { WindowSurroundings } from "#shell/windows/windowSurroundings.ts";
 import type { PageData } from "#shell/windows/windowTable.ts";
@@ -71,7 +72,11 @@ export class WindowManager extends WindowRegistry {
   }
 
   closeWindow(type: string, selector?: WindowSelector): void {
-    this.around.log.info("[WindowManager]close", type, selector);
+    this.around.log.info(
+      "[WindowManager]close",
+      type,
+      withoutQueries(windowKey(type, selector) ?? ""),
+    );
     if (SHARED_SUB_PAGE_TYPES.some((shared) => shared === type)) this.#sharedPages.close();
     else this.getWinByType(type, selector)?.close();
   }
