@@ -8,6 +8,7 @@ import type { Connection, Outcome } from "#platform/media/client/nativeObject.ts
 import { windowOf } from "#platform/media/client/windowOf.ts";
 import type { Uuid } from "#platform/media/programme/programme.ts";
 import { streamFormat } from "#platform/media/programme/streamFormat.ts";
+import type { Statistics } from "#platform/media/protocol.ts";
 
 /** Kinds of source that nothing here can show. */
 const unavailable: ReadonlySet<SourceType> = new Set([
@@ -24,6 +25,10 @@ export function machineOperations({ mirror, callbacks }: Connection) {
     setMeters(mirror, { window: windowOf(handle), kind, dpi }, areas);
 
   const watch = new ExceptionWatch();
+  let statistics: Statistics | undefined;
+  const askStatistics = async () => {
+    statistics = await mirror.request("statistics");
+  };
 
   const takePicture = (times: number) => {
     const info = { image_path: mirror.ask("snapshot", {}), times };
@@ -49,9 +54,10 @@ export function machineOperations({ mirror, callbacks }: Connection) {
       encoder: "h264",
       preset: "",
     }),
-    /** Asked each second while a page follows the live. */
+    /** Asked each second while a page follows the live: it gets the last ones, the next are on their way. */
     GetLiveRoomStats() {
-      const statistics = mirror.ask("statistics");
+      statistics ??= mirror.ask("statistics");
+      askStatistics().catch((error: unknown) => console.warn("[media] no statistics", error));
       const { programme, running } = mirror.state;
       const { fps: wantedFps } = streamFormat(programme.stream);
       watch.take({ ...statistics, network: running.network, wantedFps });
