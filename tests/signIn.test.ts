@@ -11,7 +11,7 @@ import { test } from "./program.ts";
 const NICK = "阿禾的青瓷铺";
 const TIMEOUT = { timeout: 40_000 };
 
-test("a wrong password stays on the form, the right one opens the workbench", async ({
+test("a wrong password stays on the form, the right one opens the workbench, whose start can be tried again", async ({
   program,
 }) => {
   const form = (await program.window(WindowType.LOGIN)).frameLocator("iframe");
@@ -21,6 +21,8 @@ test("a wrong password stays on the form, the right one opens the workbench", as
   await form.getByText("密码不正确").waitFor();
   expect(program.stored("config")).not.toHaveProperty("login-id");
 
+  const path = "/api/front/zdv/checkImpGuaranteeUser"; // the engine's start asks there
+  await program.service("addFault", { path, answer: "RUBBISH", times: 99 });
   await program.signIn();
   await expect.poll(() => program.isOpen(WindowType.LOGIN), TIMEOUT).toBe(false);
   const workbench = await program.window(WindowType.STREAMING);
@@ -31,6 +33,11 @@ test("a wrong password stays on the form, the right one opens the workbench", as
       "login-name": NICK,
       "login-cookie": expect.stringMatching(/^sealed:/),
     });
+
+  await workbench.getByText("启动失败").waitFor(TIMEOUT);
+  await program.service("clearFaults");
+  await workbench.getByRole("button", { name: "重试" }).click();
+  await workbench.getByRole("button", { name: "添加元素" }).waitFor(TIMEOUT);
 });
 
 test("the next start still knows him, and keeps his session out of the page's sight", async ({

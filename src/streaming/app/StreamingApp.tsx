@@ -9,6 +9,7 @@ import { isPre } from "#renderer/base/appInfo.ts";
 import { LEFT_PANEL_CONTAINER_ID } from "#renderer/base/elementIds.ts";
 import { HeaderEntry } from "#renderer/base/tables/liveRoom.ts";
 import { CommonHeader } from "#renderer/ui/CommonHeader.tsx";
+import { Failed } from "#renderer/ui/Empty.tsx";
 import { UserGuide } from "#renderer/ui/guide/UserGuide.tsx";
 import { Grip, Section } from "#renderer/ui/Section.tsx";
 import { useKeptHeight } from "#streaming/app/keptHeight.ts";
@@ -20,6 +21,7 @@ import { useStore } from "#streaming/app/rootStore.tsx";
 import { liveToolbox } from "#streaming/app/router/liveToolbox.ts";
 import { ServiceModule } from "#streaming/app/ServiceModule.tsx";
 import { offerSharedData } from "#streaming/app/sharedData.ts";
+import { initSdk } from "#streaming/app/start/initSdk.ts";
 import { useWorkbenchStart } from "#streaming/app/start/useWorkbenchStart.ts";
 import { Waiting } from "#streaming/app/Waiting.tsx";
 import { DirectorPanel } from "#streaming/direction/DirectorPanel.tsx";
@@ -37,7 +39,7 @@ import css from "#streaming/app/StreamingApp.module.css";
 export const StreamingApp = observer(function StreamingApp() {
   useWorkbenchStart();
   const { user, streaming } = useStore();
-  const { isLoading, settle } = pageState;
+  const { isLoading, hasFailed, settle } = pageState;
   const guides = user.guideConfigs.find(({ pageId }) => pageId === WindowType.STREAMING);
   useEffect(() => offerSharedData(streaming), [streaming]);
   if (settle.loaded && !settle.hasSettled) return <SettleInPage accountId={settle.accountId} />;
@@ -46,7 +48,12 @@ export const StreamingApp = observer(function StreamingApp() {
       <CommonHeader type={WindowType.STREAMING} user={user} onClickCommonHeaderIcon={openEntry} />
       {isLoading && !streaming.streamSdk ? (
         <div className={css.loading}>
-          <Loader size="lg" />
+          {/* a host without a name is about to sign in */}
+          {hasFailed && user.userNick ? (
+            <Failed onRetry={() => void initSdk()}>启动失败</Failed>
+          ) : (
+            <Loader size="lg" />
+          )}
         </div>
       ) : (
         <main className={css.columns}>

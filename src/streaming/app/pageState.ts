@@ -22,6 +22,8 @@ export interface LiveSelectorModule {
 export class PageState {
   /** Until the engine has started for the first time. */
   isLoading = true;
+  /** The engine's last start has come to nothing. */
+  hasFailed = false;
   settle: SettleState = { hasSettled: false, loaded: false, finishAfterPoll: false, accountId: "" };
   /** The service's modules by name, once they are known. */
   microModules: PageModules | undefined = undefined;

@@ -27,6 +27,7 @@ export async function initSdk(start: EngineStart = {}): Promise<void> {
   const store = rootStore();
   const { streaming, user } = store;
   const isFirst = !start.isSdkReconnect;
+  pageState.hasFailed = false;
   const setting = askForStreamSetting(); // on its way while the engine starts
   setting.catch(() => {}); // told where it is needed
   try {
@@ -53,6 +54,7 @@ export async function initSdk(start: EngineStart = {}): Promise<void> {
     streaming.setVisibleSource();
   } catch (error) {
     rendererLogger.error("[streaming]initSdk fail", error);
+    pageState.hasFailed = true;
     host.post(IpcChannel.UPLOAD_SDK_LOG, {});
   }
 }

@@ -39,6 +39,8 @@ export interface EngineStart {
   isSdkReconnect?: boolean;
 }
 
+const POOR_NETWORK = "检测到您当前网络不佳，请重启软件重试下";
+
 /** Starts the window's engine, or finds the running one. Nothing when there is none afterwards. */
 export async function initStreamSdk(
   streaming: StreamingStore,
@@ -47,6 +49,7 @@ export async function initStreamSdk(
 ): Promise<StreamSdk | undefined> {
   const isMainReconnect = localStore.has(StoreKey.MAIN_CRASH_RELOAD_START_TIME);
   const isSdkReconnect = start.isSdkReconnect ?? false;
+  toast.close(POOR_NETWORK);
   const flags = { streamingStatus: start.streamingStatus, isMainReconnect, isSdkReconnect };
   try {
     const again =
@@ -70,7 +73,8 @@ export async function initStreamSdk(
     return engine;
   } catch (error) {
     rendererLogger.error("[StreamingStore]initStreamSdk request fail", error);
-    toast.error("检测到您当前网络不佳，请重启软件重试下");
+    // with a login that has ended everything fails: the login window is on its way
+    if (localStore.isOn(StoreKey.LOGIN_SUCCESS)) toast.error(POOR_NETWORK);
     return undefined;
   }
 }

@@ -64,9 +64,14 @@ const steps: readonly Step[] = [
   prefetchLater,
 ];
 
+/** From the login window just now, or from the last run; whether it still holds is another question. */
+const hasLogin = () =>
+  localStore.isOn(StoreKey.LOGIN_SUCCESS) ||
+  (localStore.has(StoreKey.LOGIN_ID) && !localStore.isOn(StoreKey.IS_LOGOUT_WHEN_APP_EXIT));
+
 /**
- * Everything that the workbench begins with: at once for a host who was signed in, after his login has
- * proved good for any other. Returns what ends it.
+ * Everything that the workbench begins with: at once for a host who has a login, after it has been found
+ * for any other. Returns what ends it.
  */
 export function runStartup(store: RootStore): () => void {
   let ends: (() => void)[] = [];
@@ -78,10 +83,10 @@ export function runStartup(store: RootStore): () => void {
     isOver = true;
     for (const each of ends.splice(0)) each();
   };
-  const wasSignedIn = localStore.isOn(StoreKey.LOGIN_SUCCESS);
-  if (wasSignedIn) begin();
+  const beginsAtOnce = hasLogin();
+  if (beginsAtOnce) begin();
   void checkLogin(store).then((isSignedIn) => {
-    if (isSignedIn && !wasSignedIn && !isOver) begin();
+    if (isSignedIn && !beginsAtOnce && !isOver) begin();
   });
   const liftGuard = guardWorkbench(store, end);
   return () => {
