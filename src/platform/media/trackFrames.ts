@@ -1,7 +1,9 @@
 /** Chromium's own classes between a track and its frames; TypeScript's library lacks them. */
 interface TrackFrames {
   MediaStreamTrackProcessor: {
-    new (options: { track: MediaStreamVideoTrack }): { readable: ReadableStream<VideoFrame> };
+    new (options: { track: MediaStreamVideoTrack; maxBufferSize: number }): {
+      readable: ReadableStream<VideoFrame>;
+    };
     new (options: { track: MediaStreamAudioTrack }): { readable: ReadableStream<AudioData> };
   };
   MediaStreamTrackGenerator: new (options: { kind: "video" }) => MediaStreamTrack & {
@@ -14,8 +16,10 @@ export type MediaStreamAudioTrack = MediaStreamTrack & { kind: "audio" };
 
 const classes = globalThis as unknown as TrackFrames;
 
+/** Only the newest frame waits: a reader that was held up must not stay behind for ever. */
 export function videoFramesOf(track: MediaStreamTrack): ReadableStream<VideoFrame> {
-  return new classes.MediaStreamTrackProcessor({ track: track as MediaStreamVideoTrack }).readable;
+  const own = track as MediaStreamVideoTrack;
+  return new classes.MediaStreamTrackProcessor({ track: own, maxBufferSize: 1 }).readable;
 }
 
 export function soundOf(track: MediaStreamTrack): ReadableStream<AudioData> {
