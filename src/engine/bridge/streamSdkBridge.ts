@@ -56,6 +56,8 @@ const ClientOperations = bridgeOver<Client>()({
     "StartExceptionDetect",
     "GetExceptionDetectResult",
     "GetNetWorkState",
+    "CallButtonAction",
+    "StartShowGift",
     "BackRenderProcessUninit",
     "BackRenderProcessSetRenderScene",
     "NativeRenderStart",
@@ -119,14 +121,12 @@ const ClientOperations = bridgeOver<Client>()({
     "SetTerminalAIConfig",
     "TerminalAIStopStream",
     "SetRtcVideoAlgLevel",
-    "CallButtonAction",
     "CallExceptionDetect",
     "StartBeforeLiveDetect",
     "StopBeforeLiveDetect",
     "AiCopilotGetSettings",
     "AiCopilotSetSettings",
     // gift effects over the picture
-    "StartShowGift",
     "SetGiftShowWindowNum",
     "SetGiftPos",
   ],
@@ -247,9 +247,10 @@ export class StreamSdkBridge extends ClientOperations {
     this.nativeIns?.SetClipraVerifySnapshotEnable(enable, callback, key);
   }
 
-  /** No action of a detection's tip can be carried out yet: its function hears nothing. */
-  CallLiveAction(_action: string, callback?: Callback, options?: CallbackOptions): void {
-    if (callback) register(NativeCallbackType.BEFORE_LIVE_DETECT_ACTION, callback, options);
+  CallLiveAction(action: string, callback?: Callback, options?: CallbackOptions): void {
+    if (!callback) return; // nothing is carried out yet, and nobody wants to hear it
+    const key = register(NativeCallbackType.BEFORE_LIVE_DETECT_ACTION, callback, options);
+    this.nativeIns?.CallLiveAction(action, callback, key);
   }
 
   DestroyTerminalAI(): void {}

@@ -122,6 +122,7 @@ export interface MediaOperations {
   windows(): Device[];
   screens(): Device[];
   processesByMemory(count: number): MemoryProcess[];
+  openTaskManager(): void;
   /** Those of the names that the machine lacks have `need_install`. */
   fonts(names: readonly string[]): Font[];
   missingFiles(): MissingFiles[];

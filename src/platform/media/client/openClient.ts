@@ -12,6 +12,7 @@ import type { Connection } from "#platform/media/client/nativeObject.ts";
 import { NativeScene } from "#platform/media/client/nativeScene.ts";
 import { NativeSource } from "#platform/media/client/nativeSource.ts";
 import { NativeVolControl } from "#platform/media/client/nativeVolControl.ts";
+import { effectOperations } from "#platform/media/client/operations/effects.ts";
 import { linkMicOperations } from "#platform/media/client/operations/linkMic.ts";
 import { machineOperations } from "#platform/media/client/operations/machine.ts";
 import { sceneOperations } from "#platform/media/client/operations/scenes.ts";
@@ -134,6 +135,7 @@ export function openClient(line: Line) {
     ...streamOperations(connection),
     ...soundOperations(connection),
     ...machineOperations(connection),
+    ...effectOperations(connection),
     ...linkMicOperations,
   };
 }

@@ -41,6 +41,7 @@ import {
 import { graphicsAdapters, processorName } from "#platform/system/machine.ts";
 import { listProcesses } from "#platform/system/processes.ts";
 import { markedName, processMark } from "#platform/system/processMark.ts";
+import { openTaskManager } from "#platform/system/taskManager.ts";
 
 export interface MediaOptions {
   readonly desktop: Desktop;
@@ -249,6 +250,7 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
           };
         });
     },
+    openTaskManager,
     fonts: listFonts,
     missingFiles: () => missingFiles(session),
 

@@ -16,6 +16,7 @@ const unavailable: ReadonlySet<SourceType> = new Set([
   SourceType.CUSTOM,
   SourceType.VLC_HUMAN,
 ]);
+const OPEN_TASK_MANAGER = 1;
 /** Between the two pictures that are taken of a product. */
 const SECOND_PICTURE = 1000;
 
@@ -69,6 +70,10 @@ export function machineOperations({ mirror, callbacks }: Connection) {
       ret: true,
       detectRes: JSON.stringify({ exceptionList: watch.exceptionList }),
     }),
+    /** A tip's button: only the one for the task manager is the machine's business. */
+    CallButtonAction(action: number) {
+      if (action === OPEN_TASK_MANAGER) mirror.tell("openTaskManager");
+    },
     GetNetWorkState: () => mirror.state.running.network,
     AeroEnabled: () => true,
     PreventScreenLock: keepScreenOn,
