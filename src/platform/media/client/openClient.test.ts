@@ -120,6 +120,16 @@ test("a sound's control ends with its source, and is heard of with its scene", a
   expect(control.GetVolName()).toBe("");
 });
 
+test("a video that is made for its picture alone is silent and has no place in the mixer", () => {
+  const { scene } = previewed();
+  const settings = JSON.stringify({ muted: true, disable_volcontrol: true });
+  const film = client.newSource(SourceType.MEDIA, "background", settings);
+  scene.AddSource(film);
+  main.report({ sources: { [film.GetUUID()]: { hasSound: true } } });
+  expect(client.newVolControl(film.GetUUID()).GetMuted()).toBe(true);
+  expect(client.RestoreVolControl()).toBe("[]");
+});
+
 test("two keys for one event get one delivery", async () => {
   client.SetStreamStateCallback(undefined, "a");
   client.SetStreamStateCallback(undefined, "b");
