@@ -34,6 +34,9 @@ export class Contents {
   readonly #contents = new Map<Uuid, Content>();
   readonly #feeds = new Map<string, Feed>();
   #feedOf: Readonly<Record<Uuid, string>> = {};
+  /** The feed whose picture each source showed last. */
+  readonly #seen = new Map<Uuid, Feed>();
+  readonly #ended = new Set<Feed>();
 
   constructor(tellerOf: (source: Uuid) => Teller) {
     this.#tellerOf = tellerOf;
@@ -50,6 +53,7 @@ export class Contents {
         content.show?.close();
         content.filters.close();
         this.#contents.delete(uuid);
+        this.#seen.delete(uuid);
       }
     for (const source of Object.values(sources)) {
       let content = this.#contents.get(source.uuid);
@@ -76,8 +80,22 @@ export class Contents {
   }
 
   removeFeed(id: string): void {
-    this.#feeds.get(id)?.close();
+    const feed = this.#feeds.get(id);
     this.#feeds.delete(id);
+    if (feed) this.#ended.add(feed);
+    this.#closeEnded();
+  }
+
+  /** A film's last picture stays until the one that follows has its first. */
+  #closeEnded(): void {
+    for (const feed of this.#ended) {
+      const isSeen = [...this.#seen].some(
+        ([source, seen]) => seen === feed && this.#feedFor(source) === feed,
+      );
+      if (isSeen) continue;
+      this.#ended.delete(feed);
+      feed.close();
+    }
   }
 
   /** Several sources may show one feed. */
@@ -87,13 +105,15 @@ export class Contents {
 
   /** Brings what these sources show up to date. */
   async refresh(sources: Iterable<Uuid>, now: number): Promise<void> {
-    const feeds = new Set<Feed>();
+    const feeds = new Map<Uuid, Feed>();
     for (const uuid of sources) {
       this.#contents.get(uuid)?.show?.advance?.(now);
-      const feed = this.#feedFor(uuid);
-      if (feed) feeds.add(feed);
+      const feed = this.#nextFeedOf(uuid);
+      if (feed) feeds.set(uuid, feed);
     }
-    await Promise.all([...feeds].map((feed) => feed.refresh()));
+    await Promise.all([...new Set(feeds.values())].map((feed) => feed.refresh()));
+    for (const [uuid, feed] of feeds) if (feed.texture.picture) this.#seen.set(uuid, feed);
+    if (this.#ended.size > 0) this.#closeEnded();
   }
 
   rawOf(source: Uuid): Texture | undefined {
@@ -112,14 +132,20 @@ export class Contents {
   /** The size of every source's picture, and how many frames a second come for it. */
   *facts(): Iterable<[source: Uuid, facts: Pick<SourceFacts, "width" | "height" | "activeFps">]> {
     for (const source of this.#contents.keys()) {
-      const texture = this.rawOf(source);
+      const next = this.#nextFeedOf(source);
+      const texture = next?.texture.width ? next.texture : this.rawOf(source);
       if (!texture) continue;
       const { width, height } = texture;
-      yield [source, { width, height, activeFps: this.#feedFor(source)?.rate ?? 0 }];
+      yield [source, { width, height, activeFps: next?.rate ?? 0 }];
     }
   }
 
   #feedFor(source: Uuid): Feed | undefined {
+    const next = this.#nextFeedOf(source);
+    return next?.texture.picture ? next : next && (this.#seen.get(source) ?? next);
+  }
+
+  #nextFeedOf(source: Uuid): Feed | undefined {
     const id = this.#feedOf[source];
     return id === undefined ? undefined : this.#feeds.get(id);
   }

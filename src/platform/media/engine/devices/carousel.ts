@@ -15,6 +15,8 @@ export class CarouselDevice implements Device {
   #files: readonly string[] = [];
   #index = 0;
   #film: Film | undefined;
+  /** Its last picture stays until the next film has its first. */
+  #leaving: Film | undefined;
   #isShown = false;
   #isPaused = false;
 
@@ -41,11 +43,16 @@ export class CarouselDevice implements Device {
     const file = this.#files[index];
     this.#index = index;
     this.#film = undefined;
+    this.#leaving?.close();
+    this.#leaving = old;
+    old?.pause();
     if (file === undefined) {
+      this.#letGo();
       this.#tools.showFeed(undefined);
       this.#state(MediaStateEvent.MediaStop, MediaPlayState.STOPPED);
     } else {
       this.#film = new Film(file, this.#tools, {
+        settled: () => this.#letGo(),
         playing: () => this.#state(MediaStateEvent.MediaStart, MediaPlayState.PLAYING),
         moved: (position, duration) => this.#tellPosition(position, duration),
         ended: () => this.#ended(),
@@ -57,7 +64,11 @@ export class CarouselDevice implements Device {
       });
       if (this.#isShown && !this.#isPaused) this.#film.play();
     }
-    old?.close();
+  }
+
+  #letGo(): void {
+    this.#leaving?.close();
+    this.#leaving = undefined;
   }
 
   #ended(): void {
@@ -103,6 +114,7 @@ export class CarouselDevice implements Device {
   }
 
   close(): void {
+    this.#letGo();
     this.#film?.close();
     this.#tools.showFeed(undefined);
   }

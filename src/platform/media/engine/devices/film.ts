@@ -3,6 +3,8 @@ import { loadable } from "#platform/media/engine/sources/loadable.ts";
 import { videoFramesOf } from "#platform/media/trackFrames.ts";
 
 export interface FilmEvents {
+  /** Its first picture is on the way, or there will be none: what was shown before can go. */
+  settled(): void;
   playing(): void;
   /** In seconds, some four times a second and after each seek. */
   moved(position: number, duration: number): void;
@@ -35,7 +37,10 @@ export class Film {
         if (!this.#isClosed) listener();
       });
     };
-    on("loadeddata", () => this.#openFeed());
+    on("loadeddata", () => {
+      this.#openFeed();
+      events.settled();
+    });
     on("playing", () => {
       this.show();
       events.playing();
@@ -45,6 +50,7 @@ export class Film {
     on("error", () => {
       console.warn(`[engine] ${address} cannot be played`, video.error?.message);
       tools.showFeed(undefined);
+      events.settled();
       events.failed(video.error?.message ?? "");
     });
   }

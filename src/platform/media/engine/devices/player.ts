@@ -41,6 +41,7 @@ export class PlayerDevice implements Device {
     }
     this.#tools.facts({ media: MediaPlayState.OPENING });
     const film = new Film(address, this.#tools, {
+      settled: () => {},
       playing: () => this.#state(MediaStateEvent.MediaStart, MediaPlayState.PLAYING),
       moved: (position, duration) => {
         // callers expect a single video's times in microseconds
