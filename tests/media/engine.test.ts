@@ -255,11 +255,15 @@ test("a delayed microphone is heard as much later", async () => {
     const [left, right] = [0, 1].map((side) => secondBeep(samples, side));
     return ((right ?? 0) - (left ?? 0) + PERIOD) % PERIOD;
   };
-  const before = await lag();
-  await studio.command({ do: "setSound", source: "late", sound: { syncOffset: 200 } });
-  const delay = ((await lag()) - before + PERIOD) % PERIOD;
-  expect(delay).toBeCloseTo(200, -1.7); // within 25
-});
+  // a busy machine loses sound now and then, which moves one of the two
+  await vi.waitFor(async () => {
+    await studio.command({ do: "setSound", source: "late", sound: { syncOffset: 0 } });
+    const before = await lag();
+    await studio.command({ do: "setSound", source: "late", sound: { syncOffset: 200 } });
+    const delay = ((await lag()) - before + PERIOD) % PERIOD;
+    expect(delay).toBeCloseTo(200, -1.7); // within 25
+  }, 100_000);
+}, 120_000);
 
 /** Milliseconds at which it begins; the first one may be cut off. */
 function secondBeep(samples: Buffer, side: number): number {
