@@ -90,11 +90,13 @@ test.each(["flv", "mp4", "mov", "mkv"])(
 test("a folder that cannot be written is told as a failed start", async () => {
   const file = join(folder, "file");
   writeFileSync(file, "");
-  const recorder = new Recorder(feed, mark, file);
-  const failed = told(recorder, StreamingState.RECORDING_STARTED_FAILED);
-  recorder.start(128_000);
-  expect((await failed).failure?.text).toContain(file);
-  expect(recorder.isActive).toBe(false);
+  for (const path of [file, "/proc/none"]) {
+    const recorder = new Recorder(feed, mark, path);
+    const failed = told(recorder, StreamingState.RECORDING_STARTED_FAILED);
+    recorder.start(128_000);
+    expect((await failed).failure?.text).toContain(path);
+    expect(recorder.isActive).toBe(false);
+  }
 });
 
 test("a push waits for its receiver, and comes back when its ffmpeg is killed", async () => {

@@ -1,6 +1,6 @@
 import { EventEmitter } from "node:events";
-import { mkdirSync } from "node:fs";
-import { join } from "node:path";
+import { existsSync, mkdirSync } from "node:fs";
+import { dirname, join } from "node:path";
 
 import dayjs from "dayjs";
 
@@ -86,7 +86,7 @@ export class Recorder extends EventEmitter<{ told: [report: PushReport] }> {
   #record(): void {
     const { FilePath, RecFormat } = this.#info;
     try {
-      mkdirSync(FilePath, { recursive: true });
+      makeFolder(FilePath);
     } catch (error) {
       const text = error instanceof Error ? error.message : String(error);
       this.#failed({ code: RtcErrorCode.ERROR_PARAMS_ERROR, text, final: true });
@@ -134,4 +134,14 @@ export class Recorder extends EventEmitter<{ told: [report: PushReport] }> {
     this.#info = { ...this.#info, RecordStatus: report.state };
     this.emit("told", report);
   }
+}
+
+/**
+ * Node's `recursive` never ends where a file system takes no new folder, such as a lost share: it is
+ * used only to tell a folder that is there from a file.
+ */
+function makeFolder(path: string): void {
+  const parent = dirname(path);
+  if (!existsSync(parent)) makeFolder(parent);
+  mkdirSync(path, { recursive: existsSync(path) });
 }
