@@ -56,10 +56,20 @@ export async function separateSourceAudioToOss(changed?: Source, newPath = ""): 
     const name = `${video.name.replaceAll(/[/\\]/g, "_")}_${isNew ? fileTag(newPath) : ""}`;
     const output = `${appInfo.userDataFolder}/${name}.aac`;
     const path = textOf(settingsOf(video)["local_file"]);
-    if (files.exists(output) || path === "" || !files.exists(path)) continue;
-    await sendSound(video, output);
+    const isKnown = underWay.has(output) || files.exists(output);
+    if (isKnown || path === "" || !files.exists(path)) continue;
+    underWay.add(output);
+    try {
+      await sendSound(video, output);
+    } catch (error) {
+      rendererLogger.error("separateSourceAudioToOss fail", error);
+    }
+    underWay.delete(output);
   }
 }
+
+/** A long film takes minutes, and the host may have changed another one by then. */
+const underWay = new Set<string>();
 
 /** Another file of the same name has another one. Reading a whole film for it would take too long. */
 function fileTag(path: string): string {
