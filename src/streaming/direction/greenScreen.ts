@@ -17,6 +17,9 @@ export const greenScreenHandlers = {
   onMattingGetLiveImage(_message: ChildMessage): void {},
 };
 
+/** Puts a picture from the web behind the host. */
+export function showGreenBackground(_url: string): void {}
+
 /** How a camera's green screen is set, for the windows that show it. */
 export const getGreenScreenWindowData = (_camera: Source): object | undefined => undefined;
 

@@ -12,6 +12,7 @@ import { toast } from "#renderer/ui/toast.tsx";
 import { rootStore } from "#streaming/app/rootStore.tsx";
 import { addOwnSource } from "#streaming/direction/addSources.ts";
 import { cardPlace, type CardRestriction } from "#streaming/direction/cardPlace.ts";
+import { showGreenBackground } from "#streaming/direction/greenScreen.ts";
 import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
 import { removeSourceFromScene } from "#streaming/direction/removeSource.ts";
 
@@ -22,6 +23,8 @@ export interface CardData {
   itemId?: unknown;
   /** 1: only before a green screen. */
   cardApplyScene?: unknown;
+  /** What such a card wants behind the host. */
+  greenBackgroundUrl?: unknown;
   /** The first one is shown. */
   materials?: readonly { url?: unknown }[];
   restriction?: CardRestriction | undefined;
@@ -58,8 +61,10 @@ export function showCard(kind: CardBizType, data: CardData): void {
     return;
   }
   const camera = greenCamera();
-  if (isSameString(data.cardApplyScene, 1) && !camera)
-    toast.error("请先打开绿幕功能，再推送绿幕信息卡");
+  if (isSameString(data.cardApplyScene, 1)) {
+    if (data.greenBackgroundUrl) showGreenBackground(textOf(data.greenBackgroundUrl));
+    if (!camera) toast.error("请先打开绿幕功能，再推送绿幕信息卡");
+  }
   const source = known ?? addCard(kind, camera);
   source?.setSettings(JSON.stringify(webPicture(url)));
   if (kind === CardBizType.PRODUCT_CARD) report(data, PLAYS);

@@ -2,6 +2,7 @@ import { IpcChannel } from "#common/ipcChannel.ts";
 import { WindowType } from "#common/windowType.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import { rootStore } from "#streaming/app/rootStore.tsx";
+import { getCameraBeautyFlags } from "#streaming/direction/cameraDiagnostics.ts";
 
 /** The window with all figures of the machine and the stream. */
 export function openRoomStatus(tabName = "status"): void {
@@ -12,6 +13,7 @@ export function openRoomStatus(tabName = "status"): void {
       tabName,
       parentWindowId: currentWebContentId,
       roomStatus: streamSdk?.roomStatus,
+      meiyanSetting: getCameraBeautyFlags(),
     },
   });
 }

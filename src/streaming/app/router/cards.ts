@@ -69,6 +69,7 @@ function productCard(card: Fields): CardData {
     templateId,
     itemId,
     cardApplyScene,
+    greenBackgroundUrl: isGreen ? pictures[0]?.["picUrl"] : undefined,
     materials: isGreen ? [{ url: itemPicUrl }] : pictures.map(({ picUrl }) => ({ url: picUrl })),
     restriction: restrictionIn(card["extendInfo"]),
   };
