@@ -129,7 +129,7 @@ async function prepare(
   streaming.filterConfigData = answers.filters;
   streaming.enableNewCommodityList = isOn("enableNewCommodityListV2");
   if (host && isOn("openTerminalAIAfter740") && !isSdkReconnect && !isGuaranteed)
-    await initTerminalAIConfig(streaming, host, cpuName);
+    void initTerminalAIConfig(streaming, host, cpuName); // its readers observe it
   keepSwitches(permissions, client.switches, { isGuaranteed, resourceLevel });
 
   const config = {
