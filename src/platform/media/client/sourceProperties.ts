@@ -108,7 +108,6 @@ const describe: Partial<Record<SourceType, Describe>> = {
   ],
   [SourceType.CAMERA]: ({ cameras }) => [
     choice("video_device_id", "设备", undefined, cameras.map(deviceChoice)),
-    free(PropertyType.BUTTON, "video_config", "画质调节"),
     free(PropertyType.BUTTON, "activate", "激活"),
     choice(
       "resolution",
