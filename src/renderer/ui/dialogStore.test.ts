@@ -20,6 +20,16 @@ test("the highest rank is shown first, equals in their turn, and each gets its o
   expect(await Promise.all(answers)).toEqual(["confirm", "close", "cancel"]);
 });
 
+test("a question that has become needless is withdrawn, also while it waits", async () => {
+  const store = new DialogStore();
+  void store.doConfirm({ content: "first" });
+  const needless = store.doConfirm({ content: "needless", timestamp: 7 });
+  store.hideConfirm("close", 7);
+  store.hideConfirm("close", 7);
+  expect(await needless).toBe("close");
+  expect(store.confirmData?.content).toBe("first");
+});
+
 test("a dialog that may be replaced is closed by the next", async () => {
   const store = new DialogStore();
   const replaced = store.doConfirm({ content: "old", canOverride: true });

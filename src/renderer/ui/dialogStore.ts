@@ -97,11 +97,11 @@ export class DialogStore {
     return this.requests.length > 0;
   }
 
-  /** Answers the dialog shown now; the next one follows. */
-  hideConfirm(result: DialogResult): void {
-    const [shown, ...waiting] = this.requests;
-    this.requests = waiting;
-    shown?.answer(result);
+  /** Answers the dialog shown now, or the one of that time wherever it waits; the next one follows. */
+  hideConfirm(result: DialogResult, timestamp = this.confirmData?.timestamp): void {
+    const answered = this.requests.find(({ options }) => options.timestamp === timestamp);
+    this.requests = this.requests.filter((request) => request !== answered);
+    answered?.answer(result);
   }
 }
 

@@ -194,8 +194,7 @@ function lift({ muted = [] }: Violation): void {
   const { dialog } = rootStore();
   const mask = findMask();
   if (mask) removeSourceFromScene(mask);
-  if (dialogId !== undefined && dialog.confirmData?.timestamp === dialogId)
-    dialog.hideConfirm(DialogResult.close);
+  if (dialogId !== undefined) dialog.hideConfirm(DialogResult.close, dialogId);
   dialogId = undefined;
   volumeControls.toggleMuted(muted, false);
   showViewers();

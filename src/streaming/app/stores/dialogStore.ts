@@ -45,8 +45,8 @@ export class DialogStore {
     return dialogStore.confirmData;
   }
 
-  hideConfirm(result: DialogResult): void {
-    dialogStore.hideConfirm(result);
+  hideConfirm(result: DialogResult, timestamp?: number): void {
+    dialogStore.hideConfirm(result, timestamp);
   }
 
   /** Whether anything stands over the workbench, countdown and card included. */

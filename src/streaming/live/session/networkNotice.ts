@@ -1,4 +1,5 @@
 import { DetectMode } from "#common/detectMode.ts";
+import { DialogResult } from "#common/dialogResult.ts";
 import { featureSwitchStore } from "#renderer/base/stores.ts";
 import { rootStore } from "#streaming/app/rootStore.tsx";
 
@@ -8,8 +9,8 @@ const DETECT_NETWORK = {
   detectTypes: [{ mainType: "network", subTypes: [{ type: "networkState" }] }],
 };
 
-/** What the host has not yet read: a bad line would pile up one dialog on the other. */
-const unread = new Set<string>();
+/** What the host has not yet read, and since when: a bad line would pile up one dialog on the other. */
+const unread = new Map<string, number>();
 
 /** The push suffers from the network: it is examined, or the host is told at once. */
 export function handleNetworkUnavailable(text: string): void {
@@ -17,8 +18,15 @@ export function handleNetworkUnavailable(text: string): void {
   if (featureSwitchStore.isOn("enableDetectNetworkUnavailable"))
     streaming.streamSdk?.StartBeforeLiveDetect(DETECT_NETWORK);
   if (unread.has(text)) return;
-  unread.add(text);
+  const timestamp = Date.now();
+  unread.set(text, timestamp);
   void dialog
-    .doConfirm({ closable: false, content: text, okText: "我知道了", order: 999 })
+    .doConfirm({ closable: false, content: text, okText: "我知道了", order: 999, timestamp })
     .then(() => unread.delete(text));
+}
+
+/** The stream arrives again: nobody need read that it does not. */
+export function withdrawNetworkNotices(): void {
+  for (const timestamp of unread.values())
+    rootStore().dialog.hideConfirm(DialogResult.close, timestamp);
 }

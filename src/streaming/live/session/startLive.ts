@@ -192,6 +192,7 @@ async function preparePush({
   if (!(await mayPushToRoom(live.id))) return false;
   reportRapidLive(engine);
   await countdown();
+  if (streaming.currentLiveDetail?.id !== live.id) return false; // the service has ended it meanwhile
   liveSession.pushRetries = 0;
   streaming.startStreamErrorRetryNum = 0;
   startPushStream({ extInfo, liveInfo });

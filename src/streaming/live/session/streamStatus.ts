@@ -21,7 +21,10 @@ import { isDelayStreamEnabled } from "#streaming/live/delayStream.ts";
 import { onStreamStarted, reportLiveStreamResult } from "#streaming/live/session/afterStart.ts";
 import { buildLiveReview } from "#streaming/live/session/liveReview.ts";
 import { liveSession } from "#streaming/live/session/liveSession.ts";
-import { handleNetworkUnavailable } from "#streaming/live/session/networkNotice.ts";
+import {
+  handleNetworkUnavailable,
+  withdrawNetworkNotices,
+} from "#streaming/live/session/networkNotice.ts";
 import { tryStopStream } from "#streaming/live/session/stopStream.ts";
 import {
   endsLinkmic,
@@ -92,6 +95,7 @@ function handleStreamingStatusChange(
   const notice = stateNotices[state];
   if (notice?.kind === "network") handleNetworkUnavailable(notice.text);
   else if (notice) toast[notice.kind](notice.text);
+  if (state === StreamingState.CONNECTION_CONNECT) withdrawNetworkNotices();
 
   const isError = StreamingStateUiMap[state] === StreamingUiState.ERROR;
   const isKept = isError && handleError(engine, state, previous, details);
