@@ -240,3 +240,17 @@ test("what goods without a picture are for is told once; the page's key is none 
   opensIntroduction(StoreKey.IS_DIRECTOR_MODE);
   expect(localStore.has(StoreKey.IS_DIRECTOR_MODE)).toBe(false);
 });
+
+const answersTo = (functionName: string) => {
+  fakeHost.posted.length = 0;
+  const request = { functionName, params: [], requestId: "7" };
+  fakeHost.deliver("CALL_NAPI_FUNCTION", [request], { webContentsId: EDITOR });
+  return fakeHost.posted.filter(([channel]) => channel.endsWith("send-to")).map(([, name]) => name);
+};
+
+test("the assistant's window has the engine do what it may, and nothing else", () => {
+  const exit = vi.spyOn(engine.bridge, "ExitServer");
+  expect(answersTo("AiCopilotGetSettings")).toEqual(["GET_SETTINGS_RESULT"]);
+  expect([answersTo("ExitServer"), answersTo("constructor")]).toEqual([[], []]);
+  expect(exit).not.toHaveBeenCalled();
+});
