@@ -25,9 +25,9 @@ export function reportMainMemoryInfo(
         swapTotal: swapTotal / 1024,
         swapFree: swapFree / 1024,
       },
-      processes,
       process.memoryUsage(),
       getHeapStatistics(),
+      processes, // last: a long line is cut
     );
     localStore.set(StoreKey.APP_METRICS_INFO, processes);
   };
