@@ -47,3 +47,16 @@ test("a page finds the program's globals before its own scripts run", async ({ p
   });
   await program.window(WindowType.ABOUT);
 });
+
+test("a page of the service in a window of its own can be used", async ({ program }) => {
+  const page = await program.window(WindowType.LOGIN);
+  await page.evaluate(`QxnClient.invokeMethod("showDialog", JSON.stringify({
+    url: workbenchSettings.pageAddress + "/app/mqv/live-feedback/index.html",
+    innerInfo: { title: "意见反馈" },
+  }))`);
+  const window = await program.window(WindowType.IFRAME_MODAL);
+  const service = window.frameLocator("iframe");
+  await service.getByRole("textbox").fill("很好");
+  await service.getByRole("button", { name: "提交" }).click();
+  await service.getByText("已收到").waitFor();
+});
