@@ -1,0 +1,34 @@
+import { expect, test } from "vitest";
+
+import { FrameRate } from "#common/frameRate.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { startTestEngine } from "#engine/testEngine.ts";
+import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
+import { StreamingStore } from "#streaming/app/stores/streamingStore.ts";
+
+const sent = () => localStore.get<{ FpsType: FrameRate }>(StoreKey.USER_STREAM_SETTING)?.FpsType;
+
+test("a host is held at 25 pictures a second by his own account, not by the one before", () => {
+  const streaming = new StreamingStore();
+  streaming.nodeSdkConfig = { use25fpsWhiteListMainUserId: [7] };
+  localStore.set(StoreKey.MAIN_USER_ID, "7");
+  streaming.updateGlobalSetting({ fpsType: FrameRate.FRAME_30FPS });
+  expect(sent()).toBe(FrameRate.FRAME_25FPS);
+  localStore.set(StoreKey.MAIN_USER_ID, "8");
+  streaming.updateGlobalSetting({});
+  expect(sent()).toBe(FrameRate.FRAME_30FPS);
+});
+
+test.each([
+  [2, false],
+  [3, true],
+])("a machine of level %i gets a green screen by itself: %s", (cpuLevel, expected) => {
+  featureSwitchStore.set("enableGreenAuto", true);
+  featureSwitchStore.set("lowestPowerLevelForGreenScreen", 3);
+  const streaming = new StreamingStore();
+  streaming.streamSdk = Object.assign(startTestEngine(), {
+    getDevicePowersInfo: () => ({ cpuLevel, gpu: [] }),
+  });
+  streaming.syncDevicePowerInfo();
+  expect(featureSwitchStore.isOn("enableGreenAuto")).toBe(expected);
+});
