@@ -42,7 +42,9 @@ const tell = (event: MediaEvent) => host.post(MediaChannel.EVENT, event);
 
 const devices = new Devices({
   mixer,
-  openFeed: (id, frames) => toWorker({ tell: "feed", id, frames }, [frames]),
+  openFeed: (id, frames, colours = {}) => {
+    toWorker({ tell: "feed", id, frames, colours }, [frames]);
+  },
   closeFeed: (id) => toWorker({ tell: "feedEnded", id }),
   feedOf: (feedOf) => toWorker({ tell: "feedOf", feedOf }),
   event: (owner, type, info) => tell({ type, owner, info }),

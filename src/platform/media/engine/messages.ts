@@ -1,3 +1,4 @@
+import type { Colours } from "#platform/media/engine/pixels/frames.ts";
 import type { Command } from "#platform/media/programme/commands.ts";
 import type { Programme, Settings, Uuid } from "#platform/media/programme/programme.ts";
 import type { Report } from "#platform/media/programme/running.ts";
@@ -16,7 +17,7 @@ export type ToWorker =
   | { tell: "encode"; on: boolean }
   | { tell: "commands"; commands: readonly Command[] }
   /** The stream is transferred. */
-  | { tell: "feed"; id: string; frames: ReadableStream<VideoFrame> }
+  | { tell: "feed"; id: string; frames: ReadableStream<VideoFrame>; colours: Colours }
   | { tell: "feedEnded"; id: string }
   | { tell: "feedOf"; feedOf: Readonly<Record<Uuid, string>> }
   | { tell: "sound"; sound: ReadableStream<AudioData> }

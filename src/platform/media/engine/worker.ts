@@ -83,7 +83,7 @@ const handlers: Handlers = {
     }
     refresh(set);
   },
-  feed: ({ id, frames }) => contents.addFeed(id, frames),
+  feed: ({ id, frames, colours }) => contents.addFeed(id, frames, colours),
   feedEnded: ({ id }) => contents.removeFeed(id),
   feedOf: ({ feedOf }) => contents.assignFeeds(feedOf),
   sound({ sound }) {

@@ -2,6 +2,7 @@ import { SourceType } from "#common/sourceType.ts";
 import { Feed } from "#platform/media/engine/composing/feed.ts";
 import type { Show, Teller } from "#platform/media/engine/composing/show.ts";
 import { FilterChain } from "#platform/media/engine/filters/filterChain.ts";
+import type { Colours } from "#platform/media/engine/pixels/frames.ts";
 import type { Texture } from "#platform/media/engine/pixels/texture.ts";
 import { ColourShow } from "#platform/media/engine/sources/colour.ts";
 import { ImageShow } from "#platform/media/engine/sources/image.ts";
@@ -74,9 +75,9 @@ export class Contents {
     }
   }
 
-  addFeed(id: string, frames: ReadableStream<VideoFrame>): void {
+  addFeed(id: string, frames: ReadableStream<VideoFrame>, colours: Colours): void {
     this.#feeds.get(id)?.close();
-    this.#feeds.set(id, new Feed(frames));
+    this.#feeds.set(id, new Feed(frames, colours));
   }
 
   removeFeed(id: string): void {

@@ -1,4 +1,4 @@
-import { copyFrame } from "#platform/media/engine/pixels/frames.ts";
+import { type Colours, copyFrame } from "#platform/media/engine/pixels/frames.ts";
 import { Texture } from "#platform/media/engine/pixels/texture.ts";
 
 /** The frames of a camera, a video or a captured window; only those that are seen are copied. */
@@ -10,7 +10,10 @@ export class Feed {
   readonly #reader: ReadableStreamDefaultReader<VideoFrame>;
   #newest: VideoFrame | undefined;
 
-  constructor(frames: ReadableStream<VideoFrame>) {
+  readonly #colours: Colours;
+
+  constructor(frames: ReadableStream<VideoFrame>, colours: Colours) {
+    this.#colours = colours;
     this.#reader = frames.getReader();
     void this.#read();
   }
@@ -47,7 +50,7 @@ export class Feed {
     if (!frame) return;
     this.#newest = undefined;
     try {
-      await copyFrame(frame, this.texture);
+      await copyFrame(frame, this.texture, this.#colours);
     } finally {
       frame.close();
     }

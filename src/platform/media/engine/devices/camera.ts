@@ -2,6 +2,7 @@ import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import type { Device, DeviceState, DeviceTools } from "#platform/media/engine/devices/device.ts";
 import { deviceIdOf } from "#platform/media/engine/devices/namedDevices.ts";
 import type { SharedCaptures } from "#platform/media/engine/devices/sharedCaptures.ts";
+import type { Colours } from "#platform/media/engine/pixels/frames.ts";
 import type { Settings } from "#platform/media/programme/programme.ts";
 import { cameraRate, textOf } from "#platform/media/programme/settingValues.ts";
 
@@ -23,7 +24,9 @@ export class CameraDevice implements Device {
     const device = textOf(settings["video_device_id"]);
     const [width, height] = sizeIn(settings);
     const frameRate = cameraRate(settings, fps);
-    const key = `camera ${device} ${width}x${height}@${Math.round(frameRate)}`;
+    const colours = coloursIn(settings);
+    const mode = `${width}x${height}@${Math.round(frameRate)} ${JSON.stringify(colours)}`;
+    const key = `camera ${device} ${mode}`;
     if (this.#capture?.key === key) return;
     this.#capture?.end();
     this.track = undefined;
@@ -42,7 +45,7 @@ export class CameraDevice implements Device {
       });
     };
     const end = this.#captures.use(
-      { key, open },
+      { key, open, colours },
       {
         started: (track) => {
           this.#failure = "";
@@ -75,6 +78,13 @@ export class CameraDevice implements Device {
     this.#capture?.end();
     this.#tools.showFeed(undefined);
   }
+}
+
+/** Some cameras do not say how they make their colours, or say it wrongly. */
+function coloursIn(settings: Settings): Colours {
+  const matrix = ({ "709": "bt709", "601": "smpte170m" } as const)[textOf(settings["color_space"])];
+  const range = textOf(settings["color_range"]);
+  return { ...(matrix && { matrix }), ...(range && { fullRange: range === "full" }) };
 }
 
 function sizeIn(settings: Settings): [width: number, height: number] {

@@ -1,4 +1,5 @@
 import type { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import type { Colours } from "#platform/media/engine/pixels/frames.ts";
 import type { Mixer } from "#platform/media/engine/sound/mixer.ts";
 import type { Filter, Source, Uuid } from "#platform/media/programme/programme.ts";
 import type { SourceFacts } from "#platform/media/programme/running.ts";
@@ -32,7 +33,7 @@ export interface DeviceTools {
   /** Its pictures, until the next call; nothing for none. Sources with the same feed share them. */
   showFeed(id: string | undefined): void;
   /** Hands the frames to where pictures are composed. */
-  openFeed(id: string, frames: ReadableStream<VideoFrame>): void;
+  openFeed(id: string, frames: ReadableStream<VideoFrame>, colours?: Colours): void;
   closeFeed(id: string): void;
   event(type: NativeCallbackType, info: unknown): void;
   facts(facts: Partial<SourceFacts>): void;

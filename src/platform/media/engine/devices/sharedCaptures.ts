@@ -1,9 +1,12 @@
+import type { DeviceTools } from "#platform/media/engine/devices/device.ts";
+import type { Colours } from "#platform/media/engine/pixels/frames.ts";
 import { videoFramesOf } from "#platform/media/trackFrames.ts";
 
 export interface CaptureWish {
   /** The same for all that can share one capture. */
   readonly key: string;
   open(): Promise<MediaStream>;
+  readonly colours?: Colours;
 }
 
 export interface CaptureUser {
@@ -27,13 +30,10 @@ const TRY_AGAIN = 2000;
 /** Cameras, screens and windows, each opened once however many sources show it. */
 export class SharedCaptures {
   readonly #captures = new Map<string, Capture>();
-  readonly #openFeed: (id: string, frames: ReadableStream<VideoFrame>) => void;
+  readonly #openFeed: DeviceTools["openFeed"];
   readonly #closeFeed: (id: string) => void;
 
-  constructor(
-    openFeed: (id: string, frames: ReadableStream<VideoFrame>) => void,
-    closeFeed: (id: string) => void,
-  ) {
+  constructor(openFeed: DeviceTools["openFeed"], closeFeed: (id: string) => void) {
     this.#openFeed = openFeed;
     this.#closeFeed = closeFeed;
     // a camera that was put back in does not wait for its turn
@@ -79,7 +79,7 @@ export class SharedCaptures {
         this.#stop(capture);
         this.#fail(capture, new DOMException("the device has gone", "NotFoundError"));
       });
-      this.#openFeed(capture.wish.key, videoFramesOf(track));
+      this.#openFeed(capture.wish.key, videoFramesOf(track), capture.wish.colours);
       for (const user of capture.users) user.started(track);
     } catch (error) {
       this.#fail(capture, error);

@@ -16,15 +16,22 @@ export const broadcastColours: VideoColorSpaceInit = {
   fullRange: false,
 };
 
+/** What a device's frames really hold, where they say something else. */
+export type Colours = Partial<Pick<VideoColorSpaceInit, "matrix" | "fullRange">>;
+
 /** Copies a frame of any format into the texture, in the blitter's colours. The frame stays open. */
-export async function copyFrame(frame: VideoFrame, texture: Texture): Promise<void> {
+export async function copyFrame(
+  frame: VideoFrame,
+  texture: Texture,
+  colours: Colours = {},
+): Promise<void> {
   // films from telephones lie on their side and say so
   const quarters = ((frame as { rotation?: number }).rotation ?? 0) / 90;
-  if (quarters === 0) await copyAsItLies(frame, texture);
+  if (quarters === 0) await copyAsItLies(frame, texture, colours);
   else {
     const lying = new Texture();
     try {
-      await copyAsItLies(frame, lying);
+      await copyAsItLies(frame, lying, colours);
       turnInto(texture, lying, quarters);
     } finally {
       lying.free();
@@ -43,7 +50,7 @@ function turnInto(texture: Texture, { picture, columns, rows }: Texture, quarter
   }
 }
 
-async function copyAsItLies(frame: VideoFrame, texture: Texture): Promise<void> {
+async function copyAsItLies(frame: VideoFrame, texture: Texture, colours: Colours): Promise<void> {
   const { format } = frame;
   const { width, height } = frame.visibleRect ?? {
     width: frame.codedWidth,
@@ -53,7 +60,8 @@ async function copyAsItLies(frame: VideoFrame, texture: Texture): Promise<void> 
     const picture = texture.prepare(width, height);
     if (format === "I420") await copyPlanes(frame, picture);
     else await copyInterleaved(frame, picture);
-    toBroadcastColours(picture, frame.colorSpace);
+    const { matrix, fullRange } = frame.colorSpace;
+    toBroadcastColours(picture, { matrix, fullRange, ...colours });
   } else {
     // everything else comes as RGBA: pictures with transparency, rare video formats, captured windows
     const hasAlpha = format !== null && /A/.test(format);
@@ -136,7 +144,7 @@ const matrices: Record<string, readonly [red: number, blue: number]> = {
 };
 
 /** Cameras and old files have another matrix, some the full range. */
-function toBroadcastColours(picture: Picture, { matrix, fullRange }: VideoColorSpace): void {
+function toBroadcastColours(picture: Picture, { matrix, fullRange }: Colours): void {
   // what says nothing is a camera or a small old file
   const factors = conversion(matrix ?? "smpte170m", fullRange ?? false);
   if (!factors) return;

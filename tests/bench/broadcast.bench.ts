@@ -81,7 +81,7 @@ function added(uuid: string, type: SourceType, settings: object): Command[] {
   ];
 }
 
-test("on air, pictures", () => {
+test("broadcast pictures", () => {
   const lost = (name: "renderDropedFrames" | "encodeDropedFrames") => after[name] - before[name];
   const late = [lost("renderDropedFrames"), lost("encodeDropedFrames")];
   const arrivals = receiver.arrivals.slice(50);
@@ -89,24 +89,24 @@ test("on air, pictures", () => {
   note(`composed late ${late[0]}, encoder too slow ${late[1]}`);
   note(`${arrivals.length} pictures received, ${Math.max(...silences)} ms the longest silence`);
   const value = late[0]! + late[1]! + (after.outputs[0]?.droppedFrames ?? 0);
-  hold({ name: "on air, pictures", value, bound: 0, unit: `late or left out in ${MINUTES} min` });
+  hold({ name: "broadcast pictures", value, bound: 0, unit: `late or left out in ${MINUTES} min` });
 });
 
-test("on air, sound", async () => {
+test("broadcast sound", async () => {
   const offsets = await soundAfterPicture();
   const count = Math.floor(SECONDS_OF_AN_END / SECONDS_BETWEEN_FLASHES);
   const [start, end] = [offsets.slice(0, count), offsets.slice(-count)].map(median);
   note(`${offsets.length} flashes; sound comes ${start} ms later at the start, ${end} at the end`);
   const value = Math.max(Math.abs(start!), Math.abs(end!));
-  hold({ name: "on air, sound", value, bound: 40, unit: "ms from its picture at the worse end" });
+  hold({ name: "broadcast sound", value, bound: 40, unit: "ms from its picture at the worse end" });
 });
 
-test("on air, memory", () => {
+test("broadcast memory", () => {
   const fifth = Math.ceil(memory.length / 5);
   const [early, late] = [memory.slice(fifth, 2 * fifth), memory.slice(-fifth)].map(median);
   note(`${Math.round(early! / 1e6)} MB early, ${Math.round(late! / 1e6)} MB at the end`);
   const unit = "times as much at the end as early on";
-  hold({ name: "on air, memory", value: late! / early!, bound: 1.1, unit });
+  hold({ name: "broadcast memory", value: late! / early!, bound: 1.1, unit });
 });
 
 /** Milliseconds from each flash in the received stream to its beep. */
