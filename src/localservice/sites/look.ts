@@ -1,6 +1,7 @@
 import { readFileSync } from "node:fs";
 import { createRequire } from "node:module";
 
+import fields from "#localservice/pages/fields.js?raw";
 import room from "#localservice/pages/room.svg?raw";
 
 import look from "#localservice/pages/look.css?raw";
@@ -11,6 +12,7 @@ const font = createRequire(import.meta.url).resolve(
 
 const assets: Record<string, { type: string; body: () => string | Buffer<ArrayBuffer> }> = {
   "/look.css": { type: "text/css; charset=utf-8", body: () => look },
+  "/fields.js": { type: "text/javascript; charset=utf-8", body: () => fields },
   "/room.svg": { type: "image/svg+xml", body: () => room },
   "/figures.woff2": { type: "font/woff2", body: () => readFileSync(font) },
 };

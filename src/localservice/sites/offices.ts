@@ -29,9 +29,10 @@ export function marketplaceSite(records: Records): Hono {
       note(
         "意见反馈",
         html`<form method="post">
-          <textarea name="text" required style="height: 160px; padding: 12px"></textarea>
-          <button class="next" style="margin-top: 16px">提交</button>
-        </form>`,
+            <textarea name="text" required style="height: 160px; padding: 12px"></textarea>
+            <button class="next" style="margin-top: 16px">提交</button>
+          </form>
+          <script src="/fields.js"></script>`,
       ),
     ),
   );

@@ -194,40 +194,53 @@ const MessageBoxButton = observer(function MessageBoxButton() {
   );
 });
 
+// a menu gives its button an id of its own, so these stand around it
 function MoreMenu() {
   return (
-    <Menu position="bottom-end" width={136}>
-      <Menu.Target>
-        <IconButton id="titlebar-more" icon={DotsThreeIcon} label="更多" />
-      </Menu.Target>
-      <Menu.Dropdown>
-        <MenuEntry text="意见反馈" id="yiJianFanKui" onClick={openFeedback} />
-        <MenuEntry
-          text="快捷键"
-          id="kuaiJieJian"
-          onClick={() => openWindow("ShortcutSetting", WindowType.SHORTCUT_SETTING)}
-        />
-        <MenuEntry text="关于" id="guanYu" onClick={() => openWindow("About", WindowType.ABOUT)} />
-      </Menu.Dropdown>
-    </Menu>
+    <div id="titlebar-more">
+      <Menu position="bottom-end" width={136}>
+        <Menu.Target>
+          <IconButton icon={DotsThreeIcon} label="更多" />
+        </Menu.Target>
+        <Menu.Dropdown>
+          <MenuEntry text="意见反馈" id="yiJianFanKui" onClick={openFeedback} />
+          <MenuEntry
+            text="快捷键"
+            id="kuaiJieJian"
+            onClick={() => openWindow("ShortcutSetting", WindowType.SHORTCUT_SETTING)}
+          />
+          <MenuEntry
+            text="关于"
+            id="guanYu"
+            onClick={() => openWindow("About", WindowType.ABOUT)}
+          />
+        </Menu.Dropdown>
+      </Menu>
+    </div>
   );
 }
 
 const UserMenu = observer(function UserMenu({ user }: { user: HeaderUser }) {
   return (
-    <Menu position="bottom-end">
-      <Menu.Target>
-        <UnstyledButton id="titlebar-userinfo-container" className={css.user}>
-          <Avatar src={user.userAvatar} size={24} />
-          <span className="cut">{user.userNick}</span>
-          <CaretDownIcon size={12} />
-        </UnstyledButton>
-      </Menu.Target>
-      <Menu.Dropdown>
-        <Menu.Label>ID：{user.userId}</Menu.Label>
-        <MenuEntry text="退出当前账号" id="tuiChuDangQianZhangHao" onClick={() => user.logout()} />
-      </Menu.Dropdown>
-    </Menu>
+    <div id="titlebar-userinfo-container">
+      <Menu position="bottom-end">
+        <Menu.Target>
+          <UnstyledButton className={css.user}>
+            <Avatar src={user.userAvatar} size={24} />
+            <span className="cut">{user.userNick}</span>
+            <CaretDownIcon size={12} />
+          </UnstyledButton>
+        </Menu.Target>
+        <Menu.Dropdown>
+          <Menu.Label>ID：{user.userId}</Menu.Label>
+          <MenuEntry
+            text="退出当前账号"
+            id="tuiChuDangQianZhangHao"
+            onClick={() => user.logout()}
+          />
+        </Menu.Dropdown>
+      </Menu>
+    </div>
   );
 });
 

@@ -55,6 +55,7 @@ test("the title bar follows its window and tells of unread messages", async () =
   fakeHost.deliver(IpcChannel.MESSAGE_FROM_WINDOW, { event: WindowEvent.EVENT_WINDOW_MAXIMIZE });
   await expect.element(page.getByRole("button", { name: "还原" })).toBeVisible();
   await expect.element(page.getByText("场次管理")).not.toBeInTheDocument();
+  expect(document.querySelector("#titlebar-more button")).not.toBeNull();
   await page.getByRole("button", { name: "关闭" }).click();
   expect(sent(IpcChannel.CLOSE_WINDOW)).toEqual([
     [IpcChannel.CLOSE_WINDOW, { type: WindowType.STREAMING, args: undefined }],

@@ -45,4 +45,3 @@ form.addEventListener("submit", async (event) => {
     field.reportValidity();
   }
 });
-form.elements.content.addEventListener("input", ({ target }) => target.setCustomValidity(""));

@@ -1,0 +1,9 @@
+/* What a field wants is said in the host's language, whatever the browser's own is. */
+addEventListener(
+  "invalid",
+  ({ target }) => {
+    if (target.validity.valueMissing) target.setCustomValidity("请填写此项");
+  },
+  true,
+);
+addEventListener("input", ({ target }) => target.setCustomValidity?.(""), true);
