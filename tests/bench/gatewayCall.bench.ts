@@ -2,7 +2,7 @@ import { expect } from "vitest";
 
 import { WindowType } from "#common/windowType.ts";
 
-import { loadProbe } from "../gateway/probe.ts";
+import { openProbe } from "../gateway/probe.ts";
 import { test } from "../program.ts";
 import { hold } from "./figure.ts";
 
@@ -15,8 +15,7 @@ const TURNS = 100;
 test("gateway call", async ({ program }) => {
   await program.signIn();
   await expect.poll(() => program.isOpen(WindowType.LOGIN), { timeout: 40_000 }).toBe(false);
-  const page = await program.window(WindowType.STREAMING);
-  await loadProbe(program, WindowType.STREAMING);
+  const { page } = await openProbe(program);
   const [call, bare] = await page.evaluate<[number, number]>(`(async () => {
     const time = async (work) => {
       const start = performance.now();

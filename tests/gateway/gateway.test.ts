@@ -1,14 +1,15 @@
 import { readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 
+import type { Page } from "playwright-core";
 import { expect } from "vitest";
 
 import { WindowType } from "#common/windowType.ts";
 
 import { type Program, test } from "../program.ts";
-import { type CallInPage, loadProbe } from "./probe.ts";
+import { type CallInPage, openProbe } from "./probe.ts";
 
-/** Calls of the gateway from the workbench's page, to the real local service. */
+/** Calls of the gateway from a window of the program, to the real local service. */
 
 /** Signs in and waits until the workbench has the desk for itself. */
 async function signIn(program: Program): Promise<void> {
@@ -16,11 +17,12 @@ async function signIn(program: Program): Promise<void> {
   await expect.poll(() => program.isOpen(WindowType.LOGIN), { timeout: 40_000 }).toBe(false);
 }
 
+let page: Page;
 let call: CallInPage;
 
 test("a call is answered for the host who signed in", async ({ program }) => {
   await signIn(program);
-  call = await loadProbe(program, WindowType.STREAMING);
+  ({ page, call } = await openProbe(program));
   expect(await call("queryCurrentUser")).toHaveProperty("data.nick", "阿禾的青瓷铺");
 }, 120_000);
 
@@ -28,12 +30,12 @@ test("deleted token cookies cost one refused call, which the caller does not not
   program,
 }) => {
   const control = program.service;
-  const [workbench] = program.pages;
-  await workbench!.context().clearCookies({ name: /^_m_h5_tk/ });
+  await page.context().clearCookies({ name: /^_m_h5_tk/ });
   const since = (await control("calls", {})).at(-1)?.number ?? 0;
   expect(await call("listRooms")).toHaveProperty("data.rooms");
   expect(await call("listRooms")).toHaveProperty("data.rooms");
-  const answered = (await control("calls", { since })).map(({ ret }) => ret);
+  const calls = await control("calls", { since });
+  const answered = calls.filter((each) => each.call === "listRooms").map(({ ret }) => ret);
   expect(answered).toEqual([
     expect.stringContaining("TOKEN_EMPTY"),
     ...Array(2).fill("SUCCESS::调用成功"),
@@ -75,15 +77,14 @@ test("a verification that the host passes completes his call, one that he closes
   program,
 }) => {
   const control = program.service;
-  const workbench = await program.window(WindowType.STREAMING);
   await control("addFault", { call: "listRooms", answer: "VERIFICATION" });
 
   const closed = call("listRooms");
-  await workbench.click(".J_MIDDLEWARE_FRAME_WIDGET button");
+  await page.click(".J_MIDDLEWARE_FRAME_WIDGET button");
   expect((await closed).failure).toBe("用户取消输入");
 
   const solved = call("listRooms");
-  await workbench.frameLocator(".J_MIDDLEWARE_FRAME_WIDGET iframe").locator("button").click();
+  await page.frameLocator(".J_MIDDLEWARE_FRAME_WIDGET iframe").locator("button").click();
   expect(await solved).toHaveProperty("data.rooms");
 });
 
@@ -91,16 +92,15 @@ test("a lost session gives one alert and the small login window; then calls work
   program,
 }) => {
   const control = program.service;
-  const workbench = await program.window(WindowType.STREAMING);
   await control("revokeSessions", { name: "ahe" });
   const calls = Promise.all(
     ["listRooms", "fetchAccountInfo", "queryLiveConfig"].map((name) => call(name)),
   );
-  await workbench.waitForSelector("text=当前登录状态已失效");
-  expect(await workbench.locator("[role=dialog]").count()).toBe(1);
-  await workbench.click("[role=dialog] button");
+  await page.waitForSelector("text=当前登录状态已失效");
+  expect(await page.locator("[role=dialog]").count()).toBe(1);
+  await page.click("[role=dialog] button");
   for (const { failure } of await calls) expect(failure).toContain("当前登录状态已失效");
-  expect(await workbench.locator("[role=dialog]").count()).toBe(0);
+  expect(await page.locator("[role=dialog]").count()).toBe(0);
 
   await signIn(program);
   expect(await call("listRooms")).toHaveProperty("data.rooms");
@@ -109,8 +109,7 @@ test("a lost session gives one alert and the small login window; then calls work
 test("no file and no record of all this holds a password, token, ticket or cookie", async ({
   program,
 }) => {
-  const workbench = await program.window(WindowType.STREAMING);
-  const cookies = await workbench.context().cookies();
+  const cookies = await page.context().cookies();
   const secrets = [
     /Sign in as \S+ with (\S+)/.exec(program.output)![1]!,
     ...cookies.map(({ value }) => value).filter((value) => value.length > 15),

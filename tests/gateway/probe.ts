@@ -1,6 +1,7 @@
+import type { Page } from "playwright-core";
 import { build, type Rolldown } from "vite";
 
-import type { WindowType } from "#common/windowType.ts";
+import { WindowType } from "#common/windowType.ts";
 
 import type { Program } from "../program.ts";
 
@@ -10,25 +11,21 @@ export type CallInPage = (
   request?: object,
 ) => Promise<{ data?: unknown; failure?: unknown; took: number }>;
 
-let script: Promise<string> | undefined;
-
-/** Loads a window's page anew with the tests' own script in place of the page's. */
-export async function loadProbe(program: Program, type: WindowType): Promise<CallInPage> {
+/** Opens a window that makes no calls of its own, with the gateway's client in it. */
+export async function openProbe(program: Program): Promise<{ page: Page; call: CallInPage }> {
+  const workbench = await program.hostOf(await program.window(WindowType.STREAMING));
+  const type = WindowType.ABOUT;
+  await workbench.evaluate((host, name) => host.post("open-window", { type: name }), type);
   const page = await program.window(type);
-  script ??= buildScript();
-  const body = await script;
-  const entry = await page.locator("script[type=module][src]").getAttribute("src");
-  await page.route(/\/assets\/[^/]*\.js/, (route) =>
-    route.fulfill({
-      contentType: "text/javascript",
-      body: route.request().url().endsWith(entry!) ? body : "", // the others are only loaded ahead
-    }),
+  await page.evaluate(
+    (host) => {
+      globalThis.workbenchHost = host; // the page's own line to main
+    },
+    await program.hostOf(page),
   );
-  // a reload that main has not asked for counts as the host's wish to close the window
-  const line = await program.hostOf(page);
-  await line.evaluate((host, name) => host.post("reload-window", { type: name }), type);
-  await page.waitForFunction("globalThis.probe", undefined, { timeout: 0 });
-  return (name, request = {}) =>
+  await page.addScriptTag({ type: "module", content: await buildScript() });
+  await page.waitForFunction("globalThis.probe");
+  const call: CallInPage = (name, request = {}) =>
     page.evaluate(`(async () => {
       const start = performance.now();
       const outcome = await probe.${name}(${JSON.stringify(request)}).then(
@@ -37,6 +34,7 @@ export async function loadProbe(program: Program, type: WindowType): Promise<Cal
       );
       return { ...outcome, took: performance.now() - start };
     })()`);
+  return { page, call };
 }
 
 async function buildScript(): Promise<string> {
