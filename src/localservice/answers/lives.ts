@@ -1,4 +1,5 @@
 import type { Answers } from "#localservice/answer.ts";
+import { avatarOf } from "#localservice/answers/account.ts";
 import type { Audience } from "#localservice/audience.ts";
 import type { Ingest } from "#localservice/ingest.ts";
 import { type Live, type Lives, ownerOf } from "#localservice/lives.ts";
@@ -28,7 +29,11 @@ export function liveAnswers({ lives, audience, ingest }: Parts) {
     fetchLiveDetail: ({ liveId }, account) => {
       const { streamKey: _, ...live } = lives.own(liveId, account);
       return {
-        liveInfoDOString: JSON.stringify({ ...live, userNick: account.nick }),
+        liveInfoDOString: JSON.stringify({
+          ...live,
+          userNick: account.nick,
+          coverImg: avatarOf(live.accountId), // nobody draws covers here
+        }),
         pcgEnabled: false,
         contributionEverEnabled: false,
       };

@@ -9,6 +9,7 @@ import { settings } from "#common/settings.ts";
 import { LoginCookie } from "#gateway/protocol/cookies.ts";
 import type { Account, Accounts } from "#localservice/accounts.ts";
 import { Refusal } from "#localservice/answer.ts";
+import { avatarOf } from "#localservice/answers/account.ts";
 import type { Audience } from "#localservice/audience.ts";
 import type { Live, LivePlan, Lives } from "#localservice/lives.ts";
 import type { PushHub } from "#localservice/pushHub.ts";
@@ -48,6 +49,7 @@ export function hostApi({ accounts, audience, lives, push, seals, storage }: Par
     const { streamKey: _, ...rest } = live;
     return {
       ...rest,
+      coverImg: avatarOf(live.accountId),
       onAir: lives.status(live) === LiveStatus.LIVE,
       watch: `${settings.livePlatformAddress}/watch/${live.id}`,
     };

@@ -5,6 +5,9 @@ import { safeJsonParse } from "#renderer/base/json.ts";
 export interface LiveDetail {
   id: string;
   title?: string;
+  /** Addresses and words that viewers see beside the title. */
+  coverImg?: string;
+  location?: string;
   /** Names its push messages and comments. */
   topic?: string;
   /** Milliseconds since 1970. */

@@ -25,6 +25,7 @@ export const LiveProfile = observer(function LiveProfile() {
   const isPaused = live.roomStatus === LiveRoomStatus.LIVING && !liveSession.isBusy;
   return (
     <header className={css.profile}>
+      {live.coverImg && <img src={live.coverImg} alt="" />}
       <div className="grow">
         <div className={css.title}>
           <h1 className="cut">{live.title}</h1>
@@ -34,11 +35,12 @@ export const LiveProfile = observer(function LiveProfile() {
             onClick={() => pageState.setEditVisible(true)}
           />
         </div>
-        {live.startTime && (
-          <div className="label cut">
-            开播时间:{dayjs(live.startTime).format("YYYY/MM/DD HH:mm:ss")}
-          </div>
-        )}
+        <div className={`label cut ${css.facts}`}>
+          {live.location && <span>当前位置: {live.location}</span>}
+          {live.startTime && (
+            <span>开播时间:{dayjs(live.startTime).format("YYYY/MM/DD HH:mm:ss")}</span>
+          )}
+        </div>
       </div>
       {(isOn || isPaused) && (
         <OnAir paused={!isOn || isInterrupted}>
