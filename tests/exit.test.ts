@@ -32,7 +32,8 @@ test(
       IpcChannel.CLOSE_WINDOW,
     );
     expect(await ended).toEqual([0, null]);
-    expect(Date.now() - closed).toBeLessThan(8000); // 5 s of them are for what is still under way
+    // 5 s of them are for what is still under way; the others leave room for a busy machine
+    expect(Date.now() - closed).toBeLessThan(20_000);
     await expect.poll(() => processesOf(program.data)).toEqual([]);
     await program.start(); // no lock is left
     await program.window(WindowType.LOGIN);

@@ -232,7 +232,11 @@ export async function startProgram(start: ProgramStart): Promise<void> {
   deepLinks.handle(process.argv, true);
   lock.onLaunch((commandLine) => {
     log.info("[App]app-event: second-instance");
-    const window = windows.getCurrentWin() ?? findWindow(WindowType.STREAMING);
+    const window = [
+      windows.getCurrentWin(),
+      findWindow(WindowType.LOGIN),
+      findWindow(WindowType.STREAMING),
+    ].find((each) => each?.isVisible);
     if (window?.isMinimized) window.restore();
     window?.focus();
     deepLinks.handle(commandLine);
