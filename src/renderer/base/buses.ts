@@ -34,7 +34,7 @@ export const MediaEventBus = createEventBus<{
   }) => void;
   SYNC_VOLUME_CONTROL: (change: {
     subType: "AUDIO_INPUT" | "AUDIO_OUTPUT";
-    data: { volume: number; muted: boolean };
+    data: { volume?: number; muted?: boolean };
   }) => void;
   OPEN_TEXT_HISTORY: () => void;
   CLOSE_TEXT_HISTORY: () => void;

@@ -1,6 +1,5 @@
 import { makeAutoObservable } from "mobx";
 
-import { AudioSettingIndex } from "#common/audioSettingIndex.ts";
 import type { DeviceKind } from "#common/deviceKind.ts";
 import { AEC_FILTER } from "#common/filterTypes.ts";
 import { IpcChannel } from "#common/ipcChannel.ts";
@@ -10,11 +9,11 @@ import type { Source } from "#engine/models/source.ts";
 import { VolControl } from "#engine/models/volControl.ts";
 import { loginId, sendTrace } from "#engine/usageReports.ts";
 import { host } from "#platform/desktop/page/host.ts";
-import type { Property } from "#platform/media/client/property.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isMediaDeviceSource } from "#renderer/base/sourceKinds.ts";
 import { rootStore } from "#streaming/app/rootStore.tsx";
+import { readAudioFilter } from "#streaming/audio/audioFilter.ts";
 
 export type VolControlSnapshot = ReturnType<VolControl["toJs"]>;
 
@@ -48,7 +47,7 @@ export class VolumeControls {
     if (!hasFilter && isMediaDeviceSource(control.sourceType))
       source.createFilter(AEC_FILTER, FILTER_NAME);
     for (const filter of source.filters)
-      if (filter.type === AEC_FILTER) readFilter(control, filter.bridge.GetProperty());
+      if (filter.type === AEC_FILTER) readAudioFilter(control, filter);
     control.sourceUuid = source.uuid;
     if (control.sourceType === SourceType.AUDIO_INPUT) engine.volControls.unshift(control);
     else engine.volControls.push(control);
@@ -159,17 +158,6 @@ export class VolumeControls {
         ...details,
       });
   }
-}
-
-/** The filter's properties are known by their place in the list. */
-function readFilter(control: VolControl, text: string | undefined): void {
-  const properties = safeJsonParse(text) as Property[] | undefined;
-  if (!properties) return;
-  control.setDumpEnableFilterProperty(properties[AudioSettingIndex.DUMP_ENABLE_IDX]);
-  control.setAnsModeFilterProperty(properties[AudioSettingIndex.ANS_MODE_IDX]);
-  control.setAnsAiEnableFilterProperty(properties[AudioSettingIndex.ANS_AI_ENABLE_IDX]);
-  control.setAgcAdptiveFilterProperty(properties[AudioSettingIndex.AGC_ADPTIVE_IDX]);
-  control.setAgcCompressionFilterProperty(properties[AudioSettingIndex.AGC_COMPRESSION_DB_IDX]);
 }
 
 /** The window has one. */

@@ -2,8 +2,9 @@ import { BEAUTY_FILTER } from "#common/filterTypes.ts";
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { LiveRoomStatus } from "#common/liveRoomStatus.ts";
 import { StopStreamReason } from "#common/stopStreamReason.ts";
+import { textOf } from "#common/textForm.ts";
 import { decodeUriText } from "#common/uriText.ts";
-import { sendTrace } from "#engine/usageReports.ts";
+import { sendPureLog, sendTrace } from "#engine/usageReports.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import type { PushMessage } from "#gateway/protocol/pushMessage.ts";
 import { host } from "#platform/desktop/page/host.ts";
@@ -17,6 +18,7 @@ import { handleViolationMessage } from "#streaming/diagnostics/violations.ts";
 import { violationStore } from "#streaming/diagnostics/violationStore.ts";
 import { reportHotStreamCostReduction } from "#streaming/live/hotStreamCost.ts";
 import { dataOf } from "#streaming/live/messages/dispatch.ts";
+import { handleRemoteOrder } from "#streaming/live/remoteHandle.ts";
 import { reportPushFeature } from "#streaming/live/session/afterStart.ts";
 import { liveSession } from "#streaming/live/session/liveSession.ts";
 import { restartPush } from "#streaming/live/session/startLive.ts";
@@ -37,6 +39,8 @@ const reactions: Readonly<Record<string, (message: PushMessage) => unknown>> = {
   [IpcChannel.EVENT_BM_LIVE_VIOLATION]: handleViolationMessage,
   [IpcChannel.EVENT_BM_LIVE_LOW_QUALITY_NOTICE]: tellLowQuality,
   [IpcChannel.EVENT_BM_LIVE_PYXO_SNAPSHOT]: takeFilterSnapshots,
+  [IpcChannel.EVENT_BM_TOAST]: showServiceToast,
+  [IpcChannel.EVENT_BM_REMOTE_HANDLE]: (message) => handleRemoteOrder(dataOf(message)),
   [IpcChannel.EVENT_FANS_LINKMIC_REQUEST]: () =>
     toast.info("您有新的粉丝连麦消息，请打开“粉丝连麦”面板查看"),
 };
@@ -190,6 +194,20 @@ function tellLowQuality(message: PushMessage): void {
     autoCloseWhenCountdownEnd: true,
   });
   streaming.streamSdk?.sendStreamActionLog("low_quality_notice", "Page_pushFlow", { type });
+}
+
+function showServiceToast(message: PushMessage): void {
+  const { receiverType, toast: text, duration, from } = dataOf(message);
+  if (receiverType !== "anchor" && receiverType !== "all") return;
+  toast.error(textOf(text), { seconds: (Number(duration) || 3000) / 1000 });
+  const engine = rootStore().streaming.streamSdk;
+  const event = {
+    event_id: "2201",
+    page_name: "Page_Trace_Anchor_Live",
+    arg1: "orvessaLive.activityPlay.toast-EXP",
+    monitor_map_info: { type: from },
+  };
+  if (engine) sendPureLog(engine, event, "OriginalEvent");
 }
 
 let snapshots = 0;

@@ -1,0 +1,162 @@
+import { isValueOf } from "#common/enumTable.ts";
+import { AEC_FILTER } from "#common/filterTypes.ts";
+import { FrameRate } from "#common/frameRate.ts";
+import type { MonitoringType } from "#common/monitoringType.ts";
+import type { Resolution } from "#common/resolution.ts";
+import { SourceType } from "#common/sourceType.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import type { VideoEncoderType } from "#common/videoEncoderType.ts";
+import type { Source } from "#engine/models/source.ts";
+import type { VolControl } from "#engine/models/volControl.ts";
+import type { StreamSdk } from "#engine/streamSdk.ts";
+import { loginId, sendTrace } from "#engine/usageReports.ts";
+import { MediaEventBus } from "#renderer/base/buses.ts";
+import { safeJsonParse } from "#renderer/base/json.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { FilterTypeName } from "#renderer/base/tables/filterTypeName.ts";
+import { RemoteAction } from "#renderer/base/tables/stream.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+import { rootStore } from "#streaming/app/rootStore.tsx";
+import { mergeAudioFilterSettings } from "#streaming/audio/audioFilter.ts";
+import {
+  CAMERA_SCHEMA,
+  CAPTURE_CARD_SCHEMA,
+  validateAudioProcessSettings,
+  validateSettings,
+  validateVolumeSettings,
+} from "#streaming/live/settingRules.ts";
+
+/** The service's support helps a host from afar: it sets his stream and his devices, and he reads what. */
+
+type Settings = Readonly<Record<string, unknown>>;
+
+interface VolumeSettings {
+  balance?: number;
+  monitoringType?: MonitoringType;
+  sync?: number;
+  volume?: number;
+  muted?: boolean;
+}
+
+interface DeviceOrder {
+  subType?: string;
+  settings?: Settings;
+  audioConfig?: VolumeSettings;
+  /** Of the sound filter. */
+  orvapmSettings?: Settings;
+}
+
+const actions: Readonly<Record<string, (engine: StreamSdk, order: Settings) => void>> = {
+  [RemoteAction.MEDIA_SWITCH]: (engine, { resolution_type, encode_type }) =>
+    engine.mediaSwitch(
+      Number(resolution_type) as Resolution,
+      Number(encode_type) as VideoEncoderType,
+    ),
+  [RemoteAction.LOWER_FRAME_RATE]: setFrameRate,
+  [RemoteAction.PYXO_FILTER_SWITCH]: resetFilters,
+  [RemoteAction.SET_VIDEO_CAPTURE]: setVideoCapture,
+  [RemoteAction.SET_AUDIO_CAPTURE]: setAudioCapture,
+  [RemoteAction.REMOVE_YQ_REGEDIT]: (_, { removeYQRegedit: remove }) => {
+    if (typeof remove === "boolean") localStore.set(StoreKey.REMOVE_YQ_REGEDIT, remove);
+  },
+};
+
+export function handleRemoteOrder(order: Settings): void {
+  const action = String(order["action"]);
+  rendererLogger.info("[BeamMsg]event", "EVENT_BM_REMOTE_HANDLE", action, JSON.stringify(order));
+  const engine = rootStore().streaming.streamSdk;
+  if (!Object.hasOwn(actions, action))
+    rendererLogger.info("[BeamMsg]event", "Unhandled action", action);
+  else if (engine) actions[action]?.(engine, order);
+}
+
+function setFrameRate(engine: StreamSdk, { fps_type: rate }: Settings): void {
+  if (!isValueOf(FrameRate, rate)) {
+    rendererLogger.info("[handleLowerFrameRate] Invalid fps_type value", rate);
+    return;
+  }
+  engine.setStreamSettings({ FpsType: rate });
+  rootStore().streaming.updateGlobalSetting({ fpsType: rate });
+  toast.info("已为您自动设置帧率");
+}
+
+function resetFilters(engine: StreamSdk, order: Settings): void {
+  for (const camera of engine.getSourcesByType(SourceType.CAMERA))
+    for (const type of Object.values(FilterTypeName)) {
+      const settings = order[type];
+      const filter = camera.filters.find((each) => each.type === type);
+      if (typeof settings === "object") filter?.SetSettings(JSON.stringify(settings));
+    }
+  toast.info("检测到当前滤镜异常，已为您自动调整");
+  const ids = { user_id: loginId(), live_id: localStore.get(StoreKey.CURRENT_LIVE_ID) };
+  sendTrace(engine, "mlPyxoDegradeReport", { ...ids, ...order });
+}
+
+const isSoundValid = ({ audioConfig, orvapmSettings }: DeviceOrder): boolean =>
+  (!audioConfig || validateVolumeSettings({ ...audioConfig })) &&
+  (!orvapmSettings || validateAudioProcessSettings(orvapmSettings));
+
+function setVideoCapture(engine: StreamSdk, order: DeviceOrder): void {
+  const { streaming } = rootStore();
+  const { subType, settings, audioConfig } = order;
+  const isCamera = subType === "CAMERA";
+  if ((!isCamera && subType !== "DECKLINK") || !isSoundValid(order)) return;
+  if (settings && !validateSettings(settings, isCamera ? CAMERA_SCHEMA : CAPTURE_CARD_SCHEMA))
+    return;
+  const source = isCamera
+    ? streaming.getCurrentDefaultCamera()
+    : streaming.getCurrentDefaultDecklink();
+  if (!source) return;
+  if (settings) {
+    const known = (safeJsonParse(source.getSettings()) ?? {}) as Settings;
+    const changes = Object.entries(settings).filter(([name]) => Object.hasOwn(known, name));
+    source.setSettings(JSON.stringify({ ...known, ...Object.fromEntries(changes) }));
+    toast.info("已为您自动更新视频采集设置");
+  }
+  const control = engine.volControls.find(({ uuid }) => uuid === source.uuid);
+  if (!control) return;
+  if (audioConfig) {
+    setPlace(control, audioConfig);
+    if (audioConfig.volume !== undefined) control.setVolume(audioConfig.volume);
+    if (audioConfig.muted !== undefined) control.setMuted(audioConfig.muted);
+    toast.info("已为您自动更新采集设备音频设置");
+  }
+  setSoundFilter(source, control, order);
+}
+
+function setAudioCapture(_engine: StreamSdk, order: DeviceOrder): void {
+  const { streaming } = rootStore();
+  const { subType, audioConfig } = order;
+  if ((subType !== "AUDIO_INPUT" && subType !== "AUDIO_OUTPUT") || !isSoundValid(order)) return;
+  const control =
+    subType === "AUDIO_INPUT"
+      ? streaming.getCurrentDefaultAudioInput()
+      : streaming.getCurrentDefaultAudioOutput();
+  if (!control) return;
+  if (audioConfig) {
+    const { volume, muted } = audioConfig;
+    setPlace(control, audioConfig);
+    const data = { ...(volume !== undefined && { volume }), ...(muted !== undefined && { muted }) };
+    if (Object.keys(data).length > 0) MediaEventBus.emit("SYNC_VOLUME_CONTROL", { subType, data });
+    toast.info("已为您自动更新音频设置");
+  }
+  setSoundFilter(control.source, control, order);
+}
+
+function setPlace(control: VolControl, { balance, monitoringType, sync }: VolumeSettings): void {
+  if (balance !== undefined) control.setBalance(balance);
+  if (monitoringType !== undefined) control.setMonitoringType(monitoringType);
+  if (sync !== undefined) control.setSyncOffset(sync);
+}
+
+function setSoundFilter(
+  source: Source,
+  control: VolControl,
+  { orvapmSettings }: DeviceOrder,
+): void {
+  const filter = source.filters.find(({ type }) => type === AEC_FILTER);
+  if (!orvapmSettings || !filter) return;
+  mergeAudioFilterSettings(filter, control, orvapmSettings);
+  toast.info("已为您自动更新Orvessa直播音频滤镜设置");
+}
