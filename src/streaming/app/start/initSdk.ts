@@ -28,10 +28,11 @@ export async function initSdk(start: EngineStart = {}): Promise<void> {
   const { streaming, user } = store;
   const isFirst = !start.isSdkReconnect;
   pageState.hasFailed = false;
-  const setting = askForStreamSetting(); // on its way while the engine starts
+  const starting = initStreamSdk(streaming, user, start);
+  const setting = askForStreamSetting(); // behind the engine's own questions, which it waits for
   setting.catch(() => {}); // told where it is needed
   try {
-    const engine = await initStreamSdk(streaming, user, start);
+    const engine = await starting;
     if (!engine) throw new Error("no engine");
     if (isFirst) showWorkbench(store, engine);
     await initGlobalSetting(streaming, engine, user, setting);

@@ -32,6 +32,7 @@ const LOGIN_KEYS = [
 ];
 
 const LOGOUT_LIMIT = 3000;
+const KNOWN_FOR = 10_000;
 
 /** The signed-in host. */
 export class UserStore {
@@ -44,7 +45,7 @@ export class UserStore {
   anchorLevel = "1";
   forceUpdateSymbol = 0;
   guideConfigs: readonly GuideConfig[] = [];
-  /** The question under way: the title bar and the engine's start ask it at the same time. */
+  /** The title bar and the engine's start ask the same shortly after each other. */
   #anchorInfo: Promise<AnchorInfo | undefined> | undefined;
 
   constructor() {
@@ -57,8 +58,9 @@ export class UserStore {
 
   /** Asks the service who he is; nothing when it does not tell. */
   getAnchorInfo(): Promise<AnchorInfo | undefined> {
-    this.#anchorInfo ??= this.#askForAnchor().finally(() => {
-      this.#anchorInfo = undefined;
+    this.#anchorInfo ??= this.#askForAnchor().then((info) => {
+      setTimeout(() => (this.#anchorInfo = undefined), info ? KNOWN_FOR : 0);
+      return info;
     });
     return this.#anchorInfo;
   }
