@@ -62,6 +62,8 @@ export interface Display {
 export interface Screen {
   readonly displays: readonly Display[];
   readonly primary: Display;
+  /** The same as `displays` after a look: one may have been plugged in or out. */
+  refresh(): Promise<readonly Display[]>;
   nearest(point: { x: number; y: number }): Display;
   /** The display that shows most of the rectangle. */
   matching(bounds: Rectangle): Display;

@@ -84,7 +84,10 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
     this.#options = options;
     this.#system = system;
     this.headless = system === undefined;
-    this.screen = new Displays(async () => (await system?.pointer()) ?? { x: 0, y: 0 });
+    this.screen = new Displays(
+      async () => (await system?.pointer()) ?? { x: 0, y: 0 },
+      () => this.#browser.displays(),
+    );
     this.messages = new MessageTable({
       openStore: options.stores.open,
       pages: () => this.#pages(),

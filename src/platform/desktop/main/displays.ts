@@ -1,13 +1,23 @@
 import type { Display, Rectangle, Screen } from "#platform/desktop/main/contract.ts";
 import { distance, sharedArea } from "#platform/desktop/main/rectangles.ts";
 
-/** The displays as Chromium sees them, read at its start and whenever a window asks. */
+/** The displays as Chromium sees them, read at its start and when somebody wants to know for certain. */
 export class Displays implements Screen {
   readonly #pointer: () => Promise<{ x: number; y: number }>;
+  readonly #read: () => Promise<readonly Display[]>;
   #displays: readonly Display[] = [NONE];
 
-  constructor(pointer: () => Promise<{ x: number; y: number }>) {
+  constructor(
+    pointer: () => Promise<{ x: number; y: number }>,
+    read: () => Promise<readonly Display[]>,
+  ) {
     this.#pointer = pointer;
+    this.#read = read;
+  }
+
+  async refresh(): Promise<readonly Display[]> {
+    this.set(await this.#read());
+    return this.#displays;
   }
 
   set(displays: readonly Display[]): void {

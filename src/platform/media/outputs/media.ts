@@ -228,11 +228,13 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
       }));
     },
     windows: listWindows,
-    screens: () =>
-      desktop.screen.displays.map(({ id, bounds }) => ({
+    async screens() {
+      const displays = await desktop.screen.refresh();
+      return displays.map(({ id, bounds }) => ({
         id: String(id),
         name: `${bounds.width}x${bounds.height} @ ${bounds.x},${bounds.y}`,
-      })),
+      }));
+    },
     async processesByMemory(count) {
       const processes = await listProcesses();
       return processes
