@@ -65,6 +65,19 @@ test.each<[string, (readonly [number, Name])[], number[]]>([
     [0, 104, 1, 103, 101, 1],
   ],
   [
+    "a page that comes back meanwhile hears of a long one",
+    [
+      [0, "start"],
+      [1, "connected"],
+      [5, "lost"],
+      [6, "start"],
+      [7, "waited"],
+      [8, "start"],
+      [25, "connected"],
+    ],
+    [0, 104, 1, 1, 103, 103, 101, 1],
+  ],
+  [
     "a receiver that comes late is waited for",
     [
       [0, "start"],

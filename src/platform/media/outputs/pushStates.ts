@@ -49,9 +49,11 @@ export function pushStep(state: PushState, happening: PushHappening, now: number
   const enter = (next: PushState["phase"]) => ({ phase: next, since: now, told: false });
 
   if (happening.what === "start") {
-    if (phase === "live") return stay({ state: StreamingState.STREAMING_STARTED });
-    if (phase === "starting" || phase === "interrupted")
-      return stay({ state: StreamingState.STREAMING_STARTING });
+    // also from a page that comes back: it hears how the push is doing
+    if (state.told) return stay(disconnected(state));
+    if (phase === "live" || phase === "interrupted")
+      return stay({ state: StreamingState.STREAMING_STARTED });
+    if (phase === "starting") return stay({ state: StreamingState.STREAMING_STARTING });
     return {
       state: enter("starting"),
       tell: [
@@ -95,11 +97,7 @@ export function pushStep(state: PushState, happening: PushHappening, now: number
 
   if (happening.what === "waited") {
     if (phase !== "interrupted" || state.told || now - state.since < TELL_AFTER) return stay();
-    const { failure } = state;
-    return {
-      state: { ...state, told: true },
-      tell: [{ state: StreamingState.CONNECTION_DISCONNECT, ...(failure && { failure }) }],
-    };
+    return { state: { ...state, told: true }, tell: [disconnected(state)] };
   }
 
   if (happening.what === "stop") {
@@ -112,3 +110,8 @@ export function pushStep(state: PushState, happening: PushHappening, now: number
     ? { state: enter("stopped"), tell: [{ state: StreamingState.STREAMING_STOPPED }] }
     : stay();
 }
+
+const disconnected = ({ failure }: PushState): PushReport => ({
+  state: StreamingState.CONNECTION_DISCONNECT,
+  ...(failure && { failure }),
+});

@@ -101,8 +101,9 @@ function handleStreamingStatusChange(
   const isKept = isError && handleError(engine, state, previous, details);
   const isLost = state === StreamingState.CONNECTION_DISCONNECT || liveSession.isInterrupted;
   liveSession.isInterrupted = isKept && isLost;
-  const awaited = liveSession.awaited ?? streaming.waitingStreamStatus;
-  streaming.waitingStreamStatus = undefined;
+  // a page that comes back while the line is down has not failed to start: it goes on waiting
+  const awaited = liveSession.awaited ?? (isKept ? undefined : streaming.waitingStreamStatus);
+  if (!isKept) streaming.waitingStreamStatus = undefined;
   complete(engine, state, awaited, isError);
   if (isKept) {
     // other windows read the stored state: it must not say that the stream has ended
