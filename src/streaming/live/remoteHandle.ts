@@ -32,6 +32,7 @@ import {
 type Settings = Readonly<Record<string, unknown>>;
 
 interface VolumeSettings {
+  /** From 0, all left, to 1. */
   balance?: number;
   monitoringType?: MonitoringType;
   sync?: number;
@@ -145,7 +146,7 @@ function setAudioCapture(_engine: StreamSdk, order: DeviceOrder): void {
 }
 
 function setPlace(control: VolControl, { balance, monitoringType, sync }: VolumeSettings): void {
-  if (balance !== undefined) control.setBalance(balance);
+  if (balance !== undefined) control.setBalance(balance * (control.balance.maximum ?? 1));
   if (monitoringType !== undefined) control.setMonitoringType(monitoringType);
   if (sync !== undefined) control.setSyncOffset(sync);
 }

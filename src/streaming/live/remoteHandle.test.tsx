@@ -1,0 +1,27 @@
+import { expect, test } from "vitest";
+
+import { DeviceKind } from "#common/deviceKind.ts";
+import { SourceType } from "#common/sourceType.ts";
+import { VolControl } from "#engine/models/volControl.ts";
+import { startTestEngine } from "#engine/testEngine.ts";
+import { RemoteAction } from "#renderer/base/tables/stream.ts";
+import { createRootStore } from "#streaming/app/rootStore.tsx";
+import { addSource } from "#streaming/direction/addSources.ts";
+import { handleRemoteOrder } from "#streaming/live/remoteHandle.ts";
+
+test("support sets a microphone's place between left and right, and nothing that it may not", () => {
+  const { streaming } = createRootStore();
+  const engine = startTestEngine();
+  streaming.streamSdk = engine;
+  engine.addSceneByName("场景");
+  const control = new VolControl(addSource(engine, streaming, SourceType.MEDIA, "话筒", {}));
+  control.type = DeviceKind.INPUT;
+  engine.volControls.push(control);
+
+  const order = { action: RemoteAction.SET_AUDIO_CAPTURE, subType: "AUDIO_INPUT" };
+  const balanceAfter = (balance: number) => {
+    handleRemoteOrder({ ...order, audioConfig: { balance } });
+    return control.balance.balance;
+  };
+  expect([0.75, 7, 0.5].map(balanceAfter)).toEqual([75, 75, 50]);
+});
