@@ -9,13 +9,18 @@ import { isSameString } from "#common/textForm.ts";
 import type { Callback, CallbackOptions } from "#engine/bridge/callbackRegistry.ts";
 import { FilterBridge } from "#engine/bridge/filterBridge.ts";
 import { newModelId } from "#engine/modelId.ts";
-import { type Names, renamedProperties, renamedSettings } from "#engine/models/beautyNames.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import type { NativeFilter } from "#platform/media/client/nativeFilter.ts";
 import type { Property } from "#platform/media/client/property.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { configLocalStore, localStore } from "#renderer/base/stores.ts";
+import {
+  type Names,
+  transformGetProperty,
+  transformGetSettings,
+  transformSetSettings,
+} from "#renderer/remote/beauty/beautyNames.ts";
 
 type Settings = Readonly<Record<string, unknown>>;
 type CallbackChoice = CallbackOptions & { readonly callbackType: NativeCallbackType };
@@ -41,8 +46,8 @@ export class Filter {
   readonly name: string;
   visible = true;
   /** From the filter's names to those of the configuration, and back. */
-  keyMap: Names | undefined;
-  invertKeyMap: Names | undefined;
+  keyMap: Names = {};
+  invertKeyMap: Names = {};
   /** Then nothing is translated. */
   readonly enableDegradeDynamicFilters = localStore.isOn(StoreKey.ENABLE_DEGRADE_DYNAMIC_FILTERS);
 
@@ -107,34 +112,32 @@ export class Filter {
 
   /** JSON text of a list. */
   GetProperty(): string | undefined {
-    this.property = this.#translated(this.bridge.GetProperty(), this.keyMap, (value, names) =>
-      renamedProperties(value as Property[], names),
+    this.property = this.#translated(this.bridge.GetProperty(), (text) =>
+      transformGetProperty({ ...text, configMap: this.keyMap }),
     );
     return this.property;
   }
 
   /** JSON text of an object. */
   GetSettings(): string | undefined {
-    return this.#translated(this.bridge.GetSettings(), this.keyMap, (value, names) =>
-      renamedSettings(value as Settings, names),
+    return this.#translated(this.bridge.GetSettings(), (text) =>
+      transformGetSettings({ ...text, configMap: this.keyMap }),
     );
   }
 
   SetSettings(json: string): void {
-    const text = this.#translated(json, this.invertKeyMap, (value, names) =>
-      renamedSettings(value as Settings, names),
+    const translated = this.#translated(json, (text) =>
+      transformSetSettings({ ...text, invertConfigMap: this.invertKeyMap }),
     );
-    if (text !== undefined) this.bridge.SetSettings(text);
+    if (translated !== undefined) this.bridge.SetSettings(translated);
   }
 
   #translated(
-    text: string | undefined,
-    names: Names | undefined,
-    translate: (value: unknown, names: Names) => unknown,
+    data: string | undefined,
+    translate: (text: { data: string; filterType: string }) => string | undefined,
   ): string | undefined {
-    if (this.enableDegradeDynamicFilters || this.type !== BEAUTY_FILTER || !names) return text;
-    const value = safeJsonParse(text);
-    return value === undefined ? text : JSON.stringify(translate(value, names));
+    if (!data || this.enableDegradeDynamicFilters) return data;
+    return translate({ data, filterType: this.type }) ?? data;
   }
 
   /** As set, or the default that its property names. */

@@ -28,12 +28,12 @@ test.each([
   ["the least of a range", "9", "7.9.0", "1"],
   ["not the most of it", "9", "7.10.0", "2"],
 ])("%s settles the version", (_, userId, clientVersion, version) => {
-  expect(chooseVersion(document, { userId, clientVersion }).chosen.version).toBe(version);
+  expect(chooseVersion(document, { userId, clientVersion }, () => {}).version).toBe(version);
 });
 
 test("without a rule the first version holds", () => {
   const user = { userId: "7", clientVersion: "1.0.0" };
-  expect(chooseVersion({ ...document, configVersion: [] }, user).chosen.version).toBe("1");
+  expect(chooseVersion({ ...document, configVersion: [] }, user, () => {}).version).toBe("1");
 });
 
 test("the editor's tables follow the document's order and leave out what this client lacks", () => {

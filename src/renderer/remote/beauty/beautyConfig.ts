@@ -17,10 +17,8 @@ const thisUser = () => ({
 /** The version of the beauty configuration that this user gets; none of an unreadable document. */
 export function ChoiceConfigversion(document: unknown): { ZDVPyxoFilterConfig?: BeautyVersion } {
   try {
-    const user = thisUser();
-    const { chosen, because } = chooseVersion(document as BeautyDocument, user);
-    rendererLogger.info(
-      `[ChoiceConfigversion] ${because}, useId: ${user.userId}, config version ${chosen.version}`,
+    const chosen = chooseVersion(document as BeautyDocument, thisUser(), (reason) =>
+      rendererLogger.info(`[ChoiceConfigversion] ${reason}`),
     );
     return { ZDVPyxoFilterConfig: chosen };
   } catch (error) {

@@ -88,29 +88,44 @@ export interface BeautyUser {
   clientVersion: string;
 }
 
-/** The version for that user, and what settled it. Fails on a document without versions. */
+/** The version for that user; tells what settled it. Fails on a document without versions. */
 export function chooseVersion(
   document: BeautyDocument,
   { userId, clientVersion }: BeautyUser,
-): { chosen: BeautyVersion; because: string } {
+  tell: (reason: string) => void,
+): BeautyVersion {
   const versions = document[CONFIG];
   const first = versions[0];
   if (!first) throw new Error("no versions");
   const rule = document.configVersion.find(({ configName }) => configName === CONFIG);
   const named = (version: string | undefined) =>
     versions.find((each) => each.version === version) ?? first;
+  const standard = named(rule?.version);
+  tell(`choice default version: ${standard.version}`);
 
   const byUser = rule?.versionByUserId.findLast((each) => each.userId.map(String).includes(userId));
-  if (byUser) return { chosen: named(byUser.version), because: "by userId" };
+  if (byUser) {
+    const chosen = named(byUser.version);
+    tell(`by userId, useId: ${userId}, config version ${chosen.version}`);
+    return chosen;
+  }
   const byClient = rule?.versionByClientVersion.findLast(
     ({ client_version }) => client_version === clientVersion,
   );
-  if (byClient) return { chosen: named(byClient.version), because: "by client version" };
-  const inRange = versions.findLast(({ client_version: range }) => {
-    if (!range) return false;
-    const [least, below] = [range.min_version || "0.0.0", range.max_version || "999999"];
-    return versionGte(clientVersion, least) && versionLt(clientVersion, below);
-  });
-  if (inRange) return { chosen: inRange, because: "by client version range" };
-  return { chosen: named(rule?.version), because: "default version" };
+  if (byClient) {
+    const chosen = named(byClient.version);
+    tell(`by client version, useId: ${userId}, config version ${chosen.version}`);
+    return chosen;
+  }
+  for (const chosen of versions.toReversed()) {
+    if (!chosen.client_version) continue;
+    const { min_version, max_version } = chosen.client_version;
+    const [least, below] = [min_version || "0.0.0", max_version || "999999"];
+    if (!versionGte(clientVersion, least) || !versionLt(clientVersion, below)) continue;
+    tell(
+      `by client version range, min ~ max: ${least} ~ ${below}, config version ${chosen.version}, useid: ${userId}`,
+    );
+    return chosen;
+  }
+  return standard;
 }

@@ -10,10 +10,16 @@ const filterType = "qstbeauty_pyxo_filter";
 const configMap = { body_leg: "LongLeg" };
 
 test("names are translated both ways, for the beauty filter alone", () => {
-  const properties = [{ name: "body_leg", combo_list: [{ name: "a.b.natural" }] }, { name: "x" }];
+  const properties = [
+    { name: "body_leg", combo_list: [{ name: "a.b.natural" }] },
+    { name: "x", combo_list: [{ name: "a.b" }] },
+  ];
   expect(
     JSON.parse(transformGetProperty({ data: JSON.stringify(properties), configMap, filterType })!),
-  ).toEqual([{ name: "LongLeg", combo_list: [{ name: "natural" }] }, { name: "x" }]);
+  ).toEqual([
+    { name: "LongLeg", combo_list: [{ name: "natural" }] },
+    { name: "x", combo_list: [{ name: "a.b" }] },
+  ]);
 
   const data = '{"body_leg":3,"LongLeg":1,"x":2}';
   expect(JSON.parse(transformGetSettings({ data, configMap, filterType })!)).toEqual({

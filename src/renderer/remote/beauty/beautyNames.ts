@@ -7,7 +7,7 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
  * The beauty filter's properties and settings between its own names and the editor's. All texts are
  * JSON. Other filters, and what cannot be read, give nothing: the text holds as it is then.
  */
-type Names = Readonly<Record<string, string>>;
+export type Names = Readonly<Record<string, string>>;
 
 interface Property {
   name: string;
