@@ -62,6 +62,16 @@ test("the first result settles a call, the later ones reach its handlers", async
   await expect(refused).rejects.toThrow(UNIAPIError);
 });
 
+test("in the server-side runtime the answers have come with the request", async () => {
+  const entries = [["user.login", { autoLoginOnly: true }, { statusCode: 0, data: 7 }]];
+  const headers = { "api-context": encodeURIComponent(JSON.stringify(entries)) };
+  vi.stubGlobal("__tunnelix__", {});
+  vi.stubGlobal("__tunnelix_extend__", { vgateEvent: { httpInfo: { headers } } });
+  expect(isAvailable(ability.device.getType)).toBe(false);
+  expect(await callAbility("user", "login", { autoLoginOnly: true })).toMatchObject({ data: 7 });
+  await expect(callAbility("user", "login")).rejects.toThrow(UNIAPIError);
+});
+
 test("versions compare by the parts that both have", () => {
   expect(compareVersions("10.26", "10.26.3")).toBe(0);
   expect(compareVersions("10.3", "10.26")).toBeLessThan(0);

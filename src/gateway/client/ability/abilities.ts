@@ -116,8 +116,8 @@ const available = new Map<string, boolean>();
 
 /** Whether the page's surroundings can do it. Never throws; without any surroundings: false, unasked. */
 export function isAvailable(ability: unknown, extra: object = {}): boolean {
-  if (!serverData() && !hasBridge()) return false;
-  if (isOldMarketplaceApp(navigator.userAgent) || !hasInfo(ability)) return false;
+  if (!serverData() && (!hasBridge() || isOldMarketplaceApp(navigator.userAgent))) return false;
+  if (!hasInfo(ability)) return false;
   const [name, api, instance] = ability.getAbilityInfo();
   const key = [name, api, instance?.ability].filter(Boolean).join("-");
   let known = available.get(key);

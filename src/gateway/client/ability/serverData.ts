@@ -3,9 +3,15 @@ import { type AbilityResult, StatusCode } from "#gateway/client/ability/statusCo
 /** One answered call that came with the request: `ability.api`, its parameters, its result. */
 type Entry = [name: string, params: object | undefined, result: AbilityResult | undefined];
 
-interface Runtime {
-  data?: { vgateEvent?: { httpInfo?: { headers?: Record<string, string> } } };
+/** What the runtime gives a page's script besides itself. */
+interface RuntimeExtension {
+  vgateEvent?: { httpInfo?: { headers?: Record<string, string> } };
   logger?: { error(text: string): void };
+}
+
+interface RuntimeGlobals {
+  __tunnelix__?: object;
+  __tunnelix_extend__?: RuntimeExtension;
 }
 
 let entries: Entry[] | undefined;
@@ -17,9 +23,9 @@ let entries: Entry[] | undefined;
 export function serverData():
   | { call(ability: string, api: string, params: object): AbilityResult }
   | undefined {
-  const { __tunnelix__: runtime } = globalThis as { __tunnelix__?: Runtime };
+  const { __tunnelix__: runtime, __tunnelix_extend__: extension } = globalThis as RuntimeGlobals;
   if (!runtime) return undefined;
-  entries ??= read(runtime);
+  entries ??= read(extension ?? {});
   const known = entries ?? [];
   return {
     call(ability, api, params) {
@@ -40,9 +46,9 @@ export function serverData():
   };
 }
 
-function read({ data, logger }: Runtime): Entry[] | undefined {
+function read({ vgateEvent, logger }: RuntimeExtension): Entry[] | undefined {
   try {
-    const header = data?.vgateEvent?.httpInfo?.headers?.["api-context"] ?? "";
+    const header = vgateEvent?.httpInfo?.headers?.["api-context"] ?? "";
     return JSON.parse(decodeURIComponent(header)) as Entry[];
   } catch (error) {
     logger?.error(`getInfo err: ${JSON.stringify(error)}`);

@@ -5,10 +5,9 @@ import { pageGlobals } from "#gateway/client/vgate/pageGlobals.ts";
  * Logins that a phone app makes for the pages it shows. Each completes with the login's outcome, or
  * with the address to which the page must go instead. No page in a window of ours comes here.
  */
-export type ContainerOutcome = { result: LoginOutcome } | { leaveFor: string };
+export type ContainerOutcome = { result: LoginOutcome; reason?: string } | { leaveFor: string };
 
-/** "SUCCESS", "CANCEL", "FAILURE", or what an app gave as its reason. */
-export type LoginOutcome = string;
+export type LoginOutcome = "SUCCESS" | "CANCEL" | "FAILURE";
 
 export interface ContainerLogin {
   site: string;
@@ -67,5 +66,5 @@ export async function trustedLogin(login: ContainerLogin): Promise<ContainerOutc
   if (called.done && called.ret.includes("HY_SUCCESS")) return { result: "SUCCESS" };
   if (called.ret.includes("HY_NO_HANDLER")) return { leaveFor: address };
   console.error("[lib-login] FAILURE", called.answer);
-  return { result: JSON.stringify(called.answer) };
+  return { result: "FAILURE", reason: JSON.stringify(called.answer) };
 }

@@ -57,15 +57,17 @@ export interface LoginLibrary {
   generateUrl: (action: LoginAction, options?: AddressOptions) => string;
   generateWOAOauthUrl: (options?: { site?: string }) => string;
   goGetWxOpenId: (options?: { force?: boolean }) => { code: OpenIdCode };
-  goLogin: (options?: LeaveOptions | string | ((result: LoginOutcome) => void)) => void;
+  goLogin: (options?: LeaveOptions | string | LoginListener) => void;
   /** Completes only where the page can stay; in a desktop page it leaves for the login. */
   goLoginAsync: (callback?: LeaveCallback, forceNative?: boolean) => Promise<"SUCCESS">;
-  goLogout: (options?: LeaveOptions | string | ((result: LoginOutcome) => void)) => void;
+  goLogout: (options?: LeaveOptions | string | LoginListener) => void;
   goLogoutAsync: (callback?: LeaveCallback, forceNative?: boolean) => Promise<"SUCCESS">;
   autoLoginSync: () => Promise<"SUCCESS">;
   setSiteDomainConfig: (site: string, record: SiteHost) => void;
 }
-type LeaveCallback = boolean | ((result: LoginOutcome) => void);
+type LeaveCallback = boolean | LoginListener;
+/** `reason`: what an app gave for a failure, as JSON text. */
+type LoginListener = (result: LoginOutcome, reason?: string) => void;
 
 const desktop = /Windows|Macintosh|X11/i.test(navigator.userAgent);
 const [, containerApp] = /QstApp\(([^/)]+)\//.exec(navigator.userAgent) ?? [];
@@ -123,7 +125,7 @@ export const login: LoginLibrary = {
     if (!callback) return nickIn(document.cookie);
     login.isLogin((loggedIn, answer) => {
       const { displayNick, nick } = Object(answer?.data) as { displayNick?: string; nick?: string };
-      const name = displayNick ?? nick;
+      const name = displayNick || nick;
       if (loggedIn && name) callback(name);
       else callback(loggedIn === false ? "" : undefined);
     });
@@ -140,7 +142,13 @@ export const login: LoginLibrary = {
     }),
 
   generateUrl: (action, options = {}) =>
-    loginAddress(action, options, login.config, sites, { address: location.href, desktop }),
+    loginAddress(
+      action,
+      options,
+      { ...defaultConfig(), ...login.config }, // pages may have put their own in its place
+      sites,
+      { address: location.href, desktop },
+    ),
 
   generateWOAOauthUrl: ({ site } = {}) =>
     messengerAddress(
@@ -223,10 +231,8 @@ function leaveAsync(
 
 function leave(
   action: LoginAction,
-  given: LeaveOptions | string | ((result: LoginOutcome) => void) = {},
-  callback: ((result: LoginOutcome) => void) | undefined = typeof given === "function"
-    ? given
-    : undefined,
+  given: LeaveOptions | string | LoginListener = {},
+  callback: LoginListener | undefined = typeof given === "function" ? given : undefined,
 ): void {
   const { config } = login;
   const options: LeaveOptions =
@@ -259,7 +265,7 @@ function leave(
     void ask(container).then((outcome) => end(outcome, action, options, callback));
     return;
   }
-  const framed = !(config.disbleWidgetLogin ?? config.disableWidgetLogin);
+  const framed = !(config.disbleWidgetLogin || config.disableWidgetLogin);
   if (callback && action === "login" && framed) void loginInFrame(options, callback);
   else void navigate(address, action, options);
 }
@@ -268,17 +274,14 @@ function end(
   outcome: ContainerOutcome,
   action: LoginAction,
   options: LeaveOptions,
-  callback: ((result: LoginOutcome) => void) | undefined,
+  callback: LoginListener | undefined,
 ): void {
   if ("leaveFor" in outcome) void navigate(outcome.leaveFor, action, options);
-  else if (callback) callback(outcome.result);
+  else if (callback) callback(outcome.result, outcome.reason);
   else if (outcome.result === "SUCCESS") location.assign(options.redirectUrl ?? location.href);
 }
 
-async function loginInFrame(
-  options: LeaveOptions,
-  callback: (result: LoginOutcome) => void,
-): Promise<void> {
+async function loginInFrame(options: LeaveOptions, callback: LoginListener): Promise<void> {
   if (await refreshLogin()) return callback("SUCCESS");
   const address = login.generateUrl("login", {
     redirectUrl: resultPage("login"),

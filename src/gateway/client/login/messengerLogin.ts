@@ -71,15 +71,12 @@ export function nextOpenIdStep(force: boolean): OpenIdCode {
       path: "/",
       expires: new Date(Date.now() + SKIP_SECONDS * 1000),
     });
-  if (!force && skips >= MOST_SKIPS) {
-    remember(1);
-    return "login_redirecting";
+  if (!force) {
+    const isTired = skips >= MOST_SKIPS;
+    remember(isTired ? 1 : skips + 1);
+    if (isTired) return "login_redirecting";
+    if (skips > 0) return "fatigue";
   }
-  if (!force && skips > 0) {
-    remember(skips + 1);
-    return "fatigue";
-  }
-  remember(1);
   if (!isInMessenger()) return "notWechatEnv";
   return globalThis.top === globalThis.self ? "auth_redirecting" : "inIframe";
 }
