@@ -26,7 +26,12 @@ export const rendererLogger = createLogger([
   { level: "error", write: toMain(PageLogChannel.MAIN) },
 ]);
 
-addEventListener("error", ({ error, message }) => caught(error, message));
+/** No fault: an observer hears of a size in the next frame, of a `<video>` the browser's own does. */
+const LATE_OBSERVER = "ResizeObserver loop";
+
+addEventListener("error", ({ error, message }) => {
+  if (!message.startsWith(LATE_OBSERVER)) caught(error, message);
+});
 addEventListener("unhandledrejection", ({ reason }) => caught(reason));
 
 function caught(error: unknown, message?: string): void {

@@ -47,7 +47,10 @@ const shows = (type: WindowType, part: string) =>
 export const CommonHeader = observer(function CommonHeader(props: CommonHeaderProps) {
   const { type, user, args, maxmized, updateVersion = "" } = props;
   const followed = useMaximized();
-  useEffect(() => void user?.getAnchorInfo(), [user]);
+  const userId = user?.userId;
+  useEffect(() => {
+    if (userId) void user?.getAnchorInfo();
+  }, [user, userId]);
 
   const isUpdater = type === WindowType.CLIENT_UPDATER;
   const pre = isPre() ? "(pre)" : "";

@@ -3,9 +3,11 @@ import { render } from "vitest-browser-react";
 import { page } from "vitest/browser";
 
 import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { WindowType } from "#common/windowType.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { fakeHost } from "#renderer/base/fakeHost.ts";
+import { localStore } from "#renderer/base/stores.ts";
 import { CommonHeader } from "#renderer/ui/CommonHeader.tsx";
 import { CommonModalHeader } from "#renderer/ui/CommonModalHeader.tsx";
 import { Frame } from "#renderer/ui/mount.tsx";
@@ -40,6 +42,7 @@ test("a tool window closes at once, or only when its page agrees", async () => {
 });
 
 test("the title bar follows its window and tells of unread messages", async () => {
+  localStore.set(StoreKey.LOGIN_ID, "7");
   const unread = vi.spyOn(liveRoomApi, "listConversationIds");
   unread.mockImplementation(() => messages(12_345));
   await render(

@@ -12,12 +12,12 @@ export const unreadMessages = observable({
   seen: false,
 });
 
-/** Counts them anew. On a failure the old count stays until the next time. */
+/** Counts those of the signed-in host anew. On a failure the old count stays until the next time. */
 export async function getMessageInfoList(): Promise<void> {
+  const userId = textOf(localStore.get(StoreKey.LOGIN_ID));
+  if (!userId) return;
   try {
-    const { result = [] } = await liveRoomApi.listConversationIds(
-      textOf(localStore.get(StoreKey.LOGIN_ID)),
-    );
+    const { result = [] } = await liveRoomApi.listConversationIds(userId);
     const counts = result.map(({ body }) =>
       Number.parseInt(textOf(body?.typeData?.sessionData?.nonReadNumber), 10),
     );

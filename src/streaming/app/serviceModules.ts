@@ -8,19 +8,19 @@ import { pageState } from "#streaming/app/pageState.ts";
 /** Which pages of the service the workbench shows to this host. Each may be asked for again after a failure. */
 
 const MODULES = [
-  MicroModuleName.LIVE_NEW_REWARD,
-  MicroModuleName.LIVE_COMMODITIES,
   MicroModuleName.LIVE_BENCH_COPY_TOOLBOX,
   MicroModuleName.LIVE_ACTIVE_USER,
   MicroModuleName.LIVE_NEW_COMMENT,
   MicroModuleName.LIVE_ENDING,
-  MicroModuleName.ZDV_COPILOT,
 ];
 
 export async function loadModules(userId: string): Promise<void> {
   pageState.areModulesMissing = false;
+  // only some services have rewards
+  const names = pageState.showReward ? [...MODULES, MicroModuleName.LIVE_NEW_REWARD] : MODULES;
   try {
-    pageState.microModules = await queryModuleConfigs(MODULES, userId);
+    const found = await queryModuleConfigs(names, userId);
+    pageState.microModules = { ...pageState.microModules, ...found };
   } catch (error) {
     rendererLogger.info("[streaming]page modules fail", error);
     pageState.areModulesMissing = true;

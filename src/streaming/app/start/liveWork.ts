@@ -11,6 +11,7 @@ import { localStore } from "#renderer/base/stores.ts";
 import type { LiveDetail } from "#streaming/app/liveDetail.ts";
 import { pageState } from "#streaming/app/pageState.ts";
 import type { RootStore } from "#streaming/app/rootStore.tsx";
+import { loadModules } from "#streaming/app/serviceModules.ts";
 import { restoreAudioPlayoutSettings } from "#streaming/audio/audioPlayoutControl.ts";
 import { isDelayStreamEnabled } from "#streaming/live/delayStream.ts";
 import { subscribeLiveTopic } from "#streaming/live/messages/liveMessageHub.ts";
@@ -40,7 +41,7 @@ export function followCurrentLive(store: RootStore): () => void {
 
 function applyCurrentLive(store: RootStore, live: LiveDetail, engine: StreamSdk): void {
   const { streaming, material } = store;
-  void askForRewards(live.id);
+  void askForRewards(store, live.id);
   void hearMessages(live);
   void material.initAtmosphereMaterialInfo(live.id);
   material.loopProductInfoCard(live.id);
@@ -74,12 +75,13 @@ async function hearMessages({ topic }: LiveDetail): Promise<void> {
   }
 }
 
-async function askForRewards(liveId: string): Promise<void> {
+async function askForRewards({ user }: RootStore, liveId: string): Promise<void> {
   try {
     const { pcgEnabled, contributionEverEnabled } = await liveRoomApi.fetchLiveDetail({ liveId });
     pageState.setShowReward(
       isSameString(pcgEnabled, true) || isSameString(contributionEverEnabled, true),
     );
+    if (pageState.showReward) await loadModules(user.userId);
   } catch (error) {
     rendererLogger.info("[streaming]live detail fail", error);
   }
