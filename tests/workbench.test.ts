@@ -93,10 +93,14 @@ async function putCard(program: Program, page: Page): Promise<void> {
       event,
       { windowParams: [WindowType.STREAMING], data },
     ] as const);
-  const [tool] = ((await ask("GET_LIVE_TOOLS")) as { name: string; id: string }[]).filter(
-    ({ name }) => name === "贴片",
-  );
-  expect(await ask("OPEN_WINDOW", "live-toolbox", tool!.id)).toBe(true);
+  let card: string | undefined;
+  const findCard = async () => {
+    const tools = (await ask("GET_LIVE_TOOLS")) as { name: string; id: string }[];
+    card = tools.find(({ name }) => name === "贴片")?.id;
+    return card;
+  };
+  await expect.poll(findCard, soon).toBeDefined(); // the toolbox comes after the workbench
+  expect(await ask("OPEN_WINDOW", "live-toolbox", card!)).toBe(true);
   const toolbox = page.frameLocator("[title=live-bench-copy-toolbox]");
   await toolbox.getByLabel("贴片文字").fill("\u3000", soon);
   await toolbox.getByRole("button", { name: "显示" }).click();
