@@ -9,6 +9,7 @@ import {
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import { SourceType } from "#common/sourceType.ts";
 import { StopStreamReason } from "#common/stopStreamReason.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { StreamingState } from "#common/streamState.ts";
 import type { Scene } from "#engine/models/scene.ts";
 import { Source } from "#engine/models/source.ts";
@@ -16,6 +17,7 @@ import { VolControl } from "#engine/models/volControl.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { main, noStore, startTestEngine } from "#engine/testEngine.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
+import { configLocalStore } from "#renderer/base/stores.ts";
 
 let engine: StreamSdk;
 beforeEach(() => {
@@ -85,6 +87,16 @@ test("a group that two scenes show can be removed from both", () => {
     each.clearSources();
     expect(each.getSourceList()).toEqual([]);
   }
+});
+
+test("the beauty filter is known by the names of its remote configuration", () => {
+  configLocalStore.set(StoreKey.CONFIG_LOCAL_CAMERA_PYXO, { ThinFace: "Slim" });
+  const beauty = add(SourceType.CAMERA).filters.find(({ type }) => type === BEAUTY_FILTER);
+  configLocalStore.delete(StoreKey.CONFIG_LOCAL_CAMERA_PYXO);
+  beauty!.SetSettings('{"Slim":0.5}');
+  expect(JSON.parse(beauty!.bridge.GetSettings()!)).toMatchObject({ ThinFace: 0.5 });
+  expect(JSON.parse(beauty!.GetSettings()!)).toMatchObject({ Slim: 0.5 });
+  expect(beauty!.GetProperty()).toContain('"name":"Slim"');
 });
 
 test("the next engine has the same scenes, groups and filters", async () => {

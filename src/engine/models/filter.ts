@@ -60,7 +60,7 @@ export class Filter {
   }
 
   initConfig(): void {
-    this.keyMap = configLocalStore.get<Names>("CONFIG_LOCAL_CAMERA_PYXO") ?? {};
+    this.keyMap = configLocalStore.get<Names>(StoreKey.CONFIG_LOCAL_CAMERA_PYXO) ?? {};
     this.invertKeyMap = invert(this.keyMap);
   }
 
