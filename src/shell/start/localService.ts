@@ -17,19 +17,38 @@ export interface LocalService {
 }
 
 const PATIENCE = 10_000;
+/** A service that ends sooner would end again. */
+const WORTH_ANOTHER = 10_000;
 
 export function startLocalService({ data }: Folders): LocalService {
   const script = fileURLToPath(new URL("localservice.js", import.meta.url));
   if (!usesLocalService || !existsSync(script)) return { ready: Promise.resolve(), stop() {} };
-  // it says on the terminal where it is and who can sign in; it ends when its channel to us closes
-  const child = spawn(process.execPath, [script], {
-    argv0: markedName("localservice", processMark(data)),
-    env: { ...process.env, LOCALSERVICE_DATA: join(data, "localservice") },
-    stdio: ["ignore", "inherit", "inherit", "ipc"],
-  });
-  child.unref();
-  child.channel?.unref();
-  return { ready: answers(child), stop: () => void child.kill() };
+  let isOver = false;
+  const start = () => {
+    const begun = Date.now();
+    // it says on the terminal where it is and who can sign in; it ends when its channel to us closes
+    const started = spawn(process.execPath, [script], {
+      argv0: markedName("localservice", processMark(data)),
+      env: { ...process.env, LOCALSERVICE_DATA: join(data, "localservice") },
+      stdio: ["ignore", "inherit", "inherit", "ipc"],
+    });
+    started.unref();
+    started.channel?.unref();
+    started.once("exit", () => {
+      if (isOver || Date.now() - begun < WORTH_ANOTHER) return;
+      console.error("The local service has ended and is started again.");
+      child = start();
+    });
+    return started;
+  };
+  let child = start();
+  return {
+    ready: answers(child),
+    stop() {
+      isOver = true;
+      child.kill();
+    },
+  };
 }
 
 async function answers(child: ChildProcess): Promise<void> {
