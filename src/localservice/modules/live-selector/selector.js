@@ -102,6 +102,10 @@ find("#cancel").addEventListener("click", async () => {
   }
   showList(true);
 });
+// the dialog around this page hears no key that is pressed in it
+addEventListener("keydown", ({ key }) => {
+  if (key === "Escape") invoke("livedetail", { mode: "cancel" });
+});
 form.addEventListener("submit", async (event) => {
   event.preventDefault();
   const plan = {
