@@ -66,7 +66,7 @@ export class DisplayBridge extends DisplayOperations {
       : left.find((display) => display.render_mode === mode);
     if (!same) rendererLogger.info("[StreamSdk]CreateDisplay", mode);
     super(
-      same?.takeOver() ??
+      same?.takeOver(windowHandle) ??
         client.newDisplay(windowHandle, mode, dpi, shown?.nativeIns, size?.width, size?.height),
     );
   }

@@ -92,10 +92,11 @@ export class NativeDisplay extends NativeObject {
     return new NativeDisplay(connection, uuid);
   }
 
-  /** Takes over a display that an earlier page left. */
-  static takeOver(connection: Connection, uuid: Uuid): NativeDisplay {
+  /** Takes over a display that an earlier page left, perhaps in a window that has gone. */
+  static takeOver(connection: Connection, uuid: Uuid, window: Display["window"]): NativeDisplay {
     const { mirror } = connection;
-    mirror.apply({ do: "setDisplay", display: uuid, change: { maker: mirror.document } });
+    const change = { maker: mirror.document, window };
+    mirror.apply({ do: "setDisplay", display: uuid, change });
     return new NativeDisplay(connection, uuid);
   }
 

@@ -57,7 +57,9 @@ test("a page that comes back finds scenes, sources and surfaces under their uuid
     SourceType.AUDIO_OUTPUT,
   ]);
   const [left] = client.RestoreDisplay();
-  expect(left?.takeOver().GetUUID()).toBe(display.GetUUID());
+  const newWindow = 8; // signing out closes the old one
+  expect(left?.takeOver(newWindow).GetUUID()).toBe(display.GetUUID());
+  expect(main.state.programme.displays[display.GetUUID()]?.window).toBe(newWindow);
   expect(client.RestoreDisplay()).toEqual([]);
 });
 

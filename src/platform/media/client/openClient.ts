@@ -100,7 +100,7 @@ export function openClient(line: Line) {
         .filter((display) => display.maker !== mirror.document)
         .map(({ uuid, mode }) => ({
           render_mode: mode,
-          takeOver: () => NativeDisplay.takeOver(connection, uuid),
+          takeOver: (handle: unknown) => NativeDisplay.takeOver(connection, uuid, windowOf(handle)),
         })),
 
     /** Draws the displays of this page's window, whoever made them. Returns what ends it. */
