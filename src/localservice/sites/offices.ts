@@ -90,6 +90,9 @@ export function updateSite(): Hono {
   return site;
 }
 
+/** Each live leaves one. */
+const KEPT_LOGS = 50;
+
 export function logSite(storage: ObjectStorage): Hono {
   const site = new Hono();
   site.use(open());
@@ -98,6 +101,7 @@ export function logSite(storage: ObjectStorage): Hono {
     const { appId = "", fileName = "" } = args?.[0] ?? {};
     if (!/^\w+$/.test(appId) || !/^[^/\\]+$/.test(fileName) || fileName === "..")
       return c.json({ success: false, error: "appId or fileName missing" });
+    await storage.keepNewest(`/logs/${appId}`, KEPT_LOGS - 1);
     return c.json({ success: true, data: storage.uploadAddress(`/logs/${appId}/${fileName}`) });
   });
   return site;

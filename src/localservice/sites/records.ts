@@ -1,4 +1,4 @@
-import { appendFileSync, mkdirSync } from "node:fs";
+import { appendFileSync, mkdirSync, renameSync, statSync } from "node:fs";
 import { join } from "node:path";
 
 import { Hono } from "hono";
@@ -15,8 +15,10 @@ export interface ReceivedRecord {
 }
 
 const KEPT = 500;
+/** Bytes of a file; the one before it stays too. */
+const FULL = 10 * 1024 * 1024;
 
-/** Takes whatever the program's trackers send: the last ones for the control page, all in `records/KIND.jsonl`. */
+/** Takes whatever the program's trackers send: the last ones for the control page, more in `records/KIND.jsonl`. */
 export class Records {
   readonly #folder: string;
   readonly #last: ReceivedRecord[] = [];
@@ -35,7 +37,9 @@ export class Records {
     const record: ReceivedRecord = { time: Date.now(), kind, path, content };
     this.#last.push(record);
     if (this.#last.length > KEPT) this.#last.shift();
-    appendFileSync(join(this.#folder, `${kind}.jsonl`), `${JSON.stringify(record)}\n`);
+    const file = join(this.#folder, `${kind}.jsonl`);
+    appendFileSync(file, `${JSON.stringify(record)}\n`);
+    if (statSync(file).size > FULL) renameSync(file, join(this.#folder, `${kind}.before.jsonl`));
   }
 
   site(kind: string): Hono {

@@ -1,5 +1,5 @@
 import { createWriteStream, mkdirSync } from "node:fs";
-import { rename } from "node:fs/promises";
+import { readdir, rename, rm, stat } from "node:fs/promises";
 import { dirname, join, normalize, sep } from "node:path";
 import { Readable } from "node:stream";
 import { pipeline } from "node:stream/promises";
@@ -8,6 +8,7 @@ import { serveStatic } from "@hono/node-server/serve-static";
 import { AwsV4Signer } from "aws4fetch";
 import { Hono } from "hono";
 import { cors } from "hono/cors";
+import { sortBy } from "lodash-es";
 import { nanoid } from "nanoid";
 
 import { settings } from "#common/settings.ts";
@@ -84,6 +85,21 @@ export class ObjectStorage {
   uploadAddress(path: string): string {
     const ticket = this.#seals.ticket("upload", { path }, UPLOAD_SECONDS);
     return `${settings.storageAddress}${encodeURI(path)}?ticket=${ticket}`;
+  }
+
+  /** Removes the older files of a folder. */
+  async keepNewest(path: string, count: number): Promise<void> {
+    const folder = join(this.#folder, path);
+    const names = await readdir(folder).catch(() => []); // nothing has come yet
+    const files = await Promise.all(
+      names.map(async (name) => {
+        const file = join(folder, name);
+        const found = await stat(file).catch(() => undefined); // it got its name just now
+        return { file, time: found?.mtimeMs ?? Infinity };
+      }),
+    );
+    const old = sortBy(files, "time").toReversed().slice(count);
+    await Promise.all(old.map(({ file }) => rm(file, { force: true })));
   }
 
   #invited(path: string, ticket: string | undefined): boolean {
