@@ -6,6 +6,7 @@ import { host } from "#platform/desktop/page/host.ts";
 import { registerRuntimeAssetsPrepared } from "#renderer/base/registerRuntimeAssetsPrepared.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
+import { logStartFailure } from "#streaming/app/logStartFailure.ts";
 import { pageState } from "#streaming/app/pageState.ts";
 import { type RootStore, rootStore } from "#streaming/app/rootStore.tsx";
 import { checkTheme } from "#streaming/app/start/aeroTheme.ts";
@@ -54,7 +55,7 @@ export async function initSdk(start: EngineStart = {}): Promise<void> {
     }
     streaming.setVisibleSource();
   } catch (error) {
-    rendererLogger.error("[streaming]initSdk fail", error);
+    logStartFailure("[streaming]initSdk fail", error);
     pageState.hasFailed = true;
     host.post(IpcChannel.UPLOAD_SDK_LOG, {});
   }

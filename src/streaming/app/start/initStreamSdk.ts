@@ -7,7 +7,6 @@ import { isPreAtLoad } from "#renderer/base/appInfo.ts";
 import { LOG_DIR, readInfoFromLocalPath } from "#renderer/base/jsonFiles.ts";
 import { isWin7or8 } from "#renderer/base/pageSurroundings.ts";
 import { queryProcessorName } from "#renderer/base/processorName.ts";
-import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import {
   configLocalStore,
   featureSwitchStore,
@@ -16,6 +15,7 @@ import {
 } from "#renderer/base/stores.ts";
 import { ChoiceConfigversion } from "#renderer/remote/beauty/beautyConfig.ts";
 import { toast } from "#renderer/ui/toast.tsx";
+import { logStartFailure } from "#streaming/app/logStartFailure.ts";
 import { askForEngineStart, type KnownPowers } from "#streaming/app/start/engineRequests.ts";
 import { engineServices } from "#streaming/app/start/engineServices.ts";
 import { holdsPartOf } from "#streaming/app/start/remoteLists.ts";
@@ -72,7 +72,7 @@ export async function initStreamSdk(
     void engine.getStreamSdkConfig();
     return engine;
   } catch (error) {
-    rendererLogger.error("[StreamingStore]initStreamSdk request fail", error);
+    logStartFailure("[StreamingStore]initStreamSdk request fail", error);
     // with a login that has ended everything fails: the login window is on its way
     if (localStore.isOn(StoreKey.LOGIN_SUCCESS)) toast.error(POOR_NETWORK);
     return undefined;

@@ -15,6 +15,7 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import type { GuideConfig } from "#renderer/ui/guide/guideConfig.ts";
+import { logStartFailure } from "#streaming/app/logStartFailure.ts";
 import { type AnchorInfo, anchorItems } from "#streaming/app/stores/anchorInfo.ts";
 import { loadGuides } from "#streaming/app/stores/pageGuides.ts";
 
@@ -84,7 +85,7 @@ export class UserStore {
       localStore.setList(anchorItems(info, rules));
       return info;
     } catch (error) {
-      rendererLogger.error("直播间信息获取失败，请稍后重试", error);
+      logStartFailure("直播间信息获取失败，请稍后重试", error);
       return undefined;
     }
   }
