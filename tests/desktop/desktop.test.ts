@@ -197,7 +197,8 @@ describe.each([false, true])("headless %s", (headless) => {
       response.setHeader("x-frame-options", "DENY");
       response.setHeader("set-cookie", "sid=1; HttpOnly; SameSite=None; Secure; Path=/");
       response.end(
-        `<title>guest</title>${request.url}<script>guestBridge.sendMessageToHost("hello", { path: location.pathname, line: typeof __workbenchLine })</script>`,
+        `<title>guest</title>${request.url}<script>const { stringify } = JSON; JSON.stringify = () => "{"; guestBridge.sendMessageToHost("broken"); JSON.stringify = stringify;
+        guestBridge.sendMessageToHost("hello", { path: location.pathname, line: typeof __workbenchLine })</script>`,
       );
     });
     await new Promise<void>((resolve) => {
@@ -247,6 +248,48 @@ describe.each([false, true])("headless %s", (headless) => {
     expect(path).toBe(join(folder, "文件.txt"));
     expect(readFileSync(path, "utf8")).toBe("content");
     window.destroy();
+  });
+
+  test("files of other sites are downloaded, also moved ones, and the page stays where it is", async () => {
+    const site = createServer((request, response) => {
+      if (request.url === "/moved") response.writeHead(302, { location: "/picture.svg" }).end();
+      else response.setHeader("content-type", "image/svg+xml").end("<svg/>");
+    });
+    await new Promise<void>((resolve) => {
+      site.listen(0, "127.0.0.1", resolve);
+    });
+    const window = await probe.open();
+    const folder = join(probe.folder, "pictures");
+    const load = (address: string, fileName: string) =>
+      probe.desktop.download({ address, folder, fileName, from: window });
+    const { port } = site.address() as AddressInfo;
+    const paths = await Promise.all(
+      ["picture.svg", "moved"].map((name) => load(`http://localhost:${port}/${name}`, name)),
+    );
+    expect(paths).toEqual([join(folder, "picture.svg"), join(folder, "moved")]);
+    await expect(load("javascript:void(globalThis.intruder = 1)", "x")).rejects.toThrow(
+      "no address",
+    );
+    expect(await window.run("[location.origin, typeof intruder]")).toEqual([
+      probe.origin,
+      "undefined",
+    ]);
+    site.close();
+    window.destroy();
+  });
+
+  test("a window whose page never comes can be closed", async () => {
+    const silent = createServer();
+    const asked = once(silent, "request");
+    await new Promise<void>((resolve) => {
+      silent.listen(0, "127.0.0.1", resolve);
+    });
+    const window = probe.desktop.createWindow({ width: 300, height: 200 });
+    window.load(`http://localhost:${(silent.address() as AddressInfo).port}/`);
+    await asked;
+    window.destroy();
+    await expect(once(window, "closed")).resolves.toEqual([]);
+    silent.close();
   });
 
   test("the background page has a line, a camera's rights, and comes back after its death", async () => {

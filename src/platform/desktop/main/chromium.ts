@@ -217,9 +217,17 @@ export class Chromium {
     output.on("data", (chunk: Buffer) => {
       let rest = chunk;
       for (let end = rest.indexOf(0); end >= 0; end = rest.indexOf(0)) {
-        this.#receive(JSON.parse(Buffer.concat([...parts, rest.subarray(0, end)]).toString()));
+        const message = Buffer.concat([...parts, rest.subarray(0, end)]).toString();
         parts = [];
         rest = rest.subarray(end + 1);
+        try {
+          this.#receive(JSON.parse(message));
+        } catch (error) {
+          // a listener's fault is told like any other, and costs nobody the messages behind it
+          queueMicrotask(() => {
+            throw error;
+          });
+        }
       }
       if (rest.length > 0) parts.push(rest);
     });

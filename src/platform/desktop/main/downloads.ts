@@ -1,3 +1,4 @@
+import { EventEmitter, once } from "node:events";
 import { copyFile, mkdir, rename, rm } from "node:fs/promises";
 import { basename, join } from "node:path";
 
@@ -16,26 +17,32 @@ interface Download {
 }
 
 const STARTS_IN = 15_000;
+/** Another one would be carried out by the page. */
+const FETCHED = /^(https?|blob|data):/i;
 
 export class Downloads {
   readonly #parts: string;
-  readonly #asked = new Map<string, Download>();
+  /** One begins at a time: a page that follows a second link gives up the first. */
+  #beginning: Promise<unknown> = Promise.resolve();
+  #next: Download | undefined;
+  readonly #news = new EventEmitter<{ begun: [] }>();
   readonly #running = new Map<string, Download>();
 
   constructor(parts: string) {
     this.#parts = parts;
   }
 
-  async serve({ browser }: Chromium): Promise<void> {
+  async serve({ browser, ended }: Chromium): Promise<void> {
     await mkdir(this.#parts, { recursive: true });
-    browser.on("Browser.downloadWillBegin", ({ guid, url, suggestedFilename }) => {
-      const download = this.#asked.get(url);
+    browser.on("Browser.downloadWillBegin", ({ guid, suggestedFilename }) => {
+      const download = this.#next;
       if (!download) {
         browser.tell("Browser.cancelDownload", { guid });
         return;
       }
-      this.#asked.delete(url);
+      this.#next = undefined;
       this.#running.set(guid, { ...download, suggestedName: suggestedFilename });
+      this.#news.emit("begun");
     });
     browser.on("Browser.downloadProgress", ({ guid, receivedBytes, totalBytes, state }) => {
       const download = this.#running.get(guid);
@@ -46,24 +53,35 @@ export class Downloads {
       if (state === "completed") this.#keep(guid, download).then(download.resolve, download.reject);
       else download.reject(new Error("the download was cancelled"));
     });
+    void ended.then(() => {
+      for (const { reject } of this.#running.values()) reject(new Error("Chromium has ended"));
+      this.#running.clear();
+    });
     await browser.send("Browser.setDownloadBehavior", {
       behavior: "allowAndName",
       downloadPath: this.#parts,
       eventsEnabled: true,
     });
   }
-
   start(request: DownloadRequest): Promise<string> {
+    if (!FETCHED.test(request.address)) return Promise.reject(new Error("no address of a file"));
     return new Promise((resolve, reject) => {
       const download = { request, suggestedName: "", resolve, reject };
-      this.#asked.set(request.address, download);
-      setTimeout(() => {
-        if (this.#asked.get(request.address) !== download) return;
-        this.#asked.delete(request.address);
-        reject(new Error("the download did not start"));
-      }, STARTS_IN);
-      request.from.run(anchorClick(request.address)).catch(reject);
+      this.#beginning = this.#beginning.then(() => this.#begin(download));
     });
+  }
+
+  async #begin(download: Download): Promise<void> {
+    const { address, from } = download.request;
+    const begun = once(this.#news, "begun", { signal: AbortSignal.timeout(STARTS_IN) });
+    this.#next = download;
+    try {
+      await Promise.all([begun, from.run(anchorClick(address))]);
+    } catch (error) {
+      download.reject(new Error("the download did not start", { cause: error }));
+    } finally {
+      this.#next = undefined;
+    }
   }
 
   async #keep(guid: string, { request, suggestedName }: Download): Promise<string> {

@@ -96,8 +96,12 @@ export class Guests {
     session.on("Page.windowOpen", ({ url }) => tell("windowAsked", url));
     session.on("Runtime.bindingCalled", ({ name, payload }) => {
       if (name !== "__guestMessage") return;
-      const [channel, data] = JSON.parse(payload) as [string, unknown];
-      tell("message", channel, data);
+      try {
+        const [channel, data] = JSON.parse(payload) as [string, unknown];
+        tell("message", channel, data);
+      } catch {
+        // the page has changed what its bridge writes with
+      }
     });
     // its own frames wait to be let go too
     session.on("Target.attachedToTarget", ({ sessionId }) =>

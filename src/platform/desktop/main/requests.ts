@@ -74,6 +74,7 @@ export class RequestHooks implements Requests {
       if (responseStatusCode === undefined)
         await browser.send("Fetch.continueRequest", { requestId });
       else if (owner?.guestMayLoad) await showInFrame(browser, paused);
+      else if (owner?.isOurs && resourceType === "Document") await offerAsFile(browser, paused);
       else if (owner?.crossOrigin) await exposeAnswer(browser, paused, asker);
       else await readdressAnswer(browser, paused, asker);
       return;
@@ -100,6 +101,7 @@ export class RequestHooks implements Requests {
       else await browser.send("Fetch.fulfillRequest", { requestId, responseCode: 204 });
       return;
     }
+    const leavesPage = owner?.isOurs === true && resourceType === "Document";
     const crossOrigin = owner?.crossOrigin === true && resourceType !== "Document";
     if (crossOrigin && request.method === "OPTIONS") {
       const responseHeaders = exposed(paused);
@@ -114,7 +116,7 @@ export class RequestHooks implements Requests {
     await browser.send("Fetch.continueRequest", {
       requestId,
       ...ruled,
-      ...((crossOrigin || renamed) && { interceptResponse: true }),
+      ...((crossOrigin || renamed || leavesPage) && { interceptResponse: true }),
     });
   }
 
@@ -189,6 +191,20 @@ async function readdressAnswer(
       name,
       value: /^access-control-allow-origin$/i.test(name) && value === told && asker ? asker : value,
     })),
+  });
+}
+
+/** A page of ours stays where it is: what a link in it leads to is a download, or nothing. */
+async function offerAsFile(
+  browser: Chromium["browser"],
+  { requestId, responseStatusCode = 200, responseHeaders = [] }: Paused,
+): Promise<void> {
+  const isNamed = responseHeaders.some(({ name }) => /^content-disposition$/i.test(name));
+  const asFile = isNamed ? [] : [{ name: "Content-Disposition", value: "attachment" }];
+  await browser.send("Fetch.continueResponse", {
+    requestId,
+    responseCode: responseStatusCode,
+    responseHeaders: [...responseHeaders, ...asFile],
   });
 }
 

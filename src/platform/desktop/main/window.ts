@@ -46,6 +46,8 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
   #side: WindowSide | undefined;
   /** Sent before there was a line. */
   #early: [channel: string, args: unknown[]][] = [];
+  /** Until Chromium's side stands. */
+  #making: Promise<void>;
   /** Everything that needs Chromium's side waits for this, in order. */
   #work: Promise<void>;
   #address = "about:blank";
@@ -82,7 +84,7 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     const place = centred(options, around.workArea);
     this.#bounds = { ...place, x: options.x ?? place.x, y: options.y ?? place.y };
     this.#normalBounds = this.#bounds;
-    this.#work = this.#make();
+    this.#work = this.#making = this.#make();
     this.#standOverParent();
   }
 
@@ -268,7 +270,8 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     if (this.#destroyed) return;
     this.emit("close");
     this.#destroyed = true;
-    void this.#work
+    // not in turn: a page whose server does not answer would keep its window open
+    void this.#making
       .then(async () => {
         if (!this.#side) throw new Error("it was never opened");
         await this.#side.destroy();
@@ -370,7 +373,7 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     const arrangement = this.#arrangement;
     this.#bounds = this.normalBounds;
     this.#arrangement = "normal";
-    this.#work = this.#make();
+    this.#work = this.#making = this.#make();
     this.load(this.#address);
     if (this.#visible && arrangement !== "normal") this.#arrange(arrangement);
     if (this.#clickThrough) this.#then((side) => side.setClickThrough(true));

@@ -9,9 +9,9 @@ import x11, { type Client, type Shape } from "x11";
 export interface WindowSystem {
   /** Calls back with each new top-level window, before it is drawn. */
   onWindowCreated(listener: ((window: number, width: number) => void) | undefined): void;
-  /** Out of sight and at full speed; a parked window was never on the screen. */
   /** The process that a window says it belongs to. */
   processOf(window: number): Promise<number | undefined>;
+  /** Out of sight and at full speed; a parked window was never on the screen. */
   park(window: number): void;
   unpark(window: number, x: number, y: number): void;
   withdraw(window: number): void;
