@@ -5,6 +5,7 @@ import {
   qvConfigRecord,
 } from "#common/qvConfig.ts";
 import { isPreAtLoad } from "#renderer/base/appInfo.ts";
+import { getJson } from "#renderer/base/getJson.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 
 /** The document as it stands; its readers know its fields. */
@@ -21,15 +22,19 @@ export async function queryQvConfigByKey(key: QvConfigKey): Promise<QvDocument |
   return loadQvConfig(id, { usePre: isPre, useQv3: isQv3 });
 }
 
+/** The engine's start waits for some of them, and there is a way on without each. */
+const PATIENCE = 10_000;
+
 /** A document by its record's id. Never fails. */
 export async function loadQvConfig(
   id: string,
   { usePre = false, useQv3 = false } = {},
 ): Promise<QvDocument | undefined> {
   try {
-    const response = await fetch(qvConfigAddress({ id, isPre: usePre, isQv3: useQv3 }));
-    if (!response.ok) throw new Error(`answered with ${response.status}`);
-    return (await response.json()) as QvDocument;
+    return await getJson<QvDocument>(
+      qvConfigAddress({ id, isPre: usePre, isQv3: useQv3 }),
+      PATIENCE,
+    );
   } catch (error) {
     rendererLogger.info("[App]load qv config fail", id, error);
     return undefined;
