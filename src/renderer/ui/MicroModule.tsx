@@ -27,15 +27,16 @@ export function MicroModule(props: {
   const [address] = props.url;
   const frame = useRef<HTMLIFrameElement>(null);
   const given = useRef(properties);
-  const [isReady, setReady] = useState(false);
+  /** How often the page has said so: one that loads itself anew knows nothing of what it was given. */
+  const [ready, setReady] = useState(0);
+  const isReady = ready > 0;
   const [attempt, setAttempt] = useState(0);
   const [isLate, setLate] = useState(false);
 
   useEffect(() => {
-    const listen = ({ source, data }: MessageEvent) => {
-      if (!frame.current || source !== frame.current.contentWindow) return;
-      const message = data as FromPageModule;
-      if (message.type === "ready") setReady(true);
+    const listen = ({ source, data: message }: MessageEvent<FromPageModule | null>) => {
+      if (!message || !frame.current || source !== frame.current.contentWindow) return;
+      if (message.type === "ready") setReady((times) => times + 1);
       if (message.type === "call") callProperty(given.current, message.path, message.args);
       if (message.type === "invoke") invoke(name, message.method, message.payload);
       if (message.type === "answer") client?.take(message);
@@ -57,13 +58,13 @@ export function MicroModule(props: {
 
   useEffect(() => {
     given.current = properties;
-    if (!isReady) return;
+    if (ready === 0) return;
     const message: ToPageModule = {
       type: "properties",
       properties: withoutFunctions(properties, "") as Record<string, unknown>,
     };
     frame.current?.contentWindow?.postMessage(message, "*");
-  }, [properties, isReady]);
+  }, [properties, ready]);
 
   const retry = () => {
     setLate(false);
