@@ -18,7 +18,7 @@ import { Documents } from "#localservice/documents.ts";
 import { Faults, suffer } from "#localservice/faults.ts";
 import { GatewayTokens } from "#localservice/gatewayToken.ts";
 import { Ingest } from "#localservice/ingest.ts";
-import { Lives, ownerOf } from "#localservice/lives.ts";
+import { type Live, Lives, ownerOf } from "#localservice/lives.ts";
 import { Permissions } from "#localservice/permissions.ts";
 import { PushHub } from "#localservice/pushHub.ts";
 import { Seals } from "#localservice/seals.ts";
@@ -93,6 +93,12 @@ export function createService(folder: string) {
     },
   });
 
+  /** On somebody else's word than the program's own, which must hear of it. */
+  const endLive = (live: Live) => {
+    lives.end(live);
+    push.send(live.topic, { msgHeader: { subType: PushMessageType.STOPPED }, msgData: {} });
+  };
+
   const answers: Answers = {
     ...accountAnswers({ permissions, push, seals, storage }),
     ...configurationAnswers(folder, documents),
@@ -100,7 +106,7 @@ export function createService(folder: string) {
     ...materialAnswers(folder),
   };
   const login = loginSite(accounts, seals);
-  const host = hostApi({ accounts, audience, lives, push, seals, storage });
+  const host = hostApi({ accounts, audience, endLive, lives, push, seals, storage });
   const gateway = gatewaySite({ accounts, answers, faults, seals, tokens, flood });
   const content = contentSite(documents).route("/host", host);
   const platform = platformSite({ accounts, audience, ingest, lives, host, storage });
@@ -148,6 +154,7 @@ export function createService(folder: string) {
     audience,
     codes: login.codes,
     documents,
+    endLive,
     faults,
     flood,
     ingest,

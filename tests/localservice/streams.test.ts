@@ -6,6 +6,7 @@ import { WebSocket } from "ws";
 
 import { LiveRoomStatus } from "#common/liveRoomStatus.ts";
 import { LiveStatus } from "#common/liveStatus.ts";
+import { PushMessageType } from "#common/pushMessageType.ts";
 import type { PushReply } from "#gateway/protocol/pushMessage.ts";
 
 import { type RunningService, startService } from "../serviceControl.ts";
@@ -74,7 +75,9 @@ test("a live is on air exactly while its stream arrives", { timeout: 40_000 }, a
   expect(seen!.pictures).toBeGreaterThan(50);
   expect(seen!.longestSilence).toBeLessThan(500);
 
-  await host.call("endLive", { liveId: id });
+  // ended from the console: the program hears of it
+  await host.send(`${service.settings.livePlatformAddress}/host/lives/${id}/end`, {});
+  await vi.waitFor(() => expect(messages.at(-1)).toBe(PushMessageType.STOPPED));
   const detail = (await host.call("fetchLiveDetail", { liveId: id })).data.liveInfoDOString!;
   expect(JSON.parse(detail)).toMatchObject({ roomStatus: LiveRoomStatus.END });
   expect(detail).not.toContain(pushAddress.split("/").at(-1));
@@ -97,16 +100,18 @@ test("the ingest can fall silent, and refuse", { timeout: 20_000 }, async () => 
   await service.control("setIngest", { mood: "open" });
 });
 
-/** The kinds of stream messages that come on the live's topic, as they come. */
-async function follow(topic: string): Promise<string[]> {
+/** The messages that come on the live's topic, as they come: those of its stream by their kind. */
+async function follow(topic: string): Promise<unknown[]> {
   const { data } = await host.call("fetchPushToken", { appKey: "H5" });
   const socket = new WebSocket(service.settings.pushAddress);
-  const kinds: string[] = [];
+  const kinds: unknown[] = [];
   const subscribed = new Promise<void>((resolve) => {
     socket.on("message", (text: Buffer) => {
       const reply = JSON.parse(text.toString()) as PushReply;
       if (reply.type === "subscribed") resolve();
-      if (reply.type === "message") kinds.push((reply.message.msgData as { type: string }).type);
+      if (reply.type !== "message") return;
+      const { msgHeader, msgData } = reply.message;
+      kinds.push((msgData as { type?: string }).type ?? msgHeader.subType);
     });
   });
   await new Promise((resolve) => socket.once("open", resolve));

@@ -28,6 +28,7 @@ interface Parts {
   audience: Audience;
   codes: () => { code: string; account: string }[];
   documents: Documents;
+  endLive(live: Live): void;
   faults: Faults;
   flood: { callsPerSecond: number };
   ingest: Ingest;
@@ -102,10 +103,7 @@ function switchesOf(parts: Parts) {
       lives.start(started, accounts.byId(started.accountId)!);
       return shown(started);
     },
-    endLive: ({ liveId }: { liveId: string }) => {
-      lives.end(live(liveId));
-      parts.push.send(live(liveId).topic, { msgHeader: { subType: 10001 }, msgData: {} });
-    },
+    endLive: ({ liveId }: { liveId: string }) => parts.endLive(live(liveId)),
     comment: ({ liveId, nick, content }: { liveId: string; nick: string; content: string }) =>
       audience.say(live(liveId).topic, nick, content),
     setIngest: ({ mood }: { mood: IngestMood }) => {

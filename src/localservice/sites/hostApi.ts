@@ -19,6 +19,7 @@ import type { ObjectStorage } from "#localservice/sites/storage.ts";
 interface Parts {
   accounts: Accounts;
   audience: Audience;
+  endLive(live: Live): void;
   lives: Lives;
   push: PushHub;
   seals: Seals;
@@ -28,7 +29,8 @@ export type HostApi = ReturnType<typeof hostApi>;
 const LINK_SECONDS = 600;
 
 /** What the service's own pages ask for the host who is signed in: his lives, made and changed. */
-export function hostApi({ accounts, audience, lives, push, seals, storage }: Parts) {
+export function hostApi(parts: Parts) {
+  const { accounts, audience, endLive, lives, push, seals, storage } = parts;
   const api = new Hono<{ Variables: { account: Account } }>();
 
   api.use(async (c, next) => {
@@ -66,7 +68,7 @@ export function hostApi({ accounts, audience, lives, push, seals, storage }: Par
   });
   api.post("/lives/:id/end", (c) => {
     const live = lives.own(c.req.param("id"), c.var.account);
-    lives.end(live);
+    endLive(live);
     return c.json(shown(live));
   });
   /** What goes on in the room, for the pages beside the picture. */
