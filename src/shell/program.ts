@@ -254,8 +254,9 @@ export async function startProgram(start: ProgramStart): Promise<void> {
   const wasSignedIn = localStore.has(StoreKey.LOGIN_COOKIE);
   first?.once("started-loading", async () => {
     // it takes the workbench's place, which goes on loading unseen while the host types
-    if (!wasSignedIn && (await desktop.cookies.get(session)).length === 0)
-      windows.openWindow(WindowType.LOGIN);
+    if (wasSignedIn || (await desktop.cookies.get(session)).length > 0) return;
+    windows.openWindow(WindowType.LOGIN);
+    windows.behindLogin = first;
   });
 
   // nothing waits for these

@@ -45,6 +45,7 @@ export function answerLoginRequests(around: HandlerSurroundings): void {
       .then((cookies) => localStore.set(StoreKey.LOGIN_COOKIE, cookies))
       .catch((error: unknown) => log.error(tag, "the login's cookies are not kept", error));
     localStore.set(StoreKey.LOGIN, false);
+    windows.behindLogin = undefined;
 
     const host = windows.isContainerMode ? WindowType.STREAMING_CONTAINER : WindowType.STREAMING;
     const workbench = windows.getWinByType(host);

@@ -40,7 +40,9 @@ export function answerWindowRequests({
   };
 
   messages.on(IpcChannel.OPEN_WINDOW, (sender, request) => {
-    open(sender, request);
+    const isBehindLogin = sender.window !== undefined && sender.window === windows.behindLogin;
+    // the host may have minimised the login by now, or closed it
+    if (!isBehindLogin || fieldsOf(request)["type"] !== WindowType.LOGIN) open(sender, request);
     deepLinkGate.removeAllHandle();
   });
   messages.on(IpcChannel.OPEN_SOURCE_WINDOW, (sender, request) => {

@@ -26,6 +26,8 @@ export class WindowManager extends WindowRegistry {
   readonly around: WindowSurroundings;
   readonly dragManager = new WindowDragManager();
   readonly keyBindings = new KeyBindings();
+  /** The workbench in whose place the host was shown the login: it need not ask for that again. */
+  behindLogin: DesktopWindow | undefined;
   readonly #sharedPages = new SharedPageHost(this);
   /** Shown as soon as there is something to see in them. */
   readonly #unpainted = new Set<DesktopWindow>();
