@@ -296,6 +296,11 @@ export class StreamSdk extends EngineOperations {
     );
   }
 
+  /** Out of whichever scene holds it. */
+  removeSource(source: Source): void {
+    this.scenes.find((scene) => scene.findSourceById(source.id))?.removeSource(source);
+  }
+
   getSelectedSource(): Source | undefined {
     return this.currentScene?.getSourceListFlat(true).find((source) => source.selected);
   }

@@ -1,7 +1,4 @@
-import { readFileSync } from "node:fs";
-import { join } from "node:path";
-
-import { chromium, type Page } from "playwright-core";
+import type { Page } from "playwright-core";
 import { expect } from "vitest";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
@@ -48,22 +45,13 @@ async function askToClose(program: Program, page: Page): Promise<void> {
   await host.evaluate((line, args) => line.post(...args), message);
 }
 
-/** A page object does not survive the crash of its page. */
-async function pageAfterCrash(program: Program): Promise<Page> {
-  const file = join(program.folders.profile, "DevToolsActivePort");
-  const [port] = readFileSync(file, "utf8").split("\n");
-  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
-  const pages = browser.contexts().flatMap((context) => context.pages());
-  return pages.find((page) => page.url().includes(`/${WindowType.STREAMING}.html`))!;
-}
-
 test("neither a lost engine nor a crashed page takes the host off the air", async ({ program }) => {
   await program.signIn();
   await expect.poll(() => program.isOpen(WindowType.LOGIN), PATIENCE).toBe(false);
   const page = await program.window(WindowType.STREAMING);
   await expect.poll(async () => (await stateOf(page)).scenes, PATIENCE).toEqual(["新场景"]);
 
-  const [, name = ""] = /Sign in as (\S+)/.exec(program.output) ?? [];
+  const { name } = program.account;
   const { id: liveId } = await program.service("createLive", { name });
   const live = await program.service("startLive", { liveId });
   await page.evaluate(async (started) => {
@@ -103,7 +91,8 @@ test("neither a lost engine nor a crashed page takes the host off the air", asyn
   await expect
     .poll(() => stored()[StoreKey.MAIN_CRASH_RELOAD_START_TIME], PATIENCE)
     .toBeUndefined();
-  const again = await pageAfterCrash(program);
+  await program.connect();
+  const again = await program.window(WindowType.STREAMING);
   await expect.poll(() => stateOf(again), PATIENCE).toMatchObject({ ...onAir, scenes });
   const { pushes } = await program.service("state");
   expect(pushes).toHaveLength(1); // the viewers' stream never ended

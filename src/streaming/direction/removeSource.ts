@@ -41,8 +41,7 @@ function askToKeepOne(): void {
 /** Without a question, from whichever scene holds it. */
 export function removeSourceFromScene(source: Source): void {
   const { streaming } = rootStore();
-  const scene = streaming.streamSdk?.scenes.find((each) => each.findSourceById(source.id));
-  scene?.removeSource(source);
+  streaming.streamSdk?.removeSource(source);
   if (streaming.selectedSource?.id === source.id) streaming.selectedSource = undefined;
   streaming.setVisibleSource();
   sendPureStreamScene();

@@ -14,6 +14,8 @@ import type { AnchorErrorCorrection } from "#streaming/app/stores/dialogStore.ts
 
 import css from "#streaming/live/DialogModal.module.css";
 
+const THANKS_FOR = 2000;
+
 /** The host reads a text aloud before the time runs out, or the service takes steps. */
 export function ErrorCorrectionCard({ card }: { card: AnchorErrorCorrection }) {
   const { dialog } = useStore();
@@ -42,6 +44,11 @@ export function ErrorCorrectionCard({ card }: { card: AnchorErrorCorrection }) {
   useEffect(() => {
     if (isLate && !isSent) void submitLate();
   }, [isLate, isSent]);
+  useEffect(() => {
+    if (!isSent) return undefined;
+    const timer = setTimeout(dialog.hideAnchorCorrection, THANKS_FOR);
+    return () => clearTimeout(timer); // another card may have come
+  }, [isSent, dialog]);
 
   const press = async () => {
     setSending(true);
@@ -49,7 +56,6 @@ export function ErrorCorrectionCard({ card }: { card: AnchorErrorCorrection }) {
       await submit();
       setSent(true);
       toast.success("感谢您响应本次自律卡要求，请您自检自查确保不再产生违规！谢谢！");
-      setTimeout(dialog.hideAnchorCorrection, 2000);
     } catch (error) {
       toast.error(String(error)); // the card stays, and so does its time
     } finally {

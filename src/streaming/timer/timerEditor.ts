@@ -32,7 +32,7 @@ export function serveTimerEditor(engine: () => StreamSdk | undefined): () => voi
     [WindowEvent.CREATE_TIMERSOURCE_DISPLAY]: (sourceId) => showScene(engine(), sourceId),
     [IpcChannel.EVENT_PROJECTION_PAGE_CLOSED]: (sourceId) => hideScene(engine(), sourceId),
     [WindowEvent.GET_TIMERGROUP_CONFIG](sourceId, { fromId, targetId }) {
-      const settings = timerConfigOf(settingsOf(engine()?.getSourceById(sourceId)));
+      const settings = timerConfigOf(settingsOf(engine()?.getSourceById(sourceId, true)));
       host.post(IpcChannel.SEND_TO_WINDOW_BY_ID, {
         targetId: fromId,
         fromId: targetId,
@@ -59,7 +59,7 @@ function change(
   sourceId: string,
   changed: TimerChange | { key: "btn-clk" },
 ): void {
-  const source = engine?.getSourceById(sourceId);
+  const source = engine?.getSourceById(sourceId, true);
   if (!source) {
     toast.error("倒计时元素异常，请删除后重新创建");
     return;

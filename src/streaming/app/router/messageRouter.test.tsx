@@ -4,6 +4,8 @@ import { FilterListAction } from "#common/filterListAction.ts";
 import { BEAUTY_FILTER } from "#common/filterTypes.ts";
 import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
 import { MediaPlayState } from "#common/mediaPlayState.ts";
+import { MediaStateEvent } from "#common/mediaStateEvent.ts";
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import { SourceType } from "#common/sourceType.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import type { Source } from "#engine/models/source.ts";
@@ -187,6 +189,26 @@ test("a sound effect that was paused goes on, another one takes its place", () =
   expect(play("/clap.mp3")).toBe(first);
   expect(play("/drum.mp3")).not.toBe(first);
   expect(engine.getSourcesByType(SourceType.MEDIA)).toHaveLength(1);
+});
+
+test("music goes on and a painted countdown goes while the host arranges another scene", async () => {
+  const scene = engine.getCurrentScene()!;
+  const list = ["/1.mp3", "/2.mp3"].map((url) => ({ url }));
+  localStore.set(StoreKey.AUDIO_PLAYER_LIST, list);
+  ask(IpcChannel.EVENT_AUDIO_PLAYER_DOPLAY, { item: list[0] });
+  const music = engine.getSourceById(streaming.audioPlayerSourceId ?? "")!;
+  ask(IpcChannel.EVENT_TIMER_SOURCE, { config: { ticking: true, showGMTTime: true } });
+  engine.addSceneByName("准备中");
+
+  const info = { method: MediaStateEvent.MediaNext };
+  main.tell({ type: NativeCallbackType.INPUT_MEDIA, owner: music.uuid, info });
+  await Promise.resolve();
+  expect(settingsOf(music)).toMatchObject({ input: "/2.mp3" });
+  expect(scene.findSourceByName("倒计时图片")).toBeDefined();
+  ask(IpcChannel.EVENT_TIMER_SOURCE, { config: { ticking: false } });
+  expect(scene.findSourceByName("倒计时图片")).toBeUndefined();
+  scene.removeSource(music);
+  engine.setCurrentScene(scene);
 });
 
 const cards = () => engine.getCurrentScene()?.sources.filter(({ name }) => name === "信息卡图片");

@@ -80,7 +80,8 @@ async function rebuild(store: RootStore, old: StreamSdk, text: string): Promise<
     await tellCrash(); // a push on the lost engine would show nothing
     return;
   }
-  if (!wasLive) return;
+  const isOver = engine.streamingStatus === StreamingState.STREAMING_STOPPED;
+  if (!wasLive || isOver) return; // the host may have paused while the engine was built
   engine.SetLinkMicType(linkmic.linkmicType ?? LinkMicType.NULL);
   await streaming.startStream({ ...lastStart(store), isSdkReconnect: true });
 }

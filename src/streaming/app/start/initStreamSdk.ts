@@ -62,7 +62,10 @@ export async function initStreamSdk(
       filters,
       engineServices(() => streaming.streamSdk),
     );
-    if (!engine.bridge.nativeIns) return undefined;
+    if (!engine.bridge.nativeIns) {
+      engine.destroy();
+      return undefined;
+    }
     if (!again) {
       const userId = textOf(localStore.get(StoreKey.LOGIN_ID));
       sendTrace(engine, "InitSDKRequestCostTime", { costTime: prepared - begun, userId });

@@ -1,10 +1,12 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { LiveDetailMode } from "#common/liveDetailMode.ts";
 import { StoreKey } from "#common/storeKey.ts";
+import { isLive } from "#common/streamState.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
+import { toast } from "#renderer/ui/toast.tsx";
 import { type LiveDetail, parseLiveDetail } from "#streaming/app/liveDetail.ts";
 import { pageState } from "#streaming/app/pageState.ts";
 import { checkLiveInfo } from "#streaming/app/start/enterLive.ts";
@@ -37,16 +39,27 @@ async function take(streaming: StreamingStore, change: LiveChange): Promise<void
     pageState.setEditVisible(false);
   } else if (mode === LiveDetailMode.CREATE && liveId) {
     streaming.hasLiveList = true;
-    await reload(streaming, liveId);
+    if (mayLeaveLive(streaming, liveId)) await reload(streaming, liveId);
     pageState.setSelectorVisible(false);
   } else if (newLiveDetail) {
     pageState.setSelectorVisible(false);
+    if (!mayLeaveLive(streaming, newLiveDetail.id)) return;
     const hadNone = !streaming.currentLiveDetail;
     if ((await enterLive(streaming, newLiveDetail)) && hadNone) {
       streaming.shouldRestorePreview();
       streaming.checkLive96Hours();
     }
   }
+}
+
+/** What viewers see belongs to the current live: with another one in its place nobody could end it. */
+function mayLeaveLive(
+  { currentLiveDetail: live, streamSdk }: StreamingStore,
+  next: string,
+): boolean {
+  const isOnAir = live !== undefined && live.id !== next && isLive(streamSdk?.streamingStatus);
+  if (isOnAir) toast.warning("正在直播中，请先结束推流再切换场次");
+  return !isOnAir;
 }
 
 /** Makes a live that was handed over the current one, if it may be. */

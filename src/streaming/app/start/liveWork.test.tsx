@@ -5,7 +5,7 @@ import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { createRootStore } from "#streaming/app/rootStore.tsx";
 import { followCurrentLive } from "#streaming/app/start/liveWork.ts";
 
-test("a new engine leaves its live alone; each other live, and the first one again, is set up", () => {
+test("each change of the live is set up once; a new engine and the program's own refresh change nothing", () => {
   vi.spyOn(liveRoomApi, "fetchLiveDetail").mockResolvedValue({});
   const store = createRootStore();
   const { streaming } = store;
@@ -13,17 +13,18 @@ test("a new engine leaves its live alone; each other live, and the first one aga
   const newEngine = () =>
     Object.assign(startTestEngine(), {
       setStreamSettings(settings: object) {
-        if ("IsLandscape" in settings) seen.push(streaming.currentLiveDetail?.id);
+        if ("IsLandscape" in settings) seen.push(streaming.currentLiveDetail?.title);
       },
     });
   const end = followCurrentLive(store);
   streaming.streamSdk = newEngine();
-  streaming.setCurrentLiveDetail({ id: "1" });
+  streaming.setCurrentLiveDetail({ id: "1", title: "竖屏" });
   streaming.streamSdk = newEngine();
-  streaming.setCurrentLiveDetail({ id: "1", title: "改名" });
-  expect(seen).toEqual(["1"]);
-  streaming.setCurrentLiveDetail({ id: "2" });
-  streaming.setCurrentLiveDetail({ id: "1" });
-  expect(seen).toEqual(["1", "2", "1"]);
+  expect(seen).toEqual(["竖屏"]);
+  streaming.noNeedLiveDetailUpdate = true;
+  streaming.setCurrentLiveDetail({ id: "1", title: "已开播" });
+  streaming.setCurrentLiveDetail({ id: "1", title: "横屏" });
+  streaming.setCurrentLiveDetail({ id: "2", title: "下一场" });
+  expect(seen).toEqual(["竖屏", "横屏", "下一场"]);
   end();
 });

@@ -17,23 +17,18 @@ import { isDelayStreamEnabled } from "#streaming/live/delayStream.ts";
 import { subscribeLiveTopic } from "#streaming/live/messages/liveMessageHub.ts";
 import { logChosenLive } from "#streaming/live/operationTimes.ts";
 
-/** Does what each new live needs, and each new engine for the live. Returns what ends it. */
+/** Does what each live needs when it comes or changes. Returns what ends it. */
 export function followCurrentLive(store: RootStore): () => void {
   const { streaming } = store;
-  /** The live for which a lost engine was replaced: nothing of its work was lost. */
-  let kept: string | undefined;
   return reaction(
     () => [streaming.currentLiveDetail, streaming.streamSdk] as const,
     ([live, engine], before) => {
       if (!live || !engine) return;
-      if (engine !== before?.[1] && before?.[1]) kept = live.id;
-      if (kept === live.id) return;
-      kept = undefined;
-      if (streaming.noNeedLiveDetailUpdate) {
-        streaming.noNeedLiveDetailUpdate = false;
-        return;
-      }
-      applyCurrentLive(store, live, engine);
+      const isFresh = streaming.noNeedLiveDetailUpdate;
+      streaming.noNeedLiveDetailUpdate = false;
+      // with an engine that takes a lost one's place nothing of the live's work was lost
+      const isReplaced = before?.[1] !== undefined && engine !== before[1];
+      if (!isFresh && !isReplaced) applyCurrentLive(store, live, engine);
     },
     { fireImmediately: true },
   );
@@ -75,9 +70,10 @@ async function hearMessages({ topic }: LiveDetail): Promise<void> {
   }
 }
 
-async function askForRewards({ user }: RootStore, liveId: string): Promise<void> {
+async function askForRewards({ streaming, user }: RootStore, liveId: string): Promise<void> {
   try {
     const { pcgEnabled, contributionEverEnabled } = await liveRoomApi.fetchLiveDetail({ liveId });
+    if (streaming.currentLiveDetail?.id !== liveId) return; // the host has gone on to another
     pageState.setShowReward(
       isSameString(pcgEnabled, true) || isSameString(contributionEverEnabled, true),
     );

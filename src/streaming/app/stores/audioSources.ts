@@ -19,9 +19,8 @@ export function followMusic(store: StreamingStore, source: Source): void {
     const next = (playing + 1) % list.length;
     localStore.set(StoreKey.AUDIO_PLAYER_PLAYING_INDEX, next);
     const settings = { is_local_file: false, input: list[next]?.url, is_url_file_replay: false };
-    store.streamSdk
-      ?.getSourceById(store.audioPlayerSourceId ?? "")
-      ?.setSettings(JSON.stringify(settings));
+    // the host may arrange another scene meanwhile
+    store.streamSdk?.getSourceByUuid(source.uuid, true)?.setSettings(JSON.stringify(settings));
   });
   source.SetMediaPosCallBack((text: string) => {
     const { pos = 0 } = (safeJsonParse(text) ?? {}) as { pos?: number };
@@ -41,7 +40,7 @@ export function followSoundEffect(store: StreamingStore, source: Source): void {
   source.SetMediaStateCallBack(({ method }: { method?: string }) => {
     if (method === MediaStateEvent.MediaStart) report(IpcChannel.EVENT_AUDIO_MATERIAL_PLAYER_START);
     if (method !== MediaStateEvent.MediaEnd) return;
-    store.streamSdk?.getSceneBySourceUuid(source.uuid)?.removeSource(source);
+    store.streamSdk?.removeSource(source);
     store.setVisibleSource();
     store.audioMaterialPlayerSourceId = undefined;
     localStore.set(StoreKey.AUDIO_MATERIAL_PLAYER_SOURCE_ID, "");

@@ -21,7 +21,13 @@ export async function joinHotStream(
   text: string | undefined,
 ): Promise<string | undefined> {
   const status = safeJsonParse(text) as HotStreamStatus | undefined;
-  if (!status) return undefined;
+  if (!status) {
+    store.hotStreamIsMain = true;
+    store.hotStreamInfo = undefined;
+    store.hotStreamMainSupportInfo = undefined;
+    localStore.deleteList([StoreKey.HOT_STREAM_IS_MAIN_STR, StoreKey.HOT_STREAM_URL]);
+    return undefined;
+  }
   const place = findHotStreamPlace(status, {
     loginId: appInfo.loginId,
     usesNewCheck: localStore.isOn(StoreKey.ENABLE_NEW_HOTSTREAM_CHECK),

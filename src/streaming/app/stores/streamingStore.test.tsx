@@ -32,3 +32,13 @@ test.each([
   streaming.syncDevicePowerInfo();
   expect(featureSwitchStore.isOn("enableGreenAuto")).toBe(expected);
 });
+
+test("a live of one device knows nothing of the guaranteed one before it", async () => {
+  const streaming = new StreamingStore();
+  streaming.hotStreamIsMain = false;
+  streaming.hotStreamInfo = { unit: "u", subUnitType: "1" };
+  localStore.set(StoreKey.HOT_STREAM_URL, "{}");
+  expect(await streaming.getHotStreamInfo(undefined)).toBeUndefined();
+  expect([streaming.hotStreamInfo, streaming.hotStreamIsMain]).toEqual([undefined, true]);
+  expect(localStore.has(StoreKey.HOT_STREAM_URL)).toBe(false); // a page that comes back asks for it
+});

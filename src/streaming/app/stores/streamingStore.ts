@@ -310,8 +310,8 @@ export class StreamingStore implements SceneStore {
   /** Takes the painted countdown out of the programme. */
   clearTimerSource(): void {
     this.timerSourceInfo.clear();
-    const source = this.timerSourceId && this.streamSdk?.getSourceById(this.timerSourceId);
-    if (source) this.streamSdk?.getCurrentScene()?.removeSource(source);
+    const source = this.streamSdk?.getSourceById(this.timerSourceId ?? "", true);
+    if (source) this.streamSdk?.removeSource(source);
     this.timerSourceId = undefined;
     this.setVisibleSource();
   }

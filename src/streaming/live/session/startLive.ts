@@ -203,15 +203,9 @@ async function preparePush({
 async function bindStream(info: LiveCheckInfo): Promise<string | undefined> {
   const { streaming } = rootStore();
   const engine = streaming.streamSdk;
-  let binding: Record<string, unknown> = {};
   if (engine) engine.isStartHotStream = Boolean(info.moreHotStreamUrl);
-  if (info.moreHotStreamUrl) {
-    const text = await streaming.getHotStreamInfo(info.moreHotStreamUrl);
-    if (text) binding = JSON.parse(text) as Record<string, unknown>;
-  } else {
-    streaming.hotStreamInfo = undefined;
-    streaming.hotStreamMainSupportInfo = undefined;
-  }
+  const place = await streaming.getHotStreamInfo(info.moreHotStreamUrl);
+  const binding = JSON.parse(place ?? "{}") as Record<string, unknown>;
   for (const name of ["trans1080P", "transcodeImportant", "notCheck1080"] as const)
     if (info[name]) binding[name] = true;
   if (!info.notDuva && streaming.terminalAIConfig)

@@ -12,8 +12,8 @@ import { liveSession } from "#streaming/live/session/liveSession.ts";
 
 export const PUSH_ANSWERS_IN = 40_000;
 
-/** The sound of a video, kept beside the stores for one live: source name, "_", tag. */
-const SEPARATED_SOUND = /^[^/]+_[^/]+\.aac$/;
+/** The sound of a video, kept beside the stores for one live: source name, "_", perhaps a tag. */
+const SEPARATED_SOUND = /_[^/]*\.aac$/;
 
 /** Ends the push and leaves the live as it is. The engine's "stopped" completes it. */
 export function tryStopStream(reason: StopStreamReason): void {

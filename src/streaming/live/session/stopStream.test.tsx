@@ -1,0 +1,17 @@
+import { expect, test } from "vitest";
+
+import { StopStreamReason } from "#common/stopStreamReason.ts";
+import { fakeHost } from "#renderer/base/fakeHost.ts";
+import { createRootStore } from "#streaming/app/rootStore.tsx";
+import { tryStopStream } from "#streaming/live/session/stopStream.ts";
+
+test("the sounds that were taken out of films go with the live, and nothing else does", () => {
+  createRootStore();
+  const kept = ["film.mp4_.aac", "film.mp4_1x2y.mp4.aac", "config.json", "scenes"];
+  const removed: unknown[] = [];
+  fakeHost.answer("desktop:files", (wish, path) =>
+    wish === "list" ? kept : removed.push(String(path).split("/").at(-1)),
+  );
+  tryStopStream(StopStreamReason.OVLIVE_STOP_STREAM_REASON_NORMAL);
+  expect(removed).toEqual(kept.slice(0, 2));
+});
