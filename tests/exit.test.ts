@@ -22,21 +22,35 @@ function processesOf(data: string): string[] {
 test(
   "with the last window everything of the program ends",
   async ({ program }) => {
-    const host = await program.hostOf(await program.window(WindowType.LOGIN));
+    const closeLogin = async () => {
+      const host = await program.hostOf(await program.window(WindowType.LOGIN));
+      await host.evaluate(
+        (line, close) => line.post(close, { type: "login" }),
+        IpcChannel.CLOSE_WINDOW,
+      );
+    };
+    await program.window(WindowType.LOGIN);
     const running = processesOf(program.data).length;
     expect(running).toBeGreaterThan(5);
     const ended = once(program.process!, "exit");
     const closed = Date.now();
-    await host.evaluate(
-      (line, close) => line.post(close, { type: "login" }),
-      IpcChannel.CLOSE_WINDOW,
-    );
+    await closeLogin();
     expect(await ended).toEqual([0, null]);
     // 5 s of them are for what is still under way; the others leave room for a busy machine
     expect(Date.now() - closed).toBeLessThan(20_000);
     await expect.poll(() => processesOf(program.data)).toEqual([]);
     await program.start(); // no lock is left
-    await program.window(WindowType.LOGIN);
+
+    // who starts it again before it has ended gets it anew
+    await closeLogin();
+    const patience = { timeout: 40_000 };
+    await expect.poll(() => program.log.split("detect process exit\n").length, patience).toBe(3);
+    const logins = () => program.log.split("[login] dom ready").length;
+    const before = logins();
+    program.launch();
+    await expect.poll(logins, patience).toBe(before + 1);
+    process.kill(Number(program.stored("config")["main-process-id"]), "SIGTERM");
+    await expect.poll(() => processesOf(program.data), patience).toEqual([]);
   },
   RESTARTS,
 );

@@ -18,36 +18,42 @@ export interface ExitSurroundings {
   endMedia: () => Promise<void>;
 }
 
-/** Ends the program at once: no window is asked. */
-export type Exit = (options?: { relaunch: boolean }) => void;
+/** Ends the program at once: no window is asked. Given a command line, it starts anew with that. */
+export type Exit = (options?: { relaunch?: readonly string[] }) => void;
 
 export function createExit(around: ExitSurroundings): Exit {
   let isLeaving = false;
-  const exit: Exit = ({ relaunch } = { relaunch: false }) => {
+  let next: readonly string[] | undefined;
+  const exit: Exit = ({ relaunch } = {}) => {
+    next ??= relaunch;
     if (isLeaving) return;
     isLeaving = true;
-    void leave(around, relaunch);
+    void leave(around).finally(() => {
+      if (next) startAnew(next);
+      process.exit();
+    });
   };
   for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) process.on(signal, () => exit());
   return exit;
 }
 
-async function leave(around: ExitSurroundings, relaunch: boolean): Promise<void> {
-  around.log.info("[App]app event: before-quit");
-  const { desktop, lock, pageServer, localService, logFiles, endMedia } = around;
+async function leave(around: ExitSurroundings): Promise<void> {
+  const { log, desktop, lock, pageServer, localService, logFiles, endMedia } = around;
+  log.info("[App]app event: before-quit");
   try {
-    await endMedia();
+    await endMedia().catch((error: unknown) => log.error("[App]the end of the media", error));
     await desktop.close(); // cookies reach the disk
     pageServer.close();
     localService.stop();
     await Promise.all(logFiles.map((file) => file.close()));
   } finally {
     lock.release();
-    if (relaunch)
-      spawn(process.execPath, [...process.execArgv, ...process.argv.slice(1)], {
-        detached: true,
-        stdio: "inherit",
-      }).unref();
-    process.exit();
   }
+}
+
+function startAnew(commandLine: readonly string[]): void {
+  spawn(process.execPath, [...process.execArgv, ...commandLine.slice(1)], {
+    detached: true,
+    stdio: "inherit",
+  }).unref();
 }

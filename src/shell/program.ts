@@ -232,6 +232,10 @@ export async function startProgram(start: ProgramStart): Promise<void> {
   deepLinks.handle(process.argv, true);
   lock.onLaunch((commandLine) => {
     log.info("[App]app-event: second-instance");
+    if (windows.isExiting) {
+      exit({ relaunch: commandLine }); // nobody waits for the end of a program that he wants again
+      return;
+    }
     const window = [
       windows.getCurrentWin(),
       findWindow(WindowType.LOGIN),

@@ -87,6 +87,17 @@ test.each(["flv", "mp4", "mov", "mkv"])(
   },
 );
 
+test("a recording ends also when the picture's size changes at that moment", async () => {
+  const recorder = new Recorder(feed, mark, folder);
+  recorder.start(128_000);
+  await told(recorder, StreamingState.RECORDING_STARTED);
+  const stopped = told(recorder, StreamingState.RECORDING_STOPPED);
+  recorder.stop();
+  feed.take(sampleOf(1, "64x48").format);
+  await stopped;
+  expect(readdirSync(folder)).toHaveLength(1);
+});
+
 test("a folder that cannot be written is told as a failed start", async () => {
   const file = join(folder, "file");
   writeFileSync(file, "");

@@ -1,4 +1,3 @@
-import type { AudioPlayoutEvent } from "#common/audioPlayoutEvent.ts";
 import type { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import type { StopStreamReason } from "#common/stopStreamReason.ts";
 import type { Command } from "#platform/media/programme/commands.ts";
@@ -179,8 +178,6 @@ export interface Voice {
   readonly rate: number;
   readonly pitch: number;
 }
-
-export type SpeechEvent = { event: AudioPlayoutEvent };
 
 /** Measured figures of the programme and the machine; sizes in bytes, shares in per cent. */
 export interface Statistics {

@@ -4,6 +4,7 @@ import type { Desktop } from "#platform/desktop/main/contract.ts";
 import type { LogCollector } from "#services/logCollector.ts";
 import type { ResourceDownloader } from "#services/resourceDownloader.ts";
 import type { SchemaEventGate } from "#shell/deepLinks/schemaEventGate.ts";
+import type { Exit } from "#shell/exit.ts";
 import type { IpcMainService } from "#shell/messages/ipcMainService.ts";
 import type { Folders } from "#shell/start/folders.ts";
 import type { WindowManager } from "#shell/windows/windowManager.ts";
@@ -21,8 +22,7 @@ export interface HandlerSurroundings {
   deepLinkGate: SchemaEventGate;
   resourceDownloader: ResourceDownloader;
   logCollector: LogCollector;
-  /** Ends the program at once, and starts it anew when asked to. */
-  exit(options?: { relaunch: boolean }): void;
+  exit: Exit;
 }
 
 /** A message's payload as a record; pages, hosted ones too, may send anything or nothing. */

@@ -66,7 +66,7 @@ export function answerLoginRequests(around: HandlerSurroundings): void {
   messages.on(IpcChannel.VERSION_UPDATE_ACTION, () => quitAndInstall(log));
   messages.on(IpcChannel.APP_RELAUNCH, () => {
     log.info(tag, IpcChannel.APP_RELAUNCH);
-    exit({ relaunch: true });
+    exit({ relaunch: process.argv });
   });
   messages.on(IpcChannel.APP_EXIT, () => {
     log.info(tag, IpcChannel.APP_EXIT);

@@ -124,6 +124,11 @@ export class WindowManager extends WindowRegistry {
     for (const window of this.getWindows()) window.setDeveloperTools(true);
   }
 
+  /** The last window has gone, and the program follows it. */
+  get isExiting(): boolean {
+    return this.#isExiting;
+  }
+
   get isContainerMode(): boolean {
     return usesContainerWindow(this.around.stores.localStore);
   }

@@ -10,7 +10,8 @@ import { BINDING } from "#platform/desktop/protocol.ts";
 
 test("a page that waits for an answer before main has heard of it gets it", async () => {
   const news = new EventEmitter();
-  const session = Object.assign(news, { targetId: "page", send: () => Promise.resolve({}) });
+  const tell = vi.fn();
+  const session = Object.assign(news, { targetId: "page", send: () => Promise.resolve({}), tell });
   const stores = { onChange: () => () => {}, since: () => [] };
   const line = new Line(
     session as unknown as Session,
@@ -30,6 +31,8 @@ test("a page that waits for an answer before main has heard of it gets it", asyn
   const reply = vi.fn();
   line.hold({ document: "next", sent: 1, seq: 0, channel: "ask", args: [] }, reply);
   expect(reply).not.toHaveBeenCalled();
+  line.send("late", []);
   loads(2, "next");
   await vi.waitFor(() => expect(reply).toHaveBeenCalledWith({ value: "ask!", changes: [] }));
+  expect(tell).not.toHaveBeenCalled(); // what was meant for the first document is not for the next
 });

@@ -92,6 +92,7 @@ export class Line {
     this.#context = undefined;
     this.#received = 0;
     if (document === undefined) return;
+    this.#queue = []; // an answer in it would be taken for one to the next document
     this.#held.delete(document);
     this.#owner.left(document);
   }

@@ -1,8 +1,5 @@
-import { mkdtemp, writeFile } from "node:fs/promises";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
-
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import { handOver } from "#platform/media/outputs/handOver.ts";
 import type { Session } from "#platform/media/outputs/session.ts";
 import type { Uuid } from "#platform/media/programme/programme.ts";
 
@@ -15,9 +12,7 @@ export async function recordCamera(session: Session, source: Uuid): Promise<void
     session.tell({ type: NativeCallbackType.VIDEO_RECORD, owner: source, info });
   try {
     const clip = await session.request({ ask: "clip", source }, PATIENCE);
-    const path = join(await mkdtemp(join(tmpdir(), "workbench-clip-")), "camera.mp4");
-    await writeFile(path, clip as Uint8Array);
-    tell({ success: true, video_path: path });
+    tell({ success: true, video_path: await handOver(clip as Uint8Array, "mp4") });
   } catch (error) {
     tell({ success: false, video_path: "" });
     throw error;

@@ -26,7 +26,7 @@ export async function offerDesktopSound(): Promise<() => Promise<void>> {
     // on a machine without a microphone the server takes the new input for one
     await pactl("set-default-source", microphone);
     return async () => {
-      await pactl("unload-module", module);
+      await pactl("unload-module", module).catch(() => {}); // it ended with the sound server
     };
   } catch {
     return async () => {}; // no sound server, or one without speakers

@@ -1,6 +1,4 @@
 import { existsSync } from "node:fs";
-import { mkdtemp, writeFile } from "node:fs/promises";
-import { tmpdir } from "node:os";
 import { join } from "node:path";
 
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
@@ -17,6 +15,7 @@ import { EngineLink } from "#platform/media/outputs/engineLink.ts";
 import { EngineWatch } from "#platform/media/outputs/engineWatch.ts";
 import { describeFailure } from "#platform/media/outputs/failure.ts";
 import { listFonts } from "#platform/media/outputs/fonts.ts";
+import { handOver } from "#platform/media/outputs/handOver.ts";
 import { PacketFeed } from "#platform/media/outputs/packetFeed.ts";
 import { Push } from "#platform/media/outputs/push.ts";
 import type { PushReport } from "#platform/media/outputs/pushStates.ts";
@@ -208,10 +207,7 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
     request: (request) => session.request(request),
     snapshot: async (request: PictureRequest) => {
       const picture = await session.request({ ask: "picture", ...request });
-      const folder = await mkdtemp(join(tmpdir(), "workbench-picture-"));
-      const path = join(folder, request.type === "image/png" ? "picture.png" : "picture.jpg");
-      await writeFile(path, picture as Uint8Array);
-      return path;
+      return handOver(picture as Uint8Array, request.type === "image/png" ? "png" : "jpg");
     },
 
     recordCamera: (source) => recordCamera(session, source),
@@ -284,15 +280,17 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
 
   return {
     async close() {
-      await (
-        await desktopSound
-      )();
       watch.close();
       statistics.close();
-      clearTimeout(saving);
-      file.write(session.programme);
+      try {
+        save();
+      } catch {
+        // told already; a recording must still end as it should
+      }
       await Promise.all([push, purePush, recorder].map(ended));
       link.close();
+      const endDesktopSound = await desktopSound;
+      await endDesktopSound();
     },
   };
 }

@@ -43,7 +43,8 @@ export class Recorder extends EventEmitter<{ told: [report: PushReport] }> {
     };
     // another size of picture needs another file
     feed.on("format", () => {
-      if (!this.#output?.hasBegun) return;
+      const isEnding = this.#info.RecordStatus === StreamingState.RECORDING_STOPPING;
+      if (!this.#output?.hasBegun || isEnding) return;
       this.#output.finish();
       this.#record();
     });

@@ -32,8 +32,13 @@ export function machineOperations({ mirror, callbacks }: Connection) {
   };
 
   const takePicture = (times: number) => {
-    const info = { image_path: mirror.ask("snapshot", {}), times };
-    callbacks.deliver({ type: NativeCallbackType.CLIPRA_VERIFY_SNAPSHOT, owner: "", info });
+    mirror.request("snapshot", {}).then(
+      (image_path) => {
+        const info = { image_path, times };
+        callbacks.deliver({ type: NativeCallbackType.CLIPRA_VERIFY_SNAPSHOT, owner: "", info });
+      },
+      (error: unknown) => console.warn("[media] no picture of the product", error),
+    );
   };
 
   return {

@@ -8,6 +8,8 @@ import type { Settings } from "#platform/media/programme/programme.ts";
 import { filesIn, isOn } from "#platform/media/programme/settingValues.ts";
 import type { MediaAction } from "#platform/media/protocol.ts";
 
+const PASSED_AFTER = 1000;
+
 /** Videos one after the other. */
 export class CarouselDevice implements Device {
   readonly #tools: DeviceTools;
@@ -19,6 +21,8 @@ export class CarouselDevice implements Device {
   #leaving: Film | undefined;
   #isShown = false;
   #isPaused = false;
+  /** Until a video that cannot be played is passed over. */
+  #passing = 0;
 
   constructor(tools: DeviceTools) {
     this.#tools = tools;
@@ -39,6 +43,7 @@ export class CarouselDevice implements Device {
   }
 
   #open(index: number): void {
+    clearTimeout(this.#passing);
     const old = this.#film;
     const file = this.#files[index];
     this.#index = index;
@@ -59,7 +64,8 @@ export class CarouselDevice implements Device {
         failed: (reason) => {
           this.#state(MediaStateEvent.MediaError, MediaPlayState.ERROR, { reason });
           // the others are still good
-          if (this.#files.length > 1) setTimeout(() => this.#ended(), 1000);
+          if (this.#files.length > 1)
+            this.#passing = window.setTimeout(() => this.#ended(), PASSED_AFTER);
         },
       });
       if (this.#isShown && !this.#isPaused) this.#film.play();
@@ -114,6 +120,7 @@ export class CarouselDevice implements Device {
   }
 
   close(): void {
+    clearTimeout(this.#passing);
     this.#letGo();
     this.#film?.close();
     this.#tools.showFeed(undefined);

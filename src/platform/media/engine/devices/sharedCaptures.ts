@@ -70,11 +70,11 @@ export class SharedCaptures {
     try {
       const [track] = (await capture.wish.open()).getVideoTracks();
       if (!track) throw new Error("the device gives no picture");
-      capture.track = track;
       if (capture.users.size === 0) {
-        this.#stop(capture);
+        track.stop(); // the feed of that name may be another capture's by now
         return;
       }
+      capture.track = track;
       track.addEventListener("ended", () => {
         this.#stop(capture);
         this.#fail(capture, new DOMException("the device has gone", "NotFoundError"));
