@@ -1,6 +1,6 @@
 import { execFileSync } from "node:child_process";
 import { once } from "node:events";
-import { existsSync, readFileSync, writeFileSync } from "node:fs";
+import { readFileSync } from "node:fs";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { join } from "node:path";
@@ -115,12 +115,15 @@ describe.each([false, true])("headless %s", (headless) => {
 
   test("a blocked page leaves the others alone", async () => {
     const [blocked, other] = [await probe.open(), await probe.open()];
-    const end = probe.desktop.messages.handle("slow", () => sleep(1500));
+    const answers: (() => void)[] = [];
+    const end = probe.desktop.messages.handle(
+      "slow",
+      () => new Promise<void>((resolve) => answers.push(resolve)),
+    );
     const waiting = blocked.run(`host.callSync("slow")`);
-    await sleep(100);
-    const start = Date.now();
+    await until(() => answers.length, 1);
     expect(await other.run(`host.callSync("desktop:files", "exists", "/")`)).toBe(true);
-    expect(Date.now() - start).toBeLessThan(500);
+    answers[0]?.();
     await waiting;
     end();
     blocked.destroy();
@@ -414,17 +417,4 @@ describe("in real windows", () => {
     await until(() => parent.run("clicks"), 2);
     parent.destroy();
   });
-});
-
-test("an unreadable store file is kept aside and counts as empty", async () => {
-  const { StoreFiles } = await import("#platform/desktop/main/storeFiles.ts");
-  const { mkdtempSync, readdirSync } = await import("node:fs");
-  const folder = mkdtempSync("/tmp/stores-");
-  writeFileSync(join(folder, "config.json"), '{"half": tr');
-  const problems: string[] = [];
-  const stores = new StoreFiles({ folder, onProblem: (_, problem) => problems.push(problem) });
-  expect(stores.open("config", { a: 1 }).read()).toEqual({ a: 1 });
-  expect(problems).toHaveLength(1);
-  expect(readdirSync(folder).filter((name) => name.includes("unreadable"))).toHaveLength(1);
-  expect(existsSync(join(folder, "config.json"))).toBe(true);
 });

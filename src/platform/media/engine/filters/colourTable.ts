@@ -57,7 +57,7 @@ export class ColourTable implements Effect {
   }
 
   #fill(newColour: ((colour: Rgb) => Rgb) | undefined): void {
-    this.close();
+    this.#free();
     if (!newColour) return;
     this.#table = reserve(STEPS ** 3 * ENTRY);
     const entries = new Int16Array(bytes.buffer, this.#table, STEPS ** 3 * 4);
@@ -83,6 +83,11 @@ export class ColourTable implements Effect {
   }
 
   close(): void {
+    this.#made = ""; // a file that is still on its way comes too late
+    this.#free();
+  }
+
+  #free(): void {
     if (this.#table) release(this.#table);
     this.#table = 0;
   }
