@@ -83,6 +83,8 @@ test("neither a lost engine nor a crashed page takes the host off the air", asyn
   const scenes = ["新场景", "第二个"];
   await expect.poll(() => stateOf(page), PATIENCE).toMatchObject({ ...onAir, scenes });
 
+  // and nobody sends him away because the service is down just then
+  await program.service("addFault", { answer: "FAILED", times: 10_000 });
   const session = await page.context().newCDPSession(page);
   session.send("Page.crash").catch(() => {}); // nobody is left to answer
   const stored = () => program.stored("config");
@@ -95,7 +97,8 @@ test("neither a lost engine nor a crashed page takes the host off the air", asyn
   const again = await program.window(WindowType.STREAMING);
   await expect.poll(() => stateOf(again), PATIENCE).toMatchObject({ ...onAir, scenes });
   const { pushes } = await program.service("state");
-  expect(pushes).toHaveLength(1); // the viewers' stream never ended
+  expect(pushes.map(({ until }) => until)).toEqual([undefined]); // the viewers' stream never ended
+  await program.service("clearFaults");
 
   await again.evaluate(() => (globalThis as Workbench).store!.streaming.stopStream(0));
   const offAir = { status: StreamingState.STREAMING_STOPPED };

@@ -1,4 +1,6 @@
 import { StoreKey } from "#common/storeKey.ts";
+import { isLive } from "#common/streamState.ts";
+import { textOf } from "#common/textForm.ts";
 import { WindowType } from "#common/windowType.ts";
 import { acceptLogin } from "#gateway/client/acceptLogin.ts";
 import { findUser, type LoginCheck, LoginProblem } from "#gateway/client/confirmLogin.ts";
@@ -19,6 +21,18 @@ async function patientlyFindUser(): Promise<LoginCheck> {
   }
 }
 
+/**
+ * Nobody is sent away from a live that runs, because the service is down for a moment. Where the login has
+ * ended indeed, the next call asks for a new one.
+ */
+function hostOnAir(): CurrentUser | undefined {
+  if (!isLive(localStore.get(StoreKey.CURRENT_STREAMING_STATUS))) return undefined;
+  return {
+    userNumId: textOf(localStore.get(StoreKey.LOGIN_ID)),
+    nick: textOf(localStore.get(StoreKey.LOGIN_NAME)),
+  };
+}
+
 /** When the workbench starts: the host whose login still holds; nothing when he must sign in. */
 export async function verifyLogin(): Promise<CurrentUser | undefined> {
   const endsWithProgram = localStore.isOn(StoreKey.IS_LOGOUT_WHEN_APP_EXIT);
@@ -32,7 +46,7 @@ export async function verifyLogin(): Promise<CurrentUser | undefined> {
     const text = problem === LoginProblem.API_FAIL ? "[streaming]登陆失败" : "[streaming]登录失败";
     rendererLogger.info(text, JSON.stringify(reason));
     reportLoginFail({ pageId: WindowType.STREAMING, type: problem, isLoginSuccess });
-    return undefined;
+    return hostOnAir();
   }
   const { user } = check;
   rendererLogger.info("[streaming]登录成功", user.userNumId);

@@ -192,7 +192,7 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
     saveScenes: save,
     loadScenes: () => session.programme,
 
-    startPush: ({ address = ingestAddress, delay = 0 }) =>
+    startPush: ({ address = push.address ?? ingestAddress, delay = 0 }) =>
       push.start({ address, delay, audioBitrate: audioBitrate() }),
     stopPush: () => push.stop(),
     startPure: ({ address = `${ingestAddress}-pure` }) =>

@@ -70,6 +70,11 @@ export class Push extends EventEmitter<{ told: [report: PushReport] }> {
     return this.#state.phase !== "stopped" && this.#state.phase !== "stopping";
   }
 
+  /** Where it goes; a start that names no other place leaves it there. */
+  get address(): string | undefined {
+    return this.isWanted ? this.#options?.address : undefined;
+  }
+
   /** Until its last process has ended. */
   get isActive(): boolean {
     return this.#state.phase !== "stopped";
