@@ -14,6 +14,7 @@ import { safeJsonParse } from "#renderer/base/json.ts";
 import { openExternal } from "#renderer/base/openExternal.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { ViolationType } from "#renderer/base/tables/stream.ts";
+import { confirm } from "#renderer/ui/dialogStore.ts";
 import { rootStore } from "#streaming/app/rootStore.tsx";
 import { volumeControls } from "#streaming/audio/volumeControls.ts";
 import { type Violation, violationStore } from "#streaming/diagnostics/violationStore.ts";
@@ -105,7 +106,7 @@ async function tellReasons(notice: Notice, details: object): Promise<void> {
     pcLink?: string;
   };
   if (Number(notice.version ?? 1) >= 2 || !punishReasonList) return;
-  const answer = await rootStore().dialog.doConfirm({
+  const answer = await confirm({
     title: decodeUriText(notice.title),
     contentList: punishReasonList,
     height: -1,
@@ -176,7 +177,7 @@ function muteProgramme(): readonly string[] {
 async function tellPunishment(data: BlackScreen, seconds: number): Promise<void> {
   dialogId = Date.now();
   const rows = { 违规位置: data.violateLocation, 违规原因: data.violateReason };
-  const answer = await rootStore().dialog.doConfirm({
+  const answer = await confirm({
     timestamp: dialogId,
     order: 999,
     title: "本场直播已被黑屏处理",

@@ -5,6 +5,7 @@ import { DialogResult } from "#common/dialogResult.ts";
 import type { SourceType } from "#common/sourceType.ts";
 import type { Source } from "#engine/models/source.ts";
 import { LEFT_PANEL_CONTAINER_ID } from "#renderer/base/elementIds.ts";
+import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { rootStore } from "#streaming/app/rootStore.tsx";
 
@@ -22,11 +23,11 @@ export async function askForSource(
   type: SourceType,
   name: string,
 ): Promise<WantedSource | undefined> {
-  const { streaming, dialog } = rootStore();
+  const { streaming } = rootStore();
   const scenes = streaming.streamSdk?.scenes ?? [];
   const candidates = scenes.flatMap(({ sources }) => sources.filter((each) => each.type === type));
   let wanted: WantedSource = { name, visible: true };
-  const answer = await dialog.doConfirm({
+  const answer = await confirm({
     title: "添加元素",
     height: -1,
     width: 284,

@@ -2,8 +2,8 @@ import { TextInput } from "@mantine/core";
 
 import { DialogResult } from "#common/dialogResult.ts";
 import { LEFT_PANEL_CONTAINER_ID } from "#renderer/base/elementIds.ts";
+import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
-import { rootStore } from "#streaming/app/rootStore.tsx";
 
 const LONGEST = 10;
 
@@ -18,7 +18,7 @@ export async function askName(options: {
 }): Promise<string | undefined> {
   const { title, placeholder, id, emptyText, isTaken } = options;
   let name = options.name;
-  const answer = await rootStore().dialog.doConfirm({
+  const answer = await confirm({
     title,
     height: -1,
     width: 240,

@@ -3,6 +3,7 @@ import { textOf } from "#common/textForm.ts";
 import { isPre } from "#renderer/base/appInfo.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { commodityStore } from "#renderer/base/stores.ts";
+import { toast } from "#renderer/ui/toast.tsx";
 import type { StreamingStore } from "#streaming/app/stores/streamingStore.ts";
 import { openHostedPage } from "#streaming/direction/hostedPage.ts";
 
@@ -13,7 +14,11 @@ const SIZE = { width: 800, height: 600 };
 export function openCommodityListWindow(streaming: StreamingStore): void {
   const liveId = streaming.currentLiveDetail?.id;
   const { commodityListUrl } = streaming;
-  if (!liveId || !commodityListUrl) return;
+  if (!liveId) return;
+  if (!commodityListUrl) {
+    toast.error("网络异常，请稍后重试"); // the service has not told where they are
+    return;
+  }
   rendererLogger.info("View_FuncUse_CommodityList");
   const url = `${commodityListUrl}&liveId=${liveId}`;
   commodityStore.set("commodityListUrl", url);

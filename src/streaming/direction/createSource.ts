@@ -5,6 +5,7 @@ import type { StreamSdk } from "#engine/streamSdk.ts";
 import { sendTrace } from "#engine/usageReports.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
+import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { rootStore } from "#streaming/app/rootStore.tsx";
 import { askForSource, type WantedSource } from "#streaming/direction/addSourceDialog.tsx";
@@ -19,7 +20,7 @@ const TIMER_DEFAULTS = { text: "", font: { size: 80, flags: 1 }, color: 0xffffff
 
 /** A new source of that kind, with its editor open; nothing when it cannot be had here. */
 export function createSourceByType(type: SourceType): Source | undefined {
-  const { streaming, dialog } = rootStore();
+  const { streaming } = rootStore();
   const engine = streaming.streamSdk;
   const scene = engine?.getCurrentScene();
   if (!engine || !scene) return undefined;
@@ -30,7 +31,7 @@ export function createSourceByType(type: SourceType): Source | undefined {
     return undefined;
   }
   if (type !== SourceType.TIMER && !engine.checkSourceInputTypeValid(type)) {
-    void dialog.doConfirm({ content: "该设备类型当前不可用", okText: "我知道了" });
+    void confirm({ content: "该设备类型当前不可用", okText: "我知道了" });
     return undefined;
   }
   if (type === SourceType.SLIDERSHOW)

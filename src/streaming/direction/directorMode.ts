@@ -1,27 +1,28 @@
+import { DialogResult } from "#common/dialogResult.ts";
 import { SourceFrameStage } from "#common/sourceFrameStage.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { isSameString } from "#common/textForm.ts";
-import { LinkMicIsInRoom } from "#engine/requests.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
+import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { rootStore } from "#streaming/app/rootStore.tsx";
 import { changeScene } from "#streaming/direction/scenes.ts";
 
 /** Between the mode in which viewers see every change at once and the one in which the host shows them. */
 export async function switchDirectorMode(): Promise<void> {
-  const { streaming, dialog } = rootStore();
+  const { streaming } = rootStore();
   const { streamSdk: engine, isInDirectorMode: wasOn } = streaming;
   if (!engine) return;
   rendererLogger.info(`View_FuncUse_DirectorMode_${!wasOn}`);
-  if (LinkMicIsInRoom(engine)) {
+  if (engine.LinkMicIsInRoom()) {
     toast.warning("连麦中，不能切换导播模式");
     return;
   }
   if (wasOn) {
-    const answer = await dialog.doConfirm({
+    const answer = await confirm({
       title: "是否确认关闭导播模式",
       titleIcon: "dialog-info",
       content: "切换至普通模式后，预览画面将会同步到当前场景下的直播画面，是否继续切换",
@@ -32,7 +33,7 @@ export async function switchDirectorMode(): Promise<void> {
       closable: false,
       showFooterRight: true,
     });
-    if (answer !== "confirm") return;
+    if (answer !== DialogResult.confirm) return;
     engine.executeDirectorTransition({ duration: 0 });
   }
   streaming.toggleDirectorMode();

@@ -8,6 +8,7 @@ import { host } from "#platform/desktop/page/host.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { localStore } from "#renderer/base/stores.ts";
+import { confirm } from "#renderer/ui/dialogStore.ts";
 import { rootStore } from "#streaming/app/rootStore.tsx";
 import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
 
@@ -29,7 +30,7 @@ function isOnlySceneOnAir(): boolean {
 }
 
 function askToKeepOne(): void {
-  void rootStore().dialog.doConfirm({
+  void confirm({
     content: "当前正在直播中",
     subContent: "请至少保留一个元素",
     okText: "好的",
@@ -50,9 +51,9 @@ export function removeSourceFromScene(source: Source): void {
 const isShown = ({ name }: Source) => !name.includes(INVISIBLE_SOURCE_MARK);
 
 export async function deleteGroupSource(group: Source): Promise<void> {
-  const { streaming, dialog } = rootStore();
+  const { streaming } = rootStore();
   if (!localStore.isOn(StoreKey.GROUP_DELETE_TIPS)) {
-    const answer = await dialog.doConfirm({
+    const answer = await confirm({
       title: `删除素材组“${group.name}”`,
       content: `删除“${group.name}”后当前分组内所有的元素都将被删除`,
       height: -1,

@@ -4,7 +4,7 @@ import { useEffect } from "react";
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import type { ConfirmOptions } from "#renderer/ui/dialogStore.ts";
+import { confirm, type ConfirmOptions } from "#renderer/ui/dialogStore.ts";
 import { useStore } from "#streaming/app/rootStore.tsx";
 import { ErrorCorrectionCard } from "#streaming/live/ErrorCorrectionCard.tsx";
 
@@ -22,12 +22,12 @@ export const DialogModal = observer(function DialogModal() {
           confirmData?: ConfirmOptions;
         };
         rendererLogger.info("[DialogModal]", IpcChannel.SHOW_CONFIRM, message);
-        void dialog.doConfirm(confirmData).then((confirm) =>
+        void confirm(confirmData).then((answer) =>
           host.post(IpcChannel.SEND_TO_WINDOW_BY_ID, {
             targetId: fromId,
             fromId: streaming.currentWebContentId,
             event: IpcChannel.HIDE_CONFIRM,
-            payload: { confirm, timestamp: confirmData.timestamp },
+            payload: { confirm: answer, timestamp: confirmData.timestamp },
           }),
         );
       }),

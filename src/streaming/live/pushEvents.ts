@@ -1,10 +1,11 @@
+import { DialogResult } from "#common/dialogResult.ts";
 import { BEAUTY_FILTER } from "#common/filterTypes.ts";
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { LiveRoomStatus } from "#common/liveRoomStatus.ts";
 import { StopStreamReason } from "#common/stopStreamReason.ts";
 import { textOf } from "#common/textForm.ts";
 import { decodeUriText } from "#common/uriText.ts";
-import { sendPureLog, sendTrace } from "#engine/usageReports.ts";
+import { sendTrace } from "#engine/usageReports.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import type { PushMessage } from "#gateway/protocol/pushMessage.ts";
 import { host } from "#platform/desktop/page/host.ts";
@@ -12,6 +13,7 @@ import { appInfo } from "#renderer/base/appInfo.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { featureSwitchStore } from "#renderer/base/stores.ts";
+import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { rootStore } from "#streaming/app/rootStore.tsx";
 import { handleViolationMessage } from "#streaming/diagnostics/violations.ts";
@@ -61,13 +63,13 @@ export function followPushEvents(): () => void {
 }
 
 function endByService(): void {
-  const { streaming, dialog } = rootStore();
+  const { streaming } = rootStore();
   const live = streaming.currentLiveDetail;
   if (live && live.roomStatus !== LiveRoomStatus.END) {
     if (streaming.hotStreamInfo)
       void reportHotStreamCostReduction({ startTime: live.startTime, liveId: live.id });
     streaming.onCurrentLiveEnded();
-    void dialog.doConfirm({
+    void confirm({
       closable: false,
       content: "由于直播间已关闭，将自动停止推流",
       okText: "结束直播",
@@ -90,10 +92,10 @@ interface SafeCall {
 
 /** The service wants to know that a person is there. */
 async function answerSafeCall(message: PushMessage): Promise<void> {
-  const { dialog, streaming } = rootStore();
+  const { streaming } = rootStore();
   const { extend = {} } = dataOf(message) as SafeCall;
   const title = decodeUriText(extend.title) || "温馨提示";
-  const answer = await dialog.doConfirm({
+  const answer = await confirm({
     closable: false,
     showFooterRight: true,
     title,
@@ -104,8 +106,8 @@ async function answerSafeCall(message: PushMessage): Promise<void> {
     autoCloseWhenCountdownEnd: true,
     okText: "验证",
   });
-  if (answer !== "confirm") {
-    void dialog.doConfirm({
+  if (answer !== DialogResult.confirm) {
+    void confirm({
       closable: false,
       title,
       content:
@@ -130,7 +132,7 @@ function showCorrection(message: PushMessage): void {
 
 /** The service has the stream again, or has lost it; with several devices another may carry it now. */
 async function noteStreamAtService(message: PushMessage): Promise<void> {
-  const { streaming, dialog } = rootStore();
+  const { streaming } = rootStore();
   const engine = streaming.streamSdk;
   const { type, upStreamSequence } = dataOf(message);
   rendererLogger.warn("[BeamMsg]stream", type, upStreamSequence);
@@ -159,7 +161,7 @@ async function noteStreamAtService(message: PushMessage): Promise<void> {
   if (wasMain || !streaming.hotStreamIsMain) return;
   engine?.setAppInfo(JSON.stringify({ yq_user_id: appInfo.loginId }));
   void reportPushFeature(liveId);
-  void dialog.doConfirm({
+  void confirm({
     content: "已切换到当前设备正常直播中",
     subContent: "此消息为系统自动切换直播设备，一切正常请勿担心",
     okText: "我知道了",
@@ -185,9 +187,9 @@ function changeStreamUnit(): void {
 }
 
 function tellLowQuality(message: PushMessage): void {
-  const { streaming, dialog } = rootStore();
+  const { streaming } = rootStore();
   const { info, type } = dataOf(message);
-  void dialog.doConfirm({
+  void confirm({
     content: decodeUriText(info),
     okText: "我知道了",
     countdowntime: 5,
@@ -200,14 +202,13 @@ function showServiceToast(message: PushMessage): void {
   const { receiverType, toast: text, duration, from } = dataOf(message);
   if (receiverType !== "anchor" && receiverType !== "all") return;
   toast.error(textOf(text), { seconds: (Number(duration) || 3000) / 1000 });
-  const engine = rootStore().streaming.streamSdk;
   const event = {
     event_id: "2201",
     page_name: "Page_Trace_Anchor_Live",
     arg1: "orvessaLive.activityPlay.toast-EXP",
     monitor_map_info: { type: from },
   };
-  if (engine) sendPureLog(engine, event, "OriginalEvent");
+  rootStore().streaming.streamSdk?.sendPureLog(event, "OriginalEvent");
 }
 
 let snapshots = 0;

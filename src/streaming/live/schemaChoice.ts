@@ -1,3 +1,4 @@
+import { DialogResult } from "#common/dialogResult.ts";
 import { DeepLinkChannel, IpcChannel } from "#common/ipcChannel.ts";
 import { isSameString } from "#common/textForm.ts";
 import { WindowType } from "#common/windowType.ts";
@@ -6,6 +7,7 @@ import { host } from "#platform/desktop/page/host.ts";
 import { useContainerWindow } from "#renderer/base/pageSurroundings.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import type { SchemaOpenType } from "#renderer/base/tables/liveRoom.ts";
+import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { pageState } from "#streaming/app/pageState.ts";
 import { rootStore } from "#streaming/app/rootStore.tsx";
@@ -65,7 +67,7 @@ async function chooseLive({ params = {}, extend = {} }: ChoiceLink): Promise<voi
 }
 
 async function offerOtherAccount(): Promise<void> {
-  const answer = await rootStore().dialog.doConfirm({
+  const answer = await confirm({
     contentIcon: waitingFans,
     content: "您当前登录账号与Orvessa直播中控台账号不一致",
     subContent: "是否要切换为中控台账号登陆?",
@@ -73,7 +75,7 @@ async function offerOtherAccount(): Promise<void> {
     showCancel: true,
     cancelText: "取消",
   });
-  if (answer !== "confirm") return;
+  if (answer !== DialogResult.confirm) return;
   host.post(IpcChannel.OPEN_WINDOW, { type: WindowType.LOGIN });
   const type = useContainerWindow ? WindowType.STREAMING_CONTAINER : WindowType.STREAMING;
   host.post(IpcChannel.CLOSE_WINDOW, { type });

@@ -4,6 +4,7 @@ import type { Source } from "#engine/models/source.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { confirm } from "#renderer/ui/dialogStore.ts";
 import { type Box, shareCovered } from "#streaming/app/preview/coverage.ts";
 import { rootStore } from "#streaming/app/rootStore.tsx";
 import { findFirstCameraIndex } from "#streaming/direction/cameraDiagnostics.ts";
@@ -98,7 +99,7 @@ function countSecond(source: Source): void {
 
 function warn(id: string, content: string): void {
   count.warned.add(id);
-  void rootStore().dialog.doConfirm({ title: "温馨提示：", content, okText: "我知道了" });
+  void confirm({ title: "温馨提示：", content, okText: "我知道了" });
 }
 
 /** Whether the selected source is as large as nothing may become any more in this live. */

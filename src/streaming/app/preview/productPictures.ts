@@ -1,5 +1,4 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
-import { setProductSnapshotCallback } from "#engine/requests.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { host } from "#platform/desktop/page/host.ts";
@@ -23,7 +22,7 @@ const fields = [
 
 /** The service checks that the host shows what he talks about: it gets his picture beside the product's. */
 export function sendProductPictures(engine: StreamSdk): void {
-  setProductSnapshotCallback(engine, (text: string) => {
+  engine.setProductSnapshotCallback((text: string) => {
     const taken = safeJsonParse(text) as { image_path: string; times: number } | undefined;
     if (taken)
       sendPicture(taken.image_path, taken.times).catch((error: unknown) =>

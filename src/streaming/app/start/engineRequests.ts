@@ -26,7 +26,7 @@ export async function askForEngineStart(userId: string) {
     permissions,
     apm,
     filters,
-    guarantee,
+    isGuaranteed,
     client,
   ] = await Promise.all([
     liveConfigApi.fetchNodeSdkConfig() as Promise<RemoteSdkConfig>,
@@ -39,7 +39,6 @@ export async function askForEngineStart(userId: string) {
     askWhetherGuaranteed(userId),
     loadClientConfig(),
   ]);
-  const isGuaranteed = guarantee;
   return {
     nodeSdkConfig,
     powerLevels,

@@ -72,7 +72,7 @@ async function explainFailure(liveId: string, text: string): Promise<void> {
 }
 
 /** The live platform's own page for a live, in the system's browser. */
-function openLiveControl(liveId: string): void {
+export function openLiveControl(liveId: string): void {
   const platform = isPre() ? settings.livePlatformPreAddress : settings.livePlatformAddress;
   const query = new URLSearchParams({ liveId, liveMode: "livePushed", theme: "dark" });
   openExternal(`${platform}/restful/index/live/control?${query}`);

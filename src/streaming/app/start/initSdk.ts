@@ -38,7 +38,7 @@ export async function initSdk(start: EngineStart = {}): Promise<void> {
     if (isFirst) showWorkbench(store, engine);
     await initGlobalSetting(streaming, engine, user, setting);
     if (isFirst) {
-      void initRequest(streaming);
+      initRequest(streaming);
       forgetLastStart();
       await reportGpuInfo(streaming, engine, user.userId);
     }

@@ -8,40 +8,55 @@ import { localStore } from "#renderer/base/stores.ts";
 import { holdsId, holdsPartOf } from "#streaming/app/start/remoteLists.ts";
 import type { StreamingStore } from "#streaming/app/stores/streamingStore.ts";
 
-/** What the program's windows and its next start need of the service, but not this one. Never fails. */
-export async function initRequest(streaming: StreamingStore): Promise<void> {
-  try {
-    const [materials, cameras, effects, pages, exitTimeout, crashes, cpu] = await Promise.all([
-      liveRoomApi.listCameraFilterCategories(),
-      liveConfigApi.fetchCameraEffectConfig(),
-      liveConfigApi.fetchEffectConfig(),
-      liveConfigApi.fetchCommodityListConfig(),
-      liveConfigApi.fetchProcessExitTimeout(),
-      liveConfigApi.fetchStartupConfig(),
-      queryProcessorName(),
-    ]);
-    const list = pages["commodity-list"] as { upgradeUrl?: string; downgradeUrl?: string };
-    const { enableNewCommodityList: isNew } = streaming;
-    streaming.commodityListUrl = textOf(isNew ? list.upgradeUrl : list.downgradeUrl);
-    const isEnableEffect =
-      holdsId(effects["whiteListUidOfEffect"], textOf(localStore.get(StoreKey.LOGIN_ID))) ||
-      holdsPartOf(effects["whiteListCpuOfEffect"], cpu);
-    const values = {
-      EFFECT_CONFIG: { isEnableEffect },
-      CAMERA_FILTER_MATERIALLIST: materials.model,
-      CAMERA_EFFECT: cameras["live_effect"],
-      PROCESS_EXIT_TIMEOUT: exitTimeout,
-      CRASH_REPORT_NUM_LIMIT: Number(crashes["crashReportNumLimit"]),
-      IS_CRASH_RELOAD_PAGE: isSameString(crashes["isCrashReloadPage"], true),
-      USE_STREAMING_CONTAINER_WINDOW_GPU_LIST: crashes["useStreamingContainerWindowGpuList"],
-    } satisfies Partial<Record<keyof typeof StoreKey, unknown>>;
-    localStore.setList(
-      Object.entries(values).map(([name, value]) => ({
-        key: StoreKey[name as keyof typeof values],
-        value,
-      })),
+/**
+ * Asks for what the program's windows and its next start need of the service, but not this one. A call
+ * that fails takes nothing of the others with it.
+ */
+export function initRequest(streaming: StreamingStore): void {
+  const answers = [
+    liveRoomApi
+      .listCameraFilterCategories()
+      .then(({ model }) => localStore.set(StoreKey.CAMERA_FILTER_MATERIALLIST, model)),
+    liveConfigApi
+      .fetchCameraEffectConfig()
+      .then((effects) => localStore.set(StoreKey.CAMERA_EFFECT, effects["live_effect"])),
+    keepEffectRight(),
+    liveConfigApi.fetchCommodityListConfig().then((pages) => {
+      const list = (pages["commodity-list"] ?? {}) as {
+        upgradeUrl?: string;
+        downgradeUrl?: string;
+      };
+      const isNew = streaming.enableNewCommodityList;
+      streaming.commodityListUrl = textOf(isNew ? list.upgradeUrl : list.downgradeUrl);
+    }),
+    liveConfigApi
+      .fetchProcessExitTimeout()
+      .then((timeout) => localStore.set(StoreKey.PROCESS_EXIT_TIMEOUT, timeout)),
+    liveConfigApi.fetchStartupConfig().then(keepCrashRules),
+  ];
+  for (const answer of answers)
+    answer.catch((error: unknown) =>
+      rendererLogger.info("[StreamingStore]init request fail", error),
     );
-  } catch (error) {
-    rendererLogger.info("[StreamingStore]init request fail", error);
-  }
+}
+
+async function keepEffectRight(): Promise<void> {
+  const [effects, cpu] = await Promise.all([
+    liveConfigApi.fetchEffectConfig(),
+    queryProcessorName(),
+  ]);
+  const isEnableEffect =
+    holdsId(effects["whiteListUidOfEffect"], textOf(localStore.get(StoreKey.LOGIN_ID))) ||
+    holdsPartOf(effects["whiteListCpuOfEffect"], cpu);
+  localStore.set(StoreKey.EFFECT_CONFIG, { isEnableEffect });
+}
+
+function keepCrashRules(crashes: Readonly<Record<string, unknown>>): void {
+  const isReloaded = isSameString(crashes["isCrashReloadPage"], true);
+  const adapters = crashes["useStreamingContainerWindowGpuList"];
+  localStore.setList([
+    { key: StoreKey.CRASH_REPORT_NUM_LIMIT, value: Number(crashes["crashReportNumLimit"]) },
+    { key: StoreKey.IS_CRASH_RELOAD_PAGE, value: isReloaded },
+    { key: StoreKey.USE_STREAMING_CONTAINER_WINDOW_GPU_LIST, value: adapters },
+  ]);
 }

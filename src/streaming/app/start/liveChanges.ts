@@ -11,6 +11,7 @@ import { type LiveDetail, parseLiveDetail } from "#streaming/app/liveDetail.ts";
 import { pageState } from "#streaming/app/pageState.ts";
 import { checkLiveInfo } from "#streaming/app/start/enterLive.ts";
 import type { StreamingStore } from "#streaming/app/stores/streamingStore.ts";
+import { NO_LIVE } from "#streaming/live/session/checkLive.ts";
 
 interface LiveChange {
   mode?: LiveDetailMode;
@@ -23,9 +24,10 @@ export function followLiveChanges(streaming: StreamingStore): () => void {
   return host.on(IpcChannel.LIVE_DETAIL_CHANGED, (message) => {
     const change = (message ?? {}) as LiveChange;
     rendererLogger.info(IpcChannel.LIVE_DETAIL_CHANGED, change.mode, change.liveId);
-    void take(streaming, change).catch((error: unknown) =>
-      rendererLogger.info("[streaming]live change fail", error),
-    );
+    take(streaming, change).catch((error: unknown) => {
+      rendererLogger.info("[streaming]live change fail", error);
+      toast.error(NO_LIVE);
+    });
   });
 }
 

@@ -1,8 +1,10 @@
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 
 import { FrameRate } from "#common/frameRate.ts";
+import { StopStreamReason } from "#common/stopStreamReason.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { startTestEngine } from "#engine/testEngine.ts";
+import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
 import { StreamingStore } from "#streaming/app/stores/streamingStore.ts";
 
@@ -31,6 +33,18 @@ test.each([
   });
   streaming.syncDevicePowerInfo();
   expect(featureSwitchStore.isOn("enableGreenAuto")).toBe(expected);
+});
+
+test("with the push the report of the minutes on the air ends, whoever has ended it", () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const report = vi.spyOn(liveRoomApi, "reportTaskTiming").mockResolvedValue({});
+  const streaming = new StreamingStore();
+  streaming.startReportTaskTiming("1");
+  vi.advanceTimersByTime(60_000);
+  streaming.stopStream(StopStreamReason.OVLIVE_STOP_STREAM_REASON_VYLN_ERROR);
+  vi.advanceTimersByTime(600_000);
+  expect(report).toHaveBeenCalledTimes(1);
 });
 
 test("a live of one device knows nothing of the guaranteed one before it", async () => {

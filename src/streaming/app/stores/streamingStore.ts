@@ -195,6 +195,7 @@ export class StreamingStore implements SceneStore {
 
   stopStream(reason: StopStreamReason): void {
     rendererLogger.info("[StreamingStore]stop stream", reason);
+    this.stopReportTaskTiming();
     clearInterval(this.checkHotStreamExceptionTimer);
     clearInterval(this.timepointInfoInterval);
     this.streamSdk?.stopStreaming(reason);

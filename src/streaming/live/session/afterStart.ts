@@ -1,8 +1,10 @@
+import { DialogResult } from "#common/dialogResult.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { StreamStatus } from "#common/streamStatus.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
+import { confirm } from "#renderer/ui/dialogStore.ts";
 import { rootStore } from "#streaming/app/rootStore.tsx";
 import { tryStartPureStream } from "#streaming/direction/pureStream.ts";
 import { separateSourceAudioToOss } from "#streaming/direction/webCopies.ts";
@@ -54,14 +56,14 @@ async function switchToNormalMixedLive(liveId: string): Promise<void> {
       return;
     } catch (error) {
       rendererLogger.info("[footer]switchToNormalMixedLive fail", error);
-      const answer = await rootStore().dialog.doConfirm({
+      const answer = await confirm({
         closable: false,
         content: String(error),
         okText: "重试",
         showCancel: true,
         cancelText: "取消",
       });
-      if (answer !== "confirm") return;
+      if (answer !== DialogResult.confirm) return;
     }
   }
 }

@@ -1,8 +1,10 @@
+import { DialogResult } from "#common/dialogResult.ts";
 import { INVISIBLE_SOURCE_MARK } from "#common/specialSources.ts";
 import type { Source } from "#engine/models/source.ts";
 import { sendTrace } from "#engine/usageReports.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
+import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { rootStore } from "#streaming/app/rootStore.tsx";
 import { type InputVerdict, isHeardTwice, isTooSlow } from "#streaming/live/session/inputRules.ts";
@@ -43,9 +45,9 @@ export async function acceptInputs(): Promise<boolean> {
 async function acceptResolution(): Promise<boolean> {
   const verdict = judgeInput(rootStore().streaming);
   if (verdict === "enough") return true;
-  const { dialog, streaming, user } = rootStore();
+  const { streaming, user } = rootStore();
   const { advice, event } = SMALL_INPUT[verdict];
-  const answer = await dialog.doConfirm({
+  const answer = await confirm({
     title: "温馨提示",
     content: `检测到当前输入分辨率低于1080P（1920x1080），可能造成画质模糊，会切换至720P（1280x720）推流，${advice}`,
     okText: "继续直播",
@@ -54,7 +56,7 @@ async function acceptResolution(): Promise<boolean> {
   });
   const details = { confirm: answer, userId: user.userId, liveId: streaming.currentLiveDetail?.id };
   if (streaming.streamSdk) sendTrace(streaming.streamSdk, event, details);
-  return answer === "confirm";
+  return answer === DialogResult.confirm;
 }
 
 async function acceptEcho(): Promise<boolean> {
@@ -69,7 +71,7 @@ async function acceptEcho(): Promise<boolean> {
   }
   const controls = engine?.volControls.map((control) => control.toJs());
   rendererLogger.info("[footer]开播设备重音排查", JSON.stringify(controls));
-  const answer = await rootStore().dialog.doConfirm({
+  const answer = await confirm({
     title: "温馨提示",
     content:
       "当前麦克风和摄像头/采集卡同时收声，可能会引起重音回声问题，建议静音其中一个保障直播体验",
@@ -77,7 +79,7 @@ async function acceptEcho(): Promise<boolean> {
     showCancel: true,
     cancelText: "取消",
   });
-  return answer === "confirm";
+  return answer === DialogResult.confirm;
 }
 
 /** Sources that viewers would see or hear. */

@@ -6,6 +6,7 @@ import type { TraceRecord } from "#gateway/client/vgateClient.ts";
 import type { LiveCheckInfo } from "#gateway/protocol/calls/liveRoom.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { ViolationType } from "#renderer/base/tables/stream.ts";
+import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { rootStore } from "#streaming/app/rootStore.tsx";
 import { applyBlackScreenViolation, reportViolation } from "#streaming/diagnostics/violations.ts";
@@ -34,7 +35,7 @@ export async function fetchLiveCheck(liveId: string): Promise<LiveCheckInfo> {
  * a punishment keeps nobody on the air.
  */
 export async function checkLiveInfo(strict = false): Promise<LiveCheck> {
-  const { streaming, dialog } = rootStore();
+  const { streaming } = rootStore();
   const live = streaming.currentLiveDetail;
   if (!live) return { liveValid: false };
   let liveInfo: LiveCheckInfo;
@@ -43,12 +44,12 @@ export async function checkLiveInfo(strict = false): Promise<LiveCheck> {
   } catch (error) {
     rendererLogger.info("[footer]checkLiveInfo failed", error);
     if (strict) throw error;
-    void dialog.doConfirm({ closable: false, content: String(error), okText: "确定" });
+    void confirm({ closable: false, content: String(error), okText: "确定" });
     return { liveValid: false };
   }
 
   if (liveInfo.liveStatus === LiveStatus.END) {
-    void dialog.doConfirm({
+    void confirm({
       closable: false,
       content: "由于直播间已关闭，将自动停止推流",
       okText: "结束直播",
@@ -67,7 +68,7 @@ export async function checkLiveInfo(strict = false): Promise<LiveCheck> {
   } else violationStore.setViolationData(undefined);
 
   if (punishInfo?.isBlack) {
-    void dialog.doConfirm({
+    void confirm({
       closable: false,
       content: punishInfo.reason,
       subContent: `限制期为：${punishInfo.startDate} - ${punishInfo.endDate}`,
@@ -88,7 +89,7 @@ export async function mayManageLive(): Promise<boolean> {
     toast.error(NO_LIVE);
     return false;
   }
-  void rootStore().dialog.doConfirm({
+  void confirm({
     closable: false,
     content: "当前子账号无推流权限，请联系主账号授权“直播管理”权限",
     okText: "好的",
@@ -100,7 +101,7 @@ export async function mayManageLive(): Promise<boolean> {
 export function showViolationCheckModal(): void {
   const violation = violationStore.violationData;
   if (!violation?.isEffect || violation.type !== ViolationType.BLACK_SCREEN_SLIENT) return;
-  void rootStore().dialog.doConfirm({
+  void confirm({
     title: "暂时无法恢复",
     content: "当前直播画面已被黑屏处理，处罚结束后才能恢复直播",
     okText: "我知道了",

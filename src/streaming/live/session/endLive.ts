@@ -1,9 +1,10 @@
+import { DialogResult } from "#common/dialogResult.ts";
 import { LiveRoomStatus } from "#common/liveRoomStatus.ts";
 import { StopStreamReason } from "#common/stopStreamReason.ts";
 import { sendTrace } from "#engine/usageReports.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import type { ConfirmOptions } from "#renderer/ui/dialogStore.ts";
+import { confirm, type ConfirmOptions } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { rootStore } from "#streaming/app/rootStore.tsx";
 import { violationStore } from "#streaming/diagnostics/violationStore.ts";
@@ -35,10 +36,9 @@ export async function confirmPauseOrStopLive(extra: ConfirmOptions = {}): Promis
     if (check === "refused") liveSession.end();
     return;
   }
-  const { dialog } = rootStore();
-  const answer = await dialog.doConfirm({ ...FAREWELL, cancelText: "暂停直播", ...extra });
+  const answer = await confirm({ ...FAREWELL, cancelText: "暂停直播", ...extra });
   rendererLogger.info("[footer]confirmPauseOrStopLive res", answer);
-  if (answer === "confirm") await requestEndLive();
+  if (answer === DialogResult.confirm) await requestEndLive();
   else if (answer === "cancel") tryStopStream(NORMAL);
   else liveSession.end();
 }
@@ -58,9 +58,9 @@ export async function confirmStopLive(): Promise<void> {
     liveSession.end();
     return;
   }
-  const answer = await rootStore().dialog.doConfirm({ ...FAREWELL, cancelText: "取消" });
+  const answer = await confirm({ ...FAREWELL, cancelText: "取消" });
   rendererLogger.info("[footer]confirmStopLive res", answer);
-  if (answer === "confirm") await requestEndLive();
+  if (answer === DialogResult.confirm) await requestEndLive();
   else liveSession.end();
 }
 
@@ -72,7 +72,7 @@ async function mayStop(extra: ConfirmOptions): Promise<"ask" | "refused" | "stop
   } catch (error) {
     rendererLogger.info("[footer]checkLiveStatusValid err", error);
   }
-  const answer = await rootStore().dialog.doConfirm({
+  const answer = await confirm({
     contentIcon: waitingFans,
     content: "接口请求异常",
     subContent: "是否要立即结束直播？",
@@ -82,7 +82,7 @@ async function mayStop(extra: ConfirmOptions): Promise<"ask" | "refused" | "stop
     order: 999,
     ...extra,
   });
-  if (answer !== "confirm") return "refused";
+  if (answer !== DialogResult.confirm) return "refused";
   tryStopStream(NORMAL);
   return "stopping";
 }

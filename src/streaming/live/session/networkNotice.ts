@@ -1,6 +1,7 @@
 import { DetectMode } from "#common/detectMode.ts";
 import { DialogResult } from "#common/dialogResult.ts";
 import { featureSwitchStore } from "#renderer/base/stores.ts";
+import { confirm } from "#renderer/ui/dialogStore.ts";
 import { rootStore } from "#streaming/app/rootStore.tsx";
 
 const DETECT_NETWORK = {
@@ -14,15 +15,15 @@ const unread = new Map<string, number>();
 
 /** The push suffers from the network: it is examined, or the host is told at once. */
 export function handleNetworkUnavailable(text: string): void {
-  const { dialog, streaming } = rootStore();
+  const { streaming } = rootStore();
   if (featureSwitchStore.isOn("enableDetectNetworkUnavailable"))
     streaming.streamSdk?.StartBeforeLiveDetect(DETECT_NETWORK);
   if (unread.has(text)) return;
   const timestamp = Date.now();
   unread.set(text, timestamp);
-  void dialog
-    .doConfirm({ closable: false, content: text, okText: "我知道了", order: 999, timestamp })
-    .then(() => unread.delete(text));
+  void confirm({ closable: false, content: text, okText: "我知道了", order: 999, timestamp }).then(
+    () => unread.delete(text),
+  );
 }
 
 /** The stream arrives again: nobody need read that it does not. */

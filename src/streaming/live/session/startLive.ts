@@ -1,19 +1,20 @@
+import { DialogResult } from "#common/dialogResult.ts";
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { LiveRoomStatus } from "#common/liveRoomStatus.ts";
 import { LiveStatus } from "#common/liveStatus.ts";
 import { PushStreamType } from "#common/pushStreamType.ts";
-import { settings } from "#common/settings.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import type { LiveCheckInfo } from "#gateway/protocol/calls/liveRoom.ts";
 import { host } from "#platform/desktop/page/host.ts";
-import { isPre } from "#renderer/base/appInfo.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { retry } from "#renderer/base/retry.ts";
 import { localStore } from "#renderer/base/stores.ts";
+import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { pageState } from "#streaming/app/pageState.ts";
 import { rootStore } from "#streaming/app/rootStore.tsx";
+import { openLiveControl } from "#streaming/app/start/enterLive.ts";
 import { tryStopPureStream } from "#streaming/direction/pureStream.ts";
 import { acceptInputs, countShownSources } from "#streaming/live/session/checkInputs.ts";
 import {
@@ -107,12 +108,12 @@ async function askServiceToStart(): Promise<boolean> {
 }
 
 async function offerOtherLive(): Promise<void> {
-  const answer = await rootStore().dialog.doConfirm({
+  const answer = await confirm({
     title: "温馨提示",
     content: "系统检测到您已经开始了一场直播，同一个账号同时只能开一场直播哦！",
     okText: "切换直播场次",
   });
-  if (answer === "confirm") pageState.setSelectorVisible(true);
+  if (answer === DialogResult.confirm) pageState.setSelectorVisible(true);
 }
 
 async function resumeLive(): Promise<boolean> {
@@ -123,20 +124,19 @@ async function resumeLive(): Promise<boolean> {
     return false;
   }
   if (!(await acceptInputs())) return false;
-  const { dialog } = rootStore();
   const shown = countShownSources();
   if (shown === 0) {
     rendererLogger.info("[footer]开播场景元素检查 validSource:", shown);
-    void dialog.doConfirm({ content: "请至少添加一个元素后再开播", okText: "好的" });
+    void confirm({ content: "请至少添加一个元素后再开播", okText: "好的" });
     return false;
   }
-  const answer = await dialog.doConfirm({
+  const answer = await confirm({
     contentIcon: waitingFans,
     content: "马上要开始直播了",
     subContent: "准备好了吗？",
     okText: "立即开播",
   });
-  return answer === "confirm" && preparePush({ isResume: true });
+  return answer === DialogResult.confirm && preparePush({ isResume: true });
 }
 
 /** The last checks, then "3, 2, 1" and the push. */
@@ -147,11 +147,11 @@ async function preparePush({
   isResume?: boolean;
   isStreamUnitChange?: boolean;
 }): Promise<boolean> {
-  const { streaming, dialog } = rootStore();
+  const { streaming } = rootStore();
   const engine = streaming.streamSdk;
   if (!(await mayManageLive()) || !engine || engine.checkIsStreaming()) return false;
   if (!engine.getCurrentScene()?.getSourceList()?.length) {
-    void dialog.doConfirm({
+    void confirm({
       content: "当前场景为空",
       subContent: "请至少添加一个元素",
       okText: "好的",
@@ -182,7 +182,7 @@ async function preparePush({
   if (!(await acceptOtherDevices(live.id, liveInfo))) return false;
   if (isResume && liveInfo.liveBizType === "chatroom") {
     rendererLogger.info("[footer]chatroom");
-    void dialog.doConfirm({
+    void confirm({
       closable: false,
       content: "暂不支持在pc端恢复聊天室直播，请重新发起直播",
       okText: "我知道了",
@@ -218,32 +218,26 @@ async function bindStream(info: LiveCheckInfo): Promise<string | undefined> {
 
 /** Another device may push this live already. */
 async function acceptOtherDevices(liveId: string, info: LiveCheckInfo): Promise<boolean> {
-  const { dialog, streaming } = rootStore();
+  const { streaming } = rootStore();
   liveSession.isMixedLive = info.isMixedLive === true;
   if (liveSession.isMixedLive && info.pushStreamType === PushStreamType.DIGITAL) {
-    const answer = await dialog.doConfirm({
+    const answer = await confirm({
       title: "数字人/真人混播切换",
       content: "该直播间为数字人/真人混播场次，当前为数字人开播中，确认切换为真人开播吗？",
       height: -1,
       showCancel: true,
       cancelText: "取消",
     });
-    return answer === "confirm";
+    return answer === DialogResult.confirm;
   }
   if (streaming.hotStreamInfo || info.liveStatus !== LiveStatus.LIVE) return true;
-  const answer = await dialog.doConfirm({
+  const answer = await confirm({
     content: "有其他设备正在推流，当前客户端无法开播。是否进入场控？",
     okText: "进入直播详情",
     showCancel: true,
     cancelText: "留在这里",
   });
-  if (answer === "confirm") {
-    const platform = isPre() ? settings.livePlatformPreAddress : settings.livePlatformAddress;
-    const query = new URLSearchParams({ liveId, liveMode: "livePushed", theme: "dark" });
-    host.post(IpcChannel.OPEN_URL_EXTERNAL, {
-      url: `${platform}/restful/index/live/control?${query}`,
-    });
-  }
+  if (answer === DialogResult.confirm) openLiveControl(liveId);
   return false;
 }
 
@@ -251,7 +245,7 @@ async function mayPushToRoom(liveId: string): Promise<boolean> {
   try {
     const { success, errorCode, errorInfo } = await liveRoomApi.pushMultiRoomStream({ liveId });
     if (success || errorCode !== "-999") return true;
-    void rootStore().dialog.doConfirm({ content: errorInfo, okText: "确定" });
+    void confirm({ content: errorInfo, okText: "确定" });
   } catch (error) {
     rendererLogger.info("[footer]checkMultiroomStatus error:", error);
     toast.error("开始推流失败，请稍后重试");

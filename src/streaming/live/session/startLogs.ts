@@ -12,7 +12,7 @@ import { StoreKey } from "#common/storeKey.ts";
 import type { Filter } from "#engine/models/filter.ts";
 import type { Source } from "#engine/models/source.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
-import { basicLogInfo, loginId, sendPureLog, sendTrace } from "#engine/usageReports.ts";
+import { loginId, sendTrace } from "#engine/usageReports.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import type { Property } from "#platform/media/client/property.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
@@ -108,10 +108,10 @@ function sendCameraLogs(engine: StreamSdk, camera: Source): void {
     if (!values) continue;
     const isNewest = type === GREEN_SCREEN_FILTER && "deshadow" in values;
     const details = { ...values, vizmo_filter_version: isNewest ? "3.0" : "2.0" };
-    sendPureLog(engine, {
+    engine.sendPureLog({
       page_name: `page_ovlive_${name}_filter`,
       btn_name: `ovlive_stream_started_${name}_filter`,
-      monitor_map_info: { ...basicLogInfo(engine), ...details },
+      monitor_map_info: { ...engine.getBasicLogInfo(), ...details },
     });
   }
 }

@@ -39,7 +39,6 @@ export function tryStopStream(reason: StopStreamReason): void {
     toast.error("结束推流失败，请稍后重试");
     liveSession.end();
   });
-  streaming.stopReportTaskTiming();
   stopLinkmic(HangupCode.E_HANGUP_CODE_ALL_BY_SELF);
   streaming.stopStream(reason);
   rendererLogger.info("[footer]tryStopStream succ");

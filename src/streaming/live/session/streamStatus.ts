@@ -13,6 +13,7 @@ import { host } from "#platform/desktop/page/host.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
+import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { rootStore } from "#streaming/app/rootStore.tsx";
 import { tryStopPureStream } from "#streaming/direction/pureStream.ts";
@@ -142,7 +143,7 @@ function handleError(
 function tell({ kind, text }: ErrorNotice): void {
   if (kind === "network") handleNetworkUnavailable(text);
   else if (kind === "toast") toast.error(text);
-  else void rootStore().dialog.doConfirm({ closable: false, content: text, okText: "我知道了" });
+  else void confirm({ closable: false, content: text, okText: "我知道了" });
 }
 
 /** The state may be the one that a start or stop waits for. */
