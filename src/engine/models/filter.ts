@@ -125,6 +125,11 @@ export class Filter {
     );
   }
 
+  /** `GetSettings` as a record, read anew each time. */
+  get settings(): Settings {
+    return (safeJsonParse(this.GetSettings()) ?? {}) as Settings;
+  }
+
   SetSettings(json: string): void {
     const translated = this.#translated(json, (text) =>
       transformSetSettings({ ...text, invertConfigMap: this.invertKeyMap }),
@@ -146,8 +151,7 @@ export class Filter {
     properties?: readonly Property[],
     settings?: Settings,
   ): unknown {
-    const set = settings ?? (safeJsonParse(this.GetSettings()) as Settings | undefined);
-    const value = set?.[name];
+    const value = (settings ?? this.settings)[name];
     if (value !== undefined && value !== null) return value;
     const known = properties ?? (safeJsonParse(this.GetProperty()) as Property[] | undefined);
     return known?.find((property) => property.name === name)?.value;
@@ -180,8 +184,7 @@ export class Filter {
   /** As other windows get it. */
   toJs() {
     const property = safeJsonParse(this.property) ?? safeJsonParse(this.GetProperty()) ?? {};
-    const setting = safeJsonParse(this.GetSettings()) ?? {};
-    const { id, name, visible, type } = this;
+    const { id, name, visible, type, settings: setting } = this;
     return { id, name, visible, type, property, setting };
   }
 }

@@ -154,7 +154,7 @@ export class Source extends LifeCycleHookBase<Source> {
       (text: string) => {
         MediaEventBus.emit("EVENT_SET_MEDIA_POS_CALLBACK", {
           uuid: this.uuid,
-          settings: safeJsonParse(this.getSettings()),
+          settings: this.settings,
           data: safeJsonParse(text),
         });
       },
@@ -305,6 +305,11 @@ export class Source extends LifeCycleHookBase<Source> {
     return this.bridge.GetSettings();
   }
 
+  /** `getSettings` as a record, read anew each time. */
+  get settings(): Readonly<Record<string, unknown>> {
+    return (safeJsonParse(this.getSettings()) ?? {}) as Record<string, unknown>;
+  }
+
   /** JSON text of the settings to change; the others stay. */
   setSettings(json: string) {
     return this.bridge.SetSettings(json);
@@ -312,8 +317,7 @@ export class Source extends LifeCycleHookBase<Source> {
 
   /** A setting that is 0, false or empty is read from its property. */
   getPropertyAndSettingValueByName(name: string): unknown {
-    const settings = safeJsonParse(this.getSettings()) as Record<string, unknown> | undefined;
-    return settings?.[name] || this.#property(name)?.value;
+    return this.settings[name] || this.#property(name)?.value;
   }
 
   /** The text of what is chosen. */

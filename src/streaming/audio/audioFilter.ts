@@ -10,8 +10,7 @@ export function mergeAudioFilterSettings(
   control: VolControl,
   settings: Readonly<Record<string, unknown>>,
 ): void {
-  const known = safeJsonParse(filter.GetSettings()) as object | undefined;
-  filter.SetSettings(JSON.stringify({ ...known, ...settings }));
+  filter.SetSettings(JSON.stringify({ ...filter.settings, ...settings }));
   readAudioFilter(control, filter);
 }
 

@@ -2,7 +2,6 @@ import { isImageFile } from "#common/mediaExtensions.ts";
 import { SourceType } from "#common/sourceType.ts";
 import { textOf } from "#common/textForm.ts";
 import type { Source } from "#engine/models/source.ts";
-import { safeJsonParse } from "#renderer/base/json.ts";
 
 /** Names of media that the program plays by itself. */
 const INTERNAL = [
@@ -18,7 +17,7 @@ const INTERNAL = [
 /** A video of the host's own that is seen now. */
 export function isValidMediaSource(source: Source | undefined): boolean {
   if (!source || source.type !== SourceType.MEDIA || !source.visible) return false;
-  const settings = (safeJsonParse(source.getSettings()) ?? {}) as Record<string, unknown>;
+  const { settings } = source;
   const file = textOf(settings["local_file"] ?? settings["input"]);
   if (!settings["is_local_file"] || isImageFile(file)) return false;
   const name = (source.name || file).toLowerCase();

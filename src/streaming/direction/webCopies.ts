@@ -5,7 +5,6 @@ import type { Source } from "#engine/models/source.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { files } from "#platform/desktop/page/files.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
-import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { tempFileStore } from "#renderer/base/stores.ts";
 import { UploadTarget } from "#renderer/base/tables/material.ts";
@@ -14,15 +13,12 @@ import { isValidMediaSource } from "#streaming/direction/validMedia.ts";
 
 /** Copies of the host's own files for the service: pictures for other devices, sound for its checks. */
 
-const settingsOf = (source: Source) =>
-  (safeJsonParse(source.getSettings()) ?? {}) as Record<string, unknown>;
-
 const baseName = (path: string): string => path.split(/[/\\]/).at(-1) ?? "";
 
 /** Gives a picture an address on the web. */
 export async function setImageSourceHttpUrl(source: Source): Promise<void> {
   if (source.type !== SourceType.IMAGE) return;
-  const { file, is_local_file: isLocal } = settingsOf(source);
+  const { file, is_local_file: isLocal } = source.settings;
   const path = textOf(file);
   if (!isSameString(isLocal, true)) {
     source.httpImageUrl = path;
@@ -55,7 +51,7 @@ export async function separateSourceAudioToOss(changed?: Source, newPath = ""): 
     const isNew = video.uuid === changed?.uuid && newPath !== "" && files.exists(newPath);
     const name = `${video.name.replaceAll(/[/\\]/g, "_")}_${isNew ? fileTag(newPath) : ""}`;
     const output = `${appInfo.userDataFolder}/${name}.aac`;
-    const path = textOf(settingsOf(video)["local_file"]);
+    const path = textOf(video.settings["local_file"]);
     const isKnown = underWay.has(output) || files.exists(output);
     if (isKnown || path === "" || !files.exists(path)) continue;
     underWay.add(output);
@@ -82,7 +78,7 @@ async function sendSound(video: Source, output: string): Promise<void> {
   const { streamSdk: engine, currentLiveDetail: live } = streaming;
   if (!engine || !live) return;
   const failure = await new Promise<string | undefined>((resolve) => {
-    engine.asynFFmpegSeparateAudio(textOf(settingsOf(video)["local_file"]), output, resolve);
+    engine.asynFFmpegSeparateAudio(textOf(video.settings["local_file"]), output, resolve);
   });
   if (failure) {
     rendererLogger.info("asynFFmpegSeparateAudio fail: ", failure);

@@ -18,8 +18,8 @@ import {
 import { followPushEvents } from "#streaming/live/pushEvents.ts";
 import { followChoiceLinks } from "#streaming/live/schemaChoice.ts";
 import { followStream } from "#streaming/live/session/streamStatus.ts";
+import { followStreamSettings } from "#streaming/live/settingsWindow.ts";
 import { StreamActionButton } from "#streaming/live/StreamActionButton.tsx";
-import { followStreamSettings } from "#streaming/live/streamSettings.ts";
 
 import css from "#streaming/live/StreamFooter.module.css";
 

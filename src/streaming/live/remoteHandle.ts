@@ -11,7 +11,6 @@ import type { VolControl } from "#engine/models/volControl.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { loginId, sendTrace } from "#engine/usageReports.ts";
 import { MediaEventBus } from "#renderer/base/buses.ts";
-import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { FilterTypeName } from "#renderer/base/tables/filterTypeName.ts";
@@ -110,7 +109,7 @@ function setVideoCapture(engine: StreamSdk, order: DeviceOrder): void {
     : streaming.getCurrentDefaultDecklink();
   if (!source) return;
   if (settings) {
-    const known = (safeJsonParse(source.getSettings()) ?? {}) as Settings;
+    const known = source.settings;
     const changes = Object.entries(settings).filter(([name]) => Object.hasOwn(known, name));
     source.setSettings(JSON.stringify({ ...known, ...Object.fromEntries(changes) }));
     toast.info("已为您自动更新视频采集设置");

@@ -12,7 +12,7 @@ function engineWith(settings: Record<string, unknown>) {
   const source = {
     uuid: "uuid",
     executeTransition() {},
-    getSettings: () => JSON.stringify(settings),
+    settings,
     setSettings: (text: string) => Object.assign(settings, JSON.parse(text)),
   };
   const shown = { scenes: [{}], getSourceById: () => source, getSourceByUuid: () => source };

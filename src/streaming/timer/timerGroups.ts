@@ -3,7 +3,6 @@ import dayjs from "dayjs";
 import type { Source } from "#engine/models/source.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { StreamingEventBus } from "#renderer/base/buses.ts";
-import { safeJsonParse } from "#renderer/base/json.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import {
   NO_TIME,
@@ -14,8 +13,7 @@ import {
   TimerShowMode,
 } from "#streaming/timer/timerSettings.ts";
 
-export const settingsOf = (source: Source | undefined): TimerSettings =>
-  (safeJsonParse(source?.getSettings()) as TimerSettings | undefined) ?? {};
+export const settingsOf = (source: Source | undefined): TimerSettings => source?.settings ?? {};
 
 export const changeSettings = (source: Source | undefined, settings: TimerSettings) =>
   source?.setSettings(JSON.stringify(settings));

@@ -38,7 +38,7 @@ interface Position {
 /** Turns the pages of a selected slide show or video carousel. */
 export function SlideTransition({ source }: { source: Source }) {
   const isCarousel = source.type === SourceType.VLC_VIDEO;
-  const settings = (safeJsonParse(source.getSettings()) ?? {}) as Slides;
+  const settings = source.settings as Slides;
   const files = settings.files ?? settings.playlist ?? [];
   const [paused, setPaused] = useState(() => source.MediaGetState() !== MediaPlayState.PLAYING);
   const [{ index, total, pos, duration }, setPosition] = useState<Position>({

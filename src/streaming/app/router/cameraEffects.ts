@@ -3,7 +3,6 @@ import { IpcChannel } from "#common/ipcChannel.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { textOf } from "#common/textForm.ts";
 import type { Source } from "#engine/models/source.ts";
-import { safeJsonParse } from "#renderer/base/json.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { rootStore } from "#streaming/app/rootStore.tsx";
 import {
@@ -41,7 +40,7 @@ function apply(camera: Source, { cameraEffect, param, value }: Fields): void {
     camera.createFilter(type, textOf(icon_name));
   const kept = fieldsOf(localStore.get(StoreKey.CAMERA_EFFECT_PARAMS));
   const settings = {
-    ...fieldsOf(safeJsonParse(filter.GetSettings())),
+    ...filter.settings,
     ...fieldsOf(kept[type]),
     ...(param ? { [textOf(fieldsOf(param)["param_id"])]: value } : {}),
   };

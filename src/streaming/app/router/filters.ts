@@ -8,7 +8,6 @@ import { StoreKey } from "#common/storeKey.ts";
 import { isSameString, textOf } from "#common/textForm.ts";
 import type { Filter } from "#engine/models/filter.ts";
 import type { Source } from "#engine/models/source.ts";
-import { safeJsonParse } from "#renderer/base/json.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { rootStore } from "#streaming/app/rootStore.tsx";
@@ -119,7 +118,7 @@ const reported: Readonly<Record<string, string>> = {
 function reportChange(filter: Filter, setting: Fields): void {
   const name = reported[filter.type];
   if (!name) return;
-  const before = fieldsOf(safeJsonParse(filter.GetSettings()));
+  const before = filter.settings;
   const changed = Object.entries(setting).filter(([key, value]) => !isEqual(before[key], value));
   rootStore().streaming.streamSdk?.sendStreamActionLog(
     `ovlive_update_${name}_filter`,

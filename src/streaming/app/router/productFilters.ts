@@ -4,7 +4,6 @@ import { StoreKey } from "#common/storeKey.ts";
 import { isSameString } from "#common/textForm.ts";
 import type { Filter } from "#engine/models/filter.ts";
 import { sendTrace } from "#engine/usageReports.ts";
-import { safeJsonParse } from "#renderer/base/json.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { rootStore } from "#streaming/app/rootStore.tsx";
@@ -41,10 +40,8 @@ export const productFilters: Handlers = {
  */
 const KEPT = "beforeProducts";
 
-const settingsOf = (filter: Filter) => fieldsOf(safeJsonParse(filter.GetSettings()));
-
 function takeOff(filter: Filter): void {
-  const now = settingsOf(filter);
+  const now = filter.settings;
   if (now[KEPT]) return;
   if (filter.type === LUT_FILTER) {
     filter.SetSettings(JSON.stringify({ [KEPT]: { visible: filter.visible } }));
@@ -71,7 +68,7 @@ function plainFor(type: string, now: Looks): Looks | undefined {
 }
 
 function putBack(filter: Filter): void {
-  const kept = settingsOf(filter)[KEPT];
+  const kept = filter.settings[KEPT];
   if (!kept) return;
   const { visible, ...looks } = fieldsOf(kept);
   filter.SetSettings(JSON.stringify({ ...looks, [KEPT]: null }));

@@ -143,7 +143,7 @@ function changeCamera(camera: Source, settings: Fields, editorId: unknown): void
 
 /** A slide show without pictures hides what lies beneath it for nothing. */
 function changeSlides(source: Source, { files, ...settings }: Fields): void {
-  const before = slidesIn(settingsIn(source.getSettings()));
+  const before = slidesIn(source.settings);
   const wanted = files === undefined ? before : slidesIn({ files });
   const copies = fieldsOf(tempFileStore.get(StoreKey.LOCAL_COPY_FILES));
   if (areSameSlides(wanted, before, copies)) {

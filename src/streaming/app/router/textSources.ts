@@ -31,7 +31,7 @@ export function showText(request: Fields): boolean {
 }
 
 export const textSettings = (request: Fields) => ({
-  settings: fieldsOf(safeJsonParse(sourceOf(request)?.getSettings())),
+  settings: sourceOf(request)?.settings ?? {},
   fontList: fontList(),
 });
 

@@ -1,6 +1,5 @@
 import { SourceType } from "#common/sourceType.ts";
 import { textOf } from "#common/textForm.ts";
-import { safeJsonParse } from "#renderer/base/json.ts";
 import type { StreamingStore } from "#streaming/app/stores/streamingStore.ts";
 import {
   type CameraModel,
@@ -14,7 +13,7 @@ export function judgeInput(streaming: StreamingStore): InputVerdict {
   const cameras = sources
     .filter(({ type }) => type === SourceType.CAMERA)
     .map((camera) => {
-      const settings = (safeJsonParse(camera.getSettings()) ?? {}) as Record<string, unknown>;
+      const { settings } = camera;
       const { width, height } = camera.getSize();
       return {
         // what comes counts: a camera may have less than the host has asked of it

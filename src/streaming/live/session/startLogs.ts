@@ -119,7 +119,7 @@ function sendCameraLogs(engine: StreamSdk, camera: Source): void {
 /** What is set, and the defaults of the rest; nothing for a source without that filter. */
 function valuesOf(source: Source, filterType: string): FilterValues | undefined {
   const filter = source.filters.find(({ type }) => type === filterType);
-  return filter && { ...defaultsOf(filter), ...(safeJsonParse(filter.GetSettings()) as object) };
+  return filter && { ...defaultsOf(filter), ...filter.settings };
 }
 
 function defaultsOf(filter: Filter): object {

@@ -4,7 +4,6 @@ import { StoreKey } from "#common/storeKey.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { loginId, sendTrace } from "#engine/usageReports.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
-import { safeJsonParse } from "#renderer/base/json.ts";
 import { reportCostReduction } from "#renderer/base/reportCostReduction.ts";
 import { featureSwitchStore, localStore, rapidModeStore } from "#renderer/base/stores.ts";
 import { rootStore } from "#streaming/app/rootStore.tsx";
@@ -59,8 +58,7 @@ export function reportRapidLive(engine: StreamSdk): void {
 export function reportMobileCameras(engine: StreamSdk): void {
   if (!featureSwitchStore.isOn("enableMobileCamera")) return;
   for (const source of engine.getSourcesByType(SourceType.MOBILE_CAMERA)) {
-    const phoneSettings = (safeJsonParse(source.getSettings()) ?? {}) as Record<string, unknown>;
-    const { ndi_conn_type: conn_type, device_uuid, device_model, device_type } = phoneSettings;
+    const { ndi_conn_type: conn_type, device_uuid, device_model, device_type } = source.settings;
     const phone = { source_name: source.name, conn_type, device_uuid, device_model, device_type };
     const details = { app_version: appInfo.version, ...ids(), ...phone, opt: "ADD" };
     sendTrace(engine, "mlMobileCamera", details, "Page_Trace_Anchor_MobileCamera");
