@@ -83,6 +83,15 @@ async function areVirtualCamerasLimited(engine: StreamSdk): Promise<boolean> {
   }
 }
 
+/** Of a lost engine's models, by scene and source: whoever knows a source by its id finds it again. */
+const earlierIds = new Map<string, string>();
+
+export function keepSourceIds({ scenes }: StreamSdk): void {
+  for (const scene of scenes)
+    for (const { uuid, id } of scene.getSourceListFlat(true))
+      earlierIds.set(`${scene.uuid} ${uuid}`, id);
+}
+
 export function restoreSceneList(
   engine: StreamSdk,
   entries: SceneCache["sceneCache"],
@@ -102,7 +111,8 @@ export function restoreSource(
   store: SceneStore,
   group?: Source,
 ): void {
-  const source = modelOf(engine, entry.source);
+  const id = earlierIds.get(`${scene.uuid} ${entry.source.GetUUID()}`);
+  const source = modelOf(engine, entry.source, id);
   source.setSelected(false); // an earlier page may have left it selected
   source.onSelectionChange(() => store.updateSelectedSource(source));
   if (source.name === AMBIENT_SOUND_SOURCE_NAME) store.setAudioMaterialPlayerSourceId("");
@@ -126,9 +136,9 @@ export function restoreSource(
   }
 }
 
-function modelOf(engine: StreamSdk, native: NativeSource): Source {
+function modelOf(engine: StreamSdk, native: NativeSource, id?: string): Source {
   const none = undefined;
-  return new Source(engine, none, none, none, none, none, native);
+  return new Source(engine, none, none, id, none, none, native);
 }
 
 /** A full stream needs the camera's full picture. */

@@ -115,7 +115,7 @@ test("the next engine has the same scenes, groups and filters", async () => {
   const scene = engine.findSceneByName(name);
   expect(scene?.sources.map((source) => source.name)).toEqual(["text", "分组"]);
   const restored = scene?.findSourceByName("camera");
-  expect(restored?.uuid).toBe(camera.uuid);
+  expect([restored?.uuid, restored?.id]).toEqual([camera.uuid, camera.id]);
   expect(filterTypes(restored)).toEqual(filterTypes(camera));
   restored?.setSelected(true);
   await Promise.resolve();

@@ -16,6 +16,7 @@ import type { Source } from "#engine/models/source.ts";
 import type { VolControl } from "#engine/models/volControl.ts";
 import type { StateDetails } from "#engine/pushState.ts";
 import { findPushAddress, pushInfoOf, type PushInfo } from "#engine/pushStream.ts";
+import { keepSourceIds } from "#engine/restoreScenes.ts";
 import { followRoomStatus, type LiveRoomStats } from "#engine/roomStatistics.ts";
 import type { EngineServices, SceneStore } from "#engine/services.ts";
 import { ACTIVE_PAGE, currentLive, loginId, sendTrace } from "#engine/usageReports.ts";
@@ -429,6 +430,7 @@ export class StreamSdk extends EngineOperations {
   destroy(): void {
     this.#pushOrders++;
     for (const end of this.#timers.splice(0)) end();
+    keepSourceIds(this);
     // the next engine's models listen to the same sources
     for (const source of this.scenes.flatMap((scene) => scene.getSourceListFlat(true)))
       source.bridge.forgetModel();

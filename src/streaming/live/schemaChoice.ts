@@ -1,14 +1,13 @@
 import { DialogResult } from "#common/dialogResult.ts";
-import { DeepLinkChannel, IpcChannel } from "#common/ipcChannel.ts";
+import { DeepLinkChannel } from "#common/ipcChannel.ts";
 import { isSameString } from "#common/textForm.ts";
-import { WindowType } from "#common/windowType.ts";
 import { userCheckApi } from "#gateway/client/api/userCheckApi.ts";
 import { host } from "#platform/desktop/page/host.ts";
-import { useContainerWindow } from "#renderer/base/pageSurroundings.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import type { SchemaOpenType } from "#renderer/base/tables/liveRoom.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
+import { leaveForLogin } from "#streaming/app/ownWindow.ts";
 import { pageState } from "#streaming/app/pageState.ts";
 import { rootStore } from "#streaming/app/rootStore.tsx";
 import waitingFans from "#streaming/live/waiting.svg";
@@ -75,8 +74,5 @@ async function offerOtherAccount(): Promise<void> {
     showCancel: true,
     cancelText: "取消",
   });
-  if (answer !== DialogResult.confirm) return;
-  host.post(IpcChannel.OPEN_WINDOW, { type: WindowType.LOGIN });
-  const type = useContainerWindow ? WindowType.STREAMING_CONTAINER : WindowType.STREAMING;
-  host.post(IpcChannel.CLOSE_WINDOW, { type });
+  if (answer === DialogResult.confirm) leaveForLogin();
 }

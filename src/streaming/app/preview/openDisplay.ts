@@ -1,14 +1,12 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
 import type { RenderMode } from "#common/renderMode.ts";
-import { WindowType } from "#common/windowType.ts";
 import { Display, type DisplayBox } from "#engine/models/display.ts";
 import { host } from "#platform/desktop/page/host.ts";
-import { useContainerWindow } from "#renderer/base/pageSurroundings.ts";
+import { ownWindow } from "#streaming/app/ownWindow.ts";
 
 /** A live picture at an element's place; it follows the element until it is closed. */
 export function openDisplay(element: HTMLElement, mode: RenderMode): [Display, close: () => void] {
-  const type = useContainerWindow ? WindowType.STREAMING_CONTAINER : WindowType.STREAMING;
-  const handle = host.callSync(IpcChannel.GET_WINDOW_HANDLE, { type });
+  const handle = host.callSync(IpcChannel.GET_WINDOW_HANDLE, { type: ownWindow });
   const display = new Display(handle, mode, devicePixelRatio, boxOf(element));
   const follow = () => {
     const { x, y, width, height } = boxOf(element);

@@ -42,7 +42,7 @@ export async function initSdk(start: EngineStart = {}): Promise<void> {
       forgetLastStart();
       await reportGpuInfo(streaming, engine, user.userId);
     }
-    // an editor that is still open knows its source by an id that is gone
+    // an editor that is still open may know its source by an id that is gone
     host.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.SOURCE_EDIT });
     await engine.restoreSceneCacheOrAutoSource(streaming, start.sceneIndex);
     keepScenes(store);

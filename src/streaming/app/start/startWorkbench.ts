@@ -2,18 +2,16 @@ import { IpcChannel } from "#common/ipcChannel.ts";
 import { PushMessageType } from "#common/pushMessageType.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { textOf } from "#common/textForm.ts";
-import { WindowType } from "#common/windowType.ts";
 import { initAntiBotGuard } from "#gateway/client/antiBotGuard.ts";
 import { verifyLogin } from "#gateway/client/verifyLogin.ts";
 import { installVgateGlobal } from "#gateway/client/vgateGlobal.ts";
-import { host } from "#platform/desktop/page/host.ts";
 import { getJson } from "#renderer/base/getJson.ts";
 import { NATIVE_SDK_DATA_DIR, writeInfoToLocalPath } from "#renderer/base/jsonFiles.ts";
 import { mountArguments } from "#renderer/base/mountArguments.ts";
-import { useContainerWindow } from "#renderer/base/pageSurroundings.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
+import { leaveForLogin } from "#streaming/app/ownWindow.ts";
 import type { RootStore } from "#streaming/app/rootStore.tsx";
 import { routeChildWindowMessages } from "#streaming/app/router/messageRouter.ts";
 import { loadLiveSelector, loadModules } from "#streaming/app/serviceModules.ts";
@@ -95,16 +93,14 @@ export function runStartup(store: RootStore): () => void {
   };
 }
 
-/** A host whose login has ended signs in again; this window goes meanwhile. */
+/** Whether the last login still holds; a host whose login has ended signs in again. */
 async function checkLogin({ user }: RootStore): Promise<boolean> {
   const found = await verifyLogin();
   if (found) {
     user.setUserInfo(found.userNumId, found.nick, user.userAvatar);
     return true;
   }
-  host.post(IpcChannel.OPEN_WINDOW, { type: WindowType.LOGIN });
-  const type = useContainerWindow ? WindowType.STREAMING_CONTAINER : WindowType.STREAMING;
-  host.post(IpcChannel.CLOSE_WINDOW, { type });
+  leaveForLogin();
   return false;
 }
 
