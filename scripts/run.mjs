@@ -99,7 +99,7 @@ function bringPackages() {
 }
 
 function build() {
-  changed("dist/.built", ["package-lock.json", "vite.config.ts", "src"], () => {
+  changed("dist/.built", ["package-lock.json", "vite.config.ts", "scripts", "src"], () => {
     say("building");
     node("node_modules/vite/bin/vite.js", "build", "--logLevel=warn");
   });

@@ -139,6 +139,8 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
   for (const output of [push, purePush, recorder]) output.on("told", notePackets);
 
   let engines = 0;
+  /** One has the programme and is not ready yet. */
+  let isLoading = false;
   let wasKilled = false;
   const watch = new EngineWatch({ desktop, address: origin + ENGINE_PAGE, log });
   link.on("packet", (packet) => {
@@ -147,7 +149,8 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
   });
   link.on("closed", () => {
     watch.gone();
-    session.setEngine(undefined);
+    // else it was the one before: its successor must miss no change of the programme
+    if (!isLoading) session.setEngine(undefined);
     session.report({ engine: 0 });
   });
   link.on("screen", ({ id, ...wish }, response) => {
@@ -159,11 +162,12 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
   messages.handle(MediaChannel.ENGINE_HELLO, (from): EngineStart => {
     if (from.window) throw new Error("no engine");
     session.setEngine(from);
+    isLoading = true;
     return { ...session.snapshot, engine: ++engines, socket, isTaken };
   });
   messages.on(MediaChannel.ENGINE_READY, (from) => {
     if (from.window) return;
-    session.setEngine(from); // the end of the one before may have come in between
+    isLoading = false;
     session.report({ engine: engines });
     if (wasKilled) session.notice(MediaChannel.ENGINE_REPLACED);
     wasKilled = false;

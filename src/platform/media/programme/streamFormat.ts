@@ -1,6 +1,7 @@
 import { FrameRate, framesPerSecond } from "#common/frameRate.ts";
 import { Resolution } from "#common/resolution.ts";
 import type { StreamSettings } from "#platform/media/programme/programme.ts";
+import { isOn } from "#platform/media/programme/settingValues.ts";
 
 /** What the stream settings come to: the base picture's size and how it is encoded. */
 export interface StreamFormat {
@@ -54,9 +55,4 @@ export function describedSettings(settings: StreamSettings): StreamSettings {
     base_width: width,
     base_height: height,
   };
-}
-
-/** Stored flags come as true and as "true". */
-function isOn(value: unknown): boolean {
-  return value === true || value === "true";
 }
