@@ -18,6 +18,7 @@ import { host } from "#platform/desktop/page/host.ts";
 import { isPre } from "#renderer/base/appInfo.ts";
 import { abbreviateCount } from "#renderer/base/formats.ts";
 import { openExternal } from "#renderer/base/openExternal.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
 import { HeaderEntry } from "#renderer/base/tables/liveRoom.ts";
 import { useStoreValue } from "#renderer/base/useStoreValue.ts";
@@ -257,7 +258,7 @@ function openCopilot(): void {
 
 /** Opens a window and says in the log that the host used the function. */
 function openWindow(use: string, type: WindowType, mountData?: object): void {
-  console.log(`View_FuncUse_${use}`);
+  rendererLogger.info(`View_FuncUse_${use}`);
   host.post(IpcChannel.OPEN_WINDOW, { type, ...(mountData && { mountData }) });
 }
 

@@ -9,7 +9,7 @@ export function NumberField({
   ...others
 }: Omit<NumberInputProps, "value" | "onChange" | "defaultValue"> & {
   value: number;
-  /** What a field left empty stands for; without it the old value comes back. */
+  /** What a field left without a number stands for; without it the old value comes back. */
   empty?: number;
   onChange(value: number): void;
 }) {
@@ -19,7 +19,8 @@ export function NumberField({
 
   const commit = () => {
     const { min = -Infinity, max = Infinity } = others;
-    const next = typed === "" ? empty : Math.min(Math.max(Number(typed), min), max);
+    const number = typed === "" ? NaN : Number(typed); // a lone "-" is none either
+    const next = Number.isNaN(number) ? empty : Math.min(Math.max(number, min), max);
     setEdit(undefined);
     if (next !== value) onChange(next);
   };

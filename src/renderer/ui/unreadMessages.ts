@@ -3,6 +3,7 @@ import { observable, runInAction } from "mobx";
 import { StoreKey } from "#common/storeKey.ts";
 import { textOf } from "#common/textForm.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 
 /** Messages of the marketplace that the host has not read, as the title bar shows them. */
@@ -24,6 +25,6 @@ export async function getMessageInfoList(): Promise<void> {
     const count = counts.reduce((sum, unread) => sum + (unread || 0), 0);
     runInAction(() => Object.assign(unreadMessages, { count, seen: false }));
   } catch (error) {
-    console.log("getMessageInfoList err", error);
+    rendererLogger.info("getMessageInfoList err", error);
   }
 }
