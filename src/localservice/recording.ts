@@ -51,13 +51,14 @@ export function startRecording(folder: string, { liveId, since }: Recorded): Wri
   return ffmpeg.stdin;
 }
 
-/** The first picture of a piece of a stream, as JPEG. */
+/** The first picture of a piece of a stream, as JPEG; empty when there is none. */
 export async function firstPicture(flv: Buffer): Promise<Buffer> {
   const ffmpeg = spawn(
     "ffmpeg",
     "-loglevel error -f flv -i pipe:0 -an -frames:v 1 -q:v 3 -f mjpeg pipe:1".split(" "),
     { stdio: ["pipe", "pipe", "ignore"] },
   );
+  ffmpeg.on("error", (error) => console.error("No picture of the stream:", error.message));
   ffmpeg.stdin.on("error", () => ffmpeg.kill());
   ffmpeg.stdin.end(flv);
   return Buffer.concat(await ffmpeg.stdout.toArray());

@@ -152,7 +152,7 @@ export function controlSite(parts: Parts): Hono {
   );
   site.get("/picture/:liveId", async (c) => {
     const picture = await parts.ingest.picture(c.req.param("liveId"));
-    return picture
+    return picture?.length
       ? c.body(new Uint8Array(picture), 200, { "Content-Type": "image/jpeg" })
       : c.notFound();
   });
