@@ -16,7 +16,8 @@ export class Audience {
   readonly #seen = new Map<string, Map<string, number>>();
   readonly #visitors = new Map<string, Set<string>>();
   readonly #comments = new Map<string, Comment[]>();
-  #count = 0;
+  /** Of the newest comment. No id comes twice, or pages that are open take news for what they have. */
+  #lastId = Date.now();
 
   see(liveId: string, viewer: string): void {
     const viewers = this.#seen.get(liveId) ?? new Map<string, number>();
@@ -47,7 +48,7 @@ export class Audience {
     publisherId = `viewer-${publisherNick}`,
   ): Comment {
     const comment: Comment = {
-      commentId: String(++this.#count),
+      commentId: String(++this.#lastId),
       publisherId,
       publisherNick,
       content,

@@ -19,7 +19,8 @@ const KEPT = 1000;
 /** The last requests, newest last. */
 export class CallLog {
   readonly #calls: LoggedCall[] = [];
-  #number = 0;
+  /** Higher than that of an earlier run: a control page that is open asks for what is newer. */
+  #number = Date.now();
 
   add(call: Omit<LoggedCall, "number">): void {
     this.#calls.push({ number: ++this.#number, ...call });

@@ -30,8 +30,12 @@ test("a wrong password opens nothing, the right one a session that outlives the 
   expect(next).toContain("zdv-login/redirect?uuid=7");
   expect((await stranger.call("getUserSimple")).data.nick).toBe("阿禾的青瓷铺");
 
+  const { id: liveId } = await service.control("createLive", { name: service.name });
+  const say = () => service.control("comment", { liveId, nick: "观众", content: "在吗" });
+  const { commentId } = await say();
   await service.stop({ keep: true });
   service = await startService(service.folder);
+  expect((await say()).commentId).not.toBe(commentId); // a page that is open shows both
   expect((await new Visitor(service).call("getUserSimple")).ret).toEqual([RetText.SESSION_EXPIRED]);
   const again = new Visitor(service);
   for (const [name, value] of stranger.cookies) again.cookies.set(name, value);
