@@ -6,7 +6,6 @@ import { subDomain, vgateBridge } from "#gateway/client/vgateClient.ts";
  * object, so their calls have the session too, and nobody can put another in its place.
  */
 export function installVgateGlobal(): void {
-  if (!pageGlobals.lib) Object.defineProperty(globalThis, "lib", { value: {}, enumerable: true });
   Object.defineProperty(pageGlobals.lib, "vgate", {
     value: vgateBridge,
     enumerable: true,

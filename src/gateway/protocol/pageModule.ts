@@ -42,6 +42,8 @@ export interface LiveSelectorProperties {
     onSuccess(liveId: string): void;
     onFailure(error: { type: string; err_info: string }): void;
   };
+  /** `LoginCookie.FORM_TOKEN`, for the forms that the page sends. */
+  _jw_token_?: string;
 }
 export type LiveSelectorAnswer =
   | { mode: typeof LiveDetailMode.CREATE | typeof LiveDetailMode.EDIT; liveId: string }
