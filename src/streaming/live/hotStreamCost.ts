@@ -1,15 +1,10 @@
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import type { LiveDetail } from "#streaming/app/liveDetail.ts";
 import { rootStore } from "#streaming/app/rootStore.tsx";
 import { TrackEventType, monitorHolder } from "#telemetry/monitorHolder.ts";
 
 /** How long a live ran on more than one device. */
-export async function reportHotStreamCostReduction({
-  startTime,
-  liveId,
-}: {
-  startTime: number | undefined;
-  liveId: string;
-}): Promise<void> {
+export function reportHotStreamCostReduction({ startTime, id: liveId }: LiveDetail): void {
   if (!startTime) return;
   const endTime = Date.now() + rootStore().streaming.cdnTimeGap;
   const extraInfo = JSON.stringify({ totalTime: endTime - startTime, startTime, endTime, liveId });

@@ -66,8 +66,7 @@ function endByService(): void {
   const { streaming } = rootStore();
   const live = streaming.currentLiveDetail;
   if (live && live.roomStatus !== LiveRoomStatus.END) {
-    if (streaming.hotStreamInfo)
-      void reportHotStreamCostReduction({ startTime: live.startTime, liveId: live.id });
+    if (streaming.hotStreamInfo) reportHotStreamCostReduction(live);
     streaming.onCurrentLiveEnded();
     void confirm({
       closable: false,

@@ -114,8 +114,7 @@ export async function requestEndLive(): Promise<void> {
     return;
   }
   streaming.setCurrentLiveDetail({ ...live, roomStatus: LiveRoomStatus.END });
-  if (streaming.hotStreamInfo)
-    void reportHotStreamCostReduction({ startTime: live.startTime, liveId: live.id });
+  if (streaming.hotStreamInfo) reportHotStreamCostReduction(live);
   tryStopStream(NORMAL);
   streaming.onCurrentLiveEnded();
   violationStore.setViolationData(undefined);

@@ -2,8 +2,8 @@ import { DialogResult } from "#common/dialogResult.ts";
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { LiveRoomStatus } from "#common/liveRoomStatus.ts";
 import { LiveStatus } from "#common/liveStatus.ts";
-import { PushStreamType } from "#common/pushStreamType.ts";
 import { StoreKey } from "#common/storeKey.ts";
+import { isSameString } from "#common/textForm.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import type { LiveCheckInfo } from "#gateway/protocol/calls/liveRoom.ts";
 import { host } from "#platform/desktop/page/host.ts";
@@ -14,7 +14,7 @@ import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { pageState } from "#streaming/app/pageState.ts";
 import { rootStore } from "#streaming/app/rootStore.tsx";
-import { openLiveControl } from "#streaming/app/start/enterLive.ts";
+import { isDigitalMix, openLiveControl } from "#streaming/app/start/enterLive.ts";
 import { tryStopPureStream } from "#streaming/direction/pureStream.ts";
 import { acceptInputs, countShownSources } from "#streaming/live/session/checkInputs.ts";
 import {
@@ -219,8 +219,8 @@ async function bindStream(info: LiveCheckInfo): Promise<string | undefined> {
 /** Another device may push this live already. */
 async function acceptOtherDevices(liveId: string, info: LiveCheckInfo): Promise<boolean> {
   const { streaming } = rootStore();
-  liveSession.isMixedLive = info.isMixedLive === true;
-  if (liveSession.isMixedLive && info.pushStreamType === PushStreamType.DIGITAL) {
+  liveSession.isMixedLive = isSameString(info.isMixedLive, true);
+  if (isDigitalMix(info)) {
     const answer = await confirm({
       title: "数字人/真人混播切换",
       content: "该直播间为数字人/真人混播场次，当前为数字人开播中，确认切换为真人开播吗？",
