@@ -102,7 +102,7 @@ test("the beauty filter is known by the names of its remote configuration", () =
 test("the next engine has the same scenes, groups and filters", async () => {
   const camera = add(SourceType.CAMERA, "camera");
   engine.getCurrentScene()?.addGroupSource(camera);
-  add(SourceType.TEXT, "text");
+  add(SourceType.TEXT, "text").shouldSaveToCache(false);
   expect(filterTypes(camera)).toEqual([CLUT_FILTER, BEAUTY_FILTER, GREEN_SCREEN_FILTER]);
   // whether the host may use image enhancement is not known yet: its filter stays
   camera.createFilter(PUHUI_FILTER, "画质增强");
@@ -117,6 +117,8 @@ test("the next engine has the same scenes, groups and filters", async () => {
   const restored = scene?.findSourceByName("camera");
   expect([restored?.uuid, restored?.id]).toEqual([camera.uuid, camera.id]);
   expect(filterTypes(restored)).toEqual(filterTypes(camera));
+  // what belongs to one live only is still gone after the next start
+  expect(scene?.sources.map((source) => source.getLocalSaved())).toEqual([false, true]);
   restored?.setSelected(true);
   await Promise.resolve();
   expect(restored?.selected).toBe(true);

@@ -95,7 +95,6 @@ export class Source extends LifeCycleHookBase<Source> {
     this.#announce();
     if (onSelection) this.selectionCallback.push(onSelection);
     this.bridge.onSelect((text: string) => this.#takeSelection(text), this.#own);
-    this.shouldSaveToCache(true);
   }
 
   /** Nobody else's callbacks take the place of these. */

@@ -27,29 +27,29 @@ let saving: ReturnType<typeof setInterval> | undefined;
 export async function initSdk(start: EngineStart = {}): Promise<void> {
   const store = rootStore();
   const { streaming, user } = store;
-  const isFirst = !start.isSdkReconnect;
   pageState.hasFailed = false;
   const starting = initStreamSdk(streaming, user, start);
-  const setting = askForStreamSetting(); // behind the engine's own questions, which it waits for
-  setting.catch(() => {}); // told where it is needed
+  // behind the engine's own questions, which it waits for
+  const setting = start.isSdkReconnect ? undefined : askForStreamSetting();
+  setting?.catch(() => {}); // told where it is needed
   try {
     const engine = await starting;
     if (!engine) throw new Error("no engine");
-    if (isFirst) showWorkbench(store, engine);
-    await initGlobalSetting(streaming, engine, user, setting);
-    if (isFirst) {
+    if (setting) {
+      showWorkbench(store, engine);
+      await initGlobalSetting(streaming, engine, user, setting);
       initRequest(streaming);
       forgetLastStart();
       await reportGpuInfo(streaming, engine, user.userId);
-    }
+    } else streaming.updateGlobalSetting({}); // a host on the air waits for no service
     // an editor that is still open may know its source by an id that is gone
     host.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.SOURCE_EDIT });
     await engine.restoreSceneCacheOrAutoSource(streaming, start.sceneIndex);
     keepScenes(store);
     streaming.isInDirectorMode = localStore.isOn(StoreKey.IS_DIRECTOR_MODE);
     engine.setProgramMode(streaming.isInDirectorMode);
-    checkValidCamera(isFirst);
-    if (isFirst) {
+    checkValidCamera(setting !== undefined);
+    if (setting) {
       void sendEffectPictures();
       void checkTheme(engine);
     }
