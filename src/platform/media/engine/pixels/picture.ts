@@ -44,9 +44,10 @@ interface Blitter {
   recolour(...numbers: number[]): void;
 }
 
-// Never grows, so that views of it stay valid while a camera's frame is copied into it. Pages that were
-// never written take no memory.
-const memory = new WebAssembly.Memory({ initial: 8192 });
+// 1 GB. It must never grow, or no view of it would be valid any more; what was never written to takes no
+// memory of the machine.
+const PAGES = 16_384;
+const memory = new WebAssembly.Memory({ initial: PAGES, maximum: PAGES });
 
 /** The functions of blitter.as.ts. */
 export const blitter = new WebAssembly.Instance(new WebAssembly.Module(wasm), {

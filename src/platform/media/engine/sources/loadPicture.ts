@@ -1,11 +1,14 @@
 import { ImageLoadFailReason } from "#common/imageLoadFailReason.ts";
 import { copyFrame, copyPixels } from "#platform/media/engine/pixels/frames.ts";
+import { release, reserve } from "#platform/media/engine/pixels/picture.ts";
 import type { Texture } from "#platform/media/engine/pixels/texture.ts";
 import { loadable } from "#platform/media/engine/sources/loadable.ts";
 
 /** Pictures with more pixels are kept smaller; their own size still counts for placing them. */
 const MOST_PIXELS = 2560 * 1440;
 const LONGEST_SIDE = 16384;
+/** Of the blitter's memory, for what is made of the pictures: without it the programme would stand still. */
+const LEFT_FREE = 128 * 1_048_576;
 
 /** Why a picture cannot be shown, in the callers' words. */
 export class PictureError extends Error {
@@ -24,6 +27,7 @@ export async function loadPicture(
   signal: AbortSignal,
 ): Promise<Animation | undefined> {
   const data = await fetched(address, signal);
+  leaveRoom();
   const animation = await openAnimation(data);
   if (animation) {
     await animation.show(0, texture);
@@ -39,6 +43,14 @@ export async function loadPicture(
     bitmap.close();
   }
   return undefined;
+}
+
+function leaveRoom(): void {
+  try {
+    release(reserve(LEFT_FREE));
+  } catch (error) {
+    throw new PictureError(ImageLoadFailReason.MemoryOverflow, error);
+  }
 }
 
 async function fetched(address: string, signal: AbortSignal): Promise<Blob> {
