@@ -6,7 +6,7 @@ test("a full memory refuses what is too much and keeps what it has", () => {
   const large = 600 * 1_048_576;
   const first = reserve(large);
   bytes[first] = 7;
-  expect(() => reserve(large)).toThrow();
+  expect(() => reserve(large)).toThrow(WebAssembly.RuntimeError);
   expect(bytes[first]).toBe(7);
   release(first);
   expect(reserve(large)).toBe(first);
