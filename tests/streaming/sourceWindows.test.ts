@@ -1,9 +1,17 @@
-import type { Page } from "playwright-core";
-import { expect } from "vitest";
+import { execFileSync } from "node:child_process";
+import { rmSync } from "node:fs";
+import { join } from "node:path";
 
+import type { Page } from "playwright-core";
+import { afterAll, expect } from "vitest";
+
+import { FilterListAction } from "#common/filterListAction.ts";
+import { CLUT_FILTER } from "#common/filterTypes.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
 import { WindowType } from "#common/windowType.ts";
 
 import { type Program, test } from "../program.ts";
+import { mediaFolder, previewColours } from "../workbenchHost.ts";
 
 /** The page's own store, as far as it is needed here. */
 interface Workbench {
@@ -18,7 +26,16 @@ interface Workbench {
   };
 }
 
-process.env["WORKBENCH_BROWSER_SWITCHES"] = "--use-fake-device-for-media-stream";
+/** The camera sees nothing but blue. */
+const media = mediaFolder();
+const camera = join(media, "camera.y4m");
+const blue = "color=0x2040c0:s=1280x720:r=25";
+execFileSync("ffmpeg", ["-v", "error", "-f", "lavfi", "-i", blue, "-frames:v", "1", camera]);
+process.env["WORKBENCH_BROWSER_SWITCHES"] = [
+  "--use-fake-device-for-media-stream",
+  `--use-file-for-fake-video-capture=${camera}`,
+].join(" ");
+afterAll(() => rmSync(media, { recursive: true, force: true }));
 
 const PATIENCE = { timeout: 60_000 };
 
@@ -79,8 +96,40 @@ test("a text, a countdown and a camera are added and set in their windows", asyn
 
   await add(program, workbench, "摄像头");
   await expect.poll(() => again.isClosed(), PATIENCE).toBe(true);
-  const device = expect.stringContaining("fake_device") as string;
+  const device = expect.stringContaining("camera.y4m") as string;
   await expect
     .poll(() => sources(workbench), PATIENCE)
     .toContainEqual(expect.objectContaining({ video_device_id: device }));
 }, 240_000);
+
+test("a look that is chosen in the camera's editor is seen; one for a camera that is gone does no harm", async ({
+  program,
+}) => {
+  const workbench = await program.window(WindowType.STREAMING);
+  const editor = await program.window(WindowType.SOURCE_EDIT);
+  const red = async () => (await previewColours(workbench, [0.5]))[0]?.[0];
+  await expect.poll(red, PATIENCE).toBeOneOf([30, 31, 32, 33, 34]);
+
+  const host = await program.hostOf(editor);
+  const tell = (sourceId: string, action: FilterListAction) =>
+    host.evaluate((own, message) => own.post("send-to-window-by-type", message), {
+      targetType: WindowType.STREAMING,
+      fromId: 0,
+      event: IpcChannel.EVENT_FILTER_ACTION,
+      payload: {
+        sourceId,
+        filter: {
+          name: "通用滤镜",
+          type: CLUT_FILTER,
+          setting: { is_open_clut: true, clut_id: 4 },
+        },
+        action,
+      },
+    });
+  await tell("gone", FilterListAction.DELETE);
+  const cameraId = await workbench.evaluate<string>("store.streaming.getCurrentDefaultCamera().id");
+  await tell(cameraId, FilterListAction.UPDATE);
+  await expect.poll(red, PATIENCE).toBeGreaterThan(45);
+  await editor.getByRole("button", { name: "关闭" }).click();
+  await expect.poll(() => program.isOpen(WindowType.SOURCE_EDIT), PATIENCE).toBe(false);
+}, 120_000);
