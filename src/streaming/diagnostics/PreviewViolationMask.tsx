@@ -20,7 +20,7 @@ export const PreviewViolationMask = observer(function PreviewViolationMask() {
 function Mask({ violation: { countdownUntil = 0, jumpLink } }: { violation: Violation }) {
   const left = countdownUntil - useNow(1000);
   return (
-    <div className={css.mask}>
+    <div className={css.mask} data-over-preview>
       <strong>本场直播被黑屏处理中观众无法看到画面</strong>
       {left > 0 && <span>{formatRunningTime(left)} 后恢复正常</span>}
       {jumpLink && <Button onClick={() => openExternal(jumpLink)}>查看违规详情</Button>}

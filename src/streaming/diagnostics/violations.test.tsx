@@ -1,9 +1,14 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
+import { render } from "vitest-browser-react";
 
 import { DeviceKind } from "#common/deviceKind.ts";
+import type { Display } from "#engine/models/display.ts";
 import type { VolControl } from "#engine/models/volControl.ts";
 import { startTestEngine } from "#engine/testEngine.ts";
-import { createRootStore } from "#streaming/app/rootStore.tsx";
+import { Frame } from "#renderer/ui/mount.tsx";
+import { followPreviewMouse } from "#streaming/app/preview/previewMouse.ts";
+import { createRootStore, rootStore, StoreProvider } from "#streaming/app/rootStore.tsx";
+import { PreviewViolationMask } from "#streaming/diagnostics/PreviewViolationMask.tsx";
 import { applyBlackScreenViolation, followViolations } from "#streaming/diagnostics/violations.ts";
 import { violationStore } from "#streaming/diagnostics/violationStore.ts";
 
@@ -37,5 +42,31 @@ test("a punishment covers and silences the live once, and gives back only what i
     true,
     false,
   ]);
+  end();
+});
+
+test("the button over the covered preview is the host's, not the preview's mouse", async () => {
+  violationStore.violationData = {
+    isEffect: true,
+    liveId: "1",
+    countdownUntil: Date.now() + 60_000,
+    jumpLink: "https://a.example/",
+  } as typeof violationStore.violationData;
+  const page = await render(
+    <Frame>
+      <StoreProvider>
+        <PreviewViolationMask />
+      </StoreProvider>
+    </Frame>,
+  );
+  rootStore().streaming.currentLiveDetail = { id: "1" } as typeof streaming.currentLiveDetail;
+  const display = { onMouseLeftDown: vi.fn(), onMouseMove: vi.fn(), onMouseUp: vi.fn() };
+  const end = followPreviewMouse(page.container, display as unknown as Display, vi.fn());
+  const clicked = vi.fn((event: Event) => event.stopPropagation());
+  const button = page.getByRole("button", { name: "查看违规详情" });
+  await expect.element(button).toBeVisible();
+  button.element().addEventListener("click", clicked);
+  await button.click();
+  expect([clicked.mock.calls.length, display.onMouseLeftDown.mock.calls.length]).toEqual([1, 0]);
   end();
 });
