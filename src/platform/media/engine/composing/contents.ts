@@ -57,22 +57,30 @@ export class Contents {
         this.#seen.delete(uuid);
       }
     for (const source of Object.values(sources)) {
-      let content = this.#contents.get(source.uuid);
-      const isNew = !content;
-      if (!content) {
-        const show = shows[source.type]?.(this.#tellerOf(source.uuid));
-        content = { source, show, filters: new FilterChain(), seen: [] };
-        this.#contents.set(source.uuid, content);
-      }
-      if (isNew || set.has(source.uuid)) content.show?.update(source.settings);
-      if (isNew || source !== content.source) content.filters.setSource(source);
-      content.source = source;
-      const now = source.filters.map((uuid) => filters[uuid]);
-      if (now.length !== content.seen.length || now.some((one, i) => one !== content.seen[i])) {
-        content.filters.update(now.filter((filter) => filter !== undefined));
-        content.seen = now;
+      try {
+        this.#updateOne(source, filters, set.has(source.uuid));
+      } catch (error) {
+        console.error("[engine] settings that cannot be used", error); // the others still get theirs
       }
     }
+  }
+
+  #updateOne(source: Source, filters: Programme["filters"], isSet: boolean): void {
+    let content = this.#contents.get(source.uuid);
+    const isNew = !content;
+    if (!content) {
+      const show = shows[source.type]?.(this.#tellerOf(source.uuid));
+      content = { source, show, filters: new FilterChain(), seen: [] };
+      this.#contents.set(source.uuid, content);
+    }
+    if (isNew || isSet) content.show?.update(source.settings);
+    if (isNew || source !== content.source) content.filters.setSource(source);
+    content.source = source;
+    const now = source.filters.map((uuid) => filters[uuid]);
+    if (now.length === content.seen.length && now.every((one, i) => one === content?.seen[i]))
+      return;
+    content.seen = now;
+    content.filters.update(now.filter((filter) => filter !== undefined));
   }
 
   addFeed(id: string, frames: ReadableStream<VideoFrame>, colours: Colours): void {

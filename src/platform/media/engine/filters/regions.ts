@@ -29,7 +29,8 @@ export function drawnRegions(settings: Settings): Region[] {
   } catch {
     return []; // a damaged list protects nothing
   }
-  return Array.isArray(list) ? list.map((region) => drawn(region as Settings)) : [];
+  if (!Array.isArray(list)) return [];
+  return list.flatMap((region) => (region instanceof Object ? [drawn(region as Settings)] : []));
 }
 
 function drawn(region: Settings): Region {
