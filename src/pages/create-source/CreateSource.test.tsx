@@ -70,3 +70,16 @@ test("three pictures go as one request, a material as the service gave it", asyn
   await page.getByText("自定义贴片").click();
   expect(requests()[1]).toMatchObject({ payload: { materialEntry: card.bizScene } });
 });
+
+test("materials are offered also when the service does not say whether the host has the card", async () => {
+  const data = [entry("customizedCard", "自定义贴片")];
+  vi.spyOn(liveConfigApi, "fetchMaterialCenterScenes").mockResolvedValue({ data });
+  vi.spyOn(userCheckApi, "checkAiItemCardPermission").mockRejectedValue(new Error("no answer"));
+  await render(
+    <Frame>
+      <CreateSource />
+    </Frame>,
+  );
+  await page.getByRole("tab", { name: "素材中心" }).click();
+  await expect.element(page.getByText("自定义贴片")).toBeVisible();
+});

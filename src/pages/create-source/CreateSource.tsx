@@ -71,12 +71,19 @@ export function CreateSource() {
 }
 
 async function fetchMaterials(): Promise<MaterialEntry[]> {
-  const { data = [] } = await liveConfigApi.fetchMaterialCenterScenes();
-  const permission = await userCheckApi.checkAiItemCardPermission();
-  rendererLogger.info("[create-source]checkIntelligentCard", JSON.stringify(permission));
+  const [{ data = [] }, hasAiCard] = await Promise.all([
+    liveConfigApi.fetchMaterialCenterScenes(),
+    userCheckApi.checkAiItemCardPermission().then(
+      (permission) => isSameString(permission.data, true),
+      (error: unknown) => {
+        rendererLogger.error("[create-source]checkIntelligentCard", error);
+        return false; // the other materials are offered all the same
+      },
+    ),
+  ]);
   return offeredMaterials(
     data.map(({ bizScene }) => bizScene),
-    isSameString(permission.data, true),
+    hasAiCard,
   );
 }
 

@@ -44,8 +44,14 @@ export function TextHistory() {
 
   const remove = async (text: TextMaterial) => {
     if (!(await attempt(() => historyManager.delete(text.id)))) return;
-    setShown((before) => ({ ...before, texts: before.texts.filter((one) => one !== text) }));
-    if (shown.hasMore) load(shown.page); // the next text has moved up into this page
+    const { page, hasMore } = shown;
+    // the next text has moved up into this page: it is the one to load next, also after a failure
+    setShown(({ texts }) => ({
+      texts: texts.filter((one) => one !== text),
+      page: page - 1,
+      hasMore,
+    }));
+    if (hasMore) load(page);
   };
 
   if (state === "failed") return <Failed onRetry={() => load(shown.page + 1)}>{FAILED}</Failed>;
