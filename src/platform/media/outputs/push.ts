@@ -115,6 +115,7 @@ export class Push extends EventEmitter<{ told: [report: PushReport] }> {
   #connect(): void {
     if (!this.#options || !this.isWanted) return;
     const { address, audioBitrate } = this.#options;
+    this.#output?.kill(); // never two at once: nobody would end the first
     const output = new Output({
       feed: this.#delayed ?? this.#feed,
       target: address,
