@@ -136,6 +136,7 @@ async function noteStreamAtService(message: PushMessage): Promise<void> {
   const { type, upStreamSequence } = dataOf(message);
   rendererLogger.warn("[BeamMsg]stream", type, upStreamSequence);
   if (type === "liveVideoStreamRestore" && !streaming.hasReportLiveStreamSuccess) {
+    rendererLogger.info("[BeamMsg]live_stream_success");
     engine?.sendStreamActionLog("live_stream_success", "Page_Trace_Anchor_LivePerformance");
     reportStreamSuccessRate(true);
     streaming.hasReportLiveStreamSuccess = true;
