@@ -40,8 +40,8 @@ const run = promisify(execFile);
 beforeAll(
   async () => {
     const now = `lt(mod(t,${SECONDS_BETWEEN_FLASHES}),0.2)`;
-    const flash = `color=black:s=320x240:r=50:d=60,drawbox=t=fill:color=white:enable='${now}'`;
-    const beep = `aevalsrc='${now}*sin(2*PI*1000*t)/2':s=48000:d=60`;
+    const flash = `color=black:s=320x240:r=50:d=6,drawbox=t=fill:color=white:enable='${now}'`;
+    const beep = `aevalsrc='${now}*sin(2*PI*1000*t)/2':s=48000:d=6`;
     const inputs = ["-f", "lavfi", "-i", flash, "-f", "lavfi", "-i", beep];
     await run("ffmpeg", ["-v", "error", ...inputs, "-c:v", "libx264", "-pix_fmt", "yuv420p", film]);
     studio = await startProbeStudio();

@@ -20,9 +20,10 @@ export interface OutputOptions {
 /** Sound (192 kB/s) and picture of several seconds; more than that is never caught up with. */
 const MOST_WAITING = 3_000_000;
 
+/** Sound that is not where its times say is moved there by stretching it a hundredth: nobody hears that. */
 const TAKE_ALL = (
   "-hide_banner -nostdin -v info -stats_period 1 -progress pipe:1 " +
-  "-f matroska -i pipe:0 -map 0 -c:v copy -af aresample=async=1 -c:a aac"
+  "-f matroska -i pipe:0 -map 0 -c:v copy -af aresample=async=480 -c:a aac"
 ).split(" ");
 
 /**

@@ -3,13 +3,13 @@ import { messageOf, newPacket, PacketKind } from "#platform/media/programme/pack
 /** Blocks of sound arrive early and late; the earliest of this many tell when the sound began. */
 const BLOCKS_TO_ANCHOR = 100;
 /** Beyond this the clocks have drifted apart, or sound was lost. */
-const MOST_DRIFT = 40;
+const MOST_DRIFT = 10;
 
 /**
  * Pictures take so many milliseconds longer than sound on their way from a player into the programme;
  * measured with a film that flashes and beeps at once.
  */
-const PICTURES_BEHIND = 75;
+const PICTURES_BEHIND = 50;
 
 /** When a stream of samples was heard, judged by when its blocks arrive: a steady clock. */
 export class SoundClock {
