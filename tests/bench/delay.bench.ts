@@ -8,12 +8,13 @@ import { PacketFeed } from "#platform/media/outputs/packetFeed.ts";
 import { PacketKind } from "#platform/media/programme/packet.ts";
 
 import { type ProbeStudio, startProbeStudio } from "../media/probeStudio.ts";
+import { hold, median, note } from "./figure.ts";
 import { startReceiver } from "./receiver.ts";
 
 /** How old a picture is when a page and when the viewers' side has it. */
 let studio: ProbeStudio;
 const original = PacketFeed.prototype.take;
-const middle = (values: readonly number[]) => values.toSorted((a, b) => a - b)[values.length >> 1]!;
+const AGE = "ms from its composition";
 
 beforeAll(async () => {
   studio = await startProbeStudio();
@@ -27,7 +28,7 @@ beforeAll(async () => {
 });
 afterAll(() => studio?.stop());
 
-test("from the composed picture to the page: 20 ms", async () => {
+test("delay to the preview", async () => {
   const display = {
     uuid: "preview",
     maker: "bench",
@@ -60,11 +61,11 @@ test("from the composed picture to the page: 20 ms", async () => {
     return ages;
   })()`)) as number[];
   await studio.command({ do: "removeDisplay", display: "preview" });
-  console.log(`${ages.length} pictures in 5 s, ${middle(ages).toFixed(1)} ms old`);
-  expect(middle(ages)).toBeLessThan(20);
+  note(`${ages.length} pictures in 5 s`);
+  hold({ name: "delay to the preview", value: median(ages), bound: 20, unit: AGE });
 });
 
-test("from the composed picture to the receiver: 150 ms", async () => {
+test("delay to the receiver", async () => {
   const composed: number[] = [];
   const main: number[] = [];
   const take = vi.spyOn(PacketFeed.prototype, "take").mockImplementation(function (
@@ -84,7 +85,7 @@ test("from the composed picture to the receiver: 150 ms", async () => {
   await studio.ask("stopPush", 0);
   take.mockRestore();
   const delays = receiver.arrivals.map((time, at) => time - composed[at]!).slice(50);
-  console.log(`${middle(delays)} ms, ${middle(main)} of them until main has it`);
   receiver.stop();
-  expect(middle(delays)).toBeLessThan(150);
+  note(`${median(main)} ms of them until main has it`);
+  hold({ name: "delay to the receiver", value: median(delays), bound: 150, unit: AGE });
 });

@@ -43,6 +43,8 @@ beforeAll(async () => {
   await ffmpeg(`${bars}:d=10 -f lavfi -i sine=f=440:d=10 -vf ${noise} -c:v libx264 -g 50 ${film}`);
   await ffmpeg(`-f lavfi -i testsrc2=s=400x300 -frames:v 1 ${picture}`);
   studio = await startProbeStudio([`--use-file-for-fake-video-capture=${camera}`]);
+  await studio.command(...programme(720));
+  await studio.goLive();
 });
 afterAll(async () => {
   await studio?.stop();
@@ -119,13 +121,9 @@ async function holdRatio(name: string, bound: number, width: number, fps: number
   hold({ name, value: median(ratios), bound, unit: "of ffmpeg's CPU time for the same" });
 }
 
-test("720x1280 at 25 a second, pushed", async () => {
-  await studio.command(...programme(720));
-  await studio.goLive();
-  await holdRatio("programme pushed", 1, 720, 25);
-});
+test("programme pushed", () => holdRatio("programme pushed", 1, 720, 25));
 
-test("the same with its preview shown", async () => {
+test("programme with preview", async () => {
   const size = `${RenderMode.PREVIEW_RENDERING}, 1, "", 360, 640`;
   await studio.page.run(`client.ShowSurfaces();
     globalThis.preview = client.newDisplay(${studio.page.id}, ${size});
@@ -133,7 +131,7 @@ test("the same with its preview shown", async () => {
   await holdRatio("programme with preview", 1.4, 720, 25);
 });
 
-test("1080x1920 at 30 a second, pushed", async () => {
+test("programme 1080x1920", async () => {
   const settings = {
     ResolutionType: Resolution.RESOLUTION_1080X1920,
     FpsType: FrameRate.FRAME_30FPS,

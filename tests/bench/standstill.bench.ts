@@ -76,28 +76,25 @@ const faults: [name: string, seconds: number, kill: () => Promise<void>][] = [
   ],
 ];
 
-test.each(faults)(
-  "%s is killed: at most %f s in the same connection",
-  async (name, bound, kill) => {
-    const live = await studio.goLive();
-    onTestFinished(() => studio.endLive(live));
-    const before = (await studio.pushes())[0]!;
-    await kill();
-    const after = await vi.waitFor(
-      async () => {
-        const now = (await studio.pushes())[0]!;
-        expect(now.pictures).toBeGreaterThan(before.pictures + 60);
-        return now;
-      },
-      { timeout: 60_000, interval: 100 },
-    );
-    expect(after.since).toBe(before.since);
-    const value = after.longestSilence / 1000;
-    hold({ name: `standstill, ${name} killed`, value, bound: bound * slowness, unit: "s" });
-  },
-);
+test.each(faults)("standstill, %s killed", async (name, bound, kill) => {
+  const live = await studio.goLive();
+  onTestFinished(() => studio.endLive(live));
+  const before = (await studio.pushes())[0]!;
+  await kill();
+  const after = await vi.waitFor(
+    async () => {
+      const now = (await studio.pushes())[0]!;
+      expect(now.pictures).toBeGreaterThan(before.pictures + 60);
+      return now;
+    },
+    { timeout: 60_000, interval: 100 },
+  );
+  expect(after.since).toBe(before.since);
+  const value = after.longestSilence / 1000;
+  hold({ name: `standstill, ${name} killed`, value, bound: bound * slowness, unit: "s" });
+});
 
-test("ffmpeg is killed: back within a second, no picture missing", async () => {
+test("standstill, ffmpeg killed", async () => {
   const live = await studio.goLive();
   onTestFinished(() => studio.endLive(live));
   const before = (await studio.pushes())[0]!;
