@@ -12,7 +12,7 @@ const SECONDS_BETWEEN_KEYS = 2;
 /** More waiting pictures than this mean that the machine is too slow: then some are left out. */
 const LONGEST_QUEUE = 4;
 /** A key frame is compared with its original each time so many have passed. */
-const KEYS_BETWEEN_LOOKS = 5;
+const KEYS_BETWEEN_LOOKS = 15;
 
 /** Encodes one stream and hands on its packets. */
 export class StreamEncoder {
