@@ -18,6 +18,7 @@ export interface LightPublishEntry {
 
 /** The host gets a moment to show the goods. */
 const TAKEN_AFTER = 1000;
+const UPLOADED_WITHIN = 20_000;
 const SIDE = 720;
 const WINDOW = { width: 375, height: 600 };
 
@@ -48,11 +49,12 @@ async function triggerSnapshot(): Promise<{ url?: string; message: string }> {
       rendererLogger.error("[triggerSnapshot]uploadRes error", message);
       return { message: message || FAILED };
     }
-    files.remove(path);
     return { url: data.itemPicUrl, message: "" };
   } catch (error) {
     rendererLogger.error("[triggerSnapshot] error", error);
     return { message: String(error) };
+  } finally {
+    files.remove(path);
   }
 }
 
@@ -65,6 +67,7 @@ async function upload(path: string) {
     method: "POST",
     credentials: "include",
     body: form,
+    signal: AbortSignal.timeout(UPLOADED_WITHIN), // the preview is covered until then
   });
   return (await response.json()) as { data?: { itemPicUrl?: string }; message?: string };
 }

@@ -1,6 +1,7 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
+import { files } from "#platform/desktop/page/files.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -25,9 +26,9 @@ export function sendProductPictures(engine: StreamSdk): void {
   engine.setProductSnapshotCallback((text: string) => {
     const taken = safeJsonParse(text) as { image_path: string; times: number } | undefined;
     if (taken)
-      sendPicture(taken.image_path, taken.times).catch((error: unknown) =>
-        rendererLogger.info("[onProductSnapshot]fail", error),
-      );
+      sendPicture(taken.image_path, taken.times)
+        .catch((error: unknown) => rendererLogger.info("[onProductSnapshot]fail", error))
+        .finally(() => files.remove(taken.image_path));
   });
 }
 
@@ -40,7 +41,9 @@ async function sendPicture(path: string, times: number): Promise<void> {
   const most = Number(streaming.terminalAIConfig?.["qstgoodsDetectVerifyGoodsNum"]) || 2;
   const images = [path, ...(product.itemPic ?? []).slice(0, most)];
   const composed = await host.call(IpcChannel.EVENT_MAKE_PRODUCT_VERIFY_IMAGE, { images });
-  const composedUrl = typeof composed === "string" && (await upload(composed));
+  if (typeof composed !== "string") return;
+  const composedUrl = await upload(composed);
+  files.remove(composed);
   const url = composedUrl && (await upload(path));
   if (!url) return;
   Object.assign(product, { [names[0]]: composedUrl, [names[1]]: url });
