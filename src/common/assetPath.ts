@@ -15,3 +15,8 @@ export function assetPath(downloadFolder: string, address: string): string | und
   if (segments.length === 0 || segments.includes("..")) return undefined;
   return [downloadFolder, ...segments].join("/");
 }
+
+/** Where a downloaded archive's content lies: in the folder of its name beside it. */
+export function assetFolder(path: string): string | undefined {
+  return /\.(zip|mai)$/i.test(path) ? path.replace(/\.\w+$/, "") : undefined;
+}

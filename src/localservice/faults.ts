@@ -15,9 +15,10 @@ export interface Fault {
   delay?: number;
   /**
    * What it is answered with: one of the service's own refusals, any other `CODE::message`, "RUBBISH" for
-   * a page where an answer should be, "CUT" for a connection that ends without one. Absent: as always.
+   * a page where an answer should be, "CUT" for a connection that ends without one, "HALF" for one that
+   * breaks off in the middle of it. Absent: as always.
    */
-  answer?: keyof typeof RetText | "RUBBISH" | "CUT" | `${string}::${string}`;
+  answer?: keyof typeof RetText | "RUBBISH" | "CUT" | "HALF" | `${string}::${string}`;
 }
 
 /** The faults that wait for their calls. */
@@ -74,4 +75,12 @@ export async function suffer(
 
 export function retOf(answer: string): string {
   return answer in RetText ? RetText[answer as keyof typeof RetText] : answer;
+}
+
+/** Announces the whole answer and breaks the connection after half of it. */
+export async function breakOff(whole: Response, connection: ServerResponse): Promise<Response> {
+  const body = new Uint8Array(await whole.arrayBuffer());
+  connection.writeHead(whole.status, { "content-length": body.length });
+  connection.write(body.subarray(0, body.length / 2), () => connection.destroy());
+  return new Response();
 }

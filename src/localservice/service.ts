@@ -15,7 +15,7 @@ import { materialAnswers } from "#localservice/answers/materials.ts";
 import { Audience } from "#localservice/audience.ts";
 import { CallLog } from "#localservice/callLog.ts";
 import { Documents } from "#localservice/documents.ts";
-import { Faults, suffer } from "#localservice/faults.ts";
+import { breakOff, Faults, suffer } from "#localservice/faults.ts";
 import { GatewayTokens } from "#localservice/gatewayToken.ts";
 import { Ingest } from "#localservice/ingest.ts";
 import { type Live, Lives, ownerOf } from "#localservice/lives.ts";
@@ -176,11 +176,13 @@ export function createService(folder: string) {
     const time = Date.now();
     const notes: GatewayNotes = {};
     const fault = faults.takeAt(pathname);
-    const response =
-      (fault && (await suffer(fault, bindings.outgoing))) ??
-      (fault?.answer
-        ? new Response(fault.answer, { status: 500 })
-        : await site.fetch(request, { ...bindings, notes }));
+    const give = async () => site.fetch(request, { ...bindings, notes });
+    const suffered = fault && (await suffer(fault, bindings.outgoing));
+    let response: Response;
+    if (suffered) response = suffered;
+    else if (fault?.answer === "HALF") response = await breakOff(await give(), bindings.outgoing);
+    else if (fault?.answer) response = new Response(fault.answer, { status: 500 });
+    else response = await give();
     if (site !== control)
       log.add({
         time,

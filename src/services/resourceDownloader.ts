@@ -1,5 +1,5 @@
 import { createWriteStream, existsSync } from "node:fs";
-import { mkdir, readFile, rename, writeFile } from "node:fs/promises";
+import { mkdir, readdir, readFile, rename, rm, writeFile } from "node:fs/promises";
 import { dirname, join, normalize, relative } from "node:path";
 import { Readable } from "node:stream";
 import { pipeline } from "node:stream/promises";
@@ -7,13 +7,16 @@ import { promisify } from "node:util";
 
 import { unzip, type Unzipped } from "fflate";
 
+import { assetFolder, assetPath } from "#common/assetPath.ts";
 import type { Logger } from "#common/logger.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import type { LocalStore } from "#common/stores.ts";
 
 /**
  * Brings remote files into the download folder, one at a time, and tells in the "downloader" store
- * where each address lies: a path, or the paths of everything that an archive held.
+ * where each address lies: a path, or the paths of everything that an archive held. What is on the disk
+ * already is not fetched again, but completed: an archive that was never unpacked, an address that was
+ * never recorded.
  */
 export class ResourceDownloader {
   readonly #folder: string;
@@ -27,47 +30,76 @@ export class ResourceDownloader {
     this.#log = log;
   }
 
-  downloadFiles(addresses: readonly string[]): void {
+  /** Completes when all of them have been fetched or have failed; nobody has to wait for it. */
+  downloadFiles(addresses: readonly string[]): Promise<void> {
     for (const address of addresses) {
       this.#last = this.#last
         .then(() => this.#download(address))
         .catch((error: unknown) => this.#log.error("[downloader] failed", address, error));
     }
+    return this.#last;
   }
 
   async #download(address: string): Promise<void> {
-    // as long as its path cannot climb out of the folder: an address never holds ".."
-    const path = join(this.#folder, new URL(address).pathname);
-    if (existsSync(path)) {
+    const path = assetPath(this.#folder, address);
+    if (!path) return;
+    const folder = assetFolder(path);
+    const known = this.#store.get<Record<string, unknown>>(StoreKey.DOWNLOADER_FILE_MAP);
+    if (existsSync(path) && (!folder || existsSync(folder)) && known?.[address]) {
       this.#log.info("[downloader] already downloaded ", address);
       return;
     }
+    if (!existsSync(path)) await this.#fetch(address, path);
+    const result = folder ? await this.#unpack(path, folder) : path;
+    const now = this.#store.get<Record<string, unknown>>(StoreKey.DOWNLOADER_FILE_MAP);
+    this.#store.set(StoreKey.DOWNLOADER_FILE_MAP, { ...now, [address]: result });
+  }
+
+  async #fetch(address: string, path: string): Promise<void> {
     this.#log.info("[downloader]start", path);
     const response = await fetch(address);
     if (!response.ok || !response.body) throw new Error(`answered with ${response.status}`);
     await mkdir(dirname(path), { recursive: true });
     const part = `${path}.part`;
-    await pipeline(Readable.fromWeb(response.body), createWriteStream(part));
-    await rename(part, path);
+    try {
+      await pipeline(Readable.fromWeb(response.body), createWriteStream(part));
+      await rename(part, path);
+    } catch (error) {
+      await rm(part, { force: true });
+      throw error;
+    }
     this.#log.info("[downloader] ended", path);
-    const result = /\.(zip|mai)$/.test(path) ? await unpack(path) : path;
-    const known = this.#store.get<Record<string, unknown>>(StoreKey.DOWNLOADER_FILE_MAP);
-    this.#store.set(StoreKey.DOWNLOADER_FILE_MAP, { ...known, [address]: result });
+  }
+
+  /** Whoever finds the folder finds it whole. Gives the paths of its files. */
+  async #unpack(archive: string, folder: string): Promise<string[]> {
+    if (!existsSync(folder)) {
+      const part = `${folder}.part`;
+      await rm(part, { recursive: true, force: true });
+      try {
+        await unpackInto(part, archive);
+        await rename(part, folder);
+      } catch (error) {
+        await rm(part, { recursive: true, force: true });
+        await rm(archive, { force: true }); // a damaged one would never be fetched again
+        throw error;
+      }
+    }
+    const entries = await readdir(folder, { recursive: true, withFileTypes: true });
+    return entries
+      .filter((entry) => entry.isFile())
+      .map(({ parentPath, name }) => join(parentPath, name));
   }
 }
 
-/** Into the folder of the archive's name beside it. */
-async function unpack(archive: string): Promise<string[]> {
-  const folder = archive.replace(/\.\w+$/, "");
+async function unpackInto(folder: string, archive: string): Promise<void> {
   const content = await promisify<Uint8Array, Unzipped>(unzip)(await readFile(archive));
-  const paths: string[] = [];
+  await mkdir(folder, { recursive: true });
   for (const [name, bytes] of Object.entries(content)) {
     const path = normalize(join(folder, name));
     const isInside = !relative(folder, path).startsWith("..");
     if (name.endsWith("/") || name.startsWith("__MACOSX/") || !isInside) continue;
     await mkdir(dirname(path), { recursive: true });
     await writeFile(path, bytes);
-    paths.push(path);
   }
-  return paths;
 }

@@ -1,4 +1,4 @@
-import { assetPath } from "#common/assetPath.ts";
+import { assetFolder, assetPath } from "#common/assetPath.ts";
 import { isImageFile } from "#common/mediaExtensions.ts";
 import { files } from "#platform/desktop/page/files.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
@@ -7,9 +7,10 @@ import { appInfo } from "#renderer/base/appInfo.ts";
 
 export const assetLocalPath = (url: string) => assetPath(appInfo.downloadFolder, url);
 
+/** Also an archive of which only the file is there, because its unpacking broke off. */
 export function isAssetMissing(url: string): boolean {
   const path = assetLocalPath(url);
-  return path !== undefined && !files.exists(path);
+  return path !== undefined && !files.exists(assetFolder(path) ?? path);
 }
 
 const slashes = (text: string) => text.replace(/\\+/g, "/");

@@ -89,7 +89,9 @@ export function answerFileRequests(around: HandlerSurroundings): void {
   messages.on(IpcChannel.START_DOWNLOAD_FILE, (_sender, request) => {
     log.info(tag, IpcChannel.START_DOWNLOAD_FILE, withoutQueries(JSON.stringify(request)));
     const { url } = fieldsOf(request);
-    resourceDownloader.downloadFiles((Array.isArray(url) ? url : [url ?? []].flat()).map(String));
+    void resourceDownloader.downloadFiles(
+      (Array.isArray(url) ? url : [url ?? []].flat()).map(String),
+    );
   });
   messages.on(IpcChannel.DOWNLOAD_FILE, (_sender, request) => {
     log.info(tag, IpcChannel.DOWNLOAD_FILE);

@@ -1,0 +1,80 @@
+import { existsSync, mkdtempSync, readdirSync, rmSync } from "node:fs";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+
+import { strToU8, zipSync } from "fflate";
+import { expect, onTestFinished, test } from "vitest";
+
+import { memoryStoreFiles } from "#common/memoryStoreFiles.ts";
+import { openStores } from "#common/openStores.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { ResourceDownloader } from "#services/resourceDownloader.ts";
+
+const quiet = { info() {}, warn() {}, error() {}, debug() {} };
+
+async function setUp() {
+  const archive = zipSync({
+    "guide.png": strToU8("picture"),
+    "__MACOSX/guide.png": strToU8("rubbish"),
+    "parts/look.json": strToU8("{}"),
+  });
+  const seen: string[] = [];
+  const state = { cutOff: false };
+  const server = createServer(({ url = "" }, answer) => {
+    seen.push(url);
+    const body = url.includes("damaged") ? archive.subarray(0, 60) : archive;
+    answer.setHeader("content-length", body.length);
+    if (state.cutOff) answer.write(body.subarray(0, 20), () => answer.destroy());
+    else answer.end(body);
+  });
+  await new Promise<void>((done) => server.listen(0, "127.0.0.1", done));
+  const folder = mkdtempSync(join(tmpdir(), "downloads-"));
+  onTestFinished(() => {
+    server.close();
+    rmSync(folder, { recursive: true });
+  });
+  const { downloaderStore } = openStores(memoryStoreFiles());
+  return {
+    folder,
+    seen,
+    state,
+    address: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
+    downloader: new ResourceDownloader(folder, downloaderStore, quiet as never),
+    mapped: () => downloaderStore.get<Record<string, string[]>>(StoreKey.DOWNLOADER_FILE_MAP) ?? {},
+  };
+}
+
+test("an archive is fetched once, unpacked beside itself and recorded for each of its addresses", async () => {
+  const { folder, seen, address, downloader, mapped } = await setUp();
+  const url = `${address}/a/prop.zip`;
+  await downloader.downloadFiles([url, "", "no address", url, `${url}?v=2`]);
+  expect(seen).toEqual(["/a/prop.zip"]);
+  const files = ["guide.png", "parts/look.json"].map((name) => join(folder, "a/prop", name));
+  expect(mapped()[url]?.toSorted()).toEqual(files);
+  expect(mapped()[`${url}?v=2`]?.toSorted()).toEqual(files);
+});
+
+test("what broke off half-way leaves nothing behind and is fetched again", async () => {
+  const { folder, seen, state, address, downloader, mapped } = await setUp();
+  state.cutOff = true;
+  await downloader.downloadFiles([`${address}/a/prop.mai`, `${address}/a/damaged.zip`]);
+  state.cutOff = false;
+  await downloader.downloadFiles([`${address}/a/damaged.zip`]);
+  expect(readdirSync(join(folder, "a"))).toEqual([]);
+  expect(mapped()).toEqual({});
+  await downloader.downloadFiles([`${address}/a/prop.mai`]);
+  expect(existsSync(join(folder, "a/prop/guide.png"))).toBe(true);
+  expect(seen.filter((path) => path.endsWith(".mai"))).toHaveLength(2);
+});
+
+test("an archive whose folder or record was lost is completed from the disk", async () => {
+  const { folder, seen, address, downloader, mapped } = await setUp();
+  const url = `${address}/prop.zip`;
+  await downloader.downloadFiles([url]);
+  rmSync(join(folder, "prop"), { recursive: true });
+  await downloader.downloadFiles([url]);
+  expect(mapped()[url]?.every(existsSync)).toBe(true);
+  expect(seen).toHaveLength(1);
+});
