@@ -1,5 +1,6 @@
 import { createHash, randomBytes, randomInt, scryptSync, timingSafeEqual } from "node:crypto";
 
+import { settings } from "#common/settings.ts";
 import { SavedState } from "#localservice/savedState.ts";
 
 export interface Account {
@@ -132,4 +133,8 @@ function hashPassword(password: string, salt = randomBytes(16).toString("hex")):
 function passwordFits(password: string, stored: string): boolean {
   const salt = stored.split(":", 1)[0] ?? "";
   return timingSafeEqual(Buffer.from(hashPassword(password, salt)), Buffer.from(stored));
+}
+
+export function avatarOf(accountId: string): string {
+  return `${settings.avatarAddress}/avatar/getAvatar.do?userId=${accountId}&width=128&height=128&type=sns`;
 }

@@ -1,17 +1,13 @@
 import type { Server } from "node:http";
 
 import { createAdaptorServer, type HttpBindings } from "@hono/node-server";
+import { Hono } from "hono";
 
 import { PushMessageType } from "#common/pushMessageType.ts";
 import { settings } from "#common/settings.ts";
 import { StreamStatus } from "#common/streamStatus.ts";
 import { ANCHOR_TOPIC_PREFIX } from "#gateway/protocol/pushMessage.ts";
 import { Accounts } from "#localservice/accounts.ts";
-import type { Answers } from "#localservice/answer.ts";
-import { accountAnswers } from "#localservice/answers/account.ts";
-import { configurationAnswers } from "#localservice/answers/configuration.ts";
-import { liveAnswers } from "#localservice/answers/lives.ts";
-import { materialAnswers } from "#localservice/answers/materials.ts";
 import { Audience } from "#localservice/audience.ts";
 import { CallLog } from "#localservice/callLog.ts";
 import { Documents } from "#localservice/documents.ts";
@@ -40,6 +36,8 @@ import {
 import { platformSite } from "#localservice/sites/platform.ts";
 import { Records } from "#localservice/sites/records.ts";
 import { ObjectStorage } from "#localservice/sites/storage.ts";
+import type { Service } from "#localservice/subject.ts";
+import { openSubjects, subjectDocuments, subjectPermissions } from "#localservice/subjects.ts";
 
 interface Site {
   fetch(request: Request, surroundings: object): Response | Promise<Response>;
@@ -51,8 +49,8 @@ export function createService(folder: string) {
   const accounts = new Accounts(folder);
   const lives = new Lives(folder);
   const audience = new Audience();
-  const documents = new Documents(folder);
-  const permissions = new Permissions(folder);
+  const documents = new Documents(folder, subjectDocuments);
+  const permissions = new Permissions(folder, subjectPermissions);
   const storage = new ObjectStorage(folder, seals);
   const records = new Records(folder);
   const faults = new Faults();
@@ -99,15 +97,44 @@ export function createService(folder: string) {
     push.send(live.topic, { msgHeader: { subType: PushMessageType.STOPPED }, msgData: {} });
   };
 
-  const answers: Answers = {
-    ...accountAnswers({ permissions, push, seals, storage }),
-    ...configurationAnswers(folder, documents),
-    ...liveAnswers({ lives, audience, ingest }),
-    ...materialAnswers(folder),
+  const service: Service = {
+    folder,
+    accounts,
+    audience,
+    documents,
+    endLive,
+    faults,
+    flood,
+    ingest,
+    lives,
+    permissions,
+    push,
+    seals,
+    storage,
+    tokens,
+    account(name) {
+      const found = accounts.byName(name);
+      if (!found) throw new Error(`no account ${name}`);
+      return found;
+    },
+    live(id) {
+      const found = lives.byId(id);
+      if (!found) throw new Error(`no live ${id}`);
+      return found;
+    },
+    tell: (liveId, message, event) => push.send(service.live(liveId).topic, message, event),
   };
+  const subjects = openSubjects(service);
   const login = loginSite(accounts, seals);
   const host = hostApi({ accounts, audience, endLive, lives, push, seals, storage });
-  const gateway = gatewaySite({ accounts, answers, faults, seals, tokens, flood });
+  const gateway = gatewaySite({
+    accounts,
+    answers: subjects.answers,
+    faults,
+    seals,
+    tokens,
+    flood,
+  });
   const content = contentSite(documents).route("/host", host);
   const platform = platformSite({ accounts, audience, ingest, lives, host, storage });
   const marketplace = marketplaceSite(records);
@@ -149,22 +176,11 @@ export function createService(folder: string) {
       ] as [string, Site][]
     ).map(([address, site]) => [new URL(address).host, site]),
   );
-  const control = controlSite({
-    accounts,
-    audience,
-    codes: login.codes,
-    documents,
-    endLive,
-    faults,
-    flood,
-    ingest,
-    lives,
-    log,
-    permissions,
-    push,
-    records,
-    tokens,
-  });
+  for (const [address, site] of subjects.sites) {
+    const { host: name } = new URL(address);
+    sites.set(name, inFront(site, sites.get(name)));
+  }
+  const control = controlSite({ service, subjects, codes: login.codes, log, records });
 
   async function answer(request: Request, bindings: HttpBindings): Promise<Response> {
     const { host: name, pathname } = new URL(request.url);
@@ -213,6 +229,12 @@ export function createService(folder: string) {
       await ingest.close();
     },
   };
+}
+
+/** The site, and for what it does not know the one behind it. */
+function inFront(site: Hono, behind: Site | undefined): Site {
+  if (!behind) return site;
+  return new Hono().route("/", site).all("*", (c) => behind.fetch(c.req.raw, c.env as object));
 }
 
 /** Only these names, so that no page of another name that leads here can use the switches. */

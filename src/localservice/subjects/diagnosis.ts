@@ -1,11 +1,12 @@
-/** How troubles of a live are explained to its host; the numbers are those of `ExceptionTipType`. */
+import { subject } from "#localservice/subject.ts";
 
 const everyVersion = { enable: true, minVersion: "1.0.0", maxVersion: "" };
 const programs = { suggestionType: "programs", text: "关闭其他占用较高的程序" };
 const quality = { suggestionType: "quality", text: "在直播设置中降低分辨率或帧率" };
 const cable = { suggestionType: "cable", text: "使用有线网络，并暂停其他上传和下载" };
 
-export const exceptionDetectConfig = {
+/** How troubles of a live are explained to its host; the numbers are those of `ExceptionTipType`. */
+const exceptionDetectConfig = {
   beforeLiveDetect: [],
   duringLiveDetect: [
     {
@@ -29,3 +30,20 @@ export const exceptionDetectConfig = {
     },
   ],
 };
+
+const diagnosisSubject = subject({
+  title: "Diagnosis",
+  documents: {
+    EXCEPTION_DETECT_CONFIG: {
+      ids: ["b044774446ae455da53529ac8ca0a679", "f7097e141fff4d8b91bae6f3d6fb2a4b"],
+      content: exceptionDetectConfig,
+    },
+  },
+  permissions: ["enableHotStreamExceptionAndDegrade", "LiveDiagnosis"],
+});
+export default diagnosisSubject;
+declare module "#localservice/subject.ts" {
+  interface Subjects {
+    diagnosis: typeof diagnosisSubject;
+  }
+}

@@ -1,0 +1,64 @@
+import { subject } from "#localservice/subject.ts";
+
+const cameraLooksSubject = subject({
+  title: "Camera looks",
+  documents: {
+    /** What the camera editor offers: nothing until the engine has such filters. */
+    beautyFilter: {
+      ids: ["6b1d7c0e94f24a3f8d25a0c7e13b9f58", "e27a5f9083bc4d16b94c61d80fa7325e"],
+      content: {
+        configVersion: [
+          {
+            configName: "ZDVPyxoFilterConfig",
+            version: "1",
+            versionByUserId: [],
+            versionByClientVersion: [],
+          },
+        ],
+        ZDVPyxoFilterConfig: [{ version: "1" }],
+      },
+    },
+    beauty: {
+      ids: ["7f84c36862844b94ba31c991b82c461e", "204f1b49d4ec42fe93132c4c2ca18b81"],
+      content: {
+        whiteListUidOfSkin: [],
+        whiteListCpuOfSkin: [],
+        blackListCpuOfSkin: [],
+        whiteListUidOfBlurAI: [],
+        whiteListCpuOfBlurAI: [],
+        commonBlurAlpha: { blackList: [], whiteList: [], gray: { start: 0, end: 99 } },
+        whiteListCpuOfCommonBlur: [],
+        whiteListUidOfForceBlurAI: [],
+        whiteListUidOfForceBlurSkin: [],
+        whiteListUidOfForceUniAlphaSkin: [],
+        blackListUidOfDisableOpenCL: [],
+        whiteListUidGanSkinMultipleFace: [],
+        whiteListCpuOfGanSkinMultipleFace: [],
+        whiteListUidOfBeautyBody: [],
+        whiteListPyxoIpcCallback: [],
+        ganSkinMaxFace: 3,
+      },
+    },
+    effects: {
+      ids: ["fd0aebb15af34fd89a7d07673773a85b"],
+      content: { whiteListUidOfEffect: [], whiteListCpuOfEffect: ["intel", "amd", "arm"] },
+    },
+    cameraEffects: {
+      ids: ["46b5b9ae7eb84831ab023b0c3e05681c", "59e48b3d28ee479d9f59073c8fc9c000"],
+      content: { live_effect: [] },
+    },
+  },
+  permissions: [
+    "enableBeautyBody",
+    "enableCustomMakeUp",
+    "enableGreenMattingCamera",
+    "enableMyTemplateConfig",
+    "enableNewEffectMaterial",
+  ],
+});
+export default cameraLooksSubject;
+declare module "#localservice/subject.ts" {
+  interface Subjects {
+    cameraLooks: typeof cameraLooksSubject;
+  }
+}

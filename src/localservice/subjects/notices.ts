@@ -1,0 +1,23 @@
+import { subject } from "#localservice/subject.ts";
+
+const noticesSubject = subject({
+  title: "Notices and help",
+  permissions: ["enableIconFluctuation_V5"],
+  documents: {
+    notices: {
+      ids: ["46af22fcb5284b3780eff72dc8aa1516"],
+      content: { banners: [], dynamicResolutionTips: {} },
+    },
+    GENERAL_PROMPT: {
+      ids: ["69a644e4cfcd458d92c6dcc4e6171d26", "db823c05ec3240ab98713065f5a46afc"],
+      content: {},
+    },
+    guides: { ids: ["339131", "4dc5245e510145c688f4771981e06c04"], content: { data: [] } },
+  },
+});
+export default noticesSubject;
+declare module "#localservice/subject.ts" {
+  interface Subjects {
+    notices: typeof noticesSubject;
+  }
+}

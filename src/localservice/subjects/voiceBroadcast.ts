@@ -1,0 +1,18 @@
+import { subject } from "#localservice/subject.ts";
+
+const voiceBroadcastSubject = subject({
+  title: "Voice broadcast",
+  documents: {
+    audioPlayout: {
+      ids: ["6a1c3f433b80496bbbe4372b53058746", "f4f275a2156a47bb9f65f2ed6dd3705f"],
+      content: {},
+    },
+  },
+  permissions: ["enableAudioPlayout"],
+});
+export default voiceBroadcastSubject;
+declare module "#localservice/subject.ts" {
+  interface Subjects {
+    voiceBroadcast: typeof voiceBroadcastSubject;
+  }
+}
