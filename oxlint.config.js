@@ -5,15 +5,11 @@ import { defineConfig } from "oxlint";
 const platform = ["platform/desktop", "platform/media", "platform/system"];
 /** What stands beneath everything that a page shows. */
 const page = ["common", "telemetry", "platform/desktop", "gateway/protocol", "renderer/base"];
-const window = [
-  ...page,
-  "platform/media",
-  "gateway/client",
-  "renderer/remote",
-  "renderer/ui",
-  "engine",
-  "streaming",
-];
+/** What every window is made of. Only the workbench has the engine and its own rooms. */
+const window = [...page, "platform/media", "gateway/client", "renderer/remote", "renderer/ui"];
+const workbench = [...window, "engine"];
+const rooms = (...names) => [...workbench, ...names.map((name) => `streaming/${name}`)];
+const made = ["state", "audio", "timer", "direction", "linkmic", "diagnostics", "live"];
 
 /** Which folder of src may import from which others; from itself it always may. */
 const layers = {
@@ -37,8 +33,19 @@ const layers = {
   "renderer/remote": [...page, "gateway/client"],
   "renderer/ui": [...page, "gateway/client", "renderer/remote"],
   engine: [...page, "platform/media", "gateway/client", "renderer/remote"],
-  streaming: window.filter((layer) => layer !== "streaming"),
+  "streaming/state": workbench,
+  "streaming/timer": rooms("state"),
+  "streaming/direction": rooms("state"),
+  "streaming/audio": rooms("state", "direction"),
+  "streaming/linkmic": rooms("state", "direction", "audio"),
+  "streaming/diagnostics": rooms("state", "direction", "audio"),
+  "streaming/live": rooms("state", "direction", "audio", "linkmic", "diagnostics"),
+  "streaming/preview": rooms(...made),
+  "streaming/requests": rooms(...made, "preview"),
+  "streaming/start": rooms(...made, "preview", "requests"),
+  "streaming/app": rooms(...made, "preview", "requests", "start"),
   ...Object.fromEntries(readdirSync("src/pages").map((name) => [`pages/${name}`, window])),
+  "pages/streaming": rooms("state", "app"),
 };
 
 const boundaries = Object.entries(layers).map(([layer, others]) => {
@@ -46,6 +53,8 @@ const boundaries = Object.entries(layers).map(([layer, others]) => {
   const forbidden = Object.keys(layers).filter((name) => !allowed.includes(name));
   return {
     files: [`src/${layer}/**`],
+    // the rooms of the workbench are tried together
+    excludeFiles: layer.startsWith("streaming/") ? ["**/*.test.tsx"] : [],
     rules: {
       "no-restricted-imports": [
         "error",
@@ -55,7 +64,10 @@ const boundaries = Object.entries(layers).map(([layer, others]) => {
               regex: `^#(${forbidden.join("|")})/`,
               message: `src/${layer} may import only from ${allowed.join(", ")}.`,
             },
-            { regex: "^\\.\\.?/", message: 'Name the whole path: "#common/windowType.ts".' },
+            {
+              regex: "^\\.\\.?/",
+              message: 'Name the whole path: "#common/windows/windowType.ts".',
+            },
           ],
         },
       ],

@@ -3,8 +3,8 @@ import { readdirSync, readFileSync } from "node:fs";
 
 import { expect } from "vitest";
 
-import { IpcChannel } from "#common/ipcChannel.ts";
-import { WindowType } from "#common/windowType.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
 
 import { RESTARTS, test } from "./program.ts";
 

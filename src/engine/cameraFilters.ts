@@ -3,8 +3,8 @@ import {
   CLUT_FILTER,
   GREEN_SCREEN_FILTER,
   PUHUI_FILTER,
-} from "#common/filterTypes.ts";
-import { StoreKey } from "#common/storeKey.ts";
+} from "#common/filters/filterTypes.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
 import { passOnGreenScreenStill } from "#engine/greenScreenStill.ts";
 import type { Source } from "#engine/models/source.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";

@@ -1,7 +1,7 @@
-import { FilterAction } from "#common/filterAction.ts";
-import { FilterCallbackType } from "#common/filterCallbackType.ts";
-import { IpcChannel } from "#common/ipcChannel.ts";
-import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import { FilterAction } from "#common/filters/filterAction.ts";
+import { FilterCallbackType } from "#common/filters/filterCallbackType.ts";
+import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import type { Filter } from "#engine/models/filter.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";

@@ -1,8 +1,8 @@
-import { GREEN_SCREEN_FILTER } from "#common/filterTypes.ts";
-import { SourceType } from "#common/sourceType.ts";
-import { VIDEO_DEVICE_ID_PROPERTY } from "#common/specialSources.ts";
-import { StoreKey } from "#common/storeKey.ts";
-import { isSameString } from "#common/textForm.ts";
+import { GREEN_SCREEN_FILTER } from "#common/filters/filterTypes.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { VIDEO_DEVICE_ID_PROPERTY } from "#common/sources/specialSources.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { isSameString } from "#common/text/textForm.ts";
 import type { Source } from "#engine/models/source.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { currentLive, pushFeature } from "#engine/usageReports.ts";

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 
-import { StreamingState } from "#common/streamState.ts";
+import { StreamingState } from "#common/stream/streamState.ts";
 import { judgeState } from "#engine/pushState.ts";
 
 const { STREAMING_STARTING, STREAMING_STARTED } = StreamingState;

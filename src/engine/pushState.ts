@@ -1,7 +1,7 @@
-import { PureStreamStopReason } from "#common/pureStreamStopReason.ts";
-import { RtcErrorCode } from "#common/rtcErrorCode.ts";
-import { StreamingState, StreamingUiState, uiStateOf } from "#common/streamState.ts";
-import { isSameString } from "#common/textForm.ts";
+import { PureStreamStopReason } from "#common/stream/pureStreamStopReason.ts";
+import { RtcErrorCode } from "#common/stream/rtcErrorCode.ts";
+import { StreamingState, StreamingUiState, uiStateOf } from "#common/stream/streamState.ts";
+import { isSameString } from "#common/text/textForm.ts";
 
 /** What the engine reports of the push, the recorder, and the stream without overlays. */
 export interface StreamStateReport {

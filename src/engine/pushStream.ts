@@ -1,8 +1,8 @@
-import { ResourceLevel } from "#common/resourceLevel.ts";
-import { StopStreamReason } from "#common/stopStreamReason.ts";
-import { StoreKey } from "#common/storeKey.ts";
-import { StreamingState } from "#common/streamState.ts";
-import { textOf } from "#common/textForm.ts";
+import { ResourceLevel } from "#common/diagnosis/resourceLevel.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { StopStreamReason } from "#common/stream/stopStreamReason.ts";
+import { StreamingState } from "#common/stream/streamState.ts";
+import { textOf } from "#common/text/textForm.ts";
 import {
   isNetworkStop,
   judgeState,

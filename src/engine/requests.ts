@@ -1,9 +1,9 @@
-import { BEAUTY_FILTER } from "#common/filterTypes.ts";
-import type { Resolution } from "#common/resolution.ts";
-import { SourceType } from "#common/sourceType.ts";
-import { StoreKey } from "#common/storeKey.ts";
-import { isSameString } from "#common/textForm.ts";
-import type { VideoEncoderType } from "#common/videoEncoderType.ts";
+import { BEAUTY_FILTER } from "#common/filters/filterTypes.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import type { Resolution } from "#common/stream/resolution.ts";
+import type { VideoEncoderType } from "#common/stream/videoEncoderType.ts";
+import { isSameString } from "#common/text/textForm.ts";
 import type { Callback, CallbackOptions } from "#engine/bridge/callbackRegistry.ts";
 import { isDone } from "#engine/bridge/streamSdkBridge.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";

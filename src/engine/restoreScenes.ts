@@ -1,9 +1,12 @@
-import { BEAUTY_FILTER, GREEN_SCREEN_FILTER, PUHUI_FILTER } from "#common/filterTypes.ts";
-import { Resolution } from "#common/resolution.ts";
-import { SourceType } from "#common/sourceType.ts";
-import { AMBIENT_SOUND_SOURCE_NAME, BACKGROUND_MUSIC_SOURCE_NAME } from "#common/specialSources.ts";
-import { StoreKey } from "#common/storeKey.ts";
-import { isSameString } from "#common/textForm.ts";
+import { BEAUTY_FILTER, GREEN_SCREEN_FILTER, PUHUI_FILTER } from "#common/filters/filterTypes.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import {
+  AMBIENT_SOUND_SOURCE_NAME,
+  BACKGROUND_MUSIC_SOURCE_NAME,
+} from "#common/sources/specialSources.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { Resolution } from "#common/stream/resolution.ts";
+import { isSameString } from "#common/text/textForm.ts";
 import { passOnGreenScreenStill } from "#engine/greenScreenStill.ts";
 import { Filter } from "#engine/models/filter.ts";
 import { Scene, uploadedAddress } from "#engine/models/scene.ts";

@@ -1,6 +1,6 @@
-import { NetworkState } from "#common/networkState.ts";
-import { SourceType } from "#common/sourceType.ts";
-import { StoreKey } from "#common/storeKey.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { NetworkState } from "#common/stream/networkState.ts";
 import type { RemoteSdkConfig } from "#engine/bridge/startConfiguration.ts";
 import { isDone } from "#engine/bridge/streamSdkBridge.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";

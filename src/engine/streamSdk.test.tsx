@@ -5,12 +5,12 @@ import {
   CLUT_FILTER,
   GREEN_SCREEN_FILTER,
   PUHUI_FILTER,
-} from "#common/filterTypes.ts";
-import { NativeCallbackType } from "#common/nativeCallbackType.ts";
-import { SourceType } from "#common/sourceType.ts";
-import { StopStreamReason } from "#common/stopStreamReason.ts";
-import { StoreKey } from "#common/storeKey.ts";
-import { StreamingState } from "#common/streamState.ts";
+} from "#common/filters/filterTypes.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
+import { StopStreamReason } from "#common/stream/stopStreamReason.ts";
+import { StreamingState } from "#common/stream/streamState.ts";
 import type { Scene } from "#engine/models/scene.ts";
 import { Source } from "#engine/models/source.ts";
 import { VolControl } from "#engine/models/volControl.ts";

@@ -1,11 +1,14 @@
-import { DeviceAbility } from "#common/deviceAbility.ts";
-import { SourceType } from "#common/sourceType.ts";
-import { BACKGROUND_MUSIC_SOURCE_NAME, INVISIBLE_SOURCE_MARK } from "#common/specialSources.ts";
-import type { StopStreamReason } from "#common/stopStreamReason.ts";
-import { StoreKey } from "#common/storeKey.ts";
-import { StreamingState } from "#common/streamState.ts";
-import { isSameString } from "#common/textForm.ts";
-import { WindowType } from "#common/windowType.ts";
+import { DeviceAbility } from "#common/sources/deviceAbility.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import {
+  BACKGROUND_MUSIC_SOURCE_NAME,
+  INVISIBLE_SOURCE_MARK,
+} from "#common/sources/specialSources.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import type { StopStreamReason } from "#common/stream/stopStreamReason.ts";
+import { StreamingState } from "#common/stream/streamState.ts";
+import { isSameString } from "#common/text/textForm.ts";
+import { WindowType } from "#common/windows/windowType.ts";
 import type { StreamSdkInitConfig } from "#engine/bridge/startConfiguration.ts";
 import { StreamSdkBridge } from "#engine/bridge/streamSdkBridge.ts";
 import { listenToEngine } from "#engine/engineCallbacks.ts";

@@ -1,6 +1,6 @@
-import { Resolution } from "#common/resolution.ts";
-import { StoreKey } from "#common/storeKey.ts";
-import { isSameString } from "#common/textForm.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { Resolution } from "#common/stream/resolution.ts";
+import { isSameString } from "#common/text/textForm.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";

@@ -1,12 +1,12 @@
 import { parse } from "yaml";
 
-import { isPreEnvironment } from "#common/environment.ts";
-import type { Logger } from "#common/logger.ts";
-import { settings } from "#common/settings.ts";
-import { StoreKey } from "#common/storeKey.ts";
-import type { LocalStore } from "#common/stores.ts";
-import { textOf } from "#common/textForm.ts";
-import { versionGreater } from "#common/version.ts";
+import { isPreEnvironment } from "#common/config/environment.ts";
+import { settings } from "#common/config/settings.ts";
+import { versionGreater } from "#common/config/version.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import type { LocalStore } from "#common/stores/stores.ts";
+import type { Logger } from "#common/text/logger.ts";
+import { textOf } from "#common/text/textForm.ts";
 import { loadQvConfig } from "#services/remoteConfig.ts";
 
 /** The newest version, as the update service describes it. */

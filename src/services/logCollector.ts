@@ -4,12 +4,12 @@ import { promisify } from "node:util";
 
 import { type AsyncZippable, zip } from "fflate";
 
-import { isPreEnvironment } from "#common/environment.ts";
-import type { Logger } from "#common/logger.ts";
-import { settings } from "#common/settings.ts";
-import { StoreKey } from "#common/storeKey.ts";
-import type { LocalStore } from "#common/stores.ts";
-import { textOf } from "#common/textForm.ts";
+import { isPreEnvironment } from "#common/config/environment.ts";
+import { settings } from "#common/config/settings.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import type { LocalStore } from "#common/stores/stores.ts";
+import type { Logger } from "#common/text/logger.ts";
+import { textOf } from "#common/text/textForm.ts";
 
 /** Hands the program's log files to the service, packed into one archive. */
 export interface LogCollectorOptions {

@@ -1,8 +1,8 @@
 import { getHeapStatistics } from "node:v8";
 
-import type { Logger } from "#common/logger.ts";
-import { StoreKey } from "#common/storeKey.ts";
-import type { LocalStore } from "#common/stores.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import type { LocalStore } from "#common/stores/stores.ts";
+import type { Logger } from "#common/text/logger.ts";
 import { memoryOf } from "#platform/system/load.ts";
 import { readMemory } from "#platform/system/machine.ts";
 import { listProcesses } from "#platform/system/processes.ts";

@@ -7,10 +7,10 @@ import { promisify } from "node:util";
 
 import { unzip, type Unzipped } from "fflate";
 
-import { assetFolder, assetPath } from "#common/assetPath.ts";
-import type { Logger } from "#common/logger.ts";
-import { StoreKey } from "#common/storeKey.ts";
-import type { LocalStore } from "#common/stores.ts";
+import { assetFolder, assetPath } from "#common/config/assetPath.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import type { LocalStore } from "#common/stores/stores.ts";
+import type { Logger } from "#common/text/logger.ts";
 
 /**
  * Brings remote files into the download folder, one at a time, and tells in the "downloader" store

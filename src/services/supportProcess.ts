@@ -1,4 +1,4 @@
-import type { Logger } from "#common/logger.ts";
+import type { Logger } from "#common/text/logger.ts";
 
 /**
  * The process that watches over this one, its downloads and its logs. There is none yet: what is asked

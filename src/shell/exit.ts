@@ -1,6 +1,6 @@
 import { spawn } from "node:child_process";
 
-import type { Logger } from "#common/logger.ts";
+import type { Logger } from "#common/text/logger.ts";
 import type { Desktop } from "#platform/desktop/main/contract.ts";
 import type { PageServer } from "#shell/pageServer/pageServer.ts";
 import type { InstanceLock } from "#shell/start/instanceLock.ts";

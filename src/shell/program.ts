@@ -4,14 +4,14 @@ import { fileURLToPath } from "node:url";
 
 import { once } from "lodash-es";
 
-import { ServiceEnvironment } from "#common/environment.ts";
-import { IpcChannel } from "#common/ipcChannel.ts";
-import type { Logger } from "#common/logger.ts";
-import { openStores } from "#common/openStores.ts";
-import { seenSystem } from "#common/seenSystem.ts";
-import { settings } from "#common/settings.ts";
-import { StoreKey } from "#common/storeKey.ts";
-import { WindowType } from "#common/windowType.ts";
+import { ServiceEnvironment } from "#common/config/environment.ts";
+import { seenSystem } from "#common/config/seenSystem.ts";
+import { settings } from "#common/config/settings.ts";
+import { openStores } from "#common/stores/openStores.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import type { Logger } from "#common/text/logger.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
 import { serveGateway } from "#gateway/main/gateway.ts";
 import { LoginCookie } from "#gateway/protocol/cookies.ts";
 import type { Chromium, ChromiumOptions } from "#platform/desktop/main/chromium.ts";

@@ -1,6 +1,6 @@
-import type { Stores } from "#common/openStores.ts";
-import { seenSystem } from "#common/seenSystem.ts";
-import { StoreKey } from "#common/storeKey.ts";
+import { seenSystem } from "#common/config/seenSystem.ts";
+import type { Stores } from "#common/stores/openStores.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
 
 export interface ApplicationInfo {
   name: string;

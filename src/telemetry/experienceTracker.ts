@@ -1,8 +1,8 @@
-import { isPreEnvironment } from "#common/environment.ts";
-import { settings } from "#common/settings.ts";
-import { StoreKey } from "#common/storeKey.ts";
-import type { LocalStore } from "#common/stores.ts";
-import { textOf } from "#common/textForm.ts";
+import { isPreEnvironment } from "#common/config/environment.ts";
+import { settings } from "#common/config/settings.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import type { LocalStore } from "#common/stores/stores.ts";
+import { textOf } from "#common/text/textForm.ts";
 import { createRecordSender } from "#telemetry/recordSender.ts";
 
 /** Tells the service what is used and how it goes. Callers neither wait nor hear of a failure. */

@@ -1,4 +1,4 @@
-import { textOf } from "#common/textForm.ts";
+import { textOf } from "#common/text/textForm.ts";
 
 /** What the service's analytics script offers, once it has loaded. */
 interface Analytics {

@@ -2,8 +2,8 @@ import { setTimeout as sleep } from "node:timers/promises";
 
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 
-import { RenderMode } from "#common/renderMode.ts";
-import { SourceType } from "#common/sourceType.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { RenderMode } from "#common/stream/renderMode.ts";
 import { PacketFeed } from "#platform/media/outputs/packetFeed.ts";
 import { PacketKind } from "#platform/media/programme/packet.ts";
 

@@ -7,10 +7,10 @@ import { promisify } from "node:util";
 
 import { afterAll, beforeAll, test } from "vitest";
 
-import { FrameRate } from "#common/frameRate.ts";
-import { RenderMode } from "#common/renderMode.ts";
-import { Resolution } from "#common/resolution.ts";
-import { SourceType } from "#common/sourceType.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { FrameRate } from "#common/stream/frameRate.ts";
+import { RenderMode } from "#common/stream/renderMode.ts";
+import { Resolution } from "#common/stream/resolution.ts";
 import type { Command } from "#platform/media/programme/commands.ts";
 import type { Transform } from "#platform/media/programme/programme.ts";
 

@@ -6,9 +6,9 @@ import { promisify } from "node:util";
 
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 
-import { NativeCallbackType } from "#common/nativeCallbackType.ts";
-import { SourceType } from "#common/sourceType.ts";
-import { StreamingState } from "#common/streamState.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
+import { StreamingState } from "#common/stream/streamState.ts";
 import type { Command } from "#platform/media/programme/commands.ts";
 import type { Sound, Transform } from "#platform/media/programme/programme.ts";
 import type { MediaEvent } from "#platform/media/protocol.ts";

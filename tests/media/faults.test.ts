@@ -2,8 +2,8 @@ import { setTimeout as sleep } from "node:timers/promises";
 
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 
-import { SourceType } from "#common/sourceType.ts";
-import { StreamingState } from "#common/streamState.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { StreamingState } from "#common/stream/streamState.ts";
 import { findOwnProcesses, listProcesses } from "#platform/system/processes.ts";
 import { processMark } from "#platform/system/processMark.ts";
 

@@ -2,8 +2,8 @@ import { renameSync } from "node:fs";
 import { join, resolve } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 
-import { StopStreamReason } from "#common/stopStreamReason.ts";
-import { StreamingState } from "#common/streamState.ts";
+import { StopStreamReason } from "#common/stream/stopStreamReason.ts";
+import { StreamingState } from "#common/stream/streamState.ts";
 import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
 import { startMedia } from "#platform/media/outputs/media.ts";
 import type { Command } from "#platform/media/programme/commands.ts";

@@ -6,11 +6,11 @@ import { setTimeout as sleep } from "node:timers/promises";
 
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
 
-import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
-import { openStores, type Stores } from "#common/openStores.ts";
-import { settings } from "#common/settings.ts";
-import { StoreKey } from "#common/storeKey.ts";
-import { WindowType } from "#common/windowType.ts";
+import { settings } from "#common/config/settings.ts";
+import { openStores, type Stores } from "#common/stores/openStores.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
 import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
 import { WindowManager } from "#shell/windows/windowManager.ts";
 

@@ -5,10 +5,10 @@ import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { afterAll, expect } from "vitest";
 
-import { FilterListAction } from "#common/filterListAction.ts";
-import { CLUT_FILTER } from "#common/filterTypes.ts";
-import { IpcChannel } from "#common/ipcChannel.ts";
-import { WindowType } from "#common/windowType.ts";
+import { FilterListAction } from "#common/filters/filterListAction.ts";
+import { CLUT_FILTER } from "#common/filters/filterTypes.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
 
 import { type Program, test } from "../program.ts";
 import { mediaFolder, previewColours } from "../workbenchHost.ts";

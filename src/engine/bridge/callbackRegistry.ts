@@ -1,4 +1,4 @@
-import { isSameString } from "#common/textForm.ts";
+import { isSameString } from "#common/text/textForm.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 

@@ -19,6 +19,12 @@ export interface RatedDevice extends KnownPower {
 /** Stands for a device that the service does not know. */
 const UNKNOWN = -1;
 
+/** What the service knows. */
+export interface KnownPowers {
+  readonly cpu: readonly KnownPower[];
+  readonly gpu: readonly KnownPower[];
+}
+
 /**
  * The known device whose name is most like this one's, words that say nothing left out. There always
  * is one, unless there is no name or nothing is known.

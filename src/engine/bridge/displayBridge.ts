@@ -1,10 +1,10 @@
-import { NativeCallbackType } from "#common/nativeCallbackType.ts";
-import { RenderMode } from "#common/renderMode.ts";
-import { client } from "#engine/bridge/client.ts";
+import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
+import { RenderMode } from "#common/stream/renderMode.ts";
 import { bridgeOver } from "#engine/bridge/nativeBridge.ts";
 import type { SceneBridge } from "#engine/bridge/sceneBridge.ts";
 import type { SourceBridge } from "#engine/bridge/sourceBridge.ts";
 import type { NativeDisplay } from "#platform/media/client/nativeDisplay.ts";
+import { client } from "#platform/media/client/pageClient.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 
 /** There can be several of these at a time, so each gets a surface of its own. */

@@ -1,13 +1,13 @@
-import { FilterCallbackType } from "#common/filterCallbackType.ts";
-import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import { FilterCallbackType } from "#common/filters/filterCallbackType.ts";
+import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
 import {
   type Callback,
   callbackRegistry,
   type CallbackOptions,
 } from "#engine/bridge/callbackRegistry.ts";
-import { client } from "#engine/bridge/client.ts";
 import { bridgeOver } from "#engine/bridge/nativeBridge.ts";
 import type { NativeFilter } from "#platform/media/client/nativeFilter.ts";
+import { client } from "#platform/media/client/pageClient.ts";
 
 const callbackTypes = [
   NativeCallbackType.FILTER_YQ_CALLBACK,

@@ -1,4 +1,4 @@
-import type { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import type { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
 import {
   type Callback,
   callbackRegistry,

@@ -1,10 +1,10 @@
-import type { SceneOrderMove } from "#common/sceneOrderMove.ts";
-import { SourceAddMode } from "#common/sourceAddMode.ts";
-import { client } from "#engine/bridge/client.ts";
+import type { SceneOrderMove } from "#common/sources/sceneOrderMove.ts";
+import { SourceAddMode } from "#common/sources/sourceAddMode.ts";
 import { bridgeOver } from "#engine/bridge/nativeBridge.ts";
 import type { SourceBridge } from "#engine/bridge/sourceBridge.ts";
 import type { Outcome } from "#platform/media/client/nativeObject.ts";
 import type { NativeScene } from "#platform/media/client/nativeScene.ts";
+import { client } from "#platform/media/client/pageClient.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 
 const SceneOperations = bridgeOver<NativeScene>()({

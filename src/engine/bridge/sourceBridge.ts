@@ -1,15 +1,15 @@
-import { NativeCallbackType } from "#common/nativeCallbackType.ts";
-import { SourceType } from "#common/sourceType.ts";
-import { INVISIBLE_SOURCE_MARK } from "#common/specialSources.ts";
-import { isSameString, textOf } from "#common/textForm.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { INVISIBLE_SOURCE_MARK } from "#common/sources/specialSources.ts";
+import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
+import { isSameString, textOf } from "#common/text/textForm.ts";
 import {
   type Callback,
   callbackRegistry,
   type CallbackOptions,
 } from "#engine/bridge/callbackRegistry.ts";
-import { client } from "#engine/bridge/client.ts";
 import { bridgeOver, type NativeBridge } from "#engine/bridge/nativeBridge.ts";
 import type { NativeSource } from "#platform/media/client/nativeSource.ts";
+import { client } from "#platform/media/client/pageClient.ts";
 
 const callbacks = {
   SetMediaPosCallBack: NativeCallbackType.INPUT_MEDIA_POS,

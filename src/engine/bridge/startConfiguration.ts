@@ -1,9 +1,8 @@
-import { CLIENT_APP_NAME } from "#common/clientAppName.ts";
-import { GpuSelection } from "#common/gpuSelection.ts";
-import { settings } from "#common/settings.ts";
-import { StoreKey } from "#common/storeKey.ts";
-import { isSameString, textOf } from "#common/textForm.ts";
-import { client } from "#engine/bridge/client.ts";
+import { CLIENT_APP_NAME } from "#common/config/clientAppName.ts";
+import { settings } from "#common/config/settings.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { GpuSelection } from "#common/stream/gpuSelection.ts";
+import { isSameString, textOf } from "#common/text/textForm.ts";
 import {
   getBestMatchComputingPowerInfo,
   type KnownPower,
@@ -12,6 +11,7 @@ import {
   rated,
 } from "#engine/bridge/computingPower.ts";
 import { DEFAULT_SWITCH_DATA_MAP } from "#engine/bridge/defaultSwitchData.ts";
+import { client } from "#platform/media/client/pageClient.ts";
 import type { Adapter } from "#platform/media/protocol.ts";
 import { appInfo, isPre } from "#renderer/base/appInfo.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";

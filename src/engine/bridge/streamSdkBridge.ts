@@ -1,12 +1,11 @@
-import { NativeCallbackType } from "#common/nativeCallbackType.ts";
-import { StoreKey } from "#common/storeKey.ts";
-import { isSameString } from "#common/textForm.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
+import { isSameString } from "#common/text/textForm.ts";
 import {
   type Callback,
   callbackRegistry,
   type CallbackOptions,
 } from "#engine/bridge/callbackRegistry.ts";
-import { client } from "#engine/bridge/client.ts";
 import { type DevicePowers, devicePowersOf } from "#engine/bridge/computingPower.ts";
 import { bridgeOver } from "#engine/bridge/nativeBridge.ts";
 import type { SceneBridge } from "#engine/bridge/sceneBridge.ts";
@@ -19,6 +18,7 @@ import {
 import { UsageTracking } from "#engine/bridge/usageTracking.ts";
 import { type Client, clientCallbacks } from "#platform/media/client/openClient.ts";
 import type { StartOutcome } from "#platform/media/client/operations/start.ts";
+import { client } from "#platform/media/client/pageClient.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";

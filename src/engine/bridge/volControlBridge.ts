@@ -1,8 +1,8 @@
-import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
 import { callbackRegistry } from "#engine/bridge/callbackRegistry.ts";
-import { client } from "#engine/bridge/client.ts";
 import { bridgeOver } from "#engine/bridge/nativeBridge.ts";
 import type { NativeVolControl } from "#platform/media/client/nativeVolControl.ts";
+import { client } from "#platform/media/client/pageClient.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 
 /** What the mixer's panels read; empty while nothing can be read. */

@@ -1,8 +1,8 @@
-import type { NudgeDirection } from "#common/nudgeDirection.ts";
-import type { RenderMode } from "#common/renderMode.ts";
-import type { RightPressTarget } from "#common/rightPressTarget.ts";
-import { isSameString } from "#common/textForm.ts";
-import type { TransformAction } from "#common/transformAction.ts";
+import type { NudgeDirection } from "#common/sources/nudgeDirection.ts";
+import type { RightPressTarget } from "#common/sources/rightPressTarget.ts";
+import type { TransformAction } from "#common/sources/transformAction.ts";
+import type { RenderMode } from "#common/stream/renderMode.ts";
+import { isSameString } from "#common/text/textForm.ts";
 import type { Callback } from "#engine/bridge/callbackRegistry.ts";
 import { DisplayBridge } from "#engine/bridge/displayBridge.ts";
 import type { Scene } from "#engine/models/scene.ts";

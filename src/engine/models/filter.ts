@@ -1,11 +1,11 @@
 import { invert } from "lodash-es";
 
-import { FilterCallbackType } from "#common/filterCallbackType.ts";
-import { FilterDataRequest } from "#common/filterDataRequest.ts";
-import { BEAUTY_FILTER } from "#common/filterTypes.ts";
-import { NativeCallbackType } from "#common/nativeCallbackType.ts";
-import { StoreKey } from "#common/storeKey.ts";
-import { isSameString } from "#common/textForm.ts";
+import { FilterCallbackType } from "#common/filters/filterCallbackType.ts";
+import { FilterDataRequest } from "#common/filters/filterDataRequest.ts";
+import { BEAUTY_FILTER } from "#common/filters/filterTypes.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
+import { isSameString } from "#common/text/textForm.ts";
 import type { Callback, CallbackOptions } from "#engine/bridge/callbackRegistry.ts";
 import { FilterBridge } from "#engine/bridge/filterBridge.ts";
 import { newModelId } from "#engine/modelId.ts";

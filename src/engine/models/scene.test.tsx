@@ -1,8 +1,8 @@
 import { beforeEach, expect, test } from "vitest";
 
-import { DragMoveResult } from "#common/dragMoveResult.ts";
-import { OrderMove } from "#common/orderMove.ts";
-import { SourceType } from "#common/sourceType.ts";
+import { DragMoveResult } from "#common/sources/dragMoveResult.ts";
+import { OrderMove } from "#common/sources/orderMove.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
 import { Scene } from "#engine/models/scene.ts";
 import { Source } from "#engine/models/source.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";

@@ -1,7 +1,7 @@
-import type { DeviceKind } from "#common/deviceKind.ts";
-import type { MonitoringType } from "#common/monitoringType.ts";
-import type { SourceType } from "#common/sourceType.ts";
-import { isSameString, textOf } from "#common/textForm.ts";
+import type { MonitoringType } from "#common/sound/monitoringType.ts";
+import type { DeviceKind } from "#common/sources/deviceKind.ts";
+import type { SourceType } from "#common/sources/sourceType.ts";
+import { isSameString, textOf } from "#common/text/textForm.ts";
 import {
   type Balance,
   type Monitoring,

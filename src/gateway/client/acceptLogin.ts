@@ -1,5 +1,5 @@
-import { IpcChannel } from "#common/ipcChannel.ts";
-import { StoreKey } from "#common/storeKey.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import type { CurrentUser } from "#gateway/protocol/calls/account.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import { localStore } from "#renderer/base/stores.ts";

@@ -1,6 +1,6 @@
-import { isMarketplaceDomain } from "#common/marketplaceDomain.ts";
-import { settings } from "#common/settings.ts";
-import { VgateChannel } from "#common/vgateChannel.ts";
+import { isMarketplaceDomain } from "#common/config/marketplaceDomain.ts";
+import { settings } from "#common/config/settings.ts";
+import { VgateChannel } from "#common/windows/vgateChannel.ts";
 import type {
   Cookie,
   Cookies,

@@ -1,6 +1,6 @@
-import { StoreKey } from "#common/storeKey.ts";
-import type { LocalStore } from "#common/stores.ts";
-import { VgateChannel } from "#common/vgateChannel.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import type { LocalStore } from "#common/stores/stores.ts";
+import { VgateChannel } from "#common/windows/vgateChannel.ts";
 import type { DesktopWindow, Messages } from "#platform/desktop/main/contract.ts";
 
 /**

@@ -1,6 +1,6 @@
 import { Hono } from "hono";
 
-import { settings } from "#common/settings.ts";
+import { settings } from "#common/config/settings.ts";
 import type { CallLog } from "#localservice/callLog.ts";
 import controlPage from "#localservice/pages/control.html?raw";
 import { playlistPath } from "#localservice/recording.ts";

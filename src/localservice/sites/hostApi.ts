@@ -2,10 +2,10 @@ import { Hono } from "hono";
 import { getCookie } from "hono/cookie";
 import { nanoid } from "nanoid";
 
-import { EnableState } from "#common/enableState.ts";
-import { LiveStatus } from "#common/liveStatus.ts";
-import { PushMessageType } from "#common/pushMessageType.ts";
-import { settings } from "#common/settings.ts";
+import { EnableState } from "#common/config/enableState.ts";
+import { settings } from "#common/config/settings.ts";
+import { LiveStatus } from "#common/live/liveStatus.ts";
+import { PushMessageType } from "#common/live/pushMessageType.ts";
 import { LoginCookie } from "#gateway/protocol/cookies.ts";
 import { type Account, type Accounts, avatarOf } from "#localservice/accounts.ts";
 import { Refusal } from "#localservice/answer.ts";

@@ -1,4 +1,4 @@
-import { settings } from "#common/settings.ts";
+import { settings } from "#common/config/settings.ts";
 import { avatarOf } from "#localservice/accounts.ts";
 import type { IngestMood } from "#localservice/ingest.ts";
 import { type Live, type LivePlan, ownerOf } from "#localservice/lives.ts";

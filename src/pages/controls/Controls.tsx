@@ -1,4 +1,4 @@
-import { WindowType } from "#common/windowType.ts";
+import { WindowType } from "#common/windows/windowType.ts";
 import { Fields } from "#pages/controls/Fields.tsx";
 import { Presses } from "#pages/controls/Presses.tsx";
 import { Signals } from "#pages/controls/Signals.tsx";

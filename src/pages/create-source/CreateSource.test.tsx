@@ -2,8 +2,8 @@ import { expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
 import { page } from "vitest/browser";
 
-import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
-import { SourceType } from "#common/sourceType.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
 import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
 import { userCheckApi } from "#gateway/client/api/userCheckApi.ts";
 import { CreateSource } from "#pages/create-source/CreateSource.tsx";

@@ -1,11 +1,11 @@
 import { FileButton, Tabs, UnstyledButton } from "@mantine/core";
 import { type ComponentProps, useEffect, useState } from "react";
 
-import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
-import { IMAGE_ACCEPT } from "#common/mediaExtensions.ts";
-import { SourceType } from "#common/sourceType.ts";
-import { isSameString } from "#common/textForm.ts";
-import { WindowType } from "#common/windowType.ts";
+import { IMAGE_ACCEPT } from "#common/sources/mediaExtensions.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { isSameString } from "#common/text/textForm.ts";
+import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
 import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
 import { userCheckApi } from "#gateway/client/api/userCheckApi.ts";
 import type { MaterialEntry } from "#gateway/protocol/calls/liveConfig.ts";

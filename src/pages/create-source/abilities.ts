@@ -1,5 +1,5 @@
-import { StoreKey } from "#common/storeKey.ts";
-import { textOf } from "#common/textForm.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { textOf } from "#common/text/textForm.ts";
 import type { Abilities } from "#pages/create-source/entries.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";

@@ -1,5 +1,5 @@
-import { SourceType } from "#common/sourceType.ts";
-import { isSameString } from "#common/textForm.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { isSameString } from "#common/text/textForm.ts";
 import type { MaterialEntry } from "#gateway/protocol/calls/liveConfig.ts";
 import type { IconName } from "#renderer/ui/iconName.ts";
 

@@ -1,8 +1,8 @@
 import { Loader } from "@mantine/core";
 import { useEffect, useState } from "react";
 
-import { isMarketplaceDomain } from "#common/marketplaceDomain.ts";
-import { WindowType } from "#common/windowType.ts";
+import { isMarketplaceDomain } from "#common/config/marketplaceDomain.ts";
+import { WindowType } from "#common/windows/windowType.ts";
 import type { FromPageModule } from "#gateway/protocol/pageModule.ts";
 import { invokeMethod } from "#renderer/base/bridge/invokeMethod.ts";
 import { mountArguments } from "#renderer/base/mountArguments.ts";

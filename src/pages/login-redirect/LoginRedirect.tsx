@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 
-import { IpcChannel } from "#common/ipcChannel.ts";
-import { WindowType } from "#common/windowType.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
 import { confirmLogin, LoginProblem } from "#gateway/client/confirmLogin.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import { mountArguments } from "#renderer/base/mountArguments.ts";

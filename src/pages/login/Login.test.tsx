@@ -1,8 +1,8 @@
 import { expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
 
-import { IpcChannel } from "#common/ipcChannel.ts";
-import { MachineChannel } from "#common/machineChannel.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { MachineChannel } from "#common/windows/machineChannel.ts";
 import { Login } from "#pages/login/Login.tsx";
 import { fakeHost } from "#renderer/base/fakeHost.ts";
 import { Frame } from "#renderer/ui/mount.tsx";

@@ -1,5 +1,5 @@
-import { MachineChannel } from "#common/machineChannel.ts";
-import type { MemoryFigures } from "#common/seenSystem.ts";
+import type { MemoryFigures } from "#common/config/seenSystem.ts";
+import { MachineChannel } from "#common/windows/machineChannel.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 

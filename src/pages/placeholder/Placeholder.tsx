@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 
-import { WindowType } from "#common/windowType.ts";
+import { WindowType } from "#common/windows/windowType.ts";
 import { type MountArguments, mountArguments } from "#renderer/base/mountArguments.ts";
 import waiting from "#renderer/ui/art/waiting.svg";
 import { Empty } from "#renderer/ui/Empty.tsx";

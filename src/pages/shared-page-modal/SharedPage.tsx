@@ -1,8 +1,8 @@
 import { Loader } from "@mantine/core";
 import { useEffect, useState } from "react";
 
-import { IpcChannel } from "#common/ipcChannel.ts";
-import type { WindowType } from "#common/windowType.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import type { WindowType } from "#common/windows/windowType.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { CommonModalHeader } from "#renderer/ui/CommonModalHeader.tsx";

@@ -4,9 +4,9 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
 import { page } from "vitest/browser";
 
-import { BEAUTY_FILTER, PUHUI_FILTER } from "#common/filterTypes.ts";
-import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
-import { SourceType } from "#common/sourceType.ts";
+import { BEAUTY_FILTER, PUHUI_FILTER } from "#common/filters/filterTypes.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
 import { textMaterialApi } from "#gateway/client/api/textMaterialApi.ts";
 import { SourceEdit } from "#pages/source-edit/SourceEdit.tsx";
 import { SourceEditStore } from "#pages/source-edit/sourceEditStore.ts";
@@ -14,7 +14,7 @@ import { sourceProperties } from "#platform/media/client/sourceProperties.ts";
 import { fakeHost } from "#renderer/base/fakeHost.ts";
 import { Frame } from "#renderer/ui/mount.tsx";
 
-vi.mock("#engine/livePictures.ts", () => ({ showLivePictures: () => () => {} }));
+vi.mock("#platform/media/client/livePictures.ts", () => ({ showLivePictures: () => () => {} }));
 
 const machine = {
   cameras: [

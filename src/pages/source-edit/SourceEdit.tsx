@@ -1,9 +1,9 @@
 import { observer } from "mobx-react-lite";
 import { type ComponentType, type ReactNode, useEffect, useState } from "react";
 
-import { IpcChannel } from "#common/ipcChannel.ts";
-import { SourceType } from "#common/sourceType.ts";
-import { WindowType } from "#common/windowType.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
 import { CameraEditor } from "#pages/source-edit/camera/CameraEditor.tsx";
 import { SettingsForm } from "#pages/source-edit/settings/SettingsForm.tsx";
 import { SliderEditor } from "#pages/source-edit/slides/SliderEditor.tsx";

@@ -1,7 +1,7 @@
-import { ChromaColor } from "#common/chromaColor.ts";
-import { GREEN_SCREEN_FILTER } from "#common/filterTypes.ts";
-import { GreenScreenKind } from "#common/greenScreenKind.ts";
-import { isSameString, textOf } from "#common/textForm.ts";
+import { ChromaColor } from "#common/filters/chromaColor.ts";
+import { GREEN_SCREEN_FILTER } from "#common/filters/filterTypes.ts";
+import { GreenScreenKind } from "#common/filters/greenScreenKind.ts";
+import { isSameString, textOf } from "#common/text/textForm.ts";
 import type { FilterRecord } from "#pages/source-edit/filterRecord.ts";
 import { GREEN_SCREEN_SETTING_DEFAULTS } from "#renderer/base/tables/greenScreenDefaults.ts";
 

@@ -1,5 +1,5 @@
 import "@mantine/dates/styles.layer.css";
-import { WindowType } from "#common/windowType.ts";
+import { WindowType } from "#common/windows/windowType.ts";
 import { installVgateGlobal } from "#gateway/client/vgateGlobal.ts";
 import { SourceEdit } from "#pages/source-edit/SourceEdit.tsx";
 import { SourceEditStore } from "#pages/source-edit/sourceEditStore.ts";

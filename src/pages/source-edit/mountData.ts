@@ -1,5 +1,5 @@
-import type { SourceType } from "#common/sourceType.ts";
-import { textOf } from "#common/textForm.ts";
+import type { SourceType } from "#common/sources/sourceType.ts";
+import { textOf } from "#common/text/textForm.ts";
 import { type FilterRecord, filterRecords } from "#pages/source-edit/filterRecord.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 

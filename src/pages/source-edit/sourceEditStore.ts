@@ -2,11 +2,11 @@ import { isEmpty } from "lodash-es";
 import { makeAutoObservable } from "mobx";
 import { createContext, use } from "react";
 
-import { FilterListAction } from "#common/filterListAction.ts";
-import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
-import { SourceType } from "#common/sourceType.ts";
-import { textOf } from "#common/textForm.ts";
-import type { TransformAction } from "#common/transformAction.ts";
+import { FilterListAction } from "#common/filters/filterListAction.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import type { TransformAction } from "#common/sources/transformAction.ts";
+import { textOf } from "#common/text/textForm.ts";
+import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
 import { type FilterRecord, filterRecords } from "#pages/source-edit/filterRecord.ts";
 import {
   GREEN_DATA_DEFAULTS,

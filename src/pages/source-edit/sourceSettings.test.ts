@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 
-import { PropertyType } from "#common/propertyType.ts";
-import { SourceType } from "#common/sourceType.ts";
+import { PropertyType } from "#common/sources/propertyType.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
 import { completeSettings, updateOf } from "#pages/source-edit/sourceSettings.ts";
 
 const { IMAGE, MEDIA, SLIDERSHOW, CAMERA, DECKLINK } = SourceType;

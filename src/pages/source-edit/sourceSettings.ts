@@ -1,4 +1,4 @@
-import { SourceType } from "#common/sourceType.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
 import type { Property } from "#platform/media/client/property.ts";
 
 /** The values of a source's settings by their names. */

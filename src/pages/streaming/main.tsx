@@ -1,7 +1,7 @@
 import { appInfo } from "#renderer/base/appInfo.ts";
 import { mount } from "#renderer/ui/mount.tsx";
-import { StoreProvider } from "#streaming/app/rootStore.tsx";
 import { StreamingApp } from "#streaming/app/StreamingApp.tsx";
+import { StoreProvider } from "#streaming/state/rootStore.tsx";
 import { sendPageView } from "#telemetry/pageAnalytics.ts";
 
 sendPageView(appInfo.loginId);

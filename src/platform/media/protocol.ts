@@ -1,5 +1,5 @@
-import type { NativeCallbackType } from "#common/nativeCallbackType.ts";
-import type { StopStreamReason } from "#common/stopStreamReason.ts";
+import type { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
+import type { StopStreamReason } from "#common/stream/stopStreamReason.ts";
 import type { Command } from "#platform/media/programme/commands.ts";
 import type { Programme, Uuid } from "#platform/media/programme/programme.ts";
 import type { Device, Report, Running } from "#platform/media/programme/running.ts";

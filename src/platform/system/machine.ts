@@ -2,7 +2,7 @@ import { cpus } from "node:os";
 
 import { once } from "lodash-es";
 
-import type { MemoryFigures } from "#common/seenSystem.ts";
+import type { MemoryFigures } from "#common/config/seenSystem.ts";
 
 // `systeminformation` is loaded when it is first asked: it is large, and no start needs it
 

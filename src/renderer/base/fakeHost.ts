@@ -1,4 +1,4 @@
-import { memoryStoreFiles } from "#common/memoryStoreFiles.ts";
+import { memoryStoreFiles } from "#common/stores/memoryStoreFiles.ts";
 import type { Host } from "#platform/desktop/page/host.ts";
 
 /**

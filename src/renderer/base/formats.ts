@@ -1,4 +1,4 @@
-import { textOf } from "#common/textForm.ts";
+import { textOf } from "#common/text/textForm.ts";
 
 /** Figures as the host reads them. */
 

@@ -1,4 +1,4 @@
-import { IpcChannel } from "#common/ipcChannel.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { host } from "#platform/desktop/page/host.ts";
 
 /** Opens an address in the system's own browser. */

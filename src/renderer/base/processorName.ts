@@ -1,4 +1,4 @@
-import { MachineChannel } from "#common/machineChannel.ts";
+import { MachineChannel } from "#common/windows/machineChannel.ts";
 import { host } from "#platform/desktop/page/host.ts";
 
 /** The first processor's model, as the machine calls it. */

@@ -1,6 +1,6 @@
 import { expect, test, vi } from "vitest";
 
-import { PageLogChannel } from "#common/pageLogChannel.ts";
+import { PageLogChannel } from "#common/windows/pageLogChannel.ts";
 import { fakeHost } from "#renderer/base/fakeHost.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { featureSwitchStore } from "#renderer/base/stores.ts";

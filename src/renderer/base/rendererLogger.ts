@@ -1,6 +1,6 @@
-import { forwardBySwitch } from "#common/logForwarding.ts";
-import { createLogger, lineText, type LogOutput } from "#common/logger.ts";
-import { PageLogChannel } from "#common/pageLogChannel.ts";
+import { createLogger, lineText, type LogOutput } from "#common/text/logger.ts";
+import { forwardBySwitch } from "#common/windows/logForwarding.ts";
+import { PageLogChannel } from "#common/windows/pageLogChannel.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import { errorTracker } from "#renderer/base/errorTracker.ts";
 import { featureSwitchStore } from "#renderer/base/stores.ts";

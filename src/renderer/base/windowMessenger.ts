@@ -1,4 +1,4 @@
-import { RELAY_PREFIX, type WindowRequest } from "#common/windowRequests.ts";
+import { RELAY_PREFIX, type WindowRequest } from "#common/windows/windowRequests.ts";
 import { host } from "#platform/desktop/page/host.ts";
 
 /**

@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 
-import { IpcChannel } from "#common/ipcChannel.ts";
-import type { WindowType } from "#common/windowType.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import type { WindowType } from "#common/windows/windowType.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import { useMaximized, WindowButtons } from "#renderer/ui/WindowButtons.tsx";
 

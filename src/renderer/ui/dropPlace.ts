@@ -1,4 +1,4 @@
-import { DropPosition } from "#common/dropPosition.ts";
+import { DropPosition } from "#common/sources/dropPosition.ts";
 
 /** A row of a list as it stands on the screen. */
 export interface RowPlace {

@@ -1,6 +1,6 @@
 import { createRoot } from "react-dom/client";
 
-import { IpcChannel } from "#common/ipcChannel.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import { Look } from "#renderer/ui/mount.tsx";
 import { useMaximized, WindowButtons } from "#renderer/ui/WindowButtons.tsx";

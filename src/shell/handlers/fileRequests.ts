@@ -2,10 +2,10 @@ import { join } from "node:path";
 
 import { nanoid } from "nanoid";
 
-import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
-import { IsvEntityStatus } from "#common/isvEntityStatus.ts";
-import { StoreKey } from "#common/storeKey.ts";
-import { withoutQueries } from "#common/withoutQueries.ts";
+import { IsvEntityStatus } from "#common/live/isvEntityStatus.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { withoutQueries } from "#common/text/withoutQueries.ts";
+import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
 import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
 import { showInFileManager } from "#platform/system/fileManager.ts";
 import { copyImageToSize, makeProductVerifyImage } from "#services/pictures.ts";

@@ -1,6 +1,6 @@
-import { IpcChannel } from "#common/ipcChannel.ts";
-import { WindowType } from "#common/windowType.ts";
-import { withoutQueries } from "#common/withoutQueries.ts";
+import { withoutQueries } from "#common/text/withoutQueries.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
 import { fieldsOf, type HandlerSurroundings } from "#shell/handlers/handlerSurroundings.ts";
 
 /** Messages that main passes on unchanged to the one window that acts on them. */

@@ -1,5 +1,5 @@
-import type { Logger } from "#common/logger.ts";
-import type { Stores } from "#common/openStores.ts";
+import type { Stores } from "#common/stores/openStores.ts";
+import type { Logger } from "#common/text/logger.ts";
 import type { Desktop } from "#platform/desktop/main/contract.ts";
 import type { LogCollector } from "#services/logCollector.ts";
 import type { ResourceDownloader } from "#services/resourceDownloader.ts";

@@ -1,8 +1,8 @@
-import { IpcChannel } from "#common/ipcChannel.ts";
-import { settings } from "#common/settings.ts";
-import { StoreKey } from "#common/storeKey.ts";
-import { textOf } from "#common/textForm.ts";
-import { WindowType } from "#common/windowType.ts";
+import { settings } from "#common/config/settings.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { textOf } from "#common/text/textForm.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
 import { quitAndInstall } from "#services/clientUpdate.ts";
 import { fieldsOf, type HandlerSurroundings } from "#shell/handlers/handlerSurroundings.ts";
 

@@ -1,9 +1,9 @@
-import { isPreEnvironment } from "#common/environment.ts";
-import { IpcChannel } from "#common/ipcChannel.ts";
-import { StoreKey } from "#common/storeKey.ts";
-import { textOf } from "#common/textForm.ts";
-import { WindowType } from "#common/windowType.ts";
-import { withoutQueries } from "#common/withoutQueries.ts";
+import { isPreEnvironment } from "#common/config/environment.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { textOf } from "#common/text/textForm.ts";
+import { withoutQueries } from "#common/text/withoutQueries.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
 import type { DesktopWindow, Sender } from "#platform/desktop/main/contract.ts";
 import { fieldsOf, type HandlerSurroundings } from "#shell/handlers/handlerSurroundings.ts";
 

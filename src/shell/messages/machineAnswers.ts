@@ -1,4 +1,4 @@
-import { MachineChannel, type SecurityToken } from "#common/machineChannel.ts";
+import { MachineChannel, type SecurityToken } from "#common/windows/machineChannel.ts";
 import type { Messages } from "#platform/desktop/main/contract.ts";
 import { deviceToken } from "#platform/system/deviceToken.ts";
 import { processorName, readMemory } from "#platform/system/machine.ts";

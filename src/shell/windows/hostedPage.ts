@@ -1,5 +1,5 @@
-import { DEFAULT_TOOL_SIZE } from "#common/mainWindowSize.ts";
-import { WindowType } from "#common/windowType.ts";
+import { DEFAULT_TOOL_SIZE } from "#common/windows/mainWindowSize.ts";
+import { WindowType } from "#common/windows/windowType.ts";
 import { pageInfoOf } from "#shell/windows/windowKey.ts";
 import { lengthOr, type PageData, titleOf, type WindowRow } from "#shell/windows/windowTable.ts";
 

@@ -1,5 +1,5 @@
-import { StoreKey } from "#common/storeKey.ts";
-import { withoutQueries } from "#common/withoutQueries.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { withoutQueries } from "#common/text/withoutQueries.ts";
 import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
 import { readMemory } from "#platform/system/machine.ts";
 import { listProcesses } from "#platform/system/processes.ts";

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 
-import { WindowType } from "#common/windowType.ts";
+import { WindowType } from "#common/windows/windowType.ts";
 import { hostedPageRow } from "#shell/windows/hostedPage.ts";
 import { planPlace } from "#shell/windows/planWindow.ts";
 import { type Desk, type PageData, windowTable } from "#shell/windows/windowTable.ts";

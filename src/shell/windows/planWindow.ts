@@ -1,4 +1,4 @@
-import { type Size, WINDOW_BORDER_MARGIN } from "#common/mainWindowSize.ts";
+import { type Size, WINDOW_BORDER_MARGIN } from "#common/windows/mainWindowSize.ts";
 import type { Rectangle } from "#platform/desktop/main/contract.ts";
 import type { Bounds, Desk, PageData, WindowRow } from "#shell/windows/windowTable.ts";
 

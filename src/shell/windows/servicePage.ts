@@ -1,6 +1,6 @@
-import { isMarketplaceDomain } from "#common/marketplaceDomain.ts";
-import { settings } from "#common/settings.ts";
-import { webClientMethod } from "#common/webClientMethods.ts";
+import { isMarketplaceDomain } from "#common/config/marketplaceDomain.ts";
+import { settings } from "#common/config/settings.ts";
+import { webClientMethod } from "#common/windows/webClientMethods.ts";
 import type { ForeignPage } from "#platform/desktop/main/contract.ts";
 
 /**

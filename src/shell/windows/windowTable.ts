@@ -1,10 +1,10 @@
 import { totalmem } from "node:os";
 
-import { DEFAULT_TOOL_SIZE, getMainWindowSize, type Size } from "#common/mainWindowSize.ts";
-import type { ProjectionKind } from "#common/projectionKind.ts";
-import { PROJECTION_TITLES } from "#common/projectionTitles.ts";
-import { StoreKey } from "#common/storeKey.ts";
-import { WindowType } from "#common/windowType.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { DEFAULT_TOOL_SIZE, getMainWindowSize, type Size } from "#common/windows/mainWindowSize.ts";
+import type { ProjectionKind } from "#common/windows/projectionKind.ts";
+import { PROJECTION_TITLES } from "#common/windows/projectionTitles.ts";
+import { WindowType } from "#common/windows/windowType.ts";
 import type { Rectangle } from "#platform/desktop/main/contract.ts";
 import { processorName } from "#platform/system/machine.ts";
 import type { WindowSelector } from "#shell/windows/windowKey.ts";

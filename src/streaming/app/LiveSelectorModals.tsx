@@ -2,16 +2,16 @@ import { Modal } from "@mantine/core";
 import { observer } from "mobx-react-lite";
 import { useEffect, useMemo } from "react";
 
-import { LiveRoomStatus } from "#common/liveRoomStatus.ts";
+import { LiveRoomStatus } from "#common/live/liveRoomStatus.ts";
 import { readFormToken } from "#gateway/client/formToken.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { SchemaOpenType } from "#renderer/base/tables/liveRoom.ts";
 import { MicroModule } from "#renderer/ui/MicroModule.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
-import { pageState } from "#streaming/app/pageState.ts";
-import { useStore } from "#streaming/app/rootStore.tsx";
-import { loadLiveSelector } from "#streaming/app/serviceModules.ts";
 import { Waiting } from "#streaming/app/Waiting.tsx";
+import { loadLiveSelector } from "#streaming/start/serviceModules.ts";
+import { pageState } from "#streaming/state/pageState.ts";
+import { useStore } from "#streaming/state/rootStore.tsx";
 
 const MODAL = {
   size: 850,

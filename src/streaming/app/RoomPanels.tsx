@@ -2,16 +2,16 @@ import { Tabs } from "@mantine/core";
 import { observer } from "mobx-react-lite";
 import { useState } from "react";
 
-import { MicroModuleName } from "#common/microModuleName.ts";
-import { StoreKey } from "#common/storeKey.ts";
+import { MicroModuleName } from "#common/config/microModuleName.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
 import { Empty } from "#renderer/ui/Empty.tsx";
 import { Grip, Section } from "#renderer/ui/Section.tsx";
 import cup from "#streaming/app/cup.svg";
 import { useKeptHeight } from "#streaming/app/keptHeight.ts";
-import { pageState } from "#streaming/app/pageState.ts";
-import { useStore } from "#streaming/app/rootStore.tsx";
 import { ServiceModule } from "#streaming/app/ServiceModule.tsx";
 import { LiveDataPanel } from "#streaming/live/LiveDataPanel.tsx";
+import { pageState } from "#streaming/state/pageState.ts";
+import { useStore } from "#streaming/state/rootStore.tsx";
 
 import css from "#streaming/app/StreamingApp.module.css";
 

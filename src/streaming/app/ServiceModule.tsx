@@ -1,13 +1,13 @@
 import { observer } from "mobx-react-lite";
 
-import type { MicroModuleName } from "#common/microModuleName.ts";
+import type { MicroModuleName } from "#common/config/microModuleName.ts";
 import { rapidModeStore } from "#renderer/base/stores.ts";
 import type { ModuleClient } from "#renderer/remote/moduleClient.ts";
 import { Empty, Failed } from "#renderer/ui/Empty.tsx";
 import { MicroModule } from "#renderer/ui/MicroModule.tsx";
-import { pageState } from "#streaming/app/pageState.ts";
-import { useStore } from "#streaming/app/rootStore.tsx";
-import { loadModules } from "#streaming/app/serviceModules.ts";
+import { loadModules } from "#streaming/start/serviceModules.ts";
+import { pageState } from "#streaming/state/pageState.ts";
+import { useStore } from "#streaming/state/rootStore.tsx";
 
 /** One of the service's modules for a live: the current one unless another is named. */
 export const ServiceModule = observer(function ServiceModule(props: {

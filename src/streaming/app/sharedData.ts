@@ -1,7 +1,7 @@
-import { WindowType } from "#common/windowType.ts";
+import { WindowType } from "#common/windows/windowType.ts";
 import { windowMessenger } from "#renderer/base/windowMessenger.ts";
 import { type QvDocument, queryQvConfigByKey } from "#renderer/remote/qvConfig.ts";
-import type { StreamingStore } from "#streaming/app/stores/streamingStore.ts";
+import type { StreamingStore } from "#streaming/state/streamingStore.ts";
 
 const IDLE_LIMIT = 2000;
 

@@ -3,18 +3,18 @@ import { SlidersHorizontalIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 import { useEffect, useState } from "react";
 
-import { DeviceKind } from "#common/deviceKind.ts";
-import { StoreKey } from "#common/storeKey.ts";
-import { textOf } from "#common/textForm.ts";
+import { DeviceKind } from "#common/sources/deviceKind.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { textOf } from "#common/text/textForm.ts";
 import type { Source } from "#engine/models/source.ts";
 import { MediaEventBus, StreamingEventBus } from "#renderer/base/buses.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { SoundButton } from "#renderer/ui/sound.tsx";
-import { useStore } from "#streaming/app/rootStore.tsx";
 import { openMixer } from "#streaming/audio/openMixer.ts";
 import { type VolControlSnapshot, volumeControls } from "#streaming/audio/volumeControls.ts";
-import { ControlledPermission, violationStore } from "#streaming/diagnostics/violationStore.ts";
+import { useStore } from "#streaming/state/rootStore.tsx";
+import { ControlledPermission, violationStore } from "#streaming/state/violationStore.ts";
 
 import css from "#streaming/audio/VolumeStrip.module.css";
 

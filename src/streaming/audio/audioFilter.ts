@@ -1,4 +1,4 @@
-import { AudioSettingIndex } from "#common/audioSettingIndex.ts";
+import { AudioSettingIndex } from "#common/sound/audioSettingIndex.ts";
 import type { Filter } from "#engine/models/filter.ts";
 import type { VolControl } from "#engine/models/volControl.ts";
 import type { Property } from "#platform/media/client/property.ts";

@@ -1,7 +1,7 @@
-import { StoreKey } from "#common/storeKey.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { localStore } from "#renderer/base/stores.ts";
-import { rootStore } from "#streaming/app/rootStore.tsx";
+import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** Viewers' messages, read aloud into the programme by the engine's own voice. */
 

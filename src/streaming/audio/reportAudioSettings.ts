@@ -1,7 +1,7 @@
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { rootStore } from "#streaming/app/rootStore.tsx";
+import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** The service looks after the sound of a live: it asks how the host has set his. */
 export function reportAudioSettings(): void {

@@ -1,10 +1,10 @@
 import { makeAutoObservable } from "mobx";
 
-import type { DeviceKind } from "#common/deviceKind.ts";
-import { AEC_FILTER } from "#common/filterTypes.ts";
-import { IpcChannel } from "#common/ipcChannel.ts";
-import { SourceType } from "#common/sourceType.ts";
-import { WindowType } from "#common/windowType.ts";
+import { AEC_FILTER } from "#common/filters/filterTypes.ts";
+import type { DeviceKind } from "#common/sources/deviceKind.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
 import type { Source } from "#engine/models/source.ts";
 import { VolControl } from "#engine/models/volControl.ts";
 import { loginId, sendTrace } from "#engine/usageReports.ts";
@@ -12,8 +12,8 @@ import { host } from "#platform/desktop/page/host.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isMediaDeviceSource } from "#renderer/base/sourceKinds.ts";
-import { rootStore } from "#streaming/app/rootStore.tsx";
 import { readAudioFilter } from "#streaming/audio/audioFilter.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
 
 export type VolControlSnapshot = ReturnType<VolControl["toJs"]>;
 

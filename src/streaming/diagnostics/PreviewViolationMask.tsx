@@ -4,8 +4,8 @@ import { observer } from "mobx-react-lite";
 import { formatRunningTime } from "#renderer/base/formats.ts";
 import { openExternal } from "#renderer/base/openExternal.ts";
 import { useNow } from "#renderer/ui/useNow.ts";
-import { useStore } from "#streaming/app/rootStore.tsx";
-import { type Violation, violationStore } from "#streaming/diagnostics/violationStore.ts";
+import { useStore } from "#streaming/state/rootStore.tsx";
+import { type Violation, violationStore } from "#streaming/state/violationStore.ts";
 
 import css from "#streaming/diagnostics/PreviewViolationMask.module.css";
 

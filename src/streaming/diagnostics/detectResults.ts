@@ -1,11 +1,11 @@
-import { DetectMode } from "#common/detectMode.ts";
-import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
-import { isSameString, textOf } from "#common/textForm.ts";
-import { WindowType } from "#common/windowType.ts";
+import { DetectMode } from "#common/diagnosis/detectMode.ts";
+import { isSameString, textOf } from "#common/text/textForm.ts";
+import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import { beforeLiveDetectBus } from "#renderer/base/buses.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
-import { rootStore } from "#streaming/app/rootStore.tsx";
+import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** Who has asked; all other findings are the workbench's own. */
 const askers: Partial<Record<string, WindowType>> = {

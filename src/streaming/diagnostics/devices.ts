@@ -1,6 +1,6 @@
-import { isSameString } from "#common/textForm.ts";
+import { isSameString } from "#common/text/textForm.ts";
 import type { VolControl } from "#engine/models/volControl.ts";
-import { rootStore } from "#streaming/app/rootStore.tsx";
+import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** Devices that a finding about the live names. */
 

@@ -1,9 +1,9 @@
-import { DialogResult } from "#common/dialogResult.ts";
-import { textOf } from "#common/textForm.ts";
+import { textOf } from "#common/text/textForm.ts";
+import { DialogResult } from "#common/windows/dialogResult.ts";
 import { StreamingEventBus } from "#renderer/base/buses.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
-import { rootStore } from "#streaming/app/rootStore.tsx";
+import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** The service knows better settings for this host's sound: he takes them or leaves them. */
 export async function updateAudioSettings(message: unknown): Promise<void> {

@@ -1,16 +1,16 @@
 import { expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
 
-import { DeviceKind } from "#common/deviceKind.ts";
+import { DeviceKind } from "#common/sources/deviceKind.ts";
 import type { Display } from "#engine/models/display.ts";
 import type { VolControl } from "#engine/models/volControl.ts";
 import { startTestEngine } from "#engine/testEngine.ts";
 import { Frame } from "#renderer/ui/mount.tsx";
-import { followPreviewMouse } from "#streaming/app/preview/previewMouse.ts";
-import { createRootStore, rootStore, StoreProvider } from "#streaming/app/rootStore.tsx";
 import { PreviewViolationMask } from "#streaming/diagnostics/PreviewViolationMask.tsx";
 import { applyBlackScreenViolation, followViolations } from "#streaming/diagnostics/violations.ts";
-import { violationStore } from "#streaming/diagnostics/violationStore.ts";
+import { followPreviewMouse } from "#streaming/preview/previewMouse.ts";
+import { createRootStore, rootStore, StoreProvider } from "#streaming/state/rootStore.tsx";
+import { violationStore } from "#streaming/state/violationStore.ts";
 
 const { streaming, dialog } = createRootStore();
 const engine = startTestEngine();

@@ -1,13 +1,13 @@
 import { reaction } from "mobx";
 
-import { DeviceKind } from "#common/deviceKind.ts";
-import { DialogResult } from "#common/dialogResult.ts";
-import { PushMessageType } from "#common/pushMessageType.ts";
-import { SourceType } from "#common/sourceType.ts";
-import { INVISIBLE_SOURCE_MARK } from "#common/specialSources.ts";
-import { isSameString, textOf } from "#common/textForm.ts";
-import { TransformAction } from "#common/transformAction.ts";
-import { decodeUriText } from "#common/uriText.ts";
+import { PushMessageType } from "#common/live/pushMessageType.ts";
+import { DeviceKind } from "#common/sources/deviceKind.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { INVISIBLE_SOURCE_MARK } from "#common/sources/specialSources.ts";
+import { TransformAction } from "#common/sources/transformAction.ts";
+import { isSameString, textOf } from "#common/text/textForm.ts";
+import { decodeUriText } from "#common/text/uriText.ts";
+import { DialogResult } from "#common/windows/dialogResult.ts";
 import type { Source } from "#engine/models/source.ts";
 import type { PushMessage } from "#gateway/protocol/pushMessage.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
@@ -15,11 +15,11 @@ import { openExternal } from "#renderer/base/openExternal.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { ViolationType } from "#renderer/base/tables/stream.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
-import { rootStore } from "#streaming/app/rootStore.tsx";
 import { volumeControls } from "#streaming/audio/volumeControls.ts";
-import { type Violation, violationStore } from "#streaming/diagnostics/violationStore.ts";
 import { addOwnSource } from "#streaming/direction/addSources.ts";
 import { removeSourceFromScene } from "#streaming/direction/removeSource.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+import { type Violation, violationStore } from "#streaming/state/violationStore.ts";
 import { monitorHolder, TrackEventType } from "#telemetry/monitorHolder.ts";
 
 /**

@@ -3,12 +3,11 @@ import { PlusIcon, SwapIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 import { useEffect, useState } from "react";
 
-import { SourceType } from "#common/sourceType.ts";
-import { INVISIBLE_SOURCE_MARK } from "#common/specialSources.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { INVISIBLE_SOURCE_MARK } from "#common/sources/specialSources.ts";
 import type { Scene } from "#engine/models/scene.ts";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { Section } from "#renderer/ui/Section.tsx";
-import { useStore } from "#streaming/app/rootStore.tsx";
 import { openCreateSourceWindow } from "#streaming/direction/addSources.ts";
 import { followDirection, switchDirectorMode } from "#streaming/direction/directorMode.ts";
 import {
@@ -21,6 +20,7 @@ import {
   renameScene,
 } from "#streaming/direction/scenes.ts";
 import { SourceList } from "#streaming/direction/SourceList.tsx";
+import { useStore } from "#streaming/state/rootStore.tsx";
 import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
 
 import css from "#streaming/direction/DirectorPanel.module.css";

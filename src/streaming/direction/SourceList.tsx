@@ -22,27 +22,27 @@ import {
 import { observer } from "mobx-react-lite";
 import { type MouseEvent, useEffect, useState } from "react";
 
-import { RightPressTarget } from "#common/rightPressTarget.ts";
-import { SourceMenuAction } from "#common/sourceMenuAction.ts";
-import { SourceType } from "#common/sourceType.ts";
-import { INVISIBLE_SOURCE_MARK } from "#common/specialSources.ts";
+import { RightPressTarget } from "#common/sources/rightPressTarget.ts";
+import { SourceMenuAction } from "#common/sources/sourceMenuAction.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { INVISIBLE_SOURCE_MARK } from "#common/sources/specialSources.ts";
 import type { Scene } from "#engine/models/scene.ts";
 import type { Source } from "#engine/models/source.ts";
 import type { MenuEntry } from "#platform/media/client/preview/contextMenu.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { type RowState, SortableTree, type TreeRow } from "#renderer/ui/SortableTree.tsx";
-import { ContextMenu } from "#streaming/app/preview/ContextMenu.tsx";
-import type { OpenMenu } from "#streaming/app/preview/previewMouse.ts";
-import { useStore } from "#streaming/app/rootStore.tsx";
-import { ControlledPermission, violationStore } from "#streaming/diagnostics/violationStore.ts";
-import { directorStore } from "#streaming/direction/directorStore.ts";
+import { ContextMenu } from "#streaming/direction/ContextMenu.tsx";
+import type { OpenMenu } from "#streaming/direction/ContextMenu.tsx";
 import { openSourceEditWindow } from "#streaming/direction/editWindows.ts";
 import { handleSourceMenuAction, withoutProjections } from "#streaming/direction/menuActions.tsx";
 import { useMissingFiles } from "#streaming/direction/missingFiles.ts";
 import { moveSource } from "#streaming/direction/moveSource.ts";
 import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
 import { tryRemoveSource } from "#streaming/direction/removeSource.ts";
+import { directorStore } from "#streaming/state/directorStore.ts";
+import { useStore } from "#streaming/state/rootStore.tsx";
+import { ControlledPermission, violationStore } from "#streaming/state/violationStore.ts";
 
 import css from "#streaming/direction/DirectorPanel.module.css";
 

@@ -1,13 +1,13 @@
 import { Checkbox, Radio, Stack, TextInput } from "@mantine/core";
 import { useState } from "react";
 
-import { DialogResult } from "#common/dialogResult.ts";
-import type { SourceType } from "#common/sourceType.ts";
+import type { SourceType } from "#common/sources/sourceType.ts";
+import { DialogResult } from "#common/windows/dialogResult.ts";
 import type { Source } from "#engine/models/source.ts";
 import { LEFT_PANEL_CONTAINER_ID } from "#renderer/base/elementIds.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
-import { rootStore } from "#streaming/app/rootStore.tsx";
+import { rootStore } from "#streaming/state/rootStore.tsx";
 
 const LONGEST = 10;
 

@@ -1,17 +1,17 @@
-import { IpcChannel } from "#common/ipcChannel.ts";
-import { isImageFile as hasImageName, isMediaFile } from "#common/mediaExtensions.ts";
-import { SourceType } from "#common/sourceType.ts";
-import { StoreKey } from "#common/storeKey.ts";
-import { WindowType } from "#common/windowType.ts";
+import { isImageFile as hasImageName, isMediaFile } from "#common/sources/mediaExtensions.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
 import { Source } from "#engine/models/source.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { loginId, sendTrace } from "#engine/usageReports.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import { localStore } from "#renderer/base/stores.ts";
-import { rootStore } from "#streaming/app/rootStore.tsx";
-import type { StreamingStore } from "#streaming/app/stores/streamingStore.ts";
 import { isFilmSmallEnough } from "#streaming/direction/filmSize.ts";
 import { setImageSourceHttpUrl } from "#streaming/direction/webCopies.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+import type { StreamingStore } from "#streaming/state/streamingStore.ts";
 
 /** New sources for the current scene, from whatever the host hands over. */
 

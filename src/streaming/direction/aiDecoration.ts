@@ -1,12 +1,12 @@
-import { BACKGROUND_BLUR_FILTER } from "#common/filterTypes.ts";
-import { SceneOrderMove } from "#common/sceneOrderMove.ts";
-import { SourceType } from "#common/sourceType.ts";
-import { StoreKey } from "#common/storeKey.ts";
-import { TransformAction } from "#common/transformAction.ts";
+import { BACKGROUND_BLUR_FILTER } from "#common/filters/filterTypes.ts";
+import { SceneOrderMove } from "#common/sources/sceneOrderMove.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { TransformAction } from "#common/sources/transformAction.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
 import { localStore } from "#renderer/base/stores.ts";
-import { rootStore } from "#streaming/app/rootStore.tsx";
 import { addOwnSource } from "#streaming/direction/addSources.ts";
 import { removeSourceFromScene } from "#streaming/direction/removeSource.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
 
 const NAME = "AI背景图片";
 /** By then the new background covers the old one. */

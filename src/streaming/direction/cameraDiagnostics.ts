@@ -1,10 +1,10 @@
-import { BEAUTY_FILTER } from "#common/filterTypes.ts";
-import { SourceType } from "#common/sourceType.ts";
-import { isSameString } from "#common/textForm.ts";
+import { BEAUTY_FILTER } from "#common/filters/filterTypes.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { isSameString } from "#common/text/textForm.ts";
 import type { Filter } from "#engine/models/filter.ts";
 import type { Source } from "#engine/models/source.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
-import { rootStore } from "#streaming/app/rootStore.tsx";
+import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** What the service and the windows about the machine ask of the host's cameras. */
 

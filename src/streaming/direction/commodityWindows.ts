@@ -1,11 +1,11 @@
-import { settings } from "#common/settings.ts";
-import { textOf } from "#common/textForm.ts";
+import { settings } from "#common/config/settings.ts";
+import { textOf } from "#common/text/textForm.ts";
 import { isPre } from "#renderer/base/appInfo.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { commodityStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
-import type { StreamingStore } from "#streaming/app/stores/streamingStore.ts";
 import { openHostedPage } from "#streaming/direction/hostedPage.ts";
+import type { StreamingStore } from "#streaming/state/streamingStore.ts";
 
 /** The marketplace's own pages for the goods of a live, each in a window. */
 

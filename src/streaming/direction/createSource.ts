@@ -1,5 +1,5 @@
-import { BEAUTY_FILTER } from "#common/filterTypes.ts";
-import { SourceType } from "#common/sourceType.ts";
+import { BEAUTY_FILTER } from "#common/filters/filterTypes.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
 import { Source } from "#engine/models/source.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { sendTrace } from "#engine/usageReports.ts";
@@ -7,13 +7,13 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
-import { rootStore } from "#streaming/app/rootStore.tsx";
 import { askForSource, type WantedSource } from "#streaming/direction/addSourceDialog.tsx";
 import { addSource, reportAddedSource } from "#streaming/direction/addSources.ts";
 import { beautyDefaults } from "#streaming/direction/beautyDefaults.ts";
 import { checkValidCamera } from "#streaming/direction/cameraChecks.tsx";
 import { labelOf, openSourceEditWindow } from "#streaming/direction/editWindows.ts";
 import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
 import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
 
 const TIMER_DEFAULTS = { text: "", font: { size: 80, flags: 1 }, color: 0xffffff, opacity: 100 };

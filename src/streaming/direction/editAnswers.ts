@@ -1,14 +1,14 @@
-import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
-import { SourceType } from "#common/sourceType.ts";
-import { WindowType } from "#common/windowType.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
 import type { Filter } from "#engine/models/filter.ts";
 import type { Source } from "#engine/models/source.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { rootStore } from "#streaming/app/rootStore.tsx";
-import { answer, type ChildMessage } from "#streaming/app/router/childMessage.ts";
 import { isNamedByType } from "#streaming/direction/editWindows.ts";
 import { getGreenScreenWindowData } from "#streaming/direction/greenScreen.ts";
+import { answer, type ChildMessage } from "#streaming/state/childMessage.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /**
  * What the windows in which sources are edited hear after a change. The engine needs a moment to take

@@ -1,15 +1,15 @@
-import { nameOf } from "#common/enumTable.ts";
-import { IpcChannel } from "#common/ipcChannel.ts";
-import { PropertyType } from "#common/propertyType.ts";
-import { SourceType, SourceTypeLabel } from "#common/sourceType.ts";
-import { isSameString, textOf } from "#common/textForm.ts";
-import { WindowType } from "#common/windowType.ts";
+import { PropertyType } from "#common/sources/propertyType.ts";
+import { SourceType, SourceTypeLabel } from "#common/sources/sourceType.ts";
+import { nameOf } from "#common/text/enumTable.ts";
+import { isSameString, textOf } from "#common/text/textForm.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
 import type { Source } from "#engine/models/source.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import type { Property } from "#platform/media/client/property.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { rootStore } from "#streaming/app/rootStore.tsx";
+import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** The windows in which a source is edited, each opened with all that it shows at first. */
 

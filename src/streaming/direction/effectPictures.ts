@@ -1,6 +1,6 @@
-import { GREEN_SCREEN_FILTER } from "#common/filterTypes.ts";
-import { Resolution } from "#common/resolution.ts";
-import { isSameString, textOf } from "#common/textForm.ts";
+import { GREEN_SCREEN_FILTER } from "#common/filters/filterTypes.ts";
+import { Resolution } from "#common/stream/resolution.ts";
+import { isSameString, textOf } from "#common/text/textForm.ts";
 import type { Source } from "#engine/models/source.ts";
 import { sendTrace } from "#engine/usageReports.ts";
 import { files } from "#platform/desktop/page/files.ts";
@@ -10,7 +10,7 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { UploadTarget } from "#renderer/base/tables/material.ts";
 import { queryPyxoSnapshotPermission } from "#renderer/remote/queryPermissions.ts";
-import { rootStore } from "#streaming/app/rootStore.tsx";
+import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** For hosts who agree to it, the service sees now and then what effects make of their cameras. */
 

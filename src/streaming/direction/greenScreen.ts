@@ -1,5 +1,5 @@
 import type { Source } from "#engine/models/source.ts";
-import type { ChildMessage } from "#streaming/app/router/childMessage.ts";
+import type { ChildMessage } from "#streaming/state/childMessage.ts";
 
 /**
  * The green screens of cameras, as the windows for them will change them. There is no such window yet:

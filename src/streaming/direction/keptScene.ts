@@ -1,4 +1,4 @@
-import { SourceType } from "#common/sourceType.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
 
 /** Scenes as the service keeps them for a host's other machines. */
 

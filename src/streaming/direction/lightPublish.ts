@@ -1,11 +1,11 @@
-import { settings } from "#common/settings.ts";
-import { textOf } from "#common/textForm.ts";
+import { settings } from "#common/config/settings.ts";
+import { textOf } from "#common/text/textForm.ts";
 import { files } from "#platform/desktop/page/files.ts";
 import { isPre } from "#renderer/base/appInfo.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { toast } from "#renderer/ui/toast.tsx";
-import { rootStore } from "#streaming/app/rootStore.tsx";
 import { openHostedPage } from "#streaming/direction/hostedPage.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** Goods without a picture of their own: the host holds them into the camera, and goes on at the service. */
 

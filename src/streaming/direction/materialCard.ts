@@ -1,10 +1,10 @@
-import { IpcChannel } from "#common/ipcChannel.ts";
-import { WindowType } from "#common/windowType.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
 import type { MaterialEntry } from "#gateway/protocol/calls/liveConfig.ts";
 import { host } from "#platform/desktop/page/host.ts";
-import { rootStore } from "#streaming/app/rootStore.tsx";
 import { cardAddress } from "#streaming/direction/cardAddress.ts";
 import { openHostedPage } from "#streaming/direction/hostedPage.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
 
 const BACKGROUNDS: readonly unknown[] = ["greenScreenCard", "aiGreenBack"];
 const SIZE = { width: 600, height: 500 };

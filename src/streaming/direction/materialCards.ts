@@ -1,20 +1,20 @@
-import { CardBizType } from "#common/cardBizType.ts";
-import { GREEN_SCREEN_FILTER } from "#common/filterTypes.ts";
-import { ImageCallbackEvent } from "#common/imageCallbackEvent.ts";
-import { SceneOrderMove } from "#common/sceneOrderMove.ts";
-import { SourceType } from "#common/sourceType.ts";
-import { isSameString, textOf } from "#common/textForm.ts";
+import { GREEN_SCREEN_FILTER } from "#common/filters/filterTypes.ts";
+import { CardBizType } from "#common/live/cardBizType.ts";
+import { ImageCallbackEvent } from "#common/sources/imageCallbackEvent.ts";
+import { SceneOrderMove } from "#common/sources/sceneOrderMove.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { isSameString, textOf } from "#common/text/textForm.ts";
 import type { Source } from "#engine/models/source.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { toast } from "#renderer/ui/toast.tsx";
-import { rootStore } from "#streaming/app/rootStore.tsx";
 import { addOwnSource } from "#streaming/direction/addSources.ts";
 import { cardPlace, type CardRestriction } from "#streaming/direction/cardPlace.ts";
 import { showGreenBackground } from "#streaming/direction/greenScreen.ts";
 import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
 import { removeSourceFromScene } from "#streaming/direction/removeSource.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** A card as the service describes it. */
 export interface CardData {

@@ -1,14 +1,12 @@
-import { SceneMenuAction } from "#common/sceneMenuAction.ts";
-import { SceneOrderMove } from "#common/sceneOrderMove.ts";
-import { SourceMenuAction } from "#common/sourceMenuAction.ts";
-import { SourceType } from "#common/sourceType.ts";
-import { TransformAction } from "#common/transformAction.ts";
+import { SceneMenuAction } from "#common/sources/sceneMenuAction.ts";
+import { SceneOrderMove } from "#common/sources/sceneOrderMove.ts";
+import { SourceMenuAction } from "#common/sources/sourceMenuAction.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { TransformAction } from "#common/sources/transformAction.ts";
 import type { Scene } from "#engine/models/scene.ts";
 import type { Source } from "#engine/models/source.ts";
 import type { MenuEntry } from "#platform/media/client/preview/contextMenu.ts";
-import { rootStore } from "#streaming/app/rootStore.tsx";
 import { askName } from "#streaming/direction/askName.tsx";
-import { directorStore } from "#streaming/direction/directorStore.ts";
 import {
   openFilterEditWindow,
   openSourceEditWindow,
@@ -21,6 +19,8 @@ import {
   tryRemoveSource,
 } from "#streaming/direction/removeSource.ts";
 import { copyScene, removeScene, renameScene } from "#streaming/direction/scenes.ts";
+import { directorStore } from "#streaming/state/directorStore.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** An entry of a context menu, and the one of its sub-menu that the host chose. */
 export interface MenuChoice {

@@ -5,7 +5,7 @@ import { useEffect, useState } from "react";
 import { host } from "#platform/desktop/page/host.ts";
 import { MediaChannel, type MissingFiles } from "#platform/media/protocol.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { useStore } from "#streaming/app/rootStore.tsx";
+import { useStore } from "#streaming/state/rootStore.tsx";
 
 /** Changes come in swarms: the disk is asked once for all of them. */
 const SWARM = 200;

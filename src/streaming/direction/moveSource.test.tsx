@@ -1,13 +1,13 @@
 import { expect, test } from "vitest";
 
-import { DropPosition } from "#common/dropPosition.ts";
-import { SourceType } from "#common/sourceType.ts";
-import { INVISIBLE_SOURCE_MARK } from "#common/specialSources.ts";
+import { DropPosition } from "#common/sources/dropPosition.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { INVISIBLE_SOURCE_MARK } from "#common/sources/specialSources.ts";
 import { startTestEngine } from "#engine/testEngine.ts";
-import { createRootStore } from "#streaming/app/rootStore.tsx";
 import { addSource } from "#streaming/direction/addSources.ts";
-import { directorStore } from "#streaming/direction/directorStore.ts";
 import { moveSource } from "#streaming/direction/moveSource.ts";
+import { directorStore } from "#streaming/state/directorStore.ts";
+import { createRootStore } from "#streaming/state/rootStore.tsx";
 
 const { TOP, BOTTOM, MORE_RANGE_TOP, MORE_RANGE_BOTTOM } = DropPosition;
 const { streaming } = createRootStore();

@@ -1,14 +1,14 @@
-import { DragMoveResult } from "#common/dragMoveResult.ts";
-import { DropPosition } from "#common/dropPosition.ts";
-import { SceneOrderMove } from "#common/sceneOrderMove.ts";
-import { INVISIBLE_SOURCE_MARK } from "#common/specialSources.ts";
+import { DragMoveResult } from "#common/sources/dragMoveResult.ts";
+import { DropPosition } from "#common/sources/dropPosition.ts";
+import { SceneOrderMove } from "#common/sources/sceneOrderMove.ts";
+import { INVISIBLE_SOURCE_MARK } from "#common/sources/specialSources.ts";
 import type { Scene } from "#engine/models/scene.ts";
 import type { Source } from "#engine/models/source.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import type { DropPlace } from "#renderer/ui/dropPlace.ts";
-import { rootStore } from "#streaming/app/rootStore.tsx";
-import { directorStore } from "#streaming/direction/directorStore.ts";
 import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
+import { directorStore } from "#streaming/state/directorStore.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** A row of the source list was let go there: the pictures follow. */
 export function moveSource(activeId: string, { overId, position }: DropPlace): void {

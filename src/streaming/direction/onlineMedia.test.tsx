@@ -1,11 +1,11 @@
 import { expect, test, vi } from "vitest";
 
-import { SourceType } from "#common/sourceType.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
 import { Source } from "#engine/models/source.ts";
 import { startTestEngine } from "#engine/testEngine.ts";
-import { createRootStore } from "#streaming/app/rootStore.tsx";
 import { addSource } from "#streaming/direction/addSources.ts";
 import { addOnlineMediaSource } from "#streaming/direction/onlineMedia.ts";
+import { createRootStore } from "#streaming/state/rootStore.tsx";
 
 test("a video from the web lies just above the camera, in its group too, and viewers see it at once", () => {
   const { streaming } = createRootStore();

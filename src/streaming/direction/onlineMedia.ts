@@ -1,9 +1,9 @@
-import type { SourceType } from "#common/sourceType.ts";
-import { TransformAction } from "#common/transformAction.ts";
+import type { SourceType } from "#common/sources/sourceType.ts";
+import { TransformAction } from "#common/sources/transformAction.ts";
 import type { Source } from "#engine/models/source.ts";
-import { rootStore } from "#streaming/app/rootStore.tsx";
 import { addOwnSource } from "#streaming/direction/addSources.ts";
 import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
 
 export interface OnlineMedia {
   type: SourceType;

@@ -1,10 +1,10 @@
-import { MediaStateEvent } from "#common/mediaStateEvent.ts";
-import { SourceType } from "#common/sourceType.ts";
-import { TransformAction } from "#common/transformAction.ts";
+import { MediaStateEvent } from "#common/sources/mediaStateEvent.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { TransformAction } from "#common/sources/transformAction.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { rootStore } from "#streaming/app/rootStore.tsx";
 import { addSource } from "#streaming/direction/addSources.ts";
 import { removeSourceFromScene } from "#streaming/direction/removeSource.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
 
 const REMOVED_AFTER = 1000;
 

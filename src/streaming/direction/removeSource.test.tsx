@@ -1,12 +1,12 @@
 import { beforeEach, expect, test, vi } from "vitest";
 
-import { DialogResult } from "#common/dialogResult.ts";
-import { SourceType } from "#common/sourceType.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { DialogResult } from "#common/windows/dialogResult.ts";
 import { startTestEngine } from "#engine/testEngine.ts";
-import { createRootStore } from "#streaming/app/rootStore.tsx";
 import { addSource } from "#streaming/direction/addSources.ts";
 import { deleteGroupSource, tryRemoveSource } from "#streaming/direction/removeSource.ts";
 import { addSceneWithAutoName, copyScene, removeScene } from "#streaming/direction/scenes.ts";
+import { createRootStore } from "#streaming/state/rootStore.tsx";
 
 const { streaming, dialog } = createRootStore();
 const engine = startTestEngine();

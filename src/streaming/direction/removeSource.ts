@@ -1,16 +1,16 @@
-import { DialogResult } from "#common/dialogResult.ts";
-import { IpcChannel } from "#common/ipcChannel.ts";
-import { INVISIBLE_SOURCE_MARK } from "#common/specialSources.ts";
-import { StoreKey } from "#common/storeKey.ts";
-import { WindowType } from "#common/windowType.ts";
+import { INVISIBLE_SOURCE_MARK } from "#common/sources/specialSources.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { DialogResult } from "#common/windows/dialogResult.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
 import type { Source } from "#engine/models/source.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
-import { rootStore } from "#streaming/app/rootStore.tsx";
 import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** Taking sources out of scenes. On air something always stays in the picture. */
 

@@ -1,15 +1,15 @@
-import { IpcChannel } from "#common/ipcChannel.ts";
-import { WindowType } from "#common/windowType.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
 import type { Scene } from "#engine/models/scene.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { toast } from "#renderer/ui/toast.tsx";
-import { rootStore } from "#streaming/app/rootStore.tsx";
-import { ControlledPermission, violationStore } from "#streaming/diagnostics/violationStore.ts";
 import { askName } from "#streaming/direction/askName.tsx";
 import { checkValidCamera } from "#streaming/direction/cameraChecks.tsx";
 import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
 import { nextSceneName } from "#streaming/direction/sceneNames.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+import { ControlledPermission, violationStore } from "#streaming/state/violationStore.ts";
 import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
 
 /** What the host does with whole scenes. */

@@ -1,9 +1,9 @@
 import { debounce } from "lodash-es";
 
-import { IpcChannel } from "#common/ipcChannel.ts";
-import { WindowType } from "#common/windowType.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
 import { host } from "#platform/desktop/page/host.ts";
-import { rootStore } from "#streaming/app/rootStore.tsx";
+import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** Tells the transform editors where the selected source stands; many moves in a turn are one. */
 export const broadcastSourceTransform = debounce(() => {

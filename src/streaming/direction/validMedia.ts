@@ -1,6 +1,6 @@
-import { isImageFile } from "#common/mediaExtensions.ts";
-import { SourceType } from "#common/sourceType.ts";
-import { textOf } from "#common/textForm.ts";
+import { isImageFile } from "#common/sources/mediaExtensions.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { textOf } from "#common/text/textForm.ts";
 import type { Source } from "#engine/models/source.ts";
 
 /** Names of media that the program plays by itself. */

@@ -1,6 +1,6 @@
-import { SourceType } from "#common/sourceType.ts";
-import { StoreKey } from "#common/storeKey.ts";
-import { isSameString, textOf } from "#common/textForm.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { isSameString, textOf } from "#common/text/textForm.ts";
 import type { Source } from "#engine/models/source.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { files } from "#platform/desktop/page/files.ts";
@@ -8,8 +8,8 @@ import { appInfo } from "#renderer/base/appInfo.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { tempFileStore } from "#renderer/base/stores.ts";
 import { UploadTarget } from "#renderer/base/tables/material.ts";
-import { rootStore } from "#streaming/app/rootStore.tsx";
 import { isValidMediaSource } from "#streaming/direction/validMedia.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** Copies of the host's own files for the service: pictures for other devices, sound for its checks. */
 

@@ -1,12 +1,12 @@
 import { observer } from "mobx-react-lite";
 import { useEffect } from "react";
 
-import { IpcChannel } from "#common/ipcChannel.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { confirm, type ConfirmOptions } from "#renderer/ui/dialogStore.ts";
-import { useStore } from "#streaming/app/rootStore.tsx";
 import { ErrorCorrectionCard } from "#streaming/live/ErrorCorrectionCard.tsx";
+import { useStore } from "#streaming/state/rootStore.tsx";
 
 /**
  * What other windows ask the host in the workbench, and the correction card. Confirm dialogs draw

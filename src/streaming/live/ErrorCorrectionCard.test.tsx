@@ -3,8 +3,8 @@ import { render } from "vitest-browser-react";
 
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { Frame } from "#renderer/ui/mount.tsx";
-import { rootStore, StoreProvider } from "#streaming/app/rootStore.tsx";
 import { DialogModal } from "#streaming/live/DialogModal.tsx";
+import { rootStore, StoreProvider } from "#streaming/state/rootStore.tsx";
 
 test("a card that comes right after an answered one stays until the host has read it", async () => {
   vi.spyOn(liveRoomApi, "remindErrorCorrection").mockResolvedValue({});

@@ -2,15 +2,15 @@ import { Button, Modal } from "@mantine/core";
 import { WarningCircleIcon } from "@phosphor-icons/react";
 import { useEffect, useEffectEvent, useState } from "react";
 
-import { StoreKey } from "#common/storeKey.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { askInFront } from "#platform/desktop/page/windowFrame.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { useNow } from "#renderer/ui/useNow.ts";
-import { useStore } from "#streaming/app/rootStore.tsx";
-import type { AnchorErrorCorrection } from "#streaming/app/stores/dialogStore.ts";
+import type { AnchorErrorCorrection } from "#streaming/state/dialogStore.ts";
+import { useStore } from "#streaming/state/rootStore.tsx";
 
 import css from "#streaming/live/DialogModal.module.css";
 

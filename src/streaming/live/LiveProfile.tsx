@@ -2,14 +2,14 @@ import { PencilSimpleIcon } from "@phosphor-icons/react";
 import dayjs from "dayjs";
 import { observer } from "mobx-react-lite";
 
-import { LiveRoomStatus } from "#common/liveRoomStatus.ts";
-import { isLive } from "#common/streamState.ts";
+import { LiveRoomStatus } from "#common/live/liveRoomStatus.ts";
+import { isLive } from "#common/stream/streamState.ts";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { OnAir } from "#renderer/ui/OnAir.tsx";
 import { useNow } from "#renderer/ui/useNow.ts";
-import { pageState } from "#streaming/app/pageState.ts";
-import { useStore } from "#streaming/app/rootStore.tsx";
-import { liveSession } from "#streaming/live/session/liveSession.ts";
+import { liveSession } from "#streaming/state/liveSession.ts";
+import { pageState } from "#streaming/state/pageState.ts";
+import { useStore } from "#streaming/state/rootStore.tsx";
 
 import css from "#streaming/live/LiveProfile.module.css";
 

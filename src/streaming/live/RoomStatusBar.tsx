@@ -2,9 +2,9 @@ import { CellSignalFullIcon, CellSignalLowIcon, WarningIcon } from "@phosphor-ic
 import { observer } from "mobx-react-lite";
 import { useEffect, useState } from "react";
 
-import { framesPerSecond } from "#common/frameRate.ts";
+import { framesPerSecond } from "#common/stream/frameRate.ts";
 import type { LiveRoomStats } from "#engine/roomStatistics.ts";
-import { useStore } from "#streaming/app/rootStore.tsx";
+import { useStore } from "#streaming/state/rootStore.tsx";
 
 import css from "#streaming/live/RoomStatusBar.module.css";
 

@@ -1,11 +1,11 @@
 import { Button } from "@mantine/core";
 
-import { settings } from "#common/settings.ts";
-import { WindowType } from "#common/windowType.ts";
+import { settings } from "#common/config/settings.ts";
+import { WindowType } from "#common/windows/windowType.ts";
 import { openExternal } from "#renderer/base/openExternal.ts";
 import { CommonHeader } from "#renderer/ui/CommonHeader.tsx";
 import { Empty } from "#renderer/ui/Empty.tsx";
-import { useStore } from "#streaming/app/rootStore.tsx";
+import { useStore } from "#streaming/state/rootStore.tsx";
 
 /** The account may not be live yet; the page goes on by itself as soon as it may. */
 export function SettleInPage({ accountId }: { accountId: string }) {

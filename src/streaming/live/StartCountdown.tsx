@@ -1,7 +1,7 @@
 import { observer } from "mobx-react-lite";
 import { useEffect, useEffectEvent, useState } from "react";
 
-import { useStore } from "#streaming/app/rootStore.tsx";
+import { useStore } from "#streaming/state/rootStore.tsx";
 
 import css from "#streaming/live/DialogModal.module.css";
 

@@ -2,17 +2,17 @@ import { Button, Group } from "@mantine/core";
 import { observer } from "mobx-react-lite";
 import { useEffect } from "react";
 
-import { labelOfState, StreamingState } from "#common/streamState.ts";
+import { labelOfState, StreamingState } from "#common/stream/streamState.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
-import { pageState } from "#streaming/app/pageState.ts";
-import { useStore } from "#streaming/app/rootStore.tsx";
 import { footerAction } from "#streaming/live/footerAction.ts";
 import { beginChoice } from "#streaming/live/operationTimes.ts";
 import { confirmPauseOrStopLive, confirmStopLive } from "#streaming/live/session/endLive.ts";
-import { liveSession } from "#streaming/live/session/liveSession.ts";
 import { continueLive, startLive } from "#streaming/live/session/startLive.ts";
 import { isDelayed } from "#streaming/live/session/streamStatus.ts";
+import { liveSession } from "#streaming/state/liveSession.ts";
+import { pageState } from "#streaming/state/pageState.ts";
+import { useStore } from "#streaming/state/rootStore.tsx";
 
 const logged = clickLog("streaming");
 

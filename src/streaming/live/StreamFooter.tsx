@@ -2,13 +2,12 @@ import { BagIcon, GearSixIcon, UploadSimpleIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 import { useEffect } from "react";
 
-import { IpcChannel } from "#common/ipcChannel.ts";
-import { StoreKey } from "#common/storeKey.ts";
-import { WindowType } from "#common/windowType.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
-import { useStore } from "#streaming/app/rootStore.tsx";
 import { VolumeStrip } from "#streaming/audio/VolumeStrip.tsx";
 import { followViolations } from "#streaming/diagnostics/violations.ts";
 import {
@@ -20,6 +19,7 @@ import { followChoiceLinks } from "#streaming/live/schemaChoice.ts";
 import { followStream } from "#streaming/live/session/streamStatus.ts";
 import { followStreamSettings } from "#streaming/live/settingsWindow.ts";
 import { StreamActionButton } from "#streaming/live/StreamActionButton.tsx";
+import { useStore } from "#streaming/state/rootStore.tsx";
 
 import css from "#streaming/live/StreamFooter.module.css";
 

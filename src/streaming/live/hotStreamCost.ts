@@ -1,6 +1,6 @@
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import type { LiveDetail } from "#streaming/app/liveDetail.ts";
-import { rootStore } from "#streaming/app/rootStore.tsx";
+import type { LiveDetail } from "#streaming/state/liveDetail.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
 import { TrackEventType, monitorHolder } from "#telemetry/monitorHolder.ts";
 
 /** How long a live ran on more than one device. */

@@ -1,8 +1,8 @@
-import { IpcChannel } from "#common/ipcChannel.ts";
-import { WindowType } from "#common/windowType.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
 import { host } from "#platform/desktop/page/host.ts";
-import { rootStore } from "#streaming/app/rootStore.tsx";
 import { getCameraBeautyFlags } from "#streaming/direction/cameraDiagnostics.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** The window with all figures of the machine and the stream. */
 export function openRoomStatus(tabName = "status"): void {

@@ -1,8 +1,8 @@
-import { StoreKey } from "#common/storeKey.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
 import type { OperationLog } from "#engine/services.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { SchemaOpenType, SchemaType } from "#renderer/base/tables/liveRoom.ts";
-import type { SchemaStore } from "#streaming/app/stores/schemaStore.ts";
+import type { SchemaStore } from "#streaming/state/schemaStore.ts";
 import { createExperienceTracker, type ExperienceTracker } from "#telemetry/experienceTracker.ts";
 
 /** Tells the service how long a host waits: for his live, for the push, for what he does in a scene. */

@@ -1,10 +1,10 @@
-import { DialogResult } from "#common/dialogResult.ts";
-import { BEAUTY_FILTER } from "#common/filterTypes.ts";
-import { IpcChannel } from "#common/ipcChannel.ts";
-import { LiveRoomStatus } from "#common/liveRoomStatus.ts";
-import { StopStreamReason } from "#common/stopStreamReason.ts";
-import { textOf } from "#common/textForm.ts";
-import { decodeUriText } from "#common/uriText.ts";
+import { BEAUTY_FILTER } from "#common/filters/filterTypes.ts";
+import { LiveRoomStatus } from "#common/live/liveRoomStatus.ts";
+import { StopStreamReason } from "#common/stream/stopStreamReason.ts";
+import { textOf } from "#common/text/textForm.ts";
+import { decodeUriText } from "#common/text/uriText.ts";
+import { DialogResult } from "#common/windows/dialogResult.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { sendTrace } from "#engine/usageReports.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import type { PushMessage } from "#gateway/protocol/pushMessage.ts";
@@ -15,20 +15,20 @@ import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { featureSwitchStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
-import { rootStore } from "#streaming/app/rootStore.tsx";
 import { handleViolationMessage } from "#streaming/diagnostics/violations.ts";
-import { violationStore } from "#streaming/diagnostics/violationStore.ts";
 import { reportHotStreamCostReduction } from "#streaming/live/hotStreamCost.ts";
 import { dataOf } from "#streaming/live/messages/dispatch.ts";
 import { handleRemoteOrder } from "#streaming/live/remoteHandle.ts";
 import { reportPushFeature } from "#streaming/live/session/afterStart.ts";
-import { liveSession } from "#streaming/live/session/liveSession.ts";
 import { restartPush } from "#streaming/live/session/startLive.ts";
 import { tryStopStream } from "#streaming/live/session/stopStream.ts";
 import {
   reportStreamSuccessRate,
   reportStreamUnitChange,
 } from "#streaming/live/session/streamReports.ts";
+import { liveSession } from "#streaming/state/liveSession.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+import { violationStore } from "#streaming/state/violationStore.ts";
 
 /** What the service's push messages mean for the host's live, by the event that they became. */
 const reactions: Readonly<Record<string, (message: PushMessage) => unknown>> = {

@@ -1,6 +1,6 @@
-import { IpcChannel } from "#common/ipcChannel.ts";
-import { LiveMode } from "#common/liveMode.ts";
-import { StoreKey } from "#common/storeKey.ts";
+import { LiveMode } from "#common/live/liveMode.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { featureSwitchStore, localStore, rapidModeStore } from "#renderer/base/stores.ts";

@@ -1,13 +1,13 @@
 import { expect, test } from "vitest";
 
-import { DeviceKind } from "#common/deviceKind.ts";
-import { SourceType } from "#common/sourceType.ts";
+import { DeviceKind } from "#common/sources/deviceKind.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
 import { VolControl } from "#engine/models/volControl.ts";
 import { startTestEngine } from "#engine/testEngine.ts";
 import { RemoteAction } from "#renderer/base/tables/stream.ts";
-import { createRootStore } from "#streaming/app/rootStore.tsx";
 import { addSource } from "#streaming/direction/addSources.ts";
 import { handleRemoteOrder } from "#streaming/live/remoteHandle.ts";
+import { createRootStore } from "#streaming/state/rootStore.tsx";
 
 test("support sets a microphone's place between left and right, and nothing that it may not", () => {
   const { streaming } = createRootStore();

@@ -1,11 +1,11 @@
-import { isValueOf } from "#common/enumTable.ts";
-import { AEC_FILTER } from "#common/filterTypes.ts";
-import { FrameRate } from "#common/frameRate.ts";
-import type { MonitoringType } from "#common/monitoringType.ts";
-import type { Resolution } from "#common/resolution.ts";
-import { SourceType } from "#common/sourceType.ts";
-import { StoreKey } from "#common/storeKey.ts";
-import type { VideoEncoderType } from "#common/videoEncoderType.ts";
+import { AEC_FILTER } from "#common/filters/filterTypes.ts";
+import type { MonitoringType } from "#common/sound/monitoringType.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { FrameRate } from "#common/stream/frameRate.ts";
+import type { Resolution } from "#common/stream/resolution.ts";
+import type { VideoEncoderType } from "#common/stream/videoEncoderType.ts";
+import { isValueOf } from "#common/text/enumTable.ts";
 import type { Source } from "#engine/models/source.ts";
 import type { VolControl } from "#engine/models/volControl.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
@@ -16,7 +16,6 @@ import { localStore } from "#renderer/base/stores.ts";
 import { FilterTypeName } from "#renderer/base/tables/filterTypeName.ts";
 import { RemoteAction } from "#renderer/base/tables/stream.ts";
 import { toast } from "#renderer/ui/toast.tsx";
-import { rootStore } from "#streaming/app/rootStore.tsx";
 import { mergeAudioFilterSettings } from "#streaming/audio/audioFilter.ts";
 import {
   CAMERA_SCHEMA,
@@ -25,6 +24,7 @@ import {
   validateSettings,
   validateVolumeSettings,
 } from "#streaming/live/settingRules.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** The service's support helps a host from afar: it sets his stream and his devices, and he reads what. */
 

@@ -1,16 +1,16 @@
-import { DialogResult } from "#common/dialogResult.ts";
-import { DeepLinkChannel } from "#common/ipcChannel.ts";
-import { isSameString } from "#common/textForm.ts";
+import { isSameString } from "#common/text/textForm.ts";
+import { DialogResult } from "#common/windows/dialogResult.ts";
+import { DeepLinkChannel } from "#common/windows/ipcChannel.ts";
 import { userCheckApi } from "#gateway/client/api/userCheckApi.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import type { SchemaOpenType } from "#renderer/base/tables/liveRoom.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
-import { leaveForLogin } from "#streaming/app/ownWindow.ts";
-import { pageState } from "#streaming/app/pageState.ts";
-import { rootStore } from "#streaming/app/rootStore.tsx";
 import waitingFans from "#streaming/live/waiting.svg";
+import { leaveForLogin } from "#streaming/state/ownWindow.ts";
+import { pageState } from "#streaming/state/pageState.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
 
 interface ChoiceLink {
   type?: string;

@@ -1,10 +1,10 @@
-import { DecklinkPixelFormat } from "#common/decklinkPixelFormat.ts";
-import { isValueOf } from "#common/enumTable.ts";
-import { MonitoringType } from "#common/monitoringType.ts";
-import { SpeakerLayout } from "#common/speakerLayout.ts";
-import { VideoColorSpace } from "#common/videoColorSpace.ts";
-import { VideoFormat } from "#common/videoFormat.ts";
-import { VideoRange } from "#common/videoRange.ts";
+import { SpeakerLayout } from "#common/linkmic/speakerLayout.ts";
+import { MonitoringType } from "#common/sound/monitoringType.ts";
+import { DecklinkPixelFormat } from "#common/sources/decklinkPixelFormat.ts";
+import { VideoColorSpace } from "#common/sources/videoColorSpace.ts";
+import { VideoFormat } from "#common/sources/videoFormat.ts";
+import { VideoRange } from "#common/sources/videoRange.ts";
+import { isValueOf } from "#common/text/enumTable.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 
 /** Settings that the service may change from afar: which there are, and what each takes. */

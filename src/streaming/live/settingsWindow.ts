@@ -1,7 +1,7 @@
-import type { GlobalStreamSetting } from "#common/defaultGlobalSetting.ts";
-import { IpcChannel } from "#common/ipcChannel.ts";
+import type { GlobalStreamSetting } from "#common/stream/defaultGlobalSetting.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { host } from "#platform/desktop/page/host.ts";
-import { rootStore } from "#streaming/app/rootStore.tsx";
+import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** Takes over what the live settings window changes. Returns what ends it. */
 export function followStreamSettings(): () => void {

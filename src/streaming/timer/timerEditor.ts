@@ -1,18 +1,18 @@
-import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
-import { RenderMode } from "#common/renderMode.ts";
-import { WindowType } from "#common/windowType.ts";
+import { RenderMode } from "#common/stream/renderMode.ts";
+import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
 import { Display } from "#engine/models/display.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import { StreamingEventBus } from "#renderer/base/buses.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { toast } from "#renderer/ui/toast.tsx";
-import { changeSettings, settingsOf } from "#streaming/timer/timerGroups.ts";
 import {
   afterTimerChange,
   type TimerChange,
   timerConfigOf,
-} from "#streaming/timer/timerSettings.ts";
+} from "#streaming/state/timerSettings.ts";
+import { changeSettings, settingsOf } from "#streaming/timer/timerGroups.ts";
 
 /** A message of the window in which a timer source is edited. */
 interface EditorMessage {

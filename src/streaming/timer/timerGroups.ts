@@ -1,17 +1,16 @@
 import dayjs from "dayjs";
 
+import { NO_TIME, TimerShowMode } from "#common/sources/timerMode.ts";
 import type { Source } from "#engine/models/source.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { StreamingEventBus } from "#renderer/base/buses.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import {
-  NO_TIME,
   secondsOf,
   textAtStart,
   timeText,
   type TimerSettings,
-  TimerShowMode,
-} from "#streaming/timer/timerSettings.ts";
+} from "#streaming/state/timerSettings.ts";
 
 export const settingsOf = (source: Source | undefined): TimerSettings => source?.settings ?? {};
 

@@ -3,7 +3,7 @@ import { join } from "node:path";
 
 import { createLogger as createFileWriter, format, transports } from "winston";
 
-import { LOG_LEVELS, type LogLevel, lineText, type LogOutput } from "#common/logger.ts";
+import { LOG_LEVELS, type LogLevel, lineText, type LogOutput } from "#common/text/logger.ts";
 
 /** A log file that makes room for new lines by dropping the oldest; errors, warnings and information. */
 export interface LogFile extends LogOutput {

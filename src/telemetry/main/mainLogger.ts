@@ -1,6 +1,6 @@
-import { forwardBySwitch } from "#common/logForwarding.ts";
-import { createLogger, type Logger, type LogOutput } from "#common/logger.ts";
-import type { Stores } from "#common/openStores.ts";
+import type { Stores } from "#common/stores/openStores.ts";
+import { createLogger, type Logger, type LogOutput } from "#common/text/logger.ts";
+import { forwardBySwitch } from "#common/windows/logForwarding.ts";
 import type { ErrorTracker } from "#telemetry/errorTracker.ts";
 
 /**

@@ -1,4 +1,4 @@
-import { VgateChannel } from "#common/vgateChannel.ts";
+import { VgateChannel } from "#common/windows/vgateChannel.ts";
 import { host } from "#platform/desktop/page/host.ts";
 
 /** A cookie as main's store gives it. */

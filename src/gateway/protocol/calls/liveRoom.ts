@@ -1,6 +1,6 @@
-import type { LiveRoomStatus } from "#common/liveRoomStatus.ts";
-import type { LiveStatus } from "#common/liveStatus.ts";
-import type { StreamStatus } from "#common/streamStatus.ts";
+import type { LiveRoomStatus } from "#common/live/liveRoomStatus.ts";
+import type { LiveStatus } from "#common/live/liveStatus.ts";
+import type { StreamStatus } from "#common/stream/streamStatus.ts";
 import { call } from "#gateway/protocol/call.ts";
 
 interface OfLive {

@@ -3,10 +3,10 @@ import { QuestionIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 import { Fragment, useEffect, useRef, useState } from "react";
 
-import { BEAUTY_FILTER, PUHUI_FILTER } from "#common/filterTypes.ts";
-import { SourceType } from "#common/sourceType.ts";
-import { isSameString } from "#common/textForm.ts";
-import { TransformAction } from "#common/transformAction.ts";
+import { BEAUTY_FILTER, PUHUI_FILTER } from "#common/filters/filterTypes.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { TransformAction } from "#common/sources/transformAction.ts";
+import { isSameString } from "#common/text/textForm.ts";
 import { type FilterRecord, hasProperty } from "#pages/source-edit/filterRecord.ts";
 import { logged } from "#pages/source-edit/logged.ts";
 import { SettingRow } from "#pages/source-edit/settings/SettingRow.tsx";

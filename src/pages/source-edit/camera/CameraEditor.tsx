@@ -2,9 +2,9 @@ import { Tabs } from "@mantine/core";
 import { observer } from "mobx-react-lite";
 import { useEffect, useState } from "react";
 
-import { BEAUTY_FILTER, CLUT_FILTER } from "#common/filterTypes.ts";
-import { SourceType } from "#common/sourceType.ts";
-import { isSameString } from "#common/textForm.ts";
+import { BEAUTY_FILTER, CLUT_FILTER } from "#common/filters/filterTypes.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { isSameString } from "#common/text/textForm.ts";
 import { CameraConfig } from "#pages/source-edit/camera/CameraConfig.tsx";
 import { CAMERA_TABS, type CameraTab, cameraTabs } from "#pages/source-edit/camera/cameraTabs.ts";
 import { choicesOf } from "#pages/source-edit/settings/choices.ts";

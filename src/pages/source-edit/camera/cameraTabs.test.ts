@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 
-import { BEAUTY_FILTER } from "#common/filterTypes.ts";
+import { BEAUTY_FILTER } from "#common/filters/filterTypes.ts";
 import { cameraTabs } from "#pages/source-edit/camera/cameraTabs.ts";
 import { filterRecords } from "#pages/source-edit/filterRecord.ts";
 

@@ -1,4 +1,4 @@
-import { BEAUTY_FILTER } from "#common/filterTypes.ts";
+import { BEAUTY_FILTER } from "#common/filters/filterTypes.ts";
 import { type FilterRecord, hasProperty } from "#pages/source-edit/filterRecord.ts";
 import { FilterSubModuleKind } from "#renderer/remote/beauty/beautyDocument.ts";
 

@@ -2,8 +2,8 @@ import { Button, Combobox, InputBase, Radio, TextInput, Tooltip, useCombobox } f
 import { QuestionIcon } from "@phosphor-icons/react";
 import { useState } from "react";
 
-import { ComboType } from "#common/comboType.ts";
-import { textOf } from "#common/textForm.ts";
+import { ComboType } from "#common/sources/comboType.ts";
+import { textOf } from "#common/text/textForm.ts";
 import { logged } from "#pages/source-edit/logged.ts";
 import type { Property, PropertyChoice } from "#platform/media/client/property.ts";
 

@@ -2,10 +2,15 @@ import { Button, Checkbox, NumberInput, TextInput } from "@mantine/core";
 import { observer } from "mobx-react-lite";
 import type { ReactNode } from "react";
 
-import { IMAGE_ACCEPT, isImageFile, isMediaFile, MEDIA_ACCEPT } from "#common/mediaExtensions.ts";
-import { PropertyType } from "#common/propertyType.ts";
-import { SourceType } from "#common/sourceType.ts";
-import { isSameString, textOf } from "#common/textForm.ts";
+import {
+  IMAGE_ACCEPT,
+  isImageFile,
+  isMediaFile,
+  MEDIA_ACCEPT,
+} from "#common/sources/mediaExtensions.ts";
+import { PropertyType } from "#common/sources/propertyType.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { isSameString, textOf } from "#common/text/textForm.ts";
 import { logged } from "#pages/source-edit/logged.ts";
 import { choicesOf } from "#pages/source-edit/settings/choices.ts";
 import { ListSetting } from "#pages/source-edit/settings/ListSetting.tsx";

@@ -1,7 +1,7 @@
 import { observer } from "mobx-react-lite";
 import { useState } from "react";
 
-import { SourceType } from "#common/sourceType.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
 import { logged } from "#pages/source-edit/logged.ts";
 import { SettingRow } from "#pages/source-edit/settings/SettingRow.tsx";
 import { useSourceEdit } from "#pages/source-edit/sourceEditStore.ts";

@@ -1,6 +1,6 @@
 import { partition } from "lodash-es";
 
-import type { SourceType } from "#common/sourceType.ts";
+import type { SourceType } from "#common/sources/sourceType.ts";
 import type { Property, PropertyChoice } from "#platform/media/client/property.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
 

@@ -4,7 +4,7 @@ import { QuestionIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 import { useEffect, useRef, useState } from "react";
 
-import { StoreKey } from "#common/storeKey.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
 import { logged } from "#pages/source-edit/logged.ts";
 import { SettingRow } from "#pages/source-edit/settings/SettingRow.tsx";
 import {

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 
-import { DropPosition } from "#common/dropPosition.ts";
+import { DropPosition } from "#common/sources/dropPosition.ts";
 import {
   indexAfterDrop,
   movedFile,

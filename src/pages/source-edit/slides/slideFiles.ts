@@ -1,5 +1,5 @@
-import { DropPosition } from "#common/dropPosition.ts";
-import { SourceType } from "#common/sourceType.ts";
+import { DropPosition } from "#common/sources/dropPosition.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
 import type { DropPlace } from "#renderer/ui/dropPlace.ts";
 
 /** What a kind of slide show is made of. */

@@ -1,4 +1,4 @@
-import { WindowType } from "#common/windowType.ts";
+import { WindowType } from "#common/windows/windowType.ts";
 import { textMaterialApi } from "#gateway/client/api/textMaterialApi.ts";
 import type { TextMaterial } from "#gateway/protocol/calls/textMaterial.ts";
 import type { Settings } from "#pages/source-edit/sourceSettings.ts";

@@ -1,4 +1,4 @@
-import { textOf } from "#common/textForm.ts";
+import { textOf } from "#common/text/textForm.ts";
 import type { Settings } from "#pages/source-edit/sourceSettings.ts";
 import { hexToRgba, intToRgb, rgbaToHex, rgbToInt } from "#renderer/ui/colorValues.ts";
 

@@ -2,9 +2,9 @@ import { DateTimePicker, TimePicker } from "@mantine/dates";
 import "dayjs/locale/zh-cn";
 import { useState } from "react";
 
+import { NO_TIME } from "#common/sources/timerMode.ts";
 import { logged } from "#pages/source-edit/logged.ts";
 import { countdownText, TIME_FORMAT } from "#pages/source-edit/timer/timerConfig.ts";
-import { NO_TIME } from "#streaming/timer/timerSettings.ts";
 
 import css from "#pages/source-edit/timer/timer.module.css";
 

@@ -1,10 +1,10 @@
 import { useEffect } from "react";
 
-import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
-import { ProjectionKind } from "#common/projectionKind.ts";
-import { showLivePictures } from "#engine/livePictures.ts";
+import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
+import { ProjectionKind } from "#common/windows/projectionKind.ts";
 import { useSourceEdit } from "#pages/source-edit/sourceEditStore.ts";
 import { TimerSourceForm } from "#pages/source-edit/timer/TimerSourceForm.tsx";
+import { showLivePictures } from "#platform/media/client/livePictures.ts";
 import { useContainerWindow } from "#renderer/base/pageSurroundings.ts";
 import { parentWindow } from "#renderer/base/parentWindow.ts";
 import { Notice } from "#renderer/ui/Notice.tsx";

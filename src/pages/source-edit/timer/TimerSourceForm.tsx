@@ -2,7 +2,8 @@ import { Button, Radio, TextInput, UnstyledButton } from "@mantine/core";
 import dayjs from "dayjs";
 import { useEffect, useState } from "react";
 
-import { WindowEvent } from "#common/ipcChannel.ts";
+import { TimerCounterMode, TimerShowMode } from "#common/sources/timerMode.ts";
+import { WindowEvent } from "#common/windows/ipcChannel.ts";
 import { FontSelect } from "#pages/source-edit/FontSelect.tsx";
 import { logged } from "#pages/source-edit/logged.ts";
 import { useSourceEdit } from "#pages/source-edit/sourceEditStore.ts";
@@ -20,7 +21,6 @@ import { ColorPopover } from "#renderer/ui/ColorPopover.tsx";
 import { rgbaToHex } from "#renderer/ui/colorValues.ts";
 import { FormRow, FormRows } from "#renderer/ui/FormRow.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
-import { TimerCounterMode, TimerShowMode } from "#streaming/timer/timerSettings.ts";
 
 import css from "#pages/source-edit/timer/timer.module.css";
 

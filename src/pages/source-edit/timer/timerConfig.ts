@@ -1,6 +1,6 @@
 import dayjs from "dayjs";
 
-import { TimerCounterMode, TimerShowMode } from "#streaming/timer/timerSettings.ts";
+import { TimerCounterMode, TimerShowMode } from "#common/sources/timerMode.ts";
 
 /** What a timer source shows, as its editor has it. */
 export interface TimerConfig {

@@ -3,7 +3,7 @@ import {
   type StoreContent,
   type StoreFile,
   type StoreOperation,
-} from "#common/storeFile.ts";
+} from "#common/stores/storeFile.ts";
 import type { StoreChange, StoreSnapshot } from "#platform/desktop/protocol.ts";
 
 interface Mirror {

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 
-import { ExceptionTipType } from "#common/exceptionTipType.ts";
-import { NetworkState } from "#common/networkState.ts";
+import { ExceptionTipType } from "#common/diagnosis/exceptionTipType.ts";
+import { NetworkState } from "#common/stream/networkState.ts";
 import { ExceptionWatch } from "#platform/media/client/exceptionWatch.ts";
 
 const well = {

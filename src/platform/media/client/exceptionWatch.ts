@@ -1,5 +1,5 @@
-import { ExceptionTipType } from "#common/exceptionTipType.ts";
-import { NetworkState } from "#common/networkState.ts";
+import { ExceptionTipType } from "#common/diagnosis/exceptionTipType.ts";
+import { NetworkState } from "#common/stream/networkState.ts";
 import type { Statistics } from "#platform/media/protocol.ts";
 
 /** The figures of one second. */

@@ -1,6 +1,5 @@
-import { AudioSettingName } from "#common/audioSettingName.ts";
-import { BODY_BEAUTY_ITEMS, FACE_BEAUTY_ITEMS } from "#common/beautyItems.ts";
-import { CLUT_STYLE_PRESETS } from "#common/clutStylePresets.ts";
+import { BODY_BEAUTY_ITEMS, FACE_BEAUTY_ITEMS } from "#common/filters/beautyItems.ts";
+import { CLUT_STYLE_PRESETS } from "#common/filters/clutStylePresets.ts";
 import {
   AEC_FILTER,
   BACKGROUND_BLUR_FILTER,
@@ -12,9 +11,10 @@ import {
   IMAGE_PATH_PROPERTY,
   LUT_FILTER,
   PUHUI_FILTER,
-} from "#common/filterTypes.ts";
-import { MAKEUP_KEYS } from "#common/makeup.ts";
-import { PropertyType } from "#common/propertyType.ts";
+} from "#common/filters/filterTypes.ts";
+import { MAKEUP_KEYS } from "#common/filters/makeup.ts";
+import { AudioSettingName } from "#common/sound/audioSettingName.ts";
+import { PropertyType } from "#common/sources/propertyType.ts";
 import {
   choice,
   flag,

@@ -1,8 +1,8 @@
-import { NativeCallbackType } from "#common/nativeCallbackType.ts";
-import { NudgeDirection } from "#common/nudgeDirection.ts";
-import { RenderMode } from "#common/renderMode.ts";
-import { RightPressTarget } from "#common/rightPressTarget.ts";
-import { TransformAction } from "#common/transformAction.ts";
+import { NudgeDirection } from "#common/sources/nudgeDirection.ts";
+import { RightPressTarget } from "#common/sources/rightPressTarget.ts";
+import { TransformAction } from "#common/sources/transformAction.ts";
+import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
+import { RenderMode } from "#common/stream/renderMode.ts";
 import { intoPicture } from "#platform/media/client/fit.ts";
 import { endMeters, setMeters } from "#platform/media/client/meters.ts";
 import {

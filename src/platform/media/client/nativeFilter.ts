@@ -1,6 +1,6 @@
-import { BODY_BEAUTY_ITEMS, FACE_BEAUTY_ITEMS } from "#common/beautyItems.ts";
-import { BEAUTY_FILTER, GREEN_SCREEN_FILTER } from "#common/filterTypes.ts";
-import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import { BODY_BEAUTY_ITEMS, FACE_BEAUTY_ITEMS } from "#common/filters/beautyItems.ts";
+import { BEAUTY_FILTER, GREEN_SCREEN_FILTER } from "#common/filters/filterTypes.ts";
+import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
 import { filterProperties } from "#platform/media/client/filterProperties.ts";
 import { type Connection, NativeObject, settingsIn } from "#platform/media/client/nativeObject.ts";
 import { defaultsOf, withValues } from "#platform/media/client/property.ts";

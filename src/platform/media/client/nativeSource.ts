@@ -1,9 +1,9 @@
-import { ExitKind } from "#common/exitKind.ts";
-import type { MediaPlayState } from "#common/mediaPlayState.ts";
-import { NativeCallbackType } from "#common/nativeCallbackType.ts";
-import { OrderMove } from "#common/orderMove.ts";
-import { SceneOrderMove } from "#common/sceneOrderMove.ts";
-import { type SourceType, sourceTypeId } from "#common/sourceType.ts";
+import type { MediaPlayState } from "#common/sources/mediaPlayState.ts";
+import { OrderMove } from "#common/sources/orderMove.ts";
+import { SceneOrderMove } from "#common/sources/sceneOrderMove.ts";
+import { type SourceType, sourceTypeId } from "#common/sources/sourceType.ts";
+import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
+import { ExitKind } from "#common/windows/exitKind.ts";
 import { NativeFilter } from "#platform/media/client/nativeFilter.ts";
 import { type Connection, NativeObject, settingsIn } from "#platform/media/client/nativeObject.ts";
 import { defaultsOf, type Property, withValues } from "#platform/media/client/property.ts";

@@ -1,11 +1,11 @@
 import { beforeEach, expect, test } from "vitest";
 
-import { NudgeDirection } from "#common/nudgeDirection.ts";
-import { RenderMode } from "#common/renderMode.ts";
-import { RightPressTarget } from "#common/rightPressTarget.ts";
-import { SceneOrderMove } from "#common/sceneOrderMove.ts";
-import { SourceMenuAction } from "#common/sourceMenuAction.ts";
-import { SourceType } from "#common/sourceType.ts";
+import { NudgeDirection } from "#common/sources/nudgeDirection.ts";
+import { RightPressTarget } from "#common/sources/rightPressTarget.ts";
+import { SceneOrderMove } from "#common/sources/sceneOrderMove.ts";
+import { SourceMenuAction } from "#common/sources/sourceMenuAction.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { RenderMode } from "#common/stream/renderMode.ts";
 import { type Client, openClient } from "#platform/media/client/openClient.ts";
 import { TestMain } from "#platform/media/client/testLine.ts";
 

@@ -1,5 +1,5 @@
-import { ComboType } from "#common/comboType.ts";
-import { PropertyType } from "#common/propertyType.ts";
+import { ComboType } from "#common/sources/comboType.ts";
+import { PropertyType } from "#common/sources/propertyType.ts";
 import type { Settings } from "#platform/media/programme/programme.ts";
 import type { Device } from "#platform/media/programme/running.ts";
 

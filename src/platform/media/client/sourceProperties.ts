@@ -1,9 +1,9 @@
-import { AdjustMode } from "#common/adjustMode.ts";
-import { ComboType } from "#common/comboType.ts";
-import { PropertyType } from "#common/propertyType.ts";
-import { settings } from "#common/settings.ts";
-import { SourceType } from "#common/sourceType.ts";
-import { VideoFormat } from "#common/videoFormat.ts";
+import { settings } from "#common/config/settings.ts";
+import { AdjustMode } from "#common/filters/adjustMode.ts";
+import { ComboType } from "#common/sources/comboType.ts";
+import { PropertyType } from "#common/sources/propertyType.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { VideoFormat } from "#common/sources/videoFormat.ts";
 import {
   choice,
   deviceChoice,

@@ -1,5 +1,5 @@
-import { PureStreamStopReason } from "#common/pureStreamStopReason.ts";
-import { RtcErrorCode } from "#common/rtcErrorCode.ts";
+import { PureStreamStopReason } from "#common/stream/pureStreamStopReason.ts";
+import { RtcErrorCode } from "#common/stream/rtcErrorCode.ts";
 
 /** Why an output ended, in the vocabulary of the stream states. */
 export interface Failure {

@@ -1,7 +1,7 @@
 import { execFile } from "node:child_process";
 import { promisify } from "node:util";
 
-import { NetworkState } from "#common/networkState.ts";
+import { NetworkState } from "#common/stream/networkState.ts";
 import type { Push } from "#platform/media/outputs/push.ts";
 import type { EngineFigures, Statistics } from "#platform/media/protocol.ts";
 import { diskSpace, loadReader } from "#platform/system/load.ts";

@@ -1,5 +1,5 @@
-import type { SceneOrderMove } from "#common/sceneOrderMove.ts";
-import { SourceType } from "#common/sourceType.ts";
+import type { SceneOrderMove } from "#common/sources/sceneOrderMove.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
 import { enlarged } from "#platform/media/programme/enlarged.ts";
 import { changed, disbanded, moved, without } from "#platform/media/programme/order.ts";
 import {

@@ -1,6 +1,6 @@
-import type { MonitoringType } from "#common/monitoringType.ts";
-import type { RenderMode } from "#common/renderMode.ts";
-import { SourceType } from "#common/sourceType.ts";
+import type { MonitoringType } from "#common/sound/monitoringType.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import type { RenderMode } from "#common/stream/renderMode.ts";
 
 /**
  * The programme: everything a host has put together, as one plain record. Page, main process and

@@ -1,5 +1,5 @@
-import { isValueOf } from "#common/enumTable.ts";
-import { SourceType } from "#common/sourceType.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { isValueOf } from "#common/text/enumTable.ts";
 import {
   emptyProgramme,
   type Filter,

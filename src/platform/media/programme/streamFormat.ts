@@ -1,5 +1,5 @@
-import { FrameRate, framesPerSecond } from "#common/frameRate.ts";
-import { Resolution } from "#common/resolution.ts";
+import { FrameRate, framesPerSecond } from "#common/stream/frameRate.ts";
+import { Resolution } from "#common/stream/resolution.ts";
 import type { StreamSettings } from "#platform/media/programme/programme.ts";
 import { isOn } from "#platform/media/programme/settingValues.ts";
 

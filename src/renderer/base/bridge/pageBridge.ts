@@ -1,8 +1,8 @@
-import { isValueOf } from "#common/enumTable.ts";
-import { GET_ASSETS, type RuntimeAsset, RuntimeAssetsStore } from "#common/runtimeAssets.ts";
-import { StoreKey } from "#common/storeKey.ts";
-import { textOf } from "#common/textForm.ts";
-import { VgateChannel } from "#common/vgateChannel.ts";
+import { GET_ASSETS, type RuntimeAsset, RuntimeAssetsStore } from "#common/config/runtimeAssets.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { isValueOf } from "#common/text/enumTable.ts";
+import { textOf } from "#common/text/textForm.ts";
+import { VgateChannel } from "#common/windows/vgateChannel.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import { invokeMethod } from "#renderer/base/bridge/invokeMethod.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";

@@ -1,5 +1,5 @@
-import { ChromaColor } from "#common/chromaColor.ts";
-import { GreenScreenKind } from "#common/greenScreenKind.ts";
+import { ChromaColor } from "#common/filters/chromaColor.ts";
+import { GreenScreenKind } from "#common/filters/greenScreenKind.ts";
 
 const defaults = {
   liveId: "291065113108",

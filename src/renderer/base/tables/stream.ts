@@ -1,8 +1,8 @@
-import { FpsValue } from "#common/fpsValue.ts";
-import { FrameRate } from "#common/frameRate.ts";
-import { PushStreamType } from "#common/pushStreamType.ts";
-import { Resolution } from "#common/resolution.ts";
-import { ResolutionValue } from "#common/resolutionValue.ts";
+import { FpsValue } from "#common/stream/fpsValue.ts";
+import { FrameRate } from "#common/stream/frameRate.ts";
+import { PushStreamType } from "#common/stream/pushStreamType.ts";
+import { Resolution } from "#common/stream/resolution.ts";
+import { ResolutionValue } from "#common/stream/resolutionValue.ts";
 
 /** The frame rate used is the lower of the host's setting and the entry for the remote limit. */
 export const MAX_FRAME_RATE_BY_FPS: Readonly<Record<FpsValue, FrameRate>> = {

@@ -1,7 +1,7 @@
 import { sortBy } from "lodash-es";
 
-import { FilterShowType } from "#common/filterShowType.ts";
-import { versionGreater } from "#common/version.ts";
+import { versionGreater } from "#common/config/version.ts";
+import { FilterShowType } from "#common/filters/filterShowType.ts";
 import {
   type BeautyEntry,
   type BeautyVersion,

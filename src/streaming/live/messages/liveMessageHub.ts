@@ -1,5 +1,5 @@
-import { PushMessageType } from "#common/pushMessageType.ts";
-import { settings } from "#common/settings.ts";
+import { settings } from "#common/config/settings.ts";
+import { PushMessageType } from "#common/live/pushMessageType.ts";
 import { ANCHOR_TOPIC_PREFIX, type PushMessage } from "#gateway/protocol/pushMessage.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { dispatchAnchorMessage, dispatchLiveMessage } from "#streaming/live/messages/dispatch.ts";

@@ -1,18 +1,18 @@
-import { DialogResult } from "#common/dialogResult.ts";
-import { StoreKey } from "#common/storeKey.ts";
-import { StreamStatus } from "#common/streamStatus.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { StreamStatus } from "#common/stream/streamStatus.ts";
+import { DialogResult } from "#common/windows/dialogResult.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
-import { rootStore } from "#streaming/app/rootStore.tsx";
 import { tryStartPureStream } from "#streaming/direction/pureStream.ts";
 import { separateSourceAudioToOss } from "#streaming/direction/webCopies.ts";
-import { isDelayStreamEnabled } from "#streaming/live/delayStream.ts";
 import { logPushStart } from "#streaming/live/operationTimes.ts";
-import { liveSession } from "#streaming/live/session/liveSession.ts";
 import { sendStartLogs } from "#streaming/live/session/startLogs.ts";
 import { reportStreamSuccessRate } from "#streaming/live/session/streamReports.ts";
+import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
+import { liveSession } from "#streaming/state/liveSession.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** What follows once viewers can see the host. */
 export function onStreamStarted(): void {

@@ -1,14 +1,14 @@
-import { DialogResult } from "#common/dialogResult.ts";
-import { INVISIBLE_SOURCE_MARK } from "#common/specialSources.ts";
+import { INVISIBLE_SOURCE_MARK } from "#common/sources/specialSources.ts";
+import { DialogResult } from "#common/windows/dialogResult.ts";
 import type { Source } from "#engine/models/source.ts";
 import { sendTrace } from "#engine/usageReports.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
-import { rootStore } from "#streaming/app/rootStore.tsx";
-import { type InputVerdict, isHeardTwice, isTooSlow } from "#streaming/live/session/inputRules.ts";
-import { judgeInput } from "#streaming/live/session/judgeInput.ts";
+import { type InputVerdict, isHeardTwice, isTooSlow } from "#streaming/state/inputRules.ts";
+import { judgeInput } from "#streaming/state/judgeInput.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** Looks at the host's cameras and microphones before a start; he decides whether they will do. */
 

@@ -1,5 +1,5 @@
-import { LiveStatus } from "#common/liveStatus.ts";
-import { StopStreamReason } from "#common/stopStreamReason.ts";
+import { LiveStatus } from "#common/live/liveStatus.ts";
+import { StopStreamReason } from "#common/stream/stopStreamReason.ts";
 import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import type { TraceRecord } from "#gateway/client/vgateClient.ts";
@@ -8,11 +8,11 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { ViolationType } from "#renderer/base/tables/stream.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
-import { rootStore } from "#streaming/app/rootStore.tsx";
 import { applyBlackScreenViolation, reportViolation } from "#streaming/diagnostics/violations.ts";
-import { violationStore } from "#streaming/diagnostics/violationStore.ts";
-import { applyLiveStreamFeatures } from "#streaming/live/delayStream.ts";
 import { tryStopStream } from "#streaming/live/session/stopStream.ts";
+import { applyLiveStreamFeatures } from "#streaming/state/delayStream.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+import { violationStore } from "#streaming/state/violationStore.ts";
 
 export const NO_LIVE = "直播间信息获取失败，请稍后重试";
 

@@ -1,18 +1,18 @@
-import { DialogResult } from "#common/dialogResult.ts";
-import { LiveRoomStatus } from "#common/liveRoomStatus.ts";
-import { StopStreamReason } from "#common/stopStreamReason.ts";
+import { LiveRoomStatus } from "#common/live/liveRoomStatus.ts";
+import { StopStreamReason } from "#common/stream/stopStreamReason.ts";
+import { DialogResult } from "#common/windows/dialogResult.ts";
 import { sendTrace } from "#engine/usageReports.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { confirm, type ConfirmOptions } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
-import { rootStore } from "#streaming/app/rootStore.tsx";
-import { violationStore } from "#streaming/diagnostics/violationStore.ts";
 import { reportHotStreamCostReduction } from "#streaming/live/hotStreamCost.ts";
 import { checkLiveInfo, mayManageLive, NO_LIVE } from "#streaming/live/session/checkLive.ts";
-import { liveSession } from "#streaming/live/session/liveSession.ts";
 import { tryStopStream } from "#streaming/live/session/stopStream.ts";
 import waitingFans from "#streaming/live/waiting.svg";
+import { liveSession } from "#streaming/state/liveSession.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+import { violationStore } from "#streaming/state/violationStore.ts";
 
 /** Pausing and ending, each after a question to the host. */
 

@@ -2,9 +2,9 @@ import { debounce } from "lodash-es";
 
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { rootStore } from "#streaming/app/rootStore.tsx";
-import type { LiveReview } from "#streaming/diagnostics/exceptionDetectStore.ts";
 import { assembleReview } from "#streaming/live/session/reviewRules.ts";
+import type { LiveReview } from "#streaming/state/exceptionDetectStore.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
 import { monitorHolder, TrackEventType } from "#telemetry/monitorHolder.ts";
 
 /** What the host sees of his live when it is over. Several ends in a row make one review. */

@@ -1,8 +1,8 @@
-import { DetectMode } from "#common/detectMode.ts";
-import { DialogResult } from "#common/dialogResult.ts";
+import { DetectMode } from "#common/diagnosis/detectMode.ts";
+import { DialogResult } from "#common/windows/dialogResult.ts";
 import { featureSwitchStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
-import { rootStore } from "#streaming/app/rootStore.tsx";
+import { rootStore } from "#streaming/state/rootStore.tsx";
 
 const DETECT_NETWORK = {
   detectMode: DetectMode.STREAMING,

@@ -1,16 +1,16 @@
-import { LiveType } from "#common/liveType.ts";
-import { StopStreamReason } from "#common/stopStreamReason.ts";
-import { StoreKey } from "#common/storeKey.ts";
-import { StreamingState } from "#common/streamState.ts";
+import { LiveType } from "#common/live/liveType.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { StopStreamReason } from "#common/stream/stopStreamReason.ts";
+import { StreamingState } from "#common/stream/streamState.ts";
 import type { LiveCheckInfo } from "#gateway/protocol/calls/liveRoom.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
-import { rootStore } from "#streaming/app/rootStore.tsx";
-import { isDelayStreamEnabled } from "#streaming/live/delayStream.ts";
-import { liveSession } from "#streaming/live/session/liveSession.ts";
 import { PUSH_ANSWERS_IN } from "#streaming/live/session/stopStream.ts";
 import { reportStreamSuccessRate } from "#streaming/live/session/streamReports.ts";
+import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
+import { liveSession } from "#streaming/state/liveSession.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
 
 const FAILED = "开始推流失败，请稍后重试";
 const PERFORMANCE_PAGE = "Page_Trace_Anchor_LivePerformance";

@@ -4,7 +4,7 @@ import type {
   DetectTip,
   LiveReview,
   ReviewHeading,
-} from "#streaming/diagnostics/exceptionDetectStore.ts";
+} from "#streaming/state/exceptionDetectStore.ts";
 
 /** What went wrong in a live, as the host reads it afterwards: by headings, each piece of advice once. */
 export function assembleReview(

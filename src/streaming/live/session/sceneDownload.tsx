@@ -1,7 +1,7 @@
 import { Anchor } from "@mantine/core";
 
 import { toast } from "#renderer/ui/toast.tsx";
-import { sceneSyncStore } from "#streaming/direction/sceneSyncStore.ts";
+import { sceneSyncStore } from "#streaming/state/sceneSyncStore.ts";
 
 const KEY = "scene download";
 

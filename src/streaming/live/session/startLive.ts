@@ -1,9 +1,9 @@
-import { DialogResult } from "#common/dialogResult.ts";
-import { IpcChannel } from "#common/ipcChannel.ts";
-import { LiveRoomStatus } from "#common/liveRoomStatus.ts";
-import { LiveStatus } from "#common/liveStatus.ts";
-import { StoreKey } from "#common/storeKey.ts";
-import { isSameString } from "#common/textForm.ts";
+import { LiveRoomStatus } from "#common/live/liveRoomStatus.ts";
+import { LiveStatus } from "#common/live/liveStatus.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { isSameString } from "#common/text/textForm.ts";
+import { DialogResult } from "#common/windows/dialogResult.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import type { LiveCheckInfo } from "#gateway/protocol/calls/liveRoom.ts";
 import { host } from "#platform/desktop/page/host.ts";
@@ -12,9 +12,6 @@ import { retry } from "#renderer/base/retry.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
-import { pageState } from "#streaming/app/pageState.ts";
-import { rootStore } from "#streaming/app/rootStore.tsx";
-import { isDigitalMix, openLiveControl } from "#streaming/app/start/enterLive.ts";
 import { tryStopPureStream } from "#streaming/direction/pureStream.ts";
 import { acceptInputs, countShownSources } from "#streaming/live/session/checkInputs.ts";
 import {
@@ -24,11 +21,14 @@ import {
   NO_LIVE,
   showViolationCheckModal,
 } from "#streaming/live/session/checkLive.ts";
-import { liveSession } from "#streaming/live/session/liveSession.ts";
+import { isDigitalMix, openLiveControl } from "#streaming/live/session/enterLive.ts";
 import { startPushStream } from "#streaming/live/session/pushStart.ts";
 import { isFetchingScenes } from "#streaming/live/session/sceneDownload.tsx";
 import { reportRapidLive } from "#streaming/live/session/streamReports.ts";
 import waitingFans from "#streaming/live/waiting.svg";
+import { liveSession } from "#streaming/state/liveSession.ts";
+import { pageState } from "#streaming/state/pageState.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** The road from the host's press of the button to the push. */
 

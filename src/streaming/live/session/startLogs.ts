@@ -6,9 +6,9 @@ import {
   GREEN_SCREEN_FILTER,
   IMAGE_PATH_PROPERTY,
   PUHUI_FILTER,
-} from "#common/filterTypes.ts";
-import { SourceType } from "#common/sourceType.ts";
-import { StoreKey } from "#common/storeKey.ts";
+} from "#common/filters/filterTypes.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
 import type { Filter } from "#engine/models/filter.ts";
 import type { Source } from "#engine/models/source.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
@@ -19,8 +19,8 @@ import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { downloaderStore, localStore } from "#renderer/base/stores.ts";
 import { FilterTypeName } from "#renderer/base/tables/filterTypeName.ts";
-import { rootStore } from "#streaming/app/rootStore.tsx";
 import { beautyLogs, type FilterValues } from "#streaming/live/session/beautyLogs.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** With what a host goes on the air: one usage event for each thing in use. */
 export function sendStartLogs(engine: StreamSdk): void {

@@ -1,9 +1,9 @@
 import { expect, test } from "vitest";
 
-import { StopStreamReason } from "#common/stopStreamReason.ts";
+import { StopStreamReason } from "#common/stream/stopStreamReason.ts";
 import { fakeHost } from "#renderer/base/fakeHost.ts";
-import { createRootStore } from "#streaming/app/rootStore.tsx";
 import { tryStopStream } from "#streaming/live/session/stopStream.ts";
+import { createRootStore } from "#streaming/state/rootStore.tsx";
 
 test("the sounds that were taken out of films go with the live, and nothing else does", () => {
   createRootStore();

@@ -1,14 +1,14 @@
-import { HangupCode } from "#common/hangupCode.ts";
-import { StopStreamReason } from "#common/stopStreamReason.ts";
-import { StreamingState } from "#common/streamState.ts";
+import { HangupCode } from "#common/linkmic/hangupCode.ts";
+import { StopStreamReason } from "#common/stream/stopStreamReason.ts";
+import { StreamingState } from "#common/stream/streamState.ts";
 import { files } from "#platform/desktop/page/files.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { toast } from "#renderer/ui/toast.tsx";
-import { rootStore } from "#streaming/app/rootStore.tsx";
 import { stopLinkmic } from "#streaming/linkmic/stopLinkmic.ts";
 import { buildLiveReview } from "#streaming/live/session/liveReview.ts";
-import { liveSession } from "#streaming/live/session/liveSession.ts";
+import { liveSession } from "#streaming/state/liveSession.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
 
 export const PUSH_ANSWERS_IN = 40_000;
 

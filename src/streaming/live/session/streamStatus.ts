@@ -1,11 +1,15 @@
-import { HangupCode } from "#common/hangupCode.ts";
-import { IpcChannel } from "#common/ipcChannel.ts";
-import { LiveRoomStatus } from "#common/liveRoomStatus.ts";
-import { RtcErrorCode } from "#common/rtcErrorCode.ts";
-import { StopStreamReason } from "#common/stopStreamReason.ts";
-import { StoreKey } from "#common/storeKey.ts";
-import { StreamingState, StreamingStateUiMap, StreamingUiState } from "#common/streamState.ts";
-import { WindowType } from "#common/windowType.ts";
+import { HangupCode } from "#common/linkmic/hangupCode.ts";
+import { LiveRoomStatus } from "#common/live/liveRoomStatus.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { RtcErrorCode } from "#common/stream/rtcErrorCode.ts";
+import { StopStreamReason } from "#common/stream/stopStreamReason.ts";
+import {
+  StreamingState,
+  StreamingStateUiMap,
+  StreamingUiState,
+} from "#common/stream/streamState.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
 import type { StateDetails } from "#engine/pushState.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { sendTrace } from "#engine/usageReports.ts";
@@ -15,13 +19,10 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
-import { rootStore } from "#streaming/app/rootStore.tsx";
 import { tryStopPureStream } from "#streaming/direction/pureStream.ts";
 import { stopLinkmic } from "#streaming/linkmic/stopLinkmic.ts";
-import { isDelayStreamEnabled } from "#streaming/live/delayStream.ts";
 import { onStreamStarted, reportLiveStreamResult } from "#streaming/live/session/afterStart.ts";
 import { buildLiveReview } from "#streaming/live/session/liveReview.ts";
-import { liveSession } from "#streaming/live/session/liveSession.ts";
 import {
   handleNetworkUnavailable,
   withdrawNetworkNotices,
@@ -38,6 +39,9 @@ import {
   reportMobileCameras,
   reportStreamSuccessRate,
 } from "#streaming/live/session/streamReports.ts";
+import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
+import { liveSession } from "#streaming/state/liveSession.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
 
 const { STREAMING_STARTING, STREAMING_STARTED, STREAMING_REQUEST_URL } = StreamingState;
 const PERFORMANCE_PAGE = "Page_Trace_Anchor_LivePerformance";

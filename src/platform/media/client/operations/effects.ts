@@ -1,4 +1,4 @@
-import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
 import type { Connection } from "#platform/media/client/nativeObject.ts";
 
 /** Any other state than 0 means that an effect was not played. */

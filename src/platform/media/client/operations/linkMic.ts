@@ -1,4 +1,4 @@
-import { LinkMicErrorCode } from "#common/linkMicErrorCode.ts";
+import { LinkMicErrorCode } from "#common/linkmic/linkMicErrorCode.ts";
 
 const noRoom = () => ({ ret: false, ret_code: LinkMicErrorCode.ROOM_NOT_INIT });
 

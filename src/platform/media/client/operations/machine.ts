@@ -1,7 +1,7 @@
-import { isValueOf } from "#common/enumTable.ts";
-import { GpuSelection } from "#common/gpuSelection.ts";
-import { NativeCallbackType } from "#common/nativeCallbackType.ts";
-import { SourceType } from "#common/sourceType.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { GpuSelection } from "#common/stream/gpuSelection.ts";
+import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
+import { isValueOf } from "#common/text/enumTable.ts";
 import { ExceptionWatch } from "#platform/media/client/exceptionWatch.ts";
 import { endMeters, setMeters } from "#platform/media/client/meters.ts";
 import type { Connection, Outcome } from "#platform/media/client/nativeObject.ts";

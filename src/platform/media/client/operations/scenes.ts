@@ -8,9 +8,9 @@ import {
   GREEN_SCREEN_FILTER,
   LUT_FILTER,
   PUHUI_FILTER,
-} from "#common/filterTypes.ts";
-import { NativeCallbackType } from "#common/nativeCallbackType.ts";
-import { SourceType } from "#common/sourceType.ts";
+} from "#common/filters/filterTypes.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
 import { audible } from "#platform/media/client/happenings.ts";
 import { SPACING_GUIDES } from "#platform/media/client/nativeDisplay.ts";
 import { type Connection, settingsIn } from "#platform/media/client/nativeObject.ts";

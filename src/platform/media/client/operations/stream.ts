@@ -1,6 +1,6 @@
-import type { Resolution } from "#common/resolution.ts";
-import type { StopStreamReason } from "#common/stopStreamReason.ts";
-import type { VideoEncoderType } from "#common/videoEncoderType.ts";
+import type { Resolution } from "#common/stream/resolution.ts";
+import type { StopStreamReason } from "#common/stream/stopStreamReason.ts";
+import type { VideoEncoderType } from "#common/stream/videoEncoderType.ts";
 import { type Connection, type Outcome, settingsIn } from "#platform/media/client/nativeObject.ts";
 import type { NativeScene } from "#platform/media/client/nativeScene.ts";
 import type { Settings } from "#platform/media/programme/programme.ts";

@@ -1,10 +1,10 @@
-import { DeinterlaceFieldOrder } from "#common/deinterlaceFieldOrder.ts";
-import { DeinterlaceMode } from "#common/deinterlaceMode.ts";
-import { ScaleFilterType } from "#common/scaleFilterType.ts";
-import { SceneMenuAction } from "#common/sceneMenuAction.ts";
-import { SourceMenuAction } from "#common/sourceMenuAction.ts";
-import { SourceType } from "#common/sourceType.ts";
-import { TransformAction } from "#common/transformAction.ts";
+import { DeinterlaceFieldOrder } from "#common/sources/deinterlaceFieldOrder.ts";
+import { DeinterlaceMode } from "#common/sources/deinterlaceMode.ts";
+import { ScaleFilterType } from "#common/sources/scaleFilterType.ts";
+import { SceneMenuAction } from "#common/sources/sceneMenuAction.ts";
+import { SourceMenuAction } from "#common/sources/sourceMenuAction.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { TransformAction } from "#common/sources/transformAction.ts";
 import {
   type Item,
   type Programme,

@@ -1,4 +1,4 @@
-import { NativeRenderKind } from "#common/nativeRenderKind.ts";
+import { NativeRenderKind } from "#common/stream/nativeRenderKind.ts";
 import type { Levels } from "#platform/media/client/levels.ts";
 import type { Mirror } from "#platform/media/client/mirror.ts";
 import type { Meters } from "#platform/media/programme/programme.ts";

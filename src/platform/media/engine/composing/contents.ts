@@ -1,4 +1,4 @@
-import { SourceType } from "#common/sourceType.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
 import { Feed } from "#platform/media/engine/composing/feed.ts";
 import type { Show, Teller } from "#platform/media/engine/composing/show.ts";
 import { FilterChain } from "#platform/media/engine/filters/filterChain.ts";

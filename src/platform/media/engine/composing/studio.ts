@@ -1,7 +1,7 @@
-import { NativeCallbackType } from "#common/nativeCallbackType.ts";
-import { RenderMode } from "#common/renderMode.ts";
-import { ScaleFilterType } from "#common/scaleFilterType.ts";
-import { SourceType } from "#common/sourceType.ts";
+import { ScaleFilterType } from "#common/sources/scaleFilterType.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
+import { RenderMode } from "#common/stream/renderMode.ts";
 import type { Wish } from "#platform/media/broker/askEngine.ts";
 import { Composition, shownItems } from "#platform/media/engine/composing/composition.ts";
 import type { Contents } from "#platform/media/engine/composing/contents.ts";

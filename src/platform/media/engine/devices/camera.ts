@@ -1,4 +1,4 @@
-import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
 import type { Device, DeviceState, DeviceTools } from "#platform/media/engine/devices/device.ts";
 import { deviceIdOf } from "#platform/media/engine/devices/namedDevices.ts";
 import type { SharedCaptures } from "#platform/media/engine/devices/sharedCaptures.ts";

@@ -1,5 +1,5 @@
-import { AudioSettingName } from "#common/audioSettingName.ts";
-import { SourceType } from "#common/sourceType.ts";
+import { AudioSettingName } from "#common/sound/audioSettingName.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
 import type { Device, DeviceState, DeviceTools } from "#platform/media/engine/devices/device.ts";
 import { deviceIdOf, namedDevices } from "#platform/media/engine/devices/namedDevices.ts";
 import type { Filter } from "#platform/media/programme/programme.ts";

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 
-import { DeinterlaceMode } from "#common/deinterlaceMode.ts";
-import { SourceType } from "#common/sourceType.ts";
+import { DeinterlaceMode } from "#common/sources/deinterlaceMode.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
 import { Deinterlacing } from "#platform/media/engine/filters/deinterlacing.ts";
 import { bytes, clear, newPicture } from "#platform/media/engine/pixels/picture.ts";
 import { newSource } from "#platform/media/programme/programme.ts";

@@ -1,5 +1,5 @@
-import { DeinterlaceFieldOrder } from "#common/deinterlaceFieldOrder.ts";
-import { DeinterlaceMode } from "#common/deinterlaceMode.ts";
+import { DeinterlaceFieldOrder } from "#common/sources/deinterlaceFieldOrder.ts";
+import { DeinterlaceMode } from "#common/sources/deinterlaceMode.ts";
 import type { Effect } from "#platform/media/engine/filters/effect.ts";
 import {
   blitter,

@@ -1,5 +1,5 @@
-import { ChromaColor } from "#common/chromaColor.ts";
-import { GreenScreenKind } from "#common/greenScreenKind.ts";
+import { ChromaColor } from "#common/filters/chromaColor.ts";
+import { GreenScreenKind } from "#common/filters/greenScreenKind.ts";
 import { clamp } from "#platform/media/engine/filters/clamp.ts";
 import { toRgb, type Yuv } from "#platform/media/engine/filters/yuv.ts";
 import { bytes, type Picture } from "#platform/media/engine/pixels/picture.ts";

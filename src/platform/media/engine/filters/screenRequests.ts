@@ -1,5 +1,5 @@
-import { FilterAction } from "#common/filterAction.ts";
-import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import { FilterAction } from "#common/filters/filterAction.ts";
+import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import type { Command } from "#platform/media/programme/commands.ts";
 import type { Programme, Settings, Uuid } from "#platform/media/programme/programme.ts";

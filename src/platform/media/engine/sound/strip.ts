@@ -1,4 +1,4 @@
-import { MonitoringType } from "#common/monitoringType.ts";
+import { MonitoringType } from "#common/sound/monitoringType.ts";
 import type { Sound } from "#platform/media/programme/programme.ts";
 
 /** The longest delay that a host can set, in seconds. */

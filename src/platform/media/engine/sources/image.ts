@@ -1,6 +1,6 @@
-import { ImageCallbackEvent } from "#common/imageCallbackEvent.ts";
-import { ImageLoadFailReason } from "#common/imageLoadFailReason.ts";
-import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import { ImageCallbackEvent } from "#common/sources/imageCallbackEvent.ts";
+import { ImageLoadFailReason } from "#common/sources/imageLoadFailReason.ts";
+import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
 import type { Show, Teller } from "#platform/media/engine/composing/show.ts";
 import { Texture } from "#platform/media/engine/pixels/texture.ts";
 import {

@@ -1,0 +1,10 @@
+import { client } from "#platform/media/client/pageClient.ts";
+
+/**
+ * Shows what the engine puts into this window: preview, projections, level meters. They lie beneath the
+ * page's content, so a page leaves their places without a background. Every page that may show one
+ * calls this once; the answer ends it.
+ */
+export function showLivePictures(): () => void {
+  return client.ShowSurfaces();
+}

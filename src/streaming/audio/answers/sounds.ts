@@ -1,0 +1,81 @@
+import { MonitoringType } from "#common/sound/monitoringType.ts";
+import { MediaPlayState } from "#common/sources/mediaPlayState.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import {
+  AMBIENT_SOUND_SOURCE_NAME,
+  BACKGROUND_MUSIC_SOURCE_NAME,
+  INVISIBLE_SOURCE_MARK,
+} from "#common/sources/specialSources.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { textOf } from "#common/text/textForm.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import type { Source } from "#engine/models/source.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { addOwnSource } from "#streaming/direction/addSources.ts";
+import { removeSourceFromScene } from "#streaming/direction/removeSource.ts";
+import { type Fields, fieldsOf, type Handlers } from "#streaming/state/childMessage.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+
+/** The host's music and his sound effects: each is one source that plays what its window asks for. */
+export const sounds: Handlers = {
+  [IpcChannel.EVENT_AUDIO_PLAYER_DOPLAY]: ({ item }) => item && playMusic(fieldsOf(item)),
+  [IpcChannel.EVENT_AUDIO_PLAYER_DELETE]() {
+    const music = soundBy(rootStore().streaming.audioPlayerSourceId);
+    if (music) removeSourceFromScene(music);
+  },
+  [IpcChannel.EVENT_AUDIO_MATERIAL_PLAYER_DOPLAY]: ({ item }) => item && playEffect(fieldsOf(item)),
+  [IpcChannel.EVENT_AUDIO_MATERIAL_PLAYER_PAUSE]: () =>
+    soundBy(rootStore().streaming.audioMaterialPlayerSourceId)?.MediaPause(),
+};
+
+/** Wherever it plays: the host may have changed the scene. */
+const soundBy = (id = "") => rootStore().streaming.streamSdk?.getSourceById(id, true);
+
+function playMusic({ url }: Fields): void {
+  const { streaming } = rootStore();
+  const music = soundBy(streaming.audioPlayerSourceId) ?? addMusic();
+  const list = localStore.get<{ url?: unknown }[]>(StoreKey.AUDIO_PLAYER_LIST) ?? [];
+  const index = list.findIndex((entry) => entry.url === url);
+  localStore.set(StoreKey.AUDIO_PLAYER_PLAYING_INDEX, index);
+  rendererLogger.info("[AudioPlayer]play audio", index);
+  const settings = { is_local_file: false, input: textOf(url), is_url_file_replay: false };
+  music?.setSettings(JSON.stringify(settings));
+}
+
+function addMusic(): Source | undefined {
+  const { streaming } = rootStore();
+  const music = addOwnSource(SourceType.MEDIA, BACKGROUND_MUSIC_SOURCE_NAME);
+  if (!music) return undefined;
+  streaming.setAudioPlayerSourceId(music.id);
+  streaming.addAudioSourceCallback(music);
+  music.shouldSaveToCache(false);
+  return music;
+}
+
+function playEffect({ url, index }: Fields): void {
+  const { streaming } = rootStore();
+  const current = soundBy(streaming.audioMaterialPlayerSourceId);
+  const isPaused =
+    current?.getPropertyAndSettingValueByName("local_file") === url &&
+    current?.MediaGetState() === MediaPlayState.PAUSED;
+  if (isPaused) rendererLogger.info("[AudioPlayer]play audio effect continue play");
+  else if (current) removeSourceFromScene(current);
+  const effect = isPaused ? current : addEffect(textOf(url));
+  localStore.set(StoreKey.AUDIO_MATERIAL_PLAYER_PLAYING_INDEX, index);
+  effect?.MediaPlay();
+}
+
+function addEffect(path: string): Source | undefined {
+  const { streaming } = rootStore();
+  const name = `${INVISIBLE_SOURCE_MARK}${AMBIENT_SOUND_SOURCE_NAME}`;
+  const effect = addOwnSource(SourceType.MEDIA, name);
+  if (!effect) return undefined;
+  streaming.setAudioMaterialPlayerSourceId(effect.id);
+  localStore.set(StoreKey.AUDIO_MATERIAL_PLAYER_SOURCE_ID, effect.id);
+  streaming.addAudioMaterialSourceCallback(effect);
+  effect.shouldSaveToCache(false);
+  effect.setMonitoringType(MonitoringType.MONITOR_AND_OUTPUT);
+  effect.setSettings(JSON.stringify({ is_local_file: true, local_file: path, looping: false }));
+  return effect;
+}

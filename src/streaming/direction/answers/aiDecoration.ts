@@ -1,0 +1,67 @@
+import { AiDecorateStatus } from "#common/filters/aiDecorateStatus.ts";
+import { AiDecorateTriggerType } from "#common/filters/aiDecorateTriggerType.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { isSameString, textOf } from "#common/text/textForm.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { safeJsonParse } from "#renderer/base/json.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import {
+  removeAiBackground,
+  updateAiDecorateBackground,
+} from "#streaming/direction/aiDecoration.ts";
+import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
+import { type Fields, fieldsOf, type Handlers } from "#streaming/state/childMessage.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+
+/** The room behind the host, as the decoration's window and the goods being explained choose it. */
+export const aiDecoration: Handlers = {
+  [IpcChannel.EVENT_AI_DECORATE_ENABLE]({ status }) {
+    if (status === AiDecorateStatus.OPEN) open();
+    else if (status === AiDecorateStatus.CLOSE) close();
+    sendPureStreamScene();
+  },
+  [IpcChannel.EVENT_AI_DECORATE_BG]({ sourceInfo }) {
+    showFirst(sourceInfo);
+    sendPureStreamScene();
+  },
+  [IpcChannel.EVENT_AI_DECORATE_BG_LIST]: (_, { payload }) =>
+    rootStore().streaming.setAIDecorateBgInfoList(Array.isArray(payload) ? payload : []),
+  [IpcChannel.EVENT_AI_DECORATE_UPDATE]({ msgData }) {
+    const isOff = rootStore().streaming.aiDecorateStatus === AiDecorateStatus.CLOSE;
+    const byHand =
+      localStore.get(StoreKey.AI_DECORATE_TRIGGER_TYPE) === AiDecorateTriggerType.HAND_MOVE;
+    if (isOff || byHand) return;
+    const { itemId } = fieldsOf(safeJsonParse(textOf(msgData)));
+    const list = localStore.get<Fields[]>(StoreKey.AI_DECORATE_BACKGROUND_INFO_LIST) ?? [];
+    for (const info of list)
+      if (isSameString(info["itemId"], itemId)) updateAiDecorateBackground(info);
+  },
+};
+
+function open(): void {
+  const { streaming } = rootStore();
+  const camera = streaming.getCurrentDefaultCamera();
+  if (!camera) {
+    rendererLogger.info("[AiDecorate]can't find target camera");
+    return;
+  }
+  streaming.setAIDecorateSourceId(camera.id);
+  streaming.setAIDecorateStatus(AiDecorateStatus.OPEN);
+  const kept = localStore.get(StoreKey.AI_DECORATE_BACKGROUND_SOURCE);
+  if (kept) showFirst(fieldsOf(kept)["sourceInfo"]);
+}
+
+function close(): void {
+  const { streaming } = rootStore();
+  streaming.setAIDecorateStatus(AiDecorateStatus.CLOSE);
+  streaming.setAIDecorateBgInfo(undefined);
+  streaming.setAIDecorateSourceId(undefined);
+  removeAiBackground();
+}
+
+function showFirst(sourceInfo: unknown): void {
+  const first: unknown = Array.isArray(sourceInfo) ? sourceInfo[0] : undefined;
+  if (first) updateAiDecorateBackground(fieldsOf(first));
+  else rendererLogger.info("[AiDecorate]no background");
+}

@@ -1,0 +1,76 @@
+import { BEAUTY_FILTER, CLUT_FILTER, LUT_FILTER } from "#common/filters/filterTypes.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { isSameString } from "#common/text/textForm.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import type { Filter } from "#engine/models/filter.ts";
+import { sendTrace } from "#engine/usageReports.ts";
+import { isCameraType } from "#renderer/base/sourceKinds.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { type Looks, plainLooks } from "#streaming/direction/answers/plainLooks.ts";
+import { answer, fieldsOf, type Handlers } from "#streaming/state/childMessage.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+
+/** Goods are shown in their own colours: the host can take beauty and looks off all cameras at once. */
+export const productFilters: Handlers = {
+  [IpcChannel.EVENT_TOGGLE_FILTER_ON_PRODUCT](_, message) {
+    const enabled = isSameString(message.payload, true);
+    if (localStore.isOn(StoreKey.NO_FILTER_ON_PRODUCT) === enabled) {
+      answer(message, { enabled });
+      return;
+    }
+    localStore.set(StoreKey.NO_FILTER_ON_PRODUCT, enabled);
+    answer(message, { success: true, enabled });
+    const { streaming, user } = rootStore();
+    const engine = streaming.streamSdk;
+    const sources = engine?.scenes.flatMap((scene) => scene.getSourceListFlat()) ?? [];
+    for (const camera of sources.filter(({ type }) => isCameraType(type)))
+      for (const filter of camera.filters)
+        if (enabled) takeOff(filter);
+        else putBack(filter);
+    streaming.reportNoFilterOnProduct(2);
+    if (!engine) return;
+    const ids = { user_id: user.userId, live_id: streaming.currentLiveDetail?.id };
+    sendTrace(engine, "mlBeautyEffectGood", { ...ids, switch: `'${enabled}'` });
+  },
+};
+
+/**
+ * Under this name a filter keeps what it was like, so that the host gets it back after a restart too. A
+ * camera that stands in several scenes has the same filters there: the first look counts.
+ */
+const KEPT = "beforeProducts";
+
+function takeOff(filter: Filter): void {
+  const now = filter.settings;
+  if (now[KEPT]) return;
+  if (filter.type === LUT_FILTER) {
+    filter.SetSettings(JSON.stringify({ [KEPT]: { visible: filter.visible } }));
+    filter.SetVisible(false);
+    return;
+  }
+  const plain = plainFor(filter.type, now);
+  if (!plain) return;
+  const kept = Object.fromEntries(
+    Object.keys(plain).map((name) => [name, filter.getPropertyAndSettingValueByName(name)]),
+  );
+  filter.SetSettings(JSON.stringify({ ...plain, [KEPT]: kept }));
+}
+
+function plainFor(type: string, now: Looks): Looks | undefined {
+  if (type === CLUT_FILTER)
+    return isSameString(now["is_open_clut"], true) ? { is_open_clut: false } : undefined;
+  if (type !== BEAUTY_FILTER) return undefined;
+  const config = fieldsOf(localStore.get(StoreKey.BEAUTY_CONFIG));
+  return plainLooks(
+    now,
+    Boolean(config["isEnableSkinUniAlpha"] || config["isEnableSkinBlurAlpha"]),
+  );
+}
+
+function putBack(filter: Filter): void {
+  const kept = filter.settings[KEPT];
+  if (!kept) return;
+  const { visible, ...looks } = fieldsOf(kept);
+  filter.SetSettings(JSON.stringify({ ...looks, [KEPT]: null }));
+  if (filter.type === LUT_FILTER) filter.SetVisible(isSameString(visible, true));
+}

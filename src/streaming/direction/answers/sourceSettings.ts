@@ -1,0 +1,157 @@
+import { SourceType } from "#common/sources/sourceType.ts";
+import type { TransformAction } from "#common/sources/transformAction.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { FrameRate } from "#common/stream/frameRate.ts";
+import { isSameString, textOf } from "#common/text/textForm.ts";
+import { ExitKind } from "#common/windows/exitKind.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import type { Source } from "#engine/models/source.ts";
+import { safeJsonParse } from "#renderer/base/json.ts";
+import { isCameraType } from "#renderer/base/sourceKinds.ts";
+import { tempFileStore } from "#renderer/base/stores.ts";
+import { DEFAULT_VIDEO_DATA_MIN_GAP } from "#renderer/base/tables/stream.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+import {
+  areSameSlides,
+  fileNameOf,
+  isNetworkFile,
+  pathIn,
+  slidesIn,
+  withPath,
+} from "#streaming/direction/answers/sourceRules.ts";
+import { checkValidCamera } from "#streaming/direction/cameraChecks.tsx";
+import {
+  copySlideImagesToSize,
+  sendFilterConfigUpdate,
+  sendSourceSettingUpdate,
+} from "#streaming/direction/editAnswers.ts";
+import { isNamedByType, labelOf } from "#streaming/direction/editWindows.ts";
+import { isFilmSmallEnough } from "#streaming/direction/filmSize.ts";
+import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
+import { removeSourceFromScene } from "#streaming/direction/removeSource.ts";
+import { separateSourceAudioToOss, setImageSourceHttpUrl } from "#streaming/direction/webCopies.ts";
+import {
+  answer,
+  type ChildMessage,
+  type Fields,
+  fieldsOf,
+  type Handlers,
+  sourceOf,
+} from "#streaming/state/childMessage.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+import { isHeldAt25 } from "#streaming/state/streamSettings.ts";
+
+const TRANSFORM_AFTER = 200;
+
+const settingsIn = (text: unknown): Fields => fieldsOf(safeJsonParse(textOf(text)));
+
+/** What the editors of sources change: settings, devices, and how a picture lies. */
+export const sourceSettings: Handlers = {
+  [IpcChannel.EVENT_UPDATE_SOURCE_SETTING](fields, message) {
+    const source = sourceOf(fields);
+    if (!source) return;
+    change(source, settingsIn(fields["newSetting"]), message);
+    sendSourceSettingUpdate(message, source);
+    rootStore().streaming.forceUpdate();
+    sendPureStreamScene();
+  },
+
+  /** An editor was closed before the host had chosen anything. */
+  [IpcChannel.EVENT_DELETE_SOURCE_SETTING](fields) {
+    const { streaming } = rootStore();
+    const source = sourceOf(fields);
+    const kinds: readonly unknown[] = [SourceType.IMAGE, SourceType.MEDIA, SourceType.CAMERA];
+    if (!source || source.id === streaming.timerSourceId) return;
+    if (kinds.includes(source.type) && !pathIn(settingsIn(fields["newSetting"])))
+      removeSourceFromScene(source);
+  },
+
+  [IpcChannel.EVENT_SOURCE_PROPERTY_BUTTON_CLICK](fields, message) {
+    const source = sourceOf(fields);
+    if (!source) return;
+    const { buttonName, type } = fields;
+    if (buttonName === "refresh") {
+      source.RefreshDevice();
+      return;
+    }
+    if (typeof type === "number") {
+      const { displayPreview } = rootStore().streaming;
+      displayPreview?.setSourceTransformType(source, type as TransformAction);
+    } else {
+      source.onPropertyButtonClick(textOf(buttonName));
+      sendSourceSettingUpdate(message, source);
+    }
+    sendPureStreamScene();
+  },
+
+  [IpcChannel.EVENT_UPDATE_SOURCE_TRANSFORM](fields, message) {
+    const { streaming } = rootStore();
+    const source = sourceOf(fields);
+    if (!source) return;
+    streaming.displayPreview?.setSourceTransformInfo(source, textOf(fields["transformInfo"]));
+    sendPureStreamScene();
+    if (!isSameString(fields["needUpdate"], true)) return;
+    setTimeout(() => {
+      const transformInfo = streaming.displayPreview?.getSourceTransformInfo(source);
+      const parentWindowId = streaming.currentWebContentId;
+      answer(message, { sourceId: source.id, parentWindowId, transformInfo });
+    }, TRANSFORM_AFTER);
+  },
+};
+
+function change(source: Source, settings: Fields, message: ChildMessage): void {
+  const { type } = source;
+  const path = pathIn(settings);
+  if (isNetworkFile(path))
+    toast.warning(`检测到您当前添加的${labelOf(type)}元素类型为局域网文件，可能会造成卡顿`);
+  if (type === SourceType.IMAGE || type === SourceType.MEDIA) changeFile(source, settings, path);
+  else if (isCameraType(type)) changeCamera(source, settings, message.fromId);
+  else if (type === SourceType.SLIDERSHOW) changeSlides(source, settings);
+  else source.setSettings(JSON.stringify(settings));
+}
+
+function changeFile(source: Source, settings: Fields, path: string): void {
+  const before = textOf(source.getPropertyAndSettingValueByName("file"));
+  if (source.type === SourceType.MEDIA && path !== before && !isFilmSmallEnough(path)) {
+    source.setSettings(JSON.stringify(withPath({ file: before }))); // its editor shows the old one again
+    return;
+  }
+  source.setSettings(JSON.stringify(withPath(settings)));
+  const name = fileNameOf(path);
+  if (name && isNamedByType(source.name, source.type)) source.setName(name);
+  if (!path || path === before) return;
+  if (source.type === SourceType.IMAGE) void setImageSourceHttpUrl(source);
+  else void separateSourceAudioToOss(source, path);
+}
+
+function changeCamera(camera: Source, settings: Fields, editorId: unknown): void {
+  const { globalSetting, nodeSdkConfig } = rootStore().streaming;
+  const isFast = globalSetting.fpsType === FrameRate.FRAME_60FPS;
+  const remoteGap = nodeSdkConfig?.["videoDataMinGap"] ?? DEFAULT_VIDEO_DATA_MIN_GAP;
+  const outcome = camera.setSettings(
+    JSON.stringify({
+      ...settings,
+      video_data_min_gap: isFast ? 60 : remoteGap,
+      ...(isHeldAt25(nodeSdkConfig) && { frame_interval: -1 }),
+    }),
+  );
+  if (outcome === ExitKind.CRASH)
+    toast.error("检测到您的摄像头驱动发生崩溃，请升级摄像头驱动或更换摄像头");
+  sendFilterConfigUpdate(camera, editorId);
+  checkValidCamera(false);
+}
+
+/** A slide show without pictures hides what lies beneath it for nothing. */
+function changeSlides(source: Source, { files, ...settings }: Fields): void {
+  const before = slidesIn(source.settings);
+  const wanted = files === undefined ? before : slidesIn({ files });
+  const copies = fieldsOf(tempFileStore.get(StoreKey.LOCAL_COPY_FILES));
+  if (areSameSlides(wanted, before, copies)) {
+    source.setSettings(JSON.stringify(settings));
+    return;
+  }
+  source.setSettings(JSON.stringify({ ...settings, files }));
+  const isShown = wanted.length > 0;
+  if (isShown !== before.length > 0) source.setVisible(isShown);
+  if (isShown) copySlideImagesToSize(source, wanted);
+}

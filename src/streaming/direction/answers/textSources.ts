@@ -1,0 +1,43 @@
+import { isSameString, textOf } from "#common/text/textForm.ts";
+import type { Font } from "#platform/media/protocol.ts";
+import { safeJsonParse } from "#renderer/base/json.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
+import { type Fields, fieldsOf, sourceOf } from "#streaming/state/childMessage.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+
+/** What the editor of texts asks for. */
+
+/** Offered before all others. */
+const PREFERRED_FONTS = ["Quistal通用体", "微软雅黑"];
+
+export const fontList = (installed: readonly string[] = []): readonly Font[] =>
+  rootStore().streaming.streamSdk?.updateFontList([...PREFERRED_FONTS, ...installed]) ?? [];
+
+/** Whether the source shows the text now. */
+export function showText(request: Fields): boolean {
+  const source = sourceOf(request);
+  const settings = safeJsonParse(textOf(request["settings"]));
+  if (!source || !settings) {
+    rendererLogger.error("[text]no source or settings", request["sourceId"]);
+    return false;
+  }
+  const { text } = fieldsOf(settings);
+  if (typeof text === "string") source.setName(text || "文本");
+  source.setSettings(JSON.stringify(settings));
+  rootStore().streaming.forceUpdate();
+  sendPureStreamScene();
+  return true;
+}
+
+export const textSettings = (request: Fields) => ({
+  settings: sourceOf(request)?.settings ?? {},
+  fontList: fontList(),
+});
+
+export function installFonts(fonts: readonly Font[]) {
+  const answers = rootStore().streaming.streamSdk?.installFontList(fonts) ?? [];
+  const isDone = answers.length > 0 && answers.every(({ success }) => isSameString(success, true));
+  if (!isDone) return { success: false };
+  return { fontList: fontList(fonts.map(({ name }) => name)), success: true };
+}

@@ -1,0 +1,33 @@
+import { SourceType } from "#common/sources/sourceType.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { addOwnSource } from "#streaming/direction/addSources.ts";
+import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
+import { fieldsOf, type Handlers } from "#streaming/state/childMessage.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+import type { TimerPainterConfig } from "#streaming/state/timerPainter.ts";
+
+/** The countdown that is painted as a picture. */
+export const timerPicture: Handlers = {
+  [IpcChannel.EVENT_TIMER_SOURCE]({ config }) {
+    const { streaming } = rootStore();
+    const wanted = fieldsOf(config) as Partial<TimerPainterConfig>;
+    if (wanted.ticking && !streaming.timerSourceId) start(wanted);
+    else if (!wanted.ticking && streaming.timerSourceId) streaming.clearTimerSource();
+    else streaming.timerSourceInfo.updateConfig(wanted);
+    sendPureStreamScene();
+  },
+};
+
+function start(config: Partial<TimerPainterConfig>): void {
+  const { streaming } = rootStore();
+  const picture = addOwnSource(SourceType.IMAGE, "倒计时图片");
+  if (!picture) return;
+  picture.setUneditable(false); // it has an editor
+  picture.shouldSaveToCache(false);
+  streaming.timerSourceId = picture.id;
+  streaming.timerSourceInfo.updateConfig({
+    ...config,
+    onTick: (file) => picture.setSettings(JSON.stringify({ file })),
+    onFinished: streaming.clearTimerSource,
+  });
+}

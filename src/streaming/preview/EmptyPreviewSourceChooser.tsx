@@ -1,0 +1,86 @@
+import {
+  AppWindowIcon,
+  DotsThreeCircleIcon,
+  FilmStripIcon,
+  type Icon,
+  ImageIcon,
+  MonitorIcon,
+  PlusIcon,
+  VideoCameraIcon,
+} from "@phosphor-icons/react";
+import { useRef } from "react";
+
+import { IMAGE_ACCEPT } from "#common/sources/mediaExtensions.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { clickLog } from "#renderer/ui/clickLog.ts";
+import {
+  addMultipleImageSources,
+  openCreateSourceWindow,
+} from "#streaming/direction/addSources.ts";
+import { createSourceByType } from "#streaming/direction/createSource.ts";
+import { localFilesOf } from "#streaming/preview/droppedFiles.ts";
+import room from "#streaming/preview/room.svg";
+import { useStore } from "#streaming/state/rootStore.tsx";
+
+import css from "#streaming/preview/Preview.module.css";
+
+const kinds: readonly [name: string, id: string, icon: Icon, type: SourceType][] = [
+  ["摄像头", "sheXiangTou", VideoCameraIcon, SourceType.CAMERA],
+  ["图片", "tuPian", ImageIcon, SourceType.IMAGE],
+  ["视频", "shiPin", FilmStripIcon, SourceType.MEDIA],
+  ["窗口共享", "chuangKouGongXiang", AppWindowIcon, SourceType.WINDOW_CAPTURE],
+  ["桌面共享", "zhuoMianGongXiang", MonitorIcon, SourceType.DESKTOP_CAPTURE],
+];
+
+const log = (id: string, text: string) => clickLog("streaming")(`empty-preview__${id}`, id, text);
+
+/** The room waits: the picture's own place, with the ways to fill it. */
+export function EmptyPreviewSourceChooser() {
+  const { streaming } = useStore();
+  const pictures = useRef<HTMLInputElement>(null);
+  const choose = (type: SourceType) => {
+    if (type === SourceType.IMAGE) pictures.current?.click();
+    else void createSourceByType(type);
+  };
+  return (
+    <div className={css.empty} data-over-preview>
+      <img src={room} alt="" />
+      <div className={css.chooser}>
+        <button
+          type="button"
+          className={css.first}
+          onClick={openCreateSourceWindow}
+          {...log("qingTianJiaZhiBoHuaMianYuanSu", "请添加直播画面元素")}
+        >
+          <PlusIcon size={28} weight="bold" />
+          请添加直播画面元素
+        </button>
+        {kinds.map(([name, id, Sign, type]) => (
+          <button key={id} type="button" onClick={() => choose(type)} {...log(id, name)}>
+            <Sign size={26} />
+            {name}
+          </button>
+        ))}
+        <button type="button" onClick={openCreateSourceWindow} {...log("gengDuo", "更多")}>
+          <DotsThreeCircleIcon size={26} />
+          更多
+        </button>
+      </div>
+      <input
+        ref={pictures}
+        type="file"
+        id="hidden-input-file-0"
+        accept={IMAGE_ACCEPT}
+        multiple
+        hidden
+        onChange={({ currentTarget }) => {
+          const files = Array.from(currentTarget.files ?? []);
+          currentTarget.value = ""; // the same picture can be chosen again
+          if (files.length > 0) rendererLogger.info("View_FuncUse_CreateSource_Type_0");
+          void localFilesOf(files).then((found) => addMultipleImageSources(streaming, found));
+        }}
+      />
+    </div>
+  );
+}

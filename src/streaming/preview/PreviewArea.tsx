@@ -1,0 +1,187 @@
+import { observer } from "mobx-react-lite";
+import { useEffect, useRef, useState } from "react";
+
+import { SceneMenuAction } from "#common/sources/sceneMenuAction.ts";
+import { SourceMenuAction } from "#common/sources/sourceMenuAction.ts";
+import { RenderMode } from "#common/stream/renderMode.ts";
+import { StreamingStateUiMap, StreamingUiState } from "#common/stream/streamState.ts";
+import { isSameString } from "#common/text/textForm.ts";
+import type { StreamSdk } from "#engine/streamSdk.ts";
+import { showLivePictures } from "#platform/media/client/livePictures.ts";
+import type { MenuEntry } from "#platform/media/client/preview/contextMenu.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { PreviewViolationMask } from "#streaming/diagnostics/PreviewViolationMask.tsx";
+import { ContextMenu } from "#streaming/direction/ContextMenu.tsx";
+import { type OpenMenu } from "#streaming/direction/ContextMenu.tsx";
+import {
+  handleSceneMenuAction,
+  handleSourceMenuAction,
+} from "#streaming/direction/menuActions.tsx";
+import { broadcastSourceTransform } from "#streaming/direction/sourceTransform.ts";
+import { StartCountdown } from "#streaming/live/StartCountdown.tsx";
+import { takeDroppedFiles } from "#streaming/preview/droppedFiles.ts";
+import { EmptyPreviewSourceChooser } from "#streaming/preview/EmptyPreviewSourceChooser.tsx";
+import { openDisplay } from "#streaming/preview/openDisplay.ts";
+import { askForOverScreenLimit, watchOverScreen } from "#streaming/preview/overScreen.ts";
+import { PreviewControls } from "#streaming/preview/PreviewControls.tsx";
+import { followPreviewMouse } from "#streaming/preview/previewMouse.ts";
+import { sendProductPictures } from "#streaming/preview/productPictures.ts";
+import { noteRenderDegrade } from "#streaming/preview/renderDegrade.ts";
+import { bindPreviewShortcuts } from "#streaming/preview/shortcuts/previewShortcuts.ts";
+import { liveSession } from "#streaming/state/liveSession.ts";
+import { useStore } from "#streaming/state/rootStore.tsx";
+
+import css from "#streaming/preview/Preview.module.css";
+
+/** The pictures: the scene that is arranged and, in director mode beside it, the one that viewers see. */
+export const PreviewArea = observer(function PreviewArea() {
+  const { streaming } = useStore();
+  const { streamSdk: engine, isInDirectorMode } = streaming;
+  useEffect(() => {
+    const ends = [showLivePictures(), takeDroppedFiles(), bindPreviewShortcuts()];
+    void askForOverScreenLimit();
+    return () => {
+      for (const end of ends) end();
+    };
+  }, []);
+  useEffect(() => (engine ? watchOverScreen(engine) : undefined), [engine]);
+  useEffect(() => {
+    if (streaming.selectedSource) broadcastSourceTransform();
+  }, [streaming.selectedSource]);
+  const { closeImageCheckV2 } = streaming.terminalAIConfig ?? {};
+  useEffect(() => {
+    if (engine && isSameString(closeImageCheckV2, false)) sendProductPictures(engine);
+  }, [engine, closeImageCheckV2]);
+
+  const { isLandscape } = streaming.globalSetting;
+  return (
+    <div className={css.stage}>
+      <div
+        className={css.pictures}
+        style={{
+          "--ratio": isLandscape ? 16 / 9 : 9 / 16,
+          "--share": isInDirectorMode ? "calc(50cqw - 16px)" : "100cqw",
+        }}
+      >
+        <figure>
+          {isInDirectorMode && <figcaption>预览画面</figcaption>}
+          <PreviewPicture engine={engine} />
+        </figure>
+        {isInDirectorMode && (
+          <figure>
+            <figcaption>直播画面</figcaption>
+            {engine && <OutputPicture engine={engine} />}
+          </figure>
+        )}
+      </div>
+      <PreviewControls />
+    </div>
+  );
+});
+
+const PreviewPicture = observer(function PreviewPicture({
+  engine,
+}: {
+  engine: StreamSdk | undefined;
+}) {
+  const { streaming } = useStore();
+  const place = useRef<HTMLDivElement>(null);
+  const [menu, setMenu] = useState<OpenMenu>();
+  const { shouldShowPreview, hasVisibleSource, isInDirectorMode } = streaming;
+  const isEmpty = engine && hasVisibleSource === false && !isInDirectorMode;
+
+  useEffect(() => {
+    const ground = place.current?.parentElement;
+    if (!engine || !place.current || !ground || !shouldShowPreview) return undefined;
+    const [display, close] = openDisplay(place.current, RenderMode.PREVIEW_RENDERING);
+    display.onSelectedSourceTransformChanged(broadcastSourceTransform);
+    display.onNativeRenderDegradeCallback(noteRenderDegrade);
+    engine.displayPreview = display;
+    streaming.displayPreview = display;
+    streaming.checkLive96Hours();
+    const endMouse = followPreviewMouse(ground, display, setMenu);
+    return () => {
+      endMouse();
+      engine.displayPreview = undefined;
+      streaming.displayPreview = undefined;
+      close();
+    };
+  }, [engine, shouldShowPreview, streaming]);
+
+  const choose = (main: MenuEntry, sub: MenuEntry | undefined) => {
+    rendererLogger.info("[Preview]on menu click", main.type, sub?.type);
+    const source = engine?.getSelectedSource();
+    if (source) void handleSourceMenuAction(source, { main, sub });
+    else void handleSceneMenuAction({ main, sub });
+  };
+  const parted = engine?.getSelectedSource()
+    ? [SourceMenuAction.TRANSFORM, SourceMenuAction.DELETE]
+    : [SceneMenuAction.DRAW_SPACE];
+
+  return (
+    <div
+      ref={place}
+      id="previewContainer"
+      className={css.picture}
+      data-live={isInDirectorMode ? undefined : onAirMark(streaming.forceUpdateSymbol, engine)}
+    >
+      {isEmpty && <EmptyPreviewSourceChooser />}
+      {!isEmpty && streaming.showPreviewSnapshot && (
+        <div className={css.photo}>
+          <h2>即将拍摄商品主图</h2>
+          镜头对准要拍摄的商品
+        </div>
+      )}
+      <PreviewViolationMask />
+      <StartCountdown />
+      <ContextMenu
+        menu={menu}
+        parted={parted}
+        dangerous={
+          engine?.getSelectedSource()
+            ? [SourceMenuAction.DELETE, SourceMenuAction.DELETE_GROUP]
+            : []
+        }
+        onChoose={choose}
+        onClose={() => setMenu(undefined)}
+      />
+    </div>
+  );
+});
+
+const OutputPicture = observer(function OutputPicture({ engine }: { engine: StreamSdk }) {
+  const { streaming } = useStore();
+  const place = useRef<HTMLDivElement>(null);
+  const { shouldShowPreview } = streaming;
+  useEffect(() => {
+    if (!place.current || !shouldShowPreview) return undefined;
+    const [display, close] = openDisplay(place.current, RenderMode.OUTPUT_RENDERING);
+    engine.displayDirectorOutput = display;
+    streaming.displayDirectorOutput = display;
+    return () => {
+      engine.displayDirectorOutput = undefined;
+      streaming.displayDirectorOutput = undefined;
+      close();
+    };
+  }, [engine, shouldShowPreview, streaming]);
+  return (
+    <div
+      ref={place}
+      id="directorOutputContainer"
+      className={css.picture}
+      data-live={onAirMark(streaming.forceUpdateSymbol, engine)}
+    >
+      <StartCountdown />
+    </div>
+  );
+});
+
+/** The line round exactly the picture that viewers see. The symbol changes when the state does. */
+function onAirMark(
+  _changed: number,
+  engine: StreamSdk | undefined,
+): "true" | "trouble" | undefined {
+  const state = engine && StreamingStateUiMap[engine.streamingStatus];
+  if (state !== StreamingUiState.STARTED) return undefined;
+  return liveSession.isInterrupted ? "trouble" : "true";
+}

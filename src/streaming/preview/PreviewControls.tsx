@@ -1,0 +1,117 @@
+import { Button, Select } from "@mantine/core";
+import { observer } from "mobx-react-lite";
+import { useEffect, useState } from "react";
+
+import { SourceType } from "#common/sources/sourceType.ts";
+import { isLive } from "#common/stream/streamState.ts";
+import { formatRunningTime } from "#renderer/base/formats.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { clickLog } from "#renderer/ui/clickLog.ts";
+import { NumberField } from "#renderer/ui/NumberField.tsx";
+import { toast } from "#renderer/ui/toast.tsx";
+import { isValidMediaSource } from "#streaming/direction/validMedia.ts";
+import { SlideTransition } from "#streaming/preview/SlideTransition.tsx";
+import { VideoPlayer } from "#streaming/preview/VideoPlayer.tsx";
+import { useStore } from "#streaming/state/rootStore.tsx";
+
+import css from "#streaming/preview/Preview.module.css";
+
+const log = (id: string, text?: string) =>
+  clickLog("streaming")(`PREVIEW_CONTROL_CONTAINER_ID__${id}`, text && id, text);
+
+/** In tenths of a second up to one, then in halves up to five. */
+const DURATIONS = [...Array(11).keys()]
+  .map((tenth) => tenth * 100)
+  .concat([...Array(8).keys()].map((half) => 1500 + half * 500));
+
+/** Under the pictures: what the selected source or the director needs now. */
+export const PreviewControls = observer(function PreviewControls() {
+  const { streaming } = useStore();
+  const { isInDirectorMode, showSnapshotConfig } = streaming;
+  // whether a source can be seen, and what it plays, is not observable
+  const source = streaming.forceUpdateSymbol > 0 ? streaming.selectedSource : undefined;
+  const isSlides = source?.type === SourceType.SLIDERSHOW || source?.type === SourceType.VLC_VIDEO;
+  return (
+    <div className={css.controls} id="preview-control-container">
+      <RecordingClock />
+      {isInDirectorMode && <Transition />}
+      {!isInDirectorMode && showSnapshotConfig && <Snapshot />}
+      {source && isValidMediaSource(source) && <VideoPlayer key={source.uuid} source={source} />}
+      {source && isSlides && <SlideTransition key={source.uuid} source={source} />}
+    </div>
+  );
+});
+
+const RecordingClock = observer(function RecordingClock() {
+  const { streaming } = useStore();
+  const seconds = streaming.timepointSeconds;
+  const isRunning = seconds >= 0;
+  useEffect(() => {
+    if (!isRunning) return undefined;
+    const tick = setInterval(() => {
+      if (streaming.timepointSeconds >= 0) streaming.timepointSeconds++;
+    }, 1000);
+    return () => clearInterval(tick);
+  }, [isRunning, streaming]);
+  if (!isRunning || !isLive(streaming.streamSdk?.streamingStatus)) return null;
+  return (
+    <span className="label">
+      直播讲解录制中 <b>{formatRunningTime(seconds * 1000)}</b>
+    </span>
+  );
+});
+
+function Transition() {
+  const { streaming } = useStore();
+  const [duration, setDuration] = useState("0");
+  return (
+    <>
+      <span className="label">切屏效果</span>
+      <Select
+        w={84}
+        aria-label="切屏效果"
+        placeholder="请选择"
+        data={DURATIONS.map((time) => ({
+          value: String(time),
+          label: `${(time / 1000).toFixed(1)}s`,
+        }))}
+        value={duration}
+        onChange={(value) => setDuration(value ?? "0")}
+        {...log("preview-control-config")}
+      />
+      <Button
+        variant="filled"
+        onClick={() =>
+          streaming.streamSdk?.executeDirectorTransition({ duration: Number(duration) })
+        }
+        {...log("tongBuZhiZhiBoHuaMian", "同步至直播画面")}
+      >
+        同步至直播画面
+      </Button>
+    </>
+  );
+}
+
+function Snapshot() {
+  const { streaming } = useStore();
+  const [width, setWidth] = useState(720);
+  const [height, setHeight] = useState(1280);
+  const take = () => {
+    const picture = streaming.displayPreview?.doSnapshot(width, height);
+    rendererLogger.info("doSnapshotOfDisplay", picture);
+    if (picture?.image_path) toast.success(picture.image_path);
+    else toast.error("截图失败，请重试");
+  };
+  const range = { min: 1, max: 4096, w: 84 };
+  return (
+    <>
+      <span className="label">宽</span>
+      <NumberField {...range} aria-label="宽" value={width} onChange={setWidth} />
+      <span className="label">高</span>
+      <NumberField {...range} aria-label="高" value={height} onChange={setHeight} />
+      <Button onClick={take} {...log("jieTu", "截图")}>
+        截图
+      </Button>
+    </>
+  );
+}

@@ -1,0 +1,66 @@
+import { SourceType } from "#common/sources/sourceType.ts";
+import { pathOf } from "#platform/desktop/page/files.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+import {
+  addLocalFileSource,
+  isImageFile,
+  isVideoFile,
+  type LocalFile,
+} from "#streaming/direction/addSources.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+
+const MOST_FILES = 50;
+
+/** Pictures and videos become sources wherever on the window they are dropped. */
+export function takeDroppedFiles(): () => void {
+  const drop = (event: DragEvent) => {
+    accept(event);
+    const files = Array.from(event.dataTransfer?.files ?? []);
+    if (files.length > 0) void addFiles(files);
+  };
+  document.addEventListener("dragover", accept);
+  document.addEventListener("drop", drop);
+  return () => {
+    document.removeEventListener("dragover", accept);
+    document.removeEventListener("drop", drop);
+  };
+}
+
+function accept(event: DragEvent): void {
+  event.preventDefault();
+  event.stopPropagation();
+}
+
+export async function localFilesOf(files: readonly File[]): Promise<LocalFile[]> {
+  return Promise.all(
+    files.map(async (file) => ({ name: file.name, type: file.type, path: await pathOf(file) })),
+  );
+}
+
+async function addFiles(dropped: readonly File[]): Promise<void> {
+  const droppedAt = Date.now();
+  rendererLogger.info(
+    "[streaming]drop",
+    dropped.map(({ name }) => name),
+  );
+  const files = await localFilesOf(dropped);
+  if (!files.some(({ path }) => path)) return; // dragged within the page
+  if (!files.some((file) => isImageFile(file) || isVideoFile(file))) {
+    toast.error("当前不支持添加该格式的文件");
+    return;
+  }
+  if (files.length > MOST_FILES) {
+    toast.error(`一次最多添加${MOST_FILES}个文件`);
+    return;
+  }
+  const { streaming } = rootStore();
+  for (const file of files)
+    if (isImageFile(file)) addLocalFileSource(file, SourceType.IMAGE, streaming);
+    else if (isVideoFile(file)) addLocalFileSource(file, SourceType.MEDIA, streaming);
+  streaming.streamSdk?.services.logOperation({
+    eventKey: "drag_file_and_create_source_end",
+    time: Date.now() - droppedAt,
+    taskCount: files.length,
+  });
+}

@@ -1,0 +1,77 @@
+import { afterEach, expect, test, vi } from "vitest";
+
+import { SourceType } from "#common/sources/sourceType.ts";
+import { StreamingState } from "#common/stream/streamState.ts";
+import { textOf } from "#common/text/textForm.ts";
+import type { Display } from "#engine/models/display.ts";
+import type { LiveRoomStats } from "#engine/roomStatistics.ts";
+import { startTestEngine } from "#engine/testEngine.ts";
+import { dialogStore } from "#renderer/ui/dialogStore.ts";
+import { addSource } from "#streaming/direction/addSources.ts";
+import { isTooLarge, watchOverScreen } from "#streaming/preview/overScreen.ts";
+import { createRootStore } from "#streaming/state/rootStore.tsx";
+
+const { streaming } = createRootStore();
+const engine = startTestEngine();
+streaming.streamSdk = engine;
+streaming.updateGlobalSetting({ hasVideoSourceExceedLimit: true });
+engine.addSceneByName("场景");
+engine.streamingStatus = StreamingState.STREAMING_STARTED;
+
+const whole = {
+  位置: { x: { value: 0 }, y: { value: 0 } },
+  大小: { width: { value: 1080 }, height: { value: 1920 } },
+};
+streaming.displayPreview = { getSourceTransformInfo: () => whole } as unknown as Display;
+
+watchOverScreen(engine);
+const pass = (seconds: number) => {
+  for (let second = 0; second < seconds; second++)
+    for (const tell of engine.roomStatusChangeCallbacks) tell({} as LiveRoomStats);
+};
+const addVideo = (name: string) => {
+  const file = { is_local_file: true, local_file: `/${name}` };
+  return addSource(engine, streaming, SourceType.MEDIA, name, file);
+};
+const isThere = (name: string) => engine.getCurrentScene()?.findSourceByName(name) !== undefined;
+/** Answers each question that stands open. */
+const questions = () => {
+  const texts: string[] = [];
+  for (; dialogStore.confirmData; dialogStore.hideConfirm("confirm"))
+    texts.push(
+      textOf(dialogStore.confirmData.content)
+        .replace(/^.*50%，/, "")
+        .slice(0, 16),
+    );
+  return texts;
+};
+
+afterEach(() => vi.useRealTimers());
+
+test("videos that hide the host have their minutes in each live, and a minute's notice after them", () => {
+  vi.useFakeTimers();
+  streaming.currentLiveDetail = { id: "1" };
+  const first = addVideo("一.mp4");
+  pass(15 * 60 - 1);
+  expect(questions()).toEqual(["本场此类视频累计最长使用时间为1"]);
+  expect([isThere("一.mp4"), isTooLarge(first)]).toEqual([true, false]);
+  pass(1);
+  expect([isThere("一.mp4"), isTooLarge(first)]).toEqual([false, true]);
+
+  addVideo("二.mp4");
+  pass(2);
+  expect(questions()).toEqual(["且本场此类视频累计最长使用时间超"]);
+  vi.advanceTimersByTime(59_000);
+  expect(isThere("二.mp4")).toBe(true);
+  vi.advanceTimersByTime(1000);
+  expect(isThere("二.mp4")).toBe(false);
+
+  addVideo("三.mp4");
+  pass(1);
+  streaming.currentLiveDetail = { id: "2" };
+  questions();
+  pass(1);
+  vi.advanceTimersByTime(60_000);
+  expect(questions()).toEqual(["本场此类视频累计最长使用时间为1"]);
+  expect(isThere("三.mp4")).toBe(true);
+});

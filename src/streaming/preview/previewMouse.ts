@@ -1,0 +1,91 @@
+import { RightPressTarget } from "#common/sources/rightPressTarget.ts";
+import type { Display } from "#engine/models/display.ts";
+import type { OpenMenu } from "#streaming/direction/ContextMenu.tsx";
+import { withoutProjections } from "#streaming/direction/menuActions.tsx";
+import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
+import { boxInPicture, hand, isTooLarge } from "#streaming/preview/overScreen.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+
+/** Held while the press begins, one of them changes what the drag does, wherever the keyboard's focus is. */
+const heldKeys = [
+  ["altKey", "freeCropSwitch"],
+  ["shiftKey", "freeClampAspectSwitch"],
+  ["ctrlKey", "edgeAdsorbSwitch"],
+] as const;
+
+/**
+ * The host's mouse on the preview and on the ground around it, where handles of large sources stand.
+ */
+export function followPreviewMouse(
+  ground: HTMLElement,
+  display: Display,
+  onMenu: (menu: OpenMenu) => void,
+): () => void {
+  const { streaming, dialog } = rootStore();
+  const selected = () => streaming.streamSdk?.getSelectedSource();
+  const isFree = ({ target }: Event) =>
+    !dialog.hasConfirm() &&
+    !dialog.hasOriginModal &&
+    streaming.shouldShowPreview &&
+    !streaming.stopBoxEvent &&
+    target instanceof Element &&
+    !target.closest("[data-over-preview]");
+
+  let pressed = { x: -1, y: -1 };
+  let area = 0;
+  let held: (typeof heldKeys)[number] | undefined;
+  const move = (event: PointerEvent) => {
+    hand.isDragging = true;
+    const source = selected();
+    const { width = 0, height = 0 } = (source && boxInPicture(source)) ?? {};
+    const hasGrown = width * height > area;
+    area = width * height;
+    if (source && hasGrown && isTooLarge(source)) ground.releasePointerCapture(event.pointerId);
+    else display.onMouseMove(event);
+  };
+  const press = (event: PointerEvent) => {
+    if (event.button !== 0 || !isFree(event)) return;
+    ground.setPointerCapture(event.pointerId);
+    pressed = { x: event.clientX, y: event.clientY };
+    area = Infinity; // nothing grows before the first move
+    held = heldKeys.find(([key]) => event[key]);
+    if (held) display[held[1]](true);
+    display.onMouseLeftDown(event);
+    ground.addEventListener("pointermove", move);
+  };
+  const release = (event: PointerEvent) => {
+    ground.removeEventListener("pointermove", move);
+    hand.isDragging = false;
+    display.onMouseUp(event);
+    if (held) display[held[1]](false);
+    if (selected() && event.clientX !== pressed.x && event.clientY !== pressed.y)
+      sendPureStreamScene();
+    streaming.streamSdk?.collectSourceInfoToReport();
+  };
+  const openMenu = (event: MouseEvent) => {
+    event.preventDefault();
+    if (!isFree(event)) return;
+    const source = selected();
+    if (source?.uneditable) return;
+    const { SOURCE_RIGHT_PRESS, SCENE_RIGHT_PRESS } = RightPressTarget;
+    const target = source ? SOURCE_RIGHT_PRESS : SCENE_RIGHT_PRESS;
+    const offered = display.onMouseRightDown(event, target, source?.uuid) ?? [];
+    const { clientX: x, clientY: y } = event;
+    // the press selects what lies under it, which is told only now
+    queueMicrotask(() => {
+      const entries = withoutProjections(offered, selected() !== undefined);
+      if (entries.length > 0) onMenu({ x, y, entries });
+    });
+  };
+
+  ground.addEventListener("pointerdown", press);
+  ground.addEventListener("lostpointercapture", release);
+  ground.addEventListener("contextmenu", openMenu);
+  return () => {
+    hand.isDragging = false;
+    ground.removeEventListener("pointerdown", press);
+    ground.removeEventListener("pointermove", move);
+    ground.removeEventListener("lostpointercapture", release);
+    ground.removeEventListener("contextmenu", openMenu);
+  };
+}

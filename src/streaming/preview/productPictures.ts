@@ -1,0 +1,61 @@
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import type { StreamSdk } from "#engine/streamSdk.ts";
+import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
+import { files } from "#platform/desktop/page/files.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { safeJsonParse } from "#renderer/base/json.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { UploadTarget } from "#renderer/base/tables/material.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+
+/** The product that the host is talking about, and what the service has of it by now. */
+interface ShownProduct {
+  liveId: string;
+  /** Addresses of the product's own pictures. */
+  itemPic?: readonly string[];
+}
+
+/** Two are taken of each product, one after the other. */
+const fields = [
+  ["pic1", "originPic1"],
+  ["pic2", "originPic2"],
+] as const;
+
+/** The service checks that the host shows what he talks about: it gets his picture beside the product's. */
+export function sendProductPictures(engine: StreamSdk): void {
+  engine.setProductSnapshotCallback((text: string) => {
+    const taken = safeJsonParse(text) as { image_path: string; times: number } | undefined;
+    if (taken)
+      sendPicture(taken.image_path, taken.times)
+        .catch((error: unknown) => rendererLogger.info("[onProductSnapshot]fail", error))
+        .finally(() => files.remove(taken.image_path));
+  });
+}
+
+async function sendPicture(path: string, times: number): Promise<void> {
+  const { streaming } = rootStore();
+  const product = streaming.suspendingTimemovingInfo as ShownProduct | undefined;
+  const names = fields[times];
+  rendererLogger.info("[onProductSnapshot]", path, times);
+  if (!product || !names) return;
+  const most = Number(streaming.terminalAIConfig?.["qstgoodsDetectVerifyGoodsNum"]) || 2;
+  const images = [path, ...(product.itemPic ?? []).slice(0, most)];
+  const composed = await host.call(IpcChannel.EVENT_MAKE_PRODUCT_VERIFY_IMAGE, { images });
+  if (typeof composed !== "string") return;
+  const composedUrl = await upload(composed);
+  files.remove(composed);
+  const url = composedUrl && (await upload(path));
+  if (!url) return;
+  Object.assign(product, { [names[0]]: composedUrl, [names[1]]: url });
+  if (times === 1) await liveRoomApi.sendTimemovingPics({ ...product });
+}
+
+async function upload(localFilePath: string): Promise<string | undefined> {
+  const extension = localFilePath.split(".").at(-1) ?? "png";
+  const stored = await rootStore().oss.putLocalFile({
+    localFilePath,
+    ossFilePath: `OVLiveStudio/pictures/${crypto.randomUUID()}.${extension}`,
+    target: UploadTarget.PC_OVLIVESTUDIO,
+  });
+  return stored?.url;
+}

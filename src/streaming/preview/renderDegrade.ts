@@ -1,0 +1,20 @@
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { isSameString } from "#common/text/textForm.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { localStore } from "#renderer/base/stores.ts";
+
+/**
+ * The engine tells how it can draw into this window. If only with trouble, the program starts again, once,
+ * and draws in the container window from then on.
+ */
+export function noteRenderDegrade(value?: unknown): void {
+  rendererLogger.info("[Preview]onNativeRenderDegradeCallback", value);
+  const isDegraded = !isSameString(value, false) && !isSameString(value, 0);
+  const wasKnown = localStore.isOn(StoreKey.NATIVE_RENDER_DEGRADE);
+  localStore.set(StoreKey.CURRENT_NATIVE_RENDER_DEGRADE, isDegraded);
+  if (!isDegraded || wasKnown) return;
+  localStore.set(StoreKey.NATIVE_RENDER_DEGRADE, true);
+  host.post(IpcChannel.APP_RELAUNCH, {});
+}

@@ -1,0 +1,114 @@
+import { seenSystem } from "#common/config/seenSystem.ts";
+import { versionGreater } from "#common/config/version.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { isValueOf } from "#common/text/enumTable.ts";
+import { isSameString, textOf } from "#common/text/textForm.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
+import { sendTrace } from "#engine/usageReports.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+import { restoreAudioPlayoutSettings } from "#streaming/audio/audioPlayoutControl.ts";
+import { openMixer } from "#streaming/audio/openMixer.ts";
+import { addOwnSource, openCreateSourceWindow } from "#streaming/direction/addSources.ts";
+import { openHostedPage } from "#streaming/direction/hostedPage.ts";
+import { publishPreviewSnapshot } from "#streaming/direction/lightPublish.ts";
+import { showToast } from "#streaming/requests/notices.ts";
+import { type Fields, fieldsOf } from "#streaming/state/childMessage.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
+
+const openWindow = (type: WindowType, mountData: object) =>
+  host.post(IpcChannel.OPEN_WINDOW, { type, mountData });
+
+/**
+ * Tools that the host opens from the title bar, a tool box or the keyboard. Whether he may have them now
+ * is known here only.
+ */
+export const directChannels: Readonly<Record<string, (message: Fields) => void>> = {
+  [IpcChannel.SHOW_TOAST]: showToast,
+  [IpcChannel.EVENT_CREATE_SOURCE]: openCreateSourceWindow,
+  [IpcChannel.EVENT_OPEN_VOLCONTROL_DETAIL_PAGE]: openMixer,
+  [IpcChannel.EVENT_LYRIC_HELPER_ENABLE_FOR_OPEN]: addLyricHelper,
+  [IpcChannel.EVENT_AUDIO_PLAYOUT_ENABLE_FOR_OPEN]: openVoiceBroadcast,
+  [IpcChannel.EVENT_LIVE_RECORDER_CHECK_ENABLE](message) {
+    const info = rootStore().streaming.streamSdk?.getLiveRecorderInfo();
+    openWindow(WindowType.LIVE_RECORDER, { ...message, info });
+  },
+  [IpcChannel.EVENT_LIGHT_PUBLISH_CHECK_ENABLE_FOR_OPEN]: openLightPublish,
+  [IpcChannel.EVENT_OPEN_NEW_EFFECT_ENABLE]: openCameraEffects,
+};
+
+function addLyricHelper(): void {
+  const { streaming, user } = rootStore();
+  const engine = streaming.streamSdk;
+  const scene = engine?.getCurrentScene();
+  if (!engine || !scene) return;
+  sendTrace(engine, "mlLyricAssistCLK", {
+    account_id: localStore.get(StoreKey.LOGIN_ID),
+    live_id: streaming.currentLiveDetail?.id,
+    user_id: user.userId,
+  });
+  const key = "lyric-helper";
+  if (scene.getSourceListFlat().some(({ type }) => type === SourceType.LYRIC_HELPER)) {
+    toast.error("当前场景已有歌词助手，不可重复添加", { key });
+    return;
+  }
+  addOwnSource(SourceType.LYRIC_HELPER, "歌词助手");
+  toast.success("歌词助手添加成功", { key });
+}
+
+function openVoiceBroadcast(message: Fields): void {
+  const { streaming, user, audioPlayout } = rootStore();
+  const limit = audioPlayout.getMaxAnchorLevel();
+  const isRefused =
+    (limit > 0 && versionGreater(user.anchorLevel, String(limit))) ||
+    !localStore.isOn(StoreKey.ENABLE_AUDIO_PLAYOUT) ||
+    !seenSystem.release.startsWith("10.0");
+  if (isRefused) {
+    toast.error("暂不支持语音播报");
+    return;
+  }
+  openWindow(WindowType.AUDIO_PLAYOUT, message);
+  if (!streaming.streamSdk || localStore.isOn(StoreKey.AUDIO_PLAYOUT_UPDATE)) return;
+  restoreAudioPlayoutSettings(streaming.streamSdk);
+  localStore.set(StoreKey.AUDIO_PLAYOUT_UPDATE, true);
+}
+
+/** The first time the host reads what it is. */
+function openLightPublish({ mountData }: Fields): void {
+  const entry = fieldsOf(fieldsOf(mountData)["data"]);
+  localStore.set(StoreKey.LIGHT_PUBLISH_DATA, entry);
+  const speed = entry["type"] === "shop" ? "fast" : "lightning";
+  const click = { account_id: localStore.get(StoreKey.LOGIN_ID) };
+  recordAnalytics(`/orvessabrivo.release_goods.${speed}_release_clk`, click);
+  const key = textOf(entry["storageKey"]);
+  if (localStore.isOn(key)) {
+    publishPreviewSnapshot(entry);
+    return;
+  }
+  // the page names the key: it may be none of the program's own
+  if (key && !isValueOf(StoreKey, key)) localStore.set(key, true);
+  const size = { width: Number(entry["width"]), height: Number(entry["height"]) };
+  openHostedPage(textOf(entry["entryUrl"]), textOf(entry["title"]), size);
+}
+
+function openCameraEffects({ mountData }: Fields): void {
+  const camera = rootStore().streaming.getCurrentDefaultCamera();
+  if (!camera) {
+    toast.error("当前场景未检测到摄像头，请先添加摄像头元素");
+    return;
+  }
+  const { isEnableEffect } = fieldsOf(localStore.get(StoreKey.EFFECT_CONFIG));
+  const isNew =
+    localStore.isOn(StoreKey.ENABLE_NEW_EFFECT_MATERIAL) && isSameString(isEnableEffect, true);
+  openWindow(isNew ? WindowType.EFFECT_MATERIAL : WindowType.INTERACT_MATERIAL, {
+    ...fieldsOf(fieldsOf(mountData)["data"]),
+    filters: camera.filters.map((filter) => {
+      const { id, name, type } = filter;
+      return { id, name, type, property: filter.GetProperty() };
+    }),
+  });
+}

@@ -1,0 +1,23 @@
+import { isSameString, textOf } from "#common/text/textForm.ts";
+import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
+import { startDiagnoseVideoRecord } from "#streaming/direction/cameraDiagnostics.ts";
+import { type Fields, type Handlers } from "#streaming/state/childMessage.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+
+const engine = () => rootStore().streaming.streamSdk;
+const meters = ({ windowHandle, type, params, dpi }: Fields) =>
+  [windowHandle, Number(type), textOf(params), Number(dpi)] as const;
+
+/** What the engine does for other windows: it records, and draws level meters into them. */
+export const machine: Handlers = {
+  [IpcChannel.EVENT_LIVE_RECORDER_TOGGLE]: ({ recording }) =>
+    isSameString(recording, true) ? engine()?.startRecord() : engine()?.stopRecord(),
+  [IpcChannel.EVENT_LIVE_RECORDER_INFO]: (record) => engine()?.setLiveRecorderInfo(record),
+  [WindowEvent.EVENT_CAMERA_RECORD_UPLOAD]({ taskId, taskParams }) {
+    if (taskId) startDiagnoseVideoRecord(textOf(taskId), taskParams);
+  },
+  [IpcChannel.EVENT_START_NATIVE_RENDER]: (area) => engine()?.startNativeRender(...meters(area)),
+  [IpcChannel.EVENT_UPDATE_NATIVE_RENDER]: (area) => engine()?.updateNativeRender(...meters(area)),
+  [IpcChannel.EVENT_END_NATIVE_RENDER]: ({ windowHandle, type }) =>
+    engine()?.endNativeRender(windowHandle, Number(type)),
+};

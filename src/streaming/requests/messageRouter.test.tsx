@@ -1,0 +1,278 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+
+import { FilterListAction } from "#common/filters/filterListAction.ts";
+import { BEAUTY_FILTER } from "#common/filters/filterTypes.ts";
+import { MediaPlayState } from "#common/sources/mediaPlayState.ts";
+import { MediaStateEvent } from "#common/sources/mediaStateEvent.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
+import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
+import type { Source } from "#engine/models/source.ts";
+import { main, startTestEngine } from "#engine/testEngine.ts";
+import { fakeHost } from "#renderer/base/fakeHost.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
+import { addSource } from "#streaming/direction/addSources.ts";
+import { routeChildWindowMessages } from "#streaming/requests/messageRouter.ts";
+import { createRootStore } from "#streaming/state/rootStore.tsx";
+
+const { streaming } = createRootStore();
+const engine = startTestEngine();
+streaming.streamSdk = engine;
+engine.addSceneByName("场景");
+
+const EDITOR = 4;
+const ask = (event: string, payload: unknown) =>
+  fakeHost.deliver(IpcChannel.MESSAGE_FROM_OTHER_WINDOW, {
+    event,
+    payload,
+    fromId: EDITOR,
+    targetId: 1,
+  });
+/** What the asking window has heard, by event. */
+const heard = () =>
+  fakeHost.posted
+    .filter(([channel]) => channel === IpcChannel.SEND_TO_WINDOW_BY_ID)
+    .map(([, message]) => message as { targetId: number; event: string; payload: object });
+const add = (type: SourceType, name: string, settings = {}) =>
+  addSource(engine, streaming, type, name, settings);
+const settingsOf = (source: Source) => JSON.parse(source.getSettings() ?? "") as object;
+
+let end = () => {};
+beforeEach(() => {
+  vi.useFakeTimers();
+  fakeHost.posted.length = 0;
+  end = routeChildWindowMessages();
+});
+afterEach(() => {
+  end();
+  vi.useRealTimers();
+});
+
+test("a picture takes its file's name, and its editor hears how it is now", () => {
+  const source = add(SourceType.IMAGE, "图片2");
+  const newSetting = JSON.stringify({ file: "/pictures/vase.png" });
+  ask(IpcChannel.EVENT_UPDATE_SOURCE_SETTING, { sourceId: source.id, newSetting });
+  expect(source.name).toBe("vase.png");
+  expect(settingsOf(source)).toMatchObject({ local_file: "/pictures/vase.png" });
+  expect(heard()).toEqual([]);
+  vi.advanceTimersByTime(200);
+  expect(heard()).toMatchObject([
+    {
+      targetId: EDITOR,
+      event: IpcChannel.EVENT_UPDATE_SOURCE_SETTING,
+      payload: { sourceId: source.id, newSetting: source.getSettings() },
+    },
+  ]);
+});
+
+test("a picture or film that got no file goes with its editor", () => {
+  const sources = [
+    add(SourceType.IMAGE, "图片"),
+    add(SourceType.MEDIA, "视频", { input: "/a.mp4" }),
+  ];
+  for (const source of sources)
+    ask(IpcChannel.EVENT_DELETE_SOURCE_SETTING, {
+      sourceId: source.id,
+      newSetting: source.getSettings(),
+    });
+  expect(sources.map(({ id }) => engine.getSourceById(id)?.name)).toEqual([undefined, "视频"]);
+  engine.getCurrentScene()?.clearSources();
+});
+
+test("a film above the service's limit never comes into the picture", () => {
+  featureSwitchStore.set("localMediaMaxSize", 10);
+  const sizes: Record<string, number> = {
+    "/short.mp4": 10 * 1024 ** 2,
+    "/long.mp4": 11 * 1024 ** 2,
+  };
+  fakeHost.answer("desktop:files", (wish, path) =>
+    wish === "exists" ? true : { size: sizes[path as string] },
+  );
+  const film = add(SourceType.MEDIA, "视频");
+  const shown = ["/long.mp4", "/short.mp4", "/long.mp4"].map((input) => {
+    ask(IpcChannel.EVENT_UPDATE_SOURCE_SETTING, {
+      sourceId: film.id,
+      newSetting: JSON.stringify({ input }),
+    });
+    return (settingsOf(film) as { input?: string }).input;
+  });
+  engine.getCurrentScene()?.removeSource(film);
+  expect(shown).toEqual(["", "/short.mp4", "/short.mp4"]);
+});
+
+test("what is gone is left alone: no answer, no failure", () => {
+  const gone = { sourceId: "gone", newSetting: "{}", filter: { name: "美颜美型" } };
+  for (const event of [
+    IpcChannel.EVENT_UPDATE_SOURCE_SETTING,
+    IpcChannel.EVENT_DELETE_SOURCE_SETTING,
+    IpcChannel.EVENT_SOURCE_PROPERTY_BUTTON_CLICK,
+    IpcChannel.EVENT_UPDATE_SOURCE_TRANSFORM,
+    IpcChannel.EVENT_FILTER_ACTION,
+    IpcChannel.EVENT_CREATE_FILTER,
+    "constructor",
+  ]) {
+    ask(event, gone);
+    ask(event, null);
+  }
+  vi.advanceTimersByTime(5000);
+  expect(heard()).toEqual([]);
+});
+
+test("a slide show is hidden as long as it has no pictures", () => {
+  fakeHost.answer(IpcChannel.EVENT_SLIDER_IMAGE_COPY, () => []);
+  const slides = add(SourceType.SLIDERSHOW, "幻灯片", { files: [{ value: "/a.png" }] });
+  const show = (files: string[]) => {
+    const newSetting = JSON.stringify({ files: files.map((value) => ({ value })) });
+    ask(IpcChannel.EVENT_UPDATE_SOURCE_SETTING, { sourceId: slides.id, newSetting });
+    return slides.visible;
+  };
+  expect([show([]), show(["/a.png"]), show(["/b.png"])]).toEqual([false, true, true]);
+});
+
+test("a reset face gets the service's looks, and all other editors see them", () => {
+  localStore.set(StoreKey.CAMERA_MEIYAN_FILTER_DEFAULT_SETTING, {
+    meiyanShape: { thinFace: 0.3 },
+    meitiShape: { waist: 0.2 },
+  });
+  const camera = add(SourceType.CAMERA, "摄像头");
+  const filter = camera.filters.find(({ type }) => type === BEAUTY_FILTER);
+  ask(IpcChannel.EVENT_FILTER_ACTION, {
+    sourceId: camera.id,
+    filter: { name: filter?.name, setting: { resetPyxoBeautyCount: 1 } },
+    action: FilterListAction.UPDATE,
+    needCallback: true,
+  });
+  expect(fakeHost.posted).toContainEqual([
+    IpcChannel.SEND_TO_WINDOW_BY_TYPE,
+    expect.objectContaining({
+      event: WindowEvent.EVENT_UPDATE_FILTER_CONFIG,
+      filterContainerID: [EDITOR],
+    }),
+  ]);
+  vi.advanceTimersByTime(1000);
+  const newSetting = filter?.GetSettings() ?? "";
+  expect(JSON.parse(newSetting)).toMatchObject({ thinFace: 0.3 });
+  expect(newSetting).not.toContain("waist");
+  expect(heard()).toMatchObject([{ payload: { filterId: filter?.id, newSetting } }]);
+});
+
+test("goods are shown without beauty, and the host's looks come back", () => {
+  const camera = add(SourceType.CAMERA, "摄像头");
+  const beauty = camera.filters.find(({ type }) => type === BEAUTY_FILTER);
+  beauty?.SetSettings(JSON.stringify({ isOpenSkinBeauty: true, lutFactor: 0.4 }));
+  const lookWith = (wish: boolean) => {
+    ask(IpcChannel.EVENT_TOGGLE_FILTER_ON_PRODUCT, wish);
+    const looks = ["isOpenSkinBeauty", "lutFactor"];
+    return looks.map((name) => beauty?.getPropertyAndSettingValueByName(name));
+  };
+  expect([lookWith(true), lookWith(true), lookWith(false)]).toEqual([
+    [false, 0],
+    [false, 0],
+    [true, 0.4],
+  ]);
+  expect(heard().map(({ payload }) => payload)).toEqual([
+    { success: true, enabled: true },
+    { enabled: true },
+    { success: true, enabled: false },
+  ]);
+});
+
+test("a sound effect that was paused goes on, another one takes its place", () => {
+  const play = (url: string) => {
+    ask(IpcChannel.EVENT_AUDIO_MATERIAL_PLAYER_DOPLAY, { item: { url, index: 1 } });
+    return engine.getSourceById(streaming.audioMaterialPlayerSourceId ?? "");
+  };
+  const first = play("/clap.mp3");
+  main.report({ sources: { [first?.uuid ?? ""]: { media: MediaPlayState.PAUSED } } });
+  expect(play("/clap.mp3")).toBe(first);
+  expect(play("/drum.mp3")).not.toBe(first);
+  expect(engine.getSourcesByType(SourceType.MEDIA)).toHaveLength(1);
+});
+
+test("music goes on and a painted countdown goes while the host arranges another scene", async () => {
+  const scene = engine.getCurrentScene()!;
+  const list = ["/1.mp3", "/2.mp3"].map((url) => ({ url }));
+  localStore.set(StoreKey.AUDIO_PLAYER_LIST, list);
+  ask(IpcChannel.EVENT_AUDIO_PLAYER_DOPLAY, { item: list[0] });
+  const music = engine.getSourceById(streaming.audioPlayerSourceId ?? "")!;
+  ask(IpcChannel.EVENT_TIMER_SOURCE, { config: { ticking: true, showGMTTime: true } });
+  engine.addSceneByName("准备中");
+
+  const info = { method: MediaStateEvent.MediaNext };
+  main.tell({ type: NativeCallbackType.INPUT_MEDIA, owner: music.uuid, info });
+  await Promise.resolve();
+  expect(settingsOf(music)).toMatchObject({ input: "/2.mp3" });
+  expect(scene.findSourceByName("倒计时图片")).toBeDefined();
+  ask(IpcChannel.EVENT_TIMER_SOURCE, { config: { ticking: false } });
+  expect(scene.findSourceByName("倒计时图片")).toBeUndefined();
+  scene.removeSource(music);
+  engine.setCurrentScene(scene);
+});
+
+const cards = () => engine.getCurrentScene()?.sources.filter(({ name }) => name === "信息卡图片");
+
+test("a product's card is shown once for each time that the product is told of", () => {
+  const info = {
+    liveId: "1",
+    itemId: "2",
+    effectiveTime: 3,
+    infoCards: [{ picUrl: "https://a/b" }],
+  };
+  ask(IpcChannel.EVENT_INFOCARD_DATA, { info });
+  expect(cards()?.map((card) => settingsOf(card))).toMatchObject([{ file: "https://a/b" }]);
+  ask(IpcChannel.EVENT_INFOCARD_DATA, { info: { ...info, effectiveTime: 4, infoCards: [] } });
+  ask(IpcChannel.EVENT_INFOCARD_DATA, { info });
+  expect(cards()).toEqual([]);
+});
+
+test("an editor still changes its source while the host looks at another scene", () => {
+  const text = add(SourceType.TEXT, "文本");
+  const scene = engine.getCurrentScene();
+  engine.addSceneByName("另一个场景");
+  const newSetting = JSON.stringify({ text: "八点开播" });
+  ask(IpcChannel.EVENT_UPDATE_SOURCE_SETTING, { sourceId: text.id, newSetting });
+  engine.setCurrentScene(scene);
+  expect(settingsOf(text)).toMatchObject({ text: "八点开播" });
+});
+
+test("a game that cannot start says why, and its way into the live stays out of the logs", () => {
+  const info = vi.spyOn(rendererLogger, "info");
+  const extra = { appName: "fish", token: "let me in", command: "--key let me in" };
+  ask(IpcChannel.START_ISV, { source: "game", entityId: 5, extra });
+  expect(heard()).toMatchObject([
+    { event: IpcChannel.UPDATE_ISV_ENTITY_STATUS, payload: { entityId: 5, status: 2 } },
+  ]);
+  const logged = JSON.stringify(info.mock.calls);
+  expect(logged).toContain("fish");
+  expect(logged).not.toContain("let me in");
+});
+
+const opensIntroduction = (storageKey: string) => {
+  fakeHost.posted.length = 0;
+  const data = { storageKey, entryUrl: "https://a/b", width: 400, height: 300 };
+  const channel = IpcChannel.EVENT_LIGHT_PUBLISH_CHECK_ENABLE_FOR_OPEN;
+  fakeHost.deliver(channel, { mountData: { data } });
+  return fakeHost.posted.some(([name]) => name === IpcChannel.OPEN_WINDOW);
+};
+
+test("what goods without a picture are for is told once; the page's key is none of the program's", () => {
+  expect([opensIntroduction("introduced"), opensIntroduction("introduced")]).toEqual([true, false]);
+  opensIntroduction(StoreKey.IS_DIRECTOR_MODE);
+  expect(localStore.has(StoreKey.IS_DIRECTOR_MODE)).toBe(false);
+});
+
+const answersTo = (functionName: string) => {
+  fakeHost.posted.length = 0;
+  const request = { functionName, params: [], requestId: "7" };
+  fakeHost.deliver("CALL_NAPI_FUNCTION", [request], { webContentsId: EDITOR });
+  return fakeHost.posted.filter(([channel]) => channel.endsWith("send-to")).map(([, name]) => name);
+};
+
+test("the assistant's window has the engine do what it may, and nothing else", () => {
+  const exit = vi.spyOn(engine.bridge, "ExitServer");
+  expect(answersTo("AiCopilotGetSettings")).toEqual(["GET_SETTINGS_RESULT"]);
+  expect([answersTo("ExitServer"), answersTo("constructor")]).toEqual([[], []]);
+  expect(exit).not.toHaveBeenCalled();
+});

@@ -1,0 +1,58 @@
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { isLive, StreamingState } from "#common/stream/streamState.ts";
+import { isSameString } from "#common/text/textForm.ts";
+import { guardClosing } from "#platform/desktop/page/windowFrame.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { confirm } from "#renderer/ui/dialogStore.ts";
+import { unsubscribeAll } from "#streaming/live/messages/liveMessageHub.ts";
+import type { RootStore } from "#streaming/state/rootStore.tsx";
+import { monitorHolder, TrackEventType } from "#telemetry/monitorHolder.ts";
+
+let isClosing = false;
+
+/** Once the window may close, what happens to the engine concerns nobody here any more. */
+export const isPageClosing = () => isClosing;
+
+/**
+ * Keeps the window open while the host is on the air or records; `end` runs before it closes. Returns
+ * what lifts the guard.
+ */
+export function guardWorkbench(store: RootStore, end: () => void): () => void {
+  return guardClosing(() => {
+    rendererLogger.info("[streaming]onbeforeunload start");
+    if (isClosing) return true;
+    const engine = store.streaming.streamSdk;
+    engine?.saveCacheFile();
+    const refusal = reasonToStay(engine?.streamingStatus);
+    if (refusal) {
+      void confirm({ content: refusal, okText: "确定", canOverride: true });
+      return false;
+    }
+    isClosing = true;
+    keepRenderDegrade();
+    if (localStore.isOn(StoreKey.ENABLE_EXIT_SERVER)) engine?.exitServer();
+    engine?.checkOpenclAbility();
+    unsubscribeAll();
+    end();
+    rendererLogger.info("[streaming]onbeforeunload end");
+    return true;
+  });
+}
+
+function reasonToStay(status: StreamingState | undefined): string | undefined {
+  if (isLive(status)) return "请先结束推流，再关闭页面";
+  const isRecording = isSameString(
+    localStore.get(StoreKey.RECORD_STATUS),
+    StreamingState.RECORDING_STARTED,
+  );
+  return isRecording ? "录制中，请结束录制再关闭页面" : undefined;
+}
+
+/** How the preview could be drawn this time decides how the next start draws it. */
+function keepRenderDegrade(): void {
+  const isDegrade = localStore.get(StoreKey.CURRENT_NATIVE_RENDER_DEGRADE);
+  if (isDegrade === undefined) return;
+  localStore.set(StoreKey.NATIVE_RENDER_DEGRADE, isDegrade);
+  monitorHolder.monitor?.sendEvent("NATIVE_RENDER_DEGRADE", { et: TrackEventType.EXP, isDegrade });
+}

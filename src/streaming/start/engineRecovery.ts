@@ -1,0 +1,158 @@
+import { reaction } from "mobx";
+
+import { ServerIssueKind } from "#common/diagnosis/serverIssueKind.ts";
+import { LinkMicType } from "#common/linkmic/linkMicType.ts";
+import { LiveStartState } from "#common/live/liveStartState.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { isLive, StreamingState } from "#common/stream/streamState.ts";
+import { textOf } from "#common/text/textForm.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import type { StreamSdk } from "#engine/streamSdk.ts";
+import { sendTrace } from "#engine/usageReports.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { safeJsonParse } from "#renderer/base/json.ts";
+import { LOG_DIR, writeLocalCacheInfo } from "#renderer/base/jsonFiles.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { confirm } from "#renderer/ui/dialogStore.ts";
+import { isPageClosing } from "#streaming/start/closing.ts";
+import { initSdk } from "#streaming/start/initSdk.ts";
+import type { LiveDetail } from "#streaming/state/liveDetail.ts";
+import type { RootStore } from "#streaming/state/rootStore.tsx";
+import { fromSdkSettings, type SdkStreamSettings } from "#streaming/state/streamSettings.ts";
+
+/** Two losses so close together are no accident: the program starts anew. */
+const QUICK_REPEAT = 10_000;
+
+/**
+ * Keeps the host on the air: builds the engine again after its loss, and goes on with the push that a
+ * page before this one has left. Returns what ends it.
+ */
+export function registerEngineRecovery(store: RootStore): () => void {
+  return reaction(
+    () => store.streaming.streamSdk,
+    (engine) => {
+      if (!engine) return;
+      watchLoss(store, engine);
+      watchFreezes(store, engine);
+      if (!store.streaming.isSdkReconnect) resumeAfterReload(store, engine);
+    },
+    { fireImmediately: true },
+  );
+}
+
+function watchLoss(store: RootStore, engine: StreamSdk): void {
+  let since = Date.now();
+  engine.setServerDisconnectCallback((text: string) => {
+    if (isPageClosing()) return;
+    sendTrace(engine, "ServerDisconnect", ids(store));
+    host.post(IpcChannel.UPLOAD_SDK_LOG, {});
+    const lived = Date.now() - since;
+    rendererLogger.info("[streaming]setServerDisconnectCallback res", text);
+    since = Date.now();
+    if (lived < QUICK_REPEAT) {
+      rendererLogger.info("[streaming]setServerDisconnectCallback time", lived);
+      void tellCrash();
+    } else void rebuild(store, engine, text);
+  });
+}
+
+async function rebuild(store: RootStore, old: StreamSdk, text: string): Promise<void> {
+  const { streaming, linkmic } = store;
+  const lost = (safeJsonParse(text) ?? {}) as { scene_uuid?: string; status?: LiveStartState };
+  const index = old.scenes.findIndex(({ uuid }) => uuid === lost.scene_uuid);
+  const wasLive = lost.status === LiveStartState.LIVE_STARTED;
+  streaming.reloadStartStreamStartTime = Date.now();
+  streaming.isSdkReconnect = true;
+  old.bridge.UninitYQSdk();
+  old.destroy();
+  streaming.displayPreview = undefined;
+  streaming.displayDirectorOutput = undefined;
+
+  await initSdk({
+    sceneIndex: index === -1 ? undefined : index,
+    streamingStatus: wasLive ? StreamingState.STREAMING_STARTED : undefined,
+    isSdkReconnect: true,
+  });
+  const engine = streaming.streamSdk;
+  rendererLogger.info("[streaming]setServerDisconnectCallback status", wasLive, engine !== old);
+  if (!engine || engine === old) {
+    await tellCrash(); // a push on the lost engine would show nothing
+    return;
+  }
+  const isOver = engine.streamingStatus === StreamingState.STREAMING_STOPPED;
+  if (!wasLive || isOver) return; // the host may have paused while the engine was built
+  engine.SetLinkMicType(linkmic.linkmicType ?? LinkMicType.NULL);
+  await streaming.startStream({ ...lastStart(store), isSdkReconnect: true });
+}
+
+async function tellCrash(): Promise<void> {
+  await confirm({
+    title: "系统崩溃提醒",
+    content: "系统检测到应用崩溃，请重新启动",
+    okText: "重启",
+  });
+  host.post(IpcChannel.APP_RELAUNCH, {});
+}
+
+/** An engine that no longer answers is ended; its loss is then reported like any other. */
+function watchFreezes(store: RootStore, engine: StreamSdk): void {
+  engine.SetServerFreezeCallback((text: string) => {
+    const record = safeJsonParse(text) as
+      | { freeze_type?: ServerIssueKind; agr1?: string }
+      | undefined;
+    rendererLogger.info("[streaming]SetServerFreezeCallback res", text);
+    if (!record) return;
+    const { freeze_type: kind, agr1 = "", ...details } = record;
+    sendTrace(engine, agr1, { ...details, ...ids(store) }, "Page_Trace_Anchor_PerfMonitor");
+    if (kind !== ServerIssueKind.IPC && kind !== ServerIssueKind.FREEZ) return;
+    rendererLogger.info("[streaming]SetServerFreezeCallback KillServerProcess");
+    engine.KillServerProcess();
+  });
+}
+
+/** The page before this one was closed or has crashed, perhaps in the middle of a live. */
+function resumeAfterReload(store: RootStore, engine: StreamSdk): void {
+  const { streaming } = store;
+  const live = localStore.get<LiveDetail>(StoreKey.CURRENT_LIVE_DETAIL);
+  if (live) streaming.setCurrentLiveDetail(live);
+  if (isLive(localStore.get(StoreKey.CURRENT_STREAMING_STATUS))) {
+    engine.streamingStatus = StreamingState.STREAMING_STARTED;
+    const hotStream = localStore.get<string>(StoreKey.HOT_STREAM_URL);
+    if (hotStream) {
+      engine.isStartHotStream = true;
+      streaming
+        .getHotStreamInfo(hotStream)
+        .catch((error: unknown) => rendererLogger.info("[streaming]hot stream", error));
+    }
+    const setting = localStore.get<SdkStreamSettings>(StoreKey.USER_STREAM_SETTING);
+    if (setting) streaming.updateGlobalSetting(fromSdkSettings(setting));
+    void streaming.startStream({ ...lastStart(store), isMainReconnect: true });
+  }
+  reportReload(store, engine);
+}
+
+function reportReload(store: RootStore, engine: StreamSdk): void {
+  const reloaded = localStore.get(StoreKey.MAIN_CRASH_RELOAD_START_TIME);
+  if (reloaded === undefined) return;
+  if (typeof reloaded === "number") {
+    const costTime = Date.now() - reloaded;
+    rendererLogger.info("[streaming]mainCrashReloadCostTime", costTime);
+    sendTrace(engine, "MainCrashReloadCostTime", { costTime, ...ids(store) });
+    writeLocalCacheInfo(`${LOG_DIR}/crashinfo.json`, { mainCrashReloadCostTime: costTime });
+  }
+  localStore.delete(StoreKey.MAIN_CRASH_RELOAD_START_TIME);
+  engine.saveCacheFile();
+}
+
+/** What the running push was started with. */
+const lastStart = ({ user, streaming }: RootStore) => ({
+  anchorLevel: user.anchorLevel,
+  useSelfRtmp: streaming.globalSetting.useSelfRtmp,
+  extInfo: textOf(localStore.get(StoreKey.CURRENT_LIVE_EXT_INFO)) || undefined,
+});
+
+const ids = ({ user, streaming }: RootStore) => ({
+  userId: user.userId,
+  liveId: streaming.currentLiveDetail?.id,
+});

@@ -1,0 +1,32 @@
+import { TransformAction } from "#common/sources/transformAction.ts";
+import { quietServices } from "#engine/quietServices.ts";
+import type { EngineServices } from "#engine/services.ts";
+import type { StreamSdk } from "#engine/streamSdk.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+import { sendPureStreamScene, tryStopPureStream } from "#streaming/direction/pureStream.ts";
+import { logOperateTime } from "#streaming/live/operationTimes.ts";
+import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
+import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
+
+const seconds = (time: number | undefined) => (time === undefined ? {} : { seconds: time });
+
+/** What the engine gets of the workbench. */
+export function engineServices(engine: () => StreamSdk | undefined): EngineServices {
+  return {
+    ...quietServices,
+    toast: {
+      info: (text, time) => toast.info(text, seconds(time)),
+      error: (text, time) => toast.error(text, seconds(time)),
+    },
+    record: recordAnalytics,
+    logOperation: logOperateTime,
+    isDelayStreamEnabled: () => isDelayStreamEnabled(),
+    tryStopPureStream: () => tryStopPureStream(),
+    updatePureStreamScene: () => sendPureStreamScene(),
+    checkSourceAdaptSize(source) {
+      if (!source.shouldCheckAdaptSize) return;
+      source.shouldCheckAdaptSize = false;
+      engine()?.displayPreview?.setSourceTransformType(source, TransformAction.FIT_SCREEN);
+    },
+  };
+}

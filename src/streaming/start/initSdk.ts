@@ -1,0 +1,90 @@
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
+import type { StreamSdk } from "#engine/streamSdk.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { registerRuntimeAssetsPrepared } from "#renderer/base/registerRuntimeAssetsPrepared.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
+import { checkValidCamera } from "#streaming/direction/cameraChecks.tsx";
+import { sendEffectPictures } from "#streaming/direction/effectPictures.ts";
+import { checkTheme } from "#streaming/start/aeroTheme.ts";
+import { reportGpuInfo } from "#streaming/start/graphicsCheck.ts";
+import { askForStreamSetting, initGlobalSetting } from "#streaming/start/initGlobalSetting.ts";
+import { type EngineStart, initStreamSdk } from "#streaming/start/initStreamSdk.ts";
+import { initRequest } from "#streaming/start/laterConfig.ts";
+import { logStartFailure } from "#streaming/state/logStartFailure.ts";
+import { pageState } from "#streaming/state/pageState.ts";
+import { type RootStore, rootStore } from "#streaming/state/rootStore.tsx";
+
+const SAVE_EVERY = 60_000;
+let saving: ReturnType<typeof setInterval> | undefined;
+
+/**
+ * Starts the engine with the host's scenes, or starts it again after its loss. Never fails: without an
+ * engine the host has been told why, and the logs are on their way.
+ */
+export async function initSdk(start: EngineStart = {}): Promise<void> {
+  const store = rootStore();
+  const { streaming, user } = store;
+  pageState.hasFailed = false;
+  const starting = initStreamSdk(streaming, user, start);
+  // behind the engine's own questions, which it waits for
+  const setting = start.isSdkReconnect ? undefined : askForStreamSetting();
+  setting?.catch(() => {}); // told where it is needed
+  try {
+    const engine = await starting;
+    if (!engine) throw new Error("no engine");
+    if (setting) {
+      showWorkbench(store, engine);
+      await initGlobalSetting(streaming, engine, user, setting);
+      initRequest(streaming);
+      forgetLastStart();
+      await reportGpuInfo(streaming, engine, user.userId);
+    } else streaming.updateGlobalSetting({}); // a host on the air waits for no service
+    // an editor that is still open may know its source by an id that is gone
+    host.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.SOURCE_EDIT });
+    await engine.restoreSceneCacheOrAutoSource(streaming, start.sceneIndex);
+    keepScenes(store);
+    streaming.isInDirectorMode = localStore.isOn(StoreKey.IS_DIRECTOR_MODE);
+    engine.setProgramMode(streaming.isInDirectorMode);
+    checkValidCamera(setting !== undefined);
+    if (setting) {
+      void sendEffectPictures();
+      void checkTheme(engine);
+    }
+    streaming.setVisibleSource();
+  } catch (error) {
+    logStartFailure("[streaming]initSdk fail", error);
+    pageState.hasFailed = true;
+    host.post(IpcChannel.UPLOAD_SDK_LOG, {});
+  }
+}
+
+function showWorkbench({ streaming, configHandleStore }: RootStore, engine: StreamSdk): void {
+  rendererLogger.info(`Perf_Time_StreamSDKInit_${Math.round(performance.now())}`);
+  const appStart = Number(localStore.get(StoreKey.APP_START_TIME));
+  if (appStart)
+    engine.sendAppStartAndInitSdkTimeLog(performance.timeOrigin - appStart, Date.now() - appStart);
+  if (streaming.filterConfigData)
+    void configHandleStore.getConfigurableConfigByQv(streaming.filterConfigData);
+  engine.sendPvLog(WindowType.STREAMING);
+  registerRuntimeAssetsPrepared();
+  pageState.isLoading = false;
+}
+
+function forgetLastStart(): void {
+  localStore.delete(StoreKey.APP_START_TIME);
+  localStore.setList([
+    { key: StoreKey.AUDIO_MATERIAL_PLAYER_PLAYING_INDEX, value: "" },
+    { key: StoreKey.AUDIO_MATERIAL_PLAYER_PLAYING, value: false },
+    { key: StoreKey.AUDIO_MATERIAL_PLAYER_WINDOW_ID, value: "" },
+  ]);
+}
+
+/** So that little is lost with the page. */
+function keepScenes({ streaming }: RootStore): void {
+  clearInterval(saving);
+  if (featureSwitchStore.isOn("enableSaveCacheFilePeriodically"))
+    saving = setInterval(() => streaming.streamSdk?.saveCacheFile(), SAVE_EVERY);
+}

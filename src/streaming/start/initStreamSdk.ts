@@ -1,0 +1,201 @@
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { isSameString, textOf } from "#common/text/textForm.ts";
+import type { KnownPowers } from "#engine/bridge/computingPower.ts";
+import type { PowerInfo, StreamSdkInitConfig } from "#engine/bridge/startConfiguration.ts";
+import { StreamSdk } from "#engine/streamSdk.ts";
+import { sendTrace } from "#engine/usageReports.ts";
+import { isPreAtLoad } from "#renderer/base/appInfo.ts";
+import { LOG_DIR, readInfoFromLocalPath } from "#renderer/base/jsonFiles.ts";
+import { isWin7or8 } from "#renderer/base/pageSurroundings.ts";
+import { queryProcessorName } from "#renderer/base/processorName.ts";
+import {
+  configLocalStore,
+  featureSwitchStore,
+  localStore,
+  sdkConfigStore,
+} from "#renderer/base/stores.ts";
+import { ChoiceConfigversion } from "#renderer/remote/beauty/beautyConfig.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+import { askForEngineStart } from "#streaming/start/engineRequests.ts";
+import { engineServices } from "#streaming/start/engineServices.ts";
+import {
+  featureSwitchesOf,
+  type Permissions,
+  registryCleaning,
+  storedRightsOf,
+} from "#streaming/start/remoteSwitches.ts";
+import { type ResourceLevelConfig, resourceLevelOf } from "#streaming/start/resourceLevel.ts";
+import { initTerminalAIConfig } from "#streaming/start/terminalAiConfig.ts";
+import { logStartFailure } from "#streaming/state/logStartFailure.ts";
+import { holdsPartOf } from "#streaming/state/remoteLists.ts";
+import type { StreamingStore } from "#streaming/state/streamingStore.ts";
+import type { UserStore } from "#streaming/state/userStore.ts";
+
+export interface EngineStart {
+  /** The scene that is current afterwards. */
+  sceneIndex?: number | undefined;
+  /** Of a push that goes on. */
+  streamingStatus?: number | undefined;
+  /** After the loss of the engine's process. */
+  isSdkReconnect?: boolean;
+}
+
+const POOR_NETWORK = "检测到您当前网络不佳，请重启软件重试下";
+
+/** Starts the window's engine, or finds the running one. Nothing when there is none afterwards. */
+export async function initStreamSdk(
+  streaming: StreamingStore,
+  user: UserStore,
+  start: EngineStart,
+): Promise<StreamSdk | undefined> {
+  const isMainReconnect = localStore.has(StoreKey.MAIN_CRASH_RELOAD_START_TIME);
+  const isSdkReconnect = start.isSdkReconnect ?? false;
+  toast.close(POOR_NETWORK);
+  const flags = { streamingStatus: start.streamingStatus, isMainReconnect, isSdkReconnect };
+  try {
+    const again =
+      isMainReconnect || isSdkReconnect ? await prepareAgain(streaming, user) : undefined;
+    const begun = Date.now();
+    const { config, filters } = again ?? (await prepare(streaming, user, isSdkReconnect));
+    const prepared = Date.now();
+    const engine = new StreamSdk(
+      { ...config, ...flags },
+      filters,
+      engineServices(() => streaming.streamSdk),
+    );
+    if (!engine.bridge.nativeIns) {
+      engine.destroy();
+      return undefined;
+    }
+    if (!again) {
+      const userId = textOf(localStore.get(StoreKey.LOGIN_ID));
+      sendTrace(engine, "InitSDKRequestCostTime", { costTime: prepared - begun, userId });
+    }
+    streaming.streamSdk = engine;
+    streaming.syncDevicePowerInfo();
+    void engine.getStreamSdkConfig();
+    return engine;
+  } catch (error) {
+    logStartFailure("[StreamingStore]initStreamSdk request fail", error);
+    // with a login that has ended everything fails: the login window is on its way
+    if (localStore.isOn(StoreKey.LOGIN_SUCCESS)) toast.error(POOR_NETWORK);
+    return undefined;
+  }
+}
+
+interface Preparation {
+  config: StreamSdkInitConfig;
+  filters: object;
+}
+
+/** As the engine was started last, without a request; nothing when that is not known. */
+async function prepareAgain(
+  streaming: StreamingStore,
+  user: UserStore,
+): Promise<Preparation | undefined> {
+  const config = sdkConfigStore.get("config") as StreamSdkInitConfig | undefined;
+  const powerConfig = sdkConfigStore.get("powerConfig") as PowerInfo | undefined;
+  const known = streaming.computingPowerServerConfig;
+  if (!config || !(known || powerConfig)) return undefined;
+  user.mainUserId = config.mainUserId;
+  user.anchorLevel = textOf(localStore.get(StoreKey.ANCHOR_LEVEL)) || user.anchorLevel;
+  streaming.nodeSdkConfig = config.nodeSdkConfig;
+  streaming.filterConfigData = configLocalStore.get(StoreKey.CONFIG_HANDLE_PARAMS);
+  const filters = configLocalStore.get<object>(StoreKey.FILTER_CONFIG_HANDLE_DATA) ?? {};
+  const cpuName = await queryProcessorName();
+  return { config: { ...config, cpuName, ...powers(known, powerConfig) }, filters };
+}
+
+/** What rates the machine: the newest figures, else the result of an earlier start. */
+const powers = (known: KnownPowers | undefined, powerConfig: PowerInfo | undefined) => ({
+  ...(known && { computingPowerServerConfig: known }),
+  ...(!known && powerConfig && { powerConfig }),
+});
+
+/** Asks the service, and keeps its switches where the program's windows read them. */
+async function prepare(
+  streaming: StreamingStore,
+  user: UserStore,
+  isSdkReconnect: boolean,
+): Promise<Preparation> {
+  const userId = textOf(localStore.get(StoreKey.LOGIN_ID));
+  const [host, answers] = await Promise.all([user.getAnchorInfo(), askForEngineStart(userId)]);
+  const mainUserId = host?.mainUserId ?? "";
+  const { nodeSdkConfig, permissions, client, isGuaranteed, cpuName } = answers;
+  const isOn = (name: string) => isSameString(permissions[name], true);
+
+  const resourceLevel = resourceLevelOf(
+    localStore.get<ResourceLevelConfig>(StoreKey.RESOURCE_LEVEL_CONFIG),
+    { id: mainUserId || userId, anchorLevel: host?.anchorLevel ?? "1", isGuaranteed },
+  );
+  streaming.nodeSdkConfig = nodeSdkConfig;
+  streaming.computingPowerServerConfig = answers.knownPowers;
+  streaming.filterConfigData = answers.filters;
+  streaming.enableNewCommodityList = isOn("enableNewCommodityListV2");
+  if (host && isOn("openTerminalAIAfter740") && !isSdkReconnect && !isGuaranteed)
+    void initTerminalAIConfig(streaming, host, cpuName); // its readers observe it
+  keepSwitches(permissions, client.switches, { isGuaranteed, resourceLevel });
+
+  const config = {
+    isProd: !isPreAtLoad,
+    userId,
+    mainUserId,
+    resourceLevel,
+    nodeSdkConfig,
+    computingPowerQVConfig: answers.powerLevels,
+    orvApmConfig: answers.apm,
+    enableGetGpuInfo: isOn("enableGetGpuInfo"),
+    forceDiscreteCard: isOn("isForceDiscreteGraphicsCard"),
+    enableAnsAi: isOn("enableAnsAi_V1"),
+    enableSwitchCuda: isOn("enableSwitchCuda"),
+    enablePyxoIPC_V5: isOn("enablePyxoIPC_V5"),
+    featureSwitchConfig: client.forEngine,
+    enableDegradeDynamicFilters: isOn("enableDegradeDynamicFilters"),
+    enableRunWithTest: isOn("enableRunWithTest"),
+  };
+  const filters = ChoiceConfigversion(answers.filters).ZDVPyxoFilterConfig ?? {};
+  sdkConfigStore.set("config", config);
+  configLocalStore.setList([
+    { key: StoreKey.FILTER_CONFIG_HANDLE_DATA, value: filters },
+    { key: StoreKey.CONFIG_HANDLE_PARAMS, value: answers.filters },
+  ]);
+  const powerConfig = sdkConfigStore.get("powerConfig") as PowerInfo | undefined;
+  return {
+    config: { ...config, cpuName, ...powers(answers.knownPowers, powerConfig) },
+    filters,
+  };
+}
+
+function keepSwitches(
+  permissions: Permissions,
+  switches: Readonly<Record<string, unknown>>,
+  { isGuaranteed, resourceLevel }: { isGuaranteed: boolean; resourceLevel: number },
+): void {
+  const cleaning = registryCleaning(permissions["enableRemoveYQRegedit"], {
+    permit: featureSwitchStore.get("permitQVRemoveYQReg"),
+    remove: localStore.get(StoreKey.REMOVE_YQ_REGEDIT),
+  });
+  featureSwitchStore.setList([
+    ...featureSwitchesOf(permissions, switches),
+    { key: "permitQVRemoveYQReg", value: cleaning.permit },
+  ]);
+  const inContainer =
+    isSameString(permissions["useStreamingContainerWindow"], true) ||
+    isWin7or8 ||
+    holdsPartOf(
+      localStore.get(StoreKey.USE_STREAMING_CONTAINER_WINDOW_GPU_LIST),
+      textOf(localStore.get(StoreKey.CURRENT_GPU)),
+    ) ||
+    hasGpuCrashed();
+  localStore.setList([
+    { key: StoreKey.RESOURCE_LEVEL, value: resourceLevel },
+    ...storedRightsOf(permissions, isGuaranteed),
+    { key: StoreKey.USE_STREAMING_CONTAINER_WINDOW, value: inContainer },
+    { key: StoreKey.REMOVE_YQ_REGEDIT, value: cleaning.remove },
+  ]);
+}
+
+function hasGpuCrashed(): boolean {
+  const crash = readInfoFromLocalPath(`${LOG_DIR}/crashinfo.json`);
+  return isSameString((crash as { isGpuCrash?: unknown } | undefined)?.isGpuCrash, true);
+}

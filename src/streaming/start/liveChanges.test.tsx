@@ -1,0 +1,32 @@
+import { expect, test, vi } from "vitest";
+
+import { StreamingState } from "#common/stream/streamState.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { startTestEngine } from "#engine/testEngine.ts";
+import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
+import { fakeHost } from "#renderer/base/fakeHost.ts";
+import { followLiveChanges } from "#streaming/start/liveChanges.ts";
+import { createRootStore } from "#streaming/state/rootStore.tsx";
+
+const choose = (id: string) => ({ mode: "select", newLiveDetail: { id, topic: "t" } });
+
+test("a host on the air stays in his live, whatever he chooses or makes in the list", async () => {
+  const { streaming } = createRootStore();
+  streaming.streamSdk = startTestEngine();
+  vi.spyOn(liveRoomApi, "queryLiveCheckInfo").mockResolvedValue({});
+  const liveInfoDOString = JSON.stringify({ id: "3", topic: "t" });
+  vi.spyOn(liveRoomApi, "fetchLiveDetail").mockResolvedValue({ liveInfoDOString });
+  const end = followLiveChanges(streaming);
+  const liveAfter = async (change: object) => {
+    fakeHost.deliver(IpcChannel.LIVE_DETAIL_CHANGED, change);
+    await new Promise((done) => setTimeout(done));
+    return streaming.currentLiveDetail?.id;
+  };
+  expect(await liveAfter(choose("1"))).toBe("1");
+  streaming.streamSdk.streamingStatus = StreamingState.STREAMING_STARTED;
+  expect(await liveAfter(choose("2"))).toBe("1");
+  expect(await liveAfter({ mode: "create", liveId: "3" })).toBe("1");
+  streaming.streamSdk.streamingStatus = StreamingState.STREAMING_STOPPED;
+  expect(await liveAfter({ mode: "create", liveId: "3" })).toBe("3");
+  end();
+});

@@ -1,0 +1,84 @@
+import { LiveDetailMode } from "#common/live/liveDetailMode.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { isLive } from "#common/stream/streamState.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+import { NO_LIVE } from "#streaming/live/session/checkLive.ts";
+import { checkLiveInfo } from "#streaming/live/session/enterLive.ts";
+import { type LiveDetail, parseLiveDetail } from "#streaming/state/liveDetail.ts";
+import { pageState } from "#streaming/state/pageState.ts";
+import type { StreamingStore } from "#streaming/state/streamingStore.ts";
+
+interface LiveChange {
+  mode?: LiveDetailMode;
+  liveId?: string;
+  newLiveDetail?: LiveDetail;
+}
+
+/** Follows what the live selector and the live's editor do. Returns what ends it. */
+export function followLiveChanges(streaming: StreamingStore): () => void {
+  return host.on(IpcChannel.LIVE_DETAIL_CHANGED, (message) => {
+    const change = (message ?? {}) as LiveChange;
+    rendererLogger.info(IpcChannel.LIVE_DETAIL_CHANGED, change.mode, change.liveId);
+    take(streaming, change).catch((error: unknown) => {
+      rendererLogger.info("[streaming]live change fail", error);
+      toast.error(NO_LIVE);
+    });
+  });
+}
+
+async function take(streaming: StreamingStore, change: LiveChange): Promise<void> {
+  const { mode, liveId, newLiveDetail } = change;
+  if (mode === LiveDetailMode.EDIT && liveId) {
+    await reload(streaming, liveId);
+    pageState.setEditVisible(false);
+  } else if (mode === LiveDetailMode.CANCEL) {
+    pageState.setSelectorVisible(false);
+    pageState.setEditVisible(false);
+  } else if (mode === LiveDetailMode.CREATE && liveId) {
+    streaming.hasLiveList = true;
+    if (mayLeaveLive(streaming, liveId)) await reload(streaming, liveId);
+    pageState.setSelectorVisible(false);
+  } else if (newLiveDetail) {
+    pageState.setSelectorVisible(false);
+    if (!mayLeaveLive(streaming, newLiveDetail.id)) return;
+    const hadNone = !streaming.currentLiveDetail;
+    if ((await enterLive(streaming, newLiveDetail)) && hadNone) {
+      streaming.shouldRestorePreview();
+      streaming.checkLive96Hours();
+    }
+  }
+}
+
+/** What viewers see belongs to the current live: with another one in its place nobody could end it. */
+function mayLeaveLive(
+  { currentLiveDetail: live, streamSdk }: StreamingStore,
+  next: string,
+): boolean {
+  const isOnAir = live !== undefined && live.id !== next && isLive(streamSdk?.streamingStatus);
+  if (isOnAir) toast.warning("正在直播中，请先结束推流再切换场次");
+  return !isOnAir;
+}
+
+/** Makes a live that was handed over the current one, if it may be. */
+export async function enterLive(streaming: StreamingStore, live: LiveDetail): Promise<boolean> {
+  if (!(await checkLiveInfo(streaming, live.id))) return false;
+  if (live.topic) setLive(streaming, live);
+  else await reload(streaming, live.id); // whoever hands it over may know its name only
+  return true;
+}
+
+async function reload(streaming: StreamingStore, liveId: string): Promise<void> {
+  const { liveInfoDOString } = await liveRoomApi.fetchLiveDetail({ liveId });
+  const live = parseLiveDetail(liveInfoDOString);
+  if (live) setLive(streaming, live);
+}
+
+function setLive(streaming: StreamingStore, live: LiveDetail): void {
+  localStore.set(StoreKey.CURRENT_LIVE_DETAIL_STR, JSON.stringify(live));
+  streaming.setCurrentLiveDetail(live);
+}

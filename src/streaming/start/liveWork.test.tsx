@@ -1,0 +1,30 @@
+import { expect, test, vi } from "vitest";
+
+import { startTestEngine } from "#engine/testEngine.ts";
+import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
+import { followCurrentLive } from "#streaming/start/liveWork.ts";
+import { createRootStore } from "#streaming/state/rootStore.tsx";
+
+test("each change of the live is set up once; a new engine and the program's own refresh change nothing", () => {
+  vi.spyOn(liveRoomApi, "fetchLiveDetail").mockResolvedValue({});
+  const store = createRootStore();
+  const { streaming } = store;
+  const seen: unknown[] = [];
+  const newEngine = () =>
+    Object.assign(startTestEngine(), {
+      setStreamSettings(settings: object) {
+        if ("IsLandscape" in settings) seen.push(streaming.currentLiveDetail?.title);
+      },
+    });
+  const end = followCurrentLive(store);
+  streaming.streamSdk = newEngine();
+  streaming.setCurrentLiveDetail({ id: "1", title: "竖屏" });
+  streaming.streamSdk = newEngine();
+  expect(seen).toEqual(["竖屏"]);
+  streaming.noNeedLiveDetailUpdate = true;
+  streaming.setCurrentLiveDetail({ id: "1", title: "已开播" });
+  streaming.setCurrentLiveDetail({ id: "1", title: "横屏" });
+  streaming.setCurrentLiveDetail({ id: "2", title: "下一场" });
+  expect(seen).toEqual(["竖屏", "横屏", "下一场"]);
+  end();
+});

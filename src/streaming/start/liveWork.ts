@@ -1,0 +1,96 @@
+import { reaction } from "mobx";
+
+import { versionGreater } from "#common/config/version.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { isSameString } from "#common/text/textForm.ts";
+import type { StreamSdk } from "#engine/streamSdk.ts";
+import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
+import { StreamingEventBus } from "#renderer/base/buses.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { restoreAudioPlayoutSettings } from "#streaming/audio/audioPlayoutControl.ts";
+import { subscribeLiveTopic } from "#streaming/live/messages/liveMessageHub.ts";
+import { logChosenLive } from "#streaming/live/operationTimes.ts";
+import { loadModules } from "#streaming/start/serviceModules.ts";
+import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
+import type { LiveDetail } from "#streaming/state/liveDetail.ts";
+import { pageState } from "#streaming/state/pageState.ts";
+import type { RootStore } from "#streaming/state/rootStore.tsx";
+
+/** Does what each live needs when it comes or changes. Returns what ends it. */
+export function followCurrentLive(store: RootStore): () => void {
+  const { streaming } = store;
+  return reaction(
+    () => [streaming.currentLiveDetail, streaming.streamSdk] as const,
+    ([live, engine], before) => {
+      if (!live || !engine) return;
+      const isFresh = streaming.noNeedLiveDetailUpdate;
+      streaming.noNeedLiveDetailUpdate = false;
+      // with an engine that takes a lost one's place nothing of the live's work was lost
+      const isReplaced = before?.[1] !== undefined && engine !== before[1];
+      if (!isFresh && !isReplaced) applyCurrentLive(store, live, engine);
+    },
+    { fireImmediately: true },
+  );
+}
+
+function applyCurrentLive(store: RootStore, live: LiveDetail, engine: StreamSdk): void {
+  const { streaming, material } = store;
+  void askForRewards(store, live.id);
+  void hearMessages(live);
+  void material.initAtmosphereMaterialInfo(live.id);
+  material.loopProductInfoCard(live.id);
+  restoreVoice(store, engine);
+  if (!isDelayStreamEnabled(streaming)) {
+    streaming.updateGlobalSetting({ streamDelaySecond: 0 });
+    localStore.set(StoreKey.STREAM_DELAY_SECOND, 0);
+  }
+  if (localStore.isOn(StoreKey.IS_RESTORE_OVLIVESDK)) return; // it streams already
+  engine.setStreamSettings({ IsLandscape: isSameString(live.landscape, true) });
+  requestIdleCallback(() => tellEngine(store, live, engine), { timeout: 3000 });
+}
+
+function tellEngine(
+  { streaming, schemaStore }: RootStore,
+  live: LiveDetail,
+  engine: StreamSdk,
+): void {
+  if (streaming.currentLiveDetail?.id !== live.id || streaming.streamSdk !== engine) return;
+  const { globalSetting, hotStreamMainSupportInfo, encryptProtocol } = streaming;
+  engine.setStreamInfo(live.id, globalSetting, hotStreamMainSupportInfo, encryptProtocol);
+  logChosenLive(live.id, schemaStore);
+}
+
+async function hearMessages({ topic }: LiveDetail): Promise<void> {
+  try {
+    await subscribeLiveTopic(topic);
+    StreamingEventBus.emit("EVENT_UPDATE_VOLCONTROL");
+  } catch (error) {
+    rendererLogger.info("[streaming]no messages of the live", error);
+  }
+}
+
+async function askForRewards({ streaming, user }: RootStore, liveId: string): Promise<void> {
+  try {
+    const { pcgEnabled, contributionEverEnabled } = await liveRoomApi.fetchLiveDetail({ liveId });
+    if (streaming.currentLiveDetail?.id !== liveId) return; // the host has gone on to another
+    pageState.setShowReward(
+      isSameString(pcgEnabled, true) || isSameString(contributionEverEnabled, true),
+    );
+    if (pageState.showReward) await loadModules(user.userId);
+  } catch (error) {
+    rendererLogger.info("[streaming]live detail fail", error);
+  }
+}
+
+/** Once a run, for hosts up to the level to which reading messages aloud is offered. */
+function restoreVoice({ user, audioPlayout }: RootStore, engine: StreamSdk): void {
+  const limit = audioPlayout.getMaxAnchorLevel();
+  const isOffered = !limit || !versionGreater(user.anchorLevel, String(limit));
+  const isOn =
+    localStore.isOn(StoreKey.ENABLE_AUDIO_PLAYOUT) &&
+    localStore.isOn(StoreKey.AUDIO_PLAYOUT_ENABLE);
+  if (!isOffered || !isOn || localStore.isOn(StoreKey.AUDIO_PLAYOUT_UPDATE)) return;
+  restoreAudioPlayoutSettings(engine);
+  localStore.set(StoreKey.AUDIO_PLAYOUT_UPDATE, true);
+}

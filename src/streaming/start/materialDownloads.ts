@@ -1,0 +1,106 @@
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
+import type { Material, MaterialCategory } from "#gateway/protocol/calls/liveRoom.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { isAssetMissing } from "#renderer/base/assetFiles.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+
+const BUSINESS = "orvlive";
+
+/** One of the service's libraries: its categories, which of them count, and what they hold. */
+interface Library {
+  categories(): Promise<readonly MaterialCategory[] | undefined>;
+  choose(all: readonly MaterialCategory[]): readonly MaterialCategory[];
+  materials(category: MaterialCategory): Promise<readonly Material[] | undefined>;
+}
+
+const all: Library["choose"] = (categories) => categories;
+
+/** A library of the material service, by its group. */
+const groupLibrary = (group: string, type: string, choose = all, bizScene?: string): Library => ({
+  choose,
+  async categories() {
+    const request = { materialGroupId: group, materialType: type, bizLine: BUSINESS };
+    const answer = await liveRoomApi.listMaterialCategories({
+      ...request,
+      ...(bizScene && { bizScene }),
+    });
+    return answer.categoryList;
+  },
+  async materials({ categoryId, materialType, materialGroupId = group }) {
+    const answer = await liveRoomApi.listMaterials({
+      materialGroupId,
+      materialType,
+      materialCategoryId: categoryId,
+      bizLine: BUSINESS,
+      bizScene: BUSINESS,
+    });
+    return answer.materialList;
+  },
+});
+
+/** A library of the template service, by its template. */
+const templateLibrary = (
+  template: string,
+  choose: Library["choose"],
+  bizLine?: string,
+): Library => ({
+  choose,
+  async categories() {
+    const request = { templateId: template, materialType: "100" };
+    const answer = await liveRoomApi.listOrvpaiCategories({
+      ...request,
+      ...(bizLine && { bizLine }),
+    });
+    return answer.model;
+  },
+  async materials({ templateId = template, materialType, categoryId }) {
+    const request = { templateId, materialType, categoryId, version: "1000" };
+    return (await liveRoomApi.listOrvpaiMaterials(request)).model;
+  },
+});
+
+const BEAUTY_CATEGORY = "1404033";
+const MAKEUP_NAME = "新版剖分";
+
+/** Each with its name in the log: beauty, make-up as a whole and by parts, effects, interaction. */
+const libraries: readonly (readonly [name: string, Library])[] = [
+  [
+    "getMeiyanMaterialCategory",
+    groupLibrary(
+      "318007",
+      "21",
+      (categories) => categories.filter(({ categoryId }) => categoryId === BEAUTY_CATEGORY),
+      BUSINESS,
+    ),
+  ],
+  [
+    "getMeizhuangCategory",
+    templateLibrary(
+      "260001",
+      (categories) => categories.filter(({ name }) => name?.includes(MAKEUP_NAME)).slice(0, 1),
+      BUSINESS,
+    ),
+  ],
+  ["getCustomMeizhuangCategory", groupLibrary("324001", "100")],
+  ["getEffectMaterialCategory", groupLibrary("322003", "100")],
+  ["getInteractMaterialCategory", templateLibrary("28002", (categories) => categories.slice(0, 1))],
+];
+
+/** Has main fetch what the camera's windows will offer, so that it is there when it is chosen. */
+export function prefetchMaterialLists(): void {
+  for (const [name, library] of libraries)
+    download(library).catch((error: unknown) =>
+      rendererLogger.info(`[streaming]${name} fail`, error),
+    );
+}
+
+async function download(library: Library): Promise<void> {
+  const chosen = library.choose((await library.categories()) ?? []);
+  const lists = await Promise.all(chosen.map((category) => library.materials(category)));
+  const url = lists
+    .flatMap((list) => (Array.isArray(list) ? (list as readonly Material[]) : []))
+    .map(({ resourceUrl }) => resourceUrl)
+    .filter(isAssetMissing);
+  if (url.length > 0) host.post(IpcChannel.START_DOWNLOAD_FILE, { url });
+}

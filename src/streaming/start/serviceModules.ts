@@ -1,0 +1,44 @@
+import { MicroModuleName } from "#common/config/microModuleName.ts";
+import { textOf } from "#common/text/textForm.ts";
+import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { queryModuleConfigs } from "#renderer/remote/queryModuleConfigs.ts";
+import { pageState } from "#streaming/state/pageState.ts";
+
+/** Which pages of the service the workbench shows to this host. Each may be asked for again after a failure. */
+
+const MODULES = [
+  MicroModuleName.LIVE_BENCH_COPY_TOOLBOX,
+  MicroModuleName.LIVE_ACTIVE_USER,
+  MicroModuleName.LIVE_NEW_COMMENT,
+  MicroModuleName.LIVE_ENDING,
+];
+
+export async function loadModules(userId: string): Promise<void> {
+  pageState.areModulesMissing = false;
+  // only some services have rewards
+  const names = pageState.showReward ? [...MODULES, MicroModuleName.LIVE_NEW_REWARD] : MODULES;
+  try {
+    const found = await queryModuleConfigs(names, userId);
+    pageState.microModules = { ...pageState.microModules, ...found };
+  } catch (error) {
+    rendererLogger.info("[streaming]page modules fail", error);
+    pageState.areModulesMissing = true;
+  }
+}
+
+/** Whether it is there now. */
+export async function loadLiveSelector(): Promise<boolean> {
+  try {
+    const { data } = await liveConfigApi.fetchMicroModuleRepo({
+      repoName: "brivo/ovra-pc-live-manager",
+    });
+    rendererLogger.info("[streaming]ovra-pc-live-manager", data);
+    const [entry] = data ?? [];
+    const url = [entry?.microModulesJson?.microModule ?? []].flat().map(textOf);
+    if (entry?.title && url.length > 0) pageState.liveSelector = { name: entry.title, url };
+  } catch (error) {
+    rendererLogger.info("[streaming]live selector fail", error);
+  }
+  return pageState.liveSelector !== undefined;
+}

@@ -1,0 +1,201 @@
+import { PushMessageType } from "#common/live/pushMessageType.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { textOf } from "#common/text/textForm.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { initAntiBotGuard } from "#gateway/client/antiBotGuard.ts";
+import { verifyLogin } from "#gateway/client/verifyLogin.ts";
+import { installVgateGlobal } from "#gateway/client/vgateGlobal.ts";
+import { getJson } from "#renderer/base/getJson.ts";
+import { NATIVE_SDK_DATA_DIR, writeInfoToLocalPath } from "#renderer/base/jsonFiles.ts";
+import { mountArguments } from "#renderer/base/mountArguments.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
+import { confirm } from "#renderer/ui/dialogStore.ts";
+import { reportAudioSettings } from "#streaming/audio/reportAudioSettings.ts";
+import { updateAudioSettings } from "#streaming/diagnostics/recommendedSound.ts";
+import { subscribeGlobalAnchorTopic } from "#streaming/live/messages/liveMessageHub.ts";
+import { routeChildWindowMessages } from "#streaming/requests/messageRouter.ts";
+import { playAtmosphere } from "#streaming/start/atmosphere.ts";
+import { guardWorkbench } from "#streaming/start/closing.ts";
+import { registerEngineRecovery } from "#streaming/start/engineRecovery.ts";
+import { frontAddress } from "#streaming/start/engineRequests.ts";
+import { initSdk } from "#streaming/start/initSdk.ts";
+import { enterLive, followLiveChanges } from "#streaming/start/liveChanges.ts";
+import { checkHasLiveList } from "#streaming/start/liveList.ts";
+import { followCurrentLive } from "#streaming/start/liveWork.ts";
+import { prefetchMaterialLists } from "#streaming/start/materialDownloads.ts";
+import { queryClockGap } from "#streaming/start/serviceClock.ts";
+import { loadLiveSelector, loadModules } from "#streaming/start/serviceModules.ts";
+import { awaitPublishRight } from "#streaming/start/settleIn.ts";
+import { reportVideoSlides } from "#streaming/start/videoSlides.ts";
+import type { AtmosphereMaterial } from "#streaming/state/materialStore.ts";
+import { leaveForLogin } from "#streaming/state/ownWindow.ts";
+import type { RootStore } from "#streaming/state/rootStore.tsx";
+import { serveTimerEditor } from "#streaming/timer/timerEditor.ts";
+import { runTimerGroups } from "#streaming/timer/timerGroups.ts";
+
+/** Begins its work and waits for nothing; may return what ends it with the page. */
+type Step = (store: RootStore) => (() => void) | void;
+
+/** In this order; each writes fields of its own, whenever its answers arrive. */
+const steps: readonly Step[] = [
+  guardAgainstBots,
+  () => installVgateGlobal(),
+  () => awaitPublishRight(() => void initSdk()),
+  keepFrontConfig,
+  countAllGifts,
+  findLives,
+  warnWhenOffline,
+  takeMountArguments,
+  ({ streaming }) => followLiveChanges(streaming),
+  routeChildWindowMessages,
+  ({ user }) => void loadModules(user.userId),
+  () => void loadLiveSelector(),
+  loadWhenIdle,
+  hearMessagesToAll,
+  registerEngineRecovery,
+  followCurrentLive,
+  reportVideoSlides,
+  playAtmosphere,
+  ({ streaming }) => runTimerGroups(() => streaming.streamSdk),
+  ({ streaming }) => serveTimerEditor(() => streaming.streamSdk),
+  prefetchLater,
+];
+
+/** From the login window just now, or from the last run; whether it still holds is another question. */
+const hasLogin = () =>
+  localStore.isOn(StoreKey.LOGIN_SUCCESS) ||
+  (localStore.has(StoreKey.LOGIN_ID) && !localStore.isOn(StoreKey.IS_LOGOUT_WHEN_APP_EXIT));
+
+/**
+ * Everything that the workbench begins with: at once for a host who has a login, after it has been found
+ * for any other. Returns what ends it.
+ */
+export function runStartup(store: RootStore): () => void {
+  let ends: (() => void)[] = [];
+  let isOver = false;
+  const begin = () => {
+    ends = steps.flatMap((step) => step(store) ?? []);
+  };
+  const end = () => {
+    isOver = true;
+    for (const each of ends.splice(0)) each();
+  };
+  const beginsAtOnce = hasLogin();
+  if (beginsAtOnce) begin();
+  void checkLogin(store).then((isSignedIn) => {
+    if (isSignedIn && !beginsAtOnce && !isOver) begin();
+  });
+  const liftGuard = guardWorkbench(store, end);
+  return () => {
+    liftGuard();
+    end();
+  };
+}
+
+/** Whether the last login still holds; a host whose login has ended signs in again. */
+async function checkLogin({ user }: RootStore): Promise<boolean> {
+  const found = await verifyLogin();
+  if (found) {
+    user.setUserInfo(found.userNumId, found.nick, user.userAvatar);
+    return true;
+  }
+  leaveForLogin();
+  return false;
+}
+
+/** Signs the calls that need it, unless the service has switched that off. */
+const beginGuard = () =>
+  featureSwitchStore.isOn("disableOverrideKorrinEnv") ? () => {} : initAntiBotGuard();
+
+function guardAgainstBots(): () => void {
+  let end = beginGuard();
+  const stopWatching = featureSwitchStore.onDidChange("disableOverrideKorrinEnv", (value) => {
+    rendererLogger.info("[App] disableOverrideKorrinEnv change: ", value);
+    end();
+    end = beginGuard();
+  });
+  return () => {
+    stopWatching();
+    end();
+  };
+}
+
+function keepFrontConfig(): void {
+  getJson<{ model?: unknown }>(`${frontAddress()}/getGlimmonConfig`).then(
+    ({ model }) => {
+      rendererLogger.info("[streaming]getGlimmonConfig succ");
+      if (model) writeInfoToLocalPath(`${NATIVE_SDK_DATA_DIR}/version.json`, JSON.stringify(model));
+    },
+    (error: unknown) => rendererLogger.info("[streaming]getGlimmonConfig fail", error),
+  );
+}
+
+/** Where the service's pages of gifts begin: with gifts of every value. */
+function countAllGifts(): void {
+  localStorage.setItem("giftScoreUnit", "全部");
+}
+
+/** Planned lives are told by the service's clock. */
+function findLives({ streaming }: RootStore): void {
+  void queryClockGap().then((gap) => {
+    if (gap === undefined) return;
+    streaming.cdnTimeGap = gap;
+    Object.assign(globalThis, { cdnTimeGap: gap }); // modules of the service read it
+    void checkHasLiveList(streaming);
+  });
+}
+
+function warnWhenOffline(): () => void {
+  addEventListener("offline", tellOffline);
+  return () => removeEventListener("offline", tellOffline);
+}
+
+function tellOffline(): void {
+  void confirm({
+    content: "当前网络不可用，请检查本地网络状态",
+    okText: "好的",
+    canOverride: true,
+    countdowntime: 5,
+    autoCloseWhenCountdownEnd: true,
+  });
+}
+
+/** A window that is opened for a live shows it at once. */
+function takeMountArguments({ streaming, audioPlayout }: RootStore): void {
+  void mountArguments.then(({ webContentId, pageData }) => {
+    rendererLogger.info(IpcChannel.WINDOW_ONMOUNT_ARGS, webContentId);
+    streaming.currentWebContentId = webContentId;
+    audioPlayout.currentWebContentId = webContentId;
+    if (pageData["title"] && pageData["id"])
+      void enterLive(streaming, { ...pageData, id: textOf(pageData["id"]) });
+  });
+}
+
+/** What the service tells every host. */
+function hearMessagesToAll({ material }: RootStore): void {
+  subscribeGlobalAnchorTopic({
+    [PushMessageType.GLOBAL_ANCHOR_TOTAL]: (entries) =>
+      material.updateAtmosphereMaterialInfo(entries as readonly AtmosphereMaterial[]),
+    [PushMessageType.AUDIO_SETTINGS_GET]: reportAudioSettings,
+    [PushMessageType.AUDIO_SETTINGS_UPDATE]: (message) => void updateAudioSettings(message),
+  });
+}
+
+const PREFETCH_AFTER = 10_000;
+
+function prefetchLater(): () => void {
+  const timer = setTimeout(prefetchMaterialLists, PREFETCH_AFTER);
+  return () => clearTimeout(timer);
+}
+
+const IDLE_LIMIT = 2000;
+
+function loadWhenIdle({ user, exceptionDetect }: RootStore): () => void {
+  const load = () => {
+    void user.getGuideConfig();
+    void exceptionDetect.updateExceptionDetectConfig();
+  };
+  const request = requestIdleCallback(load, { timeout: IDLE_LIMIT });
+  return () => cancelIdleCallback(request);
+}

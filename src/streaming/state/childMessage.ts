@@ -1,0 +1,36 @@
+import { textOf } from "#common/text/textForm.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import type { Source } from "#engine/models/source.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+
+/** What another window asks of the workbench; every field is that window's own word. */
+export interface ChildMessage {
+  event: string;
+  payload: unknown;
+  /** Contents ids of the window that asks, and of this one. */
+  fromId: unknown;
+  targetId: unknown;
+}
+
+/** The payload of a message that holds a record; empty when it holds anything else. */
+export type Fields = Readonly<Record<string, unknown>>;
+export type Handlers = Readonly<Record<string, (fields: Fields, message: ChildMessage) => unknown>>;
+
+export const fieldsOf = (value: unknown): Fields =>
+  typeof value === "object" && value !== null ? (value as Fields) : {};
+
+/** To the window that asked. */
+export function answer(message: ChildMessage, payload: object, event = message.event): void {
+  const { fromId, targetId } = message;
+  host.post(IpcChannel.SEND_TO_WINDOW_BY_ID, {
+    targetId: fromId,
+    fromId: targetId,
+    event,
+    payload,
+  });
+}
+
+/** The source that a message is about: its editor stays open while the host looks at another scene. */
+export const sourceOf = ({ sourceId }: Fields): Source | undefined =>
+  rootStore().streaming.streamSdk?.getSourceById(textOf(sourceId), true);

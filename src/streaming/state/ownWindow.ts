@@ -1,0 +1,13 @@
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { useContainerWindow } from "#renderer/base/pageSurroundings.ts";
+
+/** The window in which the workbench is seen. */
+export const ownWindow = useContainerWindow ? WindowType.STREAMING_CONTAINER : WindowType.STREAMING;
+
+/** The host signs in again, perhaps as somebody else; this window goes meanwhile. */
+export function leaveForLogin(): void {
+  host.post(IpcChannel.OPEN_WINDOW, { type: WindowType.LOGIN });
+  host.post(IpcChannel.CLOSE_WINDOW, { type: ownWindow });
+}

@@ -1,0 +1,121 @@
+import { SourceType } from "#common/sources/sourceType.ts";
+import {
+  OBS_VIRTUAL_CAMERA_NAME,
+  VIDEO_DEVICE_ID_PROPERTY,
+} from "#common/sources/specialSources.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { Resolution } from "#common/stream/resolution.ts";
+import { StreamingState } from "#common/stream/streamState.ts";
+import { VideoEncoderType } from "#common/stream/videoEncoderType.ts";
+import { textOf } from "#common/text/textForm.ts";
+import type { StreamSdk } from "#engine/streamSdk.ts";
+import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
+import { judgeInput } from "#streaming/state/judgeInput.ts";
+import { parseLiveDetail } from "#streaming/state/liveDetail.ts";
+import type { StreamingStore } from "#streaming/state/streamingStore.ts";
+
+export interface StreamStart {
+  anchorLevel?: string | undefined;
+  /** Push to the host's own address. */
+  useSelfRtmp?: boolean | undefined;
+  extInfo?: string | undefined;
+  /** The page has come back, and the push goes on. */
+  isMainReconnect?: boolean;
+  /** The engine has come back, and the push goes on. */
+  isSdkReconnect?: boolean;
+  /** Without one the service is asked. */
+  streamUrl?: string;
+  resetStartStreamFlag?: boolean;
+  liveType?: number | undefined;
+}
+
+/** Has the engine push the current live. */
+export async function startStream(store: StreamingStore, start: StreamStart): Promise<void> {
+  const { currentLiveDetail: live, streamSdk: engine } = store;
+  if (!live) {
+    toast.error("直播间信息获取失败，请稍后重试");
+    return;
+  }
+  if (!engine) return;
+  rendererLogger.info("[StreamingStore]start stream");
+  store.hasReportLiveStreamSuccess = false;
+  const { extInfo, liveType, anchorLevel, streamUrl = "", resetStartStreamFlag = false } = start;
+  const { isMainReconnect = false, isSdkReconnect = false } = start;
+  engine.setStreamInfo(
+    live.id,
+    store.globalSetting,
+    store.hotStreamMainSupportInfo,
+    store.encryptProtocol,
+    extInfo,
+    liveType,
+  );
+  const isDelayed = isDelayStreamEnabled(store) && store.globalSetting.streamDelaySecond > 0;
+  store.updateGlobalSetting({ useSelfRtmp: isDelayed || (start.useSelfRtmp ?? false) });
+  store.waitingStreamStatus =
+    isMainReconnect || isSdkReconnect ? StreamingState.STREAMING_STARTED : undefined;
+
+  const resolution = engine.getStreamSettings()["ResolutionType"];
+  // before the push: another size on the air would cost the viewers some seconds
+  if (judgeInput(store) !== "enough")
+    engine.mediaSwitch(Resolution.RESOLUTION_720X1280, VideoEncoderType.ENCODER_UNDEFINED);
+  const started = engine.startStreaming({
+    preferGpuEncode: usesAdapter(store),
+    streamUrl,
+    resetStartStreamFlag,
+    ...(anchorLevel !== undefined && { anchorLevel }),
+  });
+  engine.setLycAntiPiracyServiceEnable({ enable: true, live_id: live.id, strength: 100 });
+  engine.setLycInitAntiHangUpEnable({ enable: true, live_id: live.id });
+  if (!isSdkReconnect) {
+    localStore.set(StoreKey.LAST_STREAM_RESOLUTION, resolution);
+    store.startReportTaskTiming(live.id);
+    void refreshLiveDetail(store, live.id);
+    void reportCamera(engine, live.id);
+  }
+  await started;
+}
+
+function usesAdapter({ globalSetting }: StreamingStore): boolean {
+  const { showHwEncodeSwitch, openHwEncode, cpuEnableFor1080, gpuEnableFor1080, resolutionType } =
+    globalSetting;
+  const is1080 = resolutionType === Resolution.RESOLUTION_1080X1920;
+  const isUsed =
+    (showHwEncodeSwitch && openHwEncode) || (!cpuEnableFor1080 && is1080 && gpuEnableFor1080);
+  rendererLogger.info("[StreamingStore]useHwEncode", isUsed, globalSetting);
+  return isUsed;
+}
+
+/** The service has changed the live by its start; the host may have left it meanwhile. */
+async function refreshLiveDetail(store: StreamingStore, liveId: string): Promise<void> {
+  try {
+    const { liveInfoDOString } = await liveRoomApi.fetchLiveDetail({ liveId });
+    const live = parseLiveDetail(liveInfoDOString);
+    if (!live || store.currentLiveDetail?.id !== liveId) return;
+    store.noNeedLiveDetailUpdate = true;
+    store.setCurrentLiveDetail(live);
+  } catch (error) {
+    rendererLogger.info("[StreamingStore]live detail fail", error);
+  }
+}
+
+/** Whether the picture comes from another program's virtual camera. */
+async function reportCamera(engine: StreamSdk, liveId: string): Promise<void> {
+  const cameras = engine.getSourcesByType(SourceType.CAMERA);
+  const isObsCamera = cameras.some((camera) =>
+    textOf(camera.getComboListPropertyValueByName(VIDEO_DEVICE_ID_PROPERTY)).includes(
+      OBS_VIRTUAL_CAMERA_NAME,
+    ),
+  );
+  rendererLogger.info("[StreamingStore]report obs camera info", isObsCamera);
+  const cameraFrame = engine.roomStatus?.fps;
+  if (!cameraFrame) return;
+  try {
+    await liveRoomApi.reportCamera({ isObsCamera, cameraFrame, liveId: Number(liveId) });
+  } catch (error) {
+    rendererLogger.info("[StreamingStore]report obs camera fail", error);
+  }
+}

@@ -1,0 +1,61 @@
+import { StoreKey } from "#common/stores/storeKey.ts";
+import type { GlobalStreamSetting } from "#common/stream/defaultGlobalSetting.ts";
+import { FrameRate } from "#common/stream/frameRate.ts";
+import { textOf } from "#common/text/textForm.ts";
+import type { StreamSdk } from "#engine/streamSdk.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { holdsId } from "#streaming/state/remoteLists.ts";
+
+/** The engine's names for the part of the setting that it knows. */
+const names = {
+  AudioMode: "audioMode",
+  AudioDenoise: "audioDenoise",
+  AudioChannels: "audioChannels",
+  EncodeLevel: "encodeLevel",
+  EncodeType: "encodeType",
+  FpsType: "fpsType",
+  UseSelfRtmp: "useSelfRtmp",
+  ResolutionType: "resolutionType",
+  Enable1080PStream: "enable1080PStream",
+} as const satisfies Record<string, keyof GlobalStreamSetting>;
+
+export type SdkStreamSettings = {
+  [Name in keyof typeof names]: GlobalStreamSetting[(typeof names)[Name]];
+};
+
+export const toSdkSettings = (setting: GlobalStreamSetting): SdkStreamSettings =>
+  Object.fromEntries(
+    Object.entries(names).map(([theirs, ours]) => [theirs, setting[ours]]),
+  ) as SdkStreamSettings;
+
+/** What the engine last had, in the program's own names. */
+export const fromSdkSettings = (
+  settings: Partial<SdkStreamSettings>,
+): Partial<GlobalStreamSetting> =>
+  Object.fromEntries(
+    Object.entries(names)
+      .filter(([theirs]) => theirs in settings)
+      .map(([theirs, ours]) => [ours, settings[theirs as keyof typeof names]]),
+  );
+
+/** Whether the service lets this host stream at 25 pictures a second only, whatever he has chosen. */
+export function isHeldAt25(remote: Readonly<Record<string, unknown>> | undefined): boolean {
+  // not as they were when the page loaded: another host may have signed in for it
+  const host = localStore.get(StoreKey.MAIN_USER_ID) || localStore.get(StoreKey.LOGIN_ID);
+  return holdsId(remote?.["use25fpsWhiteListMainUserId"], textOf(host));
+}
+
+/** Also keeps them: after a crash the stream goes on with them. */
+export function applyStreamSettings(
+  engine: StreamSdk | undefined,
+  setting: GlobalStreamSetting,
+  remote: Readonly<Record<string, unknown>> | undefined,
+): void {
+  const isHeld = isHeldAt25(remote);
+  if (isHeld) rendererLogger.info("[StreamingStore]输出帧率强制设置为 25 fps");
+  const fpsType = isHeld ? FrameRate.FRAME_25FPS : setting.fpsType;
+  const settings = toSdkSettings({ ...setting, fpsType });
+  localStore.set(StoreKey.USER_STREAM_SETTING, settings);
+  engine?.setStreamSettings(settings);
+}

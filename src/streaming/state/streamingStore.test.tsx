@@ -1,0 +1,58 @@
+import { expect, onTestFinished, test, vi } from "vitest";
+
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { FrameRate } from "#common/stream/frameRate.ts";
+import { StopStreamReason } from "#common/stream/stopStreamReason.ts";
+import { startTestEngine } from "#engine/testEngine.ts";
+import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
+import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
+import { StreamingStore } from "#streaming/state/streamingStore.ts";
+
+const sent = () => localStore.get<{ FpsType: FrameRate }>(StoreKey.USER_STREAM_SETTING)?.FpsType;
+
+test("a host is held at 25 pictures a second by his own account, not by the one before", () => {
+  const streaming = new StreamingStore();
+  streaming.nodeSdkConfig = { use25fpsWhiteListMainUserId: [7] };
+  localStore.set(StoreKey.MAIN_USER_ID, "7");
+  streaming.updateGlobalSetting({ fpsType: FrameRate.FRAME_30FPS });
+  expect(sent()).toBe(FrameRate.FRAME_25FPS);
+  localStore.set(StoreKey.MAIN_USER_ID, "8");
+  streaming.updateGlobalSetting({});
+  expect(sent()).toBe(FrameRate.FRAME_30FPS);
+});
+
+test.each([
+  [2, false],
+  [3, true],
+])("a machine of level %i gets a green screen by itself: %s", (cpuLevel, expected) => {
+  featureSwitchStore.set("enableGreenAuto", true);
+  featureSwitchStore.set("lowestPowerLevelForGreenScreen", 3);
+  const streaming = new StreamingStore();
+  streaming.streamSdk = Object.assign(startTestEngine(), {
+    getDevicePowersInfo: () => ({ cpuLevel, gpu: [] }),
+  });
+  streaming.syncDevicePowerInfo();
+  expect(featureSwitchStore.isOn("enableGreenAuto")).toBe(expected);
+});
+
+test("with the push the report of the minutes on the air ends, whoever has ended it", () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const report = vi.spyOn(liveRoomApi, "reportTaskTiming").mockResolvedValue({});
+  const streaming = new StreamingStore();
+  streaming.startReportTaskTiming("1");
+  vi.advanceTimersByTime(60_000);
+  streaming.stopStream(StopStreamReason.OVLIVE_STOP_STREAM_REASON_VYLN_ERROR);
+  vi.advanceTimersByTime(600_000);
+  expect(report).toHaveBeenCalledTimes(1);
+});
+
+test("a live of one device knows nothing of the guaranteed one before it", async () => {
+  const streaming = new StreamingStore();
+  streaming.hotStreamIsMain = false;
+  streaming.hotStreamInfo = { unit: "u", subUnitType: "1" };
+  localStore.set(StoreKey.HOT_STREAM_URL, "{}");
+  expect(await streaming.getHotStreamInfo(undefined)).toBeUndefined();
+  expect([streaming.hotStreamInfo, streaming.hotStreamIsMain]).toEqual([undefined, true]);
+  expect(localStore.has(StoreKey.HOT_STREAM_URL)).toBe(false); // a page that comes back asks for it
+});

@@ -1,0 +1,372 @@
+import { debounce } from "lodash-es";
+import { makeAutoObservable } from "mobx";
+
+import { AiDecorateStatus } from "#common/filters/aiDecorateStatus.ts";
+import { CardBizType } from "#common/live/cardBizType.ts";
+import { GiftAlphaVideoType } from "#common/live/giftAlphaVideoType.ts";
+import { DeviceKind } from "#common/sources/deviceKind.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { INVISIBLE_SOURCE_MARK } from "#common/sources/specialSources.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import {
+  DEFAULT_GLOBAL_SETTING,
+  type GlobalStreamSetting,
+} from "#common/stream/defaultGlobalSetting.ts";
+import { LayoutControl } from "#common/stream/layoutControl.ts";
+import type { StopStreamReason } from "#common/stream/stopStreamReason.ts";
+import { isLive, type StreamingState } from "#common/stream/streamState.ts";
+import type { DevicePowers, KnownPowers } from "#engine/bridge/computingPower.ts";
+import type { Display } from "#engine/models/display.ts";
+import type { Source } from "#engine/models/source.ts";
+import type { VolControl } from "#engine/models/volControl.ts";
+import type { SceneStore } from "#engine/services.ts";
+import type { StreamSdk } from "#engine/streamSdk.ts";
+import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
+import { confirm } from "#renderer/ui/dialogStore.ts";
+import { followMusic, followSoundEffect } from "#streaming/state/audioSources.ts";
+import type { HotStreamInfo, HotStreamMainSupportInfo } from "#streaming/state/hotStream.ts";
+import { joinHotStream } from "#streaming/state/joinHotStream.ts";
+import type { LiveDetail } from "#streaming/state/liveDetail.ts";
+import { startStream, type StreamStart } from "#streaming/state/startStream.ts";
+import { applyStreamSettings } from "#streaming/state/streamSettings.ts";
+import { reportTaskTiming } from "#streaming/state/taskTiming.ts";
+import { TimerPainter } from "#streaming/state/timerPainter.ts";
+import { appendPageData } from "#telemetry/pageAnalytics.ts";
+
+/** A card in the programme: its source and what it shows. */
+export interface MaterialSource {
+  sourceId: string | undefined;
+  data: unknown;
+}
+
+const LONGEST_LIVE = 96 * 3_600_000;
+
+type Timer = ReturnType<typeof setInterval>;
+
+/** The window's live, its engine and how it streams. */
+export class StreamingStore implements SceneStore {
+  /** The engine is being built again after a crash. */
+  isSdkReconnect = false;
+  /** This window's id, the sender of its messages. */
+  currentWebContentId = -1;
+  reportTaskTimingInterval: Timer | undefined = undefined;
+  timepointInfoInterval: Timer | undefined = undefined;
+  checkHotStreamExceptionTimer: Timer | undefined = undefined;
+  reloadStartStreamStartTime = -1;
+  /** The engine's own objects are not observable: what draws them reads this too. */
+  forceUpdateSymbol = 1;
+  nodeSdkConfig: Readonly<Record<string, unknown>> | undefined = undefined;
+  /** The live detail is fresh: the next change of it needs no work. */
+  noNeedLiveDetailUpdate = false;
+  currentLiveDetail: LiveDetail | undefined = undefined;
+  previousLiveDetail: LiveDetail | undefined = undefined;
+  streamSdk: StreamSdk | undefined = undefined;
+  showPreviewSnapshot = false;
+  endingReadyGotoStreaming = false;
+  /** Not while the review of an ended live is shown in its place. */
+  shouldShowPreview = true;
+  /** The preview takes no mouse. */
+  stopBoxEvent = false;
+  displayPreview: Display | undefined = undefined;
+  displayDirectorOutput: Display | undefined = undefined;
+  roomNum = "";
+  hasLiveList = true;
+  isInDirectorMode = false;
+  /** The service's clock minus ours, in milliseconds. */
+  cdnTimeGap = 0;
+  /** How strong the machine is, where the service knows such machines. */
+  devicePowerInfo: DevicePowers | undefined = undefined;
+  hotStreamInfo: HotStreamInfo | undefined = undefined;
+  hotStreamIsMain = true;
+  hotStreamMainSupportInfo: HotStreamMainSupportInfo | undefined = undefined;
+  linkmicDisabled = false;
+  linkmicLocalClientMixStream: LayoutControl = LayoutControl.AUTO;
+  aiDecorateSourceId: string | undefined = undefined;
+  aiDecorateBgSourceId: string | undefined = undefined;
+  aiDecorateBgInfo: unknown = undefined;
+  aiDecorateStatus: AiDecorateStatus = AiDecorateStatus.CLOSE;
+  aiDecorateBgInfoList: readonly unknown[] = [];
+  timepointSeconds = -1;
+  timerSourceId: string | undefined = undefined;
+  readonly timerSourceInfo = new TimerPainter();
+  materialMap: Readonly<Record<CardBizType, MaterialSource>> = {
+    [CardBizType.CUSTOM_CARD]: { sourceId: undefined, data: undefined },
+    [CardBizType.PRODUCT_CARD]: { sourceId: undefined, data: undefined },
+    [CardBizType.PASTER_REAL]: { sourceId: undefined, data: undefined },
+  };
+  audioPlayerSourceId: string | undefined = undefined;
+  audioMaterialPlayerSourceId: string | undefined = undefined;
+  globalSetting: GlobalStreamSetting = { ...DEFAULT_GLOBAL_SETTING };
+  terminalAIConfig: Readonly<Record<string, unknown>> | undefined = undefined;
+  suspendingTimemovingInfo: unknown = undefined;
+  /** Seconds. */
+  streamDelayCountdownSecond = 0;
+  selectedSource: Source | undefined = undefined;
+  /** The current scene shows something. */
+  hasVisibleSource: boolean | undefined = undefined;
+  showSnapshotConfig = false;
+  giftAlphaVideoEnable = false;
+  giftAlphaVideoType: GiftAlphaVideoType = GiftAlphaVideoType.REWARD;
+  currentGift: unknown = undefined;
+  powerConfig: unknown = undefined;
+  rewardWindowType: unknown = undefined;
+  computingPowerServerConfig: KnownPowers | undefined = undefined;
+  performanceControlList: readonly unknown[] = [];
+  detectedExceptionList: readonly unknown[] = [];
+  commodityListUrl = "";
+  liveSelectorUrl = "";
+  enableNewCommodityList = false;
+  /** The remote configuration of the beauty filter. */
+  filterConfigData: unknown = undefined;
+  /** The state for which a reconnect waits. */
+  waitingStreamStatus: StreamingState | undefined = undefined;
+  encryptProtocol: unknown = "";
+  enableDelayStream = false;
+  startStreamErrorRetryNum = 0;
+  liveStreamCallbackStoppedList: readonly unknown[] = [];
+  hasReportLiveStreamSuccess = false;
+
+  readonly debounceForceUpdate = debounce(() => this.forceUpdate(), 100);
+
+  constructor() {
+    const plain = { timerSourceInfo: false, debounceForceUpdate: false } as const;
+    makeAutoObservable(this, plain, { autoBind: true, deep: false });
+  }
+
+  // the live
+
+  setCurrentLiveDetail(live?: LiveDetail): void {
+    rendererLogger.info("[StreamingStore]setCurrentLiveDetail", live?.id);
+    if (live) {
+      localStore.setList([
+        { key: StoreKey.CURRENT_LIVE_DETAIL, value: live },
+        { key: StoreKey.CURRENT_LIVE_ID, value: live.id },
+      ]);
+      this.shouldRestorePreview();
+    } else {
+      this.previousLiveDetail = this.currentLiveDetail;
+      localStore.deleteList([StoreKey.CURRENT_LIVE_DETAIL, StoreKey.CURRENT_LIVE_ID]);
+    }
+    appendPageData({ live_id: live?.id ?? "" });
+    this.currentLiveDetail = live;
+  }
+
+  onCurrentLiveEnded(): void {
+    this.setCurrentLiveDetail();
+    this.shouldHidePreview();
+  }
+
+  /** Reminds a host who has been on the air for four days. */
+  checkLive96Hours(): void {
+    const { startTime } = this.currentLiveDetail ?? {};
+    if (!startTime || Date.now() - startTime <= LONGEST_LIVE) return;
+    void confirm({
+      content: "当前直播时长已达上限96小时",
+      subContent: "请结束直播稍作休息吧",
+      okText: "我知道了",
+    });
+  }
+
+  setRoomNum(roomNum: string): void {
+    this.roomNum = roomNum;
+  }
+
+  // the push
+
+  /** The result comes by the engine's status. */
+  startStream(start: StreamStart): Promise<void> {
+    return startStream(this, start);
+  }
+
+  /** See `joinHotStream`. */
+  getHotStreamInfo(text: string | undefined): Promise<string | undefined> {
+    return joinHotStream(this, text);
+  }
+
+  startReportTaskTiming(liveId: string): void {
+    this.stopReportTaskTiming();
+    this.reportTaskTimingInterval = reportTaskTiming(this, liveId);
+  }
+
+  stopReportTaskTiming(): void {
+    clearInterval(this.reportTaskTimingInterval);
+    this.reportTaskTimingInterval = undefined;
+  }
+
+  stopStream(reason: StopStreamReason): void {
+    rendererLogger.info("[StreamingStore]stop stream", reason);
+    this.stopReportTaskTiming();
+    clearInterval(this.checkHotStreamExceptionTimer);
+    clearInterval(this.timepointInfoInterval);
+    this.streamSdk?.stopStreaming(reason);
+  }
+
+  updateGlobalSetting(changes: Partial<GlobalStreamSetting>): void {
+    this.globalSetting = { ...this.globalSetting, ...changes };
+    applyStreamSettings(this.streamSdk, this.globalSetting, this.nodeSdkConfig);
+  }
+
+  /** A weak machine gets no green screen by itself. */
+  syncDevicePowerInfo(): void {
+    const powers = this.streamSdk?.getDevicePowersInfo();
+    if (!powers) return;
+    this.devicePowerInfo = powers;
+    const least = featureSwitchStore.get("lowestPowerLevelForGreenScreen");
+    if (featureSwitchStore.isOn("enableGreenAuto") && least)
+      featureSwitchStore.set("enableGreenAuto", powers.cpuLevel >= least);
+  }
+
+  /** The host arranges one picture while the viewers see another. */
+  toggleDirectorMode(): void {
+    const scene = this.streamSdk?.getCurrentScene();
+    this.isInDirectorMode = !this.isInDirectorMode;
+    this.streamSdk?.setCurrentScene(scene);
+    localStore.set(StoreKey.IS_DIRECTOR_MODE, this.isInDirectorMode);
+    this.streamSdk?.setProgramMode(this.isInDirectorMode);
+  }
+
+  // the preview
+
+  shouldHidePreview(): void {
+    this.endingReadyGotoStreaming = true;
+    this.shouldShowPreview = false;
+  }
+
+  shouldRestorePreview(): void {
+    this.endingReadyGotoStreaming = false;
+    this.shouldShowPreview = true;
+  }
+
+  // the selection
+
+  forceUpdate(): void {
+    this.forceUpdateSymbol++;
+  }
+
+  updateSelectedSource(): void {
+    this.selectedSource = this.streamSdk?.getSelectedSource();
+    this.debounceForceUpdate();
+  }
+
+  resetSelected(): void {
+    for (const source of this.#sources(true)) source.setSelected(false);
+  }
+
+  setVisibleSource(): void {
+    this.hasVisibleSource = this.#sources().some(
+      ({ name, type }) =>
+        !name.includes(INVISIBLE_SOURCE_MARK) ||
+        type === SourceType.LYRIC_HELPER ||
+        type === SourceType.MEDIA,
+    );
+    this.forceUpdate();
+  }
+
+  // what the current scene holds
+
+  #sources(withGroups = false): readonly Source[] {
+    return this.streamSdk?.getCurrentScene()?.getSourceListFlat(withGroups) ?? [];
+  }
+
+  getCurrentDefaultCamera(): Source | undefined {
+    return this.#sources().find(({ type }) => type === SourceType.CAMERA);
+  }
+
+  getCurrentCameraByName(wanted: string): Source | undefined {
+    return this.#sources().find(({ type, name }) => type === SourceType.CAMERA && name === wanted);
+  }
+
+  getCurrentDefaultDecklink(): Source | undefined {
+    return this.#sources().find(({ type }) => type === SourceType.DECKLINK);
+  }
+
+  getTopVisibleCamera(): Source | undefined {
+    return this.#sources().find(({ type, visible }) => type === SourceType.CAMERA && visible);
+  }
+
+  getCurrentDefaultAudioInput(): VolControl | undefined {
+    return this.streamSdk?.volControls.find(({ type }) => type === DeviceKind.INPUT);
+  }
+
+  getCurrentDefaultAudioOutput(): VolControl | undefined {
+    return this.streamSdk?.volControls.find(({ type }) => type === DeviceKind.OUTPUT);
+  }
+
+  setAudioPlayerSourceId(id: string | undefined): void {
+    this.audioPlayerSourceId = id;
+  }
+
+  setAudioMaterialPlayerSourceId(id: string | undefined): void {
+    this.audioMaterialPlayerSourceId = id;
+  }
+
+  addAudioSourceCallback(source: Source): void {
+    followMusic(this, source);
+  }
+
+  addAudioMaterialSourceCallback(source: Source): void {
+    followSoundEffect(this, source);
+  }
+
+  /** Takes the painted countdown out of the programme. */
+  clearTimerSource(): void {
+    this.timerSourceInfo.clear();
+    const source = this.streamSdk?.getSourceById(this.timerSourceId ?? "", true);
+    if (source) this.streamSdk?.removeSource(source);
+    this.timerSourceId = undefined;
+    this.setVisibleSource();
+  }
+
+  updateMaterialCardData(data: unknown, kind: CardBizType): void {
+    rendererLogger.info("[StreamingStore]updateInfocardData");
+    this.materialMap = { ...this.materialMap, [kind]: { ...this.materialMap[kind], data } };
+  }
+
+  setAIDecorateSourceId(id: string | undefined): void {
+    this.aiDecorateSourceId = id;
+    if (this.streamSdk) this.streamSdk.aiDecorateSourceId = id;
+  }
+
+  setAIDecorateStatus(status: AiDecorateStatus): void {
+    this.aiDecorateStatus = status;
+    localStore.set(StoreKey.AI_DECORATE_BACKGROUND_STATUS, status);
+  }
+
+  setAIDecorateBgSourceId(id: string | undefined): void {
+    this.aiDecorateBgSourceId = id;
+  }
+
+  setAIDecorateBgInfo(info: unknown): void {
+    this.aiDecorateBgInfo = info;
+  }
+
+  setAIDecorateBgInfoList(list: readonly unknown[]): void {
+    this.aiDecorateBgInfoList = list;
+  }
+
+  setShowSnapshotConfig(shown: boolean): void {
+    this.showSnapshotConfig = shown;
+  }
+
+  // reports to the service
+
+  reportLiveClientInfoToServer(): void {
+    const liveId = this.currentLiveDetail?.id;
+    if (liveId) quietly(liveRoomApi.reportLiveClientInfo({ liveId, msg: "{}" }));
+  }
+
+  /** Products are shown without beauty, if the host wants it so. */
+  reportNoFilterOnProduct(stage: unknown): void {
+    const liveId = this.currentLiveDetail?.id;
+    if (!liveId || !isLive(this.streamSdk?.streamingStatus)) return;
+    const itemNoBeauty = localStore.isOn(StoreKey.NO_FILTER_ON_PRODUCT) ? "1" : "0";
+    quietly(liveRoomApi.reportItemNoBeauty({ liveId, stage, itemNoBeauty }));
+  }
+}
+
+/** For reports that nobody waits for. */
+function quietly(report: Promise<unknown>): void {
+  report.catch((error: unknown) => rendererLogger.info("[StreamingStore]report fail", error));
+}

@@ -1,0 +1,157 @@
+import { makeAutoObservable } from "mobx";
+
+import { settings } from "#common/config/settings.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { isLive, StreamingState } from "#common/stream/streamState.ts";
+import { isSameString, textOf } from "#common/text/textForm.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
+import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
+import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
+import { deleteOwnCookies } from "#gateway/client/deleteOwnCookies.ts";
+import { queryCurrentUser } from "#gateway/client/queryCurrentUser.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { confirm } from "#renderer/ui/dialogStore.ts";
+import type { GuideConfig } from "#renderer/ui/guide/guideConfig.ts";
+import { type AnchorInfo, anchorItems } from "#streaming/state/anchorInfo.ts";
+import { logStartFailure } from "#streaming/state/logStartFailure.ts";
+import { loadGuides } from "#streaming/state/pageGuides.ts";
+
+/** What a login leaves behind. */
+const LOGIN_KEYS = [
+  StoreKey.STEAMING_WIN_ID,
+  StoreKey.LOGIN_COOKIE,
+  StoreKey.LOGIN_ID,
+  StoreKey.LOGIN_SUCCESS,
+  StoreKey.OVLIVESDK_URI,
+  StoreKey.LOGIN_NAME,
+  StoreKey.CURRENT_LIVE_ID,
+  StoreKey.CURRENT_LIVE_DETAIL,
+  StoreKey.CURRENT_LIVE_DETAIL_STR,
+];
+
+const LOGOUT_LIMIT = 3000;
+const KNOWN_FOR = 10_000;
+
+/** The signed-in host. */
+export class UserStore {
+  userId = textOf(localStore.get(StoreKey.LOGIN_ID));
+  userNick = "";
+  userAvatar = "";
+  isLoginLoading = false;
+  pxbankAccounts: readonly unknown[] = [];
+  mainUserId = "";
+  anchorLevel = "1";
+  forceUpdateSymbol = 0;
+  guideConfigs: readonly GuideConfig[] = [];
+  /** The title bar and the engine's start ask the same shortly after each other. */
+  #anchorInfo: Promise<AnchorInfo | undefined> | undefined;
+
+  constructor() {
+    makeAutoObservable(this, {}, { autoBind: true, deep: false });
+  }
+
+  forceUpdate(): void {
+    this.forceUpdateSymbol++;
+  }
+
+  /** Asks the service who he is; nothing when it does not tell. */
+  getAnchorInfo(): Promise<AnchorInfo | undefined> {
+    this.#anchorInfo ??= this.#askForAnchor().then((info) => {
+      setTimeout(() => (this.#anchorInfo = undefined), info ? KNOWN_FOR : 0);
+      return info;
+    });
+    return this.#anchorInfo;
+  }
+
+  async #askForAnchor(): Promise<AnchorInfo | undefined> {
+    try {
+      const [user, homepage, rules] = await Promise.all([
+        queryCurrentUser(),
+        liveRoomApi.fetchAnchorHomepage(),
+        liveConfigApi.fetchPerformanceConfig(),
+      ]);
+      const card = homepage.data?.find(({ api }) => api === "anchorInfo")?.card?.data;
+      if (user.userNumId) this.setUserInfo(user.userNumId, user.nick, card?.avatar);
+      this.mainUserId = card?.mainUserId ?? "";
+      this.anchorLevel = card?.growthInfo?.level ?? "1";
+      rendererLogger.info("[UseStore]anchorLevel", this.anchorLevel);
+      const { userId, mainUserId, anchorLevel } = this;
+      const info = { userId, mainUserId, anchorLevel };
+      const { updateZdvInfo } = globalThis as { updateZdvInfo?(info: object): void };
+      updateZdvInfo?.({ mainAnchorId: mainUserId });
+      localStore.setList(anchorItems(info, rules));
+      return info;
+    } catch (error) {
+      logStartFailure("直播间信息获取失败，请稍后重试", error);
+      return undefined;
+    }
+  }
+
+  setUserInfo(userId: string, nick: string, avatar?: string): void {
+    this.userId = userId;
+    this.userNick = nick;
+    this.userAvatar = avatar || avatarAddress(userId);
+  }
+
+  setPxBankAccounts(accounts: readonly unknown[]): void {
+    this.pxbankAccounts = accounts;
+    localStore.set(StoreKey.PXBANK_ACCOUNTS, JSON.stringify(accounts));
+  }
+
+  /** Refused while the host is on the air or records. */
+  async logout(): Promise<void> {
+    rendererLogger.info("user store logout start");
+    const refusal = reasonToStay();
+    if (refusal) {
+      const title = "温馨提示";
+      await confirm({ title, titleIcon: "dialog-info", content: refusal, closable: false });
+      return;
+    }
+    await endSession(); // needs the cookies that go next
+    this.userId = "";
+    this.userNick = "";
+    this.userAvatar = "";
+    localStore.deleteList(LOGIN_KEYS);
+    this.deleteAllCookies();
+    host.post(IpcChannel.LOGOUT);
+    host.post(IpcChannel.OPEN_WINDOW, { type: WindowType.LOGIN });
+    rendererLogger.info("user store logout end");
+  }
+
+  deleteAllCookies(): void {
+    deleteOwnCookies();
+  }
+
+  async getGuideConfig(): Promise<void> {
+    this.guideConfigs = (await loadGuides()) ?? this.guideConfigs;
+  }
+}
+
+function avatarAddress(userId: string): string {
+  const query = new URLSearchParams({ userId, width: "128", height: "128", type: "sns" });
+  return `${settings.avatarAddress}/avatar/getAvatar.do?${query}`;
+}
+
+/** At the marketplace. A host whose network is down leaves all the same. */
+async function endSession(): Promise<void> {
+  try {
+    await fetch(`${settings.loginAddress}/member/logout.html`, {
+      mode: "no-cors",
+      credentials: "include",
+      signal: AbortSignal.timeout(LOGOUT_LIMIT),
+    });
+  } catch (error) {
+    rendererLogger.info("user store logout not told", error);
+  }
+}
+
+function reasonToStay(): string | undefined {
+  if (isLive(localStore.get(StoreKey.CURRENT_STREAMING_STATUS)))
+    return "您当前账号正在直播中，请先结束推流再退出登录";
+  if (isSameString(localStore.get(StoreKey.RECORD_STATUS), StreamingState.RECORDING_STARTED))
+    return "录制中，请结束录制再退出登录";
+  return undefined;
+}
