@@ -9,7 +9,7 @@ const MOST_DRIFT = 10;
  * Pictures take so many milliseconds longer than sound on their way from a player into the programme;
  * measured with a film that flashes and beeps at once.
  */
-const PICTURES_BEHIND = 50;
+const PICTURES_BEHIND = 39;
 
 /** When a stream of samples was heard, judged by when its blocks arrive: a steady clock. */
 export class SoundClock {
