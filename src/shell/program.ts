@@ -48,9 +48,9 @@ import { beginRun } from "#shell/stores.ts";
 import { WindowManager } from "#shell/windows/windowManager.ts";
 import { isWindowType } from "#shell/windows/windowRegistry.ts";
 import { createErrorTracker } from "#telemetry/errorTracker.ts";
-import { createExperienceTracker } from "#telemetry/experienceTracker.ts";
 import { openLogFile } from "#telemetry/main/logFile.ts";
 import { startMainLog } from "#telemetry/main/mainLogger.ts";
+import { startMainMonitor } from "#telemetry/main/mainMonitor.ts";
 
 /** What main.ts has begun already. */
 export interface ProgramStart {
@@ -111,7 +111,7 @@ export async function startProgram(start: ProgramStart): Promise<void> {
 
   // who hears of it
   const mainErrorTracker = createErrorTracker(localStore);
-  const tracker = createExperienceTracker(localStore);
+  const tracker = startMainMonitor(stores);
   const logFile = openLogFile(folders.logs, "main");
   const pageLogFile = openLogFile(folders.logs, "renderer");
   const log = startMainLog(logFile, mainErrorTracker, stores);
@@ -176,7 +176,7 @@ export async function startProgram(start: ProgramStart): Promise<void> {
     pageAddress: (type) => `${pageServer.origin}/${type}.html`,
     userAgentSuffix: ` ${settings.gatewayAppKey}.${APP_NAME}.${seenSystem.platform}`,
     restoreLoginCookies: () => restoreLoginCookies(desktop.cookies, localStore),
-    sendEvent: tracker.sendEvent,
+    sendEvent: (name, fields) => tracker.sendEvent(name, fields),
     failures: {
       logError: mainErrorTracker.logError,
       logCustom: mainErrorTracker.logCustom,

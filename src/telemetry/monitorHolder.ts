@@ -1,30 +1,23 @@
-/** The event kind that every tracker event carries as `et`. */
-export const TrackEventType = {
-  EXP: "EXP",
-  CLK: "CLK",
-  SLD: "SLD",
-  INPUT: "INPUT",
-  SYS: "SYS",
-  OTHER: "OTHER",
-} as const;
-export type TrackEventType = (typeof TrackEventType)[keyof typeof TrackEventType];
+import type { Stores } from "#common/openStores.ts";
+import { OqmConfigSync } from "#telemetry/tracker/oqmConfigSync.ts";
+import { type OqmTracker, TrackEventType } from "#telemetry/tracker/oqmTracker.ts";
 
-export type TrackParameters = { et: TrackEventType } & Record<string, unknown>;
+export { TrackEventType };
 
-/** A page's monitoring. */
-export interface Monitor {
-  sendEvent(name: string, params: TrackParameters): void;
-  /** The plugin that watches the gateway's calls, where there is one. */
-  getPluginInstance(type: "api"): { hookVgateRequest?: HookRequest } | undefined;
+/** Holds this process's tracker once it has been set up; without one nothing is sent. */
+let held: OqmConfigSync | undefined;
+
+export function initMonitorHolder(tracker: OqmTracker, store: Stores["oqmConfigStore"]): void {
+  held = new OqmConfigSync(tracker, { store });
 }
 
-/** A function that does what the given one does, watched. */
-export type HookRequest = <Params extends unknown[], Answer>(
-  request: (...params: Params) => Promise<Answer>,
-) => (...params: Params) => Promise<Answer>;
+export const getMonitorInstance = (): OqmTracker | undefined => held?.oqmInstance;
 
-/** Holds the page's monitoring once it has been set up; without one nothing is sent. */
-export const monitorHolder: { monitor?: Monitor } = {};
+export const monitorHolder = {
+  get monitor() {
+    return getMonitorInstance();
+  },
+};
 
 /** Why a login in the web form did not become one here. */
 export function reportLoginFail(fail: {
@@ -33,9 +26,12 @@ export function reportLoginFail(fail: {
   isLoginSuccess?: boolean;
   redirectUrl?: string;
 }): void {
-  monitorHolder.monitor?.sendEvent("zdv_login_fail", {
+  const { pageId, type, isLoginSuccess, redirectUrl = "" } = fail;
+  getMonitorInstance()?.sendEvent("zdv_login_fail", {
     et: TrackEventType.OTHER,
-    redirectUrl: "",
-    ...fail,
+    pageId,
+    type,
+    isLoginSuccess,
+    redirectUrl,
   });
 }

@@ -1,9 +1,28 @@
 import { textOf } from "#common/text/textForm.ts";
 
+/** Pages and Node have it alike. */
+declare const console: { log(...data: unknown[]): void };
+
 /** What the service's analytics script offers, once it has loaded. */
-interface Analytics {
-  record(key: string, type: "CLK" | "EXP", query: string, method: "GET"): void;
+export interface AnalyticsScript {
+  record(key: string, type: "CLK" | "EXP", query: string, method: "GET" | "POST"): void;
 }
+
+/** Named like the script's operations; the script takes them from its queue when it comes. */
+export interface AnalyticsCommand {
+  action: string;
+  arguments: unknown[];
+}
+
+const page = globalThis as {
+  tallyx?: AnalyticsScript;
+  tallyx_queue?: AnalyticsCommand[];
+  /** Where in the service's map of pages this one stands. */
+  amberlog?: { kpt_ab?: readonly unknown[]; kptAb?: readonly unknown[] };
+};
+
+export const analyticsScript = () => page.tallyx;
+export const positionPair = () => page.amberlog?.kpt_ab ?? page.amberlog?.kptAb;
 
 /** A click, or something that was shown. Lost without the script. */
 export function recordAnalytics(
@@ -11,12 +30,15 @@ export function recordAnalytics(
   parameters: Readonly<Record<string, unknown>> = {},
   isClick = true,
 ): void {
-  const { tallyx } = globalThis as { tallyx?: Analytics };
   const query = Object.entries(parameters).map(([name, value]) => {
     const text = typeof value === "object" ? JSON.stringify(value) : textOf(value);
     return `${name}=${encodeURIComponent(text)}`;
   });
-  tallyx?.record(key, isClick ? "CLK" : "EXP", query.join("&"), "GET");
+  try {
+    page.tallyx?.record(key, isClick ? "CLK" : "EXP", query.join("&"), "GET");
+  } catch (error) {
+    console.log("amberlog error", error);
+  }
 }
 
 /** Adds to the extra data of the page's records. */
@@ -30,9 +52,7 @@ export function sendPageView(loginId: string): void {
   queue("tallyx.sendPV", { is_auto: false }, {});
 }
 
-/** The script takes the commands when it comes. */
 function queue(action: string, ...parameters: unknown[]): void {
-  const page = globalThis as { tallyx_queue?: { action: string; arguments: unknown[] }[] };
   page.tallyx_queue ??= [];
   page.tallyx_queue.push({ action, arguments: parameters });
 }

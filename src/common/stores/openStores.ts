@@ -62,7 +62,7 @@ export function openStores(open: OpenStoreFile) {
     /** Beauty configuration kept for reconnects and child windows. */
     configLocalStore: named("configLocal", {}),
     /** What the experience tracker was told to report. */
-    oqmConfigStore: named("oqm-config", {}),
+    oqmConfigStore: named<{ config?: Record<string, unknown> }>("oqm-config", {}),
     rapidModeStore: named<{ rapidConfig?: unknown; liveMode: LiveMode; improve1080p: boolean }>(
       "rapid-mode",
       { liveMode: LiveMode.NORMAL, improve1080p: false },

@@ -15,8 +15,9 @@ import { gatewayHostIn } from "#gateway/client/vgate/surroundings.ts";
 import { gatewayCalls } from "#gateway/protocol/gatewayCalls.ts";
 import { isPre } from "#renderer/base/appInfo.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { rendererMonitor } from "#renderer/base/rendererMonitor.ts";
 import { localStore } from "#renderer/base/stores.ts";
-import { monitorHolder } from "#telemetry/monitorHolder.ts";
+import { TrackerPluginType } from "#telemetry/tracker/oqmTracker.ts";
 
 /** The page's bridge object: gateway and login library with the session's cookies in sight. */
 export const vgateBridge = getVgateInstanceInRenderer(InstanceMode.PageGlobal);
@@ -35,7 +36,7 @@ export function subDomain(): string {
 }
 
 const send = (params: VgateParams) => vgateBridge.request(params);
-const hook = monitorHolder.monitor?.getPluginInstance("api")?.hookVgateRequest;
+const hook = rendererMonitor.getPluginInstance(TrackerPluginType.API)?.hookVgateRequest;
 const watchedSend = hook ? hook(send) : send;
 
 export interface TraceRecord {

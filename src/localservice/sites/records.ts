@@ -4,6 +4,9 @@ import { join } from "node:path";
 import { Hono } from "hono";
 import { cors } from "hono/cors";
 
+import analyticsScript from "#localservice/pages/analytics.js?raw";
+import { readRecord, type ToldEvent } from "#localservice/sites/recordForms.ts";
+
 export interface ReceivedRecord {
   /** Milliseconds since 1970. */
   time: number;
@@ -12,9 +15,11 @@ export interface ReceivedRecord {
   path: string;
   /** Parsed where it is JSON, a form or such a query. */
   content: unknown;
+  /** What the content tells, where it is in a tracker's form. */
+  events: readonly ToldEvent[];
 }
 
-const KEPT = 500;
+const KEPT = 1000;
 /** Bytes of a file; the one before it stays too. */
 const FULL = 10 * 1024 * 1024;
 
@@ -34,7 +39,8 @@ export class Records {
   }
 
   add(kind: string, path: string, content: unknown): void {
-    const record: ReceivedRecord = { time: Date.now(), kind, path, content };
+    const events = eventsOf(path, content);
+    const record: ReceivedRecord = { time: Date.now(), kind, path, content, events };
     this.#last.push(record);
     if (this.#last.length > KEPT) this.#last.shift();
     const file = join(this.#folder, `${kind}.jsonl`);
@@ -46,12 +52,24 @@ export class Records {
     const site = new Hono();
     // beacons come with the credentials of the page that sends them
     site.use(cors({ origin: (origin) => origin, credentials: true }));
+    site.get("/script/analytics.js", (c) =>
+      c.body(analyticsScript, 200, { "Content-Type": "text/javascript; charset=utf-8" }),
+    );
+    site.get("/survey/:id", (c) => c.body(null, 204)); // this service asks nobody for an opinion
     site.all("*", async (c) => {
       const body = c.req.method === "GET" ? "" : await c.req.text();
       this.add(kind, c.req.path, body ? contentOf(body) : c.req.query());
       return c.json({ success: true });
     });
     return site;
+  }
+}
+
+function eventsOf(path: string, content: unknown): ToldEvent[] {
+  try {
+    return readRecord(path, content);
+  } catch {
+    return []; // it stays to be seen as it came
   }
 }
 

@@ -3,15 +3,12 @@ import { WindowType } from "#common/windows/windowType.ts";
 import { installVgateGlobal } from "#gateway/client/vgateGlobal.ts";
 import { SourceEdit } from "#pages/source-edit/SourceEdit.tsx";
 import { SourceEditStore } from "#pages/source-edit/sourceEditStore.ts";
-import { appInfo } from "#renderer/base/appInfo.ts";
 import { mountArguments } from "#renderer/base/mountArguments.ts";
 import { parentWindow } from "#renderer/base/parentWindow.ts";
 import { registerRuntimeAssetsPrepared } from "#renderer/base/registerRuntimeAssetsPrepared.ts";
 import { UserGuide } from "#renderer/ui/guide/UserGuide.tsx";
 import { mount } from "#renderer/ui/mount.tsx";
-import { sendPageView } from "#telemetry/pageAnalytics.ts";
 
-sendPageView(appInfo.loginId);
 registerRuntimeAssetsPrepared();
 installVgateGlobal();
 

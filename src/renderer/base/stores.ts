@@ -15,6 +15,7 @@ export const {
   userGuideStore,
   liveCopilotStore,
   configLocalStore,
+  oqmConfigStore,
   rapidModeStore,
   sdkConfigStore,
   stateMarkStore,

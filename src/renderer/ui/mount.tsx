@@ -9,16 +9,19 @@ import { createRoot } from "react-dom/client";
 
 import { pageAlert } from "#gateway/client/sessionExpiry.ts";
 import { serveWindow } from "#platform/desktop/page/windowFrame.ts";
+import { appInfo } from "#renderer/base/appInfo.ts";
 import { ConfirmDialogs } from "#renderer/ui/ConfirmDialog.tsx";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { theme, variables } from "#renderer/ui/theme.ts";
 import { MOST_TOASTS } from "#renderer/ui/toast.tsx";
+import { sendPageView } from "#telemetry/pageAnalytics.ts";
 
 /** Puts a page's root component into its window, with what every page needs around it. */
 export function mount(page: ReactNode): void {
   const root = document.getElementById("root");
   if (!root) throw new Error("index.html has no #root");
   serveWindow();
+  sendPageView(appInfo.loginId);
   createRoot(root).render(<Frame>{page}</Frame>);
 }
 

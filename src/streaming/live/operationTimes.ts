@@ -3,7 +3,7 @@ import type { OperationLog } from "#engine/services.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { SchemaOpenType, SchemaType } from "#renderer/base/tables/liveRoom.ts";
 import type { SchemaStore } from "#streaming/state/schemaStore.ts";
-import { createExperienceTracker, type ExperienceTracker } from "#telemetry/experienceTracker.ts";
+import { monitorHolder, TrackEventType } from "#telemetry/monitorHolder.ts";
 
 /** Tells the service how long a host waits: for his live, for the push, for what he does in a scene. */
 
@@ -11,29 +11,33 @@ interface OperationTime extends OperationLog {
   liveId?: string;
   /** Of the link with which it began. */
   uuid?: string;
+  /** What went wrong. */
+  error?: string;
   /** When it was; now, if absent. */
   timeStamp?: number;
 }
 
-/** Made with the first event: it carries the account that is signed in then. */
-let tracker: ExperienceTracker | undefined;
-
 export function logOperateTime(operation: OperationTime): void {
-  const { eventKey, time, taskCount = 1, uuid = "", liveId = "", timeStamp } = operation;
-  tracker ??= createExperienceTracker(localStore);
-  tracker.sendEvent(`operationTimeLog/zdvStartLive/${eventKey}`, {
-    et: "CLK",
-    time: Math.round(time),
-    result: "success",
-    network: "",
-    taskCount,
-    application: "zdv",
-    uuid,
-    liveId,
-    timeStamp: timeStamp ?? Date.now(),
-    unused: "",
-    version: localStore.get(StoreKey.APP_VERSION),
-  });
+  const { eventKey, time, error, taskCount, uuid = "", liveId = "", timeStamp } = operation;
+  const parameters = {
+    et: TrackEventType.CLK,
+    c1: Math.round(time),
+    c2: error || "success",
+    c3: networkQuality(),
+    c4: taskCount || 1,
+    c5: "zdv",
+    c6: uuid,
+    c7: liveId,
+    c8: timeStamp ?? Date.now(),
+    c10: localStore.get(StoreKey.APP_VERSION), // there is no c9
+  };
+  monitorHolder.monitor?.sendEvent(`operationTimeLog/zdvStartLive/${eventKey}`, parameters, false);
+}
+
+/** As the browser judges the machine's line. */
+function networkQuality(): string {
+  const { connection } = navigator as { connection?: { effectiveType?: string } };
+  return navigator.onLine ? (connection?.effectiveType ?? "") : "offline";
 }
 
 const LONGEST_START = 30_000;

@@ -6,7 +6,9 @@ import { VgateChannel } from "#common/windows/vgateChannel.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import { invokeMethod } from "#renderer/base/bridge/invokeMethod.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import "#renderer/base/rendererMonitor.ts"; // from here on the page's events are heard
 import { localStore } from "#renderer/base/stores.ts";
+import { loadAnalytics } from "#telemetry/page/loadAnalytics.ts";
 
 /**
  * The globals that every window's page has before its own scripts run: the build puts this script
@@ -67,3 +69,4 @@ export const pageGlobals = {
 };
 
 Object.assign(globalThis, pageGlobals);
+loadAnalytics();

@@ -1,0 +1,58 @@
+/** One thing that a tracker tells, whichever way it was packed. */
+export interface ToldEvent {
+  /** Its name, or what kind of record it is. */
+  event: string;
+  account: string;
+  version: string;
+  page: string;
+  /** All else that was told. */
+  fields: Readonly<Record<string, string>>;
+}
+
+type Texts = Record<string, string>;
+
+/** Reads what was sent to a log key; nothing where it is in none of the trackers' forms. */
+export function readRecord(path: string, content: unknown): ToldEvent[] {
+  const { gokey, gmkey, ...sender } = (content ?? {}) as Texts;
+  if (typeof gokey !== "string") return [];
+  if (path.startsWith("/oqt.")) return experienceEvents(decodeURIComponent(gokey));
+  if (path.startsWith("/vexo.")) return [monitorEvent(gokey)];
+  const { uid = "", page = "", exdata = "{}", time: _, ...rest } = sender;
+  const { zdv_version: version = "", ...extra } = JSON.parse(exdata) as Texts;
+  const fields = { ...rest, ...extra, ...texts(decodeURIComponent(gokey)) };
+  return [{ event: `${gmkey} ${path}`, account: uid, version: version, page, fields }];
+}
+
+/** The tracker's configuration once, then its records in the field "msg". */
+function experienceEvents(payload: string): ToldEvent[] {
+  const { msg = "", uid = "", version = "", origin_url = "", ...config } = texts(payload);
+  return msg.split("|").map((record) => {
+    const { p1, type = "", ...fields } = texts(record);
+    return {
+      event: type === "event" ? (p1 ?? "") : type,
+      account: uid,
+      version,
+      page: pageOf(origin_url),
+      fields: { ...fields, ...(type !== "event" && p1 && { p1 }), env: config["env"] ?? "" },
+    };
+  });
+}
+
+/** The monitor encodes each value twice. */
+function monitorEvent(query: string): ToldEvent {
+  const told = Object.entries(texts(query)).map(([key, value]) => [key, decodeURIComponent(value)]);
+  const {
+    type = "",
+    uid = "",
+    version = "",
+    origin_url = "",
+    ...fields
+  } = Object.fromEntries(told) as Texts;
+  return { event: type, account: uid, version, page: pageOf(origin_url), fields };
+}
+
+const texts = (query: string): Texts => Object.fromEntries(new URLSearchParams(query));
+
+function pageOf(address: string): string {
+  return /\/([\w-]+)\.html/.exec(address)?.[1] ?? (address || "main");
+}

@@ -1,0 +1,23 @@
+import { isPreEnvironment } from "#common/environment.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import type { LocalStore } from "#common/stores.ts";
+import { textOf } from "#common/textForm.ts";
+import type { OqmTracker } from "#telemetry/tracker/oqmTracker.ts";
+import type { Fields } from "#telemetry/tracker/payload.ts";
+
+/** Who sends: program, account and environment. */
+export function trackerIdentity(localStore: LocalStore, isDevelopment = false): Fields {
+  const text = (key: StoreKey) => textOf(localStore.get(key));
+  const released = isPreEnvironment(localStore) ? "pre" : "prod";
+  return {
+    env: isDevelopment ? "dev" : released,
+    uid: text(StoreKey.LOGIN_ID),
+    version: text(StoreKey.APP_VERSION),
+    dim1: text(StoreKey.HOT_STREAM_IS_MAIN_STR),
+  };
+}
+
+/** Main and the workbench run before the host has signed in: what comes later is his. */
+export function followAccount(tracker: OqmTracker, localStore: LocalStore): void {
+  localStore.onDidChange(StoreKey.LOGIN_ID, (uid) => tracker.setConfig({ uid: textOf(uid) }));
+}
