@@ -2,7 +2,7 @@ import { createHash } from "node:crypto";
 import dns from "node:dns";
 import { networkInterfaces, release, type } from "node:os";
 
-import { settings } from "#common/settings.ts";
+import { settings } from "#common/config/settings.ts";
 import { OfflineQueue } from "#telemetry/tracker/offlineQueue.ts";
 import { OqtCore } from "#telemetry/tracker/oqtCore.ts";
 import type { Fields } from "#telemetry/tracker/payload.ts";
