@@ -88,9 +88,15 @@ test("a log is sent to the address that is given for it, once asked for", async 
 
 test("what trackers send is kept to be looked at", async () => {
   const { errorTrackerAddress } = service.settings;
-  await fetch(errorTrackerAddress, { method: "POST", body: '{"message":"broken"}' });
+  const send = (path: string, body: string) =>
+    fetch(errorTrackerAddress + path, { method: "POST", body });
+  await send("/other", '{"message":"broken"}');
+  await send("/vexo.1.1", '{"gokey":"type=error&uid=7&msg=a%2520%2526%2520b"}');
   const records = await service.control("records", { kind: "errors" });
-  expect(records).toMatchObject([{ path: "/record", content: { message: "broken" } }]);
+  expect(records).toMatchObject([
+    { path: "/other", content: { message: "broken" }, events: [] },
+    { events: [{ event: "error", account: "7", fields: { msg: "a & b" } }] },
+  ]);
 });
 
 test("only this machine's own names lead to the switches", async () => {

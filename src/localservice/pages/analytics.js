@@ -1,6 +1,7 @@
 /* Watches how a page is used: its views, clicks on labelled controls, and what the page itself records. */
 (() => {
   const service = new URL(document.currentScript.src).origin;
+  const page = location.pathname.replace(/^\/|\.html$/g, "");
   const meta = { "tallyx-exinfo": "", "tallyx-exdata": {} };
 
   /** Waits for the network, oldest first; more than these would only be old news. */
@@ -9,7 +10,8 @@
 
   const common = () => ({
     uid: new URLSearchParams(meta["tallyx-exinfo"]).get("uidtallyx") || window.zdvInfo?.anchorId,
-    page: location.pathname.replace(/^\/|\.html$/g, ""),
+    version: window.zdvInfo?.version,
+    page,
     exdata: JSON.stringify(meta["tallyx-exdata"]),
     time: Date.now(),
   });
@@ -66,7 +68,6 @@
       meta[name] = typeof value === "object" ? { ...meta[name], ...value } : meta[name] + value;
     },
   };
-  const page = location.pathname.replace(/^\/|\.html$/g, "");
   Object.assign(window, {
     tallyx,
     amberlog: { record: tallyx.record, kpt_ab: ["workbench", page] },

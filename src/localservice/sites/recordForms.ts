@@ -17,8 +17,8 @@ export function readRecord(path: string, content: unknown): ToldEvent[] {
   if (typeof gokey !== "string") return [];
   if (path.startsWith("/oqt.")) return experienceEvents(decodeURIComponent(gokey));
   if (path.startsWith("/vexo.")) return [monitorEvent(gokey)];
-  const { uid = "", page = "", exdata = "{}", time: _, ...rest } = sender;
-  const { zdv_version: version = "", ...extra } = JSON.parse(exdata) as Texts;
+  const { uid = "", version = "", page = "", exdata = "{}", time: _, ...rest } = sender;
+  const { zdv_version: _version, ...extra } = JSON.parse(exdata) as Texts;
   const fields = { ...rest, ...extra, ...texts(decodeURIComponent(gokey)) };
   return [{ event: `${gmkey} ${path}`, account: uid, version: version, page, fields }];
 }
