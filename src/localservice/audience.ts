@@ -7,6 +7,14 @@ export interface Comment {
   timestamp: number;
 }
 
+/** Somebody who has come to a live. */
+export interface Entry {
+  id: string;
+  nick: string;
+  time: number;
+}
+
+const KEPT_ENTRIES = 100;
 const KEPT_COMMENTS = 500;
 /** A watch page asks for the stream every few seconds; who has not asked for so long has gone. */
 const GONE = 15_000;
@@ -15,15 +23,27 @@ const GONE = 15_000;
 export class Audience {
   readonly #seen = new Map<string, Map<string, number>>();
   readonly #visitors = new Map<string, Set<string>>();
+  readonly #entries = new Map<string, Entry[]>();
   readonly #comments = new Map<string, Comment[]>();
-  /** Of the newest comment. No id comes twice, or pages that are open take news for what they have. */
+  /** Of the newest comment or entry. No id comes twice, or pages that are open take news for what they have. */
   #lastId = Date.now();
 
-  see(liveId: string, viewer: string): void {
+  see(liveId: string, viewer: string, nick = "观众"): void {
+    if (!this.#visitors.get(liveId)?.has(viewer)) this.#enter(liveId, nick);
     const viewers = this.#seen.get(liveId) ?? new Map<string, number>();
     this.#seen.set(liveId, viewers.set(viewer, Date.now()));
     const visitors = this.#visitors.get(liveId) ?? new Set();
     this.#visitors.set(liveId, visitors.add(viewer));
+  }
+
+  #enter(liveId: string, nick: string): void {
+    const entry = { id: String(++this.#lastId), nick, time: Date.now() };
+    this.#entries.set(liveId, [entry, ...this.entries(liveId)].slice(0, KEPT_ENTRIES));
+  }
+
+  /** Newest first. */
+  entries(liveId: string): Entry[] {
+    return this.#entries.get(liveId) ?? [];
   }
 
   /** Everybody who has been there. */

@@ -6,7 +6,7 @@ import type NodeMediaServer from "node-media-server";
 import type { FlvListener, RtmpSession } from "node-media-server";
 
 import { settings } from "#common/config/settings.ts";
-import type { Live } from "#localservice/lives.ts";
+import { keyOfLine, type Live, type StreamLine } from "#localservice/lives.ts";
 import { firstPicture, startRecording } from "#localservice/recording.ts";
 
 /** "silent" takes connections and says nothing, "closed" refuses them; both also befall running pushes. */
@@ -15,6 +15,7 @@ export type IngestMood = "open" | "silent" | "closed";
 /** A push as the ingest saw it; still there after its end. */
 export interface Push {
   liveId: string;
+  line: StreamLine;
   since: number;
   until?: number;
   pictures: number;
@@ -28,9 +29,9 @@ export interface Push {
 }
 
 interface Hooks {
-  /** The live that the stream key belongs to, if it may be pushed now. */
-  expecting(streamKey: string): Live | undefined;
-  changed(live: Live, arriving: boolean): void;
+  /** What the stream's name stands for, if it may be pushed now. */
+  expecting(name: string): { live: Live; line: StreamLine } | undefined;
+  changed(live: Live, line: StreamLine, arriving: boolean): void;
   refused(reason: string): void;
 }
 const APP = "live";
@@ -45,6 +46,7 @@ export class Ingest {
   readonly #hooks: Hooks;
   #media: NodeMediaServer | undefined;
   readonly #sockets = new Set<Socket>();
+  /** By the stream's name. */
   readonly #sessions = new Map<string, RtmpSession>();
   // The package's own listener would end this process when the port is taken, and cannot be silenced.
   readonly #server = createServer((socket) => this.#take(socket));
@@ -75,8 +77,8 @@ export class Ingest {
     await this.#media?.stop();
   }
 
-  addressOf(live: Live): string {
-    return `rtmp://127.0.0.1:${settings.ingestPort}/${APP}/${live.streamKey}`;
+  addressOf(live: Live, line: StreamLine = "main"): string {
+    return `rtmp://127.0.0.1:${settings.ingestPort}/${APP}/${keyOfLine(live, line)}`;
   }
 
   get mood(): IngestMood {
@@ -90,9 +92,16 @@ export class Ingest {
       else socket.resume();
   }
 
+  /** What viewers of the live see: its own stream, or the one in reserve while that alone runs. */
+  shownPush(liveId: string): Push | undefined {
+    const ofLive = this.pushes.filter((push) => push.liveId === liveId && push.line !== "pure");
+    const running = ofLive.filter(({ until }) => !until);
+    return running.find(({ line }) => line === "main") ?? running[0] ?? ofLive.at(-1);
+  }
+
   /** The last whole picture that came, at most some seconds old; nothing without a stream. */
-  async picture(liveId: string): Promise<Buffer | undefined> {
-    const broadcast = this.#sessions.get(liveId)?.broadcast;
+  async picture(live: Live, line: StreamLine = "main"): Promise<Buffer | undefined> {
+    const broadcast = this.#sessions.get(keyOfLine(live, line))?.broadcast;
     if (!broadcast) return undefined;
     const tags: Buffer[] = [];
     const once = listener("picture", (tag) => tags.push(tag));
@@ -117,15 +126,17 @@ export class Ingest {
     const { broadcast, socket } = session;
     // else the package reports the end of a push half a minute late
     broadcast.publishGraceMs = 0;
-    const live = session.streamApp === APP && this.#hooks.expecting(session.streamName);
-    if (!live || broadcast.publisher) {
-      this.#hooks.refused(live ? "another push is running" : "no live that has begun");
+    const expected = session.streamApp === APP && this.#hooks.expecting(session.streamName);
+    if (!expected || broadcast.publisher) {
+      this.#hooks.refused(expected ? "another push is running" : "no live that has begun");
       socket.destroy();
       return;
     }
 
+    const { live, line } = expected;
     const push: Push = {
       liveId: live.id,
+      line,
       since: Date.now(),
       pictures: 0,
       keyPictures: 0,
@@ -141,17 +152,17 @@ export class Ingest {
       count(push, session, tag);
     });
     broadcast.postPlay(tap);
-    this.#sessions.set(live.id, session);
+    this.#sessions.set(session.streamName, session);
     this.pushes.push(push);
     if (this.pushes.length > KEPT) this.pushes.shift();
-    this.#hooks.changed(live, true);
+    this.#hooks.changed(live, line, true);
 
     socket.once("close", () => {
       broadcast.donePlay(tap);
       input.end();
       push.until = Date.now();
-      this.#sessions.delete(live.id);
-      this.#hooks.changed(live, false);
+      this.#sessions.delete(session.streamName);
+      this.#hooks.changed(live, line, false);
     });
   }
 }

@@ -22,20 +22,33 @@ export interface Live {
   startTime?: number;
   endTime?: number;
   roomStatus: LiveRoomStatus;
+  /** Two devices push it, so that one may fail. */
+  guaranteed?: boolean;
   /** Names its stream at the ingest; whoever has it may push. */
   streamKey: string;
 }
 export type LivePlan = Partial<
-  Pick<Live, "title" | "landscape" | "onlyPrivacy" | "appointmentTime">
+  Pick<Live, "title" | "landscape" | "onlyPrivacy" | "appointmentTime" | "guaranteed">
 >;
+
+/**
+ * A live's stream, the one that a second device sends in reserve, and the one without what lies above the
+ * camera. Each is pushed under the live's key, the last two with their name behind it.
+ */
+export type StreamLine = "main" | "reserve" | "pure";
+const LINES_BESIDE = ["reserve", "pure"] as const;
+
+export function keyOfLine({ streamKey }: Live, line: StreamLine): string {
+  return line === "main" ? streamKey : `${streamKey}-${line}`;
+}
 
 const DAY = 86_400_000;
 
 /** The hosts' lives and what state they are in. */
 export class Lives {
   readonly #lives: SavedState<Live[]>;
-  /** Lives whose stream arrives at this moment, by id. */
-  readonly #streaming = new Set<string>();
+  /** What arrives at this moment: keys of lines. */
+  readonly #arriving = new Set<string>();
 
   constructor(folder: string) {
     this.#lives = new SavedState<Live[]>(folder, "lives", () => []);
@@ -117,24 +130,35 @@ export class Lives {
   }
 
   /** Whether the ingest may take the stream of that name: only that of a live that has begun. */
-  expecting(streamKey: string): Live | undefined {
-    return this.all.find((live) => live.streamKey === streamKey && isLiving(live));
+  expecting(name: string): { live: Live; line: StreamLine } | undefined {
+    const line = LINES_BESIDE.find((each) => name.endsWith(`-${each}`)) ?? "main";
+    const live = this.all.find((each) => keyOfLine(each, line) === name && isLiving(each));
+    return live && (line !== "reserve" || live.guaranteed) ? { live, line } : undefined;
   }
 
-  streamChanged(live: Live, arriving: boolean): void {
-    if (arriving) this.#streaming.add(live.id);
-    else this.#streaming.delete(live.id);
+  streamChanged(live: Live, line: StreamLine, arriving: boolean): void {
+    if (arriving) this.#arriving.add(keyOfLine(live, line));
+    else this.#arriving.delete(keyOfLine(live, line));
+  }
+
+  isArriving(live: Live, line: StreamLine): boolean {
+    return this.#arriving.has(keyOfLine(live, line));
+  }
+
+  /** Viewers see the reserve when the main stream fails. */
+  isOnAir(live: Live): boolean {
+    return this.isArriving(live, "main") || this.isArriving(live, "reserve");
   }
 
   streamStatus(live: Live): StreamStatus {
-    if (this.#streaming.has(live.id)) return StreamStatus.LIVING;
+    if (this.isOnAir(live)) return StreamStatus.LIVING;
     return live.roomStatus === LiveRoomStatus.END ? StreamStatus.END : StreamStatus.READY;
   }
 
   /** What a check of the live says: on air only while its stream really arrives. */
   status(live: Live): LiveStatus {
     if (live.roomStatus === LiveRoomStatus.LIVING)
-      return this.#streaming.has(live.id) ? LiveStatus.LIVE : LiveStatus.PAUSE;
+      return this.isOnAir(live) ? LiveStatus.LIVE : LiveStatus.PAUSE;
     if (live.roomStatus !== LiveRoomStatus.READY) return LiveStatus.END;
     return live.appointmentTime > Date.now() ? LiveStatus.APPOINTMENT : LiveStatus.NOTSTART;
   }

@@ -66,7 +66,7 @@ export function createService(folder: string) {
     );
   });
   const ingest = new Ingest(folder, {
-    expecting: (streamKey) => lives.expecting(streamKey),
+    expecting: (name) => lives.expecting(name),
     refused: (ret) =>
       log.add({
         time: Date.now(),
@@ -77,8 +77,11 @@ export function createService(folder: string) {
         took: 0,
         ret: `refused: ${ret}`,
       }),
-    changed: (live, arriving) => {
-      lives.streamChanged(live, arriving);
+    changed: (live, line, arriving) => {
+      const before = lives.isOnAir(live);
+      lives.streamChanged(live, line, arriving);
+      // one that goes on by its reserve has not stopped
+      if (lives.isOnAir(live) === before) return;
       push.send(live.topic, {
         msgHeader: { subType: PushMessageType.STREAM_SUCCESS_OR_STOPPED },
         msgData: {

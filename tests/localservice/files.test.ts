@@ -144,3 +144,15 @@ test("any address can be made to fail", async () => {
   expect((await fetch(address)).status).toBe(500);
   expect(await json(address)).toMatchObject({ cpu: [{}, {}, {}] });
 });
+
+test("the film of the goods can be played, and the host's program learns of it", async () => {
+  const { id } = await service.control("createLive", { name: service.name });
+  await service.control("showGoodsFilm", { liveId: id });
+  const { videoUrl } = (await host.call("queryCurrentSpeaking", { liveId: id })).data;
+  const film = new Uint8Array(await (await fetch(videoUrl!)).arrayBuffer());
+  expect(new TextDecoder().decode(film.slice(4, 8))).toBe("ftyp");
+  await service.control("hideGoodsFilm", { liveId: id });
+  expect((await host.call("queryCurrentSpeaking", { liveId: id })).data).toEqual({
+    pollInterval: 5,
+  });
+});

@@ -109,7 +109,7 @@ test("a call across domains carries its token in the address", async () => {
   const template = { type: 1, name: "柔和", rule };
   expect((await host.callOnce("createTemplate", template)).ret).toEqual([RetText.TOKEN_EMPTY]);
   const { data } = await host.callOnce("createTemplate", template);
-  expect((await host.call("getTemplate", { id: data.id })).data).toEqual({ rule });
+  expect((await host.call("getTemplate", { id: data.id })).data).toMatchObject({ rule });
   await host.call("deleteTemplate", { id: data.id });
   expect((await host.call("getTemplate", { id: data.id })).ret[0]).toContain("模板不存在");
 });

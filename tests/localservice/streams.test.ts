@@ -100,6 +100,39 @@ test("the ingest can fall silent, and refuse", { timeout: 20_000 }, async () => 
   await service.control("setIngest", { mood: "open" });
 });
 
+test("a live goes on by the device in reserve", { timeout: 30_000 }, async () => {
+  // one live at a time
+  for (const { id, roomStatus } of (await service.control("state")).lives)
+    if (roomStatus === LiveRoomStatus.LIVING) await service.control("endLive", { liveId: id });
+  const plan = { name: service.name, guaranteed: true };
+  const { id, topic } = await service.control("createLive", plan);
+  await service.control("startLive", { liveId: id });
+  const check = async () => (await host.call("queryLiveCheckInfo", { liveId: id })).data;
+  const places = async () =>
+    JSON.parse((await check()).moreHotStreamUrl!).unitHotStreamInfoList[0].subUnitHotStreamInfoList;
+  const lines = async () =>
+    (await service.control("state")).pushes
+      .filter((one) => one.liveId === id && !one.until)
+      .map(({ line }) => line)
+      .toSorted();
+
+  const messages = await follow(topic);
+  const first = push((await check()).pushAddress!);
+  await vi.waitFor(async () => expect(await lines()).toEqual(["main"]), 5000);
+  const second = push((await check()).pushAddress!);
+  const pure = push(`${(await places())[0].curInputStreamUrl}-pure`);
+  await vi.waitFor(async () => expect(await lines()).toEqual(["main", "pure", "reserve"]), 5000);
+
+  await first.stop();
+  await vi.waitFor(async () => expect(await lines()).toEqual(["pure", "reserve"]), 5000);
+  expect((await check()).liveStatus).toBe(LiveStatus.LIVE);
+  expect(await places()).toMatchObject([{ subStreamStatus: false }, { subStreamStatus: true }]);
+  await second.stop();
+  await vi.waitFor(async () => expect((await check()).liveStatus).toBe(LiveStatus.PAUSE), 5000);
+  expect(messages).toEqual(["liveVideoStreamRestore", "liveVideoStreamBreak"]);
+  await pure.stop();
+});
+
 /** The messages that come on the live's topic, as they come: those of its stream by their kind. */
 async function follow(topic: string): Promise<unknown[]> {
   const { data } = await host.call("fetchPushToken", { appKey: "H5" });

@@ -2,6 +2,7 @@ import { Hono } from "hono";
 
 import { settings } from "#common/config/settings.ts";
 import type { CallLog } from "#localservice/callLog.ts";
+import type { StreamLine } from "#localservice/lives.ts";
 import controlPage from "#localservice/pages/control.html?raw";
 import { playlistPath } from "#localservice/recording.ts";
 import { keptStreams } from "#localservice/sites/keptStreams.ts";
@@ -61,8 +62,10 @@ export function controlSite(parts: Parts): Hono {
   site.get("/subjects", (c) =>
     c.json({ subjects: parts.subjects.buttons, documents: parts.service.documents.names }),
   );
-  site.get("/picture/:liveId", async (c) => {
-    const picture = await parts.service.ingest.picture(c.req.param("liveId"));
+  site.get("/picture/:liveId/:line?", async (c) => {
+    const live = parts.service.lives.byId(c.req.param("liveId"));
+    const line = c.req.param("line") as StreamLine | undefined;
+    const picture = live && (await parts.service.ingest.picture(live, line));
     return picture?.length
       ? c.body(new Uint8Array(picture), 200, { "Content-Type": "image/jpeg" })
       : c.notFound();

@@ -63,8 +63,8 @@ export function platformSite({ accounts, audience, ingest, lives, host, storage 
   site.get("/watch/:id/state", (c) => {
     const live = lives.byId(c.req.param("id"))!;
     const viewer = c.req.query("viewer");
-    if (viewer) audience.see(live.id, viewer);
-    const push = ingest.pushes.findLast(({ liveId }) => liveId === live.id);
+    if (viewer) audience.see(live.id, viewer, c.req.query("nick")?.slice(0, 20));
+    const push = ingest.shownPush(live.id);
     return c.json({
       title: live.title,
       landscape: live.landscape,

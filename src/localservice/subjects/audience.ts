@@ -7,7 +7,14 @@ const audienceSubject = subject({
     return {
       answers: {
         fetchLatestComments: ({ topic }) => ({ comments: audience.comments(topic).slice(-200) }),
-        fetchUserList: { baseOnlineUserDataList: [] },
+        fetchUserList: ({ liveId }, account) => ({
+          baseOnlineUserDataList: audience
+            .entries(lives.own(liveId, account).id)
+            .map(({ id, nick, time }) => ({
+              userNickname: nick,
+              simpleUserEventData: { id, type: "enter", text: "来了", time },
+            })),
+        }),
         fetchStatsBoard: ({ liveId }, account) => {
           const { id, topic } = lives.own(liveId, account);
           return {
@@ -21,13 +28,22 @@ const audienceSubject = subject({
         pullInteractFaces: { list: [] },
         fetchGlobalAtmosphere: { nextTime: 3600, globalAtmosphereConfig: [], darenTags: [] },
         pollAiCard: {},
-        queryCurrentSpeaking: { stopPoll: true },
       },
       switches: {
+        enter: ({ liveId, nick }: { liveId: string; nick: string }) =>
+          audience.see(live(liveId).id, `entered-${nick}-${Date.now()}`, nick),
         comment: ({ liveId, nick, content }: { liveId: string; nick: string; content: string }) =>
           audience.say(live(liveId).topic, nick, content),
       },
       buttons: [
+        {
+          text: "Come in",
+          switch: "enter",
+          fields: {
+            liveId: { label: "Live", type: "live" },
+            nick: { label: "Viewer", value: "小满", required: true },
+          },
+        },
         {
           text: "Comment",
           switch: "comment",

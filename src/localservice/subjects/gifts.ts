@@ -5,7 +5,8 @@ const giftsSubject = subject({
   documents: {
     gifts: {
       ids: ["86446ce366954da0a203c0cdd4f3ee2e", "a8a3c24a317d47d39dbcbd4ce52bf4c6"],
-      content: { giftEffectConfig: { giftQueueLength: 20, giftMaxValidTime: 60_000 } },
+      /** The time is in seconds. */
+      content: { giftEffectConfig: { giftQueueLength: 20, giftMaxValidTime: 60 } },
     },
   },
   permissions: ["enablePlayFaceGiftEffects", "enablePlayGiftEffects"],

@@ -1,8 +1,12 @@
 import { settings } from "#common/config/settings.ts";
-import { avatarOf } from "#localservice/accounts.ts";
+import { type Account, avatarOf } from "#localservice/accounts.ts";
 import type { IngestMood } from "#localservice/ingest.ts";
 import { type Live, type LivePlan, ownerOf } from "#localservice/lives.ts";
 import { type Service, subject } from "#localservice/subject.ts";
+
+/** `subUnitType` of the two places in a live that two devices push. */
+const MAIN = 1;
+const RESERVE = 2;
 
 /** The host's lives and their streams. */
 const livesSubject = subject({
@@ -16,6 +20,25 @@ const livesSubject = subject({
       streamStatus: lives.streamStatus(live),
       roomStatus: live.roomStatus,
       appointmentTime: live.appointmentTime,
+    });
+
+    /** What a device can take in a live that two push, in the words of the program. */
+    const placesOf = (live: Live, account: Account) => ({
+      liveId: live.id,
+      loginUserId: account.id,
+      unitHotStreamInfoList: [
+        {
+          unit: "local",
+          fixedStreamStatus: lives.isArriving(live, "main"),
+          subUnitHotStreamInfoList: (["main", "reserve"] as const).map((line, index) => ({
+            subStreamStatus: lives.isArriving(live, line),
+            subUnitType: index === 0 ? MAIN : RESERVE,
+            subUnitLiveIdStr: live.id,
+            subUnitQvrtIdStr: `${live.id}_${account.id}`,
+            curInputStreamUrl: ingest.addressOf(live, line),
+          })),
+        },
+      ],
     });
 
     return {
@@ -39,12 +62,14 @@ const livesSubject = subject({
         },
         queryLiveCheckInfo: ({ liveId }, account) => {
           const live = lives.own(liveId, account);
+          // the second device finds the main line taken
+          const line = live.guaranteed && lives.isArriving(live, "main") ? "reserve" : "main";
           return {
             liveStatus: lives.status(live),
-            moreHotStreamUrl: "",
+            moreHotStreamUrl: live.guaranteed ? JSON.stringify(placesOf(live, account)) : "",
             isMixedLive: false,
             pushStreamType: "normal",
-            pushAddress: ingest.addressOf(live),
+            pushAddress: ingest.addressOf(live, line),
           };
         },
         querySimpleLive: ({ liveIds }, account) => ({
@@ -68,14 +93,18 @@ const livesSubject = subject({
           lives.own(liveId, account);
           return { success: true };
         },
-        queryHotSubstreamInUse: { result: true },
+        queryHotSubstreamInUse: ({ liveId, subUnitType }, account) => {
+          const live = lives.own(liveId, account);
+          const isMainSeen = lives.isArriving(live, "main") || !lives.isArriving(live, "reserve");
+          return { result: isMainSeen === (Number(subUnitType) !== RESERVE) };
+        },
         queryStreamMergeWhitelist: { unit: false },
         queryPunishInfo: ({ type }) => ({ type, status: 0, desc: "" }),
       },
 
       switches: {
-        createLive: ({ name, plan = {} }: { name: string; plan?: LivePlan }) =>
-          shownLive(service, lives.create(service.account(name), plan)),
+        createLive: ({ name, plan, ...more }: { name: string; plan?: LivePlan } & LivePlan) =>
+          shownLive(service, lives.create(service.account(name), { ...plan, ...more })),
         startLive: ({ liveId }: { liveId: string }) => {
           const started = service.live(liveId);
           lives.start(started, service.accounts.byId(started.accountId)!);
@@ -90,7 +119,10 @@ const livesSubject = subject({
         {
           text: "New live",
           switch: "createLive",
-          fields: { name: { label: "Account", required: true } },
+          fields: {
+            name: { label: "Account", value: "ahe", required: true },
+            guaranteed: { label: "pushed by two devices", type: "checkbox" },
+          },
         },
         {
           text: "Set",

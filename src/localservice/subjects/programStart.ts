@@ -50,26 +50,6 @@ const programStartSubject = subject({
       content: {},
     },
     processExitTimeout: { ids: ["4b0a7ade99bf4e56a134d0513c9eb1da"], content: 5000 },
-    performance: {
-      ids: ["52db5ac1457247b59601c7fdd05bbcf3"],
-      content: {
-        openCollectPerformance: false,
-        performanceControlSetting: {},
-        detectMemoryAvailableExitLimit: 100,
-        detectSwapMemoryAvailableExitLimit: 100,
-        detectMemoryLimit: 500,
-        oomAlertThreshold: 90,
-        blackListDeviceidForHardwareCodec: [],
-        whiteListUidForHardwareCodec: [],
-        anchorLevelForHardwareCodec_V1: 99,
-        anchorLevelGreaterOrEqualV4ForHardwareCodecConfig: {
-          anchorLevel: { min: 99, max: 99 },
-          cpuPower: { min: 0, max: 0 },
-        },
-        softwareSwitchHardwareCodecConfig: { cpuPower: { min: -1, max: -1 } },
-        gpuListForHardwareCodec: [],
-      },
-    },
   },
   permissions: [
     "enableExitServer",
@@ -77,7 +57,6 @@ const programStartSubject = subject({
     "enableRetryRequest",
     "enableSaveCacheFilePeriodically",
     "enableSupportUploadLog",
-    "openPerformanceDetect",
   ],
 });
 export default programStartSubject;

@@ -6,12 +6,15 @@ const pureStreamSubject = subject({
     pureStream: {
       ids: ["291879c445db4d8b934b19c8f8feea79"],
       content: {
-        whiteListCpuOfPureFlow: [],
-        encodeDroppedRateOfPureFlow: 0,
-        checkRtcEncodeDroppedRateTime: 0,
+        /** Parts of processors' names; an empty one is a part of all. */
+        whiteListCpuOfPureFlow: [""],
+        /** It stops when so many pictures a second are lost for so many seconds. */
+        encodeDroppedRateOfPureFlow: 0.3,
+        checkRtcEncodeDroppedRateTime: 10,
       },
     },
   },
+  permissions: ["pureStreamV2Enabled"],
 });
 export default pureStreamSubject;
 declare module "#localservice/subject.ts" {

@@ -10,7 +10,8 @@ const recorderSubject = subject({
         enhance_func_enable: false,
         plugin_config: {},
         enhance_func_check_blacklist: [],
-        live_record_time: 7200,
+        /** Minutes. */
+        live_record_time: 10,
       },
     },
   },

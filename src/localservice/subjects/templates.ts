@@ -21,9 +21,17 @@ const templatesSubject = subject({
       answers: {
         createTemplate: ({ type, name, rule }, account) =>
           saved.change((all) => {
-            const created = { id: randomUUID(), type, name, rule };
+            const now = Date.now();
+            const created = {
+              id: randomUUID(),
+              type,
+              name,
+              rule,
+              gmtCreate: now,
+              gmtModified: now,
+            };
             all[account.id] = [...templatesOf(account.id), created];
-            return created;
+            return { ...created, result: created.id };
           }),
         updateCommonTemplateReq: ({ id, type, name, rule }, account) =>
           saved.change(() => {
@@ -31,7 +39,8 @@ const templatesSubject = subject({
             if (type !== undefined) changed.type = type;
             if (name !== undefined) changed.name = name;
             if (rule !== undefined) changed.rule = rule;
-            return {};
+            changed.gmtModified = Date.now();
+            return { result: true };
           }),
         getCommonTemplateListReq: ({ type, name, pageNum, pageSize, needRule }, account) => ({
           data: templatesOf(account.id)
@@ -41,7 +50,7 @@ const templatesSubject = subject({
               needRule && rule !== undefined ? { ...rest, rule } : rest,
             ),
         }),
-        getTemplate: ({ id }, account) => ({ rule: template(account.id, id).rule ?? "" }),
+        getTemplate: ({ id }, account) => ({ rule: "", ...template(account.id, id) }),
         deleteTemplate: ({ id }, account) =>
           saved.change((all) => {
             const left = templatesOf(account.id).filter((one) => one.id !== id);

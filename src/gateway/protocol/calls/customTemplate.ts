@@ -10,25 +10,30 @@ export interface CustomTemplate {
   name: string;
   /** The template's own content, mostly JSON text. */
   rule?: string;
+  /** When it was made and last changed, in milliseconds since 1970. */
+  gmtCreate?: number;
+  gmtModified?: number;
 }
 
 /** The host's saved beauty and scene templates. */
 export const customTemplateCalls = {
-  createTemplate: call<{ type: TemplateKind; name: string; rule: string }, CustomTemplate>(
-    "vgate.orvessa.tolvar.anchor.custom.template.create",
-    "1.0",
-    { type: "post", needs: ["type", "name", "rule"] },
-  ),
-  updateCommonTemplateReq: call<{ id: string; type?: TemplateKind; name?: string; rule?: string }>(
-    "vgate.orvessa.tolvar.anchor.custom.template.update",
-    "1.0",
-    { type: "post", needs: ["id"] },
-  ),
+  createTemplate: call<
+    { type: TemplateKind; name: string; rule: string },
+    /** `result`: the new template's id. */
+    CustomTemplate & { result?: string }
+  >("vgate.orvessa.tolvar.anchor.custom.template.create", "1.0", {
+    type: "post",
+    needs: ["type", "name", "rule"],
+  }),
+  updateCommonTemplateReq: call<
+    { id: string; type?: TemplateKind; name?: string; rule?: string },
+    { result?: boolean }
+  >("vgate.orvessa.tolvar.anchor.custom.template.update", "1.0", { type: "post", needs: ["id"] }),
   getCommonTemplateListReq: call<
     { type: TemplateKind; name?: string; pageNum: number; pageSize: number; needRule?: boolean },
     { data?: CustomTemplate[] }
   >("vgate.orvessa.tolvar.anchor.custom.template.list", "1.0", { needs: ["type"] }),
-  getTemplate: call<{ id: string }, { rule?: string }>(
+  getTemplate: call<{ id: string }, Partial<CustomTemplate>>(
     "vgate.orvessa.tolvar.anchor.custom.template.get",
     "1.0",
     { needs: ["id"] },
