@@ -46,13 +46,12 @@ export class PushHub {
     return count;
   }
 
-  /** Takes the WebSockets that are opened under the host's name. */
+  /** Takes the WebSockets that are opened under the host's name; others are left to others. */
   listen(server: Server, host: string): void {
     const sockets = new WebSocketServer({ noServer: true, maxPayload: 65_536 });
     server.on("upgrade", (request, socket, head) => {
       if (request.headers.host === host)
         sockets.handleUpgrade(request, socket, head, (opened) => this.#take(opened));
-      else socket.destroy();
     });
   }
 

@@ -11,6 +11,8 @@ interface Tickets {
   /** A link that opens the program. */
   link: { accountId: string };
   push: { accountId: string };
+  /** A line to the rooms for a page without a session. */
+  room: { accountId: string };
   storage: { bucket: string; accountId: string };
   upload: { path: string };
 }

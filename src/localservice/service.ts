@@ -14,6 +14,7 @@ import { Documents } from "#localservice/documents.ts";
 import { breakOff, Faults, suffer } from "#localservice/faults.ts";
 import { GatewayTokens } from "#localservice/gatewayToken.ts";
 import { Ingest } from "#localservice/ingest.ts";
+import { RoomLines } from "#localservice/linkmic/roomLines.ts";
 import { type Live, Lives, ownerOf } from "#localservice/lives.ts";
 import { Permissions } from "#localservice/permissions.ts";
 import { PushHub } from "#localservice/pushHub.ts";
@@ -65,6 +66,7 @@ export function createService(folder: string) {
       Boolean(account && lives.byTopic(topic)?.accountId === ownerOf(account))
     );
   });
+  const roomLines = new RoomLines(accounts, seals, () => undefined);
   const ingest = new Ingest(folder, {
     expecting: (name) => lives.expecting(name),
     refused: (ret) =>
@@ -220,7 +222,14 @@ export function createService(folder: string) {
     control: `http://localhost:${settings.servicePort}/`,
     async listen(): Promise<void> {
       const server = createAdaptorServer({ fetch: answer as never }) as Server;
-      push.listen(server, new URL(settings.pushAddress).host);
+      const takers = new Map<string, { listen(server: Server, host: string): void }>([
+        [new URL(settings.pushAddress).host, push],
+        [new URL(settings.roomAddress).host, roomLines],
+      ]);
+      for (const [name, taker] of takers) taker.listen(server, name);
+      server.on("upgrade", ({ headers }, socket) => {
+        if (!takers.has(headers.host ?? "")) socket.destroy();
+      });
       await new Promise<void>((resolve, reject) => {
         server.once("error", reject);
         server.listen(Number(settings.servicePort), "127.0.0.1", resolve);
@@ -229,6 +238,7 @@ export function createService(folder: string) {
     },
     async close(): Promise<void> {
       push.close();
+      roomLines.close();
       await ingest.close();
     },
   };

@@ -270,11 +270,19 @@ export async function startProgram(start: ProgramStart): Promise<void> {
     recordingsFolder: folders.recordings,
     origin: pageServer.origin,
     ingestAddress: `rtmp://127.0.0.1:${settings.ingestPort}/live`,
+    rooms: {
+      address: settings.roomAddress,
+      async session() {
+        const [cookie] = await desktop.cookies.get(session);
+        return cookie && `${cookie.name}=${cookie.value}`;
+      },
+    },
     log: (text) => log.info(`[Media]${text}`),
   }).catch((error: unknown) => {
     log.error("[Media]the engine does not start", error);
     return undefined;
   });
+  desktop.cookies.on("changed", () => void media?.then((running) => running?.refreshLogin()));
   tracker.sendEvent("start_main_process", { et: "OTHER" });
   void loadStartDocuments(localStore, log);
   void runtimeAssets.queryAssets();

@@ -65,6 +65,7 @@ export async function startProbeStudio(switches: readonly string[] = []): Promis
     recordingsFolder: join(probe.folder, "recordings"),
     origin: probe.origin,
     ingestAddress: "",
+    rooms: { address: "", session: () => Promise.resolve(undefined) },
     log: (text) => log.push(`${Date.now()} ${text}`),
   });
   const page = await probe.open();

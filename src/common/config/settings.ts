@@ -32,6 +32,8 @@ export const defaultSettings = {
   storageAddress: "http://storage.{domain}:{port}",
   avatarAddress: "http://avatar.{domain}:{port}",
   pushAddress: "ws://push.{domain}:{port}",
+  /** Where hosts who call each other find each other. */
+  roomAddress: "ws://room.{domain}:{port}",
   updateAddress: "http://update.{domain}:{port}",
   logAddress: "http://log.{domain}:{port}",
   logPreAddress: "http://pre-log.{domain}:{port}",

@@ -1,3 +1,7 @@
+import type { LinkMicRoomMode } from "#common/linkmic/linkMicRoomMode.ts";
+import type { LinkMicTrackMode } from "#common/linkmic/linkMicTrackMode.ts";
+import type { LinkMicType } from "#common/linkmic/linkMicType.ts";
+import type { CallRecord } from "#common/linkmic/roomMessage.ts";
 import type { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
 import type { StopStreamReason } from "#common/stream/stopStreamReason.ts";
 import type { Command } from "#platform/media/programme/commands.ts";
@@ -40,11 +44,18 @@ export const MediaChannel = {
   SCREEN_ADDRESS: "media:screen-address",
   /** Engine's call before it captures a window (its id), and its post once the capture runs. */
   MARK_WINDOW: "media:mark-window",
+  /** Main to engine: the `EngineRoom`, or nothing when the host is in none. */
+  ROOM: "media:room",
+  /** Between main and engine: another host, then what his engine and this one say to each other. */
+  ROOM_WORDS: "media:room-words",
   UNMARK_WINDOW: "media:unmark-window",
 } as const;
 
 /** The name of the input under which main offers what the desktop plays. */
 export const DESKTOP_SOUND_INPUT = "桌面音频";
+
+/** The setting of a source that shows another host: whose picture. */
+export const GUEST_SETTING = "guest_user";
 
 /** What each one-way message carries. */
 export interface MediaMessages {
@@ -76,6 +87,7 @@ export interface EngineStart extends Snapshot {
   readonly socket: string;
   /** Whether anything takes them: nothing is encoded for nobody. */
   readonly isTaken: boolean;
+  readonly room?: EngineRoom | undefined;
 }
 
 /** Goes to whoever registered for this type and owner. `info` is what that callback hands over. */
@@ -132,6 +144,44 @@ export interface MediaOperations {
   separateSound(source: string, target: string): void;
   /** Ends the engine's process; a new one follows. */
   killEngine(): void;
+  /** The room in which hosts see and hear each other; what follows comes as LINKMIC_ROOM_EVENT. */
+  linkMic(request: LinkMicRequest): LinkMicOutcome;
+}
+
+export type LinkMicRequest =
+  | { do: "isInRoom" }
+  | { do: "open"; type: LinkMicType; mode: LinkMicRoomMode; config: string }
+  | { do: "invite"; user: string; record: CallRecord }
+  | { do: "cancel" | "kick"; user: string }
+  | { do: "answer"; user: string; accept: boolean; record: CallRecord }
+  | { do: "muteSelf"; muted: boolean }
+  /** `isOnlyHere`: the others of the room still hear him. */
+  | { do: "mute"; user: string; muted: boolean; isOnlyHere: boolean }
+  | { do: "mask"; user: string; mask: LinkMicTrackMode }
+  | { do: "leave" }
+  | { do: "back"; channel: string };
+
+export interface LinkMicOutcome {
+  readonly ret: boolean;
+  /** A `LinkMicErrorCode`; for an invitation 1 means that the host is invited already. */
+  readonly ret_code: number;
+}
+
+/** What the engine needs to know of the room. */
+export interface EngineRoom {
+  readonly self: string;
+  /** Room for more than two: small square pictures. */
+  readonly isForSeveral: boolean;
+  /** The others do not hear this host's voice. */
+  readonly isMuted: boolean;
+  readonly guests: readonly EngineGuest[];
+}
+
+export interface EngineGuest {
+  readonly user: string;
+  readonly seat: number;
+  readonly isHeard: boolean;
+  readonly isSeen: boolean;
 }
 
 /** What the engine is asked to do beyond keeping to the programme. */

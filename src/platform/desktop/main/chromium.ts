@@ -46,6 +46,7 @@ const SWITCHES = [
   "--disable-features=LocalNetworkAccessChecks,Translate",
   "--autoplay-policy=no-user-gesture-required",
   "--auto-select-desktop-capture-source=Entire screen", // a screen is captured without a dialog
+  "--allow-loopback-in-peer-connection", // two programs on one machine meet without a network
   "--hide-crash-restore-bubble",
   "--no-first-run",
   "--no-default-browser-check",

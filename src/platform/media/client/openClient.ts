@@ -136,7 +136,7 @@ export function openClient(line: Line) {
     ...soundOperations(connection),
     ...machineOperations(connection),
     ...effectOperations(connection),
-    ...linkMicOperations,
+    ...linkMicOperations(connection),
   };
 }
 

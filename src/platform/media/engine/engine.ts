@@ -1,5 +1,6 @@
 // The engine's page: it has no window. This thread holds what needs a document (cameras, players, the
 // sound desk, the line to main); pictures are made in the worker, which nothing here can hold up.
+import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import { openBroker } from "#platform/media/broker/askEngine.ts";
 import { recordClip } from "#platform/media/engine/devices/clip.ts";
@@ -10,6 +11,8 @@ import {
   type ScreenTools,
 } from "#platform/media/engine/filters/screenRequests.ts";
 import type { FromWorker, ToWorker } from "#platform/media/engine/messages.ts";
+import type { Words } from "#platform/media/engine/room/guestConnection.ts";
+import { Hosts } from "#platform/media/engine/room/hosts.ts";
 import { Mixer } from "#platform/media/engine/sound/mixer.ts";
 import { Playout } from "#platform/media/engine/sound/playout.ts";
 import { VoiceMeter } from "#platform/media/engine/sound/voiceLevels.ts";
@@ -24,6 +27,7 @@ import type { Device, Report } from "#platform/media/programme/running.ts";
 import {
   DESKTOP_SOUND_INPUT,
   type EngineRequest,
+  type EngineRoom,
   type EngineStart,
   MediaChannel,
   type MediaEvent,
@@ -50,6 +54,23 @@ const devices = new Devices({
   event: (owner, type, info) => tell({ type, owner, info }),
   facts: (source, facts) => report({ sources: { [source]: facts } }),
 });
+
+const tellClient = (type: NativeCallbackType, info: unknown) => tell({ type, owner: "", info });
+const hosts = new Hosts({
+  mixer,
+  say: (user, words) => host.post(MediaChannel.ROOM_WORDS, user, words),
+  sendPicture: (to, isSquare) => toWorker({ tell: "ownPicture", to, isSquare }, to ? [to] : []),
+  openFeed: (id, frames) => toWorker({ tell: "feed", id, frames, colours: {} }, [frames]),
+  closeFeed: (id) => toWorker({ tell: "feedEnded", id }),
+  showGuests: (feeds, isForSeveral) => toWorker({ tell: "guests", feeds, isForSeveral }),
+  event: (event) => tellClient(NativeCallbackType.LINKMIC_ROOM_EVENT, event),
+  error: (errorCode, userId) =>
+    tellClient(NativeCallbackType.LINKMIC_ERROR, { errorCode, errorMsg: "", userId }),
+});
+const enterRoom = (room: EngineRoom | undefined) => {
+  devices.setCall(room !== undefined && room.guests.length > 0);
+  hosts.update(room);
+};
 
 let programme: Programme | undefined;
 /** Commands that arrive before the programme itself. */
@@ -148,6 +169,7 @@ worker.addEventListener("message", ({ data }: MessageEvent<FromWorker>) => {
   if (data.tell === "ready") host.post(MediaChannel.ENGINE_READY);
   else if (data.tell === "event") tell(data.event);
   else if (data.tell === "report") report(data.report);
+  else if (data.tell === "feedSeen") hosts.seen(data.id, data.width, data.height);
   else if (data.tell === "screen") screens.get(data.source)?.(data.settings);
   else if (data.tell === "figures")
     host.post(MediaChannel.FIGURES, { ...data.figures, ...voice.levels });
@@ -159,6 +181,8 @@ host.on(MediaChannel.REQUEST, (number, request) => {
   void answer(number as number, request as EngineRequest);
 });
 
+host.on(MediaChannel.ROOM_WORDS, (user, words) => hosts.hear(user as string, words as Words));
+
 const start = (await host.call(MediaChannel.ENGINE_HELLO)) as EngineStart;
 const broker = openBroker();
 const { socket, isTaken } = start;
@@ -168,6 +192,8 @@ toWorker({ tell: "sound", sound }, [sound]);
 programme = start.programme;
 devices.update(programme, new Set());
 carryOut(early);
+host.on(MediaChannel.ROOM, (room) => enterRoom(room as EngineRoom | undefined));
+if (start.room) enterRoom(start.room);
 void tellDevices();
 setInterval(() => {
   const levels = mixer.levels();

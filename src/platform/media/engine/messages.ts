@@ -20,6 +20,10 @@ export type ToWorker =
   | { tell: "feed"; id: string; frames: ReadableStream<VideoFrame>; colours: Colours }
   | { tell: "feedEnded"; id: string }
   | { tell: "feedOf"; feedOf: Readonly<Record<Uuid, string>> }
+  /** The host's own picture for his guests; the stream is transferred, none ends it. */
+  | { tell: "ownPicture"; to: WritableStream<VideoFrame> | undefined; isSquare: boolean }
+  /** Whom the viewers see beside him, by their feeds. */
+  | { tell: "guests"; feeds: readonly string[]; isForSeveral: boolean }
   | { tell: "sound"; sound: ReadableStream<AudioData> }
   | { tell: "levels"; levels: Levels }
   | { tell: "media"; source: Uuid; action: MediaAction; time?: number }
@@ -31,6 +35,8 @@ export type FromWorker =
   | { tell: "ready" }
   | { tell: "event"; event: MediaEvent }
   | { tell: "report"; report: Report }
+  /** The first picture of a feed. */
+  | { tell: "feedSeen"; id: string; width: number; height: number }
   | { tell: "figures"; figures: PictureFigures }
   | { tell: "screen"; source: Uuid; settings: Settings }
   | { tell: "answer"; number: number; answer?: Uint8Array; error?: string };

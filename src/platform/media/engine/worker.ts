@@ -94,6 +94,8 @@ const handlers: Handlers = {
   feed: ({ id, frames, colours }) => contents.addFeed(id, frames, colours),
   feedEnded: ({ id }) => contents.removeFeed(id),
   feedOf: ({ feedOf }) => contents.assignFeeds(feedOf),
+  ownPicture: ({ to, isSquare }) => studio?.joint.sendOwn(to, isSquare),
+  guests: ({ feeds, isForSeveral }) => studio?.joint.showGuests(feeds, isForSeveral),
   sound({ sound }) {
     sendSound(sound, channels, sendTaken).catch((error: unknown) => {
       console.error("[engine] the sound ended", error);
@@ -157,6 +159,7 @@ function farewell(wish: Wish): void {
 }
 
 const told = new Map<Uuid, string>();
+const seenFeeds = new Set<string>();
 const shown = new Set<Uuid>();
 
 /** Pictures that come from a device say that they are there when the first one has come. */
@@ -173,6 +176,14 @@ const firstPictures: Partial<Record<SourceType, [type: NativeCallbackType, info:
 
 /** Tells what has changed about the sources' pictures. */
 function reportSources(): void {
+  const feeds = new Map(contents.feedSizes());
+  for (const id of seenFeeds) if (!feeds.has(id)) seenFeeds.delete(id);
+  for (const [id, size] of feeds)
+    if (!seenFeeds.has(id)) {
+      seenFeeds.add(id);
+      tell({ tell: "feedSeen", id, ...size });
+    }
+
   const sources: Record<Uuid, Partial<SourceFacts>> = {};
   const first: Uuid[] = [];
   for (const [source, facts] of contents.facts()) {

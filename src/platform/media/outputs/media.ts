@@ -20,6 +20,8 @@ import { PacketFeed } from "#platform/media/outputs/packetFeed.ts";
 import { Push } from "#platform/media/outputs/push.ts";
 import type { PushReport } from "#platform/media/outputs/pushStates.ts";
 import { Recorder } from "#platform/media/outputs/recorder.ts";
+import { LinkMic } from "#platform/media/outputs/room/linkMic.ts";
+import { RoomLine, type RoomLineOptions } from "#platform/media/outputs/room/roomLine.ts";
 import { ScenesFile } from "#platform/media/outputs/scenesFile.ts";
 import { grabScreen } from "#platform/media/outputs/screenGrab.ts";
 import { separateSound } from "#platform/media/outputs/separateSound.ts";
@@ -51,10 +53,14 @@ export interface MediaOptions {
   readonly origin: string;
   /** Where lives are pushed when a caller names no address. */
   readonly ingestAddress: string;
+  /** To the service's rooms, where hosts call each other. */
+  readonly rooms: RoomLineOptions;
   readonly log: (text: string) => void;
 }
 
 export interface Media {
+  /** Somebody may have signed in or out. */
+  refreshLogin(): void;
   /** Ends pushes and recordings as they should end, and keeps the scenes. */
   close(): Promise<void>;
 }
@@ -105,6 +111,19 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
     session.report({ recording: report.state });
     tellState(report);
   });
+
+  const roomLine = new RoomLine(options.rooms);
+  const linkMic = new LinkMic({
+    line: roomLine,
+    log,
+    tell: (event) => session.tell(event),
+    showEngine: (room) => session.toEngine(MediaChannel.ROOM, room),
+    handOn: (user, words) => session.toEngine(MediaChannel.ROOM_WORDS, user, words),
+  });
+  messages.on(MediaChannel.ROOM_WORDS, (from, user, words) => {
+    if (session.isEngine(from)) linkMic.say(String(user), words);
+  });
+  void roomLine.refresh();
 
   let saving: NodeJS.Timeout | undefined;
   const save = () => {
@@ -163,7 +182,8 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
     if (from.window) throw new Error("no engine");
     session.setEngine(from);
     isLoading = true;
-    return { ...session.snapshot, engine: ++engines, socket, isTaken };
+    const room = linkMic.engineRoom;
+    return { ...session.snapshot, engine: ++engines, socket, isTaken, room };
   });
   messages.on(MediaChannel.ENGINE_READY, (from) => {
     if (from.window) return;
@@ -263,6 +283,7 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
       wasKilled = true;
       await watch.kill();
     },
+    linkMic: (request) => linkMic.ask(request),
   };
   const carryOut = (from: Sender, name: unknown, args: unknown[]): unknown => {
     if (name === "join") return session.join(from);
@@ -283,7 +304,9 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
   watch.open();
 
   return {
+    refreshLogin: () => void roomLine.refresh(),
     async close() {
+      linkMic.close();
       watch.close();
       statistics.close();
       try {

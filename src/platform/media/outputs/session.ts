@@ -86,6 +86,11 @@ export class Session {
     return sender.id === this.#engine?.id;
   }
 
+  /** One way; an engine that starts later finds what it needs in its `EngineStart`. */
+  toEngine(channel: string, ...args: unknown[]): void {
+    this.#engine?.send(channel, ...args);
+  }
+
   /** Fails with the engine's own words, or when there is no answer in time. */
   request(request: EngineRequest, patience = 5000): Promise<unknown> {
     const engine = this.#engine;

@@ -1,23 +1,66 @@
-import { LinkMicErrorCode } from "#common/linkmic/linkMicErrorCode.ts";
+import type { LinkMicRole } from "#common/linkmic/linkMicRole.ts";
+import type { LinkMicRoomMode } from "#common/linkmic/linkMicRoomMode.ts";
+import type { LinkMicTrackMode } from "#common/linkmic/linkMicTrackMode.ts";
+import type { LinkMicType } from "#common/linkmic/linkMicType.ts";
+import { type Connection, settingsIn } from "#platform/media/client/nativeObject.ts";
+import type { NativeSource } from "#platform/media/client/nativeSource.ts";
+import {
+  GUEST_SETTING,
+  type LinkMicOutcome,
+  type LinkMicRequest,
+} from "#platform/media/protocol.ts";
 
-const noRoom = () => ({ ret: false, ret_code: LinkMicErrorCode.ROOM_NOT_INIT });
+const done: LinkMicOutcome = { ret: true, ret_code: 0 };
 
-/** There is no room to link with others yet, and every operation says so. */
-export const linkMicOperations = {
-  LinkMicInitRoom: noRoom,
-  LinkMicInviteUser: noRoom,
-  LinkMicAnswerCall: noRoom,
-  LinkMicCancelCall: noRoom,
-  LinkMicIsInRoom: noRoom,
-  LinkMicMuteSelf: noRoom,
-  LinkMicMuteRemote: noRoom,
-  LinkMicKickUser: noRoom,
-  LinkMicLeaveRoom: noRoom,
-  LinkMicReleaseRoom: noRoom,
-  LinkMicReconnectRoom: noRoom,
-  LinkMicRegisterVideoFrameSource: noRoom,
-  LinkMicRemoveVideoFrameSource: noRoom,
-  LinkMicUpdateUserTracksMask: noRoom,
-  LinkMicUpdatePkInfo: noRoom,
-  LinkMicUpdateLayout: noRoom,
-};
+/**
+ * Rooms in which hosts see and hear each other. The answers come at once; what follows comes by the
+ * callbacks for room events and errors. Records are JSON texts.
+ */
+export function linkMicOperations({ mirror }: Connection) {
+  const ask = (request: LinkMicRequest) => mirror.ask("linkMic", request);
+  const leave = (_code: number) => ask({ do: "leave" });
+
+  return {
+    /** Nothing beneath depends on it: a room's type comes with the room. */
+    SetLinkMicType: (_type: LinkMicType) => done,
+    LinkMicInitRoom: (type: LinkMicType, mode: LinkMicRoomMode, config: string, _mixMode: number) =>
+      ask({ do: "open", type, mode, config }),
+    LinkMicReconnectRoom: (
+      channel: string,
+      _record: string,
+      _type: LinkMicType,
+      _mode: LinkMicRoomMode,
+      _isHost: boolean,
+      _config: string,
+      _mixMode: number,
+    ) => ask({ do: "back", channel }),
+    LinkMicInviteUser: (user: string, _role: LinkMicRole, record: string) =>
+      ask({ do: "invite", user: user, record: settingsIn(record) }),
+    LinkMicCancelCall: (user: string) => ask({ do: "cancel", user: user }),
+    LinkMicAnswerCall: (user: string, accept: boolean, record: string, _mixMode: number) =>
+      ask({ do: "answer", user: user, accept, record: settingsIn(record) }),
+    LinkMicIsInRoom: () => ask({ do: "isInRoom" }),
+
+    LinkMicMuteSelf: (muted: boolean) => ask({ do: "muteSelf", muted }),
+    /** In a contest of several everybody chooses for himself whom he hears. */
+    LinkMicMuteRemote: (user: string, muted: boolean, isContest: boolean) =>
+      ask({ do: "mute", user: user, muted, isOnlyHere: isContest }),
+    LinkMicUpdateUserTracksMask: (user: string, mask: LinkMicTrackMode) =>
+      ask({ do: "mask", user: user, mask }),
+    LinkMicKickUser: (user: string) => ask({ do: "kick", user: user }),
+    LinkMicLeaveRoom: leave,
+    LinkMicReleaseRoom: leave,
+
+    /** From then on the source shows that guest; several may. */
+    LinkMicRegisterVideoFrameSource: (user: string, source: NativeSource) => showIn(source, user),
+    LinkMicRemoveVideoFrameSource: (_user: string, source?: NativeSource) => showIn(source, ""),
+    /** Contests have their clock at the service, and pictures are laid out by their number. */
+    LinkMicUpdatePkInfo: () => done,
+    LinkMicUpdateLayout: () => done,
+  };
+}
+
+function showIn(source: NativeSource | undefined, user: string): LinkMicOutcome {
+  source?.SetSettings(JSON.stringify({ [GUEST_SETTING]: user }));
+  return done;
+}

@@ -3,6 +3,7 @@ import { Feed } from "#platform/media/engine/composing/feed.ts";
 import type { Show, Teller } from "#platform/media/engine/composing/show.ts";
 import { FilterChain } from "#platform/media/engine/filters/filterChain.ts";
 import type { Colours } from "#platform/media/engine/pixels/frames.ts";
+import type { Picture } from "#platform/media/engine/pixels/picture.ts";
 import type { Texture } from "#platform/media/engine/pixels/texture.ts";
 import { ColourShow } from "#platform/media/engine/sources/colour.ts";
 import { ImageShow } from "#platform/media/engine/sources/image.ts";
@@ -105,6 +106,19 @@ export class Contents {
       this.#ended.delete(feed);
       feed.close();
     }
+  }
+
+  /** A feed's newest picture, also when no source shows it. */
+  async pictureOf(id: string): Promise<Picture | undefined> {
+    const feed = this.#feeds.get(id);
+    await feed?.refresh();
+    return feed?.texture.picture;
+  }
+
+  /** The feeds that have had a picture, with its size. */
+  *feedSizes(): Iterable<[id: string, size: { width: number; height: number }]> {
+    for (const [id, { texture }] of this.#feeds)
+      if (texture.width > 0) yield [id, { width: texture.width, height: texture.height }];
   }
 
   /** Several sources may show one feed. */

@@ -13,8 +13,10 @@ import type { Taps } from "#platform/media/engine/pixels/drawing.ts";
 import { broadcastColours } from "#platform/media/engine/pixels/frames.ts";
 import { bytesOf, layoutOf } from "#platform/media/engine/pixels/picture.ts";
 import type { Texture } from "#platform/media/engine/pixels/texture.ts";
+import { JointPicture } from "#platform/media/engine/room/jointPicture.ts";
 import type { Size } from "#platform/media/programme/placement.ts";
 import {
+  type Display,
   outputScene,
   type Programme,
   type Scene,
@@ -31,7 +33,8 @@ export class Studio {
   /** Whether anybody takes the encoded streams. */
   isTaken = false;
   readonly surfaces = new Set<Surface>();
-  /** What the viewers see. */
+  readonly joint: JointPicture;
+  /** What the viewers see of this host; guests stand beside it. */
   onAir: Texture | undefined;
   readonly #contents: Contents;
   readonly #tell: (event: MediaEvent) => void;
@@ -53,6 +56,7 @@ export class Studio {
   ) {
     this.programme = programme;
     this.#contents = contents;
+    this.joint = new JointPicture(contents);
     this.#tell = tell;
     this.#encoders = [new StreamEncoder(0, send), new StreamEncoder(1, send)];
   }
@@ -146,7 +150,7 @@ export class Studio {
 
     this.#used.clear();
     const onAir = (this.onAir = this.#onAir(output, format, time));
-    this.#encode(0, onAir, format, time);
+    this.#encode(0, await this.joint.mix(onAir, time, this.isTaken), format, time);
     if (pure && programme.pure) {
       const pureFormat = { ...format, ...sizeOf(programme.pure) };
       this.#encode(1, this.compose(pure, pureFormat, format), pureFormat, time);
@@ -197,8 +201,8 @@ export class Studio {
     return composition.texture;
   }
 
-  #textureIn({ scene, source, isRaw }: View, format: StreamFormat): Texture | undefined {
-    if (source === undefined) return this.compose(scene, format);
+  #textureIn({ scene, source, isRaw, size }: View, format: StreamFormat): Texture | undefined {
+    if (source === undefined) return this.compose(scene, size ?? format);
     return isRaw ? this.#contents.rawOf(source) : this.#contents.filteredOf(source);
   }
 
@@ -233,6 +237,8 @@ const taps: Partial<Record<ScaleFilterType, Taps>> = {
 interface View {
   readonly isOutput?: boolean;
   readonly scene?: Scene | undefined;
+  /** Where a scene's placements do not count in the stream's pixels. */
+  readonly size?: Size;
   readonly source?: Uuid;
   readonly isRaw?: boolean;
 }
@@ -244,9 +250,23 @@ function viewOf(wish: Wish, programme: Programme): View | undefined {
   const display = programme.displays[wish.display];
   if (!display?.visible) return undefined;
   if (display.source !== undefined) return { source: display.source };
-  if (display.scene) return { scene: sceneOf(programme, display.scene) };
+  if (display.scene) {
+    const scene = sceneOf(programme, display.scene);
+    return guestModes.has(display.mode) ? { scene, size: pixelsOf(display) } : { scene };
+  }
   if (display.mode === RenderMode.OUTPUT_RENDERING || !programme.output) return { isOutput: true };
   return { scene: sceneOf(programme, programme.currentScene) };
+}
+
+/** Guests' pictures are placed in the pixels of the display that shows them. */
+const guestModes: ReadonlySet<RenderMode> = new Set([
+  RenderMode.LINKMIC_RENDERING,
+  RenderMode.PROJECTION_LINKMIC_RENDERING,
+]);
+
+function pixelsOf({ width, height, dpi }: Display): Size {
+  const even = (value: number) => Math.max(2, 2 * Math.round((value * dpi) / 2));
+  return { width: even(width), height: even(height) };
 }
 
 function keyOf(scene: Scene | undefined, { width, height }: Size): string {

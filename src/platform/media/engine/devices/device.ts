@@ -24,6 +24,8 @@ export interface DeviceState {
   readonly isShown: boolean;
   /** Pictures a second of the stream. */
   readonly fps: number;
+  /** Guests of a call come out of the speakers and must not go back to them. */
+  readonly isInCall: boolean;
 }
 
 /** What a device has to work with. */

@@ -3,6 +3,7 @@ import { activityOf } from "#platform/media/engine/devices/activity.ts";
 import { CameraDevice } from "#platform/media/engine/devices/camera.ts";
 import { CarouselDevice } from "#platform/media/engine/devices/carousel.ts";
 import type { Device, DeviceTools } from "#platform/media/engine/devices/device.ts";
+import { GuestDevice } from "#platform/media/engine/devices/guest.ts";
 import { MicrophoneDevice } from "#platform/media/engine/devices/microphone.ts";
 import { PlayerDevice } from "#platform/media/engine/devices/player.ts";
 import { ScreenDevice } from "#platform/media/engine/devices/screen.ts";
@@ -22,6 +23,7 @@ const kinds: Partial<Record<SourceType, (tools: DeviceTools, captures: SharedCap
     [SourceType.VLC_VIDEO]: (tools) => new CarouselDevice(tools),
     [SourceType.MOBILE_CAMERA]: (tools) => new StandInDevice(tools),
     [SourceType.DECKLINK]: (tools) => new StandInDevice(tools),
+    [SourceType.VIDEO_FRAME]: (tools) => new GuestDevice(tools),
     [SourceType.AUDIO_INPUT]: (tools) => new MicrophoneDevice(tools),
     [SourceType.AUDIO_OUTPUT]: (tools) => new MicrophoneDevice(tools),
   };
@@ -40,6 +42,8 @@ export class Devices {
   readonly #captures: SharedCaptures;
   readonly #open = new Map<Uuid, Device>();
   readonly #feeds = new Map<Uuid, string>();
+  #programme: Programme | undefined;
+  #isInCall = false;
 
   constructor(surroundings: DeviceSurroundings) {
     this.#surroundings = surroundings;
@@ -50,6 +54,8 @@ export class Devices {
 
   /** `set`: sources that got settings, whether or not any value differs. */
   update(programme: Programme, set: ReadonlySet<Uuid>): void {
+    this.#programme = programme;
+    const isInCall = this.#isInCall;
     const { inUse, shown, heard } = activityOf(programme);
     const { fps } = streamFormat(programme.stream);
     for (const [uuid, device] of this.#open)
@@ -67,9 +73,16 @@ export class Devices {
       device ??= make(this.#toolsFor(uuid), this.#captures);
       this.#open.set(uuid, device);
       const filters = source.filters.flatMap((filter) => programme.filters[filter] ?? []);
-      device.update({ source, filters, fps, isShown: shown.has(uuid) }, isNew || set.has(uuid));
+      const state = { source, filters, fps, isShown: shown.has(uuid), isInCall };
+      device.update(state, isNew || set.has(uuid));
       this.#mixer.set(uuid, source.sound, heard.has(uuid));
     }
+  }
+
+  setCall(isInCall: boolean): void {
+    if (isInCall === this.#isInCall) return;
+    this.#isInCall = isInCall;
+    if (this.#programme) this.update(this.#programme, new Set());
   }
 
   get(source: Uuid): Device | undefined {

@@ -2,7 +2,6 @@ import { AudioSettingName } from "#common/sound/audioSettingName.ts";
 import { SourceType } from "#common/sources/sourceType.ts";
 import type { Device, DeviceState, DeviceTools } from "#platform/media/engine/devices/device.ts";
 import { deviceIdOf, namedDevices } from "#platform/media/engine/devices/namedDevices.ts";
-import type { Filter } from "#platform/media/programme/programme.ts";
 import { isOn } from "#platform/media/programme/settingValues.ts";
 import { DESKTOP_SOUND_INPUT } from "#platform/media/protocol.ts";
 
@@ -29,7 +28,7 @@ export class MicrophoneDevice implements Device {
 
   update(state: DeviceState): void {
     this.#state = state;
-    const wish = JSON.stringify([state.source.sound.device, processing(state.filters)]);
+    const wish = JSON.stringify([state.source.sound.device, processing(state)]);
     if (wish === this.#wish) return;
     this.#wish = wish;
     void this.#open();
@@ -46,7 +45,7 @@ export class MicrophoneDevice implements Device {
     try {
       const device = await deviceOf(state);
       const audio = {
-        ...processing(state.filters),
+        ...processing(state),
         ...(device && { deviceId: { exact: device } }),
       };
       const stream = await navigator.mediaDevices.getUserMedia({ audio });
@@ -55,7 +54,8 @@ export class MicrophoneDevice implements Device {
         return;
       }
       this.#stream = stream;
-      const strip = this.#tools.mixer.strip(this.#tools.source);
+      const isVoice = state.source.type === SourceType.AUDIO_INPUT;
+      const strip = this.#tools.mixer.strip(this.#tools.source, isVoice);
       this.#node = new MediaStreamAudioSourceNode(this.#tools.mixer.context, {
         mediaStream: stream,
       });
@@ -94,11 +94,12 @@ export class MicrophoneDevice implements Device {
 }
 
 /** What the browser can do of the sound filter's settings. */
-function processing(filters: readonly Filter[]): MediaTrackConstraints {
+function processing({ filters, isInCall }: DeviceState): MediaTrackConstraints {
   const settings = filters.find(({ type }) => type === "aec_filter")?.settings ?? {};
   const has = (name: string) => isOn(settings[name]);
   return {
-    echoCancellation: has(AudioSettingName.AEC_ENABLE_NAME),
+    // of the desktop's sound too, which has the guests' voices in it
+    echoCancellation: isInCall || has(AudioSettingName.AEC_ENABLE_NAME),
     noiseSuppression:
       has(AudioSettingName.ANS_ENABLE_NAME) || has(AudioSettingName.ANS_AI_ENABLE_NAME),
     autoGainControl: has(AudioSettingName.AGC_ENABLE_NAME),

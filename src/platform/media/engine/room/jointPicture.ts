@@ -1,0 +1,76 @@
+import type { Contents } from "#platform/media/engine/composing/contents.ts";
+import { drawScaled, upright } from "#platform/media/engine/pixels/drawing.ts";
+import { blitter, type Picture } from "#platform/media/engine/pixels/picture.ts";
+import { Texture } from "#platform/media/engine/pixels/texture.ts";
+import { cropFor, jointLayout } from "#platform/media/engine/room/jointLayout.ts";
+import { OwnPicture } from "#platform/media/engine/room/ownPicture.ts";
+
+/** The ground behind the pictures follows the host's own this often, in milliseconds. */
+const NEW_GROUND = 1000;
+/** Of 255: how bright it is beside what it is made of. */
+const DIM = 90;
+
+/** While there are guests: what goes to them, and what the viewers see of host and guests together. */
+export class JointPicture {
+  readonly #contents: Contents;
+  readonly #texture = new Texture();
+  readonly #ground = new Texture();
+  #own: OwnPicture | undefined;
+  #guests: readonly string[] = [];
+  #isForSeveral = false;
+  #groundUntil = 0;
+
+  constructor(contents: Contents) {
+    this.#contents = contents;
+  }
+
+  sendOwn(to: WritableStream<VideoFrame> | undefined, isSquare: boolean): void {
+    this.#own?.close();
+    this.#own = to && new OwnPicture(to, isSquare);
+  }
+
+  /** By their feeds, the first seat first. */
+  showGuests(feeds: readonly string[], isForSeveral: boolean): void {
+    this.#guests = feeds;
+    this.#isForSeveral = isForSeveral;
+    this.#groundUntil = 0;
+    if (feeds.length > 0) return;
+    this.#texture.free();
+    this.#ground.free();
+  }
+
+  /** `isTaken`: there are viewers for whom it is worth the work. */
+  async mix(own: Texture, time: number, isTaken: boolean): Promise<Texture> {
+    this.#own?.send(own, time);
+    if (this.#guests.length === 0 || !isTaken || !own.picture) return own;
+    const guests = this.#guests;
+    const pictures = await Promise.all(guests.map((feed) => this.#contents.pictureOf(feed)));
+    const { width, height } = own;
+    const layout = jointLayout(own, guests.length, this.#isForSeveral);
+    const picture = this.#texture.prepare(width, height);
+    if (time >= this.#groundUntil) {
+      this.#drawGround(picture, own);
+      this.#groundUntil = time + NEW_GROUND;
+    }
+    const small = own.reduced(width >= 2 * layout.own.width ? 1 : 0) ?? own.picture;
+    const whole = { x: 0, y: 0, width: small.width, height: small.height };
+    drawScaled(picture, small, upright(whole, layout.own));
+    for (const [index, box] of layout.guests.entries()) {
+      const guest = pictures[index];
+      if (guest) drawScaled(picture, guest, upright(cropFor(guest, box), box));
+    }
+    this.#texture.touch(width, height);
+    return this.#texture;
+  }
+
+  /** The host's own picture, dark and so soft that nothing in it can be made out. */
+  #drawGround(picture: Picture, own: Texture): void {
+    const soft = own.reduced(6);
+    if (!soft) return;
+    const dark = this.#ground.prepare(soft.width, soft.height);
+    const all = { x: 0, y: 0, width: soft.width, height: soft.height };
+    drawScaled(dark, soft, upright(all, all));
+    blitter.fade(dark.y, DIM, dark.stride * dark.height);
+    drawScaled(picture, dark, upright(all, { x: 0, y: 0, width: own.width, height: own.height }));
+  }
+}

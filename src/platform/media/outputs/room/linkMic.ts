@@ -1,0 +1,270 @@
+import { LinkMicErrorCode } from "#common/linkmic/linkMicErrorCode.ts";
+import { LinkMicRoomEvent } from "#common/linkmic/linkMicRoomEvent.ts";
+import { LinkMicRoomMode } from "#common/linkmic/linkMicRoomMode.ts";
+import { LinkMicTrackMode } from "#common/linkmic/linkMicTrackMode.ts";
+import type { RoomEvent, RoomReply, RoomRequest, RoomState } from "#common/linkmic/roomMessage.ts";
+import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
+import type { RoomLine } from "#platform/media/outputs/room/roomLine.ts";
+import type {
+  EngineRoom,
+  LinkMicOutcome,
+  LinkMicRequest,
+  MediaEvent,
+} from "#platform/media/protocol.ts";
+
+export interface LinkMicTools {
+  readonly line: RoomLine;
+  tell(event: MediaEvent): void;
+  /** The engine connects to whom it finds in there, and to nobody else. */
+  showEngine(room: EngineRoom | undefined): void;
+  /** What another host's engine says to this one. */
+  handOn(user: string, words: unknown): void;
+  log(text: string): void;
+}
+
+const { SUCCESS, ROOM_NOT_INIT, IS_IN_LINKING, INIT_ROOM_FAILED } = LinkMicErrorCode;
+const { STREAM_HAS_EXISTED, USER_IS_NOT_IN_ROOM, CHANNEL_ID_IS_EMPTY } = LinkMicErrorCode;
+/** What a page reads as "already invited". */
+const ALREADY_INVITED = 1;
+/** The service has told the other one by then that this host has gone. */
+const PATIENCE = 4000;
+
+type Answers = {
+  [Name in LinkMicRequest["do"]]: (
+    request: Extract<LinkMicRequest, { do: Name }>,
+  ) => LinkMicErrorCode;
+};
+
+/**
+ * The program's own side of the room that its host is in. Pages get their answers at once, from what is
+ * known here; the service then carries them out, and what goes wrong with it comes as an event or an error.
+ */
+export class LinkMic {
+  readonly #tools: LinkMicTools;
+  #self = "";
+  /** A room was begun or a call taken, whether or not the service has said so yet. */
+  #isInRoom = false;
+  #room: RoomState | undefined;
+  readonly #invited = new Set<string>();
+  /** Voices that only this host does not want to hear. */
+  readonly #unheard = new Set<string>();
+  readonly #masks = new Map<string, LinkMicTrackMode>();
+  /** Rooms that were left and whose last words may still be on their way. */
+  #leaving = 0;
+  #lost: NodeJS.Timeout | undefined;
+
+  constructor(tools: LinkMicTools) {
+    this.#tools = tools;
+    tools.line.on("reply", (reply) => this.#take(reply));
+    tools.line.on("closed", () => {
+      this.#leaving = 0;
+      this.#lost = setTimeout(() => this.#giveUp(), PATIENCE);
+    });
+  }
+
+  ask(request: LinkMicRequest): LinkMicOutcome {
+    const answer = this.#answers[request.do] as (request: LinkMicRequest) => LinkMicErrorCode;
+    const code = answer(request);
+    if (request.do !== "isInRoom") this.#tools.log(`room: ${request.do} gives ${code}`);
+    return { ret: code === SUCCESS, ret_code: code };
+  }
+
+  /** An engine's words go to the host that they are for. */
+  say(user: string, words: unknown): void {
+    this.#send({ say: "words", user, words });
+  }
+
+  /** The others need not wait until they miss this program. */
+  close(): void {
+    clearTimeout(this.#lost);
+    if (this.#isInRoom) this.#send({ say: "leave" });
+    this.#tools.line.close();
+  }
+
+  /** For an engine that starts. */
+  get engineRoom(): EngineRoom | undefined {
+    const room = this.#room;
+    if (!room || !this.#isInRoom) return undefined;
+    return {
+      self: this.#self,
+      isForSeveral: room.mode === LinkMicRoomMode.MULTI_HOST,
+      isMuted: room.muted,
+      guests: room.guests.map(({ user, seat, muted }) => {
+        const mask = this.#masks.get(user) ?? LinkMicTrackMode.VOICE_VIDEO;
+        const { VIDEO_ONLY, VOICE_ONLY, NO_VOICE_VIDEO } = LinkMicTrackMode;
+        const isSilent = muted || this.#unheard.has(user) || mask === VIDEO_ONLY;
+        return {
+          user,
+          seat,
+          isHeard: !isSilent && mask !== NO_VOICE_VIDEO,
+          isSeen: mask !== VOICE_ONLY && mask !== NO_VOICE_VIDEO,
+        };
+      }),
+    };
+  }
+
+  readonly #answers: Answers = {
+    isInRoom: () => (this.#isInRoom ? SUCCESS : ROOM_NOT_INIT),
+    open: ({ type, mode, config }) => {
+      if (this.#isInRoom) return IS_IN_LINKING;
+      if (!this.#send({ say: "open", type, mode, config })) return INIT_ROOM_FAILED;
+      this.#begin();
+      return SUCCESS;
+    },
+    invite: ({ user, record }) => {
+      if (!this.#isInRoom) return ROOM_NOT_INIT;
+      if (this.#invited.has(user) || this.#guest(user)) return ALREADY_INVITED;
+      if (this.#send({ say: "invite", user, record })) this.#invited.add(user);
+      else this.#fail(LinkMicErrorCode.INVITE_REMOTE_FAILED, user);
+      return SUCCESS;
+    },
+    cancel: ({ user }) => {
+      if (!this.#invited.delete(user)) return USER_IS_NOT_IN_ROOM;
+      this.#send({ say: "cancel", user });
+      return SUCCESS;
+    },
+    answer: ({ user, accept, record }) => {
+      if (accept && this.#isInRoom) this.#leave();
+      const isSaid = this.#send({ say: "answer", user, accept, record });
+      if (accept && isSaid) this.#begin();
+      else if (accept) this.#fail(LinkMicErrorCode.ANSWER_REMOTE_FAILED, user);
+      return SUCCESS;
+    },
+    muteSelf: ({ muted }) =>
+      this.#isInRoom && this.#send({ say: "mute", user: this.#self, muted })
+        ? SUCCESS
+        : ROOM_NOT_INIT,
+    mute: ({ user, muted, isOnlyHere }) => {
+      if (!this.#guest(user)) return USER_IS_NOT_IN_ROOM;
+      if (!isOnlyHere)
+        return this.#send({ say: "mute", user, muted }) ? SUCCESS : USER_IS_NOT_IN_ROOM;
+      if (muted) this.#unheard.add(user);
+      else this.#unheard.delete(user);
+      this.#tools.showEngine(this.engineRoom);
+      return SUCCESS;
+    },
+    kick: ({ user }) => {
+      if (!this.#invited.delete(user) && !this.#guest(user)) return USER_IS_NOT_IN_ROOM;
+      return this.#send({ say: "kick", user }) ? SUCCESS : USER_IS_NOT_IN_ROOM;
+    },
+    leave: () => {
+      if (!this.#isInRoom) return ROOM_NOT_INIT;
+      this.#leave();
+      return SUCCESS;
+    },
+    back: ({ channel }) => {
+      if (!channel) return CHANNEL_ID_IS_EMPTY;
+      if (!this.#send({ say: "back", channel })) return USER_IS_NOT_IN_ROOM;
+      this.#begin();
+      return SUCCESS;
+    },
+    mask: ({ user, mask }) => {
+      if (!this.#guest(user)) return USER_IS_NOT_IN_ROOM;
+      this.#masks.set(user, mask);
+      this.#tools.showEngine(this.engineRoom);
+      return SUCCESS;
+    },
+  };
+
+  #send(request: RoomRequest): boolean {
+    return this.#tools.line.send(request);
+  }
+
+  #guest(user: string) {
+    return this.#room?.guests.find((guest) => guest.user === user);
+  }
+
+  #begin(): void {
+    this.#isInRoom = true;
+    this.#room = undefined;
+    for (const known of [this.#invited, this.#unheard, this.#masks]) known.clear();
+  }
+
+  /** Holds at once, also when the line is broken: the service then misses this program by itself. */
+  #leave(): void {
+    if (this.#send({ say: "leave" })) this.#leaving++;
+    this.#end();
+  }
+
+  /** Without a line for long: a call of two is over, a room for several waits for its host. */
+  #giveUp(): void {
+    if (this.#isInRoom && this.#room?.mode !== LinkMicRoomMode.MULTI_HOST) this.#hangUp();
+  }
+
+  /** Nobody else can tell the page that its call has ended. */
+  #hangUp(): void {
+    const [guest] = this.#room?.guests ?? [];
+    const channel_id = this.#room?.channel;
+    this.#end();
+    this.#tell({
+      event: LinkMicRoomEvent.REMOTE_HANGUP,
+      ...(guest && { userId: guest.user }),
+      ...(channel_id !== undefined && { channel_id }),
+    });
+  }
+
+  #end(): void {
+    this.#begin();
+    this.#isInRoom = false;
+    this.#tools.showEngine(undefined);
+  }
+
+  #take(reply: RoomReply): void {
+    switch (reply.say) {
+      case "welcome":
+        clearTimeout(this.#lost);
+        this.#self = reply.user;
+        if (this.#isInRoom && this.#room) this.#send({ say: "back", channel: this.#room.channel });
+        return;
+      case "words":
+        this.#tools.handOn(reply.user, reply.words);
+        return;
+      case "failed":
+        this.#takeFailure(reply);
+        return;
+      case "event":
+        if (this.#leaving === 0) this.#hear(reply.event);
+        return;
+      case "room":
+        if (this.#leaving > 0) {
+          if (!reply.room) this.#leaving--;
+        } else if (reply.room) this.#enter(reply.room);
+        else if (this.#room) this.#end();
+    }
+  }
+
+  #enter(room: RoomState): void {
+    if (!this.#isInRoom) return;
+    this.#room = room;
+    for (const { user } of room.guests) this.#invited.delete(user);
+    this.#tools.showEngine(this.engineRoom);
+  }
+
+  #hear(event: RoomEvent): void {
+    const { REMOTE_REFUSE, CALL_TIMEOUT, INVITE_REMOTE_FAILED } = LinkMicRoomEvent;
+    const ends: readonly LinkMicRoomEvent[] = [REMOTE_REFUSE, CALL_TIMEOUT, INVITE_REMOTE_FAILED];
+    if (event.userId && ends.includes(event.event)) this.#invited.delete(event.userId);
+    this.#tell(event);
+  }
+
+  #tell(info: RoomEvent): void {
+    this.#tools.tell({ type: NativeCallbackType.LINKMIC_ROOM_EVENT, owner: "", info });
+  }
+
+  #takeFailure({ request, user = "", code }: Extract<RoomReply, { say: "failed" }>): void {
+    this.#tools.log(`room: the service refuses "${request}" with ${code}`);
+    if (request === "invite" && code !== STREAM_HAS_EXISTED) {
+      this.#invited.delete(user);
+      this.#fail(LinkMicErrorCode.INVITE_REMOTE_FAILED, user);
+    } else if (request === "answer") {
+      this.#end();
+      this.#fail(LinkMicErrorCode.ANSWER_REMOTE_FAILED, user);
+    } else if (request === "back") this.#hangUp();
+    else if (request === "leave") this.#leaving = Math.max(0, this.#leaving - 1);
+  }
+
+  #fail(errorCode: LinkMicErrorCode, userId: string): void {
+    const info = { errorCode, errorMsg: "", userId };
+    this.#tools.tell({ type: NativeCallbackType.LINKMIC_ERROR, owner: "", info });
+  }
+}
