@@ -38,6 +38,8 @@ export default defineConfig({
   root: "src",
   publicDir: false,
   plugins: [react(), assemblyScript(), pageBridge],
+  // a package of the support process's log asks for it in the old way, which gets a module's wrapper else
+  resolve: { alias: { moment: "moment/moment.js" } },
   worker: { format: "es", plugins: () => [assemblyScript()] },
   builder: {}, // `vite build` builds both environments below
   environments: {

@@ -172,6 +172,7 @@ export function createService(folder: string) {
         [settings.minidumpAddress, crashes],
         [settings.errorTrackerAddress, records.site("errors")],
         [settings.experienceTrackerAddress, records.site("experience")],
+        [settings.usageTrackerAddress, records.site("usage")],
         [settings.crawlerReportAddress, records.site("crawler")],
         [settings.computingPowerAddress, power],
         [settings.computingPowerPreAddress, power],

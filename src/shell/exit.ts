@@ -2,6 +2,7 @@ import { spawn } from "node:child_process";
 
 import type { Logger } from "#common/text/logger.ts";
 import type { Desktop } from "#platform/desktop/main/contract.ts";
+import type { Support } from "#services/support/launchSupportServer.ts";
 import type { PageServer } from "#shell/pageServer/pageServer.ts";
 import type { InstanceLock } from "#shell/start/instanceLock.ts";
 import type { LocalService } from "#shell/start/localService.ts";
@@ -14,6 +15,7 @@ export interface ExitSurroundings {
   pageServer: PageServer;
   localService: LocalService;
   logFiles: readonly LogFile[];
+  support: Pick<Support, "leave">;
   /** Ends streams and recordings and keeps the scenes. */
   endMedia: () => Promise<void>;
 }
@@ -38,8 +40,9 @@ export function createExit(around: ExitSurroundings): Exit {
 }
 
 async function leave(around: ExitSurroundings): Promise<void> {
-  const { log, desktop, lock, pageServer, localService, logFiles, endMedia } = around;
+  const { log, desktop, lock, pageServer, localService, logFiles, endMedia, support } = around;
   log.info("[App]app event: before-quit");
+  support.leave();
   try {
     await endMedia().catch((error: unknown) => log.error("[App]the end of the media", error));
     await desktop.close(); // cookies reach the disk

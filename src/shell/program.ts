@@ -20,13 +20,14 @@ import { startDesktop } from "#platform/desktop/main/desktop.ts";
 import { StoreFiles } from "#platform/desktop/main/storeFiles.ts";
 import { type Media, startMedia } from "#platform/media/outputs/media.ts";
 import { reachLocalhostNames } from "#platform/system/localhostNames.ts";
+import { markedName, processMark } from "#platform/system/processMark.ts";
 import { execSilentUpdate } from "#services/clientUpdate.ts";
 import { writeLocalCacheInfo } from "#services/localCacheInfo.ts";
 import { LogCollector, removeExpiredDirs } from "#services/logCollector.ts";
 import { reportMainMemoryInfo } from "#services/performanceReport.ts";
 import { ResourceDownloader } from "#services/resourceDownloader.ts";
 import { RuntimeAssetsManager } from "#services/runtimeAssetsManager.ts";
-import { createSupportProcess } from "#services/supportProcess.ts";
+import { launchSupportServer } from "#services/support/launchSupportServer.ts";
 import { DeepLinks } from "#shell/deepLinks/deepLinks.ts";
 import { registerScheme } from "#shell/deepLinks/registerScheme.ts";
 import { createExit } from "#shell/exit.ts";
@@ -118,7 +119,6 @@ export async function startProgram(start: ProgramStart): Promise<void> {
   report = log.error;
   const logCollector = new LogCollector({ folders, localStore, log });
   const runtimeAssets = new RuntimeAssetsManager(localStore, log);
-  const support = createSupportProcess(log);
 
   // pages and windows
   let desktop: Desktop | undefined;
@@ -148,6 +148,17 @@ export async function startProgram(start: ProgramStart): Promise<void> {
   serveGateway(desktop, localStore, log.error);
   answerMachineQuestions(messages);
   servePageLogs(messages, pageLogFile, logFile);
+  const support = launchSupportServer({
+    messages,
+    localStore,
+    downloaderStore: stores.downloaderStore,
+    log,
+    script: built("support.js"),
+    name: markedName("support", processMark(folders.data)),
+    pageOrigin: pageServer.origin,
+    tellWorkbench: (message) =>
+      findWindow(WindowType.STREAMING)?.send(IpcChannel.EVENT_DOWNLOAD_TASK, message),
+  });
 
   const logFiles = [logFile, pageLogFile];
   let media: Promise<Media | undefined> | undefined;
@@ -158,6 +169,7 @@ export async function startProgram(start: ProgramStart): Promise<void> {
     pageServer,
     localService,
     logFiles,
+    support,
     endMedia: async () => (await media)?.close(),
   });
   // the first window loads while the service is asked whether it may be shown
@@ -192,8 +204,8 @@ export async function startProgram(start: ProgramStart): Promise<void> {
         logCollector.stop();
         await removeExpiredDirs(folders.logs);
       },
-      async stopSupportProcess() {
-        if (await support.stop()) localStore.delete(StoreKey.UTILITY_PROCESS_PID);
+      stopSupportProcess() {
+        if (support.stop()) localStore.delete(StoreKey.UTILITY_PROCESS_PID);
         else tracker.sendEvent("kill_utility_process_fail_when_exit", { et: "OTHER" });
       },
       quit: exit,
@@ -223,6 +235,7 @@ export async function startProgram(start: ProgramStart): Promise<void> {
     mainErrorTracker,
     service,
     deepLinkGate: deepLinks.gate,
+    support,
     resourceDownloader: new ResourceDownloader(folders.downloads, stores.downloaderStore, log),
     logCollector,
     exit,

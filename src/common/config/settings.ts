@@ -42,6 +42,7 @@ export const defaultSettings = {
   minidumpAddress: "http://minidump.{domain}:{port}/minidump",
   errorTrackerAddress: "http://errors.{domain}:{port}",
   experienceTrackerAddress: "http://experience.{domain}:{port}",
+  usageTrackerAddress: "http://usage.{domain}:{port}/record",
   crawlerReportAddress: "http://crawler.{domain}:{port}/ts",
   intranetAddress: "http://intranet.{domain}:{port}",
   computingPowerAddress: "http://power.{domain}:{port}",

@@ -4,6 +4,8 @@ export const MachineChannel = {
   MEMORY: "machine:memory",
   /** Answers the first processor's model. */
   PROCESSOR: "machine:processor",
+  /** Answers the number of the page's own process. */
+  PAGE_PROCESS: "machine:page-process",
   /** Answers `SecurityToken`. */
   SECURITY_TOKEN: "machine:security-token",
 } as const;

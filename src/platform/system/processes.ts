@@ -49,3 +49,14 @@ export function endProcess(pid: number): boolean {
     return false;
   }
 }
+
+/** Also for a process of somebody else. */
+export function processAlive(pid: number): boolean {
+  if (!Number.isSafeInteger(pid) || pid <= 0) return false;
+  try {
+    process.kill(pid, 0);
+    return true;
+  } catch (error) {
+    return (error as NodeJS.ErrnoException).code === "EPERM";
+  }
+}

@@ -3,6 +3,7 @@ import type { Logger } from "#common/text/logger.ts";
 import type { Desktop } from "#platform/desktop/main/contract.ts";
 import type { LogCollector } from "#services/logCollector.ts";
 import type { ResourceDownloader } from "#services/resourceDownloader.ts";
+import type { Support } from "#services/support/launchSupportServer.ts";
 import type { SchemaEventGate } from "#shell/deepLinks/schemaEventGate.ts";
 import type { Exit } from "#shell/exit.ts";
 import type { IpcMainService } from "#shell/messages/ipcMainService.ts";
@@ -22,6 +23,7 @@ export interface HandlerSurroundings {
   deepLinkGate: SchemaEventGate;
   resourceDownloader: ResourceDownloader;
   logCollector: LogCollector;
+  support: Support;
   exit: Exit;
 }
 

@@ -14,6 +14,7 @@ export function answerLoginRequests(around: HandlerSurroundings): void {
     stores: { localStore },
     mainErrorTracker,
     log,
+    support,
     exit,
   } = around;
   const { messages } = desktop;
@@ -42,7 +43,10 @@ export function answerLoginRequests(around: HandlerSurroundings): void {
     }
     desktop.cookies
       .get({ domain: settings.domain })
-      .then((cookies) => localStore.set(StoreKey.LOGIN_COOKIE, cookies))
+      .then((cookies) => {
+        localStore.set(StoreKey.LOGIN_COOKIE, cookies);
+        support.syncCookie();
+      })
       .catch((error: unknown) => log.error(tag, "the login's cookies are not kept", error));
     localStore.set(StoreKey.LOGIN, false);
     windows.behindLogin = undefined;

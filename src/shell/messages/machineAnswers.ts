@@ -7,6 +7,7 @@ import { processorName, readMemory } from "#platform/system/machine.ts";
 export function answerMachineQuestions(messages: Messages): void {
   messages.handle(MachineChannel.MEMORY, readMemory);
   messages.handle(MachineChannel.PROCESSOR, processorName);
+  messages.handle(MachineChannel.PAGE_PROCESS, ({ window }) => window?.processId());
   messages.handle(MachineChannel.SECURITY_TOKEN, (): SecurityToken => {
     const token = deviceToken();
     return { ret: token !== undefined, token: token ?? "" };

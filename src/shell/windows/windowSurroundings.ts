@@ -43,6 +43,6 @@ export interface ExitServices {
   startSilentUpdate(): void;
   /** Ends the collecting of logs and removes old ones. */
   closeLogs(): Promise<void> | void;
-  stopSupportProcess(): Promise<void>;
+  stopSupportProcess(): void;
   quit(): void;
 }

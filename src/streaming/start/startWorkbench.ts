@@ -27,6 +27,7 @@ import { prefetchMaterialLists } from "#streaming/start/materialDownloads.ts";
 import { queryClockGap } from "#streaming/start/serviceClock.ts";
 import { loadLiveSelector, loadModules } from "#streaming/start/serviceModules.ts";
 import { awaitPublishRight } from "#streaming/start/settleIn.ts";
+import { reportToSupport } from "#streaming/start/supportProcess.ts";
 import { reportVideoSlides } from "#streaming/start/videoSlides.ts";
 import type { AtmosphereMaterial } from "#streaming/state/materialStore.ts";
 import { leaveForLogin } from "#streaming/state/ownWindow.ts";
@@ -60,6 +61,7 @@ const steps: readonly Step[] = [
   ({ streaming }) => runTimerGroups(() => streaming.streamSdk),
   ({ streaming }) => serveTimerEditor(() => streaming.streamSdk),
   prefetchLater,
+  reportToSupport,
 ];
 
 /** From the login window just now, or from the last run; whether it still holds is another question. */

@@ -1,0 +1,85 @@
+import { settings } from "#common/config/settings.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import type { LocalStore } from "#common/stores/stores.ts";
+import type { Logger } from "#common/text/logger.ts";
+import type { DownloadTaskMessage } from "#common/windows/downloadTask.ts";
+import { HealthProcessType } from "#common/windows/healthProcessType.ts";
+import type { Messages } from "#platform/desktop/main/contract.ts";
+import { MainDownLoadTaskHandle } from "#services/support/downloadTasks.ts";
+import { MainMessageType } from "#services/support/protocol.ts";
+import { SupportServerProcess } from "#services/support/supportServerProcess.ts";
+import { askSupport, startHealthReport } from "#telemetry/healthReport.ts";
+
+/** The support process as the rest of the main process sees it. It runs only when the service wishes it. */
+export interface Support {
+  start(): void;
+  /** The program begins to end: nobody watches it any more, and nobody starts the support process again. */
+  leave(): void;
+  /** Whether it could be told to end. */
+  stop(): boolean;
+  askForCrashReport(): void;
+  /** The login has changed. */
+  syncCookie(): void;
+}
+
+export interface SupportSurroundings {
+  messages: Messages;
+  localStore: LocalStore;
+  downloaderStore: LocalStore;
+  log: Logger;
+  script: string;
+  name: string;
+  pageOrigin: string;
+  tellWorkbench(message: DownloadTaskMessage): void;
+}
+
+export function launchSupportServer(around: SupportSurroundings): Support {
+  const { messages, localStore, log, script, name, pageOrigin } = around;
+  const downloads = new MainDownLoadTaskHandle({
+    send: (message, done) => supportServer.send(message, done),
+    tell: around.tellWorkbench,
+    store: around.downloaderStore,
+    log,
+  });
+  const port = () => localStore.get<number>(StoreKey.SUPPORT_SERVER_PORT);
+  const syncCookie = () => {
+    const cookies = localStore.get<{ name: string; value: string }[]>(StoreKey.LOGIN_COOKIE);
+    if (!cookies || !port()) return; // it gets them when it is there
+    const query = { COOKIE: cookies.map((cookie) => `; ${cookie.name}=${cookie.value}`).join("") };
+    askSupport({ port: port(), path: "/sync-cookie", query }).catch((error: Error) =>
+      log.info("[syncSupportCookie error]", error.message),
+    );
+  };
+  const supportServer = new SupportServerProcess({
+    script,
+    name,
+    firstWords: { settings, pageOrigin },
+    localStore,
+    log,
+    successCb() {
+      downloads.serve();
+      syncCookie();
+      return startHealthReport({ type: HealthProcessType.MAIN, pid: process.pid, port, log });
+    },
+    beforeRestart: () => downloads.stopAllTask(),
+    onFileReports: (reports) => downloads.hear(reports),
+  });
+  downloads.initIpcEvent(messages);
+
+  return {
+    start: () => supportServer.start(),
+    leave() {
+      supportServer.leave();
+      const query = { type: "all" };
+      if (port())
+        askSupport({ port: port(), path: "/healthReport", query, method: "DELETE" }).catch(
+          (error: Error) => log.info("[healthReportPreDestory error]", error.message),
+        );
+    },
+    stop: () => supportServer.stop(),
+    askForCrashReport() {
+      if (supportServer.isRunning) supportServer.send({ type: MainMessageType.EVENT_CRASH_REPORT });
+    },
+    syncCookie,
+  };
+}

@@ -1,0 +1,63 @@
+import { join } from "node:path";
+
+import { DownloadFileState, downloadedName } from "#common/windows/downloadTask.ts";
+import { downloadFile } from "#platform/system/resumedDownload.ts";
+import type { FileOrder, FileReport } from "#services/support/protocol.ts";
+import { createThrottleBatch } from "#services/support/throttleBatch.ts";
+import type { SupportLog } from "#support/supportLog.ts";
+
+const REPORT_EVERY = 200;
+
+/** Fetches the files of download tasks and reports what becomes of each: one last state for each start. */
+export class DownLoadTaskManager {
+  readonly #log: SupportLog;
+  readonly #report: (report: FileReport) => void;
+  /** By task and file. */
+  readonly #running = new Map<string, AbortController>();
+
+  constructor(report: (reports: readonly FileReport[]) => void, log: SupportLog) {
+    this.#report = createThrottleBatch(report, REPORT_EVERY);
+    this.#log = log;
+  }
+
+  startNewDownLoadFile(taskId: string, files: readonly FileOrder[]): void {
+    for (const file of files) {
+      if (!this.#running.has(keyOf(taskId, file.id))) void this.#download(taskId, file);
+      this.#report({ taskId, id: file.id, state: DownloadFileState.RUNNING });
+    }
+  }
+
+  stopDownLoadFile(taskId: string, files: readonly { id: string }[]): void {
+    for (const { id } of files) this.#running.get(keyOf(taskId, id))?.abort();
+  }
+
+  /** Whoever asks learns which of his files are still under way. */
+  heartbeatHandle(taskId: string, ids: readonly string[]): void {
+    for (const id of ids) {
+      const { RUNNING, NONE } = DownloadFileState;
+      this.#report({ taskId, id, state: this.#running.has(keyOf(taskId, id)) ? RUNNING : NONE });
+    }
+  }
+
+  async #download(taskId: string, { id, url, targetPath }: FileOrder): Promise<void> {
+    const key = keyOf(taskId, id);
+    const end = new AbortController();
+    this.#running.set(key, end);
+    const file = url.replace(/[?#].*/s, "");
+    this.#log.info(`start download file ${targetPath}   ${file}`);
+    let state: DownloadFileState = DownloadFileState.FINISHED;
+    try {
+      const name = downloadedName(url);
+      if (name === undefined) throw new Error("the address names no file");
+      await downloadFile({ address: url, path: join(targetPath, name), signal: end.signal });
+      this.#log.info(`[download file end] ${targetPath} ${name}`);
+    } catch (error) {
+      state = end.signal.aborted ? DownloadFileState.STOP : DownloadFileState.ERROR;
+      this.#log.info(`[download file fail] ${targetPath} ${file} ${state}`, error);
+    }
+    this.#running.delete(key);
+    this.#report({ taskId, id, state });
+  }
+}
+
+const keyOf = (taskId: string, id: string) => JSON.stringify([taskId, id]);

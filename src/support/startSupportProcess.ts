@@ -1,0 +1,127 @@
+import { join } from "node:path";
+
+import { settings } from "#common/config/settings.ts";
+import { reachLocalhostNames } from "#platform/system/localhostNames.ts";
+import {
+  ChildMessageType,
+  type ChildMessage,
+  EnvelopeType,
+  type MainMessage,
+  MainMessageType,
+  parseEnvelope,
+  sendToProcess,
+} from "#services/support/protocol.ts";
+import { DownloadCache } from "#support/downloadCache.ts";
+import { DownLoadTaskManager } from "#support/downloadTaskManager.ts";
+import { FilesizeCheck } from "#support/filesizeCheck.ts";
+import { type ObjectStorageClient, openObjectStorage } from "#support/objectStorage.ts";
+import { ProcessHealthHandle } from "#support/processHealth.ts";
+import { openSupportLog } from "#support/supportLog.ts";
+import { SupportServer } from "#support/supportServer.ts";
+import { readSupportStore } from "#support/supportStore.ts";
+import { openSupportTracker } from "#support/supportTracker.ts";
+import { createRecordSender } from "#telemetry/recordSender.ts";
+
+const tell = (message: ChildMessage | string) => sendToProcess(message, process);
+
+/** Makes every part of the support process and hands each what it needs. */
+export function startSupportProcess(pageOrigin: string): void {
+  reachLocalhostNames();
+  const store = readSupportStore(process.env);
+  const log = openSupportLog(store.dataFolder && join(store.dataFolder, "logs"), tell);
+  log.info("=================== Init Start Support ===================");
+  for (const event of ["uncaughtException", "unhandledRejection"] as const)
+    process.on(event, (error) => log.info(`${event}: `, error));
+
+  const tracker = openSupportTracker(store);
+  const sendUsage = createRecordSender(settings.usageTrackerAddress);
+  tracker.sendEvent("support_process_start", { et: "OTHER" });
+
+  const health = new ProcessHealthHandle({
+    log,
+    report(type, count) {
+      tracker.sendEvent("support_healthy_process_emit_error", { et: "OTHER", c1: type, c2: count });
+      sendUsage({
+        event: "HeartbeatTimeout",
+        user_id: store.loginId,
+        user_name: store.loginName,
+        process_name: type,
+        time: Date.now(),
+      });
+    },
+  });
+  const downloads = new DownLoadTaskManager(
+    (data) => tell({ type: ChildMessageType.EVENT_START_DOWNLOAD_FILE_CB, data }),
+    log,
+  );
+  let storage: ObjectStorageClient | undefined;
+  const filesizeCheck = new FilesizeCheck({
+    folder: store.dataFolder,
+    storage: () => storage,
+    owner: () => store.loginId,
+    report: (c1, c2, c3) => tracker.sendEvent("support_file_oversize", { et: "OTHER", c1, c2, c3 }),
+    log,
+  });
+  const server = new SupportServer({
+    pageOrigin,
+    store,
+    health,
+    cache: new DownloadCache({
+      folder: join(store.dataFolder, "Support/download"),
+      log,
+      onFallback: (c1, c2) => tracker.sendEvent("DOWNLOAD_FALLBACK", { et: "OTHER", c1, c2 }),
+      onError: (c1, c2, c3) => tracker.sendEvent("DOWNLOAD_ERROR", { et: "OTHER", c1, c2, c3 }),
+    }),
+    onIdentity: () => tracker.identityChanged(),
+    onCookie() {
+      openObjectStorage(store.cookie).then(
+        (client) => {
+          storage = client;
+        },
+        (error: unknown) => log.info("[objectStorage]", error),
+      );
+    },
+    log,
+  });
+  void server.start().then((port) => {
+    if (port === undefined) return;
+    log.info(`Server started on port ${port}.`);
+    tell({ type: ChildMessageType.INIT_PORT, data: { port } });
+  });
+  filesizeCheck.start();
+
+  process.on("message", (received) => {
+    const envelope = parseEnvelope<MainMessage>(received);
+    if (envelope?.type !== EnvelopeType.SCHEMA) {
+      log.info("[support server message fail] is string");
+      return;
+    }
+    const message = envelope.data;
+    log.info("[support server message] type: ", message.type);
+    switch (message.type) {
+      case MainMessageType.EVENT_START_DOWNLOAD_FILE:
+        downloads.startNewDownLoadFile(message.data.taskId, message.data.fileInfo);
+        break;
+      case MainMessageType.EVENT_STOP_DOWNLOAD_FILE:
+        downloads.stopDownLoadFile(message.data.taskId, message.data.fileInfo);
+        break;
+      case MainMessageType.HEART_DOWNLOAD_FILES_STATE:
+        downloads.heartbeatHandle(message.data.taskId, message.data.fileIdList);
+        break;
+      default: // the others ask for nothing
+    }
+  });
+  process.removeAllListeners("disconnect");
+  process.once("disconnect", () => {
+    log.info("Parent process has disconnected！！！");
+    tracker.sendEvent("auto_exit_when_disconnect_with_parent", { et: "OTHER" });
+    health.destory();
+    filesizeCheck.destory();
+    process.exit(0);
+  });
+  for (const signal of ["SIGTERM", "SIGINT"] as const)
+    process.once(signal, () => {
+      log.info(`Received ${signal} signal.`);
+      process.exit(0);
+    });
+}
