@@ -72,7 +72,7 @@ export function startSupportProcess(pageOrigin: string): void {
       onFallback: (c1, c2) => tracker.sendEvent("DOWNLOAD_FALLBACK", { et: "OTHER", c1, c2 }),
       onError: (c1, c2, c3) => tracker.sendEvent("DOWNLOAD_ERROR", { et: "OTHER", c1, c2, c3 }),
     }),
-    onIdentity: () => tracker.identityChanged(),
+    onIdentity: () => tracker.setConfig({ uid: store.loginId, username: store.loginName }),
     onCookie() {
       openObjectStorage(store.cookie).then(
         (client) => {

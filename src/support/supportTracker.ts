@@ -1,30 +1,21 @@
-import { memoryStoreFiles } from "#common/stores/memoryStoreFiles.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { LocalStore } from "#common/stores/stores.ts";
 import type { SupportStore } from "#support/supportStore.ts";
-import { createExperienceTracker, type ExperienceTracker } from "#telemetry/experienceTracker.ts";
+import { OqmNode } from "#telemetry/main/oqmNode.ts";
+import { JsErrorPlugin } from "#telemetry/tracker/jsErrorPlugin.ts";
+import { type OqmTracker, TrackerPluginType } from "#telemetry/tracker/oqmTracker.ts";
+import { trackerEventPlugin } from "#telemetry/tracker/trackerEventPlugin.ts";
 
-/** Tells the service what the support process has seen, in the name of who is signed in. */
-export function openSupportTracker(
-  support: SupportStore,
-): Pick<ExperienceTracker, "sendEvent"> & { identityChanged(): void } {
-  // the tracker reads the program's default store, which only the main process has
-  const store = new LocalStore(memoryStoreFiles()("support"));
-  const open = () => {
-    store.setList([
-      { key: StoreKey.LIVE_ANCHOR_ENV, value: support.isPre ? "pre" : "online" },
-      { key: StoreKey.APP_VERSION, value: support.version },
-      { key: StoreKey.HOT_STREAM_IS_MAIN_STR, value: support.isMainStream },
-      { key: StoreKey.LOGIN_ID, value: support.loginId },
-      { key: StoreKey.LOGIN_NAME, value: support.loginName },
-    ]);
-    return createExperienceTracker(store);
-  };
-  let tracker = open();
-  return {
-    sendEvent: (name, fields) => tracker.sendEvent(name, fields),
-    identityChanged() {
-      tracker = open();
-    },
-  };
+/** Tells the service what the support process sees, its own uncaught errors too. */
+export function openSupportTracker(store: SupportStore): OqmTracker {
+  const tracker = new OqmNode({
+    env: store.isPre ? "pre" : "prod",
+    uid: store.loginId,
+    version: store.version,
+    username: store.loginName,
+    dim1: store.isMainStream,
+  });
+  tracker.usePlugins([
+    { plugin: trackerEventPlugin, type: TrackerPluginType.EVENT },
+    { plugin: JsErrorPlugin, type: TrackerPluginType.JS_ERROR },
+  ]);
+  return tracker;
 }
