@@ -4,7 +4,14 @@ import { defineConfig } from "oxlint";
 
 const platform = ["platform/desktop", "platform/media", "platform/system"];
 /** What stands beneath everything that a page shows. */
-const page = ["common", "telemetry", "platform/desktop", "gateway/protocol", "renderer/base"];
+const page = [
+  "common",
+  "telemetry",
+  "platform/desktop",
+  "gateway/protocol",
+  "windows",
+  "renderer/base",
+];
 /** What every window is made of. Only the workbench has the engine and its own rooms. */
 const window = [...page, "platform/media", "gateway/client", "renderer/remote", "renderer/ui"];
 const workbench = [...window, "engine"];
@@ -19,6 +26,7 @@ const layers = {
   "platform/media": ["common", "platform/desktop", "platform/system"],
   telemetry: ["common"],
   "gateway/protocol": ["common"],
+  windows: ["common", "gateway/protocol", "platform/media"],
   localservice: ["common", "gateway/protocol"],
 
   // the main process and its children
@@ -28,7 +36,7 @@ const layers = {
   shell: ["common", "telemetry", "gateway/protocol", "gateway/main", "services", ...platform],
 
   // the pages
-  "renderer/base": ["common", "telemetry", "platform/desktop"],
+  "renderer/base": ["common", "telemetry", "platform/desktop", "windows"],
   "gateway/client": page,
   "renderer/remote": [...page, "gateway/client"],
   "renderer/ui": [...page, "gateway/client", "renderer/remote"],

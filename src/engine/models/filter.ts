@@ -21,6 +21,7 @@ import {
   transformGetSettings,
   transformSetSettings,
 } from "#renderer/remote/beauty/beautyNames.ts";
+import type { FilterRecord } from "#windows/filterRecord.ts";
 
 type Settings = Readonly<Record<string, unknown>>;
 type CallbackChoice = CallbackOptions & { readonly callbackType: NativeCallbackType };
@@ -182,8 +183,10 @@ export class Filter {
   }
 
   /** As other windows get it. */
-  toJs() {
-    const property = safeJsonParse(this.property) ?? safeJsonParse(this.GetProperty()) ?? {};
+  toJs(): FilterRecord {
+    const property = (safeJsonParse(this.property) ??
+      safeJsonParse(this.GetProperty()) ??
+      []) as Property[];
     const { id, name, visible, type, settings: setting } = this;
     return { id, name, visible, type, property, setting };
   }

@@ -18,16 +18,18 @@ import {
   type SourceEntry,
 } from "#pages/create-source/entries.ts";
 import { pathOf } from "#platform/desktop/page/files.ts";
-import { parentWindow } from "#renderer/base/parentWindow.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { workbenchOf } from "#renderer/base/workbench.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
 import { Icon } from "#renderer/ui/Icon.tsx";
 import type { IconName } from "#renderer/ui/iconName.ts";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
+import { type ChosenFile, createSource } from "#windows/createSource.ts";
 
 import css from "#pages/create-source/CreateSource.module.css";
 
 const logged = clickLog("create-source");
+const workbench = workbenchOf(createSource);
 
 /** Everything that can be added to the scene. The workbench adds it and closes this window. */
 export function CreateSource() {
@@ -116,9 +118,9 @@ function Tile({
   );
 }
 
-function addSource(sourceType: SourceType, data?: object): void {
+function addSource(sourceType: SourceType, data?: { files: readonly ChosenFile[] }): void {
   rendererLogger.info("[create-source]create source of type: ", sourceType, data ?? "");
-  parentWindow.send(IpcChannel.EVENT_CREATE_SOURCE_ACTION, {
+  workbench.say(IpcChannel.EVENT_CREATE_SOURCE_ACTION, {
     event: WindowEvent.EVENT_CREATE_SOURCE_BY_TYPE,
     sourceType,
     ...(data && { data }),
@@ -136,7 +138,7 @@ async function addPictures(chosen: readonly File[]): Promise<void> {
 
 function addMaterial(materialEntry: MaterialEntry): void {
   rendererLogger.info("[create-source]create material source: ", materialEntry);
-  parentWindow.send(IpcChannel.EVENT_CREATE_SOURCE_ACTION, {
+  workbench.say(IpcChannel.EVENT_CREATE_SOURCE_ACTION, {
     event: WindowEvent.EVENT_CREATE_MATERIAL_SOURCE,
     materialEntry,
   });

@@ -1,15 +1,9 @@
 import { Select, type SelectProps } from "@mantine/core";
 import { useEffect, useState } from "react";
 
-import { WindowType } from "#common/windows/windowType.ts";
+import { workbench } from "#pages/source-edit/workbench.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { windowMessenger } from "#renderer/base/windowMessenger.ts";
-
-interface Font {
-  name: string;
-  /** The system does not have it. */
-  need_install: boolean;
-}
+import type { Font } from "#windows/sourceEdit.ts";
 
 /** The fonts that the engine knows. */
 export function FontSelect({
@@ -23,10 +17,10 @@ export function FontSelect({
   const [fonts, setFonts] = useState<readonly Font[]>([]);
   useEffect(() => {
     let isShown = true;
-    windowMessenger(WindowType.SOURCE_EDIT)
-      .invokeTo("GET_FONT_LIST", { data: [], windowParams: [WindowType.STREAMING] })
+    workbench
+      .ask("GET_FONT_LIST")
       .then((list) => {
-        if (isShown && Array.isArray(list)) setFonts(list as Font[]);
+        if (isShown) setFonts(list);
       })
       .catch((error: unknown) => rendererLogger.error("GET_FONT_LIST", error));
     return () => {

@@ -109,7 +109,7 @@ test("a new camera gets a picture; only what the host changes goes to the workbe
       setting: { isEnableMakeUp: true },
       property: [...properties, "isOpenBrightEnhance"].map((name) => ({ name })),
     },
-    { id: "q", name: "画质", type: PUHUI_FILTER, setting: { mVideoEnhance: 0.4 } },
+    { id: "q", name: "画质", type: PUHUI_FILTER, setting: { mVideoEnhance: 0.4 }, property: [] },
   ];
   const store = await open(SourceType.CAMERA, [610, 538], {}, { filters });
   await picture("camera");
@@ -123,7 +123,10 @@ test("a new camera gets a picture; only what the host changes goes to the workbe
   expect(told(IpcChannel.EVENT_FILTER_ACTION)).toMatchObject([
     { filter: { name: "画质", setting: { isOpenVideoEnhance: true } }, action: 5 },
   ]);
-  store.take(WindowEvent.EVENT_UPDATE_FILTER_CONFIG, { sourceId: "s2", filters: [{ id: "x" }] });
+  fakeHost.deliver(IpcChannel.MESSAGE_FROM_OTHER_WINDOW, {
+    event: WindowEvent.EVENT_UPDATE_FILTER_CONFIG,
+    payload: { sourceId: "s2", filters: [{ id: "x" }] },
+  });
   expect(store.page.filters).toHaveLength(2);
   await page.getByRole("tab", { name: "绿幕设置" }).click();
   await picture("camera-green");

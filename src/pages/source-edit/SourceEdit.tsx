@@ -12,9 +12,9 @@ import { historyManager } from "#pages/source-edit/text/historyManager.ts";
 import { RichTextEditor } from "#pages/source-edit/text/TextEditor.tsx";
 import { TextHistory } from "#pages/source-edit/text/TextHistory.tsx";
 import { TimerSourceV2Edit } from "#pages/source-edit/timer/TimerPanel.tsx";
+import { workbench } from "#pages/source-edit/workbench.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import { MediaEventBus } from "#renderer/base/buses.ts";
-import { parentWindow } from "#renderer/base/parentWindow.ts";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
 
 /** Panels put what belongs into the head here. */
@@ -55,7 +55,7 @@ export const SourceEdit = observer(function SourceEdit({ store }: { store: Sourc
   const [isHistoryOpen, setHistoryOpen] = useState(false);
   useEffect(() => {
     const ends = [
-      parentWindow.on(store.take),
+      workbench.on(store.heard),
       MediaEventBus.on("OPEN_TEXT_HISTORY", () => setHistoryOpen(true)),
       MediaEventBus.on("CLOSE_TEXT_HISTORY", () => setHistoryOpen(false)),
     ];

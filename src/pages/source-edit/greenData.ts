@@ -2,8 +2,8 @@ import { ChromaColor } from "#common/filters/chromaColor.ts";
 import { GREEN_SCREEN_FILTER } from "#common/filters/filterTypes.ts";
 import { GreenScreenKind } from "#common/filters/greenScreenKind.ts";
 import { isSameString, textOf } from "#common/text/textForm.ts";
-import type { FilterRecord } from "#pages/source-edit/filterRecord.ts";
 import { GREEN_SCREEN_SETTING_DEFAULTS } from "#renderer/base/tables/greenScreenDefaults.ts";
+import type { FilterRecord } from "#windows/filterRecord.ts";
 
 /** How a camera's green screen is set; the keys of blue and other screens begin with "1_" and "2_". */
 export type GreenData = Readonly<Record<string, unknown>>;

@@ -1,12 +1,8 @@
 import type { SourceType } from "#common/sources/sourceType.ts";
-import { textOf } from "#common/text/textForm.ts";
-import { type FilterRecord, filterRecords } from "#pages/source-edit/filterRecord.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
-
-/** The sound of a source, as the mixer's controls tell of it. */
-export interface SoundRecord {
-  readonly uuid?: string;
-}
+import type { OpenedWith } from "#windows/contract.ts";
+import type { FilterRecord } from "#windows/filterRecord.ts";
+import type { CapturableWindow, SoundRecord, sourceEdit } from "#windows/sourceEdit.ts";
 
 /** What the workbench opens the editor with, beside the settings themselves. */
 export interface SourceEditPageData {
@@ -17,8 +13,8 @@ export interface SourceEditPageData {
   titleName: string;
   enable1080: boolean;
   /** Of a window capture: what can be captured. */
-  windowInfos: readonly unknown[];
-  timerSourceConfig: unknown;
+  windowInfos: readonly CapturableWindow[];
+  timerSourceConfig: object | undefined;
   meiyanInitConfig: unknown;
   meitiInitConfig: unknown;
   /** Order of a camera's tabs. */
@@ -27,21 +23,20 @@ export interface SourceEditPageData {
   volControl: SoundRecord;
 }
 
-export function readMountData(given: Readonly<Record<string, unknown>>): SourceEditPageData {
-  const parsed = (key: string, otherwise: string) => safeJsonParse(textOf(given[key]) || otherwise);
-  const tabs = parsed("sortCameraTabs", "[]");
+export function readMountData(given: OpenedWith<typeof sourceEdit>): SourceEditPageData {
+  const tabs = safeJsonParse(given.sortCameraTabs || "[]");
   return {
-    sourceId: textOf(given["sourceId"]),
-    sourceType: given["sourceType"] as SourceType | undefined,
-    sceneId: textOf(given["sceneId"]),
-    titleName: textOf(given["titleName"]),
-    enable1080: given["enable1080"] === true,
-    windowInfos: Array.isArray(given["windowInfos"]) ? given["windowInfos"] : [],
-    timerSourceConfig: given["timerSourceConfig"],
-    meiyanInitConfig: parsed("meiyanInitConfig", "{}"),
-    meitiInitConfig: parsed("meitiInitConfig", "{}"),
+    sourceId: given.sourceId ?? "",
+    sourceType: given.sourceType,
+    sceneId: given.sceneId ?? "",
+    titleName: given.titleName ?? "",
+    enable1080: given.enable1080 ?? false,
+    windowInfos: given.windowInfos ?? [],
+    timerSourceConfig: given.timerSourceConfig,
+    meiyanInitConfig: safeJsonParse(given.meiyanInitConfig || "{}"),
+    meitiInitConfig: safeJsonParse(given.meitiInitConfig || "{}"),
     sortCameraTabs: Array.isArray(tabs) ? (tabs as string[]) : [],
-    filters: filterRecords(given["filters"]),
-    volControl: given["volControl"] ?? {},
+    filters: given.filters ?? [],
+    volControl: given.volControl ?? {},
   };
 }

@@ -5,27 +5,29 @@ import { createContext, use } from "react";
 import { FilterListAction } from "#common/filters/filterListAction.ts";
 import { SourceType } from "#common/sources/sourceType.ts";
 import type { TransformAction } from "#common/sources/transformAction.ts";
-import { textOf } from "#common/text/textForm.ts";
 import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
-import { type FilterRecord, filterRecords } from "#pages/source-edit/filterRecord.ts";
 import {
   GREEN_DATA_DEFAULTS,
   type GreenData,
   greenDataFrom,
   greenDataOf,
 } from "#pages/source-edit/greenData.ts";
-import { readMountData, type SoundRecord } from "#pages/source-edit/mountData.ts";
+import { readMountData } from "#pages/source-edit/mountData.ts";
 import {
   completeSettings,
   type Settings,
   tellsCompleted,
   updateOf,
 } from "#pages/source-edit/sourceSettings.ts";
+import { workbench } from "#pages/source-edit/workbench.ts";
 import type { Property } from "#platform/media/client/property.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
-import { parentWindow, type WindowPayload } from "#renderer/base/parentWindow.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
+import type { Listeners } from "#renderer/base/workbench.ts";
+import type { OpenedWith } from "#windows/contract.ts";
+import type { FilterRecord } from "#windows/filterRecord.ts";
+import type { SoundRecord, sourceEdit } from "#windows/sourceEdit.ts";
 
 /** By then the engine has made a new camera's filters. */
 const FILTERS_AFTER = 4000;
@@ -51,47 +53,50 @@ export class SourceEditStore {
   }
 
   /** With what the window was opened with. */
-  mount(given: WindowPayload): void {
+  mount(given: OpenedWith<typeof sourceEdit>): void {
     this.page = readMountData(given);
     const { sourceId, sourceType, filters } = this.page;
     if (sourceId) {
-      this.#load(given["sourceProperty"], given["sourceSetting"], true);
+      this.#load(given.sourceProperty, given.sourceSetting, true);
       if (isCameraType(sourceType))
         setTimeout(
-          () => parentWindow.send(IpcChannel.EVENT_UPDATE_SOURCE_FILTERS_SETTING, { sourceId }),
+          () => workbench.say(IpcChannel.EVENT_UPDATE_SOURCE_FILTERS_SETTING, { sourceId }),
           FILTERS_AFTER,
         );
     }
     this.greenData = { ...this.greenData, ...greenDataOf(filters) };
   }
 
-  /** Hears the workbench; what is about another source is for another window. */
-  take(event: string, payload: WindowPayload): void {
-    const { sourceId } = payload;
-    if (sourceId !== undefined && sourceId !== this.page.sourceId) return;
-    switch (event) {
-      case IpcChannel.EVENT_UPDATE_SOURCE_SETTING: {
-        this.#load(payload["newProperty"] ?? "[]", payload["newSetting"], false);
-        const sound = payload["volControl"] as SoundRecord | undefined;
-        if (sound?.uuid) this.setVolControl(sound);
-        break;
-      }
-      case IpcChannel.EVENT_UPDATE_SOURCE_FILTERS_SETTING:
-        rendererLogger.info(event);
-        this.#setFilters(filterRecords(payload["filters"]));
-        break;
-      case IpcChannel.EVENT_GREEN_WINDOW_MOUNTED:
-        rendererLogger.info("[Green]", event, payload);
-        if (!isEmpty(payload)) this.greenData = { ...this.greenData, ...greenDataFrom(payload) };
-        break;
-      case WindowEvent.EVENT_UPDATE_FILTER_CONFIG:
-        if (!payload["filters"]) break;
+  /** What the workbench tells; what is about another source is for another window. */
+  get heard(): Listeners<typeof sourceEdit> {
+    return {
+      [IpcChannel.EVENT_UPDATE_SOURCE_SETTING]: (told) => {
+        if (!this.#isMine(told.sourceId)) return;
+        this.#load(told.newProperty ?? "[]", told.newSetting);
+        if (told.volControl?.uuid) this.setVolControl(told.volControl);
+      },
+      [IpcChannel.EVENT_UPDATE_SOURCE_FILTERS_SETTING]: ({ sourceId, filters = [] }) => {
+        if (!this.#isMine(sourceId)) return;
+        rendererLogger.info(IpcChannel.EVENT_UPDATE_SOURCE_FILTERS_SETTING);
+        this.#setFilters(filters);
+      },
+      [IpcChannel.EVENT_GREEN_WINDOW_MOUNTED]: (told) => {
+        const { sourceId } = told;
+        if (isEmpty(told) || (sourceId !== undefined && !this.#isMine(sourceId))) return;
+        rendererLogger.info("[Green]", IpcChannel.EVENT_GREEN_WINDOW_MOUNTED, told);
+        this.greenData = { ...this.greenData, ...greenDataFrom(told) };
+      },
+      [WindowEvent.EVENT_UPDATE_FILTER_CONFIG]: ({ sourceId, filters, greenData }) => {
+        if (!this.#isMine(sourceId)) return;
         rendererLogger.info("同步所有滤镜的设定值和状态");
-        this.#setFilters(filterRecords(payload["filters"]));
-        this.greenData = { ...this.greenData, ...(payload["greenData"] as GreenData | undefined) };
-        break;
-      default: // for a panel
-    }
+        this.#setFilters(filters);
+        this.greenData = { ...this.greenData, ...greenData };
+      },
+    };
+  }
+
+  #isMine(sourceId: unknown): boolean {
+    return sourceId === this.page.sourceId;
   }
 
   /** What the host has changed. */
@@ -115,7 +120,7 @@ export class SourceEditStore {
     this.#setFilters(
       this.page.filters.map((each) => (each.id === filter.id ? changed(each) : each)),
     );
-    parentWindow.send(IpcChannel.EVENT_FILTER_ACTION, {
+    workbench.say(IpcChannel.EVENT_FILTER_ACTION, {
       sourceId: this.page.sourceId,
       filter: { ...filter, setting: changes },
       action: FilterListAction.UPDATE,
@@ -128,12 +133,12 @@ export class SourceEditStore {
     const { sourceId, sourceType } = this.page;
     if (sourceType !== SourceType.IMAGE && sourceType !== SourceType.MEDIA) return;
     const newSetting = JSON.stringify(this.settings);
-    parentWindow.send(IpcChannel.EVENT_DELETE_SOURCE_SETTING, { sourceId, newSetting });
+    workbench.say(IpcChannel.EVENT_DELETE_SOURCE_SETTING, { sourceId, newSetting });
   }
 
   /** A button of the source's, or with a type one that turns its picture. */
   onPropertyButtonClick(buttonName: string, type?: TransformAction): void {
-    parentWindow.send(IpcChannel.EVENT_SOURCE_PROPERTY_BUTTON_CLICK, {
+    workbench.say(IpcChannel.EVENT_SOURCE_PROPERTY_BUTTON_CLICK, {
       sourceId: this.page.sourceId,
       buttonName,
       ...(type !== undefined && { type }),
@@ -144,7 +149,7 @@ export class SourceEditStore {
   sendYqLog(arg1: string, monitor_map_info: object): void {
     const info = { event_id: "2101", page_name: "Page_Trace_Anchor_Live", arg1, monitor_map_info };
     const type = "OriginalEvent";
-    parentWindow.send(IpcChannel.SEND_YQ_LOG, { info, type, needLive: false });
+    workbench.say(IpcChannel.SEND_YQ_LOG, { info, type, needLive: false });
   }
 
   setVolControl(volControl: SoundRecord): void {
@@ -160,14 +165,14 @@ export class SourceEditStore {
   }
 
   #send(newSetting: Settings): void {
-    parentWindow.send(IpcChannel.EVENT_UPDATE_SOURCE_SETTING, {
+    workbench.say(IpcChannel.EVENT_UPDATE_SOURCE_SETTING, {
       sourceId: this.page.sourceId,
       newSetting: JSON.stringify(newSetting),
     });
   }
 
-  #load(propertyText: unknown, settingText: unknown, isFirst: boolean): void {
-    const properties = safeJsonParse(textOf(propertyText));
+  #load(propertyText = "", settingText = "", isFirst = false): void {
+    const properties = safeJsonParse(propertyText);
     if (!Array.isArray(properties)) {
       rendererLogger.info("[SourceEdit]property is null");
       return;
@@ -176,7 +181,7 @@ export class SourceEditStore {
     const loaded = completeSettings(
       sourceType,
       (properties as (Property | null)[]).filter((property) => property !== null),
-      (safeJsonParse(textOf(settingText)) ?? {}) as Settings,
+      (safeJsonParse(settingText) ?? {}) as Settings,
     );
     rendererLogger.info("[SourceEdit]settings", JSON.stringify(loaded.settings));
     rendererLogger.info("[SourceEdit]hasSettingsChanged", loaded.completed, isFirst);

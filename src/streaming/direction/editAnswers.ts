@@ -7,28 +7,33 @@ import { host } from "#platform/desktop/page/host.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isNamedByType } from "#streaming/direction/editWindows.ts";
 import { getGreenScreenWindowData } from "#streaming/direction/greenScreen.ts";
-import { answer, type ChildMessage } from "#streaming/state/childMessage.ts";
+import type { Asker } from "#streaming/state/answers.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import type { GivenOf } from "#windows/contract.ts";
+import type { filterNews } from "#windows/filterMessages.ts";
+import type { sourceEdit } from "#windows/sourceEdit.ts";
 
 /**
  * What the windows in which sources are edited hear after a change. The engine needs a moment to take
  * new settings over, so each answer waits for it.
  */
 
+/** A window that changes filters. */
+export type FilterEditor = Asker<{ hears: typeof filterNews }>;
+
 const SETTINGS_AFTER = 200;
 const FILTER_AFTER = 1000;
 const COPIES_AFTER = 1000;
 
 /** The source as it is now. */
-export function sendSourceSettingUpdate(message: ChildMessage, source: Source): void {
+export function sendSourceSettingUpdate(editor: Asker<typeof sourceEdit>, source: Source): void {
   setTimeout(() => {
-    const payload = {
+    editor.tell(IpcChannel.EVENT_UPDATE_SOURCE_SETTING, {
       sourceId: source.id,
       volControl: soundOf(source) ?? {},
       newSetting: source.getSettings(),
       newProperty: source.getSourceProperty(),
-    };
-    answer(message, payload, IpcChannel.EVENT_UPDATE_SOURCE_SETTING);
+    });
   }, SETTINGS_AFTER);
 }
 
@@ -41,19 +46,18 @@ function soundOf({ type, uuid, name }: Source): object | undefined {
   return control?.toJs();
 }
 
-export function sendFilterSettingUpdate(message: ChildMessage, filter: Filter): void {
+export function sendFilterSettingUpdate(editor: FilterEditor, filter: Filter): void {
   setTimeout(() => {
-    const payload = {
+    editor.tell(IpcChannel.EVENT_UPDATE_FILTER_SETTING, {
       filterId: filter.id,
       newSetting: filter.GetSettings(),
       newProperty: filter.GetProperty(),
-    };
-    answer(message, payload, IpcChannel.EVENT_UPDATE_FILTER_SETTING);
+    });
   }, FILTER_AFTER);
 }
 
 /** To all editors but the one that has made the change. */
-export function sendFilterConfigUpdate(source: Source, exceptId: unknown): void {
+export function sendFilterConfigUpdate(source: Source, exceptId: number): void {
   host.post(IpcChannel.SEND_TO_WINDOW_BY_TYPE, {
     targetTypes: [WindowType.FILTER_EDIT, WindowType.SOURCE_EDIT],
     filterContainerID: [exceptId],
@@ -62,7 +66,7 @@ export function sendFilterConfigUpdate(source: Source, exceptId: unknown): void 
       sourceId: source.id,
       filters: source.filters.map((filter) => filter.toJs()),
       greenData: getGreenScreenWindowData(source),
-    },
+    } satisfies GivenOf<(typeof filterNews)[typeof WindowEvent.EVENT_UPDATE_FILTER_CONFIG]>,
   });
 }
 

@@ -10,6 +10,8 @@ import type { Property } from "#platform/media/client/property.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import type { RecordOf } from "#windows/contract.ts";
+import type { CapturableWindow, sourceEdit } from "#windows/sourceEdit.ts";
 
 /** The windows in which a source is edited, each opened with all that it shows at first. */
 
@@ -20,7 +22,7 @@ export function openSourceEditWindow(source: Source): void {
   });
 }
 
-export function sourceEditData(source: Source): object {
+export function sourceEditData(source: Source): RecordOf<(typeof sourceEdit)["opened"]> {
   const { streaming, configHandleStore } = rootStore();
   const engine = streaming.streamSdk;
   const scene = engine?.getCurrentScene();
@@ -97,9 +99,7 @@ const SYSTEM_WINDOWS = [
   "[LockApp.exe]",
 ];
 
-export function parseWindowInfos(
-  text: string | undefined,
-): { windowName: string; windowValue: string }[] {
+export function parseWindowInfos(text: string | undefined): CapturableWindow[] {
   const properties = (safeJsonParse(text) ?? []) as Property[];
   const windows = properties.find(
     ({ name, property_type }) => name === "window" && property_type === PropertyType.LIST,

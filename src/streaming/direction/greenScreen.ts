@@ -21,7 +21,9 @@ export const greenScreenHandlers = {
 export function showGreenBackground(_url: string): void {}
 
 /** How a camera's green screen is set, for the windows that show it. */
-export const getGreenScreenWindowData = (_camera: Source): object | undefined => undefined;
+export const getGreenScreenWindowData = (
+  _camera: Source,
+): Readonly<Record<string, unknown>> | undefined => undefined;
 
 export interface GreenAiAnswer {
   type: "error" | "info" | "confirm";

@@ -14,10 +14,8 @@ import {
   openCommodityListWindow,
   openCommoditySelectWindow,
 } from "#streaming/direction/commodityWindows.ts";
-import { followPushEvents } from "#streaming/live/pushEvents.ts";
 import { followChoiceLinks } from "#streaming/live/schemaChoice.ts";
 import { followStream } from "#streaming/live/session/streamStatus.ts";
-import { followStreamSettings } from "#streaming/live/settingsWindow.ts";
 import { StreamActionButton } from "#streaming/live/StreamActionButton.tsx";
 import { useStore } from "#streaming/state/rootStore.tsx";
 
@@ -29,12 +27,7 @@ export const StreamFooter = observer(function StreamFooter() {
   const engine = streaming.streamSdk;
 
   useEffect(() => {
-    const ends = [
-      followPushEvents(),
-      followViolations(),
-      followChoiceLinks(),
-      followStreamSettings(),
-    ];
+    const ends = [followViolations(), followChoiceLinks()];
     return () => {
       for (const end of ends) end();
     };

@@ -8,16 +8,15 @@ import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { sendTrace } from "#engine/usageReports.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import type { PushMessage } from "#gateway/protocol/pushMessage.ts";
-import { host } from "#platform/desktop/page/host.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { featureSwitchStore } from "#renderer/base/stores.ts";
+import { dataOf } from "#renderer/remote/liveMessages/dispatch.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { handleViolationMessage } from "#streaming/diagnostics/violations.ts";
 import { reportHotStreamCostReduction } from "#streaming/live/hotStreamCost.ts";
-import { dataOf } from "#streaming/live/messages/dispatch.ts";
 import { handleRemoteOrder } from "#streaming/live/remoteHandle.ts";
 import { reportPushFeature } from "#streaming/live/session/afterStart.ts";
 import { restartPush } from "#streaming/live/session/startLive.ts";
@@ -26,6 +25,7 @@ import {
   reportStreamSuccessRate,
   reportStreamUnitChange,
 } from "#streaming/live/session/streamReports.ts";
+import type { Answer } from "#streaming/state/answers.ts";
 import { liveSession } from "#streaming/state/liveSession.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { violationStore } from "#streaming/state/violationStore.ts";
@@ -47,20 +47,11 @@ const reactions: Readonly<Record<string, (message: PushMessage) => unknown>> = {
     toast.info("您有新的粉丝连麦消息，请打开“粉丝连麦”面板查看"),
 };
 
-/** Every window that hears the live's messages passes them on: the host is asked once. */
-const handled = new Set<string>();
-
-export function followPushEvents(): () => void {
-  return host.on(IpcChannel.MESSAGE_FROM_OTHER_WINDOW, (envelope) => {
-    const { event = "", payload } = (envelope ?? {}) as { event?: string; payload?: PushMessage };
-    if (!Object.hasOwn(reactions, event)) return;
-    const id = payload?.msgHeader?.messageId;
-    if (id && handled.has(id)) return;
-    if (id) handled.add(id);
-    rendererLogger.info("[BeamMsg]event", event);
-    reactions[event]?.(payload ?? ({} as PushMessage));
-  });
-}
+export const pushEvents: readonly Answer[] = Object.entries(reactions).map(([event, react]) => ({
+  way: "envelope",
+  event,
+  act: (message) => react((message ?? {}) as PushMessage),
+}));
 
 function endByService(): void {
   const { streaming } = rootStore();

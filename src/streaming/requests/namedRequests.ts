@@ -9,12 +9,7 @@ import type { Font } from "#platform/media/protocol.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { openMixer } from "#streaming/audio/openMixer.ts";
 import { execOptimizeAction } from "#streaming/diagnostics/optimizeActions.ts";
-import {
-  fontList,
-  installFonts,
-  showText,
-  textSettings,
-} from "#streaming/direction/answers/textSources.ts";
+import { installFonts } from "#streaming/direction/answers/textSources.ts";
 import { getCameraSnapshot } from "#streaming/direction/cameraDiagnostics.ts";
 import { openCommoditySelectWindow } from "#streaming/direction/commodityWindows.ts";
 import { openRoomStatus } from "#streaming/live/openRoomStatus.ts";
@@ -24,9 +19,6 @@ import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** What other windows ask the workbench and wait for. */
 export const namedRequests: Readonly<Record<string, (...data: unknown[]) => unknown>> = {
-  CREATE_TEXT_SOURCE: (request) => showText(fieldsOf(request)),
-  GET_TEXT_SETTINGS: (request) => textSettings(fieldsOf(request)),
-  GET_FONT_LIST: () => fontList(),
   INSTALL_TEXT_FONT: (fonts) => installFonts(Array.isArray(fonts) ? (fonts as Font[]) : []),
 
   GET_LIVE_STATUS() {

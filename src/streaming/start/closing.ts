@@ -4,8 +4,8 @@ import { isSameString } from "#common/text/textForm.ts";
 import { guardClosing } from "#platform/desktop/page/windowFrame.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
+import { unsubscribeAll } from "#renderer/remote/liveMessages/liveMessageHub.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
-import { unsubscribeAll } from "#streaming/live/messages/liveMessageHub.ts";
 import type { RootStore } from "#streaming/state/rootStore.tsx";
 import { monitorHolder, TrackEventType } from "#telemetry/monitorHolder.ts";
 

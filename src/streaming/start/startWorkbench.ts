@@ -10,11 +10,11 @@ import { NATIVE_SDK_DATA_DIR, writeInfoToLocalPath } from "#renderer/base/jsonFi
 import { mountArguments } from "#renderer/base/mountArguments.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
+import { subscribeGlobalAnchorTopic } from "#renderer/remote/liveMessages/liveMessageHub.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { reportAudioSettings } from "#streaming/audio/reportAudioSettings.ts";
 import { updateAudioSettings } from "#streaming/diagnostics/recommendedSound.ts";
-import { subscribeGlobalAnchorTopic } from "#streaming/live/messages/liveMessageHub.ts";
-import { routeChildWindowMessages } from "#streaming/requests/messageRouter.ts";
+import { routeChildWindowMessages } from "#streaming/requests/serve.ts";
 import { playAtmosphere } from "#streaming/start/atmosphere.ts";
 import { guardWorkbench } from "#streaming/start/closing.ts";
 import { registerEngineRecovery } from "#streaming/start/engineRecovery.ts";
@@ -32,7 +32,6 @@ import { reportVideoSlides } from "#streaming/start/videoSlides.ts";
 import type { AtmosphereMaterial } from "#streaming/state/materialStore.ts";
 import { leaveForLogin } from "#streaming/state/ownWindow.ts";
 import type { RootStore } from "#streaming/state/rootStore.tsx";
-import { serveTimerEditor } from "#streaming/timer/timerEditor.ts";
 import { runTimerGroups } from "#streaming/timer/timerGroups.ts";
 
 /** Begins its work and waits for nothing; may return what ends it with the page. */
@@ -59,7 +58,6 @@ const steps: readonly Step[] = [
   reportVideoSlides,
   playAtmosphere,
   ({ streaming }) => runTimerGroups(() => streaming.streamSdk),
-  ({ streaming }) => serveTimerEditor(() => streaming.streamSdk),
   prefetchLater,
   reportToSupport,
 ];

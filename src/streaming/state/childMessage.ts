@@ -2,6 +2,7 @@ import { textOf } from "#common/text/textForm.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import type { Source } from "#engine/models/source.ts";
 import { host } from "#platform/desktop/page/host.ts";
+import type { Answer } from "#streaming/state/answers.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** What another window asks of the workbench; every field is that window's own word. */
@@ -16,6 +17,14 @@ export interface ChildMessage {
 /** The payload of a message that holds a record; empty when it holds anything else. */
 export type Fields = Readonly<Record<string, unknown>>;
 export type Handlers = Readonly<Record<string, (fields: Fields, message: ChildMessage) => unknown>>;
+
+/** For windows that have no contract yet. */
+export const looseAnswers = (handlers: Handlers): Answer[] =>
+  Object.entries(handlers).map(([event, act]) => ({
+    way: "envelope",
+    event,
+    act: (payload, from) => act(fieldsOf(payload), { event, payload, ...from }),
+  }));
 
 export const fieldsOf = (value: unknown): Fields =>
   typeof value === "object" && value !== null ? (value as Fields) : {};

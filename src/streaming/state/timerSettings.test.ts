@@ -5,7 +5,7 @@ import {
   afterTimerChange,
   secondsOf,
   textAtStart,
-  timerConfigOf,
+  editorConfigOf,
   timeText,
 } from "#streaming/state/timerSettings.ts";
 
@@ -28,7 +28,7 @@ test("a new colour leaves a running timer alone, a new time ends it", () => {
   const green = { key: "fontColor", value: { r: 28, g: 28, b: 30 } } as const;
   const coloured = afterTimerChange({}, green, now);
   expect(coloured).toEqual({ settings: { color: 1_973_276 }, endsTimer: false });
-  expect(timerConfigOf(coloured.settings).fontColor).toEqual(green.value);
+  expect(editorConfigOf(coloured.settings).fontColor).toEqual(green.value);
   const font = afterTimerChange({ font: { size: 80 } }, { key: "font", value: "宋体" }, now);
   expect(font.settings.font).toEqual({ face: "宋体", size: 80 });
   const change = { key: "timePicker", value: "2026-05-01 00:00:10" } as const;

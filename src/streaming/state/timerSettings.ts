@@ -1,5 +1,6 @@
 import { NO_TIME, TimerCounterMode, TimerShowMode } from "#common/sources/timerMode.ts";
 import { pad2 } from "#renderer/base/formats.ts";
+import type { TimerChange } from "#windows/sourceEdit.ts";
 
 /** What a timer source shows and how; the settings of the source, as far as they are read here. */
 export interface TimerSettings {
@@ -26,7 +27,7 @@ export function timeText(seconds: number): string {
 }
 
 /** What the editor shows of a source. */
-export function timerConfigOf({
+export function editorConfigOf({
   showMode,
   counterMode,
   timePicker,
@@ -37,27 +38,22 @@ export function timerConfigOf({
   return { showMode, counterMode, timePicker, fontColor, font: font?.face };
 }
 
-/** What the host has changed in the editor. */
-export type TimerChange =
-  | { key: "showMode"; value: TimerShowMode }
-  | { key: "counterMode"; value: TimerCounterMode }
-  | { key: "timePicker"; value?: string }
-  | { key: "fontColor"; value: { r: number; g: number; b: number } }
-  | { key: "font"; value: string };
-
 /** The source's new settings; with another time the timer has to be started anew. */
 export function afterTimerChange(
   settings: TimerSettings,
-  change: TimerChange,
+  change: Exclude<TimerChange, { key: "btn-clk" }>,
   now: number,
 ): { settings: TimerSettings; endsTimer: boolean } {
   switch (change.key) {
     case "fontColor": {
-      const { r, g, b } = change.value;
+      const { r, g, b } = change.value ?? { r: 255, g: 255, b: 255 };
       return { settings: { color: r + (g << 8) + (b << 16) }, endsTimer: false };
     }
     case "font":
-      return { settings: { font: { ...settings.font, face: change.value } }, endsTimer: false };
+      return {
+        settings: { font: { ...settings.font, face: change.value ?? "" } },
+        endsTimer: false,
+      };
     case "timePicker": {
       const timePicker = change.value ?? "";
       return {

@@ -5,60 +5,36 @@ import { Display } from "#engine/models/display.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import { StreamingEventBus } from "#renderer/base/buses.ts";
-import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { toast } from "#renderer/ui/toast.tsx";
-import {
-  afterTimerChange,
-  type TimerChange,
-  timerConfigOf,
-} from "#streaming/state/timerSettings.ts";
+import { answersTo } from "#streaming/state/answers.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+import { afterTimerChange, editorConfigOf } from "#streaming/state/timerSettings.ts";
 import { changeSettings, settingsOf } from "#streaming/timer/timerGroups.ts";
-
-/** A message of the window in which a timer source is edited. */
-interface EditorMessage {
-  event?: string;
-  /** A closed picture is known by its source's id in a list of the scene's pictures. */
-  payload?: { sourceId?: string; mapId?: string; changed?: TimerChange | { key: "btn-clk" } };
-  fromId?: number;
-  targetId?: number;
-}
+import { sourceEdit, type TimerChange } from "#windows/sourceEdit.ts";
 
 /** Where the editor leaves room for the scene. */
 const PLACE = { x: 353, y: 16, width: 182, height: 394 };
 
-/** Serves the editor of timer sources. Returns what ends it. */
-export function serveTimerEditor(engine: () => StreamSdk | undefined): () => void {
-  const answers: Record<string, (sourceId: string, message: EditorMessage) => void> = {
-    [WindowEvent.CREATE_TIMERSOURCE_DISPLAY]: (sourceId) => showScene(engine(), sourceId),
-    [IpcChannel.EVENT_PROJECTION_PAGE_CLOSED]: (sourceId) => hideScene(engine(), sourceId),
-    [WindowEvent.GET_TIMERGROUP_CONFIG](sourceId, { fromId, targetId }) {
-      const settings = timerConfigOf(settingsOf(engine()?.getSourceById(sourceId, true)));
-      host.post(IpcChannel.SEND_TO_WINDOW_BY_ID, {
-        targetId: fromId,
-        fromId: targetId,
-        event: WindowEvent.GET_TIMERGROUP_CONFIG,
-        payload: { sourceId, settings },
-      });
-    },
-    [WindowEvent.UPDATE_TIMERGROUP_CONFIG](sourceId, { payload }) {
-      if (payload?.changed) change(engine(), sourceId, payload.changed);
-    },
-  };
-  return host.on(IpcChannel.MESSAGE_FROM_OTHER_WINDOW, (received) => {
-    const message = (received ?? {}) as EditorMessage;
-    const { event = "", payload } = message;
-    const sourceId = payload?.sourceId ?? payload?.mapId;
-    if (!Object.hasOwn(answers, event) || sourceId === undefined) return;
-    rendererLogger.info("[TimerGroup]", event, JSON.stringify(payload));
-    answers[event]?.(sourceId, message);
-  });
-}
+const currentEngine = () => rootStore().streaming.streamSdk;
 
-function change(
-  engine: StreamSdk | undefined,
-  sourceId: string,
-  changed: TimerChange | { key: "btn-clk" },
-): void {
+/** Serves the editor of timer sources. */
+export const timerAnswers = answersTo(sourceEdit, {
+  says: {
+    [WindowEvent.CREATE_TIMERSOURCE_DISPLAY]: ({ sourceId }) =>
+      showScene(currentEngine(), sourceId),
+    [IpcChannel.EVENT_PROJECTION_PAGE_CLOSED]({ mapId }) {
+      if (mapId) hideScene(currentEngine(), mapId);
+    },
+    [WindowEvent.GET_TIMERGROUP_CONFIG]({ sourceId }, editor) {
+      const settings = editorConfigOf(settingsOf(currentEngine()?.getSourceById(sourceId, true)));
+      editor.tell(WindowEvent.GET_TIMERGROUP_CONFIG, { sourceId, settings });
+    },
+    [WindowEvent.UPDATE_TIMERGROUP_CONFIG]: ({ sourceId, changed }) =>
+      change(currentEngine(), sourceId, changed),
+  },
+});
+
+function change(engine: StreamSdk | undefined, sourceId: string, changed: TimerChange): void {
   const source = engine?.getSourceById(sourceId, true);
   if (!source) {
     toast.error("倒计时元素异常，请删除后重新创建");

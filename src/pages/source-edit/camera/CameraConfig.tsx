@@ -7,7 +7,7 @@ import { BEAUTY_FILTER, PUHUI_FILTER } from "#common/filters/filterTypes.ts";
 import { SourceType } from "#common/sources/sourceType.ts";
 import { TransformAction } from "#common/sources/transformAction.ts";
 import { isSameString } from "#common/text/textForm.ts";
-import { type FilterRecord, hasProperty } from "#pages/source-edit/filterRecord.ts";
+import { hasProperty } from "#pages/source-edit/camera/cameraTabs.ts";
 import { logged } from "#pages/source-edit/logged.ts";
 import { SettingRow } from "#pages/source-edit/settings/SettingRow.tsx";
 import { useSourceEdit } from "#pages/source-edit/sourceEditStore.ts";
@@ -15,6 +15,7 @@ import type { Property } from "#platform/media/client/property.ts";
 import { FormRow, FormRows } from "#renderer/ui/FormRow.tsx";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { SliderField } from "#renderer/ui/SliderField.tsx";
+import { type FilterRecord } from "#windows/filterRecord.ts";
 
 import css from "#pages/source-edit/camera/camera.module.css";
 

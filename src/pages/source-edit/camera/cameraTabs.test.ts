@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 
 import { BEAUTY_FILTER } from "#common/filters/filterTypes.ts";
 import { cameraTabs } from "#pages/source-edit/camera/cameraTabs.ts";
-import { filterRecords } from "#pages/source-edit/filterRecord.ts";
+import type { FilterRecord } from "#windows/filterRecord.ts";
 
 const names = ["isOpenSkinBeauty", "isRemoveMakeUpMaterial", "isOpenBeautyBody"];
 const beauty = [{ id: "f", type: BEAUTY_FILTER, property: names.map((name) => ({ name })) }];
@@ -19,5 +19,5 @@ test.each([
   ["without makeup", beauty, [], false, "basic meiyan meiti lvjing green"],
   ["without a beauty filter", [], [], true, "basic lvjing green"],
 ])("%s", (_, filters, order, makeup, tabs) => {
-  expect(cameraTabs(filterRecords(filters), order, makeup).join(" ")).toBe(tabs);
+  expect(cameraTabs(filters as unknown as FilterRecord[], order, makeup).join(" ")).toBe(tabs);
 });

@@ -1,6 +1,6 @@
 import { BEAUTY_FILTER } from "#common/filters/filterTypes.ts";
-import { type FilterRecord, hasProperty } from "#pages/source-edit/filterRecord.ts";
 import { FilterSubModuleKind } from "#renderer/remote/beauty/beautyDocument.ts";
+import type { FilterRecord } from "#windows/filterRecord.ts";
 
 const { MY_SUB_MODULE, MZ_SUB_MODULE, MT_SUB_MODULE, LV_SUB_MODULE } = FilterSubModuleKind;
 
@@ -16,6 +16,9 @@ export const CAMERA_TABS = {
 export type CameraTab = keyof typeof CAMERA_TABS;
 
 const DEFAULT_ORDER = [MY_SUB_MODULE, MZ_SUB_MODULE, MT_SUB_MODULE, LV_SUB_MODULE];
+
+export const hasProperty = (filter: FilterRecord | undefined, name: string) =>
+  Boolean(filter?.property.some((property) => property.name === name));
 
 /** The editor's tabs: the first and the last stand fixed, the service orders those between. */
 export function cameraTabs(

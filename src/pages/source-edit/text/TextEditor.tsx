@@ -2,10 +2,10 @@ import { Button } from "@mantine/core";
 import { ClockCounterClockwiseIcon } from "@phosphor-icons/react";
 import { useEffect, useState } from "react";
 
+import { textOf } from "#common/text/textForm.ts";
 import { logged } from "#pages/source-edit/logged.ts";
 import { useSourceEdit } from "#pages/source-edit/sourceEditStore.ts";
-import type { Settings } from "#pages/source-edit/sourceSettings.ts";
-import { askWorkbench, historyManager } from "#pages/source-edit/text/historyManager.ts";
+import { historyManager } from "#pages/source-edit/text/historyManager.ts";
 import { textEditorTracker } from "#pages/source-edit/text/textEditorTracker.ts";
 import {
   fromNativeTextSettings,
@@ -14,6 +14,7 @@ import {
   toNativeTextSettings,
 } from "#pages/source-edit/text/textFormat.ts";
 import { TextToolbar } from "#pages/source-edit/text/TextToolbar.tsx";
+import { workbench } from "#pages/source-edit/workbench.ts";
 import { MediaEventBus } from "#renderer/base/buses.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { reportCostReduction } from "#renderer/base/reportCostReduction.ts";
@@ -131,9 +132,8 @@ async function loadText(sourceId: string): Promise<TextFormat | undefined> {
     return fromNativeTextSettings(cached.features);
   }
   try {
-    const answer = await askWorkbench("GET_TEXT_SETTINGS", { sourceId });
-    const { settings } = (answer ?? {}) as { settings?: Settings };
-    historyManager.textId = (settings?.["serverTextId"] as string | undefined) || undefined;
+    const { settings } = await workbench.ask("GET_TEXT_SETTINGS", { sourceId });
+    historyManager.textId = textOf(settings["serverTextId"]) || undefined;
     return fromNativeTextSettings(settings);
   } catch (error) {
     rendererLogger.error("GET_TEXT_SETTINGS error: ", error);
@@ -152,7 +152,7 @@ async function saveTextHistory(sourceId: string, format: TextFormat): Promise<bo
     });
     toast.success("添加成功，文字已保存至历史记录");
     const settings = JSON.stringify({ serverTextId });
-    askWorkbench("CREATE_TEXT_SOURCE", { sourceId, settings }).catch((error: unknown) =>
+    showText(sourceId, settings).catch((error: unknown) =>
       rendererLogger.error("CREATE_TEXT_SOURCE error: ", error),
     );
     return true;
@@ -163,16 +163,19 @@ async function saveTextHistory(sourceId: string, format: TextFormat): Promise<bo
   }
 }
 
+function showText(sourceId: string, settings: string): Promise<boolean> {
+  rendererLogger.info("updateTextSourceConfig", settings);
+  return workbench.ask("CREATE_TEXT_SOURCE", { sourceId, settings });
+}
+
 async function updateTextSourceSettings(sourceId: string, format: TextFormat): Promise<void> {
   if (!(await saveTextHistory(sourceId, format))) return;
   textEditorTracker.sendClk({ eventId: "APPLY" });
   reportCostReduction({ mainType: "make", subType: "textSource", extraInfo: "1" });
   const settings = JSON.stringify(toNativeTextSettings(format));
-  const isDone = await askWorkbench("CREATE_TEXT_SOURCE", { sourceId, settings }).catch(
-    (error: unknown) => {
-      rendererLogger.error("CREATE_TEXT_SOURCE error: ", error);
-      return false;
-    },
-  );
+  const isDone = await showText(sourceId, settings).catch((error: unknown) => {
+    rendererLogger.error("CREATE_TEXT_SOURCE error: ", error);
+    return false;
+  });
   if (!isDone) toast.error(FAILED);
 }

@@ -1,12 +1,10 @@
-import { WindowType } from "#common/windows/windowType.ts";
 import { textMaterialApi } from "#gateway/client/api/textMaterialApi.ts";
 import type { TextMaterial } from "#gateway/protocol/calls/textMaterial.ts";
 import type { Settings } from "#pages/source-edit/sourceSettings.ts";
+import { workbench } from "#pages/source-edit/workbench.ts";
 import { MediaEventBus } from "#renderer/base/buses.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
-import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { sourceEditStore } from "#renderer/base/stores.ts";
-import { windowMessenger } from "#renderer/base/windowMessenger.ts";
 
 /** A text on its way between the editor and the list of kept texts; it outlives the window. */
 export interface CachedText {
@@ -17,13 +15,6 @@ export interface CachedText {
 }
 
 const PAGE_SIZE = 20;
-const messenger = windowMessenger(WindowType.SOURCE_EDIT);
-
-/** Asks the workbench about the text source. */
-export function askWorkbench(request: string, argument: object): Promise<unknown> {
-  rendererLogger.info("updateTextSourceConfig", argument);
-  return messenger.invokeTo(request, { data: [argument], windowParams: [WindowType.STREAMING] });
-}
 
 /** The host's kept texts, and which of them the edited source shows. */
 export const historyManager = {
@@ -73,9 +64,9 @@ export const historyManager = {
     const { sourceId } = historyManager;
     if (!sourceId) return false;
     const settings = JSON.stringify({ ...text.features, serverTextId: text.id });
-    const done = await askWorkbench("CREATE_TEXT_SOURCE", { sourceId, settings });
+    const done = await workbench.ask("CREATE_TEXT_SOURCE", { sourceId, settings });
     if (done) keep(text);
-    return Boolean(done);
+    return done;
   },
 
   destroy(): void {

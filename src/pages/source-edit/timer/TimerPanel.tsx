@@ -4,9 +4,9 @@ import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
 import { ProjectionKind } from "#common/windows/projectionKind.ts";
 import { useSourceEdit } from "#pages/source-edit/sourceEditStore.ts";
 import { TimerSourceForm } from "#pages/source-edit/timer/TimerSourceForm.tsx";
+import { workbench } from "#pages/source-edit/workbench.ts";
 import { showLivePictures } from "#platform/media/client/livePictures.ts";
 import { useContainerWindow } from "#renderer/base/pageSurroundings.ts";
-import { parentWindow } from "#renderer/base/parentWindow.ts";
 import { Notice } from "#renderer/ui/Notice.tsx";
 import { componentTracker } from "#telemetry/componentTracker.ts";
 
@@ -22,10 +22,10 @@ export function TimerSourceV2Edit() {
     componentTracker("TimerSourceV2Edit").sendPV();
     if (!hasPicture) return undefined;
     const endPictures = showLivePictures();
-    parentWindow.send(WindowEvent.CREATE_TIMERSOURCE_DISPLAY, { sourceId });
+    workbench.say(WindowEvent.CREATE_TIMERSOURCE_DISPLAY, { sourceId });
     const close = () =>
-      parentWindow.send(IpcChannel.EVENT_PROJECTION_PAGE_CLOSED, {
-        webContentId: parentWindow.ownId,
+      workbench.say(IpcChannel.EVENT_PROJECTION_PAGE_CLOSED, {
+        webContentId: workbench.ownId,
         id: sceneId,
         type: ProjectionKind.SCENE,
         mapId: sourceId,

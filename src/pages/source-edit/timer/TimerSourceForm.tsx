@@ -12,15 +12,16 @@ import {
   TIME_FORMAT,
   TIMER_CONFIG_DEFAULTS,
   type TimerConfig,
-  timerConfigOf,
+  completeConfig,
 } from "#pages/source-edit/timer/timerConfig.ts";
-import { parentWindow } from "#renderer/base/parentWindow.ts";
+import { workbench } from "#pages/source-edit/workbench.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { reportCostReduction } from "#renderer/base/reportCostReduction.ts";
 import { ColorPopover } from "#renderer/ui/ColorPopover.tsx";
 import { rgbaToHex } from "#renderer/ui/colorValues.ts";
 import { FormRow, FormRows } from "#renderer/ui/FormRow.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
+import type { TimerChange } from "#windows/sourceEdit.ts";
 
 import css from "#pages/source-edit/timer/timer.module.css";
 
@@ -40,13 +41,14 @@ export function TimerSourceForm() {
   const { showMode, counterMode, timePicker } = config;
 
   useEffect(() => {
-    const end = parentWindow.on((event, payload) => {
-      if (event !== WindowEvent.GET_TIMERGROUP_CONFIG || payload["sourceId"] !== sourceId) return;
-      const settings = (payload["settings"] ?? {}) as Partial<TimerConfig>;
-      rendererLogger.info("[TimerGroup] Get TimerGroup Config", settings);
-      setConfig(timerConfigOf(settings));
+    const end = workbench.on({
+      [WindowEvent.GET_TIMERGROUP_CONFIG](told) {
+        if (told.sourceId !== sourceId) return;
+        rendererLogger.info("[TimerGroup] Get TimerGroup Config", told.settings);
+        setConfig(completeConfig(told.settings));
+      },
     });
-    parentWindow.send(WindowEvent.GET_TIMERGROUP_CONFIG, { sourceId });
+    workbench.say(WindowEvent.GET_TIMERGROUP_CONFIG, { sourceId });
     return end;
   }, [sourceId]);
 
@@ -58,7 +60,7 @@ export function TimerSourceForm() {
   ) => {
     rendererLogger.info("[TimerGroup] on form filed change", { name: key, value });
     setConfig((shown) => ({ ...shown, [key]: value, ...unsaid }));
-    tell(sourceId, key, value);
+    tell(sourceId, { key, value } as TimerChange); // the pair is one by its type
   };
   const chooseMoment = (moment: string | undefined) => {
     if (!moment || !dayjs(moment).isBefore(dayjs())) change("timePicker", moment);
@@ -124,13 +126,13 @@ export function TimerSourceForm() {
   );
 }
 
-function tell(sourceId: string, key: string, value: unknown): void {
-  parentWindow.send(WindowEvent.UPDATE_TIMERGROUP_CONFIG, { sourceId, changed: { key, value } });
+function tell(sourceId: string, changed: TimerChange): void {
+  workbench.say(WindowEvent.UPDATE_TIMERGROUP_CONFIG, { sourceId, changed });
 }
 
 function start(sourceId: string): void {
   reportCostReduction({ mainType: "make", subType: "timerSource", extraInfo: "1" });
-  tell(sourceId, "btn-clk", "");
+  tell(sourceId, { key: "btn-clk", value: "" });
 }
 
 function Choice<Value extends number>(props: {

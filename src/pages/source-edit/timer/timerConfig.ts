@@ -1,6 +1,7 @@
 import dayjs from "dayjs";
 
 import { TimerCounterMode, TimerShowMode } from "#common/sources/timerMode.ts";
+import type { TimerConfig as ToldConfig } from "#windows/sourceEdit.ts";
 
 /** What a timer source shows, as its editor has it. */
 export interface TimerConfig {
@@ -23,7 +24,7 @@ export const TIMER_CONFIG_DEFAULTS: Readonly<TimerConfig> = {
 };
 
 /** The workbench's answer; what a timer was never set to is missing in it. */
-export function timerConfigOf(given: Partial<TimerConfig>): TimerConfig {
+export function completeConfig(given: ToldConfig): TimerConfig {
   const time = dayjs(given.timePicker || null);
   return {
     showMode: given.showMode || TimerShowMode.Counter,

@@ -9,7 +9,7 @@ import {
 } from "#common/filters/filterTypes.ts";
 import { OrderMove } from "#common/sources/orderMove.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
-import { isSameString, textOf } from "#common/text/textForm.ts";
+import { textOf } from "#common/text/textForm.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import type { Filter } from "#engine/models/filter.ts";
 import type { Source } from "#engine/models/source.ts";
@@ -17,32 +17,39 @@ import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { beautyDefaults } from "#streaming/direction/beautyDefaults.ts";
 import {
+  type FilterEditor,
   sendFilterConfigUpdate,
   sendFilterSettingUpdate,
 } from "#streaming/direction/editAnswers.ts";
 import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
-import {
-  answer,
-  type ChildMessage,
-  type Fields,
-  fieldsOf,
-  type Handlers,
-  sourceOf,
-} from "#streaming/state/childMessage.ts";
+import { answersTo } from "#streaming/state/answers.ts";
+import { answer, type Fields, type Handlers, sourceOf } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { filterChanges, filterNews } from "#windows/filterMessages.ts";
+import type { FilterRecord } from "#windows/filterRecord.ts";
 
-/** The filters of a source, as its editors change them. */
-export const filterChanges: Handlers = {
-  [IpcChannel.EVENT_FILTER_ACTION](fields, message) {
-    const source = sourceOf(fields);
-    const wanted = fieldsOf(fields["filter"]);
-    const filter = source?.filters.find(({ name }) => name === wanted["name"]);
-    if (!source || !filter) return;
-    actions[Number(fields["action"])]?.({ source, filter, wanted, fields, message });
-    if (isCameraType(source.type)) sendFilterConfigUpdate(source, message.fromId);
-    sendPureStreamScene();
+/** The filters of a source, as all windows change them that may. */
+export const filterAnswers = answersTo(
+  { says: filterChanges, hears: filterNews },
+  {
+    says: {
+      [IpcChannel.EVENT_FILTER_ACTION]({ sourceId, filter: wanted, action, needCallback }, editor) {
+        const source = sourceOf({ sourceId });
+        const filter = source?.filters.find(({ name }) => name === wanted.name);
+        if (!source || !filter) return;
+        actions[action]?.({ source, filter, wanted, needCallback, editor });
+        if (isCameraType(source.type)) sendFilterConfigUpdate(source, editor.id);
+        sendPureStreamScene();
+      },
+      [IpcChannel.EVENT_UPDATE_SOURCE_FILTERS_SETTING]({ sourceId }, editor) {
+        const filters = sourceOf({ sourceId })?.filters.map((filter) => filter.toJs());
+        editor.tell(IpcChannel.EVENT_UPDATE_SOURCE_FILTERS_SETTING, { filters, sourceId });
+      },
+    },
   },
+);
 
+export const otherFilterChanges: Handlers = {
   [IpcChannel.EVENT_CREATE_FILTER](fields, message) {
     const source = sourceOf(fields);
     if (!source) return;
@@ -52,11 +59,6 @@ export const filterChanges: Handlers = {
       filter.SetVisible(false);
     const payload = { sourceId: source.id, filter: filter.toJs() };
     answer(message, payload, IpcChannel.EVENT_INIT_FILTER_INSTANCE);
-  },
-
-  [IpcChannel.EVENT_UPDATE_SOURCE_FILTERS_SETTING](fields, message) {
-    const filters = sourceOf(fields)?.filters.map((filter) => filter.toJs());
-    answer(message, { filters, sourceId: fields["sourceId"] });
   },
 
   /** The machine is short of power: the costly effects go from all cameras. */
@@ -76,16 +78,17 @@ interface FilterRequest {
   source: Source;
   filter: Filter;
   /** The filter as the editor wants it. */
-  wanted: Fields;
-  fields: Fields;
-  message: ChildMessage;
+  wanted: Partial<FilterRecord>;
+  /** The editor wants to hear how the filter is then. */
+  needCallback: boolean | undefined;
+  editor: FilterEditor;
 }
 
 const actions: Partial<Record<number, (request: FilterRequest) => void>> = {
   [FilterListAction.UPDATE]: update,
   [FilterListAction.DELETE]: ({ source, filter }) => source.removeFilter(filter.name),
   [FilterListAction.TOGGLE_VISIBLE]({ filter, wanted }) {
-    const visible = isSameString(wanted["visible"], true);
+    const { visible = false } = wanted;
     filter.SetVisible(visible);
     const page = "page_ovlive_puhui_filter";
     if (filter.type === PUHUI_FILTER)
@@ -98,12 +101,12 @@ const actions: Partial<Record<number, (request: FilterRequest) => void>> = {
 /** Milliseconds in which the beauty filter puts itself back. */
 const RESET_TIME = 900;
 
-function update({ filter, wanted, fields, message }: FilterRequest): void {
-  const setting = fieldsOf(wanted["setting"]);
+function update({ filter, wanted, needCallback, editor }: FilterRequest): void {
+  const { setting = {} } = wanted;
   reportChange(filter, setting);
   filter.SetSettings(JSON.stringify(setting));
-  if (!isSameString(fields["needCallback"], true)) return;
-  sendFilterSettingUpdate(message, filter);
+  if (!needCallback) return;
+  sendFilterSettingUpdate(editor, filter);
   const isReset = (...names: string[]) => names.some((name) => Object.hasOwn(setting, name));
   const face = isReset("resetPyxoBeautyCount", "isOpenFaceShape.isResetFaceShape");
   const body = isReset("resetBeautyBodyCount", "isOpenBeautyBody.isResetBeautyBody");

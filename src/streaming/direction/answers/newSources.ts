@@ -4,39 +4,42 @@ import { textOf } from "#common/text/textForm.ts";
 import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
 import { host } from "#platform/desktop/page/host.ts";
-import { addMultipleImageSources, type LocalFile } from "#streaming/direction/addSources.ts";
+import { addMultipleImageSources } from "#streaming/direction/addSources.ts";
 import { createSourceByType } from "#streaming/direction/createSource.ts";
 import { openMaterialCard } from "#streaming/direction/materialCard.ts";
 import { playOnce } from "#streaming/direction/playOnce.ts";
 import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
+import { answersTo } from "#streaming/state/answers.ts";
 import { fieldsOf, type Handlers } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { createSource } from "#windows/createSource.ts";
 
 /** What windows add to the current scene. */
-export const newSources: Handlers = {
-  [IpcChannel.EVENT_CREATE_SOURCE_ACTION]({ event, sourceType, data, materialEntry, logExtend }) {
-    const { streaming } = rootStore();
-    if (event === WindowEvent.EVENT_CREATE_MATERIAL_SOURCE)
-      openMaterialCard(fieldsOf(materialEntry));
-    else if (sourceType === SourceType.IMAGE) {
-      const { files } = fieldsOf(data);
-      addMultipleImageSources(streaming, Array.isArray(files) ? filesIn(files) : []);
-      sendPureStreamScene();
-      const { clickTime } = fieldsOf(logExtend);
-      if (typeof clickTime === "number")
-        streaming.streamSdk?.services.logOperation({
-          eventKey: "source_handle/add_source",
-          time: Date.now() - clickTime,
-        });
-    } else if (isValueOf(SourceType, sourceType)) createSourceByType(sourceType);
-    host.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.CREATE_SOURCE });
+export const newSources = answersTo(createSource, {
+  says: {
+    [IpcChannel.EVENT_CREATE_SOURCE_ACTION](wish) {
+      const { event, sourceType, data, materialEntry, logExtend } = wish;
+      const { streaming } = rootStore();
+      if (event === WindowEvent.EVENT_CREATE_MATERIAL_SOURCE)
+        openMaterialCard(fieldsOf(materialEntry));
+      else if (sourceType === SourceType.IMAGE) {
+        addMultipleImageSources(streaming, data?.files ?? []);
+        sendPureStreamScene();
+        if (logExtend)
+          streaming.streamSdk?.services.logOperation({
+            eventKey: "source_handle/add_source",
+            time: Date.now() - logExtend.clickTime,
+          });
+      } else if (isValueOf(SourceType, sourceType)) createSourceByType(sourceType);
+      host.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.CREATE_SOURCE });
+    },
   },
+});
 
+/** What is shown once and then gone. */
+export const passingSources: Handlers = {
   [IpcChannel.CREATE_DISPOSABLE_MEDIA_SOURCE]({ url, name }) {
     playOnce(textOf(url), textOf(name));
     sendPureStreamScene();
   },
 };
-
-const filesIn = (files: readonly unknown[]): LocalFile[] =>
-  files.map(fieldsOf).map(({ name, path }) => ({ name: textOf(name), path: textOf(path) }));

@@ -1,5 +1,4 @@
 import { SourceType } from "#common/sources/sourceType.ts";
-import type { TransformAction } from "#common/sources/transformAction.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
 import { FrameRate } from "#common/stream/frameRate.ts";
 import { isSameString, textOf } from "#common/text/textForm.ts";
@@ -19,6 +18,7 @@ import {
   slidesIn,
   withPath,
 } from "#streaming/direction/answers/sourceRules.ts";
+import { fontList, showText, textSettings } from "#streaming/direction/answers/textSources.ts";
 import { checkValidCamera } from "#streaming/direction/cameraChecks.tsx";
 import {
   copySlideImagesToSize,
@@ -30,9 +30,9 @@ import { isFilmSmallEnough } from "#streaming/direction/filmSize.ts";
 import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
 import { removeSourceFromScene } from "#streaming/direction/removeSource.ts";
 import { separateSourceAudioToOss, setImageSourceHttpUrl } from "#streaming/direction/webCopies.ts";
+import { answersTo } from "#streaming/state/answers.ts";
 import {
   answer,
-  type ChildMessage,
   type Fields,
   fieldsOf,
   type Handlers,
@@ -40,50 +40,57 @@ import {
 } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { isHeldAt25 } from "#streaming/state/streamSettings.ts";
+import { sourceEdit } from "#windows/sourceEdit.ts";
 
 const TRANSFORM_AFTER = 200;
 
 const settingsIn = (text: unknown): Fields => fieldsOf(safeJsonParse(textOf(text)));
 
 /** What the editors of sources change: settings, devices, and how a picture lies. */
-export const sourceSettings: Handlers = {
-  [IpcChannel.EVENT_UPDATE_SOURCE_SETTING](fields, message) {
-    const source = sourceOf(fields);
-    if (!source) return;
-    change(source, settingsIn(fields["newSetting"]), message);
-    sendSourceSettingUpdate(message, source);
-    rootStore().streaming.forceUpdate();
-    sendPureStreamScene();
-  },
+export const sourceSettings = answersTo(sourceEdit, {
+  says: {
+    [IpcChannel.EVENT_UPDATE_SOURCE_SETTING](changed, editor) {
+      const source = sourceOf(changed);
+      if (!source) return;
+      change(source, settingsIn(changed.newSetting), editor.id);
+      sendSourceSettingUpdate(editor, source);
+      rootStore().streaming.forceUpdate();
+      sendPureStreamScene();
+    },
 
-  /** An editor was closed before the host had chosen anything. */
-  [IpcChannel.EVENT_DELETE_SOURCE_SETTING](fields) {
-    const { streaming } = rootStore();
-    const source = sourceOf(fields);
-    const kinds: readonly unknown[] = [SourceType.IMAGE, SourceType.MEDIA, SourceType.CAMERA];
-    if (!source || source.id === streaming.timerSourceId) return;
-    if (kinds.includes(source.type) && !pathIn(settingsIn(fields["newSetting"])))
-      removeSourceFromScene(source);
-  },
+    /** An editor was closed before the host had chosen anything. */
+    [IpcChannel.EVENT_DELETE_SOURCE_SETTING](left) {
+      const { streaming } = rootStore();
+      const source = sourceOf(left);
+      const kinds: readonly unknown[] = [SourceType.IMAGE, SourceType.MEDIA, SourceType.CAMERA];
+      if (!source || source.id === streaming.timerSourceId) return;
+      if (kinds.includes(source.type) && !pathIn(settingsIn(left.newSetting)))
+        removeSourceFromScene(source);
+    },
 
-  [IpcChannel.EVENT_SOURCE_PROPERTY_BUTTON_CLICK](fields, message) {
-    const source = sourceOf(fields);
-    if (!source) return;
-    const { buttonName, type } = fields;
-    if (buttonName === "refresh") {
-      source.RefreshDevice();
-      return;
-    }
-    if (typeof type === "number") {
-      const { displayPreview } = rootStore().streaming;
-      displayPreview?.setSourceTransformType(source, type as TransformAction);
-    } else {
-      source.onPropertyButtonClick(textOf(buttonName));
-      sendSourceSettingUpdate(message, source);
-    }
-    sendPureStreamScene();
+    [IpcChannel.EVENT_SOURCE_PROPERTY_BUTTON_CLICK]({ sourceId, buttonName, type }, editor) {
+      const source = sourceOf({ sourceId });
+      if (!source) return;
+      if (buttonName === "refresh") {
+        source.RefreshDevice();
+        return;
+      }
+      if (type === undefined) {
+        source.onPropertyButtonClick(buttonName);
+        sendSourceSettingUpdate(editor, source);
+      } else rootStore().streaming.displayPreview?.setSourceTransformType(source, type);
+      sendPureStreamScene();
+    },
   },
+  asks: {
+    GET_FONT_LIST: () => fontList(),
+    GET_TEXT_SETTINGS: textSettings,
+    CREATE_TEXT_SOURCE: showText,
+  },
+});
 
+/** Place and size, as numbers. */
+export const sourceTransforms: Handlers = {
   [IpcChannel.EVENT_UPDATE_SOURCE_TRANSFORM](fields, message) {
     const { streaming } = rootStore();
     const source = sourceOf(fields);
@@ -99,13 +106,13 @@ export const sourceSettings: Handlers = {
   },
 };
 
-function change(source: Source, settings: Fields, message: ChildMessage): void {
+function change(source: Source, settings: Fields, editorId: number): void {
   const { type } = source;
   const path = pathIn(settings);
   if (isNetworkFile(path))
     toast.warning(`检测到您当前添加的${labelOf(type)}元素类型为局域网文件，可能会造成卡顿`);
   if (type === SourceType.IMAGE || type === SourceType.MEDIA) changeFile(source, settings, path);
-  else if (isCameraType(type)) changeCamera(source, settings, message.fromId);
+  else if (isCameraType(type)) changeCamera(source, settings, editorId);
   else if (type === SourceType.SLIDERSHOW) changeSlides(source, settings);
   else source.setSettings(JSON.stringify(settings));
 }
@@ -124,7 +131,7 @@ function changeFile(source: Source, settings: Fields, path: string): void {
   else void separateSourceAudioToOss(source, path);
 }
 
-function changeCamera(camera: Source, settings: Fields, editorId: unknown): void {
+function changeCamera(camera: Source, settings: Fields, editorId: number): void {
   const { globalSetting, nodeSdkConfig } = rootStore().streaming;
   const isFast = globalSetting.fpsType === FrameRate.FRAME_60FPS;
   const remoteGap = nodeSdkConfig?.["videoDataMinGap"] ?? DEFAULT_VIDEO_DATA_MIN_GAP;

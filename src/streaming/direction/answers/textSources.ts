@@ -1,9 +1,9 @@
-import { isSameString, textOf } from "#common/text/textForm.ts";
+import { isSameString } from "#common/text/textForm.ts";
 import type { Font } from "#platform/media/protocol.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
-import { type Fields, fieldsOf, sourceOf } from "#streaming/state/childMessage.ts";
+import { fieldsOf, sourceOf } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** What the editor of texts asks for. */
@@ -15,11 +15,11 @@ export const fontList = (installed: readonly string[] = []): readonly Font[] =>
   rootStore().streaming.streamSdk?.updateFontList([...PREFERRED_FONTS, ...installed]) ?? [];
 
 /** Whether the source shows the text now. */
-export function showText(request: Fields): boolean {
+export function showText(request: { sourceId: string; settings: string }): boolean {
   const source = sourceOf(request);
-  const settings = safeJsonParse(textOf(request["settings"]));
+  const settings = safeJsonParse(request.settings);
   if (!source || !settings) {
-    rendererLogger.error("[text]no source or settings", request["sourceId"]);
+    rendererLogger.error("[text]no source or settings", request.sourceId);
     return false;
   }
   const { text } = fieldsOf(settings);
@@ -30,7 +30,7 @@ export function showText(request: Fields): boolean {
   return true;
 }
 
-export const textSettings = (request: Fields) => ({
+export const textSettings = (request: { sourceId: string }) => ({
   settings: sourceOf(request)?.settings ?? {},
   fontList: fontList(),
 });

@@ -16,17 +16,39 @@ import { downloaderStore, localStore } from "#renderer/base/stores.ts";
 type Reaction = (message: PushMessage) => void;
 const Type = PushMessageType;
 
-/** Sends the message on to the workbench under that event. */
+/** An event for the workbench; several windows may send the same one. */
+interface LiveEvent {
+  readonly targetId: number;
+  readonly fromId: number;
+  readonly event: string;
+  readonly payload: unknown;
+  readonly messageId?: string;
+}
+
+let deliver = (event: LiveEvent) => host.post(IpcChannel.SEND_TO_WINDOW_BY_ID, event);
+
+/** The workbench's own messages need no way through main. Returns what ends it. */
+export function deliverInWorkbench(take: (event: LiveEvent) => void): () => void {
+  const toMain = deliver;
+  deliver = take;
+  return () => {
+    deliver = toMain;
+  };
+}
+
+/** Hands the message on to the workbench under that event. */
 const pass =
   (event: string, payload: (message: PushMessage) => unknown = (message) => message): Reaction =>
   (message) => {
-    rendererLogger.info("[BeamMsg]message", message.msgHeader.subType);
-    const windowId = localStore.get<number>(StoreKey.STEAMING_WIN_ID);
-    host.post(IpcChannel.SEND_TO_WINDOW_BY_ID, {
+    const { subType, messageId } = message.msgHeader;
+    rendererLogger.info("[BeamMsg]message", subType);
+    const windowId = localStore.get<number>(StoreKey.STEAMING_WIN_ID) ?? -1;
+    deliver({
       targetId: windowId,
       fromId: windowId,
       event,
       payload: payload(message),
+      ...(messageId && { messageId }),
     });
   };
 

@@ -2,8 +2,11 @@ import { settings } from "#common/config/settings.ts";
 import { PushMessageType } from "#common/live/pushMessageType.ts";
 import { ANCHOR_TOPIC_PREFIX, type PushMessage } from "#gateway/protocol/pushMessage.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { dispatchAnchorMessage, dispatchLiveMessage } from "#streaming/live/messages/dispatch.ts";
-import { PushClient } from "#streaming/live/messages/pushClient.ts";
+import {
+  dispatchAnchorMessage,
+  dispatchLiveMessage,
+} from "#renderer/remote/liveMessages/dispatch.ts";
+import { PushClient } from "#renderer/remote/liveMessages/pushClient.ts";
 
 /** The page's subscriptions: the current live's topic, and the one of all hosts. */
 

@@ -14,7 +14,7 @@ import { fakeHost } from "#renderer/base/fakeHost.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
 import { addSource } from "#streaming/direction/addSources.ts";
-import { routeChildWindowMessages } from "#streaming/requests/messageRouter.ts";
+import { routeChildWindowMessages } from "#streaming/requests/serve.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
 
 const { streaming } = createRootStore();

@@ -1,0 +1,4 @@
+import { workbenchOf } from "#renderer/base/workbench.ts";
+import { sourceEdit } from "#windows/sourceEdit.ts";
+
+export const workbench = workbenchOf(sourceEdit);

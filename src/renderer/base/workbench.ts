@@ -1,0 +1,107 @@
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { mountArguments } from "#renderer/base/mountArguments.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { windowMessenger } from "#renderer/base/windowMessenger.ts";
+import {
+  type AnswerOf,
+  type DataOf,
+  type GivenOf,
+  isNamed,
+  type OpenedWith,
+  readGiven,
+  readRecord,
+  type Row,
+  type WindowContract,
+} from "#windows/contract.ts";
+
+/** What a window says, asks and hears, typed by its contract. Until it knows its opener, what it says is lost. */
+export interface Workbench<C extends WindowContract> {
+  /** What the window was opened with, as far as it is what the contract says. */
+  readonly opened: Promise<OpenedWith<C>>;
+  /** This window's id, as messages between windows name it. */
+  readonly ownId: number;
+  say<Event extends keyof C["says"] & string>(event: Event, given: GivenOf<SaidBy<C>[Event]>): void;
+  /** Fails with the workbench's own failure, and when no answer comes in time. */
+  ask<Name extends keyof C["asks"] & string>(
+    name: Name,
+    ...data: DataOf<AskedBy<C>[Name]>
+  ): Promise<AnswerOf<AskedBy<C>[Name]>>;
+  /** Hears what other windows tell this one. Returns what ends it. */
+  on(listeners: Listeners<C>): () => void;
+}
+
+type SaidBy<C extends WindowContract> = NonNullable<C["says"]>;
+type AskedBy<C extends WindowContract> = NonNullable<C["asks"]>;
+export type Listeners<C extends WindowContract> = {
+  readonly [Event in keyof C["hears"]]?: (given: GivenOf<NonNullable<C["hears"]>[Event]>) => void;
+};
+
+/** Contents ids of this window and of the one that opened it. */
+const ids = { own: -1, opener: -1 };
+void mountArguments.then(({ pageData, webContentId }) => {
+  rendererLogger.info(IpcChannel.WINDOW_ONMOUNT_ARGS, JSON.stringify({ pageData, webContentId }));
+  ids.own = webContentId;
+  ids.opener = Number(pageData["parentWindowId"] ?? pageData["fromId"] ?? -1);
+});
+
+/** Import this in the page's first script. */
+export function workbenchOf<C extends WindowContract>(contract: C): Workbench<C> {
+  const messenger = windowMessenger(contract.type);
+  const toWorkbench = { windowParams: [WindowType.STREAMING] as [string] };
+  return {
+    opened: mountArguments.then(({ pageData }) => openedWith(contract, pageData)),
+    get ownId() {
+      return ids.own;
+    },
+    say(event, given) {
+      const row = contract.says?.[event];
+      if (row && isNamed(row))
+        messenger.sendTo(event, { ...toWorkbench, data: given as readonly unknown[] });
+      else
+        host.post(IpcChannel.SEND_TO_WINDOW_BY_ID, {
+          targetId: ids.opener,
+          fromId: ids.own,
+          event,
+          payload: given,
+        });
+    },
+    ask: (name, ...data) => messenger.invokeTo(name, { ...toWorkbench, data }) as Promise<never>,
+    on: (listeners) => listen(contract, listeners),
+  };
+}
+
+/** Nobody who opens a window is sure to know it: what is missing or faulty is left out. */
+export function openedWith<C extends WindowContract>(
+  contract: C,
+  pageData: Readonly<Record<string, unknown>>,
+): OpenedWith<C> {
+  return readRecord(contract.opened ?? {}, pageData).read as OpenedWith<C>;
+}
+
+function listen<C extends WindowContract>(contract: C, listeners: Listeners<C>): () => void {
+  const acts = listeners as Readonly<Record<string, ((given: unknown) => void) | undefined>>;
+  const hear = (event: string, row: Row, given: unknown) => {
+    const read = readGiven(row, given, (missing) =>
+      rendererLogger.error(`[${contract.type}]${event} came without`, missing.join(", ")),
+    );
+    if (read !== undefined) acts[event]?.(read);
+  };
+  const rows = Object.entries(contract.hears ?? {});
+  const ends = [
+    host.on(IpcChannel.MESSAGE_FROM_OTHER_WINDOW, (message) => {
+      const { event, payload } = (message ?? {}) as { event?: unknown; payload?: unknown };
+      const row = rows.find(([name]) => name === event)?.[1];
+      if (row && !isNamed(row)) hear(String(event), row, payload);
+    }),
+    ...rows
+      .filter(([event, row]) => isNamed(row) && acts[event])
+      .map(([event, row]) =>
+        windowMessenger(contract.type).on(event, (_event, data) => hear(event, row, data)),
+      ),
+  ];
+  return () => {
+    for (const end of ends) end();
+  };
+}

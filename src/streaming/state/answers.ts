@@ -1,0 +1,141 @@
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { windowMessenger } from "#renderer/base/windowMessenger.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+import {
+  type AnswerOf,
+  type DataOf,
+  type Fields,
+  type GivenOf,
+  isNamed,
+  readGiven,
+  type RecordOf,
+  type Row,
+  type WindowContract,
+} from "#windows/contract.ts";
+
+/**
+ * The workbench's end of the contracts with other windows. Each room keeps the answers that it owns in a
+ * table of its own; `requests/serve.ts` collects them.
+ */
+export interface Answer {
+  /** How the message travels: in an envelope, under its own name, or as a question. */
+  readonly way: "envelope" | "name" | "question";
+  readonly event: string;
+  act(given: unknown, from: Sender): unknown;
+}
+
+/** Contents ids of the window that speaks, and of this one. */
+export interface Sender {
+  readonly fromId: number;
+  readonly targetId: number;
+}
+
+/** Contracts share rows, so a table can serve several windows. */
+export type Spoken = Pick<WindowContract, "says" | "asks" | "hears">;
+type SaidIn<S extends Spoken> = NonNullable<S["says"]>;
+type AskedIn<S extends Spoken> = NonNullable<S["asks"]>;
+type HeardIn<S extends Spoken> = NonNullable<S["hears"]>;
+
+/** The window that has spoken. */
+export interface Asker<S extends Spoken = Spoken> {
+  readonly id: number;
+  tell<Event extends keyof HeardIn<S> & string>(
+    event: Event,
+    given: GivenOf<HeardIn<S>[Event]>,
+  ): void;
+}
+
+export interface AnswerTable<S extends Spoken> {
+  readonly says?: {
+    readonly [Event in keyof SaidIn<S>]?: (
+      given: GivenOf<SaidIn<S>[Event]>,
+      asker: Asker<S>,
+    ) => unknown;
+  };
+  readonly asks?: {
+    readonly [Name in keyof AskedIn<S>]?: (
+      ...data: DataOf<AskedIn<S>[Name]>
+    ) => AnswerOf<AskedIn<S>[Name]> | Promise<AnswerOf<AskedIn<S>[Name]>>;
+  };
+}
+
+export function answersTo<const S extends Spoken>(spoken: S, table: AnswerTable<S>): Answer[] {
+  type Act = (given: unknown, asker: Asker<S>) => unknown;
+  const says = Object.entries((table.says ?? {}) as Record<string, Act>);
+  const asks = Object.entries(
+    (table.asks ?? {}) as Record<string, (...data: unknown[]) => unknown>,
+  );
+  return [
+    ...says.map(([event, act]): Answer => {
+      const row = spoken.says?.[event] as Row;
+      return {
+        way: isNamed(row) ? "name" : "envelope",
+        event,
+        act(given, from) {
+          const read = readGiven(row, given, (missing) =>
+            rendererLogger.error(`[router]${event} came without`, missing.join(", ")),
+          );
+          return read === undefined ? undefined : act(read, askerOf(spoken, from));
+        },
+      };
+    }),
+    ...asks.map(([event, act]): Answer => ({
+      way: "question",
+      event,
+      act: (data) => act(...(data as readonly unknown[])),
+    })),
+  ];
+}
+
+function askerOf<S extends Spoken>(spoken: S, { fromId, targetId }: Sender): Asker<S> {
+  return {
+    id: fromId,
+    tell(event, given) {
+      const row = spoken.hears?.[event];
+      if (row && isNamed(row))
+        messenger.sendTo(event, { webContentsId: fromId, data: given as readonly unknown[] });
+      else
+        host.post(IpcChannel.SEND_TO_WINDOW_BY_ID, {
+          targetId: fromId,
+          fromId: targetId,
+          event,
+          payload: given,
+        });
+    },
+  };
+}
+
+const messenger = windowMessenger(WindowType.STREAMING);
+
+/** Opens the window, or brings the open one to the front with what it is given now. */
+export function openWindow<C extends WindowContract>(
+  { type }: C,
+  mountData: Omit<RecordOf<NonNullable<C["opened"]> & Fields>, "parentWindowId">,
+): void {
+  const parentWindowId = rootStore().streaming.currentWebContentId;
+  host.post(IpcChannel.OPEN_WINDOW, { type, mountData: { ...mountData, parentWindowId } });
+}
+
+/** Tells every open window of that type. */
+export function tellWindow<C extends WindowContract, Event extends keyof HeardIn<C> & string>(
+  contract: C,
+  event: Event,
+  given: GivenOf<HeardIn<C>[Event]>,
+): void {
+  const row = contract.hears?.[event];
+  if (row && isNamed(row))
+    messenger.sendTo(event, {
+      windowParams: [contract.type],
+      data: given as readonly unknown[],
+    });
+  else
+    host.post(IpcChannel.SEND_TO_WINDOW_BY_TYPE, {
+      targetType: contract.type,
+      fromId: rootStore().streaming.currentWebContentId,
+      event,
+      payload: given,
+    });
+}

@@ -1,0 +1,36 @@
+import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
+import { flag, list, maybe, number, record, text } from "#windows/contract.ts";
+import type { FilterRecord } from "#windows/filterRecord.ts";
+
+/** What every window says that changes a source's filters. */
+export const filterChanges = {
+  [IpcChannel.EVENT_FILTER_ACTION]: {
+    sourceId: text,
+    /** Named by its name; of its settings only what has changed. */
+    filter: record<Partial<FilterRecord>>(),
+    /** A `FilterListAction`. */
+    action: number,
+    /** The window wants to hear the settings that the engine has then. */
+    needCallback: maybe(flag),
+  },
+  [IpcChannel.EVENT_UPDATE_SOURCE_FILTERS_SETTING]: { sourceId: text },
+} as const;
+
+/** What it hears of them. */
+export const filterNews = {
+  [IpcChannel.EVENT_UPDATE_SOURCE_FILTERS_SETTING]: {
+    sourceId: text,
+    filters: maybe(list<FilterRecord>()),
+  },
+  [IpcChannel.EVENT_UPDATE_FILTER_SETTING]: {
+    filterId: text,
+    newSetting: maybe(text),
+    newProperty: maybe(text),
+  },
+  /** Another window has changed them. */
+  [WindowEvent.EVENT_UPDATE_FILTER_CONFIG]: {
+    sourceId: text,
+    filters: list<FilterRecord>(),
+    greenData: maybe(record<Readonly<Record<string, unknown>>>()),
+  },
+} as const;
