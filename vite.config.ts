@@ -6,12 +6,32 @@ import { defineConfig, type Plugin } from "vite";
 
 import { assemblyScript } from "./scripts/assemblyScript.ts";
 
-/** Every folder of src/pages with an index.html is a window's page; the engine's page has no window. */
+/** Every folder of src/pages is a window's page; the engine's page has no window. */
 const pages = Object.fromEntries(
-  [...readdirSync("src/pages").map((name) => `pages/${name}`), "platform/media/engine"]
-    .filter((folder) => existsSync(`src/${folder}/index.html`))
-    .map((folder) => [folder.replaceAll("/", "-"), resolve(`src/${folder}/index.html`)]),
+  [...readdirSync("src/pages").map((name) => `pages/${name}`), "platform/media/engine"].map(
+    (folder) => [folder.replaceAll("/", "-"), resolve(`src/${folder}/index.html`)],
+  ),
 );
+
+/** The same document for all windows: what differs is in a folder's main.tsx, the title comes from main. */
+const windowDocuments: Plugin = {
+  name: "window-documents",
+  resolveId: (id) => (/\/src\/pages\/[^/]+\/index\.html$/.test(id) ? id : undefined),
+  load: (id) =>
+    /\/src\/pages\/[^/]+\/index\.html$/.test(id)
+      ? `<!doctype html>
+<html lang="zh-CN">
+  <head>
+    <meta charset="utf-8" />
+  </head>
+  <body>
+    <div id="root"></div>
+    <script type="module" src="./main.tsx"></script>
+  </body>
+</html>
+`
+      : undefined,
+};
 
 /** What Node runs: the main process and its children. */
 const programs = Object.fromEntries(
@@ -37,7 +57,7 @@ const pageBridge: Plugin = {
 export default defineConfig({
   root: "src",
   publicDir: false,
-  plugins: [react(), assemblyScript(), pageBridge],
+  plugins: [react(), assemblyScript(), windowDocuments, pageBridge],
   // a package of the support process's log asks for it in the old way, which gets a module's wrapper else
   resolve: { alias: { moment: "moment/moment.js" } },
   worker: { format: "es", plugins: () => [assemblyScript()] },

@@ -8,7 +8,7 @@ import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
 import { userCheckApi } from "#gateway/client/api/userCheckApi.ts";
 import { CreateSource } from "#pages/create-source/CreateSource.tsx";
 import { fakeHost } from "#renderer/base/fakeHost.ts";
-import { Frame } from "#renderer/ui/mount.tsx";
+import { Frame } from "#renderer/ui/Frame.tsx";
 
 const entry = (value: string, name: string, isEnabled: boolean | string = "true") => ({
   bizScene: { detail: { value, name, type: value }, isEnabled },

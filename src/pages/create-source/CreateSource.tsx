@@ -5,7 +5,6 @@ import { IMAGE_ACCEPT } from "#common/sources/mediaExtensions.ts";
 import { SourceType } from "#common/sources/sourceType.ts";
 import { isSameString } from "#common/text/textForm.ts";
 import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
 import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
 import { userCheckApi } from "#gateway/client/api/userCheckApi.ts";
 import type { MaterialEntry } from "#gateway/protocol/calls/liveConfig.ts";
@@ -46,7 +45,7 @@ export function CreateSource() {
       .filter(({ needs }) => !needs || abilities[needs])
       .map((entry) => <SourceTile key={entry.type} entry={entry} />);
   return (
-    <WindowFrame title="添加元素" type={WindowType.CREATE_SOURCE} args={{}}>
+    <WindowFrame>
       <Tabs variant="words" defaultValue="localsource" className={css.body}>
         <Tabs.List justify="center">
           <Tabs.Tab value="localsource">本地元素</Tabs.Tab>

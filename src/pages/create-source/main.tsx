@@ -1,7 +1,7 @@
 import { CreateSource } from "#pages/create-source/CreateSource.tsx";
-import { mount } from "#renderer/ui/mount.tsx";
+import { openPage } from "#renderer/ui/openPage.tsx";
 import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
 
-mount(<CreateSource />);
+openPage(<CreateSource />);
 for (const shown of ["daojishi", "huandengpian"])
   recordAnalytics(`/orvessalive-ZDV.tuiliuxiangqing-yuansushiyong.${shown}`, {}, false);

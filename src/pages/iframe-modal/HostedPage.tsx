@@ -2,7 +2,6 @@ import { Loader } from "@mantine/core";
 import { useEffect, useState } from "react";
 
 import { isMarketplaceDomain } from "#common/config/marketplaceDomain.ts";
-import { WindowType } from "#common/windows/windowType.ts";
 import type { FromPageModule } from "#gateway/protocol/pageModule.ts";
 import { invokeMethod } from "#renderer/base/bridge/invokeMethod.ts";
 import { mountArguments } from "#renderer/base/mountArguments.ts";
@@ -32,7 +31,7 @@ export function HostedPage() {
   const { url, title } = page;
   const isWeb = /^https?:/i.test(url) && URL.canParse(url);
   return (
-    <WindowFrame type={WindowType.IFRAME_MODAL} args={{ url }} title={title}>
+    <WindowFrame title={title}>
       {isWeb && state !== "failed" ? (
         <GuestView
           id="hosted-page"

@@ -1,4 +1,4 @@
 import { HostedPage } from "#pages/iframe-modal/HostedPage.tsx";
-import { mount } from "#renderer/ui/mount.tsx";
+import { openPage } from "#renderer/ui/openPage.tsx";
 
-mount(<HostedPage />);
+openPage(<HostedPage />);

@@ -39,7 +39,7 @@ export function LoginRedirect() {
   if (!address) return null;
   return (
     <div className="window">
-      <CommonModalHeader type={WindowType.LOGIN_REDIRECT} />
+      <CommonModalHeader />
       <GuestView
         id="login-redirect"
         title="登录"

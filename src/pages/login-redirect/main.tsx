@@ -1,4 +1,4 @@
 import { LoginRedirect } from "#pages/login-redirect/LoginRedirect.tsx";
-import { mount } from "#renderer/ui/mount.tsx";
+import { mount } from "#renderer/ui/openPage.tsx";
 
 mount(<LoginRedirect />);

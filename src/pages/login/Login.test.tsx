@@ -5,7 +5,7 @@ import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { MachineChannel } from "#common/windows/machineChannel.ts";
 import { Login } from "#pages/login/Login.tsx";
 import { fakeHost } from "#renderer/base/fakeHost.ts";
-import { Frame } from "#renderer/ui/mount.tsx";
+import { Frame } from "#renderer/ui/Frame.tsx";
 
 test("a machine without memory for a live is told of once, and the login goes on", async () => {
   const megabytes = { free: 500.1, swapFree: 8000 };

@@ -1,4 +1,4 @@
 import { Login } from "#pages/login/Login.tsx";
-import { mount } from "#renderer/ui/mount.tsx";
+import { mount } from "#renderer/ui/openPage.tsx";
 
 mount(<Login />);

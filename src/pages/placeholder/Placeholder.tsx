@@ -32,7 +32,7 @@ export function Placeholder() {
     void mountArguments.then((given) => setPageData(given.pageData));
   }, []);
   return (
-    <WindowFrame type={page} args={pageData} title={names[page] ?? ""} enableMaxmize>
+    <WindowFrame title={names[page] ?? ""} enableMaxmize>
       {page === WindowType.CLIENT_UPDATER ? (
         <Empty picture={<img src={waiting} alt="" width={96} />}>
           当前版本已停用，请安装新版本{newVersion(pageData)}后再开播

@@ -1,4 +1,4 @@
 import { Placeholder } from "#pages/placeholder/Placeholder.tsx";
-import { mount } from "#renderer/ui/mount.tsx";
+import { openPage } from "#renderer/ui/openPage.tsx";
 
-mount(<Placeholder />);
+openPage(<Placeholder />);

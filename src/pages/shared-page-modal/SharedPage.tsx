@@ -50,9 +50,7 @@ export function SharedPage() {
   const { title } = request?.pageData ?? {};
   return (
     <div className="window">
-      {request && title && (
-        <CommonModalHeader type={request.childWindowType} args={request.pageData} title={title} />
-      )}
+      {request && title && <CommonModalHeader title={title} />}
       <Loader m="auto" />
     </div>
   );

@@ -12,7 +12,7 @@ import { SourceEdit } from "#pages/source-edit/SourceEdit.tsx";
 import { SourceEditStore } from "#pages/source-edit/sourceEditStore.ts";
 import { sourceProperties } from "#platform/media/client/sourceProperties.ts";
 import { fakeHost } from "#renderer/base/fakeHost.ts";
-import { Frame } from "#renderer/ui/mount.tsx";
+import { Frame } from "#renderer/ui/Frame.tsx";
 
 vi.mock("#platform/media/client/livePictures.ts", () => ({ showLivePictures: () => () => {} }));
 

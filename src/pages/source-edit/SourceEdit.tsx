@@ -3,7 +3,6 @@ import { type ComponentType, type ReactNode, useEffect, useState } from "react";
 
 import { SourceType } from "#common/sources/sourceType.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
 import { CameraEditor } from "#pages/source-edit/camera/CameraEditor.tsx";
 import { SettingsForm } from "#pages/source-edit/settings/SettingsForm.tsx";
 import { SliderEditor } from "#pages/source-edit/slides/SliderEditor.tsx";
@@ -72,11 +71,9 @@ export const SourceEdit = observer(function SourceEdit({ store }: { store: Sourc
     if (size) host.post(IpcChannel.CHANGE_WINDOW_SIZE, size);
   }, [size]);
 
-  const head = { type: WindowType.SOURCE_EDIT, title };
   if (isHistoryOpen)
     return (
       <WindowFrame
-        {...head}
         title="文本设置/历史记录"
         overrideClose={() => MediaEventBus.emit("CLOSE_TEXT_HISTORY")}
       >
@@ -86,7 +83,7 @@ export const SourceEdit = observer(function SourceEdit({ store }: { store: Sourc
   return (
     <SourceEditContext value={store}>
       <WindowFrame
-        {...head}
+        title={title}
         {...headOf(sourceType, titleName.replace(/^-/, ""))}
         onClose={() => {
           store.leave();

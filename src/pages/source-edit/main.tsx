@@ -1,23 +1,9 @@
 import "@mantine/dates/styles.layer.css";
-import { WindowType } from "#common/windows/windowType.ts";
-import { installVgateGlobal } from "#gateway/client/vgateGlobal.ts";
 import { SourceEdit } from "#pages/source-edit/SourceEdit.tsx";
 import { SourceEditStore } from "#pages/source-edit/sourceEditStore.ts";
-import { mountArguments } from "#renderer/base/mountArguments.ts";
-import { parentWindow } from "#renderer/base/parentWindow.ts";
-import { registerRuntimeAssetsPrepared } from "#renderer/base/registerRuntimeAssetsPrepared.ts";
-import { UserGuide } from "#renderer/ui/guide/UserGuide.tsx";
-import { mount } from "#renderer/ui/mount.tsx";
-
-registerRuntimeAssetsPrepared();
-installVgateGlobal();
+import { workbench } from "#pages/source-edit/workbench.ts";
+import { openPage } from "#renderer/ui/openPage.tsx";
 
 const store = new SourceEditStore();
-void mountArguments.then(({ pageData }) => store.mount(pageData));
-mount(
-  <>
-    <SourceEdit store={store} />
-    <UserGuide pageId={WindowType.SOURCE_EDIT} />
-  </>,
-);
-parentWindow.announce();
+void workbench.opened.then((opened) => store.mount(opened));
+openPage(<SourceEdit store={store} />);

@@ -1,4 +1,4 @@
-import { mount } from "#renderer/ui/mount.tsx";
+import { mount } from "#renderer/ui/openPage.tsx";
 import { StreamingApp } from "#streaming/app/StreamingApp.tsx";
 import { StoreProvider } from "#streaming/state/rootStore.tsx";
 

@@ -6,13 +6,15 @@ export interface MountArguments {
   pageData: Readonly<Record<string, unknown>>;
   /** This page's id in messages between windows. */
   webContentId: number;
+  /** As the window table names the window. */
+  title: string;
 }
 
 /** Main sends them once the page is ready, so whoever waits for them imports this in time. */
 export const mountArguments = new Promise<MountArguments>((resolve) => {
   const end = host.on(IpcChannel.WINDOW_ONMOUNT_ARGS, (given) => {
     end();
-    const { pageData, webContentId } = given as Partial<MountArguments>;
-    resolve({ pageData: pageData ?? {}, webContentId: Number(webContentId) });
+    const { pageData, webContentId, title = "" } = given as Partial<MountArguments>;
+    resolve({ pageData: pageData ?? {}, webContentId: Number(webContentId), title });
   });
 });

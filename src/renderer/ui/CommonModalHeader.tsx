@@ -1,16 +1,14 @@
-import type { ReactNode } from "react";
+import { type ReactNode, useEffect, useState } from "react";
 
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import type { WindowType } from "#common/windows/windowType.ts";
 import { host } from "#platform/desktop/page/host.ts";
+import { mountArguments } from "#renderer/base/mountArguments.ts";
 import { useMaximized, WindowButtons } from "#renderer/ui/WindowButtons.tsx";
 
 import css from "#renderer/ui/header.module.css";
 
 export interface CommonModalHeaderProps {
-  type: WindowType;
-  /** Tells main which of several windows of the type closes. */
-  args?: unknown;
+  /** When the page knows better than main how its window is called. */
   title?: string;
   subTitle?: ReactNode;
   className?: string;
@@ -30,13 +28,13 @@ export interface CommonModalHeaderProps {
 
 /** Head of the tool and modal windows: 48 px, and what the window is dragged by. */
 export function CommonModalHeader(props: CommonModalHeaderProps) {
-  const { type, args, title = "", subTitle = "", className = "", maxmized, onMaxmize } = props;
+  const named = useWindowTitle();
+  const { title = named, subTitle = "", className = "", maxmized, onMaxmize } = props;
   const followed = useMaximized();
 
   const close = async () => {
     if (props.overrideClose) await props.overrideClose();
-    else if (!props.onClose || (await props.onClose()))
-      host.post(IpcChannel.CLOSE_WINDOW, { type, args });
+    else if (!props.onClose || (await props.onClose())) host.post(IpcChannel.CLOSE_WINDOW, {}); // the one that says it
   };
   const resizing = props.enableMaxmize && {
     onMinimize: props.onMinimize ?? (() => host.post(IpcChannel.MINIMIZE_CURRENT_WINDOW, {})),
@@ -57,4 +55,12 @@ export function CommonModalHeader(props: CommonModalHeaderProps) {
       />
     </header>
   );
+}
+
+function useWindowTitle(): string {
+  const [title, setTitle] = useState("");
+  useEffect(() => {
+    void mountArguments.then((given) => setTitle(given.title));
+  }, []);
+  return title;
 }

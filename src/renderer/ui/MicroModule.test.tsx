@@ -1,8 +1,8 @@
 import { expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
 
+import { Frame } from "#renderer/ui/Frame.tsx";
 import { MicroModule } from "#renderer/ui/MicroModule.tsx";
-import { Frame } from "#renderer/ui/mount.tsx";
 
 /** Says "ready", and once more when it has heard its properties, as a page does that loads itself anew. */
 const page = `<script>

@@ -2,7 +2,7 @@ import { expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
 import { page, userEvent } from "vitest/browser";
 
-import { Frame } from "#renderer/ui/mount.tsx";
+import { Frame } from "#renderer/ui/Frame.tsx";
 import { NumberField } from "#renderer/ui/NumberField.tsx";
 
 test.each<[string, number[][]]>([

@@ -10,7 +10,7 @@ import { fakeHost } from "#renderer/base/fakeHost.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { CommonHeader } from "#renderer/ui/CommonHeader.tsx";
 import { CommonModalHeader } from "#renderer/ui/CommonModalHeader.tsx";
-import { Frame } from "#renderer/ui/mount.tsx";
+import { Frame } from "#renderer/ui/Frame.tsx";
 import { getMessageInfoList } from "#renderer/ui/unreadMessages.ts";
 
 beforeEach(() => {
@@ -24,21 +24,14 @@ test("a tool window closes at once, or only when its page agrees", async () => {
   const answers = [false, true];
   await render(
     <Frame>
-      <CommonModalHeader
-        type={WindowType.SOURCE_EDIT}
-        args={{ sourceId: "s1" }}
-        title="摄像头设置"
-        onClose={() => answers.shift()!}
-      />
+      <CommonModalHeader title="摄像头设置" onClose={() => answers.shift()!} />
     </Frame>,
   );
   const close = page.getByRole("button", { name: "关闭" });
   await close.click();
   expect(sent(IpcChannel.CLOSE_WINDOW)).toEqual([]);
   await close.click();
-  expect(sent(IpcChannel.CLOSE_WINDOW)).toEqual([
-    [IpcChannel.CLOSE_WINDOW, { type: WindowType.SOURCE_EDIT, args: { sourceId: "s1" } }],
-  ]);
+  expect(sent(IpcChannel.CLOSE_WINDOW)).toEqual([[IpcChannel.CLOSE_WINDOW, {}]]);
 });
 
 test("the title bar follows its window and tells of unread messages", async () => {

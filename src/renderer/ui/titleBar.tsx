@@ -2,7 +2,7 @@ import { createRoot } from "react-dom/client";
 
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { host } from "#platform/desktop/page/host.ts";
-import { Look } from "#renderer/ui/mount.tsx";
+import { Look } from "#renderer/ui/Frame.tsx";
 import { useMaximized, WindowButtons } from "#renderer/ui/WindowButtons.tsx";
 
 import css from "#renderer/ui/header.module.css";

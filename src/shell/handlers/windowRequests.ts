@@ -39,6 +39,14 @@ export function answerWindowRequests({
     return typeof type === "string" ? windows.getWinByType(type, fieldsOf(mapData)) : undefined;
   };
 
+  const closeOwn = (window: DesktopWindow | undefined) => {
+    const type = windows.typeOf(window);
+    // one that was prepared ahead is the host of whatever it shows
+    if (type === WindowType.SHARED_PAGE_MODAL) windows.closeWindow(type);
+    else window?.close();
+    if (type === WindowType.SOURCE_EDIT) windows.closeWindow(WindowType.MATTING_EDIT);
+  };
+
   messages.on(IpcChannel.OPEN_WINDOW, (sender, request) => {
     const isBehindLogin = sender.window !== undefined && sender.window === windows.behindLogin;
     // the host may have minimised the login by now, or closed it
@@ -84,13 +92,17 @@ export function answerWindowRequests({
     log.info(`${tag}CLOSE_CURRENT_WINDOW`, type);
     if (type !== WindowType.STREAMING) window?.close();
   });
-  messages.on(IpcChannel.CLOSE_WINDOW, (_sender, requests) => {
+  messages.on(IpcChannel.CLOSE_WINDOW, ({ window }, requests) => {
     log.info(`${tag}CLOSE_WINDOW`, textForLog(requests));
     for (const request of Array.isArray(requests) ? requests : [requests]) {
       const { type, args } = fieldsOf(request);
+      if (type === undefined) {
+        closeOwn(window);
+        continue;
+      }
       // it edits what the source editor shows
       if (type === WindowType.SOURCE_EDIT) windows.closeWindow(WindowType.MATTING_EDIT);
-      windows.closeWindow(String(type), fieldsOf(args));
+      windows.closeWindow(textOf(type), fieldsOf(args));
     }
   });
   messages.on(IpcChannel.CHANGE_WINDOW_SIZE, ({ window }, request) => {

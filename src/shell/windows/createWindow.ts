@@ -63,7 +63,11 @@ export function createWindow(
   const pageData = { ...data, ...row.adds?.() };
   if (type !== WindowType.SHARED_PAGE_MODAL)
     window.on("ready", () =>
-      window.send(IpcChannel.WINDOW_ONMOUNT_ARGS, { pageData, webContentId: window.id }),
+      window.send(IpcChannel.WINDOW_ONMOUNT_ARGS, {
+        pageData,
+        webContentId: window.id,
+        title: window.title,
+      }),
     );
   if (!row.opensHidden) manager.showWhenPainted(window);
   const prepared = windowBehaviours[type]?.(manager, window, data);

@@ -5,7 +5,7 @@ import { DeviceKind } from "#common/sources/deviceKind.ts";
 import type { Display } from "#engine/models/display.ts";
 import type { VolControl } from "#engine/models/volControl.ts";
 import { startTestEngine } from "#engine/testEngine.ts";
-import { Frame } from "#renderer/ui/mount.tsx";
+import { Frame } from "#renderer/ui/Frame.tsx";
 import { PreviewViolationMask } from "#streaming/diagnostics/PreviewViolationMask.tsx";
 import { applyBlackScreenViolation, followViolations } from "#streaming/diagnostics/violations.ts";
 import { followPreviewMouse } from "#streaming/preview/previewMouse.ts";

@@ -2,7 +2,7 @@ import { expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
 
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
-import { Frame } from "#renderer/ui/mount.tsx";
+import { Frame } from "#renderer/ui/Frame.tsx";
 import { DialogModal } from "#streaming/live/DialogModal.tsx";
 import { rootStore, StoreProvider } from "#streaming/state/rootStore.tsx";
 

@@ -1,7 +1,7 @@
 import { customTemplateApi } from "#gateway/client/api/customTemplateApi.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { queryCurrentUser } from "#gateway/client/queryCurrentUser.ts";
-import { mount } from "#renderer/ui/mount.tsx";
+import { mount } from "#renderer/ui/openPage.tsx";
 
 // the page's own content makes way
 document

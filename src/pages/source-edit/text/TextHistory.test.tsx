@@ -3,7 +3,7 @@ import { render } from "vitest-browser-react";
 
 import { textMaterialApi } from "#gateway/client/api/textMaterialApi.ts";
 import { TextHistory } from "#pages/source-edit/text/TextHistory.tsx";
-import { Frame } from "#renderer/ui/mount.tsx";
+import { Frame } from "#renderer/ui/Frame.tsx";
 
 test("a text that moved up when another was deleted is there after a failed answer too", async () => {
   let kept = Array.from({ length: 41 }, (_, index) => `${index + 1}`);

@@ -4,8 +4,8 @@ import { render } from "vitest-browser-react";
 import { page } from "vitest/browser";
 
 import { localStore, userGuideStore } from "#renderer/base/stores.ts";
+import { Frame } from "#renderer/ui/Frame.tsx";
 import type { GuideConfig, GuideItem } from "#renderer/ui/guide/guideConfig.ts";
-import { Frame } from "#renderer/ui/mount.tsx";
 
 localStore.set("app-version", "7.21.2"); // read when the guide's module loads
 const { UserGuide } = await import("#renderer/ui/guide/UserGuide.tsx");

@@ -3,8 +3,8 @@ import { render } from "vitest-browser-react";
 import { page } from "vitest/browser";
 
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
-import { Controls } from "#pages/controls/Controls.tsx";
-import { Frame } from "#renderer/ui/mount.tsx";
+import { Frame } from "#renderer/ui/Frame.tsx";
+import { Controls } from "#renderer/ui/gallery/Controls.tsx";
 
 test.each([
   [860, 620],

@@ -1,14 +1,14 @@
 import { WindowType } from "#common/windows/windowType.ts";
-import { Fields } from "#pages/controls/Fields.tsx";
-import { Presses } from "#pages/controls/Presses.tsx";
-import { Signals } from "#pages/controls/Signals.tsx";
-import { Words } from "#pages/controls/Words.tsx";
 import face from "#renderer/ui/art/face.svg";
 import { CommonHeader } from "#renderer/ui/CommonHeader.tsx";
 import { CommonModalHeader } from "#renderer/ui/CommonModalHeader.tsx";
+import { Fields } from "#renderer/ui/gallery/Fields.tsx";
+import { Presses } from "#renderer/ui/gallery/Presses.tsx";
+import { Signals } from "#renderer/ui/gallery/Signals.tsx";
+import { Words } from "#renderer/ui/gallery/Words.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
 
-import css from "#pages/controls/Controls.module.css";
+import css from "#renderer/ui/gallery/Controls.module.css";
 
 const user = {
   userId: "2207735106",
@@ -23,12 +23,7 @@ export function Controls() {
   return (
     <div className="window">
       <CommonHeader type={WindowType.STREAMING} user={user} />
-      <CommonModalHeader
-        type={WindowType.SOURCE_EDIT}
-        title="摄像头设置"
-        subTitle="讲解 / 主机位 ZV-E10"
-        enableMaxmize
-      />
+      <CommonModalHeader title="摄像头设置" subTitle="讲解 / 主机位 ZV-E10" enableMaxmize />
       <main className={css.sheet}>
         <Signals />
         <Presses />

@@ -19,12 +19,12 @@ import {
   TrashIcon,
 } from "@phosphor-icons/react";
 
-import { Part, Row } from "#pages/controls/Part.tsx";
 import { ColorPopover } from "#renderer/ui/ColorPopover.tsx";
+import { Part, Row } from "#renderer/ui/gallery/Part.tsx";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
 
-import css from "#pages/controls/Controls.module.css";
+import css from "#renderer/ui/gallery/Controls.module.css";
 
 /** What is pressed and what is chosen. */
 export function Presses() {

@@ -2,12 +2,12 @@ import { Button } from "@mantine/core";
 import { WarningCircleIcon, WarningIcon } from "@phosphor-icons/react";
 import { useState } from "react";
 
-import { Part, Row } from "#pages/controls/Part.tsx";
+import { Part, Row } from "#renderer/ui/gallery/Part.tsx";
 import { OnAir } from "#renderer/ui/OnAir.tsx";
 import { Grip, Section } from "#renderer/ui/Section.tsx";
 import { Meter, SoundButton } from "#renderer/ui/sound.tsx";
 
-import css from "#pages/controls/Controls.module.css";
+import css from "#renderer/ui/gallery/Controls.module.css";
 
 const colours = {
   well: "四周",

@@ -6,7 +6,7 @@ import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { SortableTree, type TreeRow } from "#renderer/ui/SortableTree.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
 
-import css from "#pages/controls/Controls.module.css";
+import css from "#renderer/ui/gallery/Controls.module.css";
 
 const rows: TreeRow[] = [
   { id: "今晚两件包邮" },

@@ -2,13 +2,13 @@ import { ColorInput, PasswordInput, Select, Slider, Textarea, TextInput } from "
 import { MagnifyingGlassIcon } from "@phosphor-icons/react";
 import { useState } from "react";
 
-import { Part, Row } from "#pages/controls/Part.tsx";
-import { Sources } from "#pages/controls/Sources.tsx";
 import { FileField } from "#renderer/ui/FileField.tsx";
+import { Part, Row } from "#renderer/ui/gallery/Part.tsx";
+import { Sources } from "#renderer/ui/gallery/Sources.tsx";
 import { NumberField } from "#renderer/ui/NumberField.tsx";
 import { SliderField } from "#renderer/ui/SliderField.tsx";
 
-import css from "#pages/controls/Controls.module.css";
+import css from "#renderer/ui/gallery/Controls.module.css";
 
 /** What is filled in. */
 export function Fields() {

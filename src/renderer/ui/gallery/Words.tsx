@@ -1,16 +1,16 @@
 import { Button, Loader, Progress, Skeleton } from "@mantine/core";
 import { useState } from "react";
 
-import { Guides } from "#pages/controls/Guides.tsx";
-import { Part, Row } from "#pages/controls/Part.tsx";
 import friends from "#renderer/ui/art/friends.svg";
 import waiting from "#renderer/ui/art/waiting.svg";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { Empty, Failed } from "#renderer/ui/Empty.tsx";
+import { Guides } from "#renderer/ui/gallery/Guides.tsx";
+import { Part, Row } from "#renderer/ui/gallery/Part.tsx";
 import { Notice } from "#renderer/ui/Notice.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
 
-import css from "#pages/controls/Controls.module.css";
+import css from "#renderer/ui/gallery/Controls.module.css";
 
 const ask = async () => {
   const answer = await confirm({

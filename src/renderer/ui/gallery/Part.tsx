@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 
-import css from "#pages/controls/Controls.module.css";
+import css from "#renderer/ui/gallery/Controls.module.css";
 
 export function Part({ name, children }: { name: string; children: ReactNode }) {
   return (

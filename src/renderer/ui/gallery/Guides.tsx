@@ -5,7 +5,7 @@ import { userGuideStore } from "#renderer/base/stores.ts";
 import type { GuideConfig, GuideItem } from "#renderer/ui/guide/guideConfig.ts";
 import { UserGuide } from "#renderer/ui/guide/UserGuide.tsx";
 
-import css from "#pages/controls/Controls.module.css";
+import css from "#renderer/ui/gallery/Controls.module.css";
 
 const step = (dataAttributeId: string, title: string, placement: string): GuideItem => ({
   dataAttributeId,
