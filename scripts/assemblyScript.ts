@@ -1,5 +1,6 @@
-import { existsSync } from "node:fs";
-import { resolve } from "node:path";
+import { createHash } from "node:crypto";
+import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from "node:fs";
+import { join, resolve } from "node:path";
 
 import type { Plugin } from "vite";
 
@@ -20,19 +21,50 @@ export function assemblyScript(): Plugin {
       if (!id.endsWith(".as.ts?compiled")) return null;
       const file = id.slice(0, -"?compiled".length);
       this.addWatchFile(file);
-      const code = Buffer.from(await compile(file)).toString("base64");
+      const code = Buffer.from(await compiled(file)).toString("base64");
       return `export default Uint8Array.from(atob("${code}"), (c) => c.charCodeAt(0));`;
     },
   };
 }
 
+const KEPT = ".cache/assemblyscript";
+
+/** The compiler takes seconds, in every build and at every start of the tests: what it made is kept. */
+async function compiled(file: string): Promise<Uint8Array> {
+  const text = sourceOf(file);
+  const kept = join(
+    KEPT,
+    `${createHash("sha256").update(OPTIONS).update(text).digest("hex")}.wasm`,
+  );
+  if (existsSync(kept)) return readFileSync(kept);
+  const binary = await compile(file);
+  mkdirSync(KEPT, { recursive: true });
+  const partial = `${kept}.${process.pid}`;
+  writeFileSync(partial, binary);
+  renameSync(partial, kept);
+  return binary;
+}
+
+/** The file's text with that of all files that it imports. */
+function sourceOf(file: string, seen = new Set<string>()): string {
+  if (seen.has(file)) return "";
+  seen.add(file);
+  const text = readFileSync(file, "utf8");
+  const imported = [...text.matchAll(/from "(\.[^"]+)"/g)].map(([, path = ""]) => {
+    const named = resolve(file, "..", path);
+    return sourceOf(named.endsWith(".ts") ? named : `${named}.ts`, seen);
+  });
+  return [text, ...imported].join("\n");
+}
+
+const OPTIONS =
+  "--optimizeLevel 3 --runtime minimal --enable simd --noAssert --use abort= --importMemory --initialMemory 8192";
+
 async function compile(file: string): Promise<Uint8Array> {
   const { default: asc } = await import("assemblyscript/asc"); // slow to load
   let binary: Uint8Array | undefined;
   let messages = "";
-  const options =
-    "--optimizeLevel 3 --runtime minimal --enable simd --noAssert --use abort= --importMemory --initialMemory 8192";
-  const { error } = await asc.main([file, "--outFile", "module.wasm", ...options.split(" ")], {
+  const { error } = await asc.main([file, "--outFile", "module.wasm", ...OPTIONS.split(" ")], {
     stderr: { write: (text) => void (messages += String(text)) },
     writeFile(_name, contents) {
       if (typeof contents !== "string") binary = contents;
