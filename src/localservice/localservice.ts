@@ -31,6 +31,8 @@ const account = service.accounts.put({ name: "ahe", nick: "阿禾的青瓷铺", 
 console.log(`Control page of the local service: ${service.control}`);
 console.log(`Sign in as ${account.name} with ${password}`);
 
+// a sign of life for the program that started it
+process.on("message", (word) => process.send?.(word));
 for (const signal of ["SIGINT", "SIGTERM", "disconnect"] as const)
   process.once(signal, () => {
     void service.close().finally(() => process.exit(0));

@@ -17,7 +17,8 @@ import { findOwnProcesses } from "#platform/system/processes.ts";
 import { movedTo, sampleOf } from "./samplePackets.ts";
 
 /** Real ffmpegs, fed as an engine feeds them, four times as fast. */
-const sample = sampleOf(8);
+const LENGTH = 8;
+const sample = sampleOf(LENGTH);
 const mark = `outputs-test-${process.pid}`;
 let folder: string;
 let feed: PacketFeed;
@@ -30,9 +31,13 @@ beforeEach(async () => {
   const begin = Date.now();
   let next = 0;
   sending = setInterval(() => {
-    for (let packet; (packet = sample.packets[next]); next++) {
-      if (packet.time > (Date.now() - begin) * 4) break;
-      feed.take(movedTo(packet, begin + packet.time));
+    for (;;) {
+      const packet = sample.packets[next % sample.packets.length]!;
+      // again and again: on a busy machine an ffmpeg may begin late
+      const time = packet.time + Math.floor(next / sample.packets.length) * LENGTH * 1000;
+      if (time > (Date.now() - begin) * 4) break;
+      feed.take(movedTo(packet, begin + time));
+      next++;
     }
   }, 10);
 });
@@ -119,7 +124,7 @@ test("a push waits for its receiver, and comes back when its ffmpeg is killed", 
   const states: number[] = [];
   push.on("told", ({ state }) => states.push(state));
   const started = told(push, StreamingState.STREAMING_STARTED);
-  push.start({ address, audioBitrate: 128_000, delay: 0 });
+  push.start({ address, pictureBitrate: () => 500_000, audioBitrate: 128_000, delay: 0 });
   await new Promise((resolve) => setTimeout(resolve, 600));
   const first = receive(join(folder, "1.flv"));
   await started;

@@ -25,7 +25,7 @@ export const MediaChannel = {
   EVENT: "media:event",
   /** A page's post, call or callSync to main: the operation's name, then its arguments. */
   OPERATION: "media:operation",
-  /** The engine's first call when it has loaded; the answer is an `EngineStart`. */
+  /** The engine's first call when it has loaded, with its `clockShift`; the answer is an `EngineStart`. */
   ENGINE_HELLO: "media:engine-hello",
   /** The engine can take pages' ports. */
   ENGINE_READY: "media:engine-ready",
@@ -88,6 +88,8 @@ export interface EngineStart extends Snapshot {
   /** Whether anything takes them: nothing is encoded for nobody. */
   readonly isTaken: boolean;
   readonly room?: EngineRoom | undefined;
+  /** The most bits a second that each stream's line carries; absent: all. */
+  readonly limits: readonly (number | undefined)[];
 }
 
 /** Goes to whoever registered for this type and owner. `info` is what that callback hands over. */
@@ -192,6 +194,8 @@ export type EngineRequest =
   | { ask: "devices" }
   /** `EngineStart.isTaken` has changed. */
   | { ask: "encode"; on: boolean }
+  /** `EngineStart.limits` have changed; `key`: a key frame is needed at once. */
+  | { ask: "limit"; stream: 0 | 1; bitrate?: number; key: boolean }
   /** Answers with the encoded picture's bytes. */
   | ({ ask: "picture" } & PictureRequest)
   /** Answers with the bytes of an MP4 file, after ten seconds. */

@@ -6,7 +6,7 @@ const PATIENCE = 2000;
 
 /** Ends what a killed run has left behind. */
 export async function endLeftovers(signs: readonly string[]): Promise<void> {
-  let left = findProcesses(signs);
+  let left = findCommands((command) => signs.some((sign) => command.includes(sign)));
   for (const pid of left) tell(pid, "SIGTERM");
   for (let waited = 0; left.length > 0 && waited < PATIENCE; waited += 20) {
     await sleep(20);
@@ -16,18 +16,15 @@ export async function endLeftovers(signs: readonly string[]): Promise<void> {
 }
 
 /**
- * The numbers of all other processes with one of these texts in their command line. The user has
+ * The numbers of all other processes with such a command line. The user has
  * `node`, `ffmpeg` and `chromium` of his own too, so that a program's name says nothing. Read from
  * the system directly: that takes a few milliseconds, and every start waits for it.
  */
-function findProcesses(signs: readonly string[]): number[] {
+export function findCommands(isWanted: (command: string) => boolean): number[] {
   return readdirSync("/proc")
     .map(Number)
     .filter((pid) => pid > 0 && pid !== process.pid)
-    .filter((pid) => {
-      const command = commandOf(pid);
-      return signs.some((sign) => command.includes(sign));
-    });
+    .filter((pid) => isWanted(commandOf(pid)));
 }
 
 function commandOf(pid: number): string {

@@ -1,4 +1,5 @@
 import { type ChildProcess, spawn } from "node:child_process";
+import { once } from "node:events";
 import { existsSync } from "node:fs";
 import { connect } from "node:net";
 import { join } from "node:path";
@@ -7,6 +8,7 @@ import { fileURLToPath } from "node:url";
 
 import { settings, usesLocalService } from "#common/config/settings.ts";
 import { markedName, processMark } from "#platform/system/processMark.ts";
+import { watchLife } from "#platform/system/signOfLife.ts";
 import type { Folders } from "#shell/start/folders.ts";
 
 /** The remote side that comes with the program, for when no other is configured. */
@@ -25,7 +27,7 @@ export function startLocalService({ data }: Folders): LocalService {
   if (!usesLocalService || !existsSync(script)) return { ready: Promise.resolve(), stop() {} };
   let isOver = false;
   const start = () => {
-    const begun = Date.now();
+    const begun = performance.now();
     // it says on the terminal where it is and who can sign in; it ends when its channel to us closes
     const started = spawn(process.execPath, [script], {
       argv0: markedName("localservice", processMark(data)),
@@ -34,8 +36,16 @@ export function startLocalService({ data }: Folders): LocalService {
     });
     started.unref();
     started.channel?.unref();
+    const endWatch = watchLife({
+      ask: async () => {
+        started.send("are you there?");
+        await once(started, "message");
+      },
+      onSilence: () => started.kill("SIGKILL"),
+    });
     started.once("exit", () => {
-      if (isOver || Date.now() - begun < WORTH_ANOTHER) return;
+      endWatch();
+      if (isOver || performance.now() - begun < WORTH_ANOTHER) return;
       console.error("The local service has ended and is started again.");
       child = start();
     });

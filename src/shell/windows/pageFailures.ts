@@ -50,7 +50,8 @@ function reloadOnce(
     const last = localStore.get<number>(StoreKey.RELOAD_PAGE_LAST_TIME) ?? 0;
     const now = Date.now();
     log.info("[Reload]win reload ready", last, now);
-    if (now - last <= RELOAD_EVERY) {
+    // a time to come was kept before the clock was set back
+    if (now >= last && now - last <= RELOAD_EVERY) {
       if (last !== reloaded) setTimeout(reload, last + RELOAD_EVERY - now + 1);
       return;
     }

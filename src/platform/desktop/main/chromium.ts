@@ -1,6 +1,6 @@
 import { type ChildProcess, spawn } from "node:child_process";
 import { EventEmitter } from "node:events";
-import { existsSync, mkdirSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import type { Readable, Writable } from "node:stream";
 
@@ -56,6 +56,8 @@ const SWITCHES = [
   "--disable-sync",
   "--password-store=basic",
 ];
+
+const LOCKS = ["SingletonLock", "SingletonCookie", "SingletonSocket"];
 
 /** Chromium refuses its sandbox to root; the second switch hides its bar about the first. */
 const AS_ROOT = ["--no-sandbox", "--test-type"];
@@ -142,7 +144,10 @@ export class Chromium {
   #errorOutput = "";
 
   constructor(options: ChromiumOptions) {
-    const { crashFolder } = options;
+    const { crashFolder, profile } = options;
+    // It names the machine: after a change of that name Chromium would refuse its own folder. That only
+    // one program uses it is the caller's care.
+    for (const lock of LOCKS) rmSync(join(profile, lock), { force: true });
     if (crashFolder) mkdirSync(crashFolder, { recursive: true });
     this.#process = spawn("chromium", switchesFor(options), {
       stdio: ["ignore", "ignore", "pipe", "pipe", "pipe"],
@@ -202,6 +207,11 @@ export class Chromium {
     const session = this.#sessions.get(sessionId);
     if (!session) throw new Error("the target has gone");
     return session;
+  }
+
+  /** One that hangs hears nothing else. */
+  kill(): void {
+    this.#process.kill("SIGKILL");
   }
 
   /** Asks it to end in order, so that cookies reach the disk. */

@@ -33,6 +33,8 @@ export interface Desktop extends EventEmitter<DesktopEvents> {
   chooseFolder(options: { title?: string; startIn?: string }): Promise<string | undefined>;
   /** Downloads an address, one made by a page (blob:) too, and completes with the file's path. */
   download(request: DownloadRequest): Promise<string>;
+  /** Ends the process that has all connections of the pages; Chromium starts another at once. */
+  restartNetwork(): void;
   /** Ends Chromium with everything in it. */
   close(): Promise<void>;
 }

@@ -23,11 +23,14 @@ import { Guests } from "#platform/desktop/main/guests.ts";
 import type { Line, LineOwner } from "#platform/desktop/main/line.ts";
 import { MessageTable } from "#platform/desktop/main/messages.ts";
 import { answerFileCall } from "#platform/desktop/main/pageFiles.ts";
+import { watchPage } from "#platform/desktop/main/pageLife.ts";
 import { type FrameOwner, RequestHooks } from "#platform/desktop/main/requests.ts";
 import type { StoreFiles } from "#platform/desktop/main/storeFiles.ts";
 import { Window, type WindowSurroundings } from "#platform/desktop/main/window.ts";
 import { openWindowSystem, type WindowSystem } from "#platform/desktop/main/windowSystem.ts";
 import { FIRST_WORDS, OPEN_STORE } from "#platform/desktop/protocol.ts";
+import { findCommands } from "#platform/system/leftovers.ts";
+import { watchLife } from "#platform/system/signOfLife.ts";
 
 /** Puts the parts of the desktop together; contract.ts says what they do. */
 export interface DesktopOptions {
@@ -104,7 +107,14 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
     const extension = writeExtension(join(this.#options.folder, "extension"));
     const browser = new Browser(chromium, extension, this.#system);
     this.#browser = browser;
-    void chromium.ended.then(() => this.#ended(chromium));
+    const endWatch = watchLife({
+      ask: () => chromium.browser.send("Browser.getVersion"),
+      onSilence: () => chromium.kill(),
+    });
+    void chromium.ended.then(() => {
+      endWatch();
+      return this.#ended(chromium);
+    });
     browser.on("closed", (targetId) => this.#windowOf(targetId)?.ended());
     browser.on("crashed", (targetId, reason, code) =>
       this.#windowOf(targetId)?.crashed(reason, code),
@@ -133,6 +143,7 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
   createWindow(options: WindowOptions): DesktopWindow {
     const window = new Window(options, this.#surroundings);
     this.#windows.set(window.id, window);
+    watchPage(window);
     return window;
   }
 
@@ -191,6 +202,13 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
 
   download(request: DownloadRequest): Promise<string> {
     return this.#downloads.start(request);
+  }
+
+  restartNetwork(): void {
+    const { profile } = this.#options.chromiumOptions;
+    const signs = ["network.mojom.NetworkService", `--user-data-dir=${profile}`];
+    for (const pid of findCommands((command) => signs.every((sign) => command.includes(sign))))
+      process.kill(pid, "SIGKILL");
   }
 
   async close(): Promise<void> {
@@ -315,7 +333,7 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
 
   async #ended(chromium: Chromium): Promise<void> {
     if (this.#closing) return;
-    const now = Date.now();
+    const now = performance.now();
     this.#deaths = [...this.#deaths.filter((time) => now - time < RESTARTS.within), now];
     this.#options.onProblem("Chromium has ended", new Error(chromium.errorOutput.slice(-500)));
     if (this.#deaths.length > RESTARTS.most) {

@@ -40,6 +40,8 @@ export class Line {
   /** One a document, for it waits. It may come before the news of the document itself. */
   readonly #held = new Map<string, HeldCall>();
   #queue: ToPage[] = [];
+  /** Blocking calls that are not answered. */
+  #open = 0;
 
   constructor(session: Session, origin: string, stores: StoreFiles, owner: LineOwner) {
     this.#session = session;
@@ -76,13 +78,23 @@ export class Line {
     return this.#document;
   }
 
+  /** The page stands still until main has answered it. */
+  get isWaiting(): boolean {
+    return this.#open > 0;
+  }
+
   send(channel: string, args: unknown[]): void {
     this.#push({ channel, args });
   }
 
   /** Answers once every message that was sent before the call is in. */
   hold(call: BlockingCall, reply: (answer: BlockingAnswer) => void): void {
-    this.#held.set(call.document, { call, reply });
+    this.#open++;
+    const answer = (given: BlockingAnswer) => {
+      this.#open--;
+      reply(given);
+    };
+    this.#held.set(call.document, { call, reply: answer });
     this.#release();
   }
 

@@ -116,8 +116,13 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     return this.#side?.line;
   }
 
+  /** Chromium's side of the page; nothing while it is made. */
+  get page(): Session | undefined {
+    return this.#side?.session;
+  }
+
   get targetId(): string | undefined {
-    return this.#side?.session.targetId;
+    return this.page?.targetId;
   }
 
   get windowId(): number | undefined {
@@ -320,7 +325,7 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
   async moved(): Promise<void> {
     if (!this.#side || this.#destroyed) return;
     const { arrangement, bounds } = await this.#side.placed();
-    if (arrangement !== this.#arrangement && Date.now() < this.#arrangedUntil) {
+    if (arrangement !== this.#arrangement && performance.now() < this.#arrangedUntil) {
       // the window system has not got so far yet
       setTimeout(() => void this.moved().catch(() => {}), ASK_AGAIN);
       return;
@@ -466,7 +471,7 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
   #arrange(arrangement: Arrangement): void {
     const from = this.#arrangement;
     this.#arranged(arrangement);
-    this.#arrangedUntil = Date.now() + ARRANGED_WITHIN;
+    this.#arrangedUntil = performance.now() + ARRANGED_WITHIN;
     this.#then((side) => side.arrange(arrangement, from));
   }
 

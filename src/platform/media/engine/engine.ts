@@ -16,6 +16,7 @@ import { Hosts } from "#platform/media/engine/room/hosts.ts";
 import { Mixer } from "#platform/media/engine/sound/mixer.ts";
 import { Playout } from "#platform/media/engine/sound/playout.ts";
 import { VoiceMeter } from "#platform/media/engine/sound/voiceLevels.ts";
+import { clockShift } from "#platform/media/programme/clockShift.ts";
 import { applyCommand, type Command } from "#platform/media/programme/commands.ts";
 import {
   DEFAULT_MICROPHONE,
@@ -142,6 +143,7 @@ const answers: {
     return recordClip(track);
   },
   encode: ({ on }) => toWorker({ tell: "encode", on }),
+  limit: ({ stream, key, ...limit }) => toWorker({ tell: "limit", stream, key, ...limit }),
   play: ({ sound, volume }) => playout.play(sound, volume),
   stopPlaying: () => playout.stop(),
 };
@@ -183,10 +185,10 @@ host.on(MediaChannel.REQUEST, (number, request) => {
 
 host.on(MediaChannel.ROOM_WORDS, (user, words) => hosts.hear(user as string, words as Words));
 
-const start = (await host.call(MediaChannel.ENGINE_HELLO)) as EngineStart;
+const start = (await host.call(MediaChannel.ENGINE_HELLO, clockShift())) as EngineStart;
 const broker = openBroker();
-const { socket, isTaken } = start;
-toWorker({ tell: "start", programme: start.programme, socket, isTaken }, [broker]);
+const { socket, isTaken, limits } = start;
+toWorker({ tell: "start", programme: start.programme, socket, isTaken, limits }, [broker]);
 const sound = mixer.takeSound();
 toWorker({ tell: "sound", sound }, [sound]);
 programme = start.programme;

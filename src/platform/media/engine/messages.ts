@@ -1,8 +1,9 @@
 import type { Colours } from "#platform/media/engine/pixels/frames.ts";
 import type { Command } from "#platform/media/programme/commands.ts";
-import type { Programme, Settings, Uuid } from "#platform/media/programme/programme.ts";
+import type { Settings, Uuid } from "#platform/media/programme/programme.ts";
 import type { Report } from "#platform/media/programme/running.ts";
 import type {
+  EngineStart,
   Levels,
   MediaAction,
   MediaEvent,
@@ -13,8 +14,9 @@ import type {
 /** From the engine's main thread, which has the devices, to the worker, which must never stop. */
 export type ToWorker =
   /** With the broker's port. */
-  | { tell: "start"; programme: Programme; socket: string; isTaken: boolean }
+  | ({ tell: "start" } & Pick<EngineStart, "programme" | "socket" | "isTaken" | "limits">)
   | { tell: "encode"; on: boolean }
+  | { tell: "limit"; stream: 0 | 1; bitrate?: number; key: boolean }
   | { tell: "commands"; commands: readonly Command[] }
   /** The stream is transferred. */
   | { tell: "feed"; id: string; frames: ReadableStream<VideoFrame>; colours: Colours }

@@ -1,4 +1,5 @@
 import type { BackgroundPage, Desktop } from "#platform/desktop/main/contract.ts";
+import { watchEvery } from "#platform/system/forwardTimer.ts";
 
 export interface EngineWatchOptions {
   readonly desktop: Desktop;
@@ -11,12 +12,15 @@ export interface EngineWatchOptions {
  * part that makes the pictures; figures come once a second by way of the page, which may be busy
  * without harm to the stream.
  */
-const MOST = { packets: 4000, figures: 15_000 };
+const MOST = { packets: 3000, figures: 15_000 };
+/** Figures that are no older say that the engine lives, whatever its packets do. */
+const FRESH = 2500;
 /**
  * Time for an engine to load, with all of Chromium too. Each one that needs more doubles it for the
  * next: on a machine that is too busy, starting over only makes things worse.
  */
 const LOADING = 60_000;
+const LOOK_EVERY = 250;
 
 type Sign = keyof typeof MOST;
 
@@ -24,10 +28,12 @@ type Sign = keyof typeof MOST;
 export class EngineWatch {
   readonly #options: EngineWatchOptions;
   #page: BackgroundPage | undefined;
-  /** Until when each sign must have come. */
+  /** Learned while the engine is well: one that hangs does not tell. */
+  #process: number | undefined;
+  /** Until when each sign must have come, by `performance.now()`. */
   readonly #due: Record<Sign, number> = { packets: Infinity, figures: Infinity };
   #loading = LOADING;
-  #timer: NodeJS.Timeout | undefined;
+  #endWatch: () => void = () => {};
   #isClosed = false;
 
   constructor(options: EngineWatchOptions) {
@@ -38,13 +44,7 @@ export class EngineWatch {
   open(): void {
     const { desktop, address, log } = this.#options;
     this.gone();
-    this.#timer = setInterval(() => {
-      const now = Date.now();
-      if (now < this.#due.packets && now < this.#due.figures) return;
-      log("the engine does not answer");
-      this.#loading *= 2;
-      void this.kill();
-    }, 250);
+    this.#endWatch = watchEvery(LOOK_EVERY, (missed) => this.#look(missed));
     desktop.openBackgroundPage(address).then(
       (page) => {
         this.#page = page;
@@ -58,28 +58,36 @@ export class EngineWatch {
     );
   }
 
+  /** The engine has loaded. */
+  async ready(): Promise<void> {
+    const process = await this.#page?.processId();
+    this.#process = process;
+  }
+
   /** Packets come only while somebody takes them. */
   expectPackets(on: boolean): void {
-    this.#due.packets = on ? Date.now() + this.#loading : Infinity;
+    this.#due.packets = on ? performance.now() + this.#loading : Infinity;
   }
 
   heard(sign: Sign): void {
-    if (this.#due[sign] !== Infinity) this.#due[sign] = Date.now() + MOST[sign];
+    if (this.#due[sign] !== Infinity) this.#due[sign] = performance.now() + MOST[sign];
     if (sign === "figures") this.#loading = LOADING;
   }
 
   /** It has ended, or there was none: the next one has time to load. */
   gone(): void {
-    const due = Date.now() + this.#loading;
+    this.#process = undefined;
+    const due = performance.now() + this.#loading;
     this.#due.figures = due;
     if (this.#due.packets !== Infinity) this.#due.packets = due;
   }
 
   /** Ends its process; "crashed" follows, and with it the next engine. */
   async kill(): Promise<void> {
+    const known = this.#process;
     this.gone();
     try {
-      const pid = await this.#page?.processId();
+      const pid = known ?? (await this.#page?.processId());
       if (pid === undefined) this.#reload();
       else process.kill(pid, "SIGKILL");
     } catch (error) {
@@ -89,7 +97,24 @@ export class EngineWatch {
 
   close(): void {
     this.#isClosed = true;
-    clearInterval(this.#timer);
+    this.#endWatch();
+  }
+
+  #look(missed: number): void {
+    const { desktop, log } = this.#options;
+    this.#due.packets += missed;
+    this.#due.figures += missed;
+    const now = performance.now();
+    if (now < this.#due.packets && now < this.#due.figures) return;
+    if (this.#due.figures - now > MOST.figures - FRESH) {
+      log("the engine lives, but its packets do not come: its line is made anew");
+      this.#due.packets = now + MOST.packets;
+      desktop.restartNetwork();
+      return;
+    }
+    log("the engine does not answer");
+    this.#loading *= 2;
+    void this.kill();
   }
 
   #reload(): void {

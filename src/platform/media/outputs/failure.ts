@@ -40,11 +40,11 @@ export function describeFailure({ code, text }: Failure): string {
   });
 }
 
-/** From what ffmpeg wrote last. */
-export function failureOf(log: string, address: string): Failure {
+/** From what ffmpeg wrote last; the hidden texts are left out of it. */
+export function failureOf(log: string, hidden: readonly string[]): Failure {
   const lines = log
     .split(/[\r\n]+/)
-    .map((line) => line.replaceAll(address, "its target").trim())
+    .map((line) => hidden.reduce((text, one) => text.replaceAll(one, "its target"), line).trim())
     .filter((line) => line !== "" && line !== "Conversion failed!"); // the line before says why
   for (const [pattern, code, final] of kinds) {
     const line = lines.findLast((text) => pattern.test(text));

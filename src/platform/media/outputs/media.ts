@@ -16,6 +16,7 @@ import { EngineWatch } from "#platform/media/outputs/engineWatch.ts";
 import { describeFailure } from "#platform/media/outputs/failure.ts";
 import { listFonts } from "#platform/media/outputs/fonts.ts";
 import { handOver } from "#platform/media/outputs/handOver.ts";
+import type { LineWish } from "#platform/media/outputs/lineRate.ts";
 import { PacketFeed } from "#platform/media/outputs/packetFeed.ts";
 import { Push } from "#platform/media/outputs/push.ts";
 import type { PushReport } from "#platform/media/outputs/pushStates.ts";
@@ -28,6 +29,7 @@ import { separateSound } from "#platform/media/outputs/separateSound.ts";
 import { Session } from "#platform/media/outputs/session.ts";
 import { Speaker } from "#platform/media/outputs/speech.ts";
 import { StatisticsReader } from "#platform/media/outputs/statistics.ts";
+import { clockShift } from "#platform/media/programme/clockShift.ts";
 import { emptyProgramme, itemsOf } from "#platform/media/programme/programme.ts";
 import { localFileOf } from "#platform/media/programme/settingValues.ts";
 import { streamFormat } from "#platform/media/programme/streamFormat.ts";
@@ -66,6 +68,8 @@ export interface Media {
 }
 
 const ENGINE_PAGE = "/platform/media/engine/index.html";
+/** A line that breaks between two that live is there again by then. */
+const BACK_WITHIN = 1000;
 /** Changes are kept this long after they began, also when nobody asks for it. */
 const SAVE_AFTER = 5000;
 
@@ -146,6 +150,13 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
     }, SAVE_AFTER);
   };
 
+  const limits: (number | undefined)[] = [];
+  const keepTo = (stream: 0 | 1, wish: LineWish) => {
+    limits[stream] = wish.bitrate;
+    session.request({ ask: "limit", stream, ...wish }).catch(() => {}); // the next engine hears it first
+  };
+  push.on("rate", (wish) => keepTo(0, wish));
+  purePush.on("rate", (wish) => keepTo(1, wish));
   let isTaken = false;
   const notePackets = () => {
     const isNow = push.isWanted || purePush.isWanted || recorder.isActive;
@@ -161,33 +172,43 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
   /** One has the programme and is not ready yet. */
   let isLoading = false;
   let wasKilled = false;
+  /** What its times lack to be ours. */
+  let engineClock = 0;
   const watch = new EngineWatch({ desktop, address: origin + ENGINE_PAGE, log });
   link.on("packet", (packet) => {
     watch.heard("packets");
-    feeds[packet.stream]?.take(packet);
+    feeds[packet.stream]?.take({ ...packet, time: packet.time + engineClock });
   });
+  let closed: NodeJS.Timeout | undefined;
+  link.on("opened", () => clearTimeout(closed));
   link.on("closed", () => {
+    closed = setTimeout(engineLost, BACK_WITHIN);
+  });
+  const engineLost = () => {
     watch.gone();
     // else it was the one before: its successor must miss no change of the programme
     if (!isLoading) session.setEngine(undefined);
     session.report({ engine: 0 });
-  });
+  };
   link.on("screen", ({ id, ...wish }, response) => {
     const { displays, primary } = desktop.screen;
     const display = displays.find((one) => String(one.id) === id) ?? primary;
     grabScreen(response, { display, ...wish, name: markedName("screen", mark) });
   });
   const socket = await link.open();
-  messages.handle(MediaChannel.ENGINE_HELLO, (from): EngineStart => {
+  messages.handle(MediaChannel.ENGINE_HELLO, (from, shift): EngineStart => {
     if (from.window) throw new Error("no engine");
+    clearTimeout(closed);
+    engineClock = Number(shift) - clockShift();
     session.setEngine(from);
     isLoading = true;
     const room = linkMic.engineRoom;
-    return { ...session.snapshot, engine: ++engines, socket, isTaken, room };
+    return { ...session.snapshot, engine: ++engines, socket, isTaken, limits, room };
   });
   messages.on(MediaChannel.ENGINE_READY, (from) => {
     if (from.window) return;
     isLoading = false;
+    void watch.ready();
     session.report({ engine: engines });
     if (wasKilled) session.notice(MediaChannel.ENGINE_REPLACED);
     wasKilled = false;
@@ -210,6 +231,7 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
   });
 
   const audioBitrate = () => streamFormat(session.programme.stream).audioBitrate;
+  const pictureBitrate = () => streamFormat(session.programme.stream).bitrate;
   const speaker = new Speaker(session, log);
 
   const operations: Answers<Omit<MediaOperations, "join">> = {
@@ -217,10 +239,10 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
     loadScenes: () => session.programme,
 
     startPush: ({ address = push.address ?? ingestAddress, delay = 0 }) =>
-      push.start({ address, delay, audioBitrate: audioBitrate() }),
+      push.start({ address, delay, pictureBitrate, audioBitrate: audioBitrate() }),
     stopPush: () => push.stop(),
     startPure: ({ address = `${ingestAddress}-pure` }) =>
-      purePush.start({ address, delay: 0, audioBitrate: audioBitrate() }),
+      purePush.start({ address, delay: 0, pictureBitrate, audioBitrate: audioBitrate() }),
     stopPure: () => purePush.stop(),
 
     recorder: () => recorder.info,

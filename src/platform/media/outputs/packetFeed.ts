@@ -62,7 +62,7 @@ export class DelayedFeed extends PacketFeed {
     from.on("packet", this.#keep);
     from.on("format", this.#change);
     this.#timer = setInterval(() => {
-      const due = Date.now() - milliseconds;
+      const due = performance.now() - milliseconds;
       while ((this.#waiting[0]?.at ?? Infinity) <= due) this.take(this.#waiting.shift()!.packet);
     }, 20);
   }
@@ -74,7 +74,7 @@ export class DelayedFeed extends PacketFeed {
   }
 
   readonly #keep = (packet: Packet): void => {
-    this.#waiting.push({ packet, at: Date.now() });
+    this.#waiting.push({ packet, at: performance.now() });
   };
 
   readonly #change = (): void => {

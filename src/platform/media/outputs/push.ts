@@ -1,6 +1,7 @@
 import { EventEmitter } from "node:events";
 
-import { Output } from "#platform/media/outputs/output.ts";
+import { LineRate, type LineWish } from "#platform/media/outputs/lineRate.ts";
+import { Output, type OutputFigures } from "#platform/media/outputs/output.ts";
 import { DelayedFeed, type PacketFeed } from "#platform/media/outputs/packetFeed.ts";
 import {
   type PushHappening,
@@ -8,33 +9,53 @@ import {
   pushStep,
   stopped,
 } from "#platform/media/outputs/pushStates.ts";
+import { pushTarget } from "#platform/media/outputs/secretOptions.ts";
 
 export interface PushOptions {
   /** Where the live is taken: "rtmp://...". Holds the stream's key; never logged. */
   readonly address: string;
+  /** Bits a second, as the stream is set now. */
+  readonly pictureBitrate: () => number;
   readonly audioBitrate: number;
   /** Seconds by which viewers see it later. */
   readonly delay: number;
 }
 
-/**
- * Pictures wait for sound that is late, but not long. The system keeps little of what a receiver does
- * not take: else it would swallow the stream for a long time before anybody noticed.
- */
+/** Pictures wait for sound that is late, but not long. */
 const LIVE_FLV = (
   "-flvflags no_duration_filesize -flush_packets 1 -max_interleave_delta 100000 " +
-  "-rw_timeout 3000000 -send_buffer_size 131072 -f flv"
+  "-rw_timeout 3000000 -f flv"
 ).split(" ");
 
+/** More than the pictures since the last key frame, with which every connection begins. */
+const PATIENCE = { waiting: 3000, silence: 3000 };
+/** How long viewers may see a standstill before the host hears of it, in milliseconds. */
+const STANDSTILL = 2000;
+/** A receiver that refuses a stream does so within this time. */
+const PROOF = 1000;
+const LOOK_EVERY = 250;
+
 /** The push of a live: one ffmpeg at a time, a new one whenever it ends before it should. */
-export class Push extends EventEmitter<{ told: [report: PushReport] }> {
+export class Push extends EventEmitter<{
+  told: [report: PushReport];
+  /** What its line can carry has changed. */
+  rate: [wish: LineWish];
+}> {
   readonly #feed: PacketFeed;
   readonly #name: string;
   #state = stopped;
   #options: PushOptions | undefined;
   #delayed: DelayedFeed | undefined;
   #output: Output | undefined;
-  #timers: NodeJS.Timeout[] = [];
+  #connecting: NodeJS.Timeout | undefined;
+  /** Runs while the push is wanted. */
+  #watch: NodeJS.Timeout | undefined;
+  #lookedAt = 0;
+  #lineRate: LineRate | undefined;
+  /** What the line carries; absent: everything. */
+  #limit: number | undefined;
+  /** When the last picture left, and when this connection's first did. */
+  #sent = { last: 0, first: 0 };
   /** Of the outputs that have ended. */
   #past = { pictures: 0, dropped: 0, bytes: 0 };
 
@@ -85,26 +106,37 @@ export class Push extends EventEmitter<{ told: [report: PushReport] }> {
     return this.#output?.isLive ?? false;
   }
 
+  /** 1 when the line carries the whole rate. */
+  get lineShare(): number {
+    return this.#limit === undefined ? 1 : this.#limit / (this.#lineRate?.full ?? this.#limit);
+  }
+
   get processId(): number | undefined {
     return this.#output?.processId;
   }
 
-  get figures(): Output["figures"] {
-    const now = this.#output?.figures ?? { pictures: 0, dropped: 0, bytes: 0 };
+  get figures(): OutputFigures {
+    const now = this.#output?.figures;
     return {
-      pictures: this.#past.pictures + now.pictures,
-      dropped: this.#past.dropped + now.dropped,
-      bytes: this.#past.bytes + now.bytes,
+      pictures: this.#past.pictures + (now?.pictures ?? 0),
+      dropped: this.#past.dropped + (now?.dropped ?? 0),
+      bytes: this.#past.bytes + (now?.bytes ?? 0),
+      waiting: now?.waiting ?? 0,
+      sentAt: this.#sent.last,
     };
   }
 
   #happened(happening: PushHappening): void {
-    const step = pushStep(this.#state, happening, Date.now());
+    const step = pushStep(this.#state, happening, performance.now());
     this.#state = step.state;
-    if (!this.isWanted) this.#clearTimers();
-    if (step.connectIn !== undefined) this.#after(step.connectIn, () => this.#connect());
-    if (step.wakeIn !== undefined)
-      this.#after(step.wakeIn, () => this.#happened({ what: "waited" }));
+    if (this.isWanted) this.#startWatch();
+    else {
+      clearTimeout(this.#connecting);
+      clearInterval(this.#watch);
+      this.#watch = undefined;
+    }
+    if (step.connectIn !== undefined)
+      this.#connecting = setTimeout(() => this.#connect(), step.connectIn);
     for (const report of step.tell) this.emit("told", report);
     if (!step.end) return;
     this.#delayed?.close();
@@ -114,17 +146,26 @@ export class Push extends EventEmitter<{ told: [report: PushReport] }> {
 
   #connect(): void {
     if (!this.#options || !this.isWanted) return;
-    const { address, audioBitrate } = this.#options;
+    const { address, pictureBitrate, audioBitrate } = this.#options;
+    const { address: target, secrets } = pushTarget(address);
+    // the system keeps a third of a second: more would hide a slow line, and hold it up when it is full
+    const buffer = Math.max(65_536, Math.round(pictureBitrate() / 8 / 3));
     this.#output?.kill(); // never two at once: nobody would end the first
     const output = new Output({
       feed: this.#delayed ?? this.#feed,
-      target: address,
-      format: LIVE_FLV,
+      target,
+      format: ["-send_buffer_size", String(buffer), ...LIVE_FLV],
+      secrets,
       audioBitrate,
       name: this.#name,
+      patience: PATIENCE,
     });
     this.#output = output;
-    output.on("live", () => this.#happened({ what: "connected" }));
+    this.#sent.first = 0;
+    output.on("live", () => {
+      if (this.#state.phase === "starting") this.#sent.last = performance.now();
+      this.#happened({ what: "connected" });
+    });
     output.on("ended", (failure) => {
       if (this.#output !== output) return;
       this.#output = undefined;
@@ -136,12 +177,39 @@ export class Push extends EventEmitter<{ told: [report: PushReport] }> {
     });
   }
 
-  #after(milliseconds: number, act: () => void): void {
-    this.#timers.push(setTimeout(act, milliseconds));
+  #startWatch(): void {
+    if (this.#watch) return;
+    this.#lookedAt = performance.now();
+    this.#lineRate = undefined;
+    this.#follow({ key: false });
+    this.#watch = setInterval(() => this.#look(), LOOK_EVERY);
   }
 
-  #clearTimers(): void {
-    for (const timer of this.#timers) clearTimeout(timer);
-    this.#timers = [];
+  /** Whether viewers still get pictures: the one rule at the end of the chain. */
+  #look(): void {
+    const now = performance.now();
+    // main itself was held up: nobody has read what ffmpeg said
+    const pause = now - this.#lookedAt - LOOK_EVERY;
+    if (pause > STANDSTILL / 4) this.#sent.last += pause;
+    this.#lookedAt = now;
+    const sentAt = this.#output?.figures.sentAt ?? 0;
+    if (sentAt > this.#sent.last) {
+      this.#sent.last = sentAt;
+      this.#sent.first ||= sentAt;
+    }
+    const { first, last } = this.#sent;
+    if (now - last > STANDSTILL) this.#happened({ what: "still" });
+    else if (first > 0 && last - first > PROOF) this.#happened({ what: "flowing" });
+    if (!this.#options || !this.isConnected) return;
+    const full = this.#options.pictureBitrate();
+    if (this.#lineRate?.full !== full)
+      this.#lineRate = new LineRate(full, this.#options.audioBitrate);
+    this.#follow(this.#lineRate.take({ time: now, ...this.figures }));
+  }
+
+  #follow(wish: LineWish): void {
+    if (wish.bitrate === this.#limit && !wish.key) return;
+    this.#limit = wish.bitrate;
+    this.emit("rate", wish);
   }
 }

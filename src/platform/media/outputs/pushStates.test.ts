@@ -7,7 +7,15 @@ const lost = (final = false): PushHappening => ({
   what: "lost",
   failure: { code: RtcErrorCode.ERROR_QVRT_SERVER_NOT_AVAILABLE, text: "refused", final },
 });
-type Name = "start" | "connected" | "waited" | "stop" | "ended" | "lost" | "refused for good";
+type Name =
+  | "start"
+  | "connected"
+  | "still"
+  | "flowing"
+  | "stop"
+  | "ended"
+  | "lost"
+  | "refused for good";
 
 /** Each row: what happens at which second, then the states that callers were told. */
 test.each<[string, (readonly [number, Name])[], number[]]>([
@@ -47,9 +55,24 @@ test.each<[string, (readonly [number, Name])[], number[]]>([
       [1, "connected"],
       [5, "lost"],
       [5.5, "connected"],
-      [7, "waited"],
+      [6.5, "flowing"],
     ],
     [0, 104, 1],
+  ],
+  [
+    "a standstill is told whatever its cause, and its end once pictures leave again",
+    [
+      [0, "start"],
+      [1, "connected"],
+      [5, "still"],
+      [6, "still"],
+      [6, "lost"],
+      [7, "connected"],
+      [7, "still"],
+      [8, "flowing"],
+      [9, "flowing"],
+    ],
+    [0, 104, 1, 103, 101, 1],
   ],
   [
     "a long one is told once, and its end too",
@@ -58,9 +81,10 @@ test.each<[string, (readonly [number, Name])[], number[]]>([
       [1, "connected"],
       [5, "lost"],
       [6, "lost"],
-      [7, "waited"],
+      [7, "still"],
       [8, "lost"],
       [25, "connected"],
+      [26, "flowing"],
     ],
     [0, 104, 1, 103, 101, 1],
   ],
@@ -71,9 +95,10 @@ test.each<[string, (readonly [number, Name])[], number[]]>([
       [1, "connected"],
       [5, "lost"],
       [6, "start"],
-      [7, "waited"],
+      [7, "still"],
       [8, "start"],
       [25, "connected"],
+      [26, "flowing"],
     ],
     [0, 104, 1, 1, 103, 103, 101, 1],
   ],

@@ -4,20 +4,22 @@ import type { Failure } from "#platform/media/outputs/failure.ts";
 
 /**
  * The states of a push as plain rules: what happened goes in; the next state, what callers are told
- * and what is to be done come out. A short interruption is mended without a word; a longer one is
- * told once, tried again for as long as the push is wanted, and its end is told too.
+ * and what is to be done come out. A short interruption is mended without a word. One that viewers
+ * notice is told once, whatever its cause; a lost connection is tried again for as long as the push is
+ * wanted; and that the pictures flow again is told too.
  */
 export interface PushState {
   readonly phase: "stopped" | "starting" | "live" | "interrupted" | "stopping";
   /** When the phase began, in milliseconds. */
   readonly since: number;
-  /** The interruption was told. */
+  /** Callers know that viewers see no new pictures. */
   readonly told: boolean;
   readonly failure?: Failure;
 }
 
 export type PushHappening =
-  | { what: "start" | "connected" | "waited" | "stop" | "ended" }
+  /** "still": no picture has left for so long that viewers notice; "flowing": they leave again. */
+  | { what: "start" | "connected" | "still" | "flowing" | "stop" | "ended" }
   | { what: "lost"; failure: Failure };
 
 export interface PushStep {
@@ -26,8 +28,6 @@ export interface PushStep {
   /** Milliseconds until the next connection. */
   readonly connectIn?: number;
   readonly end?: true;
-  /** Milliseconds until "waited" is to happen. */
-  readonly wakeIn?: number;
 }
 
 export interface PushReport {
@@ -39,8 +39,6 @@ export const stopped: PushState = { phase: "stopped", since: 0, told: false };
 
 /** How long a first connection is tried. */
 const START_PATIENCE = 12_000;
-/** How long viewers may see a standstill before the host hears of it. */
-const TELL_AFTER = 2000;
 const PAUSE = 500;
 
 export function pushStep(state: PushState, happening: PushHappening, now: number): PushStep {
@@ -64,23 +62,20 @@ export function pushStep(state: PushState, happening: PushHappening, now: number
     };
   }
 
+  const started = { state: StreamingState.STREAMING_STARTED };
   if (happening.what === "connected") {
-    const started = { state: StreamingState.STREAMING_STARTED };
     if (phase === "starting") return { state: enter("live"), tell: [started] };
     if (phase !== "interrupted") return stay();
-    // "started" follows: callers look for it when the next interruption comes
-    const tell = state.told ? [{ state: StreamingState.CONNECTION_CONNECT }, started] : [];
-    return { state: enter("live"), tell };
+    return { state: { ...state, phase: "live", since: now }, tell: [] };
   }
 
   if (happening.what === "lost") {
     const { failure } = happening;
     if (phase === "live")
       return {
-        state: { ...enter("interrupted"), failure },
+        state: { phase: "interrupted", since: now, told: state.told, failure },
         tell: [],
         connectIn: 0,
-        wakeIn: TELL_AFTER,
       };
     if (phase === "interrupted")
       return { state: { ...state, failure }, tell: [], connectIn: PAUSE };
@@ -95,9 +90,16 @@ export function pushStep(state: PushState, happening: PushHappening, now: number
     };
   }
 
-  if (happening.what === "waited") {
-    if (phase !== "interrupted" || state.told || now - state.since < TELL_AFTER) return stay();
+  if (happening.what === "still") {
+    if ((phase !== "live" && phase !== "interrupted") || state.told) return stay();
     return { state: { ...state, told: true }, tell: [disconnected(state)] };
+  }
+
+  if (happening.what === "flowing") {
+    if (phase !== "live" || !state.told) return stay();
+    // "started" follows: callers look for it when the next interruption comes
+    const tell = [{ state: StreamingState.CONNECTION_CONNECT }, started];
+    return { state: enter("live"), tell };
   }
 
   if (happening.what === "stop") {
@@ -111,7 +113,14 @@ export function pushStep(state: PushState, happening: PushHappening, now: number
     : stay();
 }
 
-const disconnected = ({ failure }: PushState): PushReport => ({
+/** Without a cause callers would take the push for ended. */
+const unknownCause: Failure = {
+  code: RtcErrorCode.ERROR_QVRT_NO_NETWORK,
+  text: "no picture leaves",
+  final: false,
+};
+
+const disconnected = ({ failure = unknownCause }: PushState): PushReport => ({
   state: StreamingState.CONNECTION_DISCONNECT,
-  ...(failure && { failure }),
+  failure,
 });

@@ -24,6 +24,9 @@ const formats: Readonly<Record<string, readonly string[]>> = {
   mkv: ["-f", "matroska"],
 };
 
+/** A disk may be busy for long, and catches up. */
+const PATIENCE = { waiting: 15_000, silence: 30_000 };
+
 /** Records the programme into files of the chosen folder. */
 export class Recorder extends EventEmitter<{ told: [report: PushReport] }> {
   readonly #feed: PacketFeed;
@@ -99,6 +102,7 @@ export class Recorder extends EventEmitter<{ told: [report: PushReport] }> {
       format: ["-n", "-flush_packets", "1", ...(formats[RecFormat] ?? [])],
       audioBitrate: this.#audioBitrate,
       name: this.#name,
+      patience: PATIENCE,
     });
     this.#output = output;
     output.on("live", () => {

@@ -18,10 +18,13 @@ const KEYS_BETWEEN_LOOKS = 15;
 export class StreamEncoder {
   /** `quality`: of the last key frame that was looked at, in dB. */
   readonly figures = { encoded: 0, dropped: 0, quality: 0 };
+  /** Bits a second, where the format asks for more. */
+  limit = Infinity;
   readonly #stream: number;
   readonly #send: (message: Uint8Array) => void;
   #encoder: VideoEncoder | undefined;
   #format = "";
+  #bitrate = 0;
   #sinceKey = 0;
   #decoder: VideoDecoderConfig | undefined;
   #keys = 0;
@@ -57,7 +60,13 @@ export class StreamEncoder {
 
   #encoderFor(format: StreamFormat): VideoEncoder {
     const key = JSON.stringify(format);
-    if (this.#encoder?.state === "configured" && key === this.#format) return this.#encoder;
+    const bitrate = Math.min(format.bitrate, this.limit);
+    if (this.#encoder?.state === "configured" && key === this.#format) {
+      // the pictures go on; nobody has to connect anew
+      if (bitrate !== this.#bitrate) this.#encoder.configure(configurationFor(format, bitrate));
+      this.#bitrate = bitrate;
+      return this.#encoder;
+    }
     this.close();
     this.#format = key;
     this.#sinceKey = 0;
@@ -65,16 +74,8 @@ export class StreamEncoder {
       output: (chunk, metadata) => this.#take(chunk, metadata, format),
       error: (error) => console.error("[engine] the encoder ended, a new one follows", error),
     });
-    const { width, height, fps, bitrate } = format;
-    encoder.configure({
-      codec: `avc1.4d00${levelFor(format)}`,
-      width,
-      height,
-      framerate: fps,
-      bitrate,
-      bitrateMode: "constant",
-      latencyMode: "realtime",
-    });
+    encoder.configure(configurationFor(format, bitrate));
+    this.#bitrate = bitrate;
     return (this.#encoder = encoder);
   }
 
@@ -128,6 +129,19 @@ export class StreamEncoder {
     if (this.#encoder && this.#encoder.state !== "closed") this.#encoder.close();
     this.#encoder = undefined;
   }
+}
+
+function configurationFor(format: StreamFormat, bitrate: number): VideoEncoderConfig {
+  const { width, height, fps } = format;
+  return {
+    codec: `avc1.4d00${levelFor(format)}`,
+    width,
+    height,
+    framerate: fps,
+    bitrate,
+    bitrateMode: "constant",
+    latencyMode: "realtime",
+  };
 }
 
 /** The lowest level of H.264 that allows the size and rate, as in the codec's name. */

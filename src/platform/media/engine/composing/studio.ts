@@ -85,6 +85,18 @@ export class Studio {
     }
   }
 
+  /** Some packets were lost: the next picture needs none of them. */
+  beginAnew(): void {
+    for (const encoder of this.#encoders) encoder.rest();
+  }
+
+  /** The most bits a second that a stream's line carries. */
+  limit(stream: 0 | 1, bitrate = Infinity, key = false): void {
+    const encoder = this.#encoders[stream];
+    encoder.limit = bitrate;
+    if (key) encoder.rest();
+  }
+
   get figures(): PictureFigures {
     const [{ figures }] = this.#encoders;
     return {

@@ -1,0 +1,56 @@
+import { expect, test } from "vitest";
+
+import { LineRate } from "#platform/media/outputs/lineRate.ts";
+
+const FULL = 1_500_000;
+const AUDIO = 128_000;
+
+/** A line of these speeds, one for each second: what the rate was at the end of each. */
+function follow(speeds: readonly number[]): { rates: number[]; longest: number } {
+  const rate = new LineRate(FULL, AUDIO);
+  let bitrate = FULL;
+  const queue: { time: number; bits: number }[] = [];
+  let bytes = 0;
+  let longest = 0;
+  const rates: number[] = [];
+  for (let time = 0; time < speeds.length * 1000; time += 100) {
+    queue.push({ time, bits: (bitrate + AUDIO) / 10 });
+    let room = speeds[Math.floor(time / 1000)]! / 10;
+    for (let first; room > 0 && (first = queue[0]);) {
+      const sent = Math.min(room, first.bits);
+      first.bits -= sent;
+      room -= sent;
+      bytes += sent / 8;
+      if (first.bits <= 0) queue.shift();
+    }
+    const waiting = queue[0] ? time - queue[0].time : 0;
+    longest = Math.max(longest, waiting);
+    if (time % 500 === 0) ({ bitrate = FULL } = rate.take({ time, waiting, bytes, dropped: 0 }));
+    if (time % 1000 === 0) rates.push(bitrate);
+  }
+  return { rates, longest };
+}
+
+const seconds = (count: number, speed: number) => Array.from({ length: count }, () => speed);
+
+test("a free line gets everything", () => {
+  expect(new Set(follow(seconds(30, 5e6)).rates)).toEqual(new Set([FULL]));
+});
+
+test.each([
+  { speed: 1_000_000, most: 1500 },
+  { speed: 500_000, most: 3000 },
+  { speed: 300_000, most: 5000 },
+])("a line of $speed is followed within seconds, and its end too", ({ speed, most }) => {
+  const { rates, longest } = follow([
+    ...seconds(10, 5e6),
+    ...seconds(60, speed),
+    ...seconds(60, 5e6),
+  ]);
+  expect(rates[9]).toBe(FULL);
+  expect(longest).toBeLessThan(most);
+  const mean = rates.slice(16, 70).reduce((sum, rate) => sum + rate, 0) / 54;
+  expect(mean).toBeGreaterThan(0.6 * (speed - AUDIO));
+  expect(mean).toBeLessThan(speed - AUDIO);
+  expect(rates.slice(-20)).toEqual(seconds(20, FULL));
+});

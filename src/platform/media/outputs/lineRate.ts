@@ -1,0 +1,81 @@
+/** What is seen of a push's line, twice a second. */
+export interface LineReading {
+  /** By `performance.now()`. */
+  readonly time: number;
+  /** Milliseconds of the programme that wait for the receiver. */
+  readonly waiting: number;
+  /** Sent since the push began. */
+  readonly bytes: number;
+  /** Pictures that were given up. */
+  readonly dropped: number;
+}
+
+export interface LineWish {
+  /** Bits a second of the picture; absent: as many as it has. */
+  readonly bitrate?: number;
+  /** A key frame is needed at once: those before it were given up. */
+  readonly key: boolean;
+}
+
+/** A picture of less than this cannot be recognised. */
+const LEAST = 150_000;
+/** Milliseconds that wait on a line that is too slow, and on one that has caught up. */
+const SLOW = 400;
+const FREE = 150;
+/** The speed of a line is judged over so many milliseconds. */
+const SPAN = 1000;
+/** A lower rate needs this time to show. */
+const EFFECT = 1500;
+/** How long a rate must hold before a higher one is tried; twice as long each time when that was too much. */
+const TRIAL = 3000;
+const LONGEST_TRIAL = 16_000;
+
+/**
+ * The rate that a line can carry, found by trying: what waits tells that it is too much, and what went
+ * through meanwhile how much it can be.
+ */
+export class LineRate {
+  readonly full: number;
+  readonly #audio: number;
+  #bitrate: number;
+  #readings: LineReading[] = [];
+  #loweredAt = -Infinity;
+  #raisedAt = -Infinity;
+  #trial = TRIAL;
+
+  constructor(full: number, audio: number) {
+    this.full = full;
+    this.#audio = audio;
+    this.#bitrate = full;
+  }
+
+  take(reading: LineReading): LineWish {
+    const { time, waiting, dropped } = reading;
+    const before = this.#readings.at(-1);
+    this.#readings = [...this.#readings.filter((old) => time - old.time <= SPAN), reading];
+    if (waiting > SLOW) {
+      if (time - this.#loweredAt > EFFECT) this.#lower(time);
+    } else if (waiting < FREE && this.#bitrate < this.full) {
+      if (time - Math.max(this.#loweredAt, this.#raisedAt) > this.#trial) this.#raise(time);
+    }
+    const key = before !== undefined && dropped > before.dropped;
+    return this.#bitrate < this.full ? { bitrate: this.#bitrate, key } : { key };
+  }
+
+  #lower(time: number): void {
+    const [first, last] = [this.#readings[0]!, this.#readings.at(-1)];
+    const speed = (8000 * (last.bytes - first.bytes)) / Math.max(1, last.time - first.time);
+    const carried = 0.8 * speed - this.#audio;
+    // it had just been raised: the line carries no more than before
+    this.#trial =
+      time - this.#raisedAt < 2 * TRIAL ? Math.min(LONGEST_TRIAL, 2 * this.#trial) : TRIAL;
+    this.#bitrate = Math.round(Math.max(LEAST, Math.min(0.8 * this.#bitrate, carried)));
+    this.#loweredAt = time;
+  }
+
+  #raise(time: number): void {
+    this.#bitrate = Math.min(this.full, Math.round(1.35 * this.#bitrate));
+    if (time - this.#raisedAt < 2 * this.#trial) this.#trial = TRIAL; // the one before was right
+    this.#raisedAt = time;
+  }
+}
