@@ -1,17 +1,21 @@
 import { Tabs } from "@mantine/core";
 import { observer } from "mobx-react-lite";
-import { useEffect, useState } from "react";
+import { type ComponentType, useEffect, useState } from "react";
 
-import { BEAUTY_FILTER, CLUT_FILTER } from "#common/filters/filterTypes.ts";
+import { BEAUTY_FILTER } from "#common/filters/filterTypes.ts";
 import { SourceType } from "#common/sources/sourceType.ts";
 import { isSameString } from "#common/text/textForm.ts";
 import { CameraConfig } from "#pages/source-edit/camera/CameraConfig.tsx";
 import { CAMERA_TABS, type CameraTab, cameraTabs } from "#pages/source-edit/camera/cameraTabs.ts";
+import { PhonePanel } from "#pages/source-edit/camera/PhonePanel.tsx";
+import { BeautyTab } from "#pages/source-edit/camera/tabs/BeautyTab.tsx";
+import { BodyTab } from "#pages/source-edit/camera/tabs/BodyTab.tsx";
+import { GreenTab } from "#pages/source-edit/camera/tabs/GreenTab.tsx";
+import { LookTab } from "#pages/source-edit/camera/tabs/LookTab.tsx";
+import { MakeupTab } from "#pages/source-edit/camera/tabs/MakeupTab.tsx";
 import { choicesOf } from "#pages/source-edit/settings/choices.ts";
 import { type SourceEditStore, useSourceEdit } from "#pages/source-edit/sourceEditStore.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { Empty } from "#renderer/ui/Empty.tsx";
-import { NotYet } from "#renderer/ui/NotYet.tsx";
 
 import css from "#pages/source-edit/camera/camera.module.css";
 
@@ -51,27 +55,28 @@ export const CameraEditor = observer(function CameraEditor() {
           </Tabs.Tab>
         ))}
       </Tabs.List>
-      {(Object.keys(CAMERA_TABS) as CameraTab[]).map((tab) => (
+      {Object.entries(panels).map(([tab, Panel]) => (
         <Tabs.Panel key={tab} value={tab} className={css.panel}>
-          <Panel tab={tab} />
+          <Panel />
         </Tabs.Panel>
       ))}
     </Tabs>
   );
 });
 
-const Panel = observer(function Panel({ tab }: { tab: CameraTab }) {
-  const store = useSourceEdit();
-  if (tab === "basic")
-    return store.page.sourceType === SourceType.MOBILE_CAMERA ? (
-      <NotYet name="手机摄像头" />
-    ) : (
-      <CameraConfig />
-    );
-  if (tab === "lvjing" && !store.filterOf(CLUT_FILTER))
-    return <Empty>滤镜创建失败，请删除并重建摄像头元素</Empty>;
-  return <NotYet name={CAMERA_TABS[tab]} />;
+const BasicTab = observer(function BasicTab() {
+  const isPhone = useSourceEdit().page.sourceType === SourceType.MOBILE_CAMERA;
+  return isPhone ? <PhonePanel /> : <CameraConfig />;
 });
+
+const panels: Readonly<Record<CameraTab, ComponentType>> = {
+  basic: BasicTab,
+  meiyan: BeautyTab,
+  meizhuang: MakeupTab,
+  meiti: BodyTab,
+  lvjing: LookTab,
+  green: GreenTab,
+};
 
 /** A new camera shows a picture without the host's choosing. */
 function pickDefaultCameraDevice({ page, properties, settings, updateForm }: SourceEditStore) {
