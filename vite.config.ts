@@ -5,6 +5,7 @@ import react from "@vitejs/plugin-react";
 import { defineConfig, type Plugin } from "vite";
 
 import { assemblyScript } from "./scripts/assemblyScript.ts";
+import { notices } from "./scripts/notices.ts";
 
 /** Every folder of src/pages is a window's page; the engine's page has no window. */
 const pages = Object.fromEntries(
@@ -57,9 +58,7 @@ const pageBridge: Plugin = {
 export default defineConfig({
   root: "src",
   publicDir: false,
-  plugins: [react(), assemblyScript(), windowDocuments, pageBridge],
-  // a package of the support process's log asks for it in the old way, which gets a module's wrapper else
-  resolve: { alias: { moment: "moment/moment.js" } },
+  plugins: [react(), assemblyScript(), windowDocuments, pageBridge, notices()],
   worker: { format: "es", plugins: () => [assemblyScript()] },
   builder: {}, // `vite build` builds both environments below
   environments: {

@@ -12,6 +12,7 @@ import {
   LUT_FILTER,
   PUHUI_FILTER,
 } from "#common/filters/filterTypes.ts";
+import { LEG_START, LEG_WAY_PREFIX, LEG_WAYS } from "#common/filters/legWays.ts";
 import { MAKEUP_KEYS } from "#common/filters/makeup.ts";
 import { AudioSettingName } from "#common/sound/audioSettingName.ts";
 import { PropertyType } from "#common/sources/propertyType.ts";
@@ -52,6 +53,16 @@ const beauty: readonly Property[] = [
   variants("blurAlphaType", "磨皮类型", ["普通", "肤色", "AI"]),
   variants("thinFaceType", "瘦脸类型", ["自然"]),
   ...BODY_BEAUTY_ITEMS.map(({ data }) => fraction(data.propertyName, data.label, strength)),
+  choice(
+    "LongLegType",
+    "长腿类型",
+    0,
+    Object.values(LEG_WAYS).map((way, value) => [value, way]),
+  ),
+  ...Object.values(LEG_WAYS).map((way) => fraction(`${LEG_WAY_PREFIX}${way}`, way, strength)),
+  fraction(LEG_START, "起始位置", { value: 0.5, max: 1 }),
+  text("SegmentlongLegInfo", "分段拉腿"),
+  whole("makeUpType", "美妆类型", { value: 0, max: 1 }),
   ...["MakeUp", ...Object.values(MAKEUP_KEYS)].flatMap((part) => [
     text(`${part}MaterialID`, part),
     text(`${part}MaterialPath`, part),

@@ -1,5 +1,8 @@
+import { mapKeys } from "lodash-es";
+
 import { BODY_BEAUTY_ITEMS, FACE_BEAUTY_ITEMS } from "#common/filters/beautyItems.ts";
 import { BEAUTY_FILTER, GREEN_SCREEN_FILTER } from "#common/filters/filterTypes.ts";
+import { LEG_START, LEG_WAY_PREFIX, LEG_WAYS } from "#common/filters/legWays.ts";
 import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
 import { filterProperties } from "#platform/media/client/filterProperties.ts";
 import { type Connection, NativeObject, settingsIn } from "#platform/media/client/nativeObject.ts";
@@ -16,7 +19,13 @@ const callbackTypes = [
 const faceNames = Object.values(FACE_BEAUTY_ITEMS)
   .flat()
   .flatMap(({ propertyName, subTypeField }) => [propertyName, subTypeField ?? propertyName]);
-const bodyNames = BODY_BEAUTY_ITEMS.map(({ data }) => data.propertyName);
+const bodyNames = [
+  ...BODY_BEAUTY_ITEMS.map(({ data }) => data.propertyName),
+  "LongLegType",
+  ...Object.values(LEG_WAYS).map((way) => `${LEG_WAY_PREFIX}${way}`),
+  LEG_START,
+  "SegmentlongLegInfo",
+];
 /** Settings whose change puts others back to their defaults. */
 const resets: Readonly<Record<string, readonly string[]>> = {
   resetPyxoBeautyCount: faceNames,
@@ -67,7 +76,7 @@ export class NativeFilter extends NativeObject {
   }
 
   SetSettings(json: string): void {
-    const settings = settingsIn(json);
+    const settings = this.#withOwnNames(settingsIn(json));
     const defaults = this.Id() === BEAUTY_FILTER ? this.#resetBy(settings) : {};
     this.mirror.apply({
       do: "setFilter",
@@ -109,6 +118,15 @@ export class NativeFilter extends NativeObject {
 
   Release(): void {
     this.mirror.apply({ do: "releaseFilter", filter: this.uuid });
+  }
+
+  /** Editors may name a variant by its path: "ThinFace.thinFaceType". */
+  #withOwnNames(settings: Settings): Settings {
+    const own = new Set(filterProperties(this.Id()).map(({ name }) => name));
+    return mapKeys(settings, (_, name) => {
+      const last = name.slice(name.lastIndexOf(".") + 1);
+      return !own.has(name) && own.has(last) ? last : name;
+    });
   }
 
   #resetBy(settings: Settings): Settings {

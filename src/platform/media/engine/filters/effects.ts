@@ -1,3 +1,4 @@
+import { Beauty } from "#platform/media/engine/filters/beauty.ts";
 import { Blur } from "#platform/media/engine/filters/blur.ts";
 import { ColourTable } from "#platform/media/engine/filters/colourTable.ts";
 import type { Effect } from "#platform/media/engine/filters/effect.ts";
@@ -11,6 +12,7 @@ import { greenScreenPlan, plainKeyPlan } from "#platform/media/engine/filters/ke
  * their settings and leave the picture alone.
  */
 export const effects: Partial<Record<string, (onChange: () => void) => Effect>> = {
+  qstbeauty_pyxo_filter: (onChange) => new Beauty(onChange),
   ovlive_clut_filter: (onChange) => new ColourTable(onChange, true),
   clut_filter: (onChange) => new ColourTable(onChange, false),
   chroma_key_vizmo_filter_new: () => new Keying(greenScreenPlan),

@@ -3,6 +3,7 @@ import { Brightness } from "#platform/media/engine/filters/brightness.ts";
 import { Deinterlacing } from "#platform/media/engine/filters/deinterlacing.ts";
 import type { Effect, Matte } from "#platform/media/engine/filters/effect.ts";
 import { effects } from "#platform/media/engine/filters/effects.ts";
+import { PersonView } from "#platform/media/engine/filters/person/personView.ts";
 import {
   blitter,
   bytes,
@@ -15,12 +16,12 @@ import type { Filter, Source, Uuid } from "#platform/media/programme/programme.t
 
 /** A source's filters, one after the other. */
 export class FilterChain {
-  readonly #work = new Texture();
+  readonly #person = new PersonView();
   readonly #cut = new Texture();
   readonly #matte = new PictureMatte();
   readonly #deinterlacing = new Deinterlacing();
   readonly #brightness = new Brightness();
-  #result = this.#work;
+  #result = this.#cut;
   #steps = new Map<Uuid, { filter: Filter; effect: Effect | undefined }>();
   #done: { input: Texture; version: number } | undefined;
 
@@ -58,11 +59,14 @@ export class FilterChain {
     if (steps.length === 0 || !source) return input;
     if (this.#done?.input === input && this.#done.version === input.version) return this.#result;
 
-    const work = this.#work.prepare(input.columns, input.rows, source.alpha > 0);
-    bytes.copyWithin(work.y, source.y, source.y + source.size);
+    const { texture, work, person } = this.#person.begin(
+      input,
+      source,
+      steps.flatMap(({ wishes }) => wishes ?? []),
+    );
     this.#matte.begin(work);
-    for (const effect of steps) effect.apply(work, this.#matte);
-    this.#result = this.#matte.isUsed ? this.#cut : this.#work;
+    for (const effect of steps) effect.apply(work, this.#matte, person);
+    this.#result = this.#matte.isUsed ? this.#cut : texture;
     if (this.#matte.isUsed)
       cutOut(work, this.#matte.planes(), this.#cut.prepare(input.columns, input.rows, true));
     this.#result.touch(input.width, input.height);
@@ -73,7 +77,7 @@ export class FilterChain {
   close(): void {
     this.update([]);
     this.#deinterlacing.close();
-    this.#work.free();
+    this.#person.close();
     this.#cut.free();
     this.#matte.free();
   }

@@ -47,7 +47,7 @@ interface Blitter {
 // 1 GB. It must never grow, or no view of it would be valid any more; what was never written to takes no
 // memory of the machine.
 const PAGES = 16_384;
-const memory = new WebAssembly.Memory({ initial: PAGES, maximum: PAGES });
+export const memory = new WebAssembly.Memory({ initial: PAGES, maximum: PAGES });
 
 /** The functions of blitter.as.ts. */
 export const blitter = new WebAssembly.Instance(new WebAssembly.Module(wasm), {
