@@ -19,8 +19,8 @@ const monitoringTexts = [
   { type: MonitoringType.MONITOR_ONLY, desc: "仅监听（输出静音）" },
   { type: MonitoringType.MONITOR_AND_OUTPUT, desc: "监听并输出" },
 ];
-/** Milliseconds that a sound can be moved by. */
-const SYNC_LIMIT = 2000;
+/** Milliseconds by which a sound can be late. It cannot come before it was heard. */
+const LATEST = 2000;
 
 /** The sound of a source; its uuid is the source's. */
 export class NativeVolControl extends NativeObject {
@@ -80,11 +80,11 @@ export class NativeVolControl extends NativeObject {
 
   GetSyncOffset(): string {
     const cur_sync = this.#sound.syncOffset;
-    return JSON.stringify({ cur_sync, minimum: -SYNC_LIMIT, maximum: SYNC_LIMIT });
+    return JSON.stringify({ cur_sync, minimum: 0, maximum: LATEST });
   }
 
   SetSyncOffset(offset: number): void {
-    this.#set({ syncOffset: within(offset, -SYNC_LIMIT, SYNC_LIMIT) });
+    this.#set({ syncOffset: within(offset, 0, LATEST) });
   }
 
   /** 0 left, 100 right. */

@@ -10,6 +10,7 @@ import { ScreenDevice } from "#platform/media/engine/devices/screen.ts";
 import { SharedCaptures } from "#platform/media/engine/devices/sharedCaptures.ts";
 import { StandInDevice } from "#platform/media/engine/devices/standIn.ts";
 import type { Mixer } from "#platform/media/engine/sound/mixer.ts";
+import { careOf } from "#platform/media/engine/sound/soundCare.ts";
 import type { Programme, Uuid } from "#platform/media/programme/programme.ts";
 import { streamFormat } from "#platform/media/programme/streamFormat.ts";
 
@@ -75,7 +76,7 @@ export class Devices {
       const filters = source.filters.flatMap((filter) => programme.filters[filter] ?? []);
       const state = { source, filters, fps, isShown: shown.has(uuid), isInCall };
       device.update(state, isNew || set.has(uuid));
-      this.#mixer.set(uuid, source.sound, heard.has(uuid));
+      this.#mixer.set(uuid, source.sound, heard.has(uuid), careOf(filters));
     }
   }
 

@@ -93,15 +93,14 @@ export class MicrophoneDevice implements Device {
   }
 }
 
-/** What the browser can do of the sound filter's settings. */
+/** What only the browser can do of the sound filter's settings; the rest is done in the mix. */
 function processing({ filters, isInCall }: DeviceState): MediaTrackConstraints {
   const settings = filters.find(({ type }) => type === "aec_filter")?.settings ?? {};
   const has = (name: string) => isOn(settings[name]);
   return {
     // of the desktop's sound too, which has the guests' voices in it
     echoCancellation: isInCall || has(AudioSettingName.AEC_ENABLE_NAME),
-    noiseSuppression:
-      has(AudioSettingName.ANS_ENABLE_NAME) || has(AudioSettingName.ANS_AI_ENABLE_NAME),
+    noiseSuppression: false,
     autoGainControl: has(AudioSettingName.AGC_ENABLE_NAME),
   };
 }

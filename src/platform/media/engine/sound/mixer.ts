@@ -1,4 +1,5 @@
 import { GuestVoices } from "#platform/media/engine/sound/guestVoices.ts";
+import type { SoundCare } from "#platform/media/engine/sound/soundCare.ts";
 import { Strip } from "#platform/media/engine/sound/strip.ts";
 import type { Sound, Uuid } from "#platform/media/programme/programme.ts";
 import type { Levels } from "#platform/media/protocol.ts";
@@ -94,9 +95,9 @@ export class Mixer {
   }
 
   /** `isHeard`: the viewers see the source, or it belongs to no scene. */
-  set(source: Uuid, sound: Sound, isHeard: boolean): void {
-    this.#settings.set(source, [sound, isHeard]);
-    this.#strips.get(source)?.set(sound, isHeard);
+  set(source: Uuid, sound: Sound, isHeard: boolean, care: SoundCare): void {
+    this.#settings.set(source, [sound, isHeard, care]);
+    this.#strips.get(source)?.set(sound, isHeard, care);
     this.#updateSpeaker();
   }
 

@@ -1,4 +1,6 @@
 import { MonitoringType } from "#common/sound/monitoringType.ts";
+import { CareChain } from "#platform/media/engine/sound/careChain.ts";
+import type { SoundCare } from "#platform/media/engine/sound/soundCare.ts";
 import type { Sound } from "#platform/media/programme/programme.ts";
 
 /** The longest delay that a host can set, in seconds. */
@@ -9,10 +11,12 @@ const FALL = 0.9;
 /** Volumes and balances glide in about three times as many seconds: a step would click. */
 const GLIDE = 0.01;
 
-/** One source in the mix: mono, balance, delay, volume, meter, then the viewers and the host's speakers. */
+/** One source in the mix: noise suppression and gain, mono, balance, delay, volume, meter, then the viewers and the host's speakers. */
 export class Strip {
   /** Connect the source's sound here. */
   readonly input: GainNode;
+  readonly #care: CareChain;
+  readonly #width: GainNode;
   readonly #stereo: GainNode;
   readonly #sides: readonly [GainNode, GainNode];
   readonly #delay: DelayNode;
@@ -26,7 +30,9 @@ export class Strip {
 
   constructor(context: AudioContext, output: AudioNode, monitor: AudioNode) {
     const stereo: AudioNodeOptions = { channelCount: 2, channelCountMode: "explicit" };
-    this.input = new GainNode(context, stereo);
+    this.#care = new CareChain(context);
+    this.input = this.#care.input;
+    this.#width = new GainNode(context, stereo);
     this.#stereo = new GainNode(context, stereo);
     const sides = new ChannelSplitterNode(context, { numberOfOutputs: 2 });
     const both = new ChannelMergerNode(context, { numberOfInputs: 2 });
@@ -37,7 +43,7 @@ export class Strip {
     this.#toOutput = new GainNode(context);
     this.#toMonitor = new GainNode(context, { gain: 0 });
 
-    this.input.connect(this.#stereo).connect(sides);
+    this.#care.output.connect(this.#width).connect(this.#stereo).connect(sides);
     for (const [index, side] of this.#sides.entries()) {
       sides.connect(side, index);
       side.connect(both, 0, index);
@@ -52,10 +58,11 @@ export class Strip {
     return this.#toMonitor.gain.value > 0;
   }
 
-  set(sound: Sound, isHeard: boolean): void {
+  set(sound: Sound, isHeard: boolean, care: SoundCare): void {
+    this.#care.set(care);
     const { volume, muted, balance, mono, syncOffset, monitoring } = sound;
     const now = this.input.context.currentTime;
-    this.input.channelCount = mono ? 1 : 2;
+    this.#width.channelCount = mono ? 1 : 2;
     for (const [index, { gain }] of this.#sides.entries()) {
       const share = (index === 0 ? 100 - balance : balance) / 50;
       gain.setTargetAtTime(Math.max(0, Math.min(1, share)), now, GLIDE);
@@ -69,6 +76,7 @@ export class Strip {
 
   /** The highest sample of the last 43 ms, and the mark at the last peak; 1 is full scale. */
   level(): [peak: number, hold: number] {
+    this.#care.look();
     this.#meter.getFloatTimeDomainData(this.#samples);
     let peak = 0;
     for (const sample of this.#samples) peak = Math.max(peak, Math.abs(sample));
@@ -81,7 +89,8 @@ export class Strip {
   }
 
   close(): void {
-    for (const node of [this.input, this.#volume, this.#toOutput, this.#toMonitor])
+    this.#care.close();
+    for (const node of [this.#width, this.#volume, this.#toOutput, this.#toMonitor])
       node.disconnect();
   }
 }

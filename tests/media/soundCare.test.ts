@@ -1,0 +1,80 @@
+import { execFile } from "node:child_process";
+import { readdirSync } from "node:fs";
+import { join } from "node:path";
+import { setTimeout as sleep } from "node:timers/promises";
+import { promisify } from "node:util";
+
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
+
+import { AEC_FILTER } from "#common/filters/filterTypes.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { StreamingState } from "#common/stream/streamState.ts";
+
+import { type ProbeStudio, startProbeStudio } from "./probeStudio.ts";
+
+const run = promisify(execFile);
+let studio: ProbeStudio;
+beforeAll(async () => {
+  studio = await startProbeStudio();
+  await studio.command(
+    { do: "createScene", uuid: "scene", name: "one" },
+    { do: "setCurrentScene", scene: "scene" },
+    { do: "setSound", source: "default-microphone", sound: { muted: true } },
+  );
+});
+afterAll(() => studio?.stop());
+
+/** Plays the file without end, its sound cared for as the settings say. */
+async function play(uuid: string, file: string): Promise<void> {
+  const settings = { is_local_file: true, local_file: file, looping: true };
+  await studio.command(
+    { do: "createSource", uuid, type: SourceType.MEDIA, name: uuid, settings },
+    { do: "createFilter", uuid: `${uuid} care`, type: AEC_FILTER, name: "care" },
+    { do: "addFilter", source: uuid, filter: `${uuid} care` },
+    { do: "addItem", scene: "scene", source: uuid },
+  );
+}
+
+/** The recorded loudness in dB under these settings. */
+async function loudness(uuid: string, settings: object): Promise<number> {
+  const filter = `${uuid} care`;
+  await studio.command({ do: "setFilter", filter, settings: { ...settings } });
+  await sleep(1500);
+  const becomes = (state: StreamingState) =>
+    vi.waitFor(
+      async () => expect((await studio.ask("join")).running.recording).toBe(state),
+      15_000,
+    );
+  await studio.ask("startRecording");
+  await becomes(StreamingState.RECORDING_STARTED);
+  await sleep(3000);
+  await studio.ask("stopRecording");
+  await becomes(StreamingState.RECORDING_STOPPED);
+  const folder = join(studio.folder, "recordings");
+  const film = join(folder, readdirSync(folder).toSorted().at(-1) ?? "");
+  const measure = ["-hide_banner", "-i", film, "-af", "volumedetect", "-vn", "-f", "null", "-"];
+  return Number(/mean_volume: (\S+) dB/.exec((await run("ffmpeg", measure)).stderr)?.[1]);
+}
+
+test("noise goes, the voice stays, and the gain is heard", { timeout: 120_000 }, async () => {
+  const noise = join(studio.folder, "noise.wav");
+  const voice = join(studio.folder, "voice.wav");
+  const hiss = "anoisesrc=color=pink:amplitude=0.1:duration=20:sample_rate=48000";
+  await run("ffmpeg", ["-v", "error", "-f", "lavfi", "-i", hiss, noise]);
+  await run("espeak-ng", ["-v", "cmn", "-w", voice, "大家好，欢迎来到我的直播间。".repeat(6)]);
+
+  await play("noise", noise);
+  const plain = await loudness("noise", {});
+  const less = await loudness("noise", { ANS_MODE: 1 });
+  const least = await loudness("noise", { ANS_MODE: 3 });
+  expect(plain - less).toBeGreaterThan(4);
+  expect(less - least).toBeGreaterThan(4);
+  const raised = await loudness("noise", { ANS_MODE: 0, AGC_COMPRESSION_DB: 12 });
+  expect(Math.abs(raised - plain - 12)).toBeLessThan(1);
+  await studio.command({ do: "setSound", source: "noise", sound: { muted: true } });
+
+  await play("voice", voice);
+  const spoken = await loudness("voice", {});
+  const cleaned = await loudness("voice", { ANS_MODE: 3 });
+  expect(Math.abs(spoken - cleaned)).toBeLessThan(3);
+});
