@@ -69,6 +69,7 @@ export class PushHub {
       if (!request) return socket.close(1003);
       const { topic } = request;
       if (request.type === "unsubscribe") return void topics.delete(topic);
+      if (request.type === "alive") return reply(socket, { type: "alive", topic });
       const login = this.#seals.open("push", request.token);
       if (!login) return reply(socket, { type: "refused", topic, reason: "令牌无效" });
       if (!this.#mayFollow(login.accountId, topic))
@@ -86,8 +87,10 @@ function reply(socket: WebSocket, message: PushReply): void {
 function requestIn(text: string): PushRequest | undefined {
   try {
     const request = JSON.parse(text) as Partial<PushRequest> | null;
-    const known = request?.type === "subscribe" || request?.type === "unsubscribe";
-    return known && typeof request.topic === "string" ? (request as PushRequest) : undefined;
+    const known = ["subscribe", "unsubscribe", "alive"].includes(request?.type ?? "");
+    return known && request && typeof request.topic === "string"
+      ? (request as PushRequest)
+      : undefined;
   } catch {
     return undefined;
   }

@@ -49,6 +49,7 @@ export const StreamingEvent = {
   EVENT_STREAMING_VOLCONTROL_CREATE: "EVENT_STREAMING_VOLCONTROL_CREATE",
   EVENT_RESTORE_VOLCONTROL: "EVENT_RESTORE_VOLCONTROL",
   EVENT_UPDATE_VOLCONTROL: "EVENT_UPDATE_VOLCONTROL",
+  EVENT_COUNTDOWNTIME_OUT: "EVENT_COUNTDOWNTIME_OUT",
 } as const;
 
 export const StreamingEventBus = createEventBus<{
@@ -59,4 +60,6 @@ export const StreamingEventBus = createEventBus<{
   EVENT_RESTORE_VOLCONTROL: (result: unknown) => void;
   /** The mixer strip reads its volume controls again. */
   EVENT_UPDATE_VOLCONTROL: () => void;
+  /** "3, 2, 1" is over: the push begins. */
+  EVENT_COUNTDOWNTIME_OUT: () => void;
 }>();

@@ -1,6 +1,5 @@
 import { BagIcon, GearSixIcon, UploadSimpleIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
-import { useEffect } from "react";
 
 import { StoreKey } from "#common/stores/storeKey.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
@@ -9,13 +8,10 @@ import { host } from "#platform/desktop/page/host.ts";
 import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { VolumeStrip } from "#streaming/audio/VolumeStrip.tsx";
-import { followViolations } from "#streaming/diagnostics/violations.ts";
 import {
   openCommodityListWindow,
   openCommoditySelectWindow,
 } from "#streaming/direction/commodityWindows.ts";
-import { followChoiceLinks } from "#streaming/live/schemaChoice.ts";
-import { followStream } from "#streaming/live/session/streamStatus.ts";
 import { StreamActionButton } from "#streaming/live/StreamActionButton.tsx";
 import { useStore } from "#streaming/state/rootStore.tsx";
 
@@ -25,16 +21,6 @@ import css from "#streaming/live/StreamFooter.module.css";
 export const StreamFooter = observer(function StreamFooter() {
   const { streaming } = useStore();
   const engine = streaming.streamSdk;
-
-  useEffect(() => {
-    const ends = [followViolations(), followChoiceLinks()];
-    return () => {
-      for (const end of ends) end();
-    };
-  }, []);
-  useEffect(() => {
-    if (engine) followStream(engine);
-  }, [engine]);
 
   if (!engine) return <footer className={css.footer} />;
   const offersCommodity =

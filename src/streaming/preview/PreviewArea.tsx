@@ -5,7 +5,6 @@ import { SceneMenuAction } from "#common/sources/sceneMenuAction.ts";
 import { SourceMenuAction } from "#common/sources/sourceMenuAction.ts";
 import { RenderMode } from "#common/stream/renderMode.ts";
 import { StreamingStateUiMap, StreamingUiState } from "#common/stream/streamState.ts";
-import { isSameString } from "#common/text/textForm.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { showLivePictures } from "#platform/media/client/livePictures.ts";
 import type { MenuEntry } from "#platform/media/client/preview/contextMenu.ts";
@@ -22,10 +21,9 @@ import { StartCountdown } from "#streaming/live/StartCountdown.tsx";
 import { takeDroppedFiles } from "#streaming/preview/droppedFiles.ts";
 import { EmptyPreviewSourceChooser } from "#streaming/preview/EmptyPreviewSourceChooser.tsx";
 import { openDisplay } from "#streaming/preview/openDisplay.ts";
-import { askForOverScreenLimit, watchOverScreen } from "#streaming/preview/overScreen.ts";
+import { askForOverScreenLimit } from "#streaming/preview/overScreen.ts";
 import { PreviewControls } from "#streaming/preview/PreviewControls.tsx";
 import { followPreviewMouse } from "#streaming/preview/previewMouse.ts";
-import { sendProductPictures } from "#streaming/preview/productPictures.ts";
 import { noteRenderDegrade } from "#streaming/preview/renderDegrade.ts";
 import { bindPreviewShortcuts } from "#streaming/preview/shortcuts/previewShortcuts.ts";
 import { liveSession } from "#streaming/state/liveSession.ts";
@@ -44,14 +42,9 @@ export const PreviewArea = observer(function PreviewArea() {
       for (const end of ends) end();
     };
   }, []);
-  useEffect(() => (engine ? watchOverScreen(engine) : undefined), [engine]);
   useEffect(() => {
     if (streaming.selectedSource) broadcastSourceTransform();
   }, [streaming.selectedSource]);
-  const { closeImageCheckV2 } = streaming.terminalAIConfig ?? {};
-  useEffect(() => {
-    if (engine && isSameString(closeImageCheckV2, false)) sendProductPictures(engine);
-  }, [engine, closeImageCheckV2]);
 
   const { isLandscape } = streaming.globalSetting;
   return (

@@ -14,11 +14,14 @@ import { subscribeGlobalAnchorTopic } from "#renderer/remote/liveMessages/liveMe
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { reportAudioSettings } from "#streaming/audio/reportAudioSettings.ts";
 import { updateAudioSettings } from "#streaming/diagnostics/recommendedSound.ts";
+import { followViolations } from "#streaming/diagnostics/violations.ts";
+import { followChoiceLinks } from "#streaming/live/schemaChoice.ts";
 import { routeChildWindowMessages } from "#streaming/requests/serve.ts";
 import { playAtmosphere } from "#streaming/start/atmosphere.ts";
 import { guardWorkbench } from "#streaming/start/closing.ts";
 import { registerEngineRecovery } from "#streaming/start/engineRecovery.ts";
 import { frontAddress } from "#streaming/start/engineRequests.ts";
+import { followEngine } from "#streaming/start/engineWork.ts";
 import { initSdk } from "#streaming/start/initSdk.ts";
 import { enterLive, followLiveChanges } from "#streaming/start/liveChanges.ts";
 import { checkHasLiveList } from "#streaming/start/liveList.ts";
@@ -49,6 +52,9 @@ const steps: readonly Step[] = [
   takeMountArguments,
   ({ streaming }) => followLiveChanges(streaming),
   routeChildWindowMessages,
+  followEngine,
+  followViolations,
+  followChoiceLinks,
   ({ user }) => void loadModules(user.userId),
   () => void loadLiveSelector(),
   loadWhenIdle,

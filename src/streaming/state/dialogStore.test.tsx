@@ -1,21 +1,20 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { fakeHost } from "#renderer/base/fakeHost.ts";
+import { StreamingEventBus } from "#renderer/base/buses.ts";
 import { dialogStore } from "#renderer/ui/dialogStore.ts";
 import { DialogStore } from "#streaming/state/dialogStore.ts";
 
 test("a countdown stands over the window, and its end is told once however many count", () => {
   const store = new DialogStore();
+  const told = vi.fn<() => void>();
+  const end = StreamingEventBus.on("EVENT_COUNTDOWNTIME_OUT", told);
   store.countdownStart();
   expect(store.hasConfirm()).toBe(true);
   store.countdownFinished();
   store.countdownFinished();
   expect(store.hasConfirm()).toBe(false);
-  const told = fakeHost.posted.filter(([channel]) => channel === IpcChannel.SEND_TO_MYSEFT);
-  expect(told).toEqual([
-    [IpcChannel.SEND_TO_MYSEFT, { event: IpcChannel.EVENT_COUNTDOWNTIME_OUT }],
-  ]);
+  expect(told).toHaveBeenCalledOnce();
+  end();
 });
 
 test("the workbench's questions and those of the page stand in one queue", async () => {

@@ -1,8 +1,7 @@
 import { makeAutoObservable } from "mobx";
 
 import type { DialogResult } from "#common/windows/dialogResult.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { StreamingEventBus } from "#renderer/base/buses.ts";
 import { type ConfirmOptions, dialogStore } from "#renderer/ui/dialogStore.ts";
 
 /** A card on which the host reads a correction aloud; the service asks for it. */
@@ -58,7 +57,7 @@ export class DialogStore {
     );
   }
 
-  /** Its end arrives on the window's channel `EVENT_COUNTDOWNTIME_OUT`. */
+  /** Its end is an event of the page's own bus. */
   countdownStart(): void {
     this.countdowntimeData ??= { startTime: Date.now() };
   }
@@ -67,7 +66,7 @@ export class DialogStore {
   countdownFinished(): void {
     if (!this.countdowntimeData) return;
     this.countdowntimeData = undefined;
-    host.post(IpcChannel.SEND_TO_MYSEFT, { event: IpcChannel.EVENT_COUNTDOWNTIME_OUT });
+    StreamingEventBus.emit("EVENT_COUNTDOWNTIME_OUT");
   }
 
   /** A newer card takes the place of the one shown. */

@@ -9,9 +9,12 @@ import type {
 import { createEventBus } from "#renderer/base/eventBus.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 
+/** A word from the service at least this often, and a lost line is noticed after two of them. */
+const SIGN_OF_LIFE = 30_000;
+
 /**
  * One subscription to the service's push messages: a topic at a time. A lost connection is opened and
- * subscribed anew until the client is ended.
+ * subscribed anew until the client is ended, and so is one that the service refuses.
  */
 export class PushClient {
   readonly events = createEventBus<Record<PushEvent, (message: PushMessage) => void>>();
@@ -19,9 +22,12 @@ export class PushClient {
   #socket: WebSocket | undefined;
   #ended = false;
   #failures = 0;
+  #heard = 0;
+  readonly #pulse: ReturnType<typeof setInterval>;
 
   constructor(topic: string) {
     this.#topic = topic;
+    this.#pulse = setInterval(() => this.#askForLife(), SIGN_OF_LIFE);
     this.#connect();
   }
 
@@ -37,6 +43,7 @@ export class PushClient {
 
   unSubscribe(): void {
     this.#ended = true;
+    clearInterval(this.#pulse);
     this.#socket?.close();
   }
 
@@ -44,13 +51,34 @@ export class PushClient {
     if (this.#ended) return;
     const socket = new WebSocket(settings.pushAddress);
     this.#socket = socket;
+    this.#heard = performance.now();
     socket.addEventListener("open", () => void this.#subscribe());
-    socket.addEventListener("message", ({ data }) => this.#receive(JSON.parse(String(data))));
-    socket.addEventListener("close", () => {
-      // 1, 2, 4 ... at most 30 seconds
-      const wait = Math.min(30, 2 ** this.#failures++) * 1000;
-      setTimeout(() => this.#connect(), wait);
+    socket.addEventListener("message", ({ data }) => {
+      this.#heard = performance.now();
+      this.#receive(JSON.parse(String(data)));
     });
+    socket.addEventListener("close", () => this.#lose(socket));
+  }
+
+  /** A dead line may take minutes to close: the next one does not wait for it. */
+  #lose(socket: WebSocket): void {
+    if (socket !== this.#socket) return;
+    this.#socket = undefined;
+    socket.close();
+    setTimeout(() => this.#connect(), this.#nextWait());
+  }
+
+  /** 1, 2, 4 ... at most 30 seconds. */
+  #nextWait(): number {
+    return Math.min(30, 2 ** this.#failures++) * 1000;
+  }
+
+  #askForLife(): void {
+    const socket = this.#socket;
+    if (socket && performance.now() - this.#heard > 1.5 * SIGN_OF_LIFE) {
+      rendererLogger.info("[BeamMsg]silent line");
+      this.#lose(socket);
+    } else this.#send({ type: "alive", topic: this.#topic });
   }
 
   async #subscribe(): Promise<void> {
@@ -69,8 +97,12 @@ export class PushClient {
   #receive(reply: PushReply): void {
     if (reply.topic !== this.#topic) return; // on its way when the topic changed
     if (reply.type === "subscribed") this.#failures = 0;
-    else if (reply.type === "refused") rendererLogger.info("[BeamMsg]refused", reply.reason);
-    else this.events.emit(reply.event, reply.message);
+    else if (reply.type === "refused") {
+      rendererLogger.info("[BeamMsg]refused", reply.reason);
+      setTimeout(() => {
+        if (reply.topic === this.#topic) void this.#subscribe(); // with a new token
+      }, this.#nextWait());
+    } else if (reply.type === "message") this.events.emit(reply.event, reply.message);
   }
 
   #send(request: PushRequest): void {

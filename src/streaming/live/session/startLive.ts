@@ -3,10 +3,9 @@ import { LiveStatus } from "#common/live/liveStatus.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
 import { isSameString } from "#common/text/textForm.ts";
 import { DialogResult } from "#common/windows/dialogResult.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import type { LiveCheckInfo } from "#gateway/protocol/calls/liveRoom.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { StreamingEventBus } from "#renderer/base/buses.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { retry } from "#renderer/base/retry.ts";
 import { localStore } from "#renderer/base/stores.ts";
@@ -255,7 +254,7 @@ async function mayPushToRoom(liveId: string): Promise<boolean> {
 
 function countdown(): Promise<void> {
   return new Promise((resolve) => {
-    const end = host.on(IpcChannel.EVENT_COUNTDOWNTIME_OUT, () => {
+    const end = StreamingEventBus.on("EVENT_COUNTDOWNTIME_OUT", () => {
       end();
       resolve();
     });

@@ -1,0 +1,35 @@
+import { reaction } from "mobx";
+
+import { isSameString } from "#common/text/textForm.ts";
+import type { StreamSdk } from "#engine/streamSdk.ts";
+import { followStream } from "#streaming/live/session/streamStatus.ts";
+import { watchOverScreen } from "#streaming/preview/overScreen.ts";
+import { sendProductPictures } from "#streaming/preview/productPictures.ts";
+import type { RootStore } from "#streaming/state/rootStore.tsx";
+
+/** What goes on beside the page for as long as there is an engine, and anew with the next one. */
+export function followEngine({ streaming }: RootStore): () => void {
+  let endWatch: (() => void) | undefined;
+  const follow = (engine: StreamSdk | undefined) => {
+    endWatch?.();
+    endWatch = undefined;
+    if (!engine) return;
+    followStream(engine);
+    endWatch = watchOverScreen(engine);
+  };
+  const ends = [
+    reaction(() => streaming.streamSdk, follow, { fireImmediately: true }),
+    reaction(
+      () => {
+        const { closeImageCheckV2 } = streaming.terminalAIConfig ?? {};
+        return isSameString(closeImageCheckV2, false) ? streaming.streamSdk : undefined;
+      },
+      (engine) => engine && sendProductPictures(engine),
+      { fireImmediately: true },
+    ),
+  ];
+  return () => {
+    for (const end of ends) end();
+    endWatch?.();
+  };
+}
