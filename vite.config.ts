@@ -6,6 +6,7 @@ import { defineConfig, type Plugin } from "vite";
 
 import { assemblyScript } from "./scripts/assemblyScript.ts";
 import { notices } from "./scripts/notices.ts";
+import { packagesLoadedLate } from "./src/common/config/packagesLoadedLate.ts";
 
 /** Every folder of src/pages is a window's page; the engine's page has no window. */
 const pages = Object.fromEntries(
@@ -39,6 +40,7 @@ const programs = Object.fromEntries(
   Object.entries({
     main: "src/shell/main.ts",
     support: "src/support/support.ts",
+    silentDownloader: "src/support/silentDownloader.ts",
     localservice: "src/localservice/localservice.ts",
   }).filter(([, file]) => existsSync(file)),
 );
@@ -77,7 +79,7 @@ export default defineConfig({
       consumer: "server",
       // bundled, since Node takes long to find and read the many files of packages; the two others
       // are loaded late, one has native parts
-      resolve: { noExternal: true, external: ["sharp", "systeminformation"] },
+      resolve: { noExternal: true, external: packagesLoadedLate },
       build: {
         outDir: "../dist/main",
         emptyOutDir: true,

@@ -32,7 +32,6 @@ import {
   intranetSite,
   logSite,
   marketplaceSite,
-  updateSite,
 } from "#localservice/sites/offices.ts";
 import { platformSite } from "#localservice/sites/platform.ts";
 import { Records } from "#localservice/sites/records.ts";
@@ -164,7 +163,6 @@ export function createService(folder: string) {
         [settings.configMockAddress, content],
         [settings.storageAddress, storage.site],
         [settings.avatarAddress, avatarSite(accounts)],
-        [settings.updateAddress, updateSite()],
         [settings.logAddress, logs],
         [settings.logPreAddress, logs],
         [settings.crashAddress, crashes],

@@ -1,8 +1,10 @@
 import { spawn } from "node:child_process";
+import { setTimeout as sleep } from "node:timers/promises";
 
 import type { Logger } from "#common/text/logger.ts";
 import type { Desktop } from "#platform/desktop/main/contract.ts";
 import type { Support } from "#services/support/launchSupportServer.ts";
+import type { ClientUpdater } from "#services/update/clientUpdater.ts";
 import type { PageServer } from "#shell/pageServer/pageServer.ts";
 import type { InstanceLock } from "#shell/start/instanceLock.ts";
 import type { LocalService } from "#shell/start/localService.ts";
@@ -16,6 +18,7 @@ export interface ExitSurroundings {
   localService: LocalService;
   logFiles: readonly LogFile[];
   support: Pick<Support, "leave">;
+  updater: ClientUpdater;
   /** Ends streams and recordings and keeps the scenes. */
   endMedia: () => Promise<void>;
 }
@@ -39,14 +42,19 @@ export function createExit(around: ExitSurroundings): Exit {
   return exit;
 }
 
+/** A newer version may take so long to be fetched and installed; it goes on without the program. */
+const UPDATE_WITHIN = 5000;
+
 async function leave(around: ExitSurroundings): Promise<void> {
-  const { log, desktop, lock, pageServer, localService, logFiles, endMedia, support } = around;
+  const { log, desktop, lock, pageServer, localService, logFiles, endMedia, support, updater } =
+    around;
   log.info("[App]app event: before-quit");
   support.leave();
   try {
     await endMedia().catch((error: unknown) => log.error("[App]the end of the media", error));
     await desktop.close(); // cookies reach the disk
     pageServer.close();
+    await Promise.race([updater.finish(), sleep(UPDATE_WITHIN)]);
     localService.stop();
     await Promise.all(logFiles.map((file) => file.close()));
   } finally {

@@ -1,48 +1,28 @@
-import { Chromium, type ChromiumOptions, hasDisplay } from "#platform/desktop/main/chromium.ts";
-import { endLeftovers } from "#platform/system/leftovers.ts";
-import { dataFolderProblem, processSigns, programFolders } from "#shell/start/folders.ts";
-import { takeInstanceLock } from "#shell/start/instanceLock.ts";
-import { readSettingsFile } from "#shell/start/settingsFile.ts";
+import { readFileSync } from "node:fs";
+import { join } from "node:path";
+import { fileURLToPath, pathToFileURL } from "node:url";
 
-/**
- * The program's first steps. Chromium takes longest to start, so it is started before the program's
- * other modules are loaded; this file imports nothing heavy.
- */
-const startTime = Date.now();
+import { newerVersion } from "#platform/system/installedVersions.ts";
+import { dataFolderProblem, programFolders } from "#shell/start/folders.ts";
+
+/** Where the program begins: an update lies in a folder of its own and runs in place of this version. */
 const folders = programFolders();
 const problem = dataFolderProblem(folders);
 if (problem) {
   console.error(problem);
   process.exit(1);
 }
-readSettingsFile(folders.data);
-const lock = await takeInstanceLock(folders.data, process.argv);
-if (lock) {
-  await endLeftovers(processSigns(folders));
-  const headless = !hasDisplay();
-  if (headless) console.log("There is no display: the program runs headless, its windows unseen.");
-  const chromiumOptions: ChromiumOptions = {
-    profile: folders.profile,
-    crashFolder: folders.crashLogs,
-    headless,
-    debugPort: process.env["WORKBENCH_DEBUG_PORT"],
-    switches: [
-      "--js-flags=--max_old_space_size=4096",
-      "--enable-precise-memory-info",
-      // tests bring a camera this way
-      ...(process.env["WORKBENCH_BROWSER_SWITCHES"]?.split(" ") ?? []),
-    ],
-  };
-  const chromium = new Chromium(chromiumOptions);
-  const { startLocalService } = await import("#shell/start/localService.ts");
-  const localService = startLocalService(folders);
-  const { startProgram } = await import("#shell/program.ts");
-  try {
-    await startProgram({ startTime, folders, lock, chromium, chromiumOptions, localService });
-  } catch (error) {
-    console.error("The program cannot start:", error);
-    process.exit(1);
-  }
-} else {
-  console.warn("[App]quit when open second instance");
-}
+/** What the desktop starts also after later updates. */
+process.env["WORKBENCH_LAUNCHER"] ??= fileURLToPath(import.meta.url);
+const begin = () => import("#shell/begin.ts");
+const newer = newerVersion(folders.versions, () => {
+  const file = new URL("../../package.json", import.meta.url);
+  return (JSON.parse(readFileSync(file, "utf8")) as { version: string }).version;
+});
+if (newer) {
+  const main = pathToFileURL(join(newer, "dist/main/main.js")).href;
+  await import(/* @vite-ignore */ main).catch((error: unknown) => {
+    console.error("The update cannot be loaded, the version before runs on:", error);
+    return begin();
+  });
+} else await begin();

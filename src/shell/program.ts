@@ -5,6 +5,7 @@ import { fileURLToPath } from "node:url";
 import { once } from "lodash-es";
 
 import { ServiceEnvironment } from "#common/config/environment.ts";
+import { HELPER_EXECUTABLES } from "#common/config/helperExecutables.ts";
 import { seenSystem } from "#common/config/seenSystem.ts";
 import { settings } from "#common/config/settings.ts";
 import { openStores } from "#common/stores/openStores.ts";
@@ -19,15 +20,16 @@ import type { Desktop } from "#platform/desktop/main/contract.ts";
 import { startDesktop } from "#platform/desktop/main/desktop.ts";
 import { StoreFiles } from "#platform/desktop/main/storeFiles.ts";
 import { type Media, startMedia } from "#platform/media/outputs/media.ts";
+import { confirmVersion } from "#platform/system/installedVersions.ts";
 import { reachLocalhostNames } from "#platform/system/localhostNames.ts";
 import { markedName, processMark } from "#platform/system/processMark.ts";
-import { execSilentUpdate } from "#services/clientUpdate.ts";
 import { writeLocalCacheInfo } from "#services/localCacheInfo.ts";
 import { LogCollector, removeExpiredDirs } from "#services/logCollector.ts";
 import { reportMainMemoryInfo } from "#services/performanceReport.ts";
 import { ResourceDownloader } from "#services/resourceDownloader.ts";
 import { RuntimeAssetsManager } from "#services/runtimeAssetsManager.ts";
 import { launchSupportServer } from "#services/support/launchSupportServer.ts";
+import { ClientUpdater } from "#services/update/clientUpdater.ts";
 import { DeepLinks } from "#shell/deepLinks/deepLinks.ts";
 import { registerScheme } from "#shell/deepLinks/registerScheme.ts";
 import { createExit } from "#shell/exit.ts";
@@ -119,6 +121,16 @@ export async function startProgram(start: ProgramStart): Promise<void> {
   report = log.error;
   const logCollector = new LogCollector({ folders, localStore, log });
   const runtimeAssets = new RuntimeAssetsManager(localStore, log);
+  const mark = processMark(folders.data);
+  const updater = new ClientUpdater({
+    folders,
+    localStore,
+    log,
+    silentDownloader: {
+      script: built("silentDownloader.js"),
+      name: markedName(HELPER_EXECUTABLES.silentDownloader, mark),
+    },
+  });
 
   // pages and windows
   let desktop: Desktop | undefined;
@@ -154,7 +166,7 @@ export async function startProgram(start: ProgramStart): Promise<void> {
     downloaderStore: stores.downloaderStore,
     log,
     script: built("support.js"),
-    name: markedName("support", processMark(folders.data)),
+    name: markedName("support", mark),
     pageOrigin: pageServer.origin,
     tellWorkbench: (message) =>
       findWindow(WindowType.STREAMING)?.send(IpcChannel.EVENT_DOWNLOAD_TASK, message),
@@ -170,12 +182,14 @@ export async function startProgram(start: ProgramStart): Promise<void> {
     localService,
     logFiles,
     support,
+    updater,
     endMedia: async () => (await media)?.close(),
   });
   // the first window loads while the service is asked whether it may be shown
   const mayShow = localService.ready
     .then(() => findForcedUpdate(localStore, log))
     .then((update) => {
+      setTimeout(() => void updater.checkForUpdates(), update ? 0 : START_IS_OVER).unref();
       if (!update) return;
       windows.createWindow(WindowType.CLIENT_UPDATER, { ...update });
       first?.destroy();
@@ -199,7 +213,7 @@ export async function startProgram(start: ProgramStart): Promise<void> {
     },
     exit: {
       endHelpers() {}, // all of them end with their line to us
-      startSilentUpdate: () => execSilentUpdate(log),
+      startSilentUpdate: () => void updater.execSilentUpdate(),
       async closeLogs() {
         logCollector.stop();
         await removeExpiredDirs(folders.logs);
@@ -236,6 +250,7 @@ export async function startProgram(start: ProgramStart): Promise<void> {
     service,
     deepLinkGate: deepLinks.gate,
     support,
+    updater,
     resourceDownloader: new ResourceDownloader(folders.downloads, stores.downloaderStore, log),
     logCollector,
     exit,
@@ -276,6 +291,8 @@ export async function startProgram(start: ProgramStart): Promise<void> {
     windows.behindLogin = first;
   });
 
+  first?.once("ready", () => confirmVersion(folders.versions, version));
+
   // nothing waits for these
   media = startMedia({
     desktop,
@@ -299,7 +316,8 @@ export async function startProgram(start: ProgramStart): Promise<void> {
   tracker.sendEvent("start_main_process", { et: "OTHER" });
   void loadStartDocuments(localStore, log);
   void runtimeAssets.queryAssets();
-  if (!process.env["WORKBENCH_DATA"]) void registerScheme(built("main.js"), log);
+  if (!process.env["WORKBENCH_DATA"])
+    void registerScheme(process.env["WORKBENCH_LAUNCHER"] ?? built("main.js"), log);
   setTimeout(() => {
     void logMachine(log, folders, version);
     if (localStore.isOn(StoreKey.ENABLE_SUPPORT_SERVER)) support.start();

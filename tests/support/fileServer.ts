@@ -10,7 +10,7 @@ export type ServedFiles = Record<string, { content: Buffer; pace?: number }>;
 export async function serveFiles(files: ServedFiles) {
   const asked: string[] = [];
   const server = createServer((request, response) => {
-    const name = (request.url ?? "").slice(1);
+    const name = (request.url ?? "").slice(1).replace(/\?.*/, "");
     const file = files[name];
     asked.push(`${name} ${request.headers.range ?? ""}`.trim());
     if (!file) {

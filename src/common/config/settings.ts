@@ -64,6 +64,9 @@ export const defaultSettings = {
   forceUpdateConfigId: "",
   forceUpdatePreConfigId: "",
 
+  /** The maker's Ed25519 key (SPKI, base64): with one, an update must be signed by it. */
+  updateKey: "",
+
   // names by which the service knows this client; none of them is a secret
   clientAppKey: "73160594",
   gatewayAppKey: "60913025",

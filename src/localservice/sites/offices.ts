@@ -8,9 +8,6 @@ import redirectPage from "#localservice/pages/redirect.html?raw";
 import type { Records } from "#localservice/sites/records.ts";
 import type { ObjectStorage } from "#localservice/sites/storage.ts";
 
-/** The version of the newest client: the program asks for updates and finds that it is up to date. */
-const CLIENT_VERSION = "7.21.2";
-
 const open = () => cors({ origin: (origin) => origin, credentials: true });
 
 /** Pages of the marketplace that the program shows in small windows. */
@@ -80,16 +77,6 @@ export function avatarSite(accounts: Accounts): Hono {
   return site;
 }
 
-export function updateSite(): Hono {
-  const site = new Hono();
-  site.use(open());
-  site.get("/api/open/latest.yml", (c) =>
-    c.text(`version: ${CLIENT_VERSION}\nminVersion: 1.0.0\nchangeLog: ""\n`),
-  );
-  site.get("/api/open/download", (c) => c.html(note("下载", "您使用的已经是最新版本。")));
-  return site;
-}
-
 /** Each live leaves one. */
 const KEPT_LOGS = 50;
 
@@ -139,7 +126,7 @@ export function intranetSite(): Hono {
   return site;
 }
 
-function note(title: string, content: unknown) {
+export function note(title: string, content: unknown) {
   return html`<!doctype html>
     <html lang="zh-CN">
       <meta charset="utf-8" />

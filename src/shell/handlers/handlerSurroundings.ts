@@ -4,6 +4,7 @@ import type { Desktop } from "#platform/desktop/main/contract.ts";
 import type { LogCollector } from "#services/logCollector.ts";
 import type { ResourceDownloader } from "#services/resourceDownloader.ts";
 import type { Support } from "#services/support/launchSupportServer.ts";
+import type { ClientUpdater } from "#services/update/clientUpdater.ts";
 import type { SchemaEventGate } from "#shell/deepLinks/schemaEventGate.ts";
 import type { Exit } from "#shell/exit.ts";
 import type { IpcMainService } from "#shell/messages/ipcMainService.ts";
@@ -24,6 +25,7 @@ export interface HandlerSurroundings {
   resourceDownloader: ResourceDownloader;
   logCollector: LogCollector;
   support: Support;
+  updater: ClientUpdater;
   exit: Exit;
 }
 

@@ -3,7 +3,6 @@ import { StoreKey } from "#common/stores/storeKey.ts";
 import { textOf } from "#common/text/textForm.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
-import { quitAndInstall } from "#services/clientUpdate.ts";
 import { fieldsOf, type HandlerSurroundings } from "#shell/handlers/handlerSurroundings.ts";
 
 /** Signing in and out, and the end of the program on a page's wish. */
@@ -15,6 +14,7 @@ export function answerLoginRequests(around: HandlerSurroundings): void {
     mainErrorTracker,
     log,
     support,
+    updater,
     exit,
   } = around;
   const { messages } = desktop;
@@ -67,7 +67,10 @@ export function answerLoginRequests(around: HandlerSurroundings): void {
     log.info(tag, IpcChannel.LOGOUT);
     windows.logoutCloseAll();
   });
-  messages.on(IpcChannel.VERSION_UPDATE_ACTION, () => quitAndInstall(log));
+  messages.on(IpcChannel.VERSION_UPDATE_ACTION, async () => {
+    log.info(tag, IpcChannel.VERSION_UPDATE_ACTION);
+    if (await updater.install()) exit({ relaunch: process.argv });
+  });
   messages.on(IpcChannel.APP_RELAUNCH, () => {
     log.info(tag, IpcChannel.APP_RELAUNCH);
     exit({ relaunch: process.argv });

@@ -4,7 +4,7 @@ import { StoreKey } from "#common/stores/storeKey.ts";
 import type { LocalStore } from "#common/stores/stores.ts";
 import type { Logger } from "#common/text/logger.ts";
 import { isSameString, textOf } from "#common/text/textForm.ts";
-import { type ClientUpdate, showClientUpdate } from "#services/clientUpdate.ts";
+import { type ClientUpdate, showClientUpdate } from "#services/update/decideClientUpdate.ts";
 
 /** A service that takes the question and never answers counts as one that failed. */
 const PATIENCE = 3000;

@@ -23,6 +23,11 @@ export function programFolders(environment: NodeJS.ProcessEnv = process.env) {
     profile: join(data, "chromium"),
     /** What the desktop layer keeps for itself. */
     desktop: join(data, "desktop"),
+    /** Later versions of the program, and their packages on the way. */
+    versions: join(data, "versions"),
+    updates: join(data, "updates"),
+    /** Logs of what runs beside the program. */
+    nativeLogs: join(data, "AppData/Roaming/ovlive/logs"),
     logs: join(userData, "logs"),
     crashLogs: join(userData, "crashLogs"),
     downloads: join(userData, "downloads"),

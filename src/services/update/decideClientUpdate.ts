@@ -1,5 +1,3 @@
-import { parse } from "yaml";
-
 import { isPreEnvironment } from "#common/config/environment.ts";
 import { settings } from "#common/config/settings.ts";
 import { versionGreater } from "#common/config/version.ts";
@@ -8,15 +6,7 @@ import type { LocalStore } from "#common/stores/stores.ts";
 import type { Logger } from "#common/text/logger.ts";
 import { textOf } from "#common/text/textForm.ts";
 import { loadQvConfig } from "#services/remoteConfig.ts";
-
-/** The newest version, as the update service describes it. */
-export interface LatestVersion {
-  version: string;
-  /** Older ones may not run on. */
-  minVersion?: string;
-  path?: string;
-  changeLog?: string;
-}
+import { type LatestVersion, loadLatestVersion } from "#services/update/updateFeed.ts";
 
 export interface ClientUpdate {
   forceUpdate: boolean;
@@ -38,9 +28,6 @@ export interface ForceUpdateRules {
   disableVersions?: readonly string[];
 }
 
-const APP_CODE = "com.quistal.orvessa.liveconsole";
-const PATIENCE = 5000;
-
 /** Nothing when no update is due or nobody can tell. */
 export async function showClientUpdate(
   localStore: LocalStore,
@@ -54,7 +41,7 @@ export async function showClientUpdate(
   const id = isPre ? settings.forceUpdatePreConfigId : settings.forceUpdateConfigId;
   try {
     const [latest, rules] = await Promise.all([
-      loadLatestVersion({ uid: loginId, appCode: APP_CODE, version, platform: "win32" }),
+      loadLatestVersion({ uid: loginId, version }),
       id ? loadQvConfig({ id, isPre, isQv3: true }, log) : undefined,
     ]);
     const update = decideClientUpdate(latest, rules ?? {}, { userId, version });
@@ -85,22 +72,4 @@ export function decideClientUpdate(
     versionGreater(latestVersionInfo.minVersion ?? "", version);
   const forceUpdate = isTooOld && !rules.notForceUpdateIds?.includes(userId);
   return { forceUpdate, latestVersionInfo };
-}
-
-async function loadLatestVersion(query: Record<string, string>): Promise<LatestVersion> {
-  const address = `${settings.updateAddress}/api/open/latest.yml?${new URLSearchParams(query).toString()}`;
-  const response = await fetch(address, { signal: AbortSignal.timeout(PATIENCE) });
-  const latest = parse(await response.text()) as Partial<LatestVersion> | null;
-  if (!response.ok || typeof latest?.version !== "string")
-    throw new Error(`the update service answered with ${response.status}`);
-  return { ...latest, version: latest.version };
-}
-
-/** This system has no installer of ours: whoever waits for one learns it from the log. */
-export function quitAndInstall(log: Logger): void {
-  log.error("[ClientUpdater]There is no installer for this system.");
-}
-
-export function execSilentUpdate(log: Logger): void {
-  log.info("[ClientUpdater]execSilentUpdate: there is no downloader for this system");
 }

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 
-import { decideClientUpdate, type ForceUpdateRules } from "#services/clientUpdate.ts";
+import { decideClientUpdate, type ForceUpdateRules } from "#services/update/decideClientUpdate.ts";
 
 const latest = { version: "5.10.0", minVersion: "5.9.1" };
 

@@ -1,0 +1,43 @@
+import { Chromium, type ChromiumOptions, hasDisplay } from "#platform/desktop/main/chromium.ts";
+import { endLeftovers } from "#platform/system/leftovers.ts";
+import { processSigns, programFolders } from "#shell/start/folders.ts";
+import { takeInstanceLock } from "#shell/start/instanceLock.ts";
+import { readSettingsFile } from "#shell/start/settingsFile.ts";
+
+/**
+ * The program's first steps. Chromium takes longest to start, so it is started before the program's
+ * other modules are loaded; this file imports nothing heavy.
+ */
+const startTime = Date.now();
+const folders = programFolders();
+readSettingsFile(folders.data);
+const lock = await takeInstanceLock(folders.data, process.argv);
+if (lock) {
+  await endLeftovers(processSigns(folders));
+  const headless = !hasDisplay();
+  if (headless) console.log("There is no display: the program runs headless, its windows unseen.");
+  const chromiumOptions: ChromiumOptions = {
+    profile: folders.profile,
+    crashFolder: folders.crashLogs,
+    headless,
+    debugPort: process.env["WORKBENCH_DEBUG_PORT"],
+    switches: [
+      "--js-flags=--max_old_space_size=4096",
+      "--enable-precise-memory-info",
+      // tests bring a camera this way
+      ...(process.env["WORKBENCH_BROWSER_SWITCHES"]?.split(" ") ?? []),
+    ],
+  };
+  const chromium = new Chromium(chromiumOptions);
+  const { startLocalService } = await import("#shell/start/localService.ts");
+  const localService = startLocalService(folders);
+  const { startProgram } = await import("#shell/program.ts");
+  try {
+    await startProgram({ startTime, folders, lock, chromium, chromiumOptions, localService });
+  } catch (error) {
+    console.error("The program cannot start:", error);
+    process.exit(1);
+  }
+} else {
+  console.warn("[App]quit when open second instance");
+}
