@@ -17,11 +17,8 @@ import {
 } from "#windows/contract.ts";
 import { filterChanges, filterNews } from "#windows/filterMessages.ts";
 import type { FilterRecord } from "#windows/filterRecord.ts";
-
-/** The sound of a source, as the mixer's controls tell of it. */
-export interface SoundRecord {
-  readonly uuid?: string;
-}
+import { soundChanges } from "#windows/soundMessages.ts";
+import type { SoundRecord } from "#windows/soundRecord.ts";
 
 /** A window that can be captured. */
 export interface CapturableWindow {
@@ -83,6 +80,7 @@ export const sourceEdit = {
   },
   says: {
     ...filterChanges,
+    ...soundChanges,
     /** Only what has changed, as JSON text. */
     [IpcChannel.EVENT_UPDATE_SOURCE_SETTING]: { sourceId: text, newSetting: text },
     /** The window closes; a source that has got no file goes with it. */

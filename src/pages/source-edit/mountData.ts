@@ -2,7 +2,8 @@ import type { SourceType } from "#common/sources/sourceType.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import type { OpenedWith } from "#windows/contract.ts";
 import type { FilterRecord } from "#windows/filterRecord.ts";
-import type { CapturableWindow, SoundRecord, sourceEdit } from "#windows/sourceEdit.ts";
+import type { SoundRecord } from "#windows/soundRecord.ts";
+import type { CapturableWindow, sourceEdit } from "#windows/sourceEdit.ts";
 
 /** What the workbench opens the editor with, beside the settings themselves. */
 export interface SourceEditPageData {
@@ -20,7 +21,8 @@ export interface SourceEditPageData {
   /** Order of a camera's tabs. */
   sortCameraTabs: readonly string[];
   filters: readonly FilterRecord[];
-  volControl: SoundRecord;
+  /** Of a source that is heard. */
+  volControl: SoundRecord | undefined;
 }
 
 export function readMountData(given: OpenedWith<typeof sourceEdit>): SourceEditPageData {
@@ -37,6 +39,6 @@ export function readMountData(given: OpenedWith<typeof sourceEdit>): SourceEditP
     meitiInitConfig: safeJsonParse(given.meitiInitConfig || "{}"),
     sortCameraTabs: Array.isArray(tabs) ? (tabs as string[]) : [],
     filters: given.filters ?? [],
-    volControl: given.volControl ?? {},
+    volControl: given.volControl,
   };
 }

@@ -25,9 +25,11 @@ import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import type { Listeners } from "#renderer/base/workbench.ts";
+import type { SoundEditor } from "#renderer/ui/AdvancedAudioSettings.tsx";
 import type { OpenedWith } from "#windows/contract.ts";
 import type { FilterRecord } from "#windows/filterRecord.ts";
-import type { SoundRecord, sourceEdit } from "#windows/sourceEdit.ts";
+import type { SoundRecord } from "#windows/soundRecord.ts";
+import type { sourceEdit } from "#windows/sourceEdit.ts";
 
 /** By then the engine has made a new camera's filters. */
 const FILTERS_AFTER = 4000;
@@ -73,7 +75,7 @@ export class SourceEditStore {
       [IpcChannel.EVENT_UPDATE_SOURCE_SETTING]: (told) => {
         if (!this.#isMine(told.sourceId)) return;
         this.#load(told.newProperty ?? "[]", told.newSetting);
-        if (told.volControl?.uuid) this.setVolControl(told.volControl);
+        if (told.volControl) this.#showSound(told.volControl);
       },
       [IpcChannel.EVENT_UPDATE_SOURCE_FILTERS_SETTING]: ({ sourceId, filters = [] }) => {
         if (!this.#isMine(sourceId)) return;
@@ -152,9 +154,30 @@ export class SourceEditStore {
     workbench.say(IpcChannel.SEND_YQ_LOG, { info, type, needLive: false });
   }
 
-  setVolControl(volControl: SoundRecord): void {
+  #showSound(volControl: SoundRecord): void {
     this.page = { ...this.page, volControl };
   }
+
+  /** What the host does to the source's sound: shown at once, then said. */
+  readonly sound: SoundEditor = {
+    show: (change) => {
+      const { volControl } = this.page;
+      if (volControl) this.#showSound({ ...volControl, ...change });
+    },
+    change: (change) => {
+      const { uuid } = this.page.volControl ?? {};
+      if (uuid) workbench.say(IpcChannel.EVENT_UPDATE_VOLUME_INFO, { uuid, ...change });
+    },
+    filter: (type, value) => {
+      const { uuid } = this.page.volControl ?? {};
+      if (uuid)
+        workbench.say(IpcChannel.EVENT_VOLCONTROL_FILTER_ACTION, {
+          type,
+          filter: { uuid },
+          setting: { [type]: value },
+        });
+    },
+  };
 
   filterOf(type: string): FilterRecord | undefined {
     return this.page.filters.find((filter) => filter.type === type);

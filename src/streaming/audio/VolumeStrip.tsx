@@ -6,15 +6,19 @@ import { useEffect, useState } from "react";
 import { DeviceKind } from "#common/sources/deviceKind.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
 import { textOf } from "#common/text/textForm.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import type { Source } from "#engine/models/source.ts";
 import { MediaEventBus, StreamingEventBus } from "#renderer/base/buses.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { SoundButton } from "#renderer/ui/sound.tsx";
 import { openMixer } from "#streaming/audio/openMixer.ts";
-import { type VolControlSnapshot, volumeControls } from "#streaming/audio/volumeControls.ts";
+import { volumeControls } from "#streaming/audio/volumeControls.ts";
+import { tellWindow } from "#streaming/state/answers.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
 import { ControlledPermission, violationStore } from "#streaming/state/violationStore.ts";
+import { mixer } from "#windows/mixer.ts";
+import type { SoundRecord } from "#windows/soundRecord.ts";
 
 import css from "#streaming/audio/VolumeStrip.module.css";
 
@@ -49,6 +53,9 @@ export const VolumeStrip = observer(function VolumeStrip() {
   }, [engine]);
 
   const isLocked = !violationStore.allows(ControlledPermission.VOLUME_CHANGE);
+  useEffect(() => {
+    tellWindow(mixer, IpcChannel.EVENT_UPDATE_SILENCT_STATUS, { isAllowed: !isLocked });
+  }, [isLocked]);
   const shown = volumeControls.rows.filter(({ isDefaultDevice }) => isDefaultDevice);
   return (
     <>
@@ -62,7 +69,7 @@ export const VolumeStrip = observer(function VolumeStrip() {
   );
 });
 
-function Sound({ row, isLocked }: { row: VolControlSnapshot; isLocked: boolean }) {
+function Sound({ row, isLocked }: { row: SoundRecord; isLocked: boolean }) {
   const { uuid, muted, name, info } = row;
   const [level, setLevel] = useState(0);
   useEffect(() => {

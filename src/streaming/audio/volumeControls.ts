@@ -1,21 +1,27 @@
+import { camelCase } from "lodash-es";
 import { makeAutoObservable } from "mobx";
 
 import { AEC_FILTER } from "#common/filters/filterTypes.ts";
+import type { MonitoringType } from "#common/sound/monitoringType.ts";
 import type { DeviceKind } from "#common/sources/deviceKind.ts";
 import { SourceType } from "#common/sources/sourceType.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
 import type { Source } from "#engine/models/source.ts";
 import { VolControl } from "#engine/models/volControl.ts";
 import { loginId, sendTrace } from "#engine/usageReports.ts";
-import { host } from "#platform/desktop/page/host.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isMediaDeviceSource } from "#renderer/base/sourceKinds.ts";
 import { readAudioFilter } from "#streaming/audio/audioFilter.ts";
+import { tellWindow } from "#streaming/state/answers.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-
-export type VolControlSnapshot = ReturnType<VolControl["toJs"]>;
+import { mixer } from "#windows/mixer.ts";
+import {
+  SOUND_FILTER_FIELDS,
+  type SoundChange,
+  type SoundFilterSetting,
+  type SoundRecord,
+} from "#windows/soundRecord.ts";
 
 const FILTER_NAME = "Orvessa直播音频滤镜";
 
@@ -24,9 +30,7 @@ const FILTER_NAME = "Orvessa直播音频滤镜";
  * footer shows the default devices; the mixer window hears of every change.
  */
 export class VolumeControls {
-  rows: readonly VolControlSnapshot[] = [];
-  /** Of the open mixer window; -1 until it has said that it is there. */
-  mixerWindowId = -1;
+  rows: readonly SoundRecord[] = [];
 
   constructor() {
     makeAutoObservable(this, {}, { autoBind: true, deep: false });
@@ -72,8 +76,8 @@ export class VolumeControls {
     if (!commit) return;
     control.setVolume(volume);
     control.setMuted(muted);
-    this.#report({ name: control.name, volume: `'${volume}'` });
-    this.tellMixer(IpcChannel.EVENT_UPDATE_VOLUME_STATUS, this.#list());
+    this.report("mlVolControl", { name: control.name, volume: `'${volume}'` });
+    tellWindow(mixer, IpcChannel.EVENT_UPDATE_VOLUME_STATUS, this.list);
   }
 
   /** Without a wish each is turned round. */
@@ -85,10 +89,10 @@ export class VolumeControls {
       const muted = wish ?? !control.muted;
       control.setMuted(muted);
       this.rows = this.rows.map((row) => (row.uuid === uuid ? { ...row, muted } : row));
-      this.#report({ name: control.name, muted: `'${muted}'` });
+      this.report("mlVolControl", { name: control.name, muted: `'${muted}'` });
     }
     rendererLogger.info("[Volcontrol]toggleMuted", uuids, wish);
-    this.tellMixer(IpcChannel.EVENT_UPDATE_VOLUME_STATUS, this.#list());
+    tellWindow(mixer, IpcChannel.EVENT_UPDATE_VOLUME_STATUS, this.list);
   }
 
   toggleMutedByVolControlIconType(kinds: readonly DeviceKind[], muted: boolean): void {
@@ -97,6 +101,58 @@ export class VolumeControls {
       meant.map(({ uuid }) => uuid),
       muted,
     );
+  }
+
+  /** What another window has changed. What it does not name stays as it is. */
+  change({ uuid, ...change }: SoundChange & { readonly uuid: string }): void {
+    const control = this.#find(uuid);
+    if (!control) return;
+    rendererLogger.info("[Volcontrol]updateVolumeInfo", uuid, JSON.stringify(change));
+    for (const [name, read, set] of changes) {
+      const wanted = read(change);
+      if (wanted === undefined || wanted === read(control.toJs())) continue;
+      set(control, wanted as never);
+      this.report("mlVolControlDetail", { name: control.name, [name]: `'${String(wanted)}'` });
+    }
+    this.#follow(control);
+  }
+
+  /** The noise suppression and gain of a source that has them. */
+  changeFilter(uuid: string, type: SoundFilterSetting, setting: object): void {
+    const control = this.#find(uuid);
+    const filter = control
+      ?.getNativeSourceInstance()
+      .filters.find((one) => one.type === AEC_FILTER);
+    if (!control || !filter || !isMediaDeviceSource(control.sourceType)) return;
+    filter.SetSettings(JSON.stringify(setting));
+    readAudioFilter(control, filter);
+    const property = control[SOUND_FILTER_FIELDS[type]];
+    this.report("mlVolControlDetail", {
+      name: property?.name,
+      [camelCase(type)]: `'${String(property?.value)}'`,
+    });
+    this.#follow(control);
+  }
+
+  chooseDevice(uuid: string, deviceId: string): void {
+    this.readDevices();
+    this.#find(uuid)?.setDefaultSystemDevice(deviceId);
+  }
+
+  /** Devices come and go without a word to the controls. */
+  readDevices(): readonly SoundRecord[] {
+    for (const control of this.#controls) control.availableDeviceList = control.getDeviceList();
+    return this.list;
+  }
+
+  /** As the engine has it now. */
+  readAll(): readonly SoundRecord[] {
+    for (const control of this.#controls) {
+      control.muted = control.getMuted() ?? control.muted;
+      for (const filter of control.getNativeSourceInstance().filters)
+        if (filter.type === AEC_FILTER) readAudioFilter(control, filter);
+    }
+    return this.readDevices();
   }
 
   /** The service sets the default devices from afar. */
@@ -112,17 +168,6 @@ export class VolumeControls {
     return Math.ceil(10 * (this.#find(uuid)?.getVolLevels().peakHold ?? 0));
   }
 
-  tellMixer(event: string, payload: unknown): void {
-    if (this.mixerWindowId < 0) return;
-    host.post(IpcChannel.SEND_TO_WINDOW_BY_ID, {
-      targetId: this.mixerWindowId,
-      targetType: WindowType.VOLCONTROL_DETAIL,
-      fromId: rootStore().streaming.currentWebContentId,
-      event,
-      payload,
-    });
-  }
-
   get #controls(): VolControl[] {
     return rootStore().streaming.streamSdk?.volControls ?? [];
   }
@@ -131,13 +176,18 @@ export class VolumeControls {
     return this.#controls.find((control) => control.uuid === uuid);
   }
 
-  #list(): readonly VolControlSnapshot[] {
+  get list(): readonly SoundRecord[] {
     return this.#controls.map((control) => control.toJs());
   }
 
+  #follow(control: VolControl): void {
+    const shown = control.toJs();
+    this.rows = this.rows.map((row) => (row.uuid === shown.uuid ? shown : row));
+  }
+
   #refresh(): void {
-    this.rows = this.#list();
-    this.tellMixer(IpcChannel.EVENT_UPDATE_VOLUME_INFO_LIST, this.rows);
+    this.rows = this.list;
+    tellWindow(mixer, IpcChannel.EVENT_UPDATE_VOLUME_INFO_LIST, this.rows);
   }
 
   #forget(control: VolControl): void {
@@ -146,19 +196,65 @@ export class VolumeControls {
     if (index < 0) return;
     controls.splice(index, 1);
     this.rows = this.rows.filter(({ uuid }) => uuid !== control.uuid);
-    this.tellMixer(IpcChannel.EVENT_VOLUME_INFO_DELETED, { uuid: control.uuid });
+    tellWindow(mixer, IpcChannel.EVENT_VOLUME_INFO_DELETED, { uuid: control.uuid });
   }
 
-  #report(details: object): void {
+  report(event: string, details: object): void {
     const { streamSdk, currentLiveDetail } = rootStore().streaming;
     if (streamSdk)
-      sendTrace(streamSdk, "mlVolControl", {
+      sendTrace(streamSdk, event, {
         user_id: loginId(),
         live_id: currentLiveDetail?.id,
         ...details,
       });
   }
 }
+
+type Change<Value> = readonly [
+  reportedAs: string,
+  read: (change: SoundChange) => Value | undefined,
+  set: (control: VolControl, value: Value) => void,
+];
+const change = <Value>(...each: Change<Value>) => each;
+
+/** In the order in which they are carried out: a sound is silenced before anything else. */
+const changes = [
+  change(
+    "muted",
+    ({ muted }) => muted,
+    (control, value) => control.setMuted(value),
+  ),
+  change(
+    "volume",
+    ({ info }) => info?.volume,
+    (control, value) => control.setVolume(value),
+  ),
+  change(
+    "isForceMono",
+    ({ isForceMono }) => isForceMono,
+    (control, value) => control.setForceMono(value),
+  ),
+  change(
+    "useDeviceTiming",
+    ({ useDeviceTiming }) => useDeviceTiming,
+    (control, value) => control.setUseDeviceTiming(value),
+  ),
+  change(
+    "audioMonitoring",
+    ({ audioMonitoring }) => audioMonitoring?.monitor_value as MonitoringType | undefined,
+    (control, value) => control.setMonitoringType(value),
+  ),
+  change(
+    "syncOffset",
+    ({ syncOffset }) => syncOffset?.cur_sync,
+    (control, value) => control.setSyncOffset(value),
+  ),
+  change(
+    "balance",
+    ({ balance }) => balance?.balance,
+    (control, value) => control.setBalance(value),
+  ),
+] as const;
 
 /** The window has one. */
 export const volumeControls = new VolumeControls();

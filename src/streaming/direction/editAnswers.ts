@@ -11,6 +11,7 @@ import type { Asker } from "#streaming/state/answers.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import type { GivenOf } from "#windows/contract.ts";
 import type { filterNews } from "#windows/filterMessages.ts";
+import type { SoundRecord } from "#windows/soundRecord.ts";
 import type { sourceEdit } from "#windows/sourceEdit.ts";
 
 /**
@@ -30,7 +31,7 @@ export function sendSourceSettingUpdate(editor: Asker<typeof sourceEdit>, source
   setTimeout(() => {
     editor.tell(IpcChannel.EVENT_UPDATE_SOURCE_SETTING, {
       sourceId: source.id,
-      volControl: soundOf(source) ?? {},
+      volControl: soundOf(source),
       newSetting: source.getSettings(),
       newProperty: source.getSourceProperty(),
     });
@@ -38,7 +39,7 @@ export function sendSourceSettingUpdate(editor: Asker<typeof sourceEdit>, source
 }
 
 /** The mixer follows the source's name until the sound has one of its own. */
-function soundOf({ type, uuid, name }: Source): object | undefined {
+function soundOf({ type, uuid, name }: Source): SoundRecord | undefined {
   if (type !== SourceType.MEDIA && type !== SourceType.DECKLINK) return undefined;
   const controls = rootStore().streaming.streamSdk?.volControls;
   const control = controls?.find(({ sourceUuid }) => sourceUuid === uuid);

@@ -6,6 +6,7 @@ import { host } from "#platform/desktop/page/host.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { windowMessenger } from "#renderer/base/windowMessenger.ts";
 import { deliverInWorkbench } from "#renderer/remote/liveMessages/dispatch.ts";
+import { mixerAnswers } from "#streaming/audio/answers/mixer.ts";
 import { sounds } from "#streaming/audio/answers/sounds.ts";
 import { voice } from "#streaming/audio/answers/voice.ts";
 import { relayDetectResults } from "#streaming/diagnostics/detectResults.ts";
@@ -39,6 +40,7 @@ const answers: readonly Answer[] = [
   ...newSources,
   ...timerAnswers,
   ...settingsAnswers,
+  ...mixerAnswers,
   ...pushEvents,
   ...looseAnswers({
     ...passingSources,

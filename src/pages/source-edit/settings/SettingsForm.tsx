@@ -5,9 +5,10 @@ import { SourceType } from "#common/sources/sourceType.ts";
 import { logged } from "#pages/source-edit/logged.ts";
 import { SettingRow } from "#pages/source-edit/settings/SettingRow.tsx";
 import { useSourceEdit } from "#pages/source-edit/sourceEditStore.ts";
+import { AdvancedAudioSettings } from "#renderer/ui/AdvancedAudioSettings.tsx";
 import { FormRows } from "#renderer/ui/FormRow.tsx";
 import { Icon } from "#renderer/ui/Icon.tsx";
-import { NotYet } from "#renderer/ui/NotYet.tsx";
+import type { SoundRecord } from "#windows/soundRecord.ts";
 
 import css from "#pages/source-edit/settings/settings.module.css";
 
@@ -28,12 +29,13 @@ export const SettingsForm = observer(function SettingsForm() {
         .map((property) => (
           <SettingRow key={property.name} property={property} />
         ))}
-      {hasSound && volControl.uuid && <AdvancedAudioToggle />}
+      {hasSound && volControl && <AdvancedAudioToggle sound={volControl} />}
     </FormRows>
   );
 });
 
-function AdvancedAudioToggle() {
+function AdvancedAudioToggle({ sound }: { sound: SoundRecord }) {
+  const store = useSourceEdit();
   const [isOpen, setOpen] = useState(false);
   return (
     <>
@@ -47,7 +49,7 @@ function AdvancedAudioToggle() {
         高级音频设置
         <Icon type={isOpen ? "up-arrow" : "down-arrow"} width={16} height={16} />
       </button>
-      {isOpen && <NotYet name="高级音频设置" />}
+      {isOpen && <AdvancedAudioSettings sound={sound} editor={store.sound} hasVolume />}
     </>
   );
 }

@@ -92,6 +92,10 @@ export function openClient(line: Line) {
         width,
         height,
       }),
+    soundLevelOf(source: Uuid) {
+      if (!mirror.isJoined) mirror.join();
+      return levels.of(source);
+    },
     newVolControl: (source: Uuid) => new NativeVolControl(connection, source, levels),
 
     /** Surfaces that an earlier page left; each can be taken over once. */

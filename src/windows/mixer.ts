@@ -1,0 +1,27 @@
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
+import { flag, list, number, text, whole, type WindowContract } from "#windows/contract.ts";
+import { deviceChanges, soundChanges } from "#windows/soundMessages.ts";
+import type { SoundRecord } from "#windows/soundRecord.ts";
+
+/** Every sound of the programme. */
+export const mixer = {
+  type: WindowType.VOLCONTROL_DETAIL,
+  opened: { parentWindowId: number, volcontrols: list<SoundRecord>() },
+  says: {
+    ...soundChanges,
+    ...deviceChanges,
+    /** The window is there and listens. */
+    [IpcChannel.EVENT_CHILD_WINDOW_MOUNTED]: { pageName: text },
+    /** The window goes: what was changed is kept. */
+    [IpcChannel.EVENT_SETTING_SAVE_CACHE]: {},
+  },
+  hears: {
+    [IpcChannel.EVENT_UPDATE_VOLUME_INFO_LIST]: whole<readonly SoundRecord[]>(),
+    [IpcChannel.EVENT_UPDATE_VOLUME_STATUS]: whole<readonly SoundRecord[]>(),
+    [IpcChannel.EVENT_REFRESH_VOLUME_DEVICE]: whole<readonly SoundRecord[]>(),
+    [IpcChannel.EVENT_VOLUME_INFO_DELETED]: { uuid: text },
+    /** Whether the host may change volumes; a punishment can forbid it. */
+    [IpcChannel.EVENT_UPDATE_SILENCT_STATUS]: { isAllowed: flag },
+  },
+} as const satisfies WindowContract;
