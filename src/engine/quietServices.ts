@@ -9,7 +9,6 @@ export const quietServices: EngineServices = {
   logOperation() {},
   isDelayStreamEnabled: () => false,
   tryStopPureStream() {},
-  updatePureStreamScene() {},
   checkPureStreamDropRate() {},
   setCameraGreenScreenByRtc() {},
   checkSourceAdaptSize() {},

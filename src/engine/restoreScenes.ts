@@ -8,7 +8,7 @@ import { StoreKey } from "#common/stores/storeKey.ts";
 import { Resolution } from "#common/stream/resolution.ts";
 import { isSameString } from "#common/text/textForm.ts";
 import { passOnGreenScreenStill } from "#engine/greenScreenStill.ts";
-import { Filter } from "#engine/models/filter.ts";
+import { type Filter, filterOver } from "#engine/models/filter.ts";
 import { Scene, uploadedAddress } from "#engine/models/scene.ts";
 import { Source } from "#engine/models/source.ts";
 import type { SceneStore } from "#engine/services.ts";
@@ -102,8 +102,8 @@ export function restoreSceneList(
 ): void {
   for (const { scene: native, scene_source_list: sources } of entries) {
     const scene = new Scene(engine, "", true, native);
-    engine.scenes.push(scene);
     for (const entry of sources) restoreSource(engine, scene, entry, store);
+    engine.takeScene(scene);
   }
 }
 
@@ -112,17 +112,13 @@ export function restoreSource(
   scene: Scene,
   entry: SourceEntry,
   store: SceneStore,
-  group?: Source,
 ): void {
   const id = earlierIds.get(`${scene.uuid} ${entry.source.GetUUID()}`);
   const source = modelOf(engine, entry.source, id);
   source.setSelected(false); // an earlier page may have left it selected
-  source.onSelectionChange(() => store.updateSelectedSource(source));
   if (source.name === AMBIENT_SOUND_SOURCE_NAME) store.setAudioMaterialPlayerSourceId("");
-  else if (group) group.addChildSource(source);
-  else scene.sources.push(source);
+  else scene.takeModel(source);
 
-  source.getBaseSetting();
   source.httpImageUrl = source.type === SourceType.IMAGE ? uploadedAddress(source) : "";
   if (source.type === SourceType.CAMERA) fitCamera(engine, source);
   if (source.type === SourceType.MOBILE_CAMERA) engine.setMobileCameraStateCallback(source);
@@ -131,12 +127,7 @@ export function restoreSource(
     store.addAudioSourceCallback(source);
   }
   restoreFilters(engine, source, entry.source_filter_list);
-  if (source.type === SourceType.GROUP) {
-    scene.groupSource.push(source);
-    for (const member of entry.group_source_list) {
-      restoreSource(engine, scene, member, store, source);
-    }
-  }
+  for (const member of entry.group_source_list) restoreSource(engine, scene, member, store);
 }
 
 function modelOf(engine: StreamSdk, native: NativeSource, id?: string): Source {
@@ -158,8 +149,8 @@ function fitCamera(engine: StreamSdk, camera: Source): void {
 
 function restoreFilters(engine: StreamSdk, source: Source, natives: readonly NativeFilter[]): void {
   for (const native of natives) {
-    const filter = new Filter(engine, "", "", native);
-    source.filters.push(filter);
+    if (engine.filterModels.has(native.uuid)) continue; // another scene shows the source too
+    const filter = filterOver(engine, native);
     if (filter.type === GREEN_SCREEN_FILTER) passOnGreenScreenStill(filter);
     if (filter.type === BEAUTY_FILTER) restoreBeauty(filter);
   }
@@ -186,9 +177,7 @@ function restoreBeauty(filter: Filter): void {
 export function restoreSounds(engine: StreamSdk, entries: SceneCache["sourceCache"]): void {
   for (const entry of entries) {
     const source = modelOf(engine, entry.source);
-    for (const native of entry.source_filter_list) {
-      source.filters.push(new Filter(engine, "", "", native));
-    }
+    for (const native of entry.source_filter_list) filterOver(engine, native);
     StreamingEventBus.emit("EVENT_STREAMING_VOLCONTROL_CREATE", "", source);
   }
 }

@@ -20,7 +20,6 @@ export interface EngineServices {
   isDelayStreamEnabled(): boolean;
   /** Ends the stream without overlays, if one runs. */
   tryStopPureStream(engine: StreamSdk, reason?: number): void;
-  updatePureStreamScene(engine: StreamSdk, options?: { readonly programMode: boolean }): void;
   checkPureStreamDropRate(engine: StreamSdk, statistics: Statistics): void;
   /** Offers the host green-screen parameters that the service has worked out. */
   setCameraGreenScreenByRtc(offer: { config: unknown; cameraSources: readonly Source[] }): void;
@@ -37,7 +36,6 @@ export interface OperationLog {
 
 /** The part of the workbench's store that the engine keeps up to date. */
 export interface SceneStore {
-  updateSelectedSource(source: Source): void;
   setAudioPlayerSourceId(id: string): void;
   addAudioSourceCallback(source: Source): void;
   setAudioMaterialPlayerSourceId(id: string): void;

@@ -1,3 +1,5 @@
+import { compareShallow, computed, makeObservable, observable, observableRef } from "mobx";
+
 import { DeviceAbility } from "#common/sources/deviceAbility.ts";
 import { SourceType } from "#common/sources/sourceType.ts";
 import {
@@ -14,9 +16,11 @@ import { StreamSdkBridge } from "#engine/bridge/streamSdkBridge.ts";
 import { listenToEngine } from "#engine/engineCallbacks.ts";
 import { EngineOperations } from "#engine/engineOperations.ts";
 import type { Display } from "#engine/models/display.ts";
+import { type Filter, releaseLooseFilters } from "#engine/models/filter.ts";
 import { Scene } from "#engine/models/scene.ts";
 import type { Source } from "#engine/models/source.ts";
 import type { VolControl } from "#engine/models/volControl.ts";
+import { programme } from "#engine/programme.ts";
 import type { StateDetails } from "#engine/pushState.ts";
 import { findPushAddress, pushInfoOf, type PushInfo } from "#engine/pushStream.ts";
 import { keepSourceIds } from "#engine/restoreScenes.ts";
@@ -64,8 +68,9 @@ export class StreamSdk extends EngineOperations {
   stallingTimeLimit = 200;
   streamingPageFpsList: number[] = [];
   readonly volControls: VolControl[] = [];
-  readonly scenes: Scene[] = [];
-  currentScene: Scene | undefined;
+  readonly #sceneModels = observable.map<string, Scene>(undefined, { deep: false });
+  /** Of all sources, by their uuid. */
+  readonly filterModels = observable.map<string, Filter>(undefined, { deep: false });
   pureflowScene: Scene | undefined;
   pureflowSourceList: Source[] = [];
   displayPreview: Display | undefined;
@@ -100,6 +105,12 @@ export class StreamSdk extends EngineOperations {
 
   constructor(config: StreamSdkInitConfig, filterConfig: object, services: EngineServices) {
     super();
+    makeObservable(this, {
+      scenes: computed({ equals: compareShallow }),
+      currentScene: computed,
+      streamingStatus: observableRef,
+      pureflowStatus: observableRef,
+    });
     this.services = services;
     this.isSdkReconnect = Boolean(config.isSdkReconnect);
     this.cpuName = config.cpuName ?? "";
@@ -167,6 +178,20 @@ export class StreamSdk extends EngineOperations {
 
   // scenes
 
+  /** The host's own, in the order in which he made them. */
+  get scenes(): readonly Scene[] {
+    return programme().scenes.flatMap(({ uuid }) => this.#sceneModels.get(uuid) ?? []);
+  }
+
+  get currentScene(): Scene | undefined {
+    return this.#sceneModels.get(programme().currentScene);
+  }
+
+  /** From now on this model stands for its scene. */
+  takeScene(scene: Scene): void {
+    this.#sceneModels.set(scene.uuid, scene);
+  }
+
   getCurrentScene(): Scene | undefined {
     return this.currentScene;
   }
@@ -174,10 +199,7 @@ export class StreamSdk extends EngineOperations {
   setCurrentScene(scene: Scene | undefined): void {
     if (!scene) return;
     if (scene !== this.currentScene) this.#clearSelection();
-    // a source that another scene shows too may have been renamed there
-    for (const source of scene.getSourceListFlat(true)) source.getName();
     this.bridge.SetCurrentScene(scene.bridge);
-    this.currentScene = scene;
   }
 
   /** What the host has selected is always something that he sees. */
@@ -198,8 +220,8 @@ export class StreamSdk extends EngineOperations {
   /** Nothing when the name is taken. */
   addScene(scene: Scene): Scene | undefined {
     if (this.findSceneByName(scene.name)) return undefined;
+    this.takeScene(scene);
     this.setCurrentScene(scene);
-    this.scenes.push(scene);
     return scene;
   }
 
@@ -214,15 +236,16 @@ export class StreamSdk extends EngineOperations {
 
   /** The last scene stays. */
   removeSceneByName(name: string): void {
-    const index = this.scenes.findIndex((scene) => scene.name === name);
-    const scene = this.scenes[index];
+    const scene = this.findSceneByName(name);
     if (!scene || this.scenes.length < 2) return;
-    this.scenes.splice(index, 1);
-    if (this.currentScene?.name === name) this.setCurrentScene(this.scenes[0]);
+    if (scene === this.currentScene)
+      this.setCurrentScene(this.scenes.find((other) => other !== scene));
     const sources = scene.getSourceListFlat(true);
     for (const source of sources) source.preDestoryHandle();
     this.removeScene(scene);
     for (const source of sources) source.bridge.Release();
+    this.#sceneModels.delete(scene.uuid);
+    releaseLooseFilters(this);
   }
 
   /** The copy shows the same sources and becomes the current scene. */
@@ -232,31 +255,21 @@ export class StreamSdk extends EngineOperations {
     this.#clearSelection(); // or it would be copied too
     const copy = scene.copy(name);
     if (!copy) return null;
-    this.scenes.push(copy);
-    this.setCurrentScene(copy);
     for (const entry of copy.getSourceList()) this.copySource({ copy, s: entry, streamingStore });
+    this.takeScene(copy);
+    this.setCurrentScene(copy);
     return copy;
   }
 
-  copySource(job: {
-    copy: Scene;
-    s: SourceEntry;
-    streamingStore: SceneStore;
-    groupSource?: Source;
-  }): void {
-    const { copy, s: entry, streamingStore: store, groupSource } = job;
-    const source = copy.restoreSourceByNativeInstance(entry.source, groupSource);
-    source.onSelectionChange(() => store.updateSelectedSource(source));
-    source.getBaseSetting();
+  copySource(job: { copy: Scene; s: SourceEntry; streamingStore: SceneStore }): void {
+    const { copy, s: entry, streamingStore } = job;
+    const source = copy.restoreSourceByNativeInstance(entry.source);
     if (source.name === BACKGROUND_MUSIC_SOURCE_NAME) {
-      store.setAudioPlayerSourceId(source.id);
-      store.addAudioSourceCallback(source);
+      streamingStore.setAudioPlayerSourceId(source.id);
+      streamingStore.addAudioSourceCallback(source);
     }
-    if (source.type !== SourceType.GROUP) return;
-    copy.groupSource.push(source);
-    for (const member of entry.group_source_list) {
-      this.copySource({ copy, s: member, streamingStore: store, groupSource: source });
-    }
+    for (const member of entry.group_source_list)
+      this.copySource({ copy, s: member, streamingStore });
   }
 
   /** What the viewers see. The caller releases it. */
@@ -348,7 +361,6 @@ export class StreamSdk extends EngineOperations {
     if (!this.isInProgramMode) return;
     const fixed = transition.duration === 0;
     this.bridge.Transition(JSON.stringify({ ...transition, name: "淡出", fixed }));
-    this.services.updatePureStreamScene(this, { programMode: true });
   }
 
   setIsVideoSourceExceedLimit(exceeds: boolean): void {

@@ -25,7 +25,6 @@ export function startTestEngine(services: Partial<EngineServices> = {}): StreamS
 
 /** A workbench's store that keeps nothing. */
 export const noStore = {
-  updateSelectedSource() {},
   setAudioPlayerSourceId() {},
   addAudioSourceCallback() {},
   setAudioMaterialPlayerSourceId() {},

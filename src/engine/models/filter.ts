@@ -1,4 +1,5 @@
 import { invert } from "lodash-es";
+import { computed, makeObservable } from "mobx";
 
 import { FilterCallbackType } from "#common/filters/filterCallbackType.ts";
 import { FilterDataRequest } from "#common/filters/filterDataRequest.ts";
@@ -9,9 +10,11 @@ import { isSameString } from "#common/text/textForm.ts";
 import type { Callback, CallbackOptions } from "#engine/bridge/callbackRegistry.ts";
 import { FilterBridge } from "#engine/bridge/filterBridge.ts";
 import { newModelId } from "#engine/modelId.ts";
+import { programme } from "#engine/programme.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import type { NativeFilter } from "#platform/media/client/nativeFilter.ts";
 import type { Property } from "#platform/media/client/property.ts";
+import type { Filter as FilterRecord } from "#platform/media/programme/programme.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { configLocalStore, localStore } from "#renderer/base/stores.ts";
@@ -33,6 +36,17 @@ const blacklists = [
   "isBlackListUidOfDisableOpenCL",
 ];
 
+/** The model of a filter that the engine has: one, however many scenes show its source. */
+export function filterOver(engine: StreamSdk, native: NativeFilter): Filter {
+  return engine.filterModels.get(native.uuid) ?? new Filter(engine, "", "", native);
+}
+
+/** Filters go with their source, once no scene shows it: then nobody calls them back any more. */
+export function releaseLooseFilters({ filterModels }: StreamSdk): void {
+  const { filters } = programme();
+  for (const [uuid, filter] of filterModels) if (!filters[uuid]) filter.Release();
+}
+
 /**
  * A filter of a source. The beauty filter speaks two languages: its own names towards the engine, those
  * of the remote beauty configuration towards the windows.
@@ -45,7 +59,6 @@ export class Filter {
   /** The list that was read last, as JSON text. */
   property: string | undefined;
   readonly name: string;
-  visible = true;
   /** From the filter's names to those of the configuration, and back. */
   keyMap: Names = {};
   invertKeyMap: Names = {};
@@ -57,7 +70,21 @@ export class Filter {
     this.sdkInstance = engine;
     this.name = this.bridge.GetName() ?? "";
     this.type = this.bridge.Id() ?? "";
+    makeObservable<Filter, "record">(this, {
+      record: computed,
+      visible: computed,
+      settings: computed,
+    });
+    engine.filterModels.set(this.bridge.GetUUID() ?? "", this);
     if ((type || native?.Id()) === BEAUTY_FILTER) this.#setUpBeauty();
+  }
+
+  private get record(): FilterRecord | undefined {
+    return programme().filters[this.bridge.GetUUID() ?? ""];
+  }
+
+  get visible(): boolean {
+    return this.record?.visible ?? true;
   }
 
   initConfig(): void {
@@ -108,7 +135,6 @@ export class Filter {
 
   SetVisible(visible: boolean): void {
     this.bridge.SetVisible(visible);
-    this.visible = visible;
   }
 
   /** JSON text of a list. */
@@ -126,9 +152,9 @@ export class Filter {
     );
   }
 
-  /** `GetSettings` as a record, read anew each time. */
+  /** `GetSettings` as a record. */
   get settings(): Settings {
-    return (safeJsonParse(this.GetSettings()) ?? {}) as Settings;
+    return this.record ? ((safeJsonParse(this.GetSettings()) ?? {}) as Settings) : {};
   }
 
   SetSettings(json: string): void {
@@ -179,6 +205,7 @@ export class Filter {
   }
 
   Release(): void {
+    this.sdkInstance.filterModels.delete(this.bridge.GetUUID() ?? "");
     this.bridge.Release();
   }
 

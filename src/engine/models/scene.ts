@@ -1,3 +1,5 @@
+import { compareShallow, computed, makeObservable, observable } from "mobx";
+
 import { DragMoveResult } from "#common/sources/dragMoveResult.ts";
 import { OrderMove } from "#common/sources/orderMove.ts";
 import { SceneDuplicateType } from "#common/sources/sceneDuplicateType.ts";
@@ -10,14 +12,19 @@ import { isSameString } from "#common/text/textForm.ts";
 import { SceneBridge } from "#engine/bridge/sceneBridge.ts";
 import { newModelId } from "#engine/modelId.ts";
 import type { Display } from "#engine/models/display.ts";
-import { Filter } from "#engine/models/filter.ts";
-import { moveSourceByIndex, placedBeside } from "#engine/models/listOrder.ts";
+import { filterOver, releaseLooseFilters } from "#engine/models/filter.ts";
 import { Source } from "#engine/models/source.ts";
+import { programme } from "#engine/programme.ts";
 import type { OperationLog } from "#engine/services.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import type { NativeFilter } from "#platform/media/client/nativeFilter.ts";
 import type { NativeScene, SourceEntry } from "#platform/media/client/nativeScene.ts";
 import type { NativeSource } from "#platform/media/client/nativeSource.ts";
+import {
+  type Item,
+  type Scene as SceneRecord,
+  sceneOf,
+} from "#platform/media/programme/programme.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { tempFileStore } from "#renderer/base/stores.ts";
@@ -39,18 +46,15 @@ const intoGroup: ReadonlySet<SceneOrderMove> = new Set([
 const isInternal = (source: Source) => source.name.includes(INVISIBLE_SOURCE_MARK);
 
 /**
- * A scene: its layers, the top one first, with groups one level deep. Each change is made in the engine
- * first and here only when that worked, so both lists always agree.
+ * A scene: its layers, the top one first, with groups one level deep. Which layers it has, and in what
+ * order, is read from the programme; kept here are only the models of its sources.
  */
 export class Scene {
   readonly bridge: SceneBridge;
   readonly sdkInstance: StreamSdk;
   readonly uuid: string;
   readonly id = newModelId("scene");
-  name: string;
-  sources: Source[] = [];
-  /** All groups of this scene, in the order in which they came. */
-  groupSource: Source[] = [];
+  readonly #models = observable.map<string, Source>(undefined, { deep: false });
   displayProjection: Display | undefined;
   cameraDisplayProjection: Display | undefined;
   /** Displays in the windows where sources are edited, by source id. */
@@ -59,21 +63,53 @@ export class Scene {
   constructor(engine: StreamSdk, name = "", isHosts = true, native?: NativeScene) {
     this.bridge = new SceneBridge(name, isHosts, native);
     this.sdkInstance = engine;
-    this.name = this.bridge.Name() ?? "";
     this.uuid = this.bridge.GetUUID() ?? "";
+    makeObservable<Scene, "record">(this, {
+      record: computed,
+      name: computed,
+      sources: computed({ equals: compareShallow }),
+      groupSource: computed({ equals: compareShallow }),
+    });
+  }
+
+  private get record(): SceneRecord | undefined {
+    return sceneOf(programme(), this.uuid);
+  }
+
+  get name(): string {
+    return this.record?.name ?? "";
+  }
+
+  get sources(): readonly Source[] {
+    return this.modelsOf(this.record?.items ?? []);
+  }
+
+  get groupSource(): readonly Source[] {
+    return this.sources.filter(({ type }) => type === SourceType.GROUP);
+  }
+
+  /** The models of these layers, in the same order. */
+  modelsOf(items: readonly Item[]): readonly Source[] {
+    return items.flatMap(({ source }) => this.#models.get(source) ?? []);
+  }
+
+  /** From now on this model stands for its source here. */
+  takeModel(source: Source): void {
+    source.scene = this;
+    this.#models.set(source.uuid, source);
   }
 
   /** On top, or directly above the source at `index`. */
   addSource(source: Source, index = -1, mode?: SourceAddMode): boolean {
     if (this.findSourceById(source.id)) return false;
     rendererLogger.info("[StreamSdk] AddSource", source.type);
+    const overSource = this.sources[index];
+    this.takeModel(source);
     if (!isSameString(this.bridge.AddSource(source.bridge, mode)?.ret, true)) {
       rendererLogger.info("[StreamSdk]scene addSource fail");
+      this.#models.delete(source.uuid);
       return false;
     }
-    source.getBaseSetting();
-    const overSource = this.sources[index];
-    this.sources = [source, ...this.sources];
     if (overSource) {
       const orderP = SceneOrderMove.ORDER_MOVE_UP; // above a group too, not into it
       this.moveOrder({ activeSource: source, overSource, isTop: true, orderP });
@@ -85,69 +121,50 @@ export class Scene {
   /** A new group in the source's place, with the source in it. */
   addGroupSource(source: Source): Source {
     const group = new Source(this.sdkInstance, SourceType.GROUP, "分组");
-    this.groupSource.push(group);
-    if (this.addSource(group, this.sources.indexOf(source))) {
+    if (this.addSource(group, this.sources.indexOf(source)))
       this.moveOrder({ activeSource: source, overSource: group, isTop: true });
-    } else {
-      this.groupSource = this.groupSource.filter((other) => other !== group);
-    }
     return group;
   }
 
   /** The group's members take its place. */
   diabanSource(group: Source): boolean {
-    const index = this.sources.indexOf(group);
-    if (index < 0 || group.type !== SourceType.GROUP) return false;
+    if (!this.sources.includes(group) || group.type !== SourceType.GROUP) return false;
     if (!this.bridge.DisbandGroup(group.bridge)) return false;
-    group.preDestoryHandle();
-    this.sources = this.sources.toSpliced(index, 1, ...group.childSource);
-    this.groupSource = this.groupSource.filter((other) => other !== group);
+    this.#letGo(group);
     this.sdkInstance.collectSourceInfoToReport(group);
     return true;
   }
 
-  /** `isGone`: the engine has removed it already. */
-  removeSource(source: Source, isGone = false): boolean {
-    const group = this.isInGroupSource(source.id);
-    const list = this.removeNormalSource(group?.childSource ?? this.sources, source, isGone);
-    if (list && group) group.childSource = list;
-    else if (list) this.sources = list;
-    this.sdkInstance.collectSourceInfoToReport();
-    return list !== undefined;
-  }
-
-  /** The list without the source; nothing when the engine refuses. */
-  removeNormalSource(
-    list: readonly Source[],
-    source: Source,
-    isGone = false,
-  ): Source[] | undefined {
+  /** A group goes with its members. False when the engine refuses. */
+  removeSource(source: Source): boolean {
     const start = performance.now();
-    const index = list.findIndex((other) => other.id === source.id);
-    if (index < 0) return [...list];
-    rendererLogger.info("[remove source]", this.name, source.name);
-    if (!isGone && !isSameString(this.bridge.RemoveSource(source.bridge)?.ret, true)) {
-      rendererLogger.info("[remove source fail]", source.name);
-      return undefined;
+    if (!this.findSourceById(source.id)) return true;
+    const { name, childSource: members } = source;
+    rendererLogger.info("[remove source]", this.name, name);
+    if (!isSameString(this.bridge.RemoveSource(source.bridge)?.ret, true)) {
+      rendererLogger.info("[remove source fail]", name);
+      return false;
     }
-    source.preDestoryHandle();
+    this.#letGo(source);
     const isGroup = source.type === SourceType.GROUP;
     this.sdkInstance.services.logOperation({
       eventKey: isGroup ? "source_handle/g_delete" : "source_handle/delete",
       time: performance.now() - start,
-      ...(isGroup && { taskCount: source.childSource.length }),
+      ...(isGroup && { taskCount: members.length }),
     });
-    if (isGroup) this.#emptyGroup(source);
-    return list.toSpliced(index, 1);
+    for (const member of members) {
+      member.bridge.Release();
+      this.#letGo(member);
+      this.sdkInstance.collectSourceInfoToReport(member);
+    }
+    this.sdkInstance.collectSourceInfoToReport();
+    return true;
   }
 
-  #emptyGroup(group: Source): void {
-    for (const child of group.childSource) {
-      child.preDestoryHandle();
-      this.sdkInstance.collectSourceInfoToReport(child);
-    }
-    group.childSource = [];
-    this.groupSource = this.groupSource.filter((other) => other !== group);
+  #letGo(source: Source): void {
+    source.preDestoryHandle();
+    this.#models.delete(source.uuid);
+    releaseLooseFilters(this.sdkInstance);
   }
 
   removeSourceByName(name: string): boolean {
@@ -162,16 +179,16 @@ export class Scene {
 
   /** Drops one source beside, into or out of a group, or beside another. */
   moveOrder(move: SourceMove): DragMoveResult {
-    const { activeSource: active, overSource: over, isTop } = move;
+    const { activeSource: active, overSource: over } = move;
     const start = performance.now();
     if (active === over && this.sources.includes(active)) return DragMoveResult.NO_MOVE;
     const log = this.#moveLog(move);
-    const result = this.#carryOut(active, over, isTop, move.orderP ?? orderOf(move));
+    const result = this.#carryOut(active, over, move.orderP ?? orderOf(move));
     this.sdkInstance.services.logOperation({ ...log, time: performance.now() - start });
     return result;
   }
 
-  #carryOut(active: Source, over: Source, isTop: boolean, order: SceneOrderMove): DragMoveResult {
+  #carryOut(active: Source, over: Source, order: SceneOrderMove): DragMoveResult {
     const [from, into] = [this.isInGroupSource(active.id), this.isInGroupSource(over.id)];
     const isGroup = active.type === SourceType.GROUP;
     if (isGroup && into) return DragMoveResult.A_GROUP_O_IN; // groups are never nested
@@ -182,23 +199,12 @@ export class Scene {
     }
     if (!this.bridge.MoveOrder(active.uuid, over.uuid, order)) return DragMoveResult.ERROR_MOVE;
 
-    this.#take(active);
-    const list = [active, ...(into?.childSource ?? this.sources)];
-    const ordered = placedBeside(list, 0, list.indexOf(over), isTop);
-    if (into) into.childSource = ordered;
-    else this.sources = ordered;
     if (into) return from ? DragMoveResult.A_IN_O_IN : DragMoveResult.A_NORMAL_O_IN;
     if (from) return DragMoveResult.A_IN_O_NORMAL;
     if (!isGroup) return DragMoveResult.A_NORMAL_O_NORMAL;
     return over.type === SourceType.GROUP
       ? DragMoveResult.A_GROUP_O_GROUP
       : DragMoveResult.A_GROUP_O_NORMAL;
-  }
-
-  /** Out of its group or out of the top level. */
-  #take(source: Source): void {
-    this.isInGroupSource(source.id)?.removeChildSource(source);
-    this.sources = this.sources.filter((other) => other !== source);
   }
 
   #moveLog({ activeSource: active, overSource: over, oMoveLogParams }: SourceMove): OperationLog {
@@ -213,13 +219,9 @@ export class Scene {
   }
 
   moveSourceToGroup(source: Source, group: Source, order: SceneOrderMove): DragMoveResult {
-    if (!this.bridge.MoveOrder(source.uuid, group.uuid, order)) return DragMoveResult.ERROR_MOVE;
-    this.#take(source);
-    group.childSource =
-      order === SceneOrderMove.OVLIVE_ORDER_MOVE_GROUP_BOTTOM
-        ? [...group.childSource, source]
-        : [source, ...group.childSource];
-    return DragMoveResult.A_NORMAL_O_GROUP;
+    return this.bridge.MoveOrder(source.uuid, group.uuid, order)
+      ? DragMoveResult.A_NORMAL_O_GROUP
+      : DragMoveResult.ERROR_MOVE;
   }
 
   /** To the top or bottom of the whole scene, out of its group too. */
@@ -227,37 +229,12 @@ export class Scene {
     const { activeSource: source, orderP } = move;
     const isTop = orderP === OrderMove.ORDER_MOVE_TOP;
     let result: DragMoveResult = DragMoveResult.NO_MOVE;
+    const group = this.isInGroupSource(source.id);
     if (this.bridge.MoveOrder(source.uuid, "", orderP)) {
-      const group = this.isInGroupSource(source.id);
-      this.#take(source);
-      this.sources = isTop ? [source, ...this.sources] : [...this.sources, source];
       result = DragMoveResult[`${group ? "A_IN" : "A_NORMAL"}_TO_${isTop ? "TOP" : "BOTTOM"}`];
       rendererLogger.info(`[moveOrderToTopOrBottom] ${source.name} 移动成功。order: ${orderP}`);
     }
     rendererLogger.info(`[moveOrderToTopOrBottom] 结果 ${result}`);
-  }
-
-  /** For callers that have moved something in the engine themselves and now edit the lists. */
-  moveSpecialOrder<Result>(edit: () => Result): Result {
-    return edit();
-  }
-
-  /** Changes the given list itself. */
-  moveNormal(move: {
-    inSource: Source[];
-    activeIndex: number;
-    overIndex: number;
-    activeSource: Source;
-    isTop: boolean;
-  }): Source[] {
-    const { inSource, activeIndex, overIndex, isTop } = move;
-    const ordered = placedBeside(inSource, activeIndex, overIndex, isTop);
-    inSource.splice(0, inSource.length, ...ordered);
-    return inSource;
-  }
-
-  moveSourceByIndex(list: readonly Source[], from: number, to: number): Source[] {
-    return moveSourceByIndex(list, from, to);
   }
 
   moveSourceUp(source: Source): void {
@@ -312,7 +289,6 @@ export class Scene {
 
   rename(name: string): true {
     this.bridge.SetName(name);
-    this.name = name;
     return true;
   }
 
@@ -343,16 +319,9 @@ export class Scene {
         this.getOutputSourceItem({ sources, s: member });
       return;
     }
-    const model = new Source(
-      this.sdkInstance,
-      undefined,
-      undefined,
-      id,
-      undefined,
-      undefined,
-      native,
-    );
-    model.visible = native.Visible();
+    const none = undefined;
+    const model = new Source(this.sdkInstance, none, none, id, none, none, native);
+    model.scene = this; // for its flags, which are the output's own
     sources.push(model);
   }
 
@@ -364,19 +333,16 @@ export class Scene {
     return this.bridge.DetectMissingFiles();
   }
 
-  /** A model over a source that the engine has already, as the last layer. */
+  /** A model over a source that stands in this scene already. */
   restoreSourceByNativeInstance(
     native: NativeSource & { source_filter_list?: readonly NativeFilter[] },
-    group?: Source,
   ): Source {
     const none = undefined;
+    for (const filter of native.source_filter_list ?? native.Filters())
+      filterOver(this.sdkInstance, filter);
     const source = new Source(this.sdkInstance, none, none, none, none, none, native);
-    if (group) group.addChildSource(source);
-    else this.sources.push(source);
+    this.takeModel(source);
     if (source.type === SourceType.IMAGE) source.httpImageUrl = uploadedAddress(source);
-    for (const filter of native.source_filter_list ?? native.Filters()) {
-      source.filters.push(new Filter(this.sdkInstance, "", "", filter));
-    }
     return source;
   }
 
@@ -401,15 +367,12 @@ export class Scene {
   }
 
   #clear(list: readonly Source[], stays: (source: Source) => boolean): void {
-    const going = new Set(list.filter((source) => !stays(source)));
-    for (const source of going) {
-      for (const child of source.childSource) child.preDestoryHandle();
-      source.childSource = [];
-      source.preDestoryHandle();
+    for (const source of list) {
+      if (stays(source)) continue;
+      const members = source.childSource;
       this.bridge.RemoveSource(source.bridge);
+      for (const gone of [...members, source]) this.#letGo(gone);
     }
-    this.groupSource = this.groupSource.filter((group) => !going.has(group));
-    this.sources = this.sources.filter((source) => !going.has(source));
   }
 
   release(): void {

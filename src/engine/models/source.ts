@@ -1,3 +1,5 @@
+import { compareShallow, computed, makeObservable } from "mobx";
+
 import type { MonitoringType } from "#common/sound/monitoringType.ts";
 import { ImageCallbackEvent } from "#common/sources/imageCallbackEvent.ts";
 import { ImageLoadFailReason } from "#common/sources/imageLoadFailReason.ts";
@@ -15,10 +17,17 @@ import { newModelId } from "#engine/modelId.ts";
 import type { Display } from "#engine/models/display.ts";
 import { Filter } from "#engine/models/filter.ts";
 import { LifeCycleHookBase } from "#engine/models/lifeCycleHookBase.ts";
+import type { Scene } from "#engine/models/scene.ts";
+import { layersOf, programme } from "#engine/programme.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import type { NativeSource } from "#platform/media/client/nativeSource.ts";
 import type { Property } from "#platform/media/client/property.ts";
+import {
+  type Item,
+  sceneOf,
+  type Source as SourceRecord,
+} from "#platform/media/programme/programme.ts";
 import { MediaEventBus } from "#renderer/base/buses.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -42,23 +51,21 @@ const loadFailures: Partial<Record<string, string>> = {
 
 const FILM_FAILED = "检测到您添加的视频加载失败，请调整后再重试";
 
-/** A layer of a scene, or a group of layers. */
+/**
+ * A layer of a scene, or a group of layers. What the host sees of it is read from the programme: whoever
+ * draws it follows every change, wherever that was made.
+ */
 export class Source extends LifeCycleHookBase<Source> {
   readonly bridge: SourceBridge;
   readonly sdkInstance: StreamSdk;
   readonly uuid: string;
   readonly id: string;
-  name: string;
   readonly type: SourceType | undefined;
-  visible = true;
-  locked = false;
+  /** The scene whose layer it is, once it is one. */
+  scene: Scene | undefined;
   missingFile = false;
   /** Where a local picture was uploaded to. */
   httpImageUrl = "";
-  /** Follows the engine's select events only. */
-  selected = false;
-  readonly filters: Filter[] = [];
-  uneditable = false;
   displayProjection: Display | undefined;
   readonly selectionCallback: SelectionListener[] = [];
   /** Its first picture is fitted to the screen. */
@@ -69,8 +76,8 @@ export class Source extends LifeCycleHookBase<Source> {
   cacheMeiyanSettings: unknown;
   cacheLvjingSettings: unknown;
   cacheLutVisible: unknown;
-  /** A group's members, the top one first. */
-  childSource: Source[] = [];
+  /** What it was when the programme had it last: a source that is gone keeps its name. */
+  #last: SourceRecord | undefined;
 
   constructor(
     engine: StreamSdk,
@@ -86,15 +93,67 @@ export class Source extends LifeCycleHookBase<Source> {
     this.bridge = new SourceBridge(type, name, settings, native);
     this.sdkInstance = engine;
     this.uuid = this.bridge.GetUUID() ?? "";
-    this.name = this.bridge.Name() ?? "";
     this.id = id ?? newModelId("source");
+    makeObservable<Source, "record" | "layer">(this, {
+      record: computed,
+      layer: computed,
+      name: computed,
+      visible: computed,
+      locked: computed,
+      selected: computed,
+      uneditable: computed,
+      settings: computed,
+      filters: computed({ equals: compareShallow }),
+      childSource: computed({ equals: compareShallow }),
+    });
     if (onImage) this.imageCallback.push(onImage);
     this.#listenByType(type);
     if (this.bridge.visible) this.type = this.bridge.InputType();
-    else this.name = `${INVISIBLE_SOURCE_MARK}${this.name}`;
     this.#announce();
     if (onSelection) this.selectionCallback.push(onSelection);
     this.bridge.onSelect((text: string) => this.#takeSelection(text), this.#own);
+  }
+
+  private get record(): SourceRecord | undefined {
+    this.#last = programme().sources[this.uuid] ?? this.#last;
+    return this.#last;
+  }
+
+  private get layer(): Item | undefined {
+    const scene = this.scene && sceneOf(programme(), this.scene.uuid);
+    return scene && layersOf(scene).get(this.uuid);
+  }
+
+  get name(): string {
+    const name = this.record?.name ?? "";
+    return this.bridge.visible ? name : `${INVISIBLE_SOURCE_MARK}${name}`;
+  }
+
+  get visible(): boolean {
+    return (this.layer ?? this.record?.flags)?.visible ?? true;
+  }
+
+  get locked(): boolean {
+    return (this.layer ?? this.record?.flags)?.locked ?? false;
+  }
+
+  get selected(): boolean {
+    return (this.layer ?? this.record?.flags)?.selected ?? false;
+  }
+
+  get uneditable(): boolean {
+    return (this.layer ?? this.record?.flags)?.uneditable ?? false;
+  }
+
+  /** In working order; the same ones in every scene that shows the source. */
+  get filters(): readonly Filter[] {
+    const { filterModels } = this.sdkInstance;
+    return (this.record?.filters ?? []).flatMap((uuid) => filterModels.get(uuid) ?? []);
+  }
+
+  /** A group's members, the top one first. */
+  get childSource(): readonly Source[] {
+    return this.scene?.modelsOf(this.layer?.members ?? []) ?? [];
   }
 
   /** Nobody else's callbacks take the place of these. */
@@ -107,8 +166,8 @@ export class Source extends LifeCycleHookBase<Source> {
     const event = safeJsonParse(text) as { select?: unknown; scene?: string } | undefined;
     // the same source can be selected in one scene and not in another
     if (event?.scene !== this.bridge.nativeIns?.scene) return;
-    this.selected = isSameString(event?.select, true);
-    for (const listener of this.selectionCallback) listener(this.selected);
+    const selected = isSameString(event?.select, true);
+    for (const listener of this.selectionCallback) listener(selected);
   }
 
   #listenByType(type: SourceType | undefined): void {
@@ -161,18 +220,6 @@ export class Source extends LifeCycleHookBase<Source> {
     );
   }
 
-  addChildSource(source: Source): void {
-    this.childSource.push(source);
-  }
-
-  removeChildSource(source: Source): void {
-    this.childSource = this.childSource.filter((child) => child.id !== source.id);
-  }
-
-  findChildSource(source: Source): Source | undefined {
-    return this.childSource.find((child) => child.id === source.id);
-  }
-
   setExtraInfo(info: unknown): void {
     this.extraInfo = info;
   }
@@ -208,12 +255,10 @@ export class Source extends LifeCycleHookBase<Source> {
 
   setVisible(visible: boolean): void {
     this.#timed("visible", () => this.bridge.setVisible(visible));
-    this.visible = visible;
   }
 
   setLocked(locked: boolean): void {
     this.#timed("lock", () => this.bridge.setLocked(locked));
-    this.locked = locked;
   }
 
   #timed(what: "visible" | "lock", change: () => void): void {
@@ -229,36 +274,8 @@ export class Source extends LifeCycleHookBase<Source> {
     }
   }
 
-  /** These read the engine's value again; without one the last value holds. */
-  getVisible(): boolean {
-    this.visible = this.bridge.Visible() ?? this.visible;
-    return this.visible;
-  }
-
-  getLocked(): boolean {
-    this.locked = this.bridge.Locked() ?? this.locked;
-    return this.locked;
-  }
-
-  getUneditable(): boolean {
-    this.uneditable = this.bridge.Uneditable() ?? this.uneditable;
-    return this.uneditable;
-  }
-
-  getName(): string {
-    this.name = this.bridge.Name() || this.name;
-    return this.name;
-  }
-
-  getBaseSetting(): void {
-    this.getLocked();
-    this.getVisible();
-    this.getUneditable();
-  }
-
   setUneditable(uneditable: boolean): void {
     this.bridge.SetUneditable(uneditable);
-    this.uneditable = uneditable;
   }
 
   getIsMissingFile(): boolean {
@@ -292,7 +309,6 @@ export class Source extends LifeCycleHookBase<Source> {
   }
 
   setName(name: string): void {
-    this.name = name;
     this.bridge.setName(name);
   }
 
@@ -304,9 +320,8 @@ export class Source extends LifeCycleHookBase<Source> {
     return this.bridge.GetSettings();
   }
 
-  /** `getSettings` as a record, read anew each time. */
   get settings(): Readonly<Record<string, unknown>> {
-    return (safeJsonParse(this.getSettings()) ?? {}) as Record<string, unknown>;
+    return this.record?.settings ?? {};
   }
 
   /** JSON text of the settings to change; the others stay. */
@@ -346,7 +361,6 @@ export class Source extends LifeCycleHookBase<Source> {
 
   createFilter(type: string, name: string): Filter {
     const filter = new Filter(this.sdkInstance, type, name);
-    this.filters.push(filter);
     this.bridge.AddFilter(filter.bridge);
     return filter;
   }
@@ -360,8 +374,7 @@ export class Source extends LifeCycleHookBase<Source> {
   }
 
   #dropFilter(isMeant: (filter: Filter) => boolean): void {
-    const index = this.filters.findIndex(isMeant);
-    const [filter] = index < 0 ? [] : this.filters.splice(index, 1);
+    const filter = this.filters.find(isMeant);
     if (!filter) return;
     this.bridge.RemoveFilter(filter.bridge);
     filter.Release();

@@ -52,14 +52,12 @@ export const LiveSelectorModals = observer(function LiveSelectorModals() {
     onSuccess: (id: string) => {
       rendererLogger.info(`[autoChoiceData] success ${id}`);
       schemaStore.setInitLiveId("");
-      streaming.forceUpdate();
     },
     onFailure: (error: { type?: string; err_info?: string }) => {
       rendererLogger.info("[autoChoiceData] fail", error.type, error.err_info);
       toast.error("自动选择失败");
       schemaStore.setInitLiveId("");
       schemaStore.schemaOpenType = SchemaOpenType.NORMAL;
-      streaming.forceUpdate();
       setTimeout(() => {
         const live = streaming.currentLiveDetail;
         if (!live || live.roomStatus === LiveRoomStatus.END) pageState.setSelectorVisible(true);

@@ -28,9 +28,7 @@ import css from "#streaming/direction/DirectorPanel.module.css";
 /** Scenes as tabs, and the current one's layers from the front to the back. */
 export const DirectorPanel = observer(function DirectorPanel({ height }: { height: number }) {
   const { streaming } = useStore();
-  const { isInDirectorMode } = streaming;
-  // the engine's scenes are not observable
-  const engine = streaming.forceUpdateSymbol > 0 ? streaming.streamSdk : undefined;
+  const { isInDirectorMode, streamSdk: engine } = streaming;
   const current = engine?.getCurrentScene();
   const mayEdit = mayEditScenes();
   const hasSources = current?.sources.some(

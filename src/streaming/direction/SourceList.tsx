@@ -38,7 +38,6 @@ import { openSourceEditWindow } from "#streaming/direction/editWindows.ts";
 import { handleSourceMenuAction, withoutProjections } from "#streaming/direction/menuActions.tsx";
 import { useMissingFiles } from "#streaming/direction/missingFiles.ts";
 import { moveSource } from "#streaming/direction/moveSource.ts";
-import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
 import { tryRemoveSource } from "#streaming/direction/removeSource.ts";
 import { directorStore } from "#streaming/state/directorStore.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
@@ -86,15 +85,13 @@ export const SourceList = observer(function SourceList({ scene }: { scene: Scene
       streaming.stopBoxEvent = false;
     };
   }, [menu, streaming]);
-  // the engine's sources are not observable
-  const rows = streaming.forceUpdateSymbol > 0 ? rowsOf(scene.sources) : [];
+  const rows = rowsOf(scene.sources);
   const missing = useMissingFiles();
 
   const select = (source: Source, isOneMore: boolean) => {
     for (const other of scene.getSourceListFlat(true))
       if (other !== source && !isOneMore) other.setSelected(false);
     source.setSelected(true);
-    streaming.updateSelectedSource();
   };
   const openMenu = (source: Source, event: MouseEvent) => {
     select(source, false);
@@ -130,7 +127,6 @@ export const SourceList = observer(function SourceList({ scene }: { scene: Scene
             source={source}
             state={state}
             isMissing={hasFile.has(source.type) && missing.has(source.uuid)}
-            isSelected={source.selected && !scene.isInGroupSource(source.id)?.selected}
             onSelect={select}
             onMenu={openMenu}
           />
@@ -147,16 +143,16 @@ export const SourceList = observer(function SourceList({ scene }: { scene: Scene
   );
 });
 
-function Row(props: {
+const Row = observer(function Row(props: {
   source: Source;
   state: RowState;
   isMissing: boolean;
-  isSelected: boolean;
   onSelect(source: Source, isOneMore: boolean): void;
   onMenu(source: Source, event: MouseEvent): void;
 }) {
-  const { source, state, isMissing, isSelected, onSelect, onMenu } = props;
+  const { source, state, isMissing, onSelect, onMenu } = props;
   const { visible, locked } = source;
+  const isSelected = source.selected && !source.scene?.isInGroupSource(source.id)?.selected;
   const [isHovered, setHovered] = useState(false);
   const hasActions = !state.isCopy && (isHovered || isSelected || !visible || locked);
   const Fold = state.isOpen ? CaretDownIcon : CaretRightIcon;
@@ -212,11 +208,10 @@ function Row(props: {
       )}
     </div>
   );
-}
+});
 
 function UsualActions(props: { source: Source; onMenu(source: Source, event: MouseEvent): void }) {
   const { source, onMenu } = props;
-  const { streaming } = useStore();
   const { visible, locked } = source;
   return (
     <>
@@ -226,8 +221,6 @@ function UsualActions(props: { source: Source; onMenu(source: Source, event: Mou
         onClick={() => {
           rendererLogger.info(`View_FuncUse_SourceVisible_${!visible}`);
           source.setVisible(!visible);
-          sendPureStreamScene();
-          streaming.forceUpdate();
         }}
       />
       <IconButton
@@ -236,7 +229,6 @@ function UsualActions(props: { source: Source; onMenu(source: Source, event: Mou
         on={locked}
         onClick={() => {
           source.setLocked(!locked);
-          streaming.forceUpdate();
         }}
       />
       <IconButton icon={DotsThreeIcon} label="更多" onClick={(event) => onMenu(source, event)} />

@@ -46,7 +46,7 @@ export function addLocalFileSource(
   const { path, name } = file;
   const engine = store.streamSdk;
   if (!engine || (type === SourceType.MEDIA && !isFilmSmallEnough(path))) return undefined;
-  const source = addSource(engine, store, type, name, {
+  const source = addSource(engine, type, name, {
     is_local_file: true,
     input: path,
     file: path,
@@ -66,17 +66,14 @@ export function reportAddedSource(engine: StreamSdk, type: SourceType): void {
 
 export function addSource(
   engine: StreamSdk,
-  store: StreamingStore,
   type: SourceType,
   name: string,
   settings: object,
 ): Source {
-  const select = () => store.updateSelectedSource();
   const text = JSON.stringify(settings);
-  const source = new Source(engine, type, name, undefined, select, undefined, undefined, text);
+  const source = new Source(engine, type, name, undefined, undefined, undefined, undefined, text);
   source.shouldCheckAdaptSize = true;
   engine.getCurrentScene()?.addSource(source);
-  store.setVisibleSource();
   return source;
 }
 
@@ -89,7 +86,7 @@ export function addOwnSource(
   const { streaming } = rootStore();
   const engine = streaming.streamSdk;
   if (!engine) return undefined;
-  const source = addSource(engine, streaming, type, name, settings);
+  const source = addSource(engine, type, name, settings);
   source.shouldCheckAdaptSize = false;
   source.setUneditable(true);
   return source;

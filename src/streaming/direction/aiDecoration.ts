@@ -40,7 +40,6 @@ export function updateAiDecorateBackground(info: { readonly url?: unknown }): bo
   localStore.set(StoreKey.AI_DECORATE_BACKGROUND_SOURCE_NAME, background.name);
   streaming.displayPreview?.setSourceTransformType(background, TransformAction.STRETCH_SCREEN);
   background.createFilter(BACKGROUND_BLUR_FILTER, "绿幕滤镜");
-  streaming.setVisibleSource();
   if (old) setTimeout(() => removeSourceFromScene(old), OLD_GOES_AFTER);
   return true;
 }

@@ -12,7 +12,6 @@ import { addSource, reportAddedSource } from "#streaming/direction/addSources.ts
 import { beautyDefaults } from "#streaming/direction/beautyDefaults.ts";
 import { checkValidCamera } from "#streaming/direction/cameraChecks.tsx";
 import { labelOf, openSourceEditWindow } from "#streaming/direction/editWindows.ts";
-import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
 
@@ -56,23 +55,19 @@ function addWanted(engine: StreamSdk, type: SourceType, usual: string, wanted: W
     ? showAgain(engine, existing)
     : create(engine, type, scene.findSourceByName(name) ? usual : name);
   source?.setVisible(visible);
-  rootStore().streaming.setVisibleSource();
 }
 
 function create(engine: StreamSdk, type: SourceType, name: string): Source {
   const settings = type === SourceType.TIMER ? TIMER_DEFAULTS : {};
-  const source = addSource(engine, rootStore().streaming, type, name, settings);
+  const source = addSource(engine, type, name, settings);
   if (isCameraType(type)) {
     beautify(source);
     checkValidCamera(false);
   }
-  sendPureStreamScene();
   openSourceEditWindow(source);
   reportAddedSource(engine, type);
   return source;
 }
-
-const select = () => rootStore().streaming.updateSelectedSource();
 
 /** A source of any scene once more, on top of the current one. */
 function showAgain(engine: StreamSdk, existing: Source): Source | undefined {
@@ -82,7 +77,7 @@ function showAgain(engine: StreamSdk, existing: Source): Source | undefined {
     return undefined;
   }
   const none = undefined;
-  const source = new Source(engine, existing.type, none, none, select, none, native);
+  const source = new Source(engine, existing.type, none, none, none, none, native);
   source.setName(freeName(existing.name));
   source.shouldCheckAdaptSize = true;
   for (const { type, name, visible, bridge } of existing.filters) {
@@ -93,7 +88,6 @@ function showAgain(engine: StreamSdk, existing: Source): Source | undefined {
   }
   engine.getCurrentScene()?.addSource(source);
   if (isCameraType(source.type)) checkValidCamera(false);
-  sendPureStreamScene();
   return source;
 }
 

@@ -37,7 +37,6 @@ export async function switchDirectorMode(): Promise<void> {
     engine.executeDirectorTransition({ duration: 0 });
   }
   streaming.toggleDirectorMode();
-  streaming.forceUpdate();
 }
 
 interface SourceWarning {

@@ -12,7 +12,6 @@ import { toast } from "#renderer/ui/toast.tsx";
 import { addOwnSource } from "#streaming/direction/addSources.ts";
 import { cardPlace, type CardRestriction } from "#streaming/direction/cardPlace.ts";
 import { showGreenBackground } from "#streaming/direction/greenScreen.ts";
-import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
 import { removeSourceFromScene } from "#streaming/direction/removeSource.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
@@ -125,7 +124,6 @@ function place(card: Source, { restriction }: CardData, isFirst: boolean): void 
       editor_area: restriction.editorArea,
       scale_control: { bProhibitScale: true },
     });
-  sendPureStreamScene();
 }
 
 function report({ liveId, itemId, templateId }: CardData, playStatus: 2 | 3): void {

@@ -12,7 +12,6 @@ import {
   openSourceEditWindow,
   openTransformEditor,
 } from "#streaming/direction/editWindows.ts";
-import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
 import {
   deleteGroupSource,
   dismissGroupSource,
@@ -53,7 +52,6 @@ export async function handleSceneMenuAction(choice: MenuChoice): Promise<void> {
   const { streaming } = rootStore();
   const scene = streaming.streamSdk?.getCurrentScene();
   if (scene) await onScene[choice.main.type]?.(scene, choice);
-  streaming.forceUpdate();
 }
 
 type SourceReaction = (source: Source, choice: MenuChoice) => unknown;
@@ -95,8 +93,6 @@ const onSource: Partial<Record<number, SourceReaction>> = {
 
 export async function handleSourceMenuAction(source: Source, choice: MenuChoice): Promise<void> {
   await onSource[choice.main.type]?.(source, choice);
-  sendPureStreamScene();
-  rootStore().streaming.setVisibleSource();
 }
 
 function selection(withGroups = false): Source[] {
@@ -119,9 +115,7 @@ async function putIntoGroup(source: Source, groupUuid: string | undefined): Prom
     return;
   }
   const group = scene.addGroupSource(source);
-  group.onSelectionChange(() => streaming.updateSelectedSource());
   directorStore.setOpenList(group.id, true);
-  streaming.forceUpdate();
   await renameSource(group);
 }
 
@@ -138,5 +132,4 @@ async function renameSource(source: Source): Promise<void> {
   });
   if (!name) return;
   source.setName(name);
-  streaming.forceUpdate();
 }

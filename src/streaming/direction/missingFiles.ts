@@ -1,18 +1,17 @@
 import { isEqual } from "lodash-es";
-import { reaction } from "mobx";
+import { compareShallow, reaction } from "mobx";
 import { useEffect, useState } from "react";
 
+import { programme } from "#engine/programme.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import { MediaChannel, type MissingFiles } from "#platform/media/protocol.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { useStore } from "#streaming/state/rootStore.tsx";
 
 /** Changes come in swarms: the disk is asked once for all of them. */
 const SWARM = 200;
 
 /** Uuids of the sources whose files are gone, found anew after changes. The list never waits for the disk. */
 export function useMissingFiles(): ReadonlySet<string> {
-  const { streaming } = useStore();
   const [missing, setMissing] = useState<ReadonlySet<string>>(new Set());
   useEffect(() => {
     let isShown = true;
@@ -22,16 +21,16 @@ export function useMissingFiles(): ReadonlySet<string> {
       if (isShown) setMissing((before) => (isEqual(before, found) ? before : found));
     };
     const end = reaction(
-      () => streaming.forceUpdateSymbol,
+      () => Object.values(programme().sources).map(({ settings }) => settings),
       () => {
         look().catch((error: unknown) => rendererLogger.error("[missingFiles]", error));
       },
-      { delay: SWARM, fireImmediately: true },
+      { delay: SWARM, fireImmediately: true, equals: compareShallow },
     );
     return () => {
       isShown = false;
       end();
     };
-  }, [streaming]);
+  }, []);
   return missing;
 }

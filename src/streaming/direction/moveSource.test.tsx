@@ -17,7 +17,7 @@ streaming.streamSdk = engine;
 /** Front to back: a, b, a group of c and d, and a sound of the program's own. */
 function arrange(scene: string) {
   engine.addSceneByName(scene);
-  const add = (name: string) => addSource(engine, streaming, SourceType.IMAGE, name, {});
+  const add = (name: string) => addSource(engine, SourceType.IMAGE, name, {});
   add(INVISIBLE_SOURCE_MARK);
   const [d, c] = [add("d"), add("c")];
   const current = engine.getCurrentScene()!;

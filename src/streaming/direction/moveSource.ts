@@ -6,7 +6,6 @@ import type { Scene } from "#engine/models/scene.ts";
 import type { Source } from "#engine/models/source.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import type { DropPlace } from "#renderer/ui/dropPlace.ts";
-import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
 import { directorStore } from "#streaming/state/directorStore.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
@@ -27,8 +26,6 @@ export function moveSource(activeId: string, { overId, position }: DropPlace): v
     `[handleDragEnd] activeName: ${activeSource.name}, overName: ${overSource.name}, 最终移动判定类型 ${result}.`,
   );
   if (result === DragMoveResult.A_NORMAL_O_GROUP) directorStore.setOpenList(overId, true);
-  sendPureStreamScene();
-  streaming.forceUpdate();
 }
 
 /** Out of any group, to the top or bottom of what is listed; the program's own sources stay put. */

@@ -13,9 +13,9 @@ test("a video from the web lies just above the camera, in its group too, and vie
   streaming.streamSdk = engine;
   streaming.isInDirectorMode = true;
   const scene = engine.addSceneByName("场景")!;
-  const above = addSource(engine, streaming, SourceType.CAMERA, "摄像头", {});
+  const above = addSource(engine, SourceType.CAMERA, "摄像头", {});
   const group = scene.addGroupSource(above);
-  addSource(engine, streaming, SourceType.TEXT, "文字", {});
+  addSource(engine, SourceType.TEXT, "文字", {});
   const toViewers = vi.spyOn(Source.prototype, "executeTransition");
 
   const url = "https://example.com/cup.mp4";

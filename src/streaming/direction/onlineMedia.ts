@@ -2,7 +2,6 @@ import type { SourceType } from "#common/sources/sourceType.ts";
 import { TransformAction } from "#common/sources/transformAction.ts";
 import type { Source } from "#engine/models/source.ts";
 import { addOwnSource } from "#streaming/direction/addSources.ts";
-import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 export interface OnlineMedia {
@@ -29,7 +28,6 @@ export function addOnlineMediaSource({ type, name, url, above }: OnlineMedia): S
   if (streaming.isInDirectorMode) source.executeTransition();
   source.shouldSaveToCache(false);
   source.setLocked(true);
-  sendPureStreamScene();
   engine.saveCacheFile();
   return source;
 }

@@ -13,7 +13,7 @@ export function playOnce(path: string, name: string): void {
   const { streaming } = rootStore();
   const engine = streaming.streamSdk;
   if (!path || !engine) return;
-  const source = addSource(engine, streaming, SourceType.MEDIA, name, {
+  const source = addSource(engine, SourceType.MEDIA, name, {
     is_local_file: true,
     local_file: path,
     looping: false,
@@ -25,7 +25,6 @@ export function playOnce(path: string, name: string): void {
   streaming.displayPreview?.setSourceTransformType(source, TransformAction.FIT_SCREEN);
   source.shouldSaveToCache(false);
   source.setUneditable(true);
-  streaming.setVisibleSource();
   const ends: readonly unknown[] = [MediaStateEvent.MediaStop, MediaStateEvent.MediaEnd];
   source.SetMediaStateCallBack(({ method }: { method?: string }) => {
     if (!ends.includes(method)) return;

@@ -13,7 +13,7 @@ const engine = startTestEngine();
 streaming.streamSdk = engine;
 const scene = engine.addSceneByName("场景")!;
 const onAir = vi.spyOn(engine, "checkIsStreaming");
-const add = (name: string) => addSource(engine, streaming, SourceType.IMAGE, name, {});
+const add = (name: string) => addSource(engine, SourceType.IMAGE, name, {});
 const names = () => scene.sources.map(({ name }) => name);
 
 beforeEach(() => {
@@ -51,7 +51,7 @@ test("what is selected stays behind with its scene", () => {
   const changes = [addSceneWithAutoName, () => copyScene(scene), () => removeScene(scene)];
   for (const change of changes) {
     engine.setCurrentScene(scene);
-    streaming.selectedSource = add("一");
+    add("一").setSelected(true);
     change();
     expect(streaming.selectedSource).toBeUndefined();
   }

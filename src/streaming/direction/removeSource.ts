@@ -9,7 +9,6 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
-import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** Taking sources out of scenes. On air something always stays in the picture. */
@@ -43,9 +42,6 @@ function askToKeepOne(): void {
 export function removeSourceFromScene(source: Source): void {
   const { streaming } = rootStore();
   streaming.streamSdk?.removeSource(source);
-  if (streaming.selectedSource?.id === source.id) streaming.selectedSource = undefined;
-  streaming.setVisibleSource();
-  sendPureStreamScene();
 }
 
 const isShown = ({ name }: Source) => !name.includes(INVISIBLE_SOURCE_MARK);
@@ -77,22 +73,16 @@ export async function deleteGroupSource(group: Source): Promise<void> {
   }
   for (const gone of [...members, group]) forget(gone);
   scene?.removeSource(group);
-  streaming.setVisibleSource();
-  sendPureStreamScene();
   rendererLogger.info(`删除分组 ${group.name}`);
 }
 
 export function dismissGroupSource(group: Source): void {
   const { streaming } = rootStore();
   streaming.streamSdk?.getCurrentScene()?.diabanSource(group);
-  streaming.setVisibleSource();
-  sendPureStreamScene();
 }
 
 /** Its editor closes, and a camera's first looks are worked out anew for the next one. */
 function forget(source: Source): void {
-  const { streaming } = rootStore();
-  if (streaming.selectedSource?.id === source.id) streaming.selectedSource = undefined;
   if (isCameraType(source.type)) {
     const beauty = localStore.get<object>(StoreKey.BEAUTY_CONFIG);
     localStore.set(StoreKey.BEAUTY_CONFIG, { ...beauty, isAIBlurAlphaInit: false });

@@ -6,7 +6,6 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { askName } from "#streaming/direction/askName.tsx";
 import { checkValidCamera } from "#streaming/direction/cameraChecks.tsx";
-import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
 import { nextSceneName } from "#streaming/direction/sceneNames.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { ControlledPermission, violationStore } from "#streaming/state/violationStore.ts";
@@ -40,11 +39,8 @@ function showAnother(change: () => void): void {
   const { streaming } = rootStore();
   host.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.SOURCE_EDIT });
   streaming.resetSelected();
-  streaming.selectedSource = undefined;
   change();
-  sendPureStreamScene();
   checkValidCamera(false);
-  streaming.setVisibleSource();
 }
 
 export async function renameScene(scene: Scene): Promise<void> {
@@ -60,7 +56,6 @@ export async function renameScene(scene: Scene): Promise<void> {
   });
   if (!name) return;
   scene.rename(name);
-  streaming.forceUpdate();
 }
 
 export function removeScene(scene: Scene): void {
@@ -75,18 +70,13 @@ export function removeScene(scene: Scene): void {
   if (scene === engine.getCurrentScene()) showAnother(remove);
   else {
     remove();
-    streaming.forceUpdate();
   }
 }
 
 /** "清空", once the host has confirmed it. */
 export function clearScene(scene: Scene): void {
-  const { streaming } = rootStore();
   rendererLogger.info("View_FuncUse_ClearScene");
   recordAnalytics("/orvessalive-ZDV.tianjiayuansu.qingkongchangjing");
-  streaming.selectedSource = undefined;
   scene.clearSources();
   host.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.SOURCE_EDIT });
-  streaming.setVisibleSource();
-  sendPureStreamScene();
 }

@@ -18,8 +18,7 @@ export const LiveProfile = observer(function LiveProfile() {
   const { streaming } = useStore();
   const live = streaming.currentLiveDetail;
   if (!live) return null;
-  const engine = streaming.forceUpdateSymbol > 0 ? streaming.streamSdk : undefined;
-  const isOn = isLive(engine?.streamingStatus);
+  const isOn = isLive(streaming.streamSdk?.streamingStatus);
   const { isInterrupted } = liveSession;
   // a start is under way until the stream runs: nobody has paused yet
   const isPaused = live.roomStatus === LiveRoomStatus.LIVING && !liveSession.isBusy;

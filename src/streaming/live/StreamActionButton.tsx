@@ -19,8 +19,7 @@ const logged = clickLog("streaming");
 /** The next step of the live. On air it is an ordinary grey one: nothing invites to end the show. */
 export const StreamActionButton = observer(function StreamActionButton() {
   const { streaming } = useStore();
-  // the engine's own state is not observable
-  const engine = streaming.forceUpdateSymbol > 0 ? streaming.streamSdk : undefined;
+  const engine = streaming.streamSdk;
   const live = streaming.currentLiveDetail;
   const action = footerAction({
     roomStatus: live?.roomStatus,

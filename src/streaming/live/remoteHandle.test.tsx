@@ -14,7 +14,7 @@ test("support sets a microphone's place between left and right, and nothing that
   const engine = startTestEngine();
   streaming.streamSdk = engine;
   engine.addSceneByName("场景");
-  const control = new VolControl(addSource(engine, streaming, SourceType.MEDIA, "话筒", {}));
+  const control = new VolControl(addSource(engine, SourceType.MEDIA, "话筒", {}));
   control.type = DeviceKind.INPUT;
   engine.volControls.push(control);
 

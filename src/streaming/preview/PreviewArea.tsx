@@ -116,7 +116,7 @@ const PreviewPicture = observer(function PreviewPicture({
       ref={place}
       id="previewContainer"
       className={css.picture}
-      data-live={isInDirectorMode ? undefined : onAirMark(streaming.forceUpdateSymbol, engine)}
+      data-live={isInDirectorMode ? undefined : onAirMark(engine)}
     >
       {isEmpty && <EmptyPreviewSourceChooser />}
       {!isEmpty && streaming.showPreviewSnapshot && (
@@ -162,18 +162,15 @@ const OutputPicture = observer(function OutputPicture({ engine }: { engine: Stre
       ref={place}
       id="directorOutputContainer"
       className={css.picture}
-      data-live={onAirMark(streaming.forceUpdateSymbol, engine)}
+      data-live={onAirMark(engine)}
     >
       <StartCountdown />
     </div>
   );
 });
 
-/** The line round exactly the picture that viewers see. The symbol changes when the state does. */
-function onAirMark(
-  _changed: number,
-  engine: StreamSdk | undefined,
-): "true" | "trouble" | undefined {
+/** The line round exactly the picture that viewers see. */
+function onAirMark(engine: StreamSdk | undefined): "true" | "trouble" | undefined {
   const state = engine && StreamingStateUiMap[engine.streamingStatus];
   if (state !== StreamingUiState.STARTED) return undefined;
   return liveSession.isInterrupted ? "trouble" : "true";

@@ -27,9 +27,7 @@ const DURATIONS = [...Array(11).keys()]
 /** Under the pictures: what the selected source or the director needs now. */
 export const PreviewControls = observer(function PreviewControls() {
   const { streaming } = useStore();
-  const { isInDirectorMode, showSnapshotConfig } = streaming;
-  // whether a source can be seen, and what it plays, is not observable
-  const source = streaming.forceUpdateSymbol > 0 ? streaming.selectedSource : undefined;
+  const { isInDirectorMode, showSnapshotConfig, selectedSource: source } = streaming;
   const isSlides = source?.type === SourceType.SLIDERSHOW || source?.type === SourceType.VLC_VIDEO;
   return (
     <div className={css.controls} id="preview-control-container">

@@ -31,7 +31,7 @@ const pass = (seconds: number) => {
 };
 const addVideo = (name: string) => {
   const file = { is_local_file: true, local_file: `/${name}` };
-  return addSource(engine, streaming, SourceType.MEDIA, name, file);
+  return addSource(engine, SourceType.MEDIA, name, file);
 };
 const isThere = (name: string) => engine.getCurrentScene()?.findSourceByName(name) !== undefined;
 /** Answers each question that stands open. */

@@ -2,7 +2,6 @@ import { RightPressTarget } from "#common/sources/rightPressTarget.ts";
 import type { Display } from "#engine/models/display.ts";
 import type { OpenMenu } from "#streaming/direction/ContextMenu.tsx";
 import { withoutProjections } from "#streaming/direction/menuActions.tsx";
-import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
 import { boxInPicture, hand, isTooLarge } from "#streaming/preview/overScreen.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
@@ -59,8 +58,7 @@ export function followPreviewMouse(
     display.onMouseUp(event);
     if (held) display[held[1]](false);
     if (selected() && event.clientX !== pressed.x && event.clientY !== pressed.y)
-      sendPureStreamScene();
-    streaming.streamSdk?.collectSourceInfoToReport();
+      streaming.streamSdk?.collectSourceInfoToReport();
   };
   const openMenu = (event: MouseEvent) => {
     event.preventDefault();

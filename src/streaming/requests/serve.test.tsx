@@ -36,7 +36,7 @@ const heard = () =>
     .filter(([channel]) => channel === IpcChannel.SEND_TO_WINDOW_BY_ID)
     .map(([, message]) => message as { targetId: number; event: string; payload: object });
 const add = (type: SourceType, name: string, settings = {}) =>
-  addSource(engine, streaming, type, name, settings);
+  addSource(engine, type, name, settings);
 const settingsOf = (source: Source) => JSON.parse(source.getSettings() ?? "") as object;
 
 let end = () => {};

@@ -3,7 +3,7 @@ import { quietServices } from "#engine/quietServices.ts";
 import type { EngineServices } from "#engine/services.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { toast } from "#renderer/ui/toast.tsx";
-import { sendPureStreamScene, tryStopPureStream } from "#streaming/direction/pureStream.ts";
+import { tryStopPureStream } from "#streaming/direction/pureStream.ts";
 import { logOperateTime } from "#streaming/live/operationTimes.ts";
 import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
 import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
@@ -22,7 +22,6 @@ export function engineServices(engine: () => StreamSdk | undefined): EngineServi
     logOperation: logOperateTime,
     isDelayStreamEnabled: () => isDelayStreamEnabled(),
     tryStopPureStream: () => tryStopPureStream(),
-    updatePureStreamScene: () => sendPureStreamScene(),
     checkSourceAdaptSize(source) {
       if (!source.shouldCheckAdaptSize) return;
       source.shouldCheckAdaptSize = false;

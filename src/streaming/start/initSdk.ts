@@ -53,7 +53,6 @@ export async function initSdk(start: EngineStart = {}): Promise<void> {
       void sendEffectPictures();
       void checkTheme(engine);
     }
-    streaming.setVisibleSource();
   } catch (error) {
     logStartFailure("[streaming]initSdk fail", error);
     pageState.hasFailed = true;

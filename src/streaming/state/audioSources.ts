@@ -41,7 +41,6 @@ export function followSoundEffect(store: StreamingStore, source: Source): void {
     if (method === MediaStateEvent.MediaStart) report(IpcChannel.EVENT_AUDIO_MATERIAL_PLAYER_START);
     if (method !== MediaStateEvent.MediaEnd) return;
     store.streamSdk?.removeSource(source);
-    store.setVisibleSource();
     store.audioMaterialPlayerSourceId = undefined;
     localStore.set(StoreKey.AUDIO_MATERIAL_PLAYER_SOURCE_ID, "");
     report(IpcChannel.EVENT_AUDIO_MATERIAL_PLAYER_FINISH);

@@ -1,4 +1,3 @@
-import { debounce } from "lodash-es";
 import { makeAutoObservable } from "mobx";
 
 import { AiDecorateStatus } from "#common/filters/aiDecorateStatus.ts";
@@ -55,8 +54,6 @@ export class StreamingStore implements SceneStore {
   timepointInfoInterval: Timer | undefined = undefined;
   checkHotStreamExceptionTimer: Timer | undefined = undefined;
   reloadStartStreamStartTime = -1;
-  /** The engine's own objects are not observable: what draws them reads this too. */
-  forceUpdateSymbol = 1;
   nodeSdkConfig: Readonly<Record<string, unknown>> | undefined = undefined;
   /** The live detail is fresh: the next change of it needs no work. */
   noNeedLiveDetailUpdate = false;
@@ -103,9 +100,6 @@ export class StreamingStore implements SceneStore {
   suspendingTimemovingInfo: unknown = undefined;
   /** Seconds. */
   streamDelayCountdownSecond = 0;
-  selectedSource: Source | undefined = undefined;
-  /** The current scene shows something. */
-  hasVisibleSource: boolean | undefined = undefined;
   showSnapshotConfig = false;
   giftAlphaVideoEnable = false;
   giftAlphaVideoType: GiftAlphaVideoType = GiftAlphaVideoType.REWARD;
@@ -128,10 +122,8 @@ export class StreamingStore implements SceneStore {
   liveStreamCallbackStoppedList: readonly unknown[] = [];
   hasReportLiveStreamSuccess = false;
 
-  readonly debounceForceUpdate = debounce(() => this.forceUpdate(), 100);
-
   constructor() {
-    const plain = { timerSourceInfo: false, debounceForceUpdate: false } as const;
+    const plain = { timerSourceInfo: false } as const;
     makeAutoObservable(this, plain, { autoBind: true, deep: false });
   }
 
@@ -241,27 +233,25 @@ export class StreamingStore implements SceneStore {
 
   // the selection
 
-  forceUpdate(): void {
-    this.forceUpdateSymbol++;
-  }
-
-  updateSelectedSource(): void {
-    this.selectedSource = this.streamSdk?.getSelectedSource();
-    this.debounceForceUpdate();
+  get selectedSource(): Source | undefined {
+    return this.streamSdk?.getSelectedSource();
   }
 
   resetSelected(): void {
     for (const source of this.#sources(true)) source.setSelected(false);
   }
 
-  setVisibleSource(): void {
-    this.hasVisibleSource = this.#sources().some(
-      ({ name, type }) =>
-        !name.includes(INVISIBLE_SOURCE_MARK) ||
-        type === SourceType.LYRIC_HELPER ||
-        type === SourceType.MEDIA,
-    );
-    this.forceUpdate();
+  /** The current scene shows something; nothing while there is no scene yet. */
+  get hasVisibleSource(): boolean | undefined {
+    return this.streamSdk
+      ?.getCurrentScene()
+      ?.getSourceListFlat()
+      .some(
+        ({ name, type }) =>
+          !name.includes(INVISIBLE_SOURCE_MARK) ||
+          type === SourceType.LYRIC_HELPER ||
+          type === SourceType.MEDIA,
+      );
   }
 
   // what the current scene holds
@@ -316,7 +306,6 @@ export class StreamingStore implements SceneStore {
     const source = this.streamSdk?.getSourceById(this.timerSourceId ?? "", true);
     if (source) this.streamSdk?.removeSource(source);
     this.timerSourceId = undefined;
-    this.setVisibleSource();
   }
 
   updateMaterialCardData(data: unknown, kind: CardBizType): void {

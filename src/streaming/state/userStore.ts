@@ -44,17 +44,12 @@ export class UserStore {
   pxbankAccounts: readonly unknown[] = [];
   mainUserId = "";
   anchorLevel = "1";
-  forceUpdateSymbol = 0;
   guideConfigs: readonly GuideConfig[] = [];
   /** The title bar and the engine's start ask the same shortly after each other. */
   #anchorInfo: Promise<AnchorInfo | undefined> | undefined;
 
   constructor() {
     makeAutoObservable(this, {}, { autoBind: true, deep: false });
-  }
-
-  forceUpdate(): void {
-    this.forceUpdateSymbol++;
   }
 
   /** Asks the service who he is; nothing when it does not tell. */

@@ -60,13 +60,15 @@ export class NativeScene extends NativeObject {
 
   /** On top. In director mode the viewers see it after the next transition, unless it goes out now. */
   AddSource(source: NativeSource, mode: SourceAddMode = SourceAddMode.ONLY_PREVIEW): Outcome {
+    const { scene } = source;
+    source.scene = this.uuid; // first: who follows the programme reads the layer's flags at once
     const ret = this.mirror.apply({
       do: "addItem",
       scene: this.uuid,
       source: source.uuid,
       onAir: mode === SourceAddMode.ONLY_OUTPUT,
     });
-    if (ret) source.scene = this.uuid;
+    if (!ret) source.scene = scene;
     return { ret };
   }
 

@@ -22,7 +22,7 @@ import { streamOperations } from "#platform/media/client/operations/stream.ts";
 import { SharedFrames } from "#platform/media/client/sharedFrames.ts";
 import { showSurfaces } from "#platform/media/client/surfaces/showSurfaces.ts";
 import { windowOf } from "#platform/media/client/windowOf.ts";
-import type { Uuid } from "#platform/media/programme/programme.ts";
+import type { Programme, Uuid } from "#platform/media/programme/programme.ts";
 
 /** Client callbacks by the operations that register them. They belong to no object. */
 export const clientCallbacks = {
@@ -97,6 +97,14 @@ export function openClient(line: Line) {
       return levels.of(source);
     },
     newVolControl: (source: Uuid) => new NativeVolControl(connection, source, levels),
+
+    /** The record itself, for who reads much of it and follows its changes. */
+    programme: (): Programme => mirror.state.programme,
+    /** Returns what ends the listening. */
+    onProgrammeChange: (listener: () => void) =>
+      mirror.onChange((after, before) => {
+        if (after.programme !== before.programme) listener();
+      }),
 
     /** Surfaces that an earlier page left; each can be taken over once. */
     RestoreDisplay: () =>

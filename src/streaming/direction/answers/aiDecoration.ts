@@ -10,7 +10,6 @@ import {
   removeAiBackground,
   updateAiDecorateBackground,
 } from "#streaming/direction/aiDecoration.ts";
-import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
 import { type Fields, fieldsOf, type Handlers } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
@@ -19,11 +18,9 @@ export const aiDecoration: Handlers = {
   [IpcChannel.EVENT_AI_DECORATE_ENABLE]({ status }) {
     if (status === AiDecorateStatus.OPEN) open();
     else if (status === AiDecorateStatus.CLOSE) close();
-    sendPureStreamScene();
   },
   [IpcChannel.EVENT_AI_DECORATE_BG]({ sourceInfo }) {
     showFirst(sourceInfo);
-    sendPureStreamScene();
   },
   [IpcChannel.EVENT_AI_DECORATE_BG_LIST]: (_, { payload }) =>
     rootStore().streaming.setAIDecorateBgInfoList(Array.isArray(payload) ? payload : []),

@@ -4,7 +4,6 @@ import { textOf } from "#common/text/textForm.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import type { Source } from "#engine/models/source.ts";
 import { localStore } from "#renderer/base/stores.ts";
-import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
 import { answer, type Fields, fieldsOf, type Handlers } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
@@ -41,7 +40,6 @@ function apply(camera: Source, { cameraEffect, param, value }: Fields): void {
   };
   if (param) localStore.set(StoreKey.CAMERA_EFFECT_PARAMS, { ...kept, [type]: settings });
   filter.SetSettings(JSON.stringify(settings));
-  sendPureStreamScene();
 }
 
 function withProp(key: StoreKey): Handlers[string] {
@@ -53,7 +51,6 @@ function withProp(key: StoreKey): Handlers[string] {
     else localStore.delete(key);
     const beauty = camera.filters.find(({ type }) => type === BEAUTY_FILTER);
     beauty?.SetSettings(JSON.stringify({ mediaAIPath: textOf(mediaAIPath) }));
-    sendPureStreamScene();
     answer(message, { sourceId, parentWindowId: streaming.currentWebContentId, mediaAIPath });
   };
 }

@@ -12,7 +12,6 @@ import { addOwnSource } from "#streaming/direction/addSources.ts";
 import type { CardRestriction } from "#streaming/direction/cardPlace.ts";
 import { publishPreviewSnapshot } from "#streaming/direction/lightPublish.ts";
 import { type CardData, showCard, webPicture } from "#streaming/direction/materialCards.ts";
-import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
 import { type Fields, fieldsOf, type Handlers } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
@@ -56,7 +55,6 @@ export const cards: Handlers = {
     const name = type === "MARQUEE" ? "轮播条" : "信息卡";
     const picture = addOwnSource(SourceType.IMAGE, name, webPicture(url));
     picture?.setUneditable(false); // it is the host's from now on
-    sendPureStreamScene();
   },
 };
 

@@ -21,7 +21,6 @@ import {
   sendFilterConfigUpdate,
   sendFilterSettingUpdate,
 } from "#streaming/direction/editAnswers.ts";
-import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
 import { answersTo } from "#streaming/state/answers.ts";
 import { answer, type Fields, type Handlers, sourceOf } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
@@ -39,7 +38,6 @@ export const filterAnswers = answersTo(
         if (!source || !filter) return;
         actions[action]?.({ source, filter, wanted, needCallback, editor });
         if (isCameraType(source.type)) sendFilterConfigUpdate(source, editor.id);
-        sendPureStreamScene();
       },
       [IpcChannel.EVENT_UPDATE_SOURCE_FILTERS_SETTING]({ sourceId }, editor) {
         const filters = sourceOf({ sourceId })?.filters.map((filter) => filter.toJs());

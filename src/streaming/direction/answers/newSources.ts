@@ -8,7 +8,6 @@ import { addMultipleImageSources } from "#streaming/direction/addSources.ts";
 import { createSourceByType } from "#streaming/direction/createSource.ts";
 import { openMaterialCard } from "#streaming/direction/materialCard.ts";
 import { playOnce } from "#streaming/direction/playOnce.ts";
-import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
 import { answersTo } from "#streaming/state/answers.ts";
 import { fieldsOf, type Handlers } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
@@ -24,7 +23,6 @@ export const newSources = answersTo(createSource, {
         openMaterialCard(fieldsOf(materialEntry));
       else if (sourceType === SourceType.IMAGE) {
         addMultipleImageSources(streaming, data?.files ?? []);
-        sendPureStreamScene();
         if (logExtend)
           streaming.streamSdk?.services.logOperation({
             eventKey: "source_handle/add_source",
@@ -40,6 +38,5 @@ export const newSources = answersTo(createSource, {
 export const passingSources: Handlers = {
   [IpcChannel.CREATE_DISPOSABLE_MEDIA_SOURCE]({ url, name }) {
     playOnce(textOf(url), textOf(name));
-    sendPureStreamScene();
   },
 };

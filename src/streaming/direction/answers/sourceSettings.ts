@@ -27,7 +27,6 @@ import {
 } from "#streaming/direction/editAnswers.ts";
 import { isNamedByType, labelOf } from "#streaming/direction/editWindows.ts";
 import { isFilmSmallEnough } from "#streaming/direction/filmSize.ts";
-import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
 import { removeSourceFromScene } from "#streaming/direction/removeSource.ts";
 import { separateSourceAudioToOss, setImageSourceHttpUrl } from "#streaming/direction/webCopies.ts";
 import { answersTo } from "#streaming/state/answers.ts";
@@ -54,8 +53,6 @@ export const sourceSettings = answersTo(sourceEdit, {
       if (!source) return;
       change(source, settingsIn(changed.newSetting), editor.id);
       sendSourceSettingUpdate(editor, source);
-      rootStore().streaming.forceUpdate();
-      sendPureStreamScene();
     },
 
     /** An editor was closed before the host had chosen anything. */
@@ -79,7 +76,6 @@ export const sourceSettings = answersTo(sourceEdit, {
         source.onPropertyButtonClick(buttonName);
         sendSourceSettingUpdate(editor, source);
       } else rootStore().streaming.displayPreview?.setSourceTransformType(source, type);
-      sendPureStreamScene();
     },
   },
   asks: {
@@ -96,7 +92,6 @@ export const sourceTransforms: Handlers = {
     const source = sourceOf(fields);
     if (!source) return;
     streaming.displayPreview?.setSourceTransformInfo(source, textOf(fields["transformInfo"]));
-    sendPureStreamScene();
     if (!isSameString(fields["needUpdate"], true)) return;
     setTimeout(() => {
       const transformInfo = streaming.displayPreview?.getSourceTransformInfo(source);

@@ -2,7 +2,6 @@ import { isSameString } from "#common/text/textForm.ts";
 import type { Font } from "#platform/media/protocol.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
 import { fieldsOf, sourceOf } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
@@ -25,8 +24,6 @@ export function showText(request: { sourceId: string; settings: string }): boole
   const { text } = fieldsOf(settings);
   if (typeof text === "string") source.setName(text || "文本");
   source.setSettings(JSON.stringify(settings));
-  rootStore().streaming.forceUpdate();
-  sendPureStreamScene();
   return true;
 }
 

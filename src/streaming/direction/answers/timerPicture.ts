@@ -1,7 +1,6 @@
 import { SourceType } from "#common/sources/sourceType.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { addOwnSource } from "#streaming/direction/addSources.ts";
-import { sendPureStreamScene } from "#streaming/direction/pureStream.ts";
 import { fieldsOf, type Handlers } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import type { TimerPainterConfig } from "#streaming/state/timerPainter.ts";
@@ -14,7 +13,6 @@ export const timerPicture: Handlers = {
     if (wanted.ticking && !streaming.timerSourceId) start(wanted);
     else if (!wanted.ticking && streaming.timerSourceId) streaming.clearTimerSource();
     else streaming.timerSourceInfo.updateConfig(wanted);
-    sendPureStreamScene();
   },
 };
 

@@ -115,7 +115,6 @@ function handleStreamingStatusChange(
     engine.streamingStatus = previous;
     localStore.set(StoreKey.CURRENT_STREAMING_STATUS, previous);
   } else engine.streamingStatus = state;
-  streaming.forceUpdate();
   if (state === StreamingState.STREAMING_STOPPED) liveSession.stopped();
 }
 

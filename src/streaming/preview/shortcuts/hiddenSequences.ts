@@ -17,7 +17,6 @@ function logEffects(isEnableVizmoLog: boolean): void {
 function showSnapshots(shown: boolean): void {
   const { streaming } = rootStore();
   streaming.setShowSnapshotConfig(shown);
-  streaming.forceUpdate();
 }
 
 /** Typed one letter after another, where support asks a host to: what it is called, and what it does. */

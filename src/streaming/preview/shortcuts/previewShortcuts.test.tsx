@@ -58,8 +58,8 @@ test("the host's own key takes the place of the first one, an empty one takes it
 });
 
 test("a key that is typed into a field does nothing else", async () => {
-  const source = addSource(engine, streaming, SourceType.IMAGE, "图片", {});
-  source.selected = true;
+  const source = addSource(engine, SourceType.IMAGE, "图片", {});
+  source.setSelected(true);
   const field = document.body.appendChild(document.createElement("input"));
   field.focus();
   await userEvent.keyboard("{Delete}");

@@ -1,0 +1,34 @@
+import { createAtom } from "mobx";
+
+import { client } from "#platform/media/client/pageClient.ts";
+import {
+  type Item,
+  itemsOf,
+  type Programme,
+  type Scene,
+  type Uuid,
+} from "#platform/media/programme/programme.ts";
+
+const changes = createAtom("programme");
+client.onProgrammeChange(() => changes.reportChanged());
+
+/**
+ * Everything the host has put together, as it is now. A component or reaction that reads it runs again
+ * after each change, sixty times a second while something is dragged: let it read a `computed` of what it
+ * needs, as the models' own fields are.
+ */
+export function programme(): Programme {
+  changes.reportObserved();
+  return client.programme();
+}
+
+const layers = new WeakMap<Scene, ReadonlyMap<Uuid, Item>>();
+
+/** A scene's layers by their sources, members of groups too. */
+export function layersOf(scene: Scene): ReadonlyMap<Uuid, Item> {
+  const known = layers.get(scene);
+  if (known) return known;
+  const found = new Map(itemsOf(scene).map((item) => [item.source, item]));
+  layers.set(scene, found);
+  return found;
+}
