@@ -77,14 +77,14 @@ export class StreamSdk extends EngineOperations {
   displayDirectorOutput: Display | undefined;
   streamingStatus: StreamingState = StreamingState.STREAMING_STOPPED;
   streamingErrorCode: StateDetails["errorcode"];
-  readonly streamingStatusChangeCallback: StatusListener[] = [];
-  readonly liveRecorderStatusChangeCallback: RecorderListener[] = [];
-  readonly rtcEventCallback: TextListener[] = [];
-  readonly rtcVideoAlgCallback: TextListener[] = [];
+  readonly streamingStatusChangeCallback = new Set<StatusListener>();
+  readonly liveRecorderStatusChangeCallback = new Set<RecorderListener>();
+  readonly rtcEventCallback = new Set<TextListener>();
+  readonly rtcVideoAlgCallback = new Set<TextListener>();
   pureflowStatus: StreamingState = StreamingState.STREAMING_PURE_STOPED;
   roomStatus: LiveRoomStats | undefined;
-  readonly roomStatusChangeCallbacks: ((status: LiveRoomStats) => void)[] = [];
-  readonly exceptionDetectCallbacks: ((found: object) => void)[] = [];
+  readonly roomStatusChangeCallbacks = new Set<(status: LiveRoomStats) => void>();
+  readonly exceptionDetectCallbacks = new Set<(found: object) => void>();
   isInProgramMode = false;
   /** `isKnown`: the service has said so. */
   imageEnhanceConfig = { visible: true, enabled: false, config: "{}", factor: 30, isKnown: false };
@@ -150,30 +150,30 @@ export class StreamSdk extends EngineOperations {
     sendTrace(this, name, ids, ACTIVE_PAGE);
   }
 
-  // listeners
+  // listeners: each call returns what ends the listening
 
-  onStreamingStatusChange(listener: StatusListener): void {
-    this.streamingStatusChangeCallback.push(listener);
+  onStreamingStatusChange(listener: StatusListener): () => void {
+    return added(this.streamingStatusChangeCallback, listener);
   }
 
-  onLiveRecorderStatusChange(listener: RecorderListener): void {
-    this.liveRecorderStatusChangeCallback.push(listener);
+  onLiveRecorderStatusChange(listener: RecorderListener): () => void {
+    return added(this.liveRecorderStatusChangeCallback, listener);
   }
 
-  onRtcEventCallback(listener: TextListener): void {
-    this.rtcEventCallback.push(listener);
+  onRtcEventCallback(listener: TextListener): () => void {
+    return added(this.rtcEventCallback, listener);
   }
 
-  onRtcVideoAlgCallback(listener: TextListener): void {
-    this.rtcVideoAlgCallback.push(listener);
+  onRtcVideoAlgCallback(listener: TextListener): () => void {
+    return added(this.rtcVideoAlgCallback, listener);
   }
 
-  onRoomStatusChange(listener: (status: LiveRoomStats) => void): void {
-    this.roomStatusChangeCallbacks.push(listener);
+  onRoomStatusChange(listener: (status: LiveRoomStats) => void): () => void {
+    return added(this.roomStatusChangeCallbacks, listener);
   }
 
-  onExceptionDetectCallbacks(listener: (found: object) => void): void {
-    this.exceptionDetectCallbacks.push(listener);
+  onExceptionDetectCallbacks(listener: (found: object) => void): () => void {
+    return added(this.exceptionDetectCallbacks, listener);
   }
 
   // scenes
@@ -391,11 +391,15 @@ export class StreamSdk extends EngineOperations {
     this.bridge.SetPushInfo(info);
   }
 
-  /** Without an address the service is asked where it wants the live. Harmless while one is pushed. */
+  /**
+   * To `streamUrl`, the host's own address, or to where the service wants the live: it is asked unless the
+   * caller knows `pushAddress` already. Harmless while one is pushed.
+   */
   async startStreaming(start: {
     readonly preferGpuEncode?: boolean;
     readonly anchorLevel?: number | string;
     readonly streamUrl?: string;
+    readonly pushAddress?: string | undefined;
     readonly resetStartStreamFlag?: boolean;
   }): Promise<void> {
     const { preferGpuEncode, anchorLevel, streamUrl, resetStartStreamFlag = false } = start;
@@ -403,7 +407,7 @@ export class StreamSdk extends EngineOperations {
     rendererLogger.info(`View_FuncUse_Resolution_${resolution}_PreferGpuEncode_${preferGpuEncode}`);
     this.sendStreamActionLog("ovlive_start_stream");
     const order = ++this.#pushOrders;
-    const address = streamUrl || (await findPushAddress(this.#pushedLive));
+    const address = streamUrl || start.pushAddress || (await findPushAddress(this.#pushedLive));
     if (order !== this.#pushOrders) {
       rendererLogger.info("[StreamSdk]start is void: the push was stopped or started anew");
       return;
@@ -461,4 +465,9 @@ export class StreamSdk extends EngineOperations {
       rendererLogger.error("[StreamSDK] destroy error", error);
     }
   }
+}
+
+function added<Listener>(listeners: Set<Listener>, listener: Listener): () => void {
+  listeners.add(listener);
+  return () => void listeners.delete(listener);
 }

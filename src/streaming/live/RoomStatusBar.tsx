@@ -13,9 +13,7 @@ export const RoomStatusBar = observer(function RoomStatusBar() {
   const { streaming } = useStore();
   const engine = streaming.streamSdk;
   const [figures, setFigures] = useState<LiveRoomStats>();
-  useEffect(() => {
-    engine?.onRoomStatusChange(setFigures);
-  }, [engine]);
+  useEffect(() => engine?.onRoomStatusChange(setFigures), [engine]);
   if (!figures) return <div className={css.status} />;
   const { cpuSystemUsage, memoryAvailable, memoryTotal, fps } = figures;
   const memory = memoryTotal ? 100 * (1 - memoryAvailable / memoryTotal) : 0;

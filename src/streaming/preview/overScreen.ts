@@ -47,13 +47,7 @@ export const hand = { isDragging: false };
 
 /** Looks once a second while the engine runs. */
 export function watchOverScreen(engine: StreamSdk): () => void {
-  let isOver = false;
-  engine.onRoomStatusChange(() => {
-    if (!isOver) look(engine);
-  });
-  return () => {
-    isOver = true;
-  };
+  return engine.onRoomStatusChange(() => look(engine));
 }
 
 function look(engine: StreamSdk): void {

@@ -27,8 +27,9 @@ export interface StreamStart {
   isMainReconnect?: boolean;
   /** The engine has come back, and the push goes on. */
   isSdkReconnect?: boolean;
-  /** Without one the service is asked. */
   streamUrl?: string;
+  /** Where the service wants the live; without either address it is asked. */
+  pushAddress?: string | undefined;
   resetStartStreamFlag?: boolean;
   liveType?: number | undefined;
 }
@@ -65,6 +66,7 @@ export async function startStream(store: StreamingStore, start: StreamStart): Pr
   const started = engine.startStreaming({
     preferGpuEncode: usesAdapter(store),
     streamUrl,
+    pushAddress: start.pushAddress,
     resetStartStreamFlag,
     ...(anchorLevel !== undefined && { anchorLevel }),
   });

@@ -47,6 +47,8 @@ export function startPushStream(start: PushStart): void {
       extInfo,
       useSelfRtmp: liveInfo.liveUseRtmpPush === true || streamUrl !== "",
       streamUrl,
+      // a push that did not arrive asks anew
+      pushAddress: resetStartStreamFlag ? undefined : liveInfo.pushAddress,
       resetStartStreamFlag,
       liveType: isDigital ? LiveType.DIGITAL_LIVE : undefined,
     })
