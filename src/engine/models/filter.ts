@@ -14,7 +14,7 @@ import { programme } from "#engine/programme.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import type { NativeFilter } from "#platform/media/client/nativeFilter.ts";
 import type { Property } from "#platform/media/client/property.ts";
-import type { Filter as FilterRecord } from "#platform/media/programme/programme.ts";
+import type { Filter as KeptFilter } from "#platform/media/programme/programme.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { configLocalStore, localStore } from "#renderer/base/stores.ts";
@@ -79,7 +79,7 @@ export class Filter {
     if ((type || native?.Id()) === BEAUTY_FILTER) this.#setUpBeauty();
   }
 
-  private get record(): FilterRecord | undefined {
+  private get record(): KeptFilter | undefined {
     return programme().filters[this.bridge.GetUUID() ?? ""];
   }
 
