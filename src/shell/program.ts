@@ -51,6 +51,7 @@ import { loadStartDocuments } from "#shell/start/startDocuments.ts";
 import { WindowManager } from "#shell/windows/windowManager.ts";
 import { isWindowType } from "#shell/windows/windowRegistry.ts";
 import { createErrorTracker } from "#telemetry/errorTracker.ts";
+import { createVexoMonitor } from "#telemetry/main/createVexoMonitor.ts";
 import { openLogFile } from "#telemetry/main/logFile.ts";
 import { startMainLog } from "#telemetry/main/mainLogger.ts";
 import { startMainMonitor } from "#telemetry/main/mainMonitor.ts";
@@ -113,7 +114,7 @@ export async function startProgram(start: ProgramStart): Promise<void> {
   if (process.argv.join(" ").includes("--autotest")) localStore.set(StoreKey.APP_RUN_TEST, true);
 
   // who hears of it
-  const mainErrorTracker = createErrorTracker(localStore);
+  const mainErrorTracker = createErrorTracker(localStore, createVexoMonitor);
   const tracker = startMainMonitor(stores);
   const logFile = openLogFile(folders.logs, "main");
   const pageLogFile = openLogFile(folders.logs, "renderer");

@@ -20,7 +20,7 @@ import { openSupportLog } from "#support/supportLog.ts";
 import { SupportServer } from "#support/supportServer.ts";
 import { readSupportStore } from "#support/supportStore.ts";
 import { openSupportTracker } from "#support/supportTracker.ts";
-import { createRecordSender } from "#telemetry/recordSender.ts";
+import { PatientSender } from "#telemetry/main/patientSender.ts";
 
 const tell = (message: ChildMessage | string) => sendToProcess(message, process);
 
@@ -34,20 +34,21 @@ export function startSupportProcess(pageOrigin: string): void {
     process.on(event, (error) => log.info(`${event}: `, error));
 
   const tracker = openSupportTracker(store);
-  const sendUsage = createRecordSender(settings.usageTrackerAddress);
+  const usage = new PatientSender();
   tracker.sendEvent("support_process_start", { et: "OTHER" });
 
   const health = new ProcessHealthHandle({
     log,
     report(type, count) {
       tracker.sendEvent("support_healthy_process_emit_error", { et: "OTHER", c1: type, c2: count });
-      sendUsage({
+      const timeout = {
         event: "HeartbeatTimeout",
         user_id: store.loginId,
         user_name: store.loginName,
         process_name: type,
         time: Date.now(),
-      });
+      };
+      usage.send(settings.usageTrackerAddress, JSON.stringify(timeout));
     },
   });
   const downloads = new DownLoadTaskManager(

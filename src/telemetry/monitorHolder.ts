@@ -1,6 +1,7 @@
 import type { Stores } from "#common/stores/openStores.ts";
 import { OqmConfigSync } from "#telemetry/tracker/oqmConfigSync.ts";
 import { type OqmTracker, TrackEventType } from "#telemetry/tracker/oqmTracker.ts";
+import type { Fields } from "#telemetry/tracker/payload.ts";
 
 export { TrackEventType };
 
@@ -17,6 +18,8 @@ export const monitorHolder = {
   get monitor() {
     return getMonitorInstance();
   },
+  /** What the later events of all processes carry. */
+  setOqmConfig: (config: Fields) => held?.setOqmConfig(config),
 };
 
 /** Why a login in the web form did not become one here. */

@@ -1,4 +1,9 @@
 /* Watches how a page is used: its views, clicks on labelled controls, and what the page itself records. */
+const tallyxControls =
+  "button, a, summary, [role=tab], [role=switch], [role=menuitem], [role=option]";
+const tallyxNameOf = (control) =>
+  (control.getAttribute("aria-label") ?? control.textContent).trim().slice(0, 40);
+
 (() => {
   const service = new URL(document.currentScript.src).origin;
   const page = location.pathname.replace(/^\/|\.html$/g, "");
@@ -68,20 +73,29 @@
       meta[name] = typeof value === "object" ? { ...meta[name], ...value } : meta[name] + value;
     },
   };
+  const saved = (entry) =>
+    tallyx.record("/cost.reduction", "OTHER", new URLSearchParams(entry).toString());
   Object.assign(window, {
     tallyx,
     amberlog: { record: tallyx.record, kpt_ab: ["workbench", page] },
+    __ZDV_COST_TRACKER__: { reportCostReduction: (entries) => entries.forEach(saved) },
   });
 
   document.addEventListener(
     "click",
     ({ target }) => {
-      const control = target.closest?.("[data-ovralog-d], [data-ovralog-c]");
+      const control = target.closest?.(`[data-ovralog-d], ${tallyxControls}`);
       if (!control || target.closest("[data-ovralog-ignore]")) return;
       const of = (name) =>
         control.closest(`[data-ovralog-${name}]`)?.getAttribute(`data-ovralog-${name}`);
       const own = (name) => control.getAttribute(`data-ovralog-${name}`);
-      const labels = { c: of("c"), d: own("d"), id: own("id"), t: own("t"), ext: own("ext") };
+      const labels = {
+        c: of("c"),
+        d: own("d"),
+        id: own("id"),
+        t: own("t") ?? tallyxNameOf(control),
+        ext: own("ext"),
+      };
       const told = Object.entries(labels).filter(([, value]) => value);
       tallyx.record("/page.click", "CLK", new URLSearchParams(told).toString());
     },

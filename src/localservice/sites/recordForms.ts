@@ -38,9 +38,11 @@ function experienceEvents(payload: string): ToldEvent[] {
   });
 }
 
-/** The monitor encodes each value twice. */
+/** The monitor encodes each value twice, and what it tells comes after where and by whom. */
 function monitorEvent(query: string): ToldEvent {
-  const told = Object.entries(texts(query)).map(([key, value]) => [key, decodeURIComponent(value)]);
+  const told = Object.entries(texts(query))
+    .toReversed()
+    .map(([key, value]) => [key, decodeURIComponent(value)]);
   const {
     type = "",
     uid = "",

@@ -7,9 +7,10 @@ import { featureSwitchStore } from "#renderer/base/stores.ts";
 
 test("errors reach main's log and the tracker, information only while the switch asks for it", () => {
   const sent: string[] = [];
-  vi.stubGlobal("fetch", (_: string, { body }: { body: string }) => {
-    sent.push((JSON.parse(body) as { msg: string }).msg);
-    return Promise.resolve();
+  vi.spyOn(navigator, "sendBeacon").mockImplementation((_, body) => {
+    const { gokey } = JSON.parse(body as string) as { gokey: string };
+    sent.push(decodeURIComponent(new URLSearchParams(gokey).get("msg")!));
+    return true;
   });
   rendererLogger.info("[Page]opened");
   rendererLogger.error("[Page]failed", new Error("why"));
@@ -26,5 +27,5 @@ test("errors reach main's log and the tracker, information only while the switch
   expect(fakeHost.posted).toEqual([
     [PageLogChannel.MAIN, "error", expect.stringMatching(/^\[Page\]failed Error: why\n/)],
   ]);
-  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
 });

@@ -4,8 +4,10 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore, stateMarkStore } from "#renderer/base/stores.ts";
 
 export interface CostReduction {
-  mainType: "device" | "make";
+  mainType: "device" | "service" | "make";
   subType: string;
+  /** Where it was found out. */
+  scene?: string;
   extraInfo?: string;
 }
 

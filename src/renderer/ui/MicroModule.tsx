@@ -5,6 +5,7 @@ import type { FromPageModule, ToPageModule } from "#gateway/protocol/pageModule.
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import type { ModuleClient } from "#renderer/remote/moduleClient.ts";
 import { Failed } from "#renderer/ui/Empty.tsx";
+import { microModuleTelemetry } from "#telemetry/microModuleTelemetry.ts";
 
 import css from "#renderer/ui/MicroModule.module.css";
 
@@ -46,10 +47,19 @@ export function MicroModule(props: {
   }, [name, client]);
 
   useEffect(() => {
-    if (isLate) return undefined;
-    const timer = setTimeout(() => setLate(true), LOADS_WITHIN);
+    if (isLate || isReady) return undefined;
+    const timer = setTimeout(() => {
+      setLate(true);
+      if (attempt > 0) microModuleTelemetry.reportMicroModuleRefreshError(name, "timeout");
+      else microModuleTelemetry.reportMicroModuleHandleError(name, false, "timeout");
+    }, LOADS_WITHIN);
     return () => clearTimeout(timer);
-  }, [isLate]);
+  }, [isLate, isReady, attempt, name]);
+
+  useEffect(() => {
+    if (ready === 1) microModuleTelemetry.reportMicroModuleLoad(name, [address ?? ""]);
+    if (ready > 1) microModuleTelemetry.reportMicroModuleAutoRefresh(name);
+  }, [ready, name, address]);
 
   useEffect(() => {
     if (!isReady) return undefined;

@@ -4,6 +4,7 @@ import { useEffect, useState } from "react";
 import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
 import { openExternal } from "#renderer/base/openExternal.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { recordAnnouncementClick } from "#renderer/base/usageRecords.ts";
 
 import css from "#streaming/live/RoomStatusBar.module.css";
 
@@ -37,6 +38,7 @@ export function Banners() {
               className="cut"
               onClick={() => {
                 rendererLogger.info(`View_FuncUse_Announcement_${text}`);
+                recordAnnouncementClick(text);
                 openExternal(href);
               }}
             >

@@ -2,10 +2,12 @@ import { TransformAction } from "#common/sources/transformAction.ts";
 import { quietServices } from "#engine/quietServices.ts";
 import type { EngineServices } from "#engine/services.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
+import { type CostReduction, reportCostReduction } from "#renderer/base/reportCostReduction.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { tryStopPureStream } from "#streaming/direction/pureStream.ts";
 import { logOperateTime } from "#streaming/live/operationTimes.ts";
 import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
+import { monitorHolder } from "#telemetry/monitorHolder.ts";
 import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
 
 const seconds = (time: number | undefined) => (time === undefined ? {} : { seconds: time });
@@ -19,6 +21,8 @@ export function engineServices(engine: () => StreamSdk | undefined): EngineServi
       error: (text, time) => toast.error(text, seconds(time)),
     },
     record: recordAnalytics,
+    setMonitorDimension: (name, value) => monitorHolder.setOqmConfig({ [name]: value }),
+    reportCostReduction: (entries) => reportCostReduction(entries as readonly CostReduction[]),
     logOperation: logOperateTime,
     isDelayStreamEnabled: () => isDelayStreamEnabled(),
     tryStopPureStream: () => tryStopPureStream(),

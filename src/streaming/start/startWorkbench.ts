@@ -15,6 +15,7 @@ import { confirm } from "#renderer/ui/dialogStore.ts";
 import { reportAudioSettings } from "#streaming/audio/reportAudioSettings.ts";
 import { updateAudioSettings } from "#streaming/diagnostics/recommendedSound.ts";
 import { followViolations } from "#streaming/diagnostics/violations.ts";
+import { openFooterSurveys } from "#streaming/live/footerSurveys.ts";
 import { followChoiceLinks } from "#streaming/live/schemaChoice.ts";
 import { routeChildWindowMessages } from "#streaming/requests/serve.ts";
 import { playAtmosphere } from "#streaming/start/atmosphere.ts";
@@ -55,6 +56,7 @@ const steps: readonly Step[] = [
   followEngine,
   followViolations,
   followChoiceLinks,
+  openFooterSurveys,
   ({ user }) => void loadModules(user.userId),
   () => void loadLiveSelector(),
   loadWhenIdle,

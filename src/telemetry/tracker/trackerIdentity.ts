@@ -17,7 +17,10 @@ export function trackerIdentity(localStore: LocalStore, isDevelopment = false): 
   };
 }
 
-/** Main and the workbench run before the host has signed in: what comes later is his. */
+/** Main and the workbench run before the host has signed in or joined another's stream. */
 export function followAccount(tracker: OqmTracker, localStore: LocalStore): void {
-  localStore.onDidChange(StoreKey.LOGIN_ID, (uid) => tracker.setConfig({ uid: textOf(uid) }));
+  const follow = (key: StoreKey, field: string) =>
+    localStore.onDidChange(key, (value) => tracker.setConfig({ [field]: textOf(value) }));
+  follow(StoreKey.LOGIN_ID, "uid");
+  follow(StoreKey.HOT_STREAM_IS_MAIN_STR, "dim1");
 }

@@ -6,6 +6,7 @@ import { appInfo } from "#renderer/base/appInfo.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { stopLinkmic } from "#streaming/linkmic/stopLinkmic.ts";
+import { openFooterSurveys } from "#streaming/live/footerSurveys.ts";
 import { buildLiveReview } from "#streaming/live/session/liveReview.ts";
 import { liveSession } from "#streaming/state/liveSession.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
@@ -41,6 +42,7 @@ export function tryStopStream(reason: StopStreamReason): void {
   });
   stopLinkmic(HangupCode.E_HANGUP_CODE_ALL_BY_SELF);
   streaming.stopStream(reason);
+  openFooterSurveys();
   rendererLogger.info("[footer]tryStopStream succ");
 }
 

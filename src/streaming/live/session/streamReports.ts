@@ -44,6 +44,23 @@ export function reportStreamUnitChange(engine: StreamSdk): void {
   sendTrace(engine, "stream_unit_change", { ...ids(), stream_unit_change_success: true });
 }
 
+/** The network failed the push: whether it is tried again and, later, that the new try runs. */
+export function reportNetworkUnavailable(
+  engine: StreamSdk,
+  outcome: { shouldRetryStartStream: boolean } | { retryStreamSuccess: true },
+): void {
+  const { user_id: userId, live_id: liveId } = ids();
+  sendTrace(engine, "NetworkUnavailable", { userId, liveId, ...outcome });
+}
+
+/** The video that explains a product at its time is shown. */
+export function reportTimepointVideo(
+  engine: StreamSdk,
+  video: { item_id: string; video_url: string; material_id: string },
+): void {
+  sendTrace(engine, "timepoint_video", { app_version: appInfo.version, ...ids(), ...video });
+}
+
 /** In which mode a live begins. */
 export function reportRapidLive(engine: StreamSdk): void {
   const { ResolutionType: resolution, FpsType: frame_rate } = engine.getStreamSettings();
