@@ -22,9 +22,9 @@ interface Watched {
 const CHECK_EVERY = 1000;
 /**
  * Checks, not seconds: while the machine sleeps, or this process gets no time, nothing is checked and
- * nobody counts as silent.
+ * nobody counts as silent. A page that hangs is replaced soon after.
  */
-const CHECK_RANGE = 30;
+const CHECK_RANGE = 8;
 /** In this order they are looked at. */
 const TYPES: readonly HealthProcessType[] = ["main", "streaming"];
 

@@ -1,9 +1,4 @@
-import { useEffect, useState } from "react";
-
 import { WindowType } from "#common/windows/windowType.ts";
-import { type MountArguments, mountArguments } from "#renderer/base/mountArguments.ts";
-import waiting from "#renderer/ui/art/waiting.svg";
-import { Empty } from "#renderer/ui/Empty.tsx";
 import { NotYet } from "#renderer/ui/NotYet.tsx";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
 
@@ -21,31 +16,14 @@ const names: Partial<Record<WindowType, string>> = {
   [WindowType.LIVE_RECORDER]: "快捷录制",
   [WindowType.AUDIO_PLAYOUT]: "语音播报",
   [WindowType.ATMOSPHERE_AUDIO_MATERIAL]: "氛围音效",
-  [WindowType.CLIENT_UPDATER]: "更新",
 };
 
 /** Stands in every window whose own page is not built yet, and says so. */
 export function Placeholder() {
   const page = location.pathname.slice(1).replace(/\.html$/, "") as WindowType;
-  const [pageData, setPageData] = useState<MountArguments["pageData"]>({});
-  useEffect(() => {
-    void mountArguments.then((given) => setPageData(given.pageData));
-  }, []);
   return (
     <WindowFrame title={names[page] ?? ""} enableMaxmize>
-      {page === WindowType.CLIENT_UPDATER ? (
-        <Empty picture={<img src={waiting} alt="" width={96} />}>
-          当前版本已停用，请安装新版本{newVersion(pageData)}后再开播
-        </Empty>
-      ) : (
-        <NotYet name={names[page] ?? "此功能"} />
-      )}
+      <NotYet name={names[page] ?? "此功能"} />
     </WindowFrame>
   );
-}
-
-/** The program cannot install it by itself. */
-function newVersion({ latestVersionInfo }: MountArguments["pageData"]): string {
-  const { version } = Object(latestVersionInfo) as { version?: unknown };
-  return typeof version === "string" ? ` ${version} ` : "";
 }

@@ -1,3 +1,4 @@
+import { existsSync } from "node:fs";
 import { mkdir, open, readFile, readdir, rename, rm, writeFile } from "node:fs/promises";
 import { dirname, join, normalize, sep } from "node:path";
 import { promisify } from "node:util";
@@ -22,6 +23,7 @@ export async function installPackage(
 ): Promise<void> {
   if (!isVersion(version)) throw new Error(`no version: ${version}`);
   const program = versionFolder(folder, version);
+  if (installedVersion(folder) === version && existsSync(program)) return; // it may be running
   const arriving = `${program}.new`;
   await rm(arriving, { recursive: true, force: true });
   const content = await promisify<Uint8Array, Unzipped>(unzip)(await readFile(archive));

@@ -116,7 +116,10 @@ function deskOf(manager: WindowManager): Desk {
 /** What every window has. */
 function serveWindow(manager: WindowManager, type: WindowType, window: DesktopWindow): void {
   const { log, stores } = manager.around;
-  watchFailures(manager.around, window);
+  watchFailures(manager.around, window, () => {
+    // any other window can be closed and opened again
+    if (type === WindowType.STREAMING) manager.openWindow(WindowType.CRASH_REPORT);
+  });
 
   window.on("ready", () => {
     log.info("[AppWindow]DomReady", type); // its process id would cost a trace of all Chromium

@@ -11,14 +11,21 @@ const REPORT_AFTER = 3000;
 
 type Surroundings = Pick<WindowSurroundings, "failures" | "log" | "stores">;
 
-/** What happens when a window's page dies or does not load. */
-export function watchFailures(around: Surroundings, window: DesktopWindow): void {
+/** What happens when a window's page dies or does not load. `giveUp`: it is not brought back any more. */
+export function watchFailures(
+  around: Surroundings,
+  window: DesktopWindow,
+  giveUp: () => void,
+): void {
   const { failures } = around;
   const reportLater = () => setTimeout(() => failures.askForCrashReport(), REPORT_AFTER);
 
-  const bringBack = reloadOnce(around, window);
+  const bringBack = reloadOnce(around, window, giveUp);
   window.on("crashed", (reason, exitCode) => {
-    if (!reportCrash(around, window, { reason, exitCode })) return;
+    if (!reportCrash(around, window, { reason, exitCode })) {
+      if (!window.isDestroyed) giveUp();
+      return;
+    }
     bringBack();
     reportLater();
   });
@@ -39,6 +46,7 @@ export function watchFailures(around: Surroundings, window: DesktopWindow): void
 function reloadOnce(
   { log, stores: { localStore } }: Surroundings,
   window: DesktopWindow,
+  giveUp: () => void,
 ): () => void {
   let reloaded = 0;
   let isDead = false;
@@ -52,7 +60,8 @@ function reloadOnce(
     log.info("[Reload]win reload ready", last, now);
     // a time to come was kept before the clock was set back
     if (now >= last && now - last <= RELOAD_EVERY) {
-      if (last !== reloaded) setTimeout(reload, last + RELOAD_EVERY - now + 1);
+      if (last === reloaded) giveUp();
+      else setTimeout(reload, last + RELOAD_EVERY - now + 1);
       return;
     }
     reloaded = now;

@@ -1,0 +1,40 @@
+import { once } from "node:events";
+
+import { expect } from "vitest";
+
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { WindowType } from "#common/windows/windowType.ts";
+import { processAlive } from "#platform/system/processes.ts";
+
+import { RESTARTS, test } from "../program.ts";
+
+const patience = { timeout: 60_000 };
+
+test(
+  "a version that may not run on is updated from its own window",
+  async ({ program }) => {
+    await program.signIn();
+    await expect.poll(() => program.isOpen(WindowType.LOGIN), patience).toBe(false);
+    await program.service("publishVersion", {
+      version: "7.22.0",
+      minVersion: "7.22.0",
+      changeLog: "直播间更稳定\r\n混音器：静音的设备用红色标出",
+    });
+    await program.end("SIGKILL"); // else it updates itself while it ends
+    await program.start();
+    const updater = await program.window(WindowType.CLIENT_UPDATER);
+    await updater.getByText("7.22.0 版本功能更新说明").waitFor();
+    await updater.screenshot({ path: "test-results/updater.png" });
+    expect(await updater.locator("main p").allInnerTexts()).toHaveLength(2);
+    const ended = once(program.process!, "exit");
+    await updater.getByRole("button", { name: "立即更新" }).click();
+    await ended;
+    // it comes again by itself, as another process
+    const running = () => program.stored("config");
+    await expect.poll(() => running()[StoreKey.APP_VERSION], patience).toBe("7.22.0");
+    const pid = Number(running()[StoreKey.MAIN_PROCESS_PID]);
+    process.kill(pid, "SIGTERM");
+    await expect.poll(() => processAlive(pid), patience).toBe(false);
+  },
+  RESTARTS,
+);
