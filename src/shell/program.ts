@@ -41,13 +41,13 @@ import { servePageLogs } from "#shell/pageLogs.ts";
 import { startPageServer } from "#shell/pageServer/pageServer.ts";
 import { sendWorkerScript, WORKER_SCRIPT } from "#shell/pageServer/workerScript.ts";
 import { SealedValues } from "#shell/sealedValues.ts";
-import { beginRun } from "#shell/start/beginRun.ts";
 import { findForcedUpdate } from "#shell/start/firstWindow.ts";
 import { type Folders, isDiskTrouble, processSigns } from "#shell/start/folders.ts";
 import type { InstanceLock } from "#shell/start/instanceLock.ts";
 import type { LocalService } from "#shell/start/localService.ts";
 import { logMachine } from "#shell/start/logMachine.ts";
 import { loadStartDocuments } from "#shell/start/startDocuments.ts";
+import { EMPTY_DOCUMENT, EMPTY_PAGE, GROUND } from "#shell/windows/sketch.ts";
 import { WindowManager } from "#shell/windows/windowManager.ts";
 import { isWindowType } from "#shell/windows/windowRegistry.ts";
 import { createErrorTracker } from "#telemetry/errorTracker.ts";
@@ -144,6 +144,8 @@ export async function startProgram(start: ProgramStart): Promise<void> {
       `globalThis.workbenchSettings=${JSON.stringify(settings)};${desktop?.firstScript()}`,
     isWindowType,
     routes: {
+      [EMPTY_PAGE]: (response) =>
+        response.writeHead(200, { "Content-Type": "text/html; charset=utf-8" }).end(EMPTY_DOCUMENT),
       [WORKER_SCRIPT]: (response, address) => sendWorkerScript(response, address, runtimeAssets),
     },
     log: log.info,
@@ -154,6 +156,8 @@ export async function startProgram(start: ProgramStart): Promise<void> {
     origin: pageServer.origin,
     folder: folders.desktop,
     stores: storeFiles,
+    background: GROUND,
+    emptyPage: pageServer.origin + EMPTY_PAGE,
     onProblem: (what, error) => log.error(`[Desktop]${what}`, error),
   });
   const { messages } = desktop;

@@ -38,6 +38,8 @@ export interface PageServerOptions {
   log: (...values: unknown[]) => void;
 }
 
+/** Before the page's own styles are there nothing may flash up white. */
+const FIRST_STYLE = "<style>:root { background: #2a2826; color-scheme: dark }</style>";
 const ENGINE_PAGE = "/platform/media/engine/index.html";
 const LOCAL_FILES = "/__file/";
 
@@ -83,7 +85,7 @@ export async function startPageServer(options: PageServerOptions): Promise<PageS
     }
     const page = await readPage(path);
     if (page !== undefined) {
-      const script = `<!doctype html><script>${options.firstScript()}</script>`;
+      const script = `<!doctype html>${FIRST_STYLE}<script>${options.firstScript()}</script>`;
       response.writeHead(200, { "Content-Type": "text/html; charset=utf-8", ...options.headers() });
       response.end(page.replace(/^\s*<!doctype html>/i, () => script));
       return;

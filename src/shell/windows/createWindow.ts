@@ -10,6 +10,7 @@ import { watchFailures } from "#shell/windows/pageFailures.ts";
 import { planPlace, type WindowPlace } from "#shell/windows/planWindow.ts";
 import { recallPlace, rememberPlace } from "#shell/windows/rememberedPlace.ts";
 import { servicePage } from "#shell/windows/servicePage.ts";
+import { sketchOf } from "#shell/windows/sketch.ts";
 import { windowBehaviours } from "#shell/windows/windowBehaviours.ts";
 import type { WindowManager } from "#shell/windows/windowManager.ts";
 import {
@@ -22,6 +23,15 @@ import {
 const NO_DEVTOOLS_WINDOW_TYPES: readonly WindowType[] = [
   WindowType.STREAMING_CONTAINER,
   WindowType.SYSTEM_CONFIG,
+];
+
+/** They come by themselves, and whole. */
+const UNASKED_WINDOW_TYPES: readonly WindowType[] = [
+  WindowType.LOGIN,
+  WindowType.STREAMING,
+  WindowType.STREAMING_CONTAINER,
+  WindowType.CLIENT_UPDATER,
+  WindowType.CRASH_REPORT,
 ];
 
 /**
@@ -39,8 +49,11 @@ export function createWindow(
   const { title, resizable = true, alwaysOnTop, crossOrigin, modal, forgetsPlace } = row;
   const place = planPlace(row, data, deskOf(manager));
   const foreignAddress = type === WindowType.IFRAME_MODAL ? remoteAddress(data) : undefined;
+  const name = typeof title === "function" ? title(data) : title;
+  const isClicked = !row.opensHidden && !UNASKED_WINDOW_TYPES.includes(type);
   const window = desktop.createWindow({
-    title: typeof title === "function" ? title(data) : title,
+    title: name,
+    sketch: isClicked ? sketchOf(name) : undefined,
     ...place,
     ...(!forgetsPlace && recallPlace(stores.windowConfigStore, desktop.screen, type, place)),
     show: false,
@@ -69,7 +82,8 @@ export function createWindow(
         title: window.title,
       }),
     );
-  if (!row.opensHidden) manager.showWhenPainted(window);
+  if (isClicked) manager.showAtOnce(window);
+  else if (!row.opensHidden) manager.showWhenPainted(window);
   const prepared = windowBehaviours[type]?.(manager, window, data);
   void manager.load(window, foreignAddress ?? pageAddress(type), prepared);
   return window;

@@ -86,12 +86,19 @@ export class WindowManager extends WindowRegistry {
   /** Nobody sees an empty window: it comes up with its first picture. */
   showWhenPainted(window: DesktopWindow): void {
     this.#unpainted.add(window);
-    const show = async () => {
-      await this.around.mayShow;
-      if (this.#unpainted.delete(window) && !window.isDestroyed) window.show();
-    };
-    window.once("ready-to-show", () => void show());
-    window.once("load-failed", () => void show());
+    window.once("ready-to-show", () => void this.#showFirst(window));
+    window.once("load-failed", () => void this.#showFirst(window));
+  }
+
+  /** The host sees that his click has worked; the page takes its sketch's place. */
+  showAtOnce(window: DesktopWindow): void {
+    this.#unpainted.add(window);
+    void this.#showFirst(window);
+  }
+
+  async #showFirst(window: DesktopWindow): Promise<void> {
+    await this.around.mayShow;
+    if (this.#unpainted.delete(window) && !window.isDestroyed) window.show();
   }
 
   /** Also one that has not come up yet. */

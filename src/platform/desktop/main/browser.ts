@@ -29,6 +29,10 @@ export interface BrowserEvents {
   "background-lost": [];
 }
 
+/** The place of a window that waits for its use. */
+const SPARE_BOUNDS: Rectangle = { x: 0, y: 0, width: 800, height: 600 };
+/** The page that was opened last has the machine for itself until then. */
+const SPARE_AFTER = 1500;
 /** Chromium's animated steps are no positions; the state it has afterwards counts. */
 const SETTLED = 60;
 /** The part of an X11 id that all windows of one program share. */
@@ -42,6 +46,7 @@ export class Browser extends EventEmitter<BrowserEvents> {
   readonly chromium: Chromium;
   readonly #extension: string;
   readonly #system: WindowSystem | undefined;
+  readonly #emptyPage: string | undefined;
   #extensionId = "";
   /** By what our windows' ids are known, once one of them is sure to be ours. */
   #systemClient: number | undefined;
@@ -49,10 +54,22 @@ export class Browser extends EventEmitter<BrowserEvents> {
   #background: Session | undefined;
   #born: ((session: Session) => void) | undefined;
   #opening: Promise<unknown> = Promise.resolve();
+  /** Made ahead: a host who presses a button sees its window at once. */
+  #spare: NativeWindow | undefined;
+  /** Its page, also while it is being made. */
+  #sparePage: string | undefined;
+  #sparing: NodeJS.Timeout | undefined;
   readonly #settling = new Map<number, NodeJS.Timeout>();
 
-  constructor(chromium: Chromium, extension: string, system: WindowSystem | undefined) {
+  /** `emptyPage`: what a window shows that waits for its use. */
+  constructor(
+    chromium: Chromium,
+    extension: string,
+    system: WindowSystem | undefined,
+    emptyPage?: string,
+  ) {
     super();
+    this.#emptyPage = emptyPage;
     this.chromium = chromium;
     this.#extension = extension;
     this.#system = system;
@@ -71,7 +88,10 @@ export class Browser extends EventEmitter<BrowserEvents> {
       if (targetId === this.#controller?.targetId) this.#extensionDied().catch(() => {}); // Chromium has ended, and its restart follows
       else this.emit("crashed", targetId, status, errorCode);
     });
-    browser.on("Target.targetDestroyed", ({ targetId }) => this.emit("closed", targetId));
+    browser.on("Target.targetDestroyed", ({ targetId }) => {
+      if (this.#sparePage === targetId) this.#sparePage = this.#spare = undefined;
+      this.emit("closed", targetId);
+    });
     await Promise.all([
       browser.send("Target.setDiscoverTargets", { discover: true }),
       browser.send("Target.setAutoAttach", {
@@ -99,6 +119,14 @@ export class Browser extends EventEmitter<BrowserEvents> {
 
   /** One at a time: that pairs the page, Chromium's window and the window system's. */
   open(bounds: Rectangle, hidden: boolean): Promise<NativeWindow> {
+    const spare = hidden ? this.#spare : undefined;
+    if (hidden) this.#spareSoon();
+    if (!spare) return this.#openNext(bounds, hidden);
+    this.#sparePage = this.#spare = undefined;
+    return Promise.resolve(spare);
+  }
+
+  #openNext(bounds: Rectangle, hidden: boolean): Promise<NativeWindow> {
     const opened = this.#opening.catch(() => {}).then(() => this.#open(bounds, hidden));
     this.#opening = opened;
     return opened;
@@ -127,6 +155,30 @@ export class Browser extends EventEmitter<BrowserEvents> {
       filter: [{ type: "iframe" }, { exclude: true }],
     });
     return outer;
+  }
+
+  #spareSoon(): void {
+    clearTimeout(this.#sparing);
+    this.#sparing = setTimeout(() => {
+      if (!this.#sparePage) this.#makeSpare().catch(() => {}); // Chromium has ended
+    }, SPARE_AFTER);
+    this.#sparing.unref();
+  }
+
+  /** A page of ours in it brings up the process in which the next one runs. */
+  async #makeSpare(): Promise<void> {
+    const spare = await this.#openNext(SPARE_BOUNDS, true);
+    const { session } = spare;
+    this.#sparePage = session.targetId;
+    await session.send("Runtime.runIfWaitingForDebugger"); // a page that still waits would never load
+    if (this.#emptyPage !== undefined)
+      await session.send("Page.navigate", { url: this.#emptyPage });
+    if (this.#sparePage === session.targetId) this.#spare = spare;
+  }
+
+  /** Whether it is the page of the window that waits for its use. */
+  isSpare(targetId: string): boolean {
+    return this.#sparePage === targetId;
   }
 
   async #open(bounds: Rectangle, hidden: boolean): Promise<NativeWindow> {

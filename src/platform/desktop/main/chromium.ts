@@ -47,6 +47,7 @@ const SWITCHES = [
   "--autoplay-policy=no-user-gesture-required",
   "--auto-select-desktop-capture-source=Entire screen", // a screen is captured without a dialog
   "--allow-loopback-in-peer-connection", // two programs on one machine meet without a network
+  "--force-dark-mode", // a window is dark before anything is drawn in it
   "--hide-crash-restore-bubble",
   "--no-first-run",
   "--no-default-browser-check",

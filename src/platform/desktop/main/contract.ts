@@ -93,6 +93,8 @@ export interface WindowOptions {
   modal?: boolean | undefined;
   /** Its page may read answers of other origins. */
   crossOrigin?: boolean | undefined;
+  /** What stands in it until its page comes: the content of an HTML document, without scripts. */
+  sketch?: string | undefined;
   /** Added to the browser's own name in every request. */
   userAgentSuffix?: string | undefined;
   /** For a window that a page of elsewhere fills: it has no line, and says what this lets it say. */

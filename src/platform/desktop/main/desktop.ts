@@ -27,6 +27,7 @@ import { watchPage } from "#platform/desktop/main/pageLife.ts";
 import { type FrameOwner, RequestHooks } from "#platform/desktop/main/requests.ts";
 import type { StoreFiles } from "#platform/desktop/main/storeFiles.ts";
 import { Window, type WindowSurroundings } from "#platform/desktop/main/window.ts";
+import type { Colour } from "#platform/desktop/main/windowSide.ts";
 import { openWindowSystem, type WindowSystem } from "#platform/desktop/main/windowSystem.ts";
 import { FIRST_WORDS, OPEN_STORE } from "#platform/desktop/protocol.ts";
 import { findCommands } from "#platform/system/leftovers.ts";
@@ -43,6 +44,10 @@ export interface DesktopOptions {
   /** Ours alone: downloads on their way, the extension. */
   folder: string;
   stores: StoreFiles;
+  /** Of every window, until its page has drawn itself. */
+  background?: Colour;
+  /** An address of ours without content: windows that are made ahead wait with it. */
+  emptyPage?: string;
   onProblem(what: string, error: unknown): void;
 }
 
@@ -53,11 +58,16 @@ const PAGE_HEADERS = {
   "cache-control": "no-store",
 };
 
+const BLACK = { r: 0, g: 0, b: 0 };
+
 /** Chromium dying again and again is not mended by starting it. */
 const RESTARTS = { most: 5, within: 60_000 };
 
 export async function startDesktop(options: DesktopOptions): Promise<Desktop> {
-  const system = options.chromiumOptions.headless ? undefined : await openWindowSystem();
+  const { r, g, b } = options.background ?? BLACK;
+  const system = options.chromiumOptions.headless
+    ? undefined
+    : await openWindowSystem((r << 16) + (g << 8) + b);
   const desktop = new RunningDesktop(options, system);
   await desktop.start(options.chromium);
   return desktop;
@@ -105,7 +115,7 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
 
   async start(chromium: Chromium): Promise<void> {
     const extension = writeExtension(join(this.#options.folder, "extension"));
-    const browser = new Browser(chromium, extension, this.#system);
+    const browser = new Browser(chromium, extension, this.#system, this.#options.emptyPage);
     this.#browser = browser;
     const endWatch = watchLife({
       ask: () => chromium.browser.send("Browser.getVersion"),
@@ -225,6 +235,7 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
       stores: this.#options.stores,
       cookies: this.cookies,
       origin: this.#options.origin,
+      background: this.#options.background,
       workArea: this.screen.primary.workArea,
       lineOwner: (window) => this.#lineOwner(window, window),
       onFrame: (window, session) => {
@@ -300,6 +311,7 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
         crossOrigin: window.options.crossOrigin === true,
         ...withLine(window),
       };
+    if (this.#browser.isSpare(frameId)) return { isOurs: true };
     if (this.#background?.frameId === frameId)
       return { isOurs: true, crossOrigin: true, ...withLine(this.#background) };
     return this.#guests.ownerOf(frameId);

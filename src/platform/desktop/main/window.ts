@@ -412,6 +412,7 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
         hidden: !this.#visible || this.#isAside,
         userAgentSuffix: this.options.userAgentSuffix,
         foreignScript: this.options.foreignPage?.script,
+        sketch: this.options.sketch,
       },
     );
     for (const [channel, args] of this.#early) side.line.send(channel, args);
@@ -464,6 +465,7 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
       above: alwaysOnTop === true,
       parent: parent instanceof Window ? parent.#side : undefined,
       modal: modal === true,
+      minimum: this.#minimum,
     };
   }
 

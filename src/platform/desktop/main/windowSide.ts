@@ -17,6 +17,8 @@ export interface SideSurroundings {
   cookies: CookieJar;
   /** Our pages' address. */
   origin: string;
+  /** What a window shows where its page draws nothing. */
+  background: Colour | undefined;
 }
 
 /** What happens to the page, told to the window. */
@@ -43,6 +45,13 @@ export interface Decoration {
   above: boolean;
   parent: WindowSide | undefined;
   modal: boolean;
+  minimum: { width: number; height: number };
+}
+
+export interface Colour {
+  r: number;
+  g: number;
+  b: number;
 }
 
 const FOREIGN_BINDING = "__foreignPage";
@@ -80,6 +89,7 @@ export class WindowSide {
       hidden: boolean;
       userAgentSuffix?: string | undefined;
       foreignScript?: string | undefined;
+      sketch?: string | undefined;
     },
   ): Promise<WindowSide> {
     const { stores, origin, cookies, system } = around;
@@ -101,8 +111,15 @@ export class WindowSide {
       }),
       setUserAgent(session, options.userAgentSuffix),
       options.foreignScript !== undefined && serveForeignPage(session, options.foreignScript),
+      options.sketch !== undefined && showSketch(session, options.sketch),
+      around.background &&
+        session.send("Emulation.setDefaultBackgroundColorOverride", { color: around.background }),
       session.send("Runtime.runIfWaitingForDebugger"),
     ]);
+    if (options.sketch !== undefined)
+      session.tell("Runtime.evaluate", {
+        expression: `document.body.innerHTML = ${JSON.stringify(options.sketch)}`,
+      });
     await side.place(options.bounds);
     return side;
   }
@@ -131,10 +148,10 @@ export class WindowSide {
     if (this.#systemId !== undefined) this.#system?.activate(this.#systemId);
   }
 
-  decorate({ above, parent, modal }: Decoration, isMapped: boolean): void {
+  decorate({ parent, ...decoration }: Decoration, isMapped: boolean): void {
     if (this.#systemId === undefined) return;
     const parentId = parent && parent.#systemId;
-    this.#system?.decorate(this.#systemId, { above, parent: parentId, modal }, isMapped);
+    this.#system?.decorate(this.#systemId, { ...decoration, parent: parentId }, isMapped);
   }
 
   setClickThrough(on: boolean): void {
@@ -246,6 +263,16 @@ async function serveForeignPage(session: Session, script: string): Promise<void>
       if (globalThis !== top) return;
       ${script}
     })()`,
+  });
+}
+
+/** In each page that comes, until it draws its own content. */
+async function showSketch(session: Session, sketch: string): Promise<void> {
+  await session.send("Page.addScriptToEvaluateOnNewDocument", {
+    source: `if (globalThis === top) document.addEventListener("readystatechange", () => {
+      const root = document.getElementById("root");
+      if (root && !root.firstChild) root.innerHTML = ${JSON.stringify(sketch)};
+    }, { once: true });`,
   });
 }
 

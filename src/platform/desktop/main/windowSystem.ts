@@ -29,17 +29,28 @@ export interface SystemDecoration {
   above: boolean;
   parent: number | undefined;
   modal: boolean;
+  /** Held to by the window manager, whose own ways of sizing pass the page by. */
+  minimum?: { width: number; height: number } | undefined;
 }
+
+/** A colour as `0xrrggbb`. */
+export type Pixel = number;
 
 const SUBSTRUCTURE_NOTIFY = 0x80000;
 const SUBSTRUCTURE_EVENTS = 0x180000;
 const CLIENT_MESSAGE = 33;
 const UNMAP_NOTIFY = 18;
 const LEFT_BUTTON = 256;
+/** Its place is as wished (1 and 4), and it has a smallest size (16). */
+const SIZE_HINTS = 1 + 4 + 16;
+/** For windows whose pixels can be seen through. */
+const OPAQUE = 0xff000000;
 
 const ATOMS = [
   "ATOM",
   "WINDOW",
+  "WM_NORMAL_HINTS",
+  "WM_SIZE_HINTS",
   "WM_TRANSIENT_FOR",
   "_MOTIF_WM_HINTS",
   "_NET_ACTIVE_WINDOW",
@@ -50,7 +61,8 @@ const ATOMS = [
 ] as const;
 type Atom = (typeof ATOMS)[number];
 
-export async function openWindowSystem(): Promise<WindowSystem> {
+/** `background`: what a window shows before Chromium has drawn in it. */
+export async function openWindowSystem(background: Pixel = 0): Promise<WindowSystem> {
   const display = await promisify(x11.createClient)();
   const x: Client = display.client;
   const { root } = display.screen[0]!;
@@ -102,7 +114,10 @@ export async function openWindowSystem(): Promise<WindowSystem> {
       );
       return data.length >= 4 ? data.readUInt32LE(0) : undefined;
     },
-    park: (window) => x.ReparentWindow(window, parking, 0, 0),
+    park(window) {
+      x.ChangeWindowAttributes(window, { backgroundPixel: OPAQUE + background });
+      x.ReparentWindow(window, parking, 0, 0);
+    },
     unpark(window, left, top) {
       x.ReparentWindow(window, root, left, top);
       // a window manager that had it before it was parked may have taken it off the screen
@@ -118,9 +133,14 @@ export async function openWindowSystem(): Promise<WindowSystem> {
     },
     map: (window) => x.MapWindow(window),
     activate: (window) => tellRoot(window, "_NET_ACTIVE_WINDOW", 2, 0, 0),
-    decorate(window, { above, parent, modal }, isMapped) {
+    decorate(window, { above, parent, modal, minimum }, isMapped) {
       setProperty(window, "_MOTIF_WM_HINTS", "_MOTIF_WM_HINTS", 2, 0, 0, 0, 0);
       if (parent !== undefined) setProperty(window, "WM_TRANSIENT_FOR", "WINDOW", parent);
+      if (minimum) {
+        const { width, height } = minimum;
+        const hints = [SIZE_HINTS, 0, 0, 0, 0, width, height, ...Array<number>(11).fill(0)];
+        setProperty(window, "WM_NORMAL_HINTS", "WM_SIZE_HINTS", ...hints);
+      }
       const states = [
         ...(above ? [atoms["_NET_WM_STATE_ABOVE"]] : []),
         ...(modal ? [atoms["_NET_WM_STATE_MODAL"]] : []),

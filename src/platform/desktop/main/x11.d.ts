@@ -46,7 +46,7 @@ declare module "x11" {
       length: number,
       reply: Reply<{ data: Buffer }>,
     ): void;
-    ChangeWindowAttributes(window: number, attributes: { eventMask: number }): void;
+    ChangeWindowAttributes(window: number, attributes: Record<string, number>): void;
     CreateWindow(...args: (number | Record<string, number>)[]): void;
     MapWindow(window: number): void;
     UnmapWindow(window: number): void;
