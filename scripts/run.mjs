@@ -21,6 +21,7 @@ process.chdir(fileURLToPath(new URL("..", import.meta.url)));
 /** Debian's packages, each with a program or a file by which it is known to be there. */
 const running = {
   chromium: "chromium",
+  "chromium-l10n": "/usr/lib/chromium/locales/zh-CN.pak", // its words in Chinese
   ffmpeg: "ffmpeg",
   zenity: "zenity", // folder chooser
   "xdg-utils": "xdg-mime", // the program's own links

@@ -42,12 +42,13 @@ import { startPageServer } from "#shell/pageServer/pageServer.ts";
 import { sendWorkerScript, WORKER_SCRIPT } from "#shell/pageServer/workerScript.ts";
 import { SealedValues } from "#shell/sealedValues.ts";
 import { findForcedUpdate } from "#shell/start/firstWindow.ts";
+import { beginRun } from "#shell/start/beginRun.ts";
 import { type Folders, isDiskTrouble, processSigns } from "#shell/start/folders.ts";
 import type { InstanceLock } from "#shell/start/instanceLock.ts";
 import type { LocalService } from "#shell/start/localService.ts";
 import { logMachine } from "#shell/start/logMachine.ts";
 import { loadStartDocuments } from "#shell/start/startDocuments.ts";
-import { EMPTY_DOCUMENT, EMPTY_PAGE, GROUND } from "#shell/windows/sketch.ts";
+import { EMPTY_PAGE, GROUND, sendEmptyPage } from "#shell/windows/sketch.ts";
 import { WindowManager } from "#shell/windows/windowManager.ts";
 import { isWindowType } from "#shell/windows/windowRegistry.ts";
 import { createErrorTracker } from "#telemetry/errorTracker.ts";
@@ -144,9 +145,11 @@ export async function startProgram(start: ProgramStart): Promise<void> {
       `globalThis.workbenchSettings=${JSON.stringify(settings)};${desktop?.firstScript()}`,
     isWindowType,
     routes: {
-      [EMPTY_PAGE]: (response) =>
-        response.writeHead(200, { "Content-Type": "text/html; charset=utf-8" }).end(EMPTY_DOCUMENT),
-      [WORKER_SCRIPT]: (response, address) => sendWorkerScript(response, address, runtimeAssets),
+      [EMPTY_PAGE]: { answer: sendEmptyPage },
+      [WORKER_SCRIPT]: {
+        answer: (response, address) => sendWorkerScript(response, address, runtimeAssets),
+        isOpen: true,
+      },
     },
     log: log.info,
   });
@@ -196,8 +199,9 @@ export async function startProgram(start: ProgramStart): Promise<void> {
     .then((update) => {
       setTimeout(() => void updater.checkForUpdates(), update ? 0 : START_IS_OVER).unref();
       if (!update) return;
+      const others = windows.getWindows();
       windows.createWindow(WindowType.CLIENT_UPDATER, { ...update });
-      first?.destroy();
+      for (const other of others) other.destroy(); // the login too: who is not signed in must update as well
     });
   const windows = new WindowManager({
     desktop,
@@ -292,6 +296,7 @@ export async function startProgram(start: ProgramStart): Promise<void> {
   first?.once("started-loading", async () => {
     // it takes the workbench's place, which goes on loading unseen while the host types
     if (wasSignedIn || (await desktop.cookies.get(session)).length > 0) return;
+    if (first.isDestroyed) return; // the program must be updated first
     windows.openWindow(WindowType.LOGIN);
     windows.behindLogin = first;
   });

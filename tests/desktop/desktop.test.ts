@@ -417,4 +417,61 @@ describe("in real windows", () => {
     await until(() => parent.run("clicks"), 2);
     parent.destroy();
   });
+
+  test("a maximised window comes back from the task bar as it was, and is restored after that", async () => {
+    const window = await probe.open({ x: 100, y: 100 });
+    window.maximize();
+    await until(() => window.run("innerWidth > 1800"), true);
+    window.minimize();
+    await sleep(500);
+    execFileSync("wmctrl", ["-a", "probe"]);
+    await until(() => window.isMaximized, true);
+    window.restore();
+    await until(() => window.run("innerWidth"), 500);
+    window.destroy();
+  });
+
+  test("keys of the browser do nothing, in frames of the service neither", async () => {
+    const service = createServer((_, response) =>
+      response.setHeader("content-type", "text/html").end("<!doctype html><input autofocus>"),
+    );
+    await new Promise<void>((resolve) => {
+      service.listen(0, "127.0.0.1", resolve);
+    });
+    const { port } = service.address() as AddressInfo;
+    const window = await probe.open({ x: 100, y: 100 });
+    await window.run(`new Promise((resolve) => {
+      guardClosing(() => true);
+      globalThis.same = true;
+      const frame = document.createElement("iframe");
+      frame.style = "position: fixed; inset: 60px 0 0; width: 100%; height: 200px";
+      frame.onload = resolve;
+      frame.src = "http://module.example.localhost:${port}/";
+      document.body.append(frame);
+    })`);
+    mouse("mousemove", 200, 260, "click", 1);
+    await until(() => window.run("document.activeElement.tagName"), "IFRAME");
+    for (const key of ["F5", "ctrl+r", "F11"]) mouse("key", key);
+    await sleep(500);
+    expect(window.isDestroyed).toBe(false);
+    expect(await window.run("[same, innerWidth]")).toEqual([true, 500]);
+    service.close();
+    window.destroy();
+  });
+
+  test("a link to a file that is missing leaves the page and its window alone", async () => {
+    const service = createServer((_, response) => response.writeHead(404).end("gone"));
+    await new Promise<void>((resolve) => {
+      service.listen(0, "127.0.0.1", resolve);
+    });
+    const { port } = service.address() as AddressInfo;
+    const window = await probe.open({ x: 100, y: 100 });
+    await window.run("guardClosing(() => true); globalThis.same = true; 0");
+    const request = { address: `http://localhost:${port}/x`, folder: probe.folder, from: window };
+    await expect(probe.desktop.download(request)).rejects.toThrow("did not start");
+    expect(window.isDestroyed).toBe(false);
+    expect(await window.run("same")).toBe(true);
+    service.close();
+    window.destroy();
+  });
 });

@@ -106,6 +106,7 @@ test("a page that dies comes back in its window, with what it was opened with", 
   await once(mixer, "ready");
   expect(send).toHaveBeenCalledWith(IpcChannel.WINDOW_ONMOUNT_ARGS, {
     pageData: { fromId: 7 },
+    title: "混音器",
     webContentId: mixer.id,
   });
   expect(await mixer.run("typeof host")).toBe("object");
@@ -168,7 +169,11 @@ test("a page of the service that fills its window drives the program and closes 
 });
 
 test("a projection fills the screen and leaves it by key, and its page is told", async () => {
-  const projection = await open(WindowType.PROJECTION_DISPLAY, { id: "a", type: "source" });
+  const projection = manager.openWindow(WindowType.PROJECTION_DISPLAY, {
+    id: "a",
+    type: "source",
+  })!;
+  await once(projection, "ready");
   const send = vi.spyOn(projection, "send");
   const told = (payload: boolean) =>
     vi.waitFor(() =>

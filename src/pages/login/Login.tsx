@@ -106,9 +106,9 @@ function deviceToken(): string {
 /** The form stays where it is; what it wanted is done here or in a window of its own. */
 function leaveForm(address: string): false {
   rendererLogger.info("[Login] redirect ", withoutQuery(address));
+  notifications.show({ loading: true, message: "正在登录中，请稍等...", autoClose: 10_000 });
   if (address.includes(LOGIN_REDIRECT_PATH)) void check(address);
   else {
-    notifications.show({ loading: true, message: "正在登录中，请稍等...", autoClose: 10_000 });
     host.post(IpcChannel.OPEN_WINDOW, {
       type: WindowType.LOGIN_REDIRECT,
       mountData: { webUrl: address, uuid: loginId },

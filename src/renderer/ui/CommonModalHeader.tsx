@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useState } from "react";
+import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
 
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { host } from "#platform/desktop/page/host.ts";
@@ -36,6 +36,13 @@ export function CommonModalHeader(props: CommonModalHeaderProps) {
     if (props.overrideClose) await props.overrideClose();
     else if (!props.onClose || (await props.onClose())) host.post(IpcChannel.CLOSE_WINDOW, {}); // the one that says it
   };
+  const leave = useEffectEvent((event: KeyboardEvent) => {
+    if (event.key === "Escape" && !isTaken(event)) void close();
+  });
+  useEffect(() => {
+    addEventListener("keydown", leave);
+    return () => removeEventListener("keydown", leave);
+  }, []);
   const resizing = props.enableMaxmize && {
     onMinimize: props.onMinimize ?? (() => host.post(IpcChannel.MINIMIZE_CURRENT_WINDOW, {})),
     onMaximize: () =>
@@ -55,6 +62,14 @@ export function CommonModalHeader(props: CommonModalHeaderProps) {
       />
     </header>
   );
+}
+
+/** What lies open in the page goes first, and who writes a text only leaves its field. */
+function isTaken({ defaultPrevented, isComposing, target }: KeyboardEvent): boolean {
+  const isOpen = document.querySelector("[role=dialog], [role=listbox], [role=menu]") !== null;
+  const writes = target instanceof Element && target.closest("textarea, [contenteditable]");
+  if (target instanceof HTMLElement && writes) target.blur();
+  return defaultPrevented || isComposing || isOpen || Boolean(writes);
 }
 
 function useWindowTitle(): string {

@@ -1,7 +1,7 @@
 import { Button, Checkbox, Modal } from "@mantine/core";
 import { InfoIcon, XIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
-import { useEffect, useEffectEvent, useState } from "react";
+import { type KeyboardEvent, useEffect, useEffectEvent, useState } from "react";
 
 import { decodeUriText } from "#common/text/uriText.ts";
 import { DialogResult } from "#common/windows/dialogResult.ts";
@@ -18,16 +18,21 @@ export const ConfirmDialogs = observer(function ConfirmDialogs() {
   const options = dialogStore.confirmData;
   return (
     options && (
-      <ConfirmDialog options={options} onAnswer={(result) => dialogStore.hideConfirm(result)} />
+      <ConfirmDialog
+        options={options}
+        askedAt={dialogStore.askedAt}
+        onAnswer={(result) => dialogStore.hideConfirm(result)}
+      />
     )
   );
 });
 
 export function ConfirmDialog(props: {
   options: ConfirmOptions;
+  askedAt?: number;
   onAnswer(result: DialogResult): void;
 }) {
-  const { options, onAnswer } = props;
+  const { options, askedAt, onAnswer } = props;
   const { title, closable = true, contentIcon, height = 0, danger } = options;
   const close = () => onAnswer(DialogResult.close);
   const usual = contentIcon ? 400 : 280;
@@ -37,9 +42,9 @@ export function ConfirmDialog(props: {
   return (
     <Modal
       opened
-      onClose={close}
+      onClose={closable ? close : () => onAnswer(DialogResult.cancel)}
       closeOnClickOutside={false}
-      closeOnEscape={closable}
+      closeOnEscape={closable || options.showCancel === true}
       withCloseButton={false}
       size={width}
       padding={0}
@@ -52,6 +57,12 @@ export function ConfirmDialog(props: {
         className={`${css.dialog} ${options.classNames?.container ?? ""}`}
         data-narrow={width < 320 || undefined}
         style={{ minHeight: height < 0 ? undefined : height || usual }}
+        onKeyDown={(event) => {
+          if (event.key !== "Enter") return;
+          // the key that opened the dialog is still held down
+          if (event.repeat) event.preventDefault();
+          else if (options.showOk !== false && isLine(event)) onAnswer(DialogResult.confirm);
+        }}
       >
         {(title || closable) && (
           <header>
@@ -73,6 +84,7 @@ export function ConfirmDialog(props: {
         <Countdown
           key={`countdown ${options.timestamp}`}
           time={options.countdowntime ?? 0}
+          from={askedAt}
           text={options.countdownText ?? " 后自动关闭"}
           onEnd={() => {
             if (options.autoCloseWhenCountdownEnd) close();
@@ -121,7 +133,9 @@ function Buttons({ options, onAnswer }: Parameters<typeof ConfirmDialog>[0]) {
       {options.showOk !== false && (
         <Button
           size={size}
-          {...(options.danger ? { variant: "light", color: "red" } : { variant: "filled" })}
+          {...(options.danger
+            ? { variant: "light", color: "red" }
+            : { variant: "filled", "data-autofocus": true })}
           onClick={() => onAnswer(DialogResult.confirm)}
         >
           {options.okText || "确定"}
@@ -131,23 +145,33 @@ function Buttons({ options, onAnswer }: Parameters<typeof ConfirmDialog>[0]) {
   );
 }
 
-/** Whole seconds running down; less than two need no telling. */
-function Countdown(props: { time: number; text: string; onEnd(): void }) {
+/** In a field of one line; while Chinese is being composed the key belongs to that. */
+function isLine({ target, nativeEvent }: KeyboardEvent): boolean {
+  return (
+    target instanceof HTMLInputElement &&
+    !["checkbox", "radio", "button"].includes(target.type) &&
+    !nativeEvent.isComposing
+  );
+}
+
+/** Whole seconds running down from when it was asked; less than two need no telling. */
+function Countdown(props: { time: number; from: number | undefined; text: string; onEnd(): void }) {
   const total = Math.floor(props.time);
-  const [left, setLeft] = useState(total);
+  const [ends] = useState(() => (props.from ?? Date.now()) + total * 1000);
+  const [left, setLeft] = useState(() => secondsUntil(ends));
   const end = useEffectEvent(props.onEnd);
   useEffect(() => {
     if (total < 2) return undefined;
-    const ends = Date.now() + total * 1000;
-    const timer = setInterval(() => {
-      const seconds = Math.round((ends - Date.now()) / 1000);
-      setLeft(Math.max(seconds, 0));
+    const count = () => {
+      const seconds = secondsUntil(ends);
+      setLeft(seconds);
       if (seconds > 0) return;
       clearInterval(timer);
       end();
-    }, 1000);
+    };
+    const timer = setInterval(count, 1000);
     return () => clearInterval(timer);
-  }, [total]);
+  }, [total, ends]);
   if (total < 2 || left === 0) return null;
   const time = { hours: Math.floor(left / 3600), minutes: Math.floor(left / 60) % 60 };
   return (
@@ -156,4 +180,8 @@ function Countdown(props: { time: number; text: string; onEnd(): void }) {
       {props.text}
     </p>
   );
+}
+
+function secondsUntil(time: number): number {
+  return Math.max(Math.round((time - Date.now()) / 1000), 0);
 }

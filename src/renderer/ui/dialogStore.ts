@@ -52,6 +52,8 @@ export interface ConfirmOptions {
 
 interface Request {
   options: ConfirmOptions;
+  /** Its countdown runs from here, also while it waits. */
+  askedAt: number;
   answer(result: DialogResult): void;
 }
 
@@ -79,6 +81,7 @@ export class DialogStore {
       this.lastTime = Math.max(this.lastTime + 1, Date.now());
       const request: Request = {
         options: { ...options, timestamp: options.timestamp ?? this.lastTime },
+        askedAt: Date.now(),
         answer(result) {
           resolve(result);
           callback?.(result);
@@ -91,6 +94,11 @@ export class DialogStore {
   /** The dialog shown now. */
   get confirmData(): ConfirmOptions | undefined {
     return this.requests[0]?.options;
+  }
+
+  /** When it was asked. */
+  get askedAt(): number {
+    return this.requests[0]?.askedAt ?? 0;
   }
 
   hasConfirm(): boolean {

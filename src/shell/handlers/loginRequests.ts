@@ -49,12 +49,19 @@ export function answerLoginRequests(around: HandlerSurroundings): void {
       })
       .catch((error: unknown) => log.error(tag, "the login's cookies are not kept", error));
     localStore.set(StoreKey.LOGIN, false);
+    const { behindLogin } = windows;
     windows.behindLogin = undefined;
 
     const host = windows.isContainerMode ? WindowType.STREAMING_CONTAINER : WindowType.STREAMING;
     const workbench = windows.getWinByType(host);
     if (!workbench) {
-      windows.createWindow(host); // it closes the login window once its page loads
+      windows.createWindow(host); // the login window closes as it comes up
+      return;
+    }
+    if (workbench === behindLogin) {
+      // it began for nobody; the login stays until there is something to see
+      windows.showWhenPainted(workbench);
+      workbench.reload();
       return;
     }
     // before the login window goes: the last window to be seen takes the program with it

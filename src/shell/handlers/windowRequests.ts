@@ -96,6 +96,8 @@ export function answerWindowRequests({
     log.info(`${tag}CLOSE_WINDOW`, textForLog(requests));
     for (const request of Array.isArray(requests) ? requests : [requests]) {
       const { type, args } = fieldsOf(request);
+      // it goes on loading unseen, for whoever signs in
+      if (window && window === windows.behindLogin && type === windows.typeOf(window)) continue;
       if (type === undefined) {
         closeOwn(window);
         continue;

@@ -19,7 +19,12 @@ export interface PageServer {
 }
 
 type SocketAcceptor = (request: IncomingMessage, socket: Duplex, head: Buffer) => void;
-type Answer = (response: ServerResponse, address: URL, request: IncomingMessage) => unknown;
+
+export interface Route {
+  answer(response: ServerResponse, address: URL, request: IncomingMessage): unknown;
+  /** Answers everybody: the browser asks for a worker's script itself, not for a page. */
+  isOpen?: true;
+}
 
 export interface PageServerOptions {
   /** What the build made of the pages. */
@@ -34,7 +39,7 @@ export interface PageServerOptions {
   /** Whether a window of that type exists; its page may not be built yet. */
   isWindowType(name: string): boolean;
   /** Paths that are answered otherwise. */
-  routes?: Readonly<Record<string, Answer>>;
+  routes?: Readonly<Record<string, Route>>;
   log: (...values: unknown[]) => void;
 }
 
@@ -64,7 +69,8 @@ export async function startPageServer(options: PageServerOptions): Promise<PageS
   }
 
   async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
-    if (!options.isOwnRequest(request.headers)) {
+    const route = options.routes?.[new URL(request.url ?? "/", origin).pathname];
+    if (!options.isOwnRequest(request.headers) && !route?.isOpen) {
       response.writeHead(403).end();
       return;
     }
@@ -73,9 +79,8 @@ export async function startPageServer(options: PageServerOptions): Promise<PageS
       return;
     }
     const address = new URL(request.url ?? "/", origin);
-    const route = options.routes?.[address.pathname];
     if (route) {
-      await route(response, address, request);
+      await route.answer(response, address, request);
       return;
     }
     const path = decodeURIComponent(address.pathname);

@@ -22,13 +22,16 @@ export function serveHostedPage(
 ): void {
   const { log, stores } = around;
   log.info(`View_SubPage_iframe_${viewName(addressOf(data))}`);
-  if (remoteAddress(data))
+  if (remoteAddress(data)) {
+    // one that cannot be reached is framed by our own, which says so and tries again
+    window.once("load-failed", () => window.load(around.pageAddress(WindowType.IFRAME_MODAL)));
     window.on("loaded", () => {
       window.run(CLOSE_ASKED).then(
         () => window.close(),
         () => {}, // the page has gone before it asked
       );
     });
+  }
 
   const { startTime } = (data["customizeConfig"] ?? {}) as PageData;
   if (typeof startTime !== "number") return;

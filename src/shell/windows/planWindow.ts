@@ -17,8 +17,10 @@ export function planPlace(row: WindowRow, data: PageData, desk: Desk): WindowPla
   const least = typeof row.minimum === "function" ? row.minimum(data, desk) : row.minimum;
   const minimum = withMargin(row.shrinks && desk.smallWindows ? SMALL_MINIMUM : (least ?? wished));
   const size = row.page ?? withMargin(wished);
-  const width = Math.round(Math.max(size.width, row.page ? 0 : minimum.width));
-  const height = Math.round(Math.max(size.height, row.page ? 0 : minimum.height));
+  const { screen } = desk;
+  const smallest = row.page ? { width: 0, height: 0 } : minimum;
+  const width = Math.round(Math.min(Math.max(size.width, smallest.width), screen.width));
+  const height = Math.round(Math.min(Math.max(size.height, smallest.height), screen.height));
   const place = {
     width,
     height,

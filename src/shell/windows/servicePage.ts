@@ -1,7 +1,10 @@
 import { isMarketplaceDomain } from "#common/config/marketplaceDomain.ts";
 import { settings } from "#common/config/settings.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { webClientMethod } from "#common/windows/webClientMethods.ts";
 import type { ForeignPage } from "#platform/desktop/main/contract.ts";
+import { CLOSE_ASKED, CLOSE_ON_HOVER } from "#shell/windows/closeOnHover.ts";
+import { EMPTY_PAGE } from "#shell/windows/sketch.ts";
 
 /**
  * A page of the service that fills a window drives the program by the same methods as the service's
@@ -9,6 +12,7 @@ import type { ForeignPage } from "#platform/desktop/main/contract.ts";
  */
 export const servicePage: ForeignPage = {
   script: `
+    if (location.hostname !== "localhost" || location.pathname === "${EMPTY_PAGE}") {${CLOSE_ON_HOVER}}
     if (!("." + location.hostname).endsWith(${JSON.stringify(`.${settings.domain}`)})) return;
     const listen = (name) => (event, callback) => console.log("[qxn bridge]" + name, event, callback);
     const webClient = {
@@ -24,8 +28,9 @@ export const servicePage: ForeignPage = {
       bridgeLoaded: true, isInQxn: true,
     });`,
   hear(text, address) {
-    if (!isMarketplaceDomain(new URL(address).hostname)) return undefined;
     const [name, payload] = JSON.parse(text) as [name: string, payload?: string];
+    if (name === CLOSE_ASKED) return [IpcChannel.CLOSE_WINDOW, {}];
+    if (!isMarketplaceDomain(new URL(address).hostname)) return undefined;
     return webClientMethod(name)?.(payload ? JSON.parse(payload) : undefined);
   },
 };

@@ -1,3 +1,5 @@
+import type { ServerResponse } from "node:http";
+
 /**
  * What a window shows from the click that opens it until its page is there: the program's ground and
  * the window's name where the page will write it.
@@ -6,10 +8,14 @@ export const GROUND = { r: 0x2a, g: 0x28, b: 0x26 };
 
 /** Where the page server has a page without content, for windows that wait for their use. */
 export const EMPTY_PAGE = "/empty.html";
-export const EMPTY_DOCUMENT = `<!doctype html><meta charset="utf-8"><style>
+const EMPTY_DOCUMENT = `<!doctype html><meta charset="utf-8"><style>
   html { background: #2a2826; color-scheme: dark }
   body { height: 100vh; margin: 0 }
 </style>`;
+
+export function sendEmptyPage(response: ServerResponse): void {
+  response.writeHead(200, { "Content-Type": "text/html; charset=utf-8" }).end(EMPTY_DOCUMENT);
+}
 
 const HEAD = `margin: 0; padding: 0 20px; color: #f5efe9; cursor: default; user-select: none;
   font: 600 16px/48px Figures, 'Noto Sans CJK SC', sans-serif`;

@@ -51,7 +51,10 @@ export function serveWorkbench(
   watch("maximize", settledSoon);
   watch("unmaximize", settledSoon);
 
-  window.once("started-loading", () => manager.closeWindow(WindowType.LOGIN));
+  window.on("show", () => {
+    manager.closeWindow(WindowType.LOGIN_REDIRECT);
+    manager.closeWindow(WindowType.LOGIN);
+  });
   window.on("ready", () => {
     sendEvent("streaming_page_loaded", { et: "EXP", isNativeRenderDegrade: isContainerMode });
     follow();

@@ -86,6 +86,7 @@ async function answerSafeCall(message: PushMessage): Promise<void> {
   const { extend = {} } = dataOf(message) as SafeCall;
   const title = decodeUriText(extend.title) || "温馨提示";
   const answer = await confirm({
+    order: 1000, // before all others: without an answer in time the live is punished
     closable: false,
     showFooterRight: true,
     title,

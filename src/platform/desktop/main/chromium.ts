@@ -47,6 +47,7 @@ const SWITCHES = [
   "--autoplay-policy=no-user-gesture-required",
   "--auto-select-desktop-capture-source=Entire screen", // a screen is captured without a dialog
   "--allow-loopback-in-peer-connection", // two programs on one machine meet without a network
+  "--lang=zh-CN", // its own words: fields of dates, calendars
   "--force-dark-mode", // a window is dark before anything is drawn in it
   "--hide-crash-restore-bubble",
   "--no-first-run",
@@ -152,7 +153,11 @@ export class Chromium {
     if (crashFolder) mkdirSync(crashFolder, { recursive: true });
     this.#process = spawn("chromium", switchesFor(options), {
       stdio: ["ignore", "ignore", "pipe", "pipe", "pipe"],
-      env: { ...process.env, ...(crashFolder && { BREAKPAD_DUMP_LOCATION: crashFolder }) },
+      env: {
+        ...process.env,
+        LANGUAGE: "zh_CN",
+        ...(crashFolder && { BREAKPAD_DUMP_LOCATION: crashFolder }),
+      },
     });
     this.#input = this.#process.stdio[3] as Writable;
     this.#input.on("error", () => {}); // it has died: `ended` says so

@@ -108,8 +108,11 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
     });
     this.cookies = new CookieJar(() => this.#browser.chromium);
     this.requests = new RequestHooks(options.origin, (frameId) => this.#ownerOf(frameId));
-    this.#guests = new Guests(this.cookies);
+    this.#guests = new Guests(this.cookies, (window, address) =>
+      this.emit("open-address", address, window),
+    );
     this.#downloads = new Downloads(join(options.folder, "parts"));
+    this.requests.onNoFile = (reason) => this.#downloads.refused(reason);
     this.#answerPages();
   }
 
@@ -148,6 +151,7 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
     ]);
     const [displays] = await Promise.all([browser.displays(), this.#grantDevices()]);
     this.screen.set(displays);
+    this.#system?.setScale(this.screen.primary.scaleFactor);
   }
 
   createWindow(options: WindowOptions): DesktopWindow {

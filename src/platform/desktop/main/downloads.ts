@@ -25,7 +25,7 @@ export class Downloads {
   /** One begins at a time: a page that follows a second link gives up the first. */
   #beginning: Promise<unknown> = Promise.resolve();
   #next: Download | undefined;
-  readonly #news = new EventEmitter<{ begun: [] }>();
+  readonly #news = new EventEmitter<{ begun: []; error: [Error] }>();
   readonly #running = new Map<string, Download>();
 
   constructor(parts: string) {
@@ -63,6 +63,12 @@ export class Downloads {
       eventsEnabled: true,
     });
   }
+
+  /** The link of the download that begins has led to nothing. */
+  refused(reason: string): void {
+    if (this.#next) this.#news.emit("error", new Error(reason));
+  }
+
   start(request: DownloadRequest): Promise<string> {
     if (!FETCHED.test(request.address)) return Promise.reject(new Error("no address of a file"));
     return new Promise((resolve, reject) => {

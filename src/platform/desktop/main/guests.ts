@@ -1,3 +1,4 @@
+import { STOP_BROWSER_KEYS } from "#platform/desktop/main/browserKeys.ts";
 import type { Session } from "#platform/desktop/main/chromium.ts";
 import type { CookieJar } from "#platform/desktop/main/cookieJar.ts";
 import type { FrameOwner } from "#platform/desktop/main/requests.ts";
@@ -26,11 +27,14 @@ const ANSWER_IN = 10_000;
 
 export class Guests {
   readonly #cookies: CookieJar;
+  readonly #onWindowAsked: (window: Window, address: string) => void;
   readonly #byFrame = new Map<string, Guest>();
   readonly #questions = new Map<number, (allowed: boolean) => void>();
   #lastQuestion = 0;
 
-  constructor(cookies: CookieJar) {
+  /** `onWindowAsked`: a link in a frame that is no guest; a guest's page decides about its links. */
+  constructor(cookies: CookieJar, onWindowAsked: (window: Window, address: string) => void) {
+    this.#onWindowAsked = onWindowAsked;
     this.#cookies = cookies;
   }
 
@@ -77,11 +81,11 @@ export class Guests {
   /** A frame or worker of a window got a process of its own and waits to be let go. */
   async attached(window: Window, session: Session): Promise<void> {
     const guest = this.#byFrame.get(session.targetId);
-    if (session.targetType !== "worker" && guest) {
+    if (guest && session.targetType !== "worker") {
       guest.session = session;
       await this.#prepare(window, guest, session);
-    }
-    session.tell("Runtime.runIfWaitingForDebugger");
+    } else session.on("Page.windowOpen", ({ url }) => this.#onWindowAsked(window, url));
+    await letGo(session);
   }
 
   async #prepare(window: Window, { id }: Guest, session: Session): Promise<void> {
@@ -103,22 +107,12 @@ export class Guests {
         // the page has changed what its bridge writes with
       }
     });
-    // its own frames wait to be let go too
-    session.on("Target.attachedToTarget", ({ sessionId }) =>
-      session.chromium.session(sessionId).tell("Runtime.runIfWaitingForDebugger"),
-    );
     await Promise.all([
       session.send("Page.enable", {}),
       session.send("Runtime.enable"),
       session.send("Runtime.addBinding", { name: "__guestMessage" }),
       session.send("Page.addScriptToEvaluateOnNewDocument", { source: BRIDGE }),
       this.#cookies.watch(session),
-      session.send("Target.setAutoAttach", {
-        autoAttach: true,
-        waitForDebuggerOnStart: true,
-        flatten: true,
-        filter: [{ type: "iframe" }, { type: "worker" }, { exclude: true }],
-      }),
     ]);
   }
 
@@ -133,4 +127,24 @@ export class Guests {
       window.send("desktop:guest", id, "willNavigate", address, question);
     });
   }
+}
+
+/** A frame's own frames wait in the same way. */
+async function letGo(session: Session): Promise<void> {
+  if (session.targetType !== "worker") {
+    session.on("Target.attachedToTarget", ({ sessionId }) => {
+      letGo(session.chromium.session(sessionId)).catch(() => {}); // gone again
+    });
+    await Promise.all([
+      session.send("Page.enable", {}),
+      session.send("Page.addScriptToEvaluateOnNewDocument", { source: STOP_BROWSER_KEYS }),
+      session.send("Target.setAutoAttach", {
+        autoAttach: true,
+        waitForDebuggerOnStart: true,
+        flatten: true,
+        filter: [{ type: "iframe" }, { type: "worker" }, { exclude: true }],
+      }),
+    ]);
+  }
+  session.tell("Runtime.runIfWaitingForDebugger");
 }

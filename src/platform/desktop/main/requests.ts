@@ -33,6 +33,8 @@ const EXPOSED = [
 ];
 
 export class RequestHooks implements Requests {
+  /** A link in a page of ours has led to nothing. */
+  onNoFile: ((reason: string) => void) | undefined;
   readonly #origin: string;
   readonly #ownerOf: (frameId: string) => FrameOwner | undefined;
   readonly #rules = new Map<string, RequestRule>();
@@ -71,10 +73,16 @@ export class RequestHooks implements Requests {
     if (responseStatusCode !== undefined || paused.responseErrorReason !== undefined) {
       const asker = this.#askedFrom.get(requestId);
       this.#askedFrom.delete(requestId);
-      if (responseStatusCode === undefined)
+      const isLink = owner?.isOurs === true && resourceType === "Document";
+      if (isLink && responseStatusCode !== undefined && responseStatusCode < 400)
+        await offerAsFile(browser, paused);
+      else if (isLink) {
+        // the browser would put its own page about it in the place of ours
+        await browser.send("Fetch.fulfillRequest", { requestId, responseCode: 204 });
+        this.onNoFile?.(paused.responseErrorReason ?? `the service answered ${responseStatusCode}`);
+      } else if (responseStatusCode === undefined)
         await browser.send("Fetch.continueRequest", { requestId });
       else if (owner?.guestMayLoad) await showInFrame(browser, paused);
-      else if (owner?.isOurs && resourceType === "Document") await offerAsFile(browser, paused);
       else if (owner?.crossOrigin) await exposeAnswer(browser, paused, asker);
       else await readdressAnswer(browser, paused, asker);
       return;

@@ -34,6 +34,7 @@ export interface WindowSurroundings extends SideSurroundings {
 
 const ARRANGED_WITHIN = 1000;
 const ASK_AGAIN = 100;
+const LOOK_AGAIN = 500;
 const POINTER_EVERY = 8;
 const POINTER_FORWARD_EVERY = 50;
 
@@ -55,6 +56,7 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
   #normalBounds: Rectangle;
   #minimum: { width: number; height: number };
   #arrangement: Arrangement = "normal";
+  #beforeMinimized: Arrangement = "normal";
   /** Until then the wish counts, not what the window system says. */
   #arrangedUntil = 0;
   #visible: boolean;
@@ -72,6 +74,7 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
   #asks = false;
   #clickThrough = false;
   #mouseWatch: NodeJS.Timeout | undefined;
+  #minimizedWatch: NodeJS.Timeout | undefined;
 
   constructor(options: WindowOptions, around: WindowSurroundings) {
     super();
@@ -101,6 +104,7 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
 
   reload(): void {
     this.#reloadAgreed = true;
+    if (!this.#visible) this.#painted = false;
     this.#then(({ session }) => session.send("Page.reload", {}));
   }
 
@@ -179,8 +183,9 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     this.#arrange("minimized");
   }
 
+  /** A minimised one comes back as it was. */
   restore(): void {
-    this.#arrange("normal");
+    this.#arrange(this.isMinimized ? this.#beforeMinimized : "normal");
   }
 
   maximize(): void {
@@ -238,6 +243,8 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
 
   setMinimumSize(width: number, height: number): void {
     this.#minimum = { width, height };
+    if (this.#visible && !this.#isAside)
+      this.#then((side) => side.decorate(this.#decoration, true));
     if (this.#bounds.width < width || this.#bounds.height < height) this.setBounds({});
   }
 
@@ -297,6 +304,7 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     if (!this.#destroyed) this.emit("close"); // by the window system or the page itself
     this.#destroyed = true;
     clearInterval(this.#mouseWatch);
+    clearInterval(this.#minimizedWatch);
     this.#side?.line.close();
     this.#side = undefined;
     this.#standOverParent();
@@ -443,9 +451,11 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
       frame: (session) => this.#around.onFrame(this, session),
       windowAsked: (address) => this.#around.onWindowAsked(this, address),
       told: (text) => this.#hearForeignPage(text),
-      mayLeave: () => {
-        if (!this.#reloadAgreed) this.close(); // asks the page
-        return this.#reloadAgreed;
+      mayLeave: (moves) => {
+        // what a link in a page of ours leads to is a file, which comes while the page stays
+        const agreed = moves || this.#reloadAgreed;
+        if (!agreed) this.close(); // asks the page
+        return agreed;
       },
     };
   }
@@ -481,12 +491,21 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     const before = this.#arrangement;
     if (before === arrangement) return;
     if (before === "normal") this.#normalBounds = this.#bounds;
+    if (arrangement === "minimized") this.#beforeMinimized = before;
     this.#arrangement = arrangement;
     this.#tellState();
+    clearInterval(this.#minimizedWatch);
+    if (arrangement === "minimized") {
+      // Chromium does not say when the window system brings it back, as it was
+      this.#minimizedWatch = setInterval(() => void this.moved().catch(() => {}), LOOK_AGAIN);
+      return;
+    }
+    const shown = before === "minimized" ? this.#beforeMinimized : before;
+    if (shown === arrangement) return;
     if (arrangement === "maximized") this.emit("maximize");
-    if (before === "maximized") this.emit("unmaximize");
+    if (shown === "maximized") this.emit("unmaximize");
     if (arrangement === "fullscreen") this.emit("enter-full-screen");
-    if (before === "fullscreen") this.emit("leave-full-screen");
+    if (shown === "fullscreen") this.emit("leave-full-screen");
   }
 
   #accept(bounds: Rectangle): void {

@@ -1,4 +1,5 @@
 import type { Browser, NativeWindow } from "#platform/desktop/main/browser.ts";
+import { STOP_BROWSER_KEYS } from "#platform/desktop/main/browserKeys.ts";
 import type { Session } from "#platform/desktop/main/chromium.ts";
 import type { Rectangle } from "#platform/desktop/main/contract.ts";
 import type { CookieJar } from "#platform/desktop/main/cookieJar.ts";
@@ -34,8 +35,11 @@ export interface PageNews {
   windowAsked(address: string): void;
   /** By the script of a foreign page. */
   told(text: string): void;
-  /** The page guards its closing; false keeps it as it is. */
-  mayLeave(): boolean;
+  /**
+   * The page guards its leave; false keeps it as it is. `moves`: it goes elsewhere by itself, by a
+   * link or a reload; else somebody wants the window closed.
+   */
+  mayLeave(moves: boolean): boolean;
 }
 
 export type Arrangement = "normal" | "minimized" | "maximized" | "fullscreen";
@@ -54,6 +58,9 @@ export interface Colour {
   b: number;
 }
 
+/** A page is asked right after it has wished to go elsewhere. */
+const ASKED_WITHIN = 1000;
+const EMPTY_AFTER = 2000;
 const FOREIGN_BINDING = "__foreignPage";
 const CHILD_TARGETS = [{ type: "iframe" }, { type: "worker" }, { exclude: true }];
 
@@ -109,9 +116,12 @@ export class WindowSide {
         flatten: true,
         filter: CHILD_TARGETS,
       }),
+      session.send("Page.addScriptToEvaluateOnNewDocument", { source: STOP_BROWSER_KEYS }),
       setUserAgent(session, options.userAgentSuffix),
       options.foreignScript !== undefined && serveForeignPage(session, options.foreignScript),
-      options.sketch !== undefined && showSketch(session, options.sketch),
+      options.sketch !== undefined &&
+        options.foreignScript === undefined &&
+        showSketch(session, options.sketch),
       around.background &&
         session.send("Emulation.setDefaultBackgroundColorOverride", { color: around.background }),
       session.send("Runtime.runIfWaitingForDebugger"),
@@ -174,7 +184,9 @@ export class WindowSide {
         windowId: this.windowId,
         bounds: { windowState },
       });
-    if (from !== "normal" && arrangement !== "normal") await set("normal");
+    // the window system brings a minimised one back as it was
+    if (from !== "normal" && arrangement !== "normal" && arrangement !== "minimized")
+      await set("normal");
     await set(arrangement);
   }
 
@@ -216,6 +228,7 @@ export class WindowSide {
 function listen(session: Session, news: PageNews): void {
   let shows = false; // the empty document that every window starts with is no page
   let first = true;
+  let movedAt = 0;
   session.on("Target.attachedToTarget", ({ sessionId }) =>
     news.frame(session.chromium.session(sessionId)),
   );
@@ -228,7 +241,7 @@ function listen(session: Session, news: PageNews): void {
   });
   session.on("Page.frameNavigated", ({ frame }) => {
     if (frame.parentId) return;
-    shows = frame.url !== "about:blank";
+    shows = /^https?:/.test(frame.url); // neither the empty one nor the browser's own about a failure
     if (shows) news.navigated(frame.url);
     // a page that was never touched is closed without being asked
     session.tell("Runtime.evaluate", { expression: "0", userGesture: true });
@@ -244,26 +257,34 @@ function listen(session: Session, news: PageNews): void {
     if (shows) news.loaded();
   });
   session.on("Page.lifecycleEvent", ({ name, frameId }) => {
-    if (shows && name === "firstPaint" && frameId === session.targetId) news.painted();
+    if (!shows || frameId !== session.targetId) return;
+    if (name === "firstContentfulPaint") news.painted();
+    // a page without words and pictures has nothing more to wait for
+    if (name === "firstPaint") setTimeout(() => news.painted(), EMPTY_AFTER);
+  });
+  session.on("Page.frameRequestedNavigation", ({ frameId }) => {
+    if (frameId === session.targetId) movedAt = Date.now();
   });
   session.on("Page.javascriptDialogOpening", ({ type }) => {
-    // refused at once, or the browser's own box would show
-    if (type === "beforeunload")
-      session.tell("Page.handleJavaScriptDialog", { accept: news.mayLeave() });
+    if (type !== "beforeunload") return;
+    const moves = Date.now() - movedAt < ASKED_WITHIN;
+    movedAt = 0;
+    // answered at once, or the browser's own box would show
+    session.tell("Page.handleJavaScriptDialog", { accept: news.mayLeave(moves) });
   });
 }
 
 /** Frames inside the page get nothing. */
 async function serveForeignPage(session: Session, script: string): Promise<void> {
   await session.send("Runtime.addBinding", { name: FOREIGN_BINDING });
-  await session.send("Page.addScriptToEvaluateOnNewDocument", {
-    source: `(() => {
-      const tell = globalThis.${FOREIGN_BINDING};
-      delete globalThis.${FOREIGN_BINDING};
-      if (globalThis !== top) return;
-      ${script}
-    })()`,
-  });
+  const source = `(() => {
+    const tell = globalThis.${FOREIGN_BINDING};
+    delete globalThis.${FOREIGN_BINDING};
+    if (globalThis !== top) return;
+    ${script}
+  })()`;
+  await session.send("Page.addScriptToEvaluateOnNewDocument", { source });
+  session.tell("Runtime.evaluate", { expression: source }); // for as long as the page has not come
 }
 
 /** In each page that comes, until it draws its own content. */

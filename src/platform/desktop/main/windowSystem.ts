@@ -21,6 +21,8 @@ export interface WindowSystem {
   decorate(window: number, decoration: SystemDecoration, isMapped: boolean): void;
   setClickThrough(window: number, on: boolean): void;
   pointer(): Promise<{ x: number; y: number; pressed: boolean }>;
+  /** How many of its pixels make one of ours. */
+  setScale(scale: number): void;
   close(): void;
 }
 
@@ -93,9 +95,12 @@ export async function openWindowSystem(background: Pixel = 0): Promise<WindowSys
   const parking = x.AllocID();
   x.CreateWindow(parking, root, 0, 0, 9, 9, 0, 0, 0, 0, { overrideRedirect: 1 });
   x.ChangeWindowAttributes(root, { eventMask: SUBSTRUCTURE_NOTIFY });
+  let scale = 1;
+  const ownWidth = (width: number) => (width === 1 ? 1 : Math.round(width / scale));
   let created: ((window: number, width: number) => void) | undefined;
   x.on("event", (event) => {
-    if (event.name === "CreateNotify" && !event.overrideRedirect) created?.(event.wid, event.width);
+    if (event.name === "CreateNotify" && !event.overrideRedirect)
+      created?.(event.wid, ownWidth(event.width));
   });
 
   return {
@@ -119,7 +124,7 @@ export async function openWindowSystem(background: Pixel = 0): Promise<WindowSys
       x.ReparentWindow(window, parking, 0, 0);
     },
     unpark(window, left, top) {
-      x.ReparentWindow(window, root, left, top);
+      x.ReparentWindow(window, root, Math.round(left * scale), Math.round(top * scale));
       // a window manager that had it before it was parked may have taken it off the screen
       x.MapWindow(window);
     },
@@ -137,7 +142,9 @@ export async function openWindowSystem(background: Pixel = 0): Promise<WindowSys
       setProperty(window, "_MOTIF_WM_HINTS", "_MOTIF_WM_HINTS", 2, 0, 0, 0, 0);
       if (parent !== undefined) setProperty(window, "WM_TRANSIENT_FOR", "WINDOW", parent);
       if (minimum) {
-        const { width, height } = minimum;
+        const [width, height] = [minimum.width, minimum.height].map((length) =>
+          Math.round(length * scale),
+        ) as [number, number];
         const hints = [SIZE_HINTS, 0, 0, 0, 0, width, height, ...Array<number>(11).fill(0)];
         setProperty(window, "WM_NORMAL_HINTS", "WM_SIZE_HINTS", ...hints);
       }
@@ -158,7 +165,10 @@ export async function openWindowSystem(background: Pixel = 0): Promise<WindowSys
     },
     async pointer() {
       const { rootX, rootY, keyMask } = await promisify(x.QueryPointer).call(x, root);
-      return { x: rootX, y: rootY, pressed: (keyMask & LEFT_BUTTON) !== 0 };
+      return { x: rootX / scale, y: rootY / scale, pressed: (keyMask & LEFT_BUTTON) !== 0 };
+    },
+    setScale(given) {
+      scale = given;
     },
     close: () => x.terminate(),
   };

@@ -2,15 +2,11 @@ import { host } from "#platform/desktop/page/host.ts";
 
 /**
  * What a page does for its window, which has no frame of its own: it is moved by the page's regions
- * marked `data-drag`, sized by its edges, closed by the page's leave, and keeps Chromium's own keys
- * from acting.
+ * marked `data-drag`, sized by its edges and closed by the page's leave.
  */
 
 /** So near to the edge the pointer takes hold of it. */
 const EDGE = 5;
-/** What a browser does on these keys has no place in a window of the program. */
-const BROWSER_KEYS =
-  /^(ctrl\+(n|t|p|w|u|s|o|g|f|h|j|d|r|\+|-|=|0)|ctrl\+shift\+(n|t|i|j|c|r|w|delete)|f[1357]|f1[012]|alt\+(arrowleft|arrowright|home))$/;
 const PRESSED =
   "a, button, input, select, textarea, [role=button], [role=menuitem], [data-no-drag]";
 
@@ -96,11 +92,10 @@ function isDragRegion({ target }: Event): boolean {
 
 function stopKey(event: KeyboardEvent): void {
   const key = keyText(event);
-  if (stopped.has(key)) {
-    event.preventDefault();
-    event.stopImmediatePropagation();
-    host.post("desktop:key", key, event.repeat);
-  } else if (BROWSER_KEYS.test(key)) event.preventDefault();
+  if (!stopped.has(key)) return;
+  event.preventDefault();
+  event.stopImmediatePropagation();
+  host.post("desktop:key", key, event.repeat);
 }
 
 /** "ctrl+shift+i": the modifiers in this order, then the key in lower case. */
