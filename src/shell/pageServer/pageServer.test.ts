@@ -65,11 +65,12 @@ test("a port that another program has on either loopback address is left to it",
 });
 
 test.each([
-  ["/about.html", "<!doctype html><script>first('$&')</script><p>about</p>"],
-  ["/mixer.html", "<!doctype html><script>first('$&')</script><p>none</p>"],
+  ["/about.html", "<script>first('$&')</script><p>about</p>"],
+  ["/mixer.html", "<script>first('$&')</script><p>none</p>"],
 ])("%s is a window's page with the first script before it", async (path, page) => {
   const { status, type, body } = await get(path);
-  expect([status, type, body.toString()]).toEqual([200, "text/html; charset=utf-8", page]);
+  expect([status, type]).toEqual([200, "text/html; charset=utf-8"]);
+  expect(body.toString().replace(/^<!doctype html><style>.*?<\/style>/, "")).toBe(page);
 });
 
 test.each(["/", "/missing.js", "/other.html", "/../secret.txt", "/..%2fsecret.txt", "/pages"])(
