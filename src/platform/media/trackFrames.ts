@@ -4,7 +4,9 @@ interface TrackFrames {
     new (options: { track: MediaStreamVideoTrack; maxBufferSize: number }): {
       readable: ReadableStream<VideoFrame>;
     };
-    new (options: { track: MediaStreamAudioTrack }): { readable: ReadableStream<AudioData> };
+    new (options: { track: MediaStreamAudioTrack; maxBufferSize: number }): {
+      readable: ReadableStream<AudioData>;
+    };
   };
   MediaStreamTrackGenerator: new (options: { kind: "video" }) => MediaStreamTrack & {
     writable: WritableStream<VideoFrame>;
@@ -22,8 +24,10 @@ export function videoFramesOf(track: MediaStreamTrack): ReadableStream<VideoFram
   return new classes.MediaStreamTrackProcessor({ track: own, maxBufferSize: 1 }).readable;
 }
 
+/** Five seconds wait for a reader that was held up: what does not fit in is a hole in the sound. */
 export function soundOf(track: MediaStreamTrack): ReadableStream<AudioData> {
-  return new classes.MediaStreamTrackProcessor({ track: track as MediaStreamAudioTrack }).readable;
+  const own = track as MediaStreamAudioTrack;
+  return new classes.MediaStreamTrackProcessor({ track: own, maxBufferSize: 500 }).readable;
 }
 
 /** A track that shows the frames written to it. */

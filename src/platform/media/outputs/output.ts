@@ -30,10 +30,13 @@ export interface Patience {
   readonly silence: number;
 }
 
-/** Sound that is not where its times say is moved there by stretching it a hundredth: nobody hears that. */
+/**
+ * Sound that is not where its times say is moved there by stretching it two hundredths: nobody hears that.
+ * Only what is further away is cut or filled up with silence.
+ */
 const TAKE_ALL = (
   "-hide_banner -nostdin -v info -stats_period 0.5 -progress pipe:1 " +
-  "-f matroska -i pipe:0 -map 0 -c:v copy -af aresample=async=480 -c:a aac"
+  "-f matroska -i pipe:0 -map 0 -c:v copy -af aresample=async=960:min_hard_comp=0.3 -c:a aac"
 ).split(" ");
 
 /** Until its receiver has answered it has nothing to say. */
