@@ -65,7 +65,7 @@ export function createService(folder: string) {
       Boolean(account && lives.byTopic(topic)?.accountId === ownerOf(account))
     );
   });
-  const roomLines = new RoomLines(accounts, seals, () => undefined);
+  const rooms = new RoomLines(accounts, seals);
   const ingest = new Ingest(folder, {
     expecting: (name) => lives.expecting(name),
     refused: (ret) =>
@@ -113,6 +113,7 @@ export function createService(folder: string) {
     lives,
     permissions,
     push,
+    rooms,
     seals,
     storage,
     tokens,
@@ -223,7 +224,7 @@ export function createService(folder: string) {
       const server = createAdaptorServer({ fetch: answer as never }) as Server;
       const takers = new Map<string, { listen(server: Server, host: string): void }>([
         [new URL(settings.pushAddress).host, push],
-        [new URL(settings.roomAddress).host, roomLines],
+        [new URL(settings.roomAddress).host, rooms],
       ]);
       for (const [name, taker] of takers) taker.listen(server, name);
       server.on("upgrade", ({ headers }, socket) => {
@@ -237,7 +238,7 @@ export function createService(folder: string) {
     },
     async close(): Promise<void> {
       push.close();
-      roomLines.close();
+      rooms.close();
       await ingest.close();
     },
   };

@@ -8,6 +8,7 @@ import type { Documents, ServedDocument } from "#localservice/documents.ts";
 import type { Faults } from "#localservice/faults.ts";
 import type { GatewayTokens } from "#localservice/gatewayToken.ts";
 import type { Ingest } from "#localservice/ingest.ts";
+import type { RoomLines } from "#localservice/linkmic/roomLines.ts";
 import type { Live, Lives } from "#localservice/lives.ts";
 import type { Permissions } from "#localservice/permissions.ts";
 import type { PushHub } from "#localservice/pushHub.ts";
@@ -76,6 +77,8 @@ export interface Service {
   lives: Lives;
   permissions: Permissions;
   push: PushHub;
+  /** The programs that can be called, and who is in a call with whom. */
+  rooms: RoomLines;
   seals: Seals;
   storage: ObjectStorage;
   tokens: GatewayTokens;

@@ -2,6 +2,7 @@ import type { AnswerOf, GatewayCall, RequestOf } from "#gateway/protocol/call.ts
 import { accountCalls } from "#gateway/protocol/calls/account.ts";
 import { customTemplateCalls } from "#gateway/protocol/calls/customTemplate.ts";
 import { keyCalls } from "#gateway/protocol/calls/keys.ts";
+import { linkMicCalls } from "#gateway/protocol/calls/linkMic.ts";
 import { liveConfigCalls } from "#gateway/protocol/calls/liveConfig.ts";
 import { liveGameCalls } from "#gateway/protocol/calls/liveGame.ts";
 import { liveRoomCalls } from "#gateway/protocol/calls/liveRoom.ts";
@@ -16,6 +17,7 @@ export const gatewayCalls = {
   ...liveRoomCalls,
   ...customTemplateCalls,
   ...liveGameCalls,
+  ...linkMicCalls,
   ...textMaterialCalls,
   ...userCheckCalls,
 };

@@ -11,7 +11,7 @@ import {
 } from "#common/linkmic/roomMessage.ts";
 import { LoginCookie } from "#gateway/protocol/cookies.ts";
 import type { Accounts } from "#localservice/accounts.ts";
-import { Rooms, type RoomsTools } from "#localservice/linkmic/rooms.ts";
+import { Rooms } from "#localservice/linkmic/rooms.ts";
 import type { Seals } from "#localservice/seals.ts";
 
 /** How often each program is asked for a sign of life; two that do not come mean that it hangs. */
@@ -31,11 +31,12 @@ export class RoomLines {
   readonly #lines = new Map<string, Line>();
   readonly #looks: NodeJS.Timeout;
 
-  constructor(accounts: Accounts, seals: Seals, contest: RoomsTools["contest"]) {
+  readonly #listeners = new Set<(user: string, reply: RoomReply) => void>();
+
+  constructor(accounts: Accounts, seals: Seals) {
     this.#accounts = accounts;
     this.#seals = seals;
     this.rooms = new Rooms({
-      contest,
       isThere: (user) => this.#lines.has(user),
       tell: (user, reply) => this.#tell(user, reply),
     });
@@ -46,6 +47,11 @@ export class RoomLines {
   /** Whose programs can be called. */
   get users(): string[] {
     return [...this.#lines.keys()];
+  }
+
+  /** What any program is told. */
+  onReply(listener: (user: string, reply: RoomReply) => void): void {
+    this.#listeners.add(listener);
   }
 
   listen(server: Server, host: string): void {
@@ -97,6 +103,7 @@ export class RoomLines {
 
   #tell(user: string, reply: RoomReply): void {
     this.#lines.get(user)?.socket.send(JSON.stringify(reply));
+    for (const listener of this.#listeners) listener(user, reply);
   }
 
   #look(): void {

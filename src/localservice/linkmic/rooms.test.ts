@@ -18,7 +18,6 @@ beforeEach(() => {
   seen = {};
   rooms = new Rooms({
     isThere: (user) => user !== "away",
-    contest: (id) => (id === "9" ? { pkStatus: 2, pkRemainingTime: 60 } : undefined),
     tell(user, reply) {
       if (reply.say === "room") seen[user] = reply.room?.guests.map((guest) => guest.user) ?? [];
       if (reply.say === "failed") heard.push(`${user}: ${reply.request} fails with ${reply.code}`);
@@ -152,6 +151,7 @@ test("a program that ends is missed after a moment; in a room for several its se
 });
 
 test("a contest's time comes to both sides once a second", () => {
+  rooms.contestStatus = (id) => (id === "9" ? { pkStatus: 2, pkRemainingTime: 60 } : undefined);
   rooms.take("A", open(LinkMicType.BB_PK, LinkMicRoomMode.SIDE_BY_SIDED));
   call("B", 0, { pkId: 9 });
   expect(forgetting(() => vi.advanceTimersByTime(1000))).toEqual([

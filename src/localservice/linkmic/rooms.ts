@@ -49,9 +49,9 @@ export interface RoomsTools {
   tell(user: string, reply: RoomReply): void;
   /** His program keeps a line open. */
   isThere(user: string): boolean;
-  /** How a contest of two stands, by its id. */
-  contest(id: string): Pick<RoomEvent, "pkStatus" | "pkRemainingTime"> | undefined;
 }
+
+type ContestStatus = Pick<RoomEvent, "pkStatus" | "pkRemainingTime">;
 
 type Answers = {
   [Name in RoomRequest["say"]]: (
@@ -62,6 +62,8 @@ type Answers = {
 
 /** Who is in which room, who rings whom, and what everybody hears of it. */
 export class Rooms {
+  /** How a contest of two stands, by its id. */
+  contestStatus: (id: string) => ContestStatus | undefined = () => undefined;
   readonly #rooms = new Map<string, Room>();
   readonly #tools: RoomsTools;
   readonly #clock: NodeJS.Timeout;
@@ -103,9 +105,27 @@ export class Rooms {
 
   /** In a call, ringing or being rung. */
   isBusy(user: string): boolean {
-    return [...this.#rooms.values()].some(
-      (room) => (room.members.has(user) && room.members.size > 1) || room.calls.has(user),
-    );
+    return [...this.#rooms.values()].some((room) => room.members.has(user) || room.calls.has(user));
+  }
+
+  /** Who is there beside him. */
+  membersOf(channel: string, user: string) {
+    const room = this.#rooms.get(channel);
+    if (!room?.members.has(user)) return undefined;
+    const others = presentIn(room, user).map((other) => ({
+      user: other,
+      muted: room.members.get(other)?.muted ?? false,
+    }));
+    return { isOwner: room.owner === user, others };
+  }
+
+  /** The room for several that his program has dropped out of and that still goes on. */
+  keptSeat(user: string) {
+    const room = this.roomOf(user);
+    if (!room?.members.get(user)?.isAway) return undefined;
+    const { id: channel, owner } = room;
+    const record = room.records.get(owner) ?? {};
+    return { channel, owner, record, users: [...room.members.keys()] };
   }
 
   /** His program has ended, hangs, or its cable is out. */
@@ -333,7 +353,7 @@ export class Rooms {
     for (const room of this.#rooms.values()) {
       if (room.type !== LinkMicType.BB_PK || room.members.size < 2) continue;
       const id = room.records.get(room.owner)?.["pkId"] as string | number | undefined;
-      const contest = id === undefined ? undefined : this.#tools.contest(String(id));
+      const contest = id === undefined ? undefined : this.contestStatus(String(id));
       if (!contest) continue;
       for (const user of presentIn(room))
         this.#say(room, user, LinkMicRoomEvent.PK_STATUS_CHANGE, contest);

@@ -31,4 +31,9 @@ export const giftDocument = [
   "a8a3c24a317d47d39dbcbd4ce52bf4c6",
 ] as const satisfies DocumentId;
 
+export const multiPkDocument = [
+  "348966",
+  "83b383a2f7ff47058269795fca479958",
+] as const satisfies DocumentId;
+
 export type DocumentId = string | readonly [pre: string, online: string];
