@@ -1,38 +1,431 @@
 import { makeAutoObservable } from "mobx";
 
 import { CallState } from "#common/linkmic/callState.ts";
-import type { LinkMicType } from "#common/linkmic/linkMicType.ts";
+import { InviteState } from "#common/linkmic/inviteState.ts";
+import { LinkMicType } from "#common/linkmic/linkMicType.ts";
+import { PkStatus } from "#common/linkmic/pkStatus.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { textOf } from "#common/text/textForm.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { ProjectionKind } from "#common/windows/projectionKind.ts";
+import { WindowType } from "#common/windows/windowType.ts";
 import type { Display, DisplayBox } from "#engine/models/display.ts";
 import type { Scene } from "#engine/models/scene.ts";
+import type { Source } from "#engine/models/source.ts";
+import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
+import type { LinkageGame, PkGame } from "#gateway/protocol/calls/linkMic.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+import { CONTROL_BAR, layOutLinkmic, seatCount } from "#streaming/state/linkmicLayout.ts";
 
 const NO_BOX: DisplayBox = { x: 0, y: 0, width: 0, height: 0 };
+const POLL = { ending: 1000, running: 3000 };
+const REFUSED_SEAT_STAYS = 2000;
+const RESULT_SHOWN = 10_000;
+const RESULT_KEPT = 60_000;
 
-/** Someone in a seat of the room. */
-export interface LinkmicPeer {
-  index: number;
-  info?: { userId: string; userNick?: string; avatar?: string; liveId?: string; roomNum?: string };
-  muted: boolean;
+/** Another host or a viewer, as far as he is known here. */
+export interface PeerInfo {
+  userId: string;
+  userNick?: string | undefined;
+  avatar?: string | undefined;
+  liveId?: string | undefined;
+  roomNum?: string | undefined;
+  /** Of a host with several devices: the one that is called. */
+  pushUserId?: string | undefined;
 }
 
-/** The room in which hosts and viewers talk with each other on air; none is ever open yet. */
+/** A seat of the room. */
+export interface LinkmicPeer {
+  readonly index: number;
+  readonly info?: PeerInfo | undefined;
+  /** Once his picture has come. */
+  readonly source?: Source | undefined;
+  readonly muted: boolean;
+  readonly status: InviteState;
+  readonly box?: DisplayBox;
+}
+
+/** What the caller's program says of him and his call. */
+export type CallerRecord = Readonly<Record<string, unknown>>;
+
+export interface IncomingCall {
+  readonly userId: string;
+  readonly linkType: LinkMicType;
+  readonly ext: CallerRecord;
+}
+
+/** How a room for several is laid out. */
+export interface MultiLinkEntry {
+  readonly name?: string;
+  readonly icon?: string;
+  /** JSON text, and what it holds. */
+  readonly config: string;
+  readonly parsedConfig: { readonly maxUsersCount?: number | string };
+}
+
+export interface PkProgress {
+  readonly pkStatus: PkStatus;
+  /** Seconds. */
+  readonly pkRemainingTime: number;
+}
+
+type Timer = ReturnType<typeof setTimeout>;
+
+/** The room in which hosts and viewers talk with each other on air. */
 export class LinkmicStore {
   /** None while no room is open. */
   linkmicType: LinkMicType | undefined = undefined;
-  linkmicStatus: CallState = CallState.ENDED;
+  /** A contest of two. */
+  linkmicPkGameInfo: PkGame | undefined = undefined;
+  readonly selfControlBarHeight = CONTROL_BAR;
   linkmicWebContentId = -1;
+  linkmicStatus: CallState = CallState.ENDED;
+  linkmicPeerUserId = "";
+  /** Where contests of several belong. */
+  linkageRoomId = "";
   channelId: string | undefined = undefined;
-  showLinkmicPanel = false;
-  linkmicScene: Scene | undefined = undefined;
-  linkmicDisplay: Display | undefined = undefined;
   linkmicOriginScreenBox = NO_BOX;
+  showLinkmicPanel = false;
+  linkmicSourceHeight = 0;
+  linkmicScene: Scene | undefined = undefined;
   /** Where the preview stands while a room is open. */
   linkmicTranslatedPreviewBox = NO_BOX;
+  linkmicProjectionScene: Scene | undefined = undefined;
+  linkmicDisplay: Display | undefined = undefined;
   linkmicDisplayBox = NO_BOX;
+  linkmicPkStatus: PkProgress | undefined = undefined;
+  showPkResult = false;
+  singleLinkmicRoomInfo: PeerInfo | undefined = undefined;
+  singleLinkmicFansInfo: PeerInfo | undefined = undefined;
+  singleLinkmicMuted = false;
+  linkmicPkStatusPollingTimer: Timer | undefined = undefined;
+  isMultiLinkmicHost = false;
+  multiLinkmicEntryInfo: MultiLinkEntry | undefined = undefined;
+  multiLinkmicLocalVoiceEnabled = true;
   /** A call that waits for the host's answer. */
-  incomingCallInfo: object | undefined = undefined;
-  linkmicPeersInfo: readonly LinkmicPeer[] = [];
+  incomingCallInfo: IncomingCall | undefined = undefined;
+  /** By seat; nothing for an empty one. */
+  linkmicPeersInfo: readonly (LinkmicPeer | undefined)[] = [];
+  mutedPeersMap: Readonly<Record<string, boolean>> = {};
+  /** A contest of several. */
+  linkmicGameInfo: LinkageGame | undefined = undefined;
+  linkmicUserLeftTimerMap: Readonly<Record<number, Timer>> = {};
 
   constructor() {
-    makeAutoObservable(this, {}, { autoBind: true, deep: false });
+    const plain = { selfControlBarHeight: false } as const;
+    makeAutoObservable(this, plain, { autoBind: true, deep: false });
   }
+
+  get isForSeveral(): boolean {
+    return (
+      this.linkmicType === LinkMicType.BB_MULTI || this.linkmicType === LinkMicType.BB_MULTI_PK
+    );
+  }
+
+  /** How many may be in the room beside the host. */
+  get seats(): number {
+    const { maxUsersCount } = this.multiLinkmicEntryInfo?.parsedConfig ?? {};
+    return seatCount(this.isForSeveral, maxUsersCount);
+  }
+
+  // the layout
+
+  initPanelByOriginPreviewBox(box: DisplayBox): void {
+    const layout = layOutLinkmic(box, this.seats, this.isForSeveral);
+    this.linkmicOriginScreenBox = layout.origin;
+    this.linkmicSourceHeight = layout.tileHeight;
+    this.linkmicTranslatedPreviewBox = layout.preview;
+    this.linkmicDisplayBox = layout.guests;
+    this.linkmicPeersInfo = Array.from(
+      { length: Math.max(this.seats, this.linkmicPeersInfo.length) },
+      (_, index) => {
+        const seat = this.linkmicPeersInfo[index];
+        const tile = layout.seats[index];
+        return seat && tile ? { ...seat, box: tile } : seat;
+      },
+    );
+  }
+
+  updatePanelByOriginPreviewBox(box: DisplayBox): void {
+    this.initPanelByOriginPreviewBox(box);
+    this.showLinkmicPanel = true;
+  }
+
+  // the room
+
+  setLinkmicRoomId(id: string): void {
+    this.linkageRoomId = id;
+  }
+
+  onChannelIdUpdate(id: string | undefined): void {
+    this.channelId = id;
+    if (id) localStore.set(StoreKey.LINK_MIC_LAST_CHANNELID, id);
+    else localStore.delete(StoreKey.LINK_MIC_LAST_CHANNELID);
+  }
+
+  updateLinkmicType(type: LinkMicType | undefined): void {
+    this.linkmicType = type;
+    this.stopPkStatusPolling();
+  }
+
+  clearLinkmicLayoutInfo(): void {
+    this.multiLinkmicEntryInfo = undefined;
+    this.linkmicPeersInfo = [];
+  }
+
+  resetPkData(): void {
+    this.linkmicGameInfo = undefined;
+    this.stopPkStatusPolling();
+  }
+
+  /** Ends everything: nothing of one call may reach into the next. */
+  clearLinkmicStatus(): void {
+    if (this.linkmicScene && this.linkmicProjectionScene) {
+      host.post(IpcChannel.CLOSE_WINDOW, {
+        type: WindowType.PROJECTION_DISPLAY,
+        args: { id: this.linkmicScene.id, type: ProjectionKind.LINKMIC },
+      });
+      this.linkmicProjectionScene.release();
+      this.linkmicProjectionScene = undefined;
+    }
+    this.linkmicScene?.release();
+    for (const timer of Object.values(this.linkmicUserLeftTimerMap)) clearTimeout(timer);
+    this.linkmicUserLeftTimerMap = {};
+    this.linkageRoomId = "";
+    this.showLinkmicPanel = false;
+    this.onChannelIdUpdate(undefined);
+    this.isMultiLinkmicHost = false;
+    this.multiLinkmicLocalVoiceEnabled = true;
+    this.linkmicPeersInfo = [];
+    this.linkmicOriginScreenBox = NO_BOX;
+    this.linkmicTranslatedPreviewBox = NO_BOX;
+    this.linkmicDisplayBox = NO_BOX;
+    this.linkmicSourceHeight = 0;
+    this.linkmicScene = undefined;
+    this.linkmicDisplay = undefined; // its element closes it
+    this.incomingCallInfo = undefined;
+    this.multiLinkmicEntryInfo = undefined;
+    this.linkmicType = undefined;
+    this.linkmicPkStatus = undefined;
+    this.linkmicPkGameInfo = undefined;
+    this.mutedPeersMap = {};
+    this.resetPkData();
+  }
+
+  // the seats
+
+  indexOfUser(userId: unknown): number {
+    return this.linkmicPeersInfo.findIndex(
+      (seat) => seat?.info && textOf(seat.info.userId) === textOf(userId),
+    );
+  }
+
+  setSeat(index: number, changes: Partial<LinkmicPeer>): void {
+    const seats = [...this.linkmicPeersInfo];
+    while (seats.length <= index) seats.push(undefined);
+    const empty = { index, muted: false, status: InviteState.NULL };
+    seats[index] = { ...empty, ...seats[index], ...changes };
+    this.linkmicPeersInfo = seats;
+  }
+
+  onUserLeft(index: number, { needPreserveInfo = false } = {}): void {
+    const seat = this.linkmicPeersInfo[index];
+    if (!seat) return;
+    const userId = textOf(seat.info?.userId);
+    if (seat.source) this.linkmicScene?.removeSource(seat.source);
+    if (this.linkmicProjectionScene) {
+      for (const id of projectedIds(userId)) this.linkmicProjectionScene.removeSourceById(id);
+      broadcastProjectionRelayout();
+    }
+    this.setSeat(index, {
+      source: undefined,
+      muted: false,
+      status: InviteState.NULL,
+      ...(!needPreserveInfo && { info: undefined }),
+    });
+  }
+
+  onUserLeftById(userId: unknown): void {
+    this.onUserLeft(this.indexOfUser(userId));
+  }
+
+  onUserAccept(index: number): void {
+    this.setSeat(index, { status: InviteState.ACCEPT });
+  }
+
+  /** The seat says for a moment why nobody comes. */
+  onUserAnswerFailWithStatus(index: number, status: InviteState, onDone: () => void): void {
+    this.setSeat(index, { status });
+    this.keepSeat(index);
+    const timer = setTimeout(() => {
+      this.keepSeat(index);
+      this.onUserLeft(index);
+      onDone();
+    }, REFUSED_SEAT_STAYS);
+    this.linkmicUserLeftTimerMap = { ...this.linkmicUserLeftTimerMap, [index]: timer };
+  }
+
+  /** A refused seat that is used again is not emptied. */
+  keepSeat(index: number): void {
+    const { [index]: timer, ...others } = this.linkmicUserLeftTimerMap;
+    clearTimeout(timer);
+    this.linkmicUserLeftTimerMap = others;
+  }
+
+  cleanPeersWithoutSource(): void {
+    for (const [index, seat] of this.linkmicPeersInfo.entries()) {
+      if (!seat?.info || seat.source) continue;
+      this.keepSeat(index);
+      this.setSeat(index, { info: undefined, muted: false, status: InviteState.NULL });
+    }
+  }
+
+  // voices
+
+  updateMuteById(userId: unknown, muted: boolean): void {
+    const index = this.indexOfUser(userId);
+    if (index >= 0) this.setSeat(index, { muted });
+  }
+
+  getLinkmicPeerNickById(userId: unknown): string | undefined {
+    return this.linkmicPeersInfo[this.indexOfUser(userId)]?.info?.userNick;
+  }
+
+  updateLocalVoiceEnabled(enabled: boolean): void {
+    if (enabled !== this.multiLinkmicLocalVoiceEnabled)
+      toast.success(enabled ? "已解除静音" : "已静音");
+    this.multiLinkmicLocalVoiceEnabled = enabled;
+    if (!this.channelId) return;
+    const data = { tracksMask: enabled ? 0 : 1, entryInfo: this.multiLinkmicEntryInfo };
+    linkmicApi
+      .reportMultiAnchorData({ channelId: this.channelId, data: JSON.stringify(data) })
+      .catch((error: unknown) => rendererLogger.info("[linkmic]reportMultiAnchorData fail", error));
+  }
+
+  // contests
+
+  updatePkStatus(status: PkProgress): void {
+    this.linkmicPkStatus = status;
+  }
+
+  stopPkStatusPolling(): void {
+    if (this.linkmicPkStatusPollingTimer === undefined) return;
+    console.log("[linkmic]stopPkStatusPolling", this.linkmicPkStatusPollingTimer);
+    clearInterval(this.linkmicPkStatusPollingTimer);
+    this.linkmicPkStatusPollingTimer = undefined;
+  }
+
+  /** Asks again and again until it is stopped; an answer that comes later is dropped. */
+  #poll(every: number, ask: () => Promise<() => void>): void {
+    this.stopPkStatusPolling();
+    const timer = setInterval(() => {
+      ask().then(
+        (take) => {
+          if (timer === this.linkmicPkStatusPollingTimer) take();
+        },
+        (error: unknown) => console.log("Polling error:", error),
+      );
+    }, every);
+    this.linkmicPkStatusPollingTimer = timer;
+  }
+
+  /** How a contest of several stands. */
+  pollingPkDetail({
+    data: [query],
+    option: { wait = POLL.running } = {},
+  }: {
+    data: [query: Parameters<typeof linkmicApi.queryLinkageGame>[0]];
+    option?: { wait?: number };
+  }): void {
+    this.#poll(wait, async () => {
+      const seated = this.linkmicPeersInfo.flatMap((seat) => seat?.info?.userId ?? []);
+      const anchorIds = [ownId(), ...seated].map(textOf);
+      const game = await linkmicApi.queryLinkageGame({ anchorIds, ...query });
+      return () => {
+        this.linkmicGameInfo = game;
+      };
+    });
+  }
+
+  /** How a contest of two stands, from its first sign on. */
+  checkPollingPkStatus(): void {
+    const { pkStatus } = this.linkmicPkStatus ?? {};
+    const isOn =
+      pkStatus === PkStatus.PkStatus_Preparing || pkStatus === PkStatus.PkStatus_Linking;
+    if (this.linkmicType !== LinkMicType.BB_PK || this.linkmicPkStatusPollingTimer || !isOn) return;
+    console.log("[linkmic]startPkStatusPolling");
+    const isEnding = textOf(this.linkmicPkGameInfo?.gameStatus) === "-1";
+    this.#poll(isEnding ? POLL.ending : POLL.running, async () => {
+      const held = this.linkmicPkGameInfo;
+      if (!held) return () => {};
+      const { model } = await linkmicApi.queryPkGame({ pkId: held.pkId });
+      const game = model?.bbLinkPkGameDTO;
+      return () => {
+        // the record before this one is judged: a result is seen once it has been read twice
+        this.checkStopPkLinkmic();
+        if (game) this.linkmicPkGameInfo = withRisingScores(game, held);
+      };
+    });
+  }
+
+  /** The end of a contest of two, once the service has closed it. */
+  checkStopPkLinkmic(): void {
+    const { pkId, gameStatus, gameResult } = this.linkmicPkGameInfo ?? {};
+    const isOver = gameStatus !== undefined && Number(gameStatus) < 0;
+    if (this.linkmicPkStatus?.pkStatus !== PkStatus.PkStatus_Ending || !isOver || !gameResult)
+      return;
+    this.stopPkStatusPolling();
+    const scoreOf = (userId: string) => Number(gameResult.score?.[userId] ?? 0);
+    linkmicApi
+      .reportPkScore({
+        pkId,
+        liveId: localStore.get<string>(StoreKey.CURRENT_LIVE_ID),
+        ourScore: scoreOf(ownId()),
+        opponentScore: scoreOf(this.linkmicPeerUserId),
+      })
+      .catch((error: unknown) => rendererLogger.info("[linkmic]reportPkScore fail", error));
+    this.showPkResult = true;
+    setTimeout(() => {
+      this.showPkResult = false;
+    }, RESULT_SHOWN);
+    setTimeout(() => {
+      const { gameResult: _, ...game } = this.linkmicPkGameInfo ?? { pkId: undefined };
+      if (game.pkId !== undefined && textOf(game.pkId) === textOf(pkId))
+        this.linkmicPkGameInfo = game as PkGame;
+    }, RESULT_KEPT);
+  }
+}
+
+export const ownId = () => textOf(localStore.get(StoreKey.LOGIN_ID));
+
+/** A score never goes down, whichever of the service's machines has answered. */
+export function withRisingScores(game: PkGame, held: PkGame): PkGame {
+  const [now, before] = [game.gameResult?.score, held.gameResult?.score];
+  if (!now || !before) return game;
+  const score = Object.fromEntries(
+    Object.entries(now).map(([userId, value]) => [
+      userId,
+      Math.max(Number(value), Number(before[userId] ?? 0)),
+    ]),
+  );
+  return { ...game, gameResult: { ...game.gameResult, score } };
+}
+
+/** The copies of a guest in the window that shows the call elsewhere: his picture and his name. */
+export function projectedIds(userId: string): [picture: string, name: string] {
+  const picture = `multi_linkmic_source_projection${userId}`;
+  return [picture, `multi_linkmic_source_projection_anchorinfo${userId}`];
+}
+
+/** The windows that show the call elsewhere fit their pictures in anew. */
+export function broadcastProjectionRelayout(): void {
+  host.post(IpcChannel.SEND_TO_WINDOW_BY_TYPE, {
+    targetType: WindowType.PROJECTION_DISPLAY,
+    fromId: localStore.get(StoreKey.STREAMING_PROCESS_PID),
+    event: IpcChannel.EVENT_PROJECTION_RELAYOUT,
+    payload: {},
+  });
 }

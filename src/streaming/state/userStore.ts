@@ -11,6 +11,7 @@ import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { deleteOwnCookies } from "#gateway/client/deleteOwnCookies.ts";
 import { queryCurrentUser } from "#gateway/client/queryCurrentUser.ts";
 import { host } from "#platform/desktop/page/host.ts";
+import { avatarAddress } from "#renderer/base/avatarAddress.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
@@ -123,11 +124,6 @@ export class UserStore {
   async getGuideConfig(): Promise<void> {
     this.guideConfigs = (await loadGuides()) ?? this.guideConfigs;
   }
-}
-
-function avatarAddress(userId: string): string {
-  const query = new URLSearchParams({ userId, width: "128", height: "128", type: "sns" });
-  return `${settings.avatarAddress}/avatar/getAvatar.do?${query}`;
 }
 
 /** At the marketplace. A host whose network is down leaves all the same. */
