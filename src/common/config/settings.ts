@@ -32,6 +32,8 @@ export const defaultSettings = {
   storageAddress: "http://storage.{domain}:{port}",
   avatarAddress: "http://avatar.{domain}:{port}",
   pushAddress: "ws://push.{domain}:{port}",
+  /** Shown when a contest of several hosts begins. */
+  contestStartVideoAddress: "http://content.{domain}:{port}/contest-start.mp4",
   /** Where hosts who call each other find each other. */
   roomAddress: "ws://room.{domain}:{port}",
   updateAddress: "http://update.{domain}:{port}",

@@ -1,4 +1,54 @@
-import type { HangupCode } from "#common/linkmic/hangupCode.ts";
+import { HangupCode } from "#common/linkmic/hangupCode.ts";
+import { LinkMicType } from "#common/linkmic/linkMicType.ts";
+import { PkStatus } from "#common/linkmic/pkStatus.ts";
+import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+import { updateAudioPlayoutLinkmicStatus } from "#streaming/audio/audioPlayoutControl.ts";
+import { MULTI_PK, setPkStatus } from "#streaming/linkmic/pkProgress.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
 
-/** Ends the call with other hosts; there is none yet. */
-export function stopLinkmic(_reason: HangupCode): void {}
+/** Ends the call, whatever its kind. Nothing of it stays, even when the room cannot be left in order. */
+export function stopLinkmic(code: HangupCode): void {
+  const { streaming, linkmic } = rootStore();
+  const { streamSdk: engine } = streaming;
+  const { linkmicType: type, isMultiLinkmicHost, linkmicPkGameInfo: game } = linkmic;
+  const isInRoom = engine?.LinkMicIsInRoom() ?? false;
+  rendererLogger.info(
+    "[Linkmic]stopLinkmic",
+    isInRoom,
+    type,
+    isMultiLinkmicHost,
+    JSON.stringify(game),
+  );
+  const isOwner = type !== undefined && (!linkmic.isForSeveral || isMultiLinkmicHost);
+  const outcome = !isInRoom
+    ? undefined
+    : isOwner
+      ? engine?.LinkMicReleaseRoom(code)
+      : engine?.LinkMicLeaveRoom(code);
+  if (type === LinkMicType.BB_PK && game)
+    linkmicApi
+      .endPkGame({ pkId: game.pkId })
+      .catch((error: unknown) => rendererLogger.info("[linkmic]endPkGame fail", error));
+  if (type === LinkMicType.BB_MULTI_PK) {
+    setPkStatus(MULTI_PK, PkStatus.PkStatus_Ending);
+    linkmic.resetPkData();
+  }
+  if (outcome) {
+    rendererLogger.info("[Linkmic]LinkMicReleaseRoom or LinkMicLeaveRoom ret", outcome);
+    if (outcome.ret) {
+      toast.success("连麦已结束");
+      rendererLogger.info("[Linkmic]连麦已结束");
+    } else toast.error(`结束连麦失败: ${outcome.ret_code}`);
+  }
+  const wasOn = linkmic.showLinkmicPanel || type !== undefined;
+  linkmic.clearLinkmicStatus();
+  if (wasOn) updateAudioPlayoutLinkmicStatus(false);
+  engine?.SetLinkMicType(LinkMicType.NULL);
+}
+
+/** What goes wrong with one of several guests ends nothing. */
+export function hangupSingleLinkmic(code: HangupCode): void {
+  if (!rootStore().linkmic.isForSeveral) stopLinkmic(code);
+}

@@ -8,6 +8,7 @@ import { StreamingStateUiMap, StreamingUiState } from "#common/stream/streamStat
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { showLivePictures } from "#platform/media/client/livePictures.ts";
 import type { MenuEntry } from "#platform/media/client/preview/contextMenu.ts";
+import { PREVIEW_STAGE_ID, PREVIEW_WRAPPER_LAYER_ID } from "#renderer/base/elementIds.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { PreviewViolationMask } from "#streaming/diagnostics/PreviewViolationMask.tsx";
 import { ContextMenu } from "#streaming/direction/ContextMenu.tsx";
@@ -17,16 +18,19 @@ import {
   handleSourceMenuAction,
 } from "#streaming/direction/menuActions.tsx";
 import { broadcastSourceTransform } from "#streaming/direction/sourceTransform.ts";
+import { relayoutLinkmicPanel } from "#streaming/linkmic/guestScene.ts";
+import { LinkmicPanelContext } from "#streaming/linkmic/LinkmicPanelContext.tsx";
+import { registerLinkmicCallbacks } from "#streaming/linkmic/roomEvents.ts";
 import { StartCountdown } from "#streaming/live/StartCountdown.tsx";
 import { takeDroppedFiles } from "#streaming/preview/droppedFiles.ts";
 import { EmptyPreviewSourceChooser } from "#streaming/preview/EmptyPreviewSourceChooser.tsx";
-import { openDisplay } from "#streaming/preview/openDisplay.ts";
 import { askForOverScreenLimit } from "#streaming/preview/overScreen.ts";
 import { PreviewControls } from "#streaming/preview/PreviewControls.tsx";
 import { followPreviewMouse } from "#streaming/preview/previewMouse.ts";
 import { noteRenderDegrade } from "#streaming/preview/renderDegrade.ts";
 import { bindPreviewShortcuts } from "#streaming/preview/shortcuts/previewShortcuts.ts";
 import { liveSession } from "#streaming/state/liveSession.ts";
+import { openDisplay } from "#streaming/state/openDisplay.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
 
 import css from "#streaming/preview/Preview.module.css";
@@ -43,13 +47,26 @@ export const PreviewArea = observer(function PreviewArea() {
     };
   }, []);
   useEffect(() => {
+    if (engine) registerLinkmicCallbacks();
+  }, [engine]);
+  useEffect(() => {
     if (streaming.selectedSource) broadcastSourceTransform();
   }, [streaming.selectedSource]);
+
+  const pictures = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    if (!pictures.current) return undefined;
+    const size = new ResizeObserver(relayoutLinkmicPanel);
+    size.observe(pictures.current);
+    return () => size.disconnect();
+  }, []);
 
   const { isLandscape } = streaming.globalSetting;
   return (
     <div className={css.stage}>
       <div
+        ref={pictures}
+        id={PREVIEW_STAGE_ID}
         className={css.pictures}
         style={{
           "--ratio": isLandscape ? 16 / 9 : 9 / 16,
@@ -60,6 +77,8 @@ export const PreviewArea = observer(function PreviewArea() {
           {isInDirectorMode && <figcaption>预览画面</figcaption>}
           <PreviewPicture engine={engine} />
         </figure>
+        <LinkmicPanelContext onAir={onAirMark(engine)} />
+        <div id={PREVIEW_WRAPPER_LAYER_ID} className={css.layer} />
         {isInDirectorMode && (
           <figure>
             <figcaption>直播画面</figcaption>
@@ -77,9 +96,11 @@ const PreviewPicture = observer(function PreviewPicture({
 }: {
   engine: StreamSdk | undefined;
 }) {
-  const { streaming } = useStore();
+  const { streaming, linkmic } = useStore();
   const place = useRef<HTMLDivElement>(null);
   const [menu, setMenu] = useState<OpenMenu>();
+  const isInCall = linkmic.showLinkmicPanel;
+  const { x, y, width, height } = linkmic.linkmicTranslatedPreviewBox;
   const { shouldShowPreview, hasVisibleSource, isInDirectorMode } = streaming;
   const isEmpty = engine && hasVisibleSource === false && !isInDirectorMode;
 
@@ -116,7 +137,12 @@ const PreviewPicture = observer(function PreviewPicture({
       ref={place}
       id="previewContainer"
       className={css.picture}
-      data-live={isInDirectorMode ? undefined : onAirMark(engine)}
+      data-live={
+        // in a call the line goes round the guests too
+        isInDirectorMode || isInCall ? undefined : onAirMark(engine)
+      }
+      data-asked={linkmic.incomingCallInfo ? true : undefined}
+      style={isInCall ? { position: "absolute", left: x, top: y, width, height } : undefined}
     >
       {isEmpty && <EmptyPreviewSourceChooser />}
       {!isEmpty && streaming.showPreviewSnapshot && (

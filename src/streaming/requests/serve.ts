@@ -20,7 +20,9 @@ import { productFilters } from "#streaming/direction/answers/productFilters.ts";
 import { projections } from "#streaming/direction/answers/projections.ts";
 import { sourceSettings, sourceTransforms } from "#streaming/direction/answers/sourceSettings.ts";
 import { timerPicture } from "#streaming/direction/answers/timerPicture.ts";
-import { listenLinkmicOpenCheck } from "#streaming/linkmic/startLinkmic.ts";
+import { linkmicListAnswers } from "#streaming/linkmic/listAnswers.ts";
+import { listenLinkmicOpenCheck } from "#streaming/linkmic/openList.ts";
+import { pushedGames } from "#streaming/linkmic/pushedGame.ts";
 import { pushEvents } from "#streaming/live/pushEvents.ts";
 import { settingsAnswers } from "#streaming/live/settingsWindow.ts";
 import { calls } from "#streaming/requests/calls.ts";
@@ -41,6 +43,8 @@ const answers: readonly Answer[] = [
   ...timerAnswers,
   ...settingsAnswers,
   ...mixerAnswers,
+  ...linkmicListAnswers,
+  ...pushedGames,
   ...pushEvents,
   ...looseAnswers({
     ...passingSources,

@@ -19,6 +19,7 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { CONTROL_BAR, layOutLinkmic, seatCount } from "#streaming/state/linkmicLayout.ts";
+import type { ChosenPeer, MultiLinkEntry } from "#windows/linkmicList.ts";
 
 const NO_BOX: DisplayBox = { x: 0, y: 0, width: 0, height: 0 };
 const POLL = { ending: 1000, running: 3000 };
@@ -27,15 +28,7 @@ const RESULT_SHOWN = 10_000;
 const RESULT_KEPT = 60_000;
 
 /** Another host or a viewer, as far as he is known here. */
-export interface PeerInfo {
-  userId: string;
-  userNick?: string | undefined;
-  avatar?: string | undefined;
-  liveId?: string | undefined;
-  roomNum?: string | undefined;
-  /** Of a host with several devices: the one that is called. */
-  pushUserId?: string | undefined;
-}
+export type PeerInfo = ChosenPeer & { readonly avatar?: string };
 
 /** A seat of the room. */
 export interface LinkmicPeer {
@@ -55,15 +48,6 @@ export interface IncomingCall {
   readonly userId: string;
   readonly linkType: LinkMicType;
   readonly ext: CallerRecord;
-}
-
-/** How a room for several is laid out. */
-export interface MultiLinkEntry {
-  readonly name?: string;
-  readonly icon?: string;
-  /** JSON text, and what it holds. */
-  readonly config: string;
-  readonly parsedConfig: { readonly maxUsersCount?: number | string };
 }
 
 export interface PkProgress {
@@ -353,8 +337,7 @@ export class LinkmicStore {
   /** How a contest of two stands, from its first sign on. */
   checkPollingPkStatus(): void {
     const { pkStatus } = this.linkmicPkStatus ?? {};
-    const isOn =
-      pkStatus === PkStatus.PkStatus_Preparing || pkStatus === PkStatus.PkStatus_Linking;
+    const isOn = pkStatus === PkStatus.PkStatus_Preparing || pkStatus === PkStatus.PkStatus_Linking;
     if (this.linkmicType !== LinkMicType.BB_PK || this.linkmicPkStatusPollingTimer || !isOn) return;
     console.log("[linkmic]startPkStatusPolling");
     const isEnding = textOf(this.linkmicPkGameInfo?.gameStatus) === "-1";
@@ -394,7 +377,7 @@ export class LinkmicStore {
     setTimeout(() => {
       const { gameResult: _, ...game } = this.linkmicPkGameInfo ?? { pkId: undefined };
       if (game.pkId !== undefined && textOf(game.pkId) === textOf(pkId))
-        this.linkmicPkGameInfo = game as PkGame;
+        this.linkmicPkGameInfo = game;
     }, RESULT_KEPT);
   }
 }

@@ -5,6 +5,8 @@ import { safeJsonParse } from "#renderer/base/json.ts";
 export interface LiveDetail {
   id: string;
   title?: string;
+  /** The host's own. */
+  userNick?: string;
   /** Addresses and words that viewers see beside the title. */
   coverImg?: string;
   location?: string;

@@ -1,12 +1,14 @@
 import { StoreKey } from "#common/stores/storeKey.ts";
 import { StreamStatus } from "#common/stream/streamStatus.ts";
 import { DialogResult } from "#common/windows/dialogResult.ts";
+import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { tryStartPureStream } from "#streaming/direction/pureStream.ts";
 import { separateSourceAudioToOss } from "#streaming/direction/webCopies.ts";
+import { offerToGoOn } from "#streaming/linkmic/reconnect.ts";
 import { logPushStart } from "#streaming/live/operationTimes.ts";
 import { sendStartLogs } from "#streaming/live/session/startLogs.ts";
 import { reportStreamSuccessRate } from "#streaming/live/session/streamReports.ts";
@@ -32,6 +34,11 @@ export function onStreamStarted(): void {
   void separateSourceAudioToOss();
   streaming.reportNoFilterOnProduct(1);
   engine.bridge.StartExceptionDetect(true);
+  if (live)
+    linkmicApi
+      .reportSupportMultiLink({ liveId: live.id, value: true })
+      .catch((error: unknown) => rendererLogger.info("[footer]reportSupportMultiLink fail", error));
+  void offerToGoOn();
 }
 
 export async function reportPushFeature(liveId: string): Promise<void> {

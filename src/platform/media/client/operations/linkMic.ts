@@ -55,7 +55,7 @@ export function linkMicOperations({ mirror }: Connection) {
     LinkMicRegisterVideoFrameSource: (user: string, source: NativeSource) => showIn(source, user),
     LinkMicRemoveVideoFrameSource: (_user: string, source?: NativeSource) => showIn(source, ""),
     /** Contests have their clock at the service, and pictures are laid out by their number. */
-    LinkMicUpdatePkInfo: () => done,
+    LinkMicUpdatePkInfo: (_game: number, _status: number, _time: number, _rest: number) => done,
     LinkMicUpdateLayout: () => done,
   };
 }

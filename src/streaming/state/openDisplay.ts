@@ -1,13 +1,18 @@
 import type { RenderMode } from "#common/stream/renderMode.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { Display, type DisplayBox } from "#engine/models/display.ts";
+import type { Scene } from "#engine/models/scene.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import { ownWindow } from "#streaming/state/ownWindow.ts";
 
 /** A live picture at an element's place; it follows the element until it is closed. */
-export function openDisplay(element: HTMLElement, mode: RenderMode): [Display, close: () => void] {
+export function openDisplay(
+  element: HTMLElement,
+  mode: RenderMode,
+  shown?: Scene,
+): [Display, close: () => void] {
   const handle = host.callSync(IpcChannel.GET_WINDOW_HANDLE, { type: ownWindow });
-  const display = new Display(handle, mode, devicePixelRatio, boxOf(element));
+  const display = new Display(handle, mode, devicePixelRatio, boxOf(element), shown);
   const follow = () => {
     const { x, y, width, height } = boxOf(element);
     if (width === 0 || height === 0) return;

@@ -1,0 +1,105 @@
+import { LinkMicType } from "#common/linkmic/linkMicType.ts";
+import { textOf } from "#common/text/textForm.ts";
+import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
+import { avatarAddress } from "#renderer/base/avatarAddress.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { LINKMIC_TYPE_INFO } from "#renderer/base/tables/linkMic.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+import { updateAudioPlayoutLinkmicStatus } from "#streaming/audio/audioPlayoutControl.ts";
+import { getAnchorNick } from "#streaming/linkmic/callRecord.ts";
+import { logLinkmic } from "#streaming/linkmic/usageEvents.ts";
+import type { IncomingCall } from "#streaming/state/linkmicStore.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+
+/** Time for the picture to change from the director's two to one. */
+const MODE_CHANGE = 2000;
+
+/** The host takes the call that is waiting. */
+export function answerCall(): void {
+  const { streaming } = rootStore();
+  if (!streaming.isInDirectorMode) {
+    void acceptCall();
+    return;
+  }
+  toast.info("已自动切换至普通模式");
+  streaming.toggleDirectorMode();
+  setTimeout(() => void acceptCall(), MODE_CHANGE);
+}
+
+async function acceptCall(): Promise<void> {
+  const { streaming, linkmic } = rootStore();
+  const call = linkmic.incomingCallInfo;
+  if (!call) return; // the caller has hung up
+  try {
+    const times = await reportContest(call, 2);
+    if (linkmic.incomingCallInfo !== call) return;
+    updateAudioPlayoutLinkmicStatus(true);
+    const { linkmicType } = LINKMIC_TYPE_INFO[call.linkType];
+    const record = { ...answerRecord(call), linkmicType, ...times };
+    const outcome = streaming.streamSdk?.LinkMicAnswerCall(
+      call.userId,
+      true,
+      JSON.stringify(record),
+      streaming.linkmicLocalClientMixStream,
+    );
+    if (!outcome?.ret) throw new Error(textOf(outcome?.ret_code));
+    logAnswer("mlLinkAnswerPanel_Answer_CLK", call);
+  } catch (error) {
+    const text = "连麦失败，请重试";
+    toast.error(text);
+    rendererLogger.error("[linkmic]acceptCall error", error);
+    void denyCall(text);
+  }
+}
+
+/** Whatever goes wrong with it, the call is over for this host and the next one can come. */
+export async function denyCall(reasonCode = "manual"): Promise<void> {
+  const { streaming, linkmic } = rootStore();
+  const call = linkmic.incomingCallInfo;
+  if (!call) return;
+  const record = { ...answerRecord(call), linkmicType: call.linkType, reasonCode };
+  linkmic.onUserLeftById(call.userId);
+  linkmic.incomingCallInfo = undefined;
+  linkmic.clearLinkmicLayoutInfo();
+  try {
+    streaming.streamSdk?.LinkMicAnswerCall(
+      call.userId,
+      false,
+      JSON.stringify(record),
+      streaming.linkmicLocalClientMixStream,
+    );
+    logAnswer("mlLinkAnswerPanel_hungup_CLK", call);
+    await reportContest(call, -2);
+  } catch (error) {
+    rendererLogger.error("[linkmic]denyCall error", error);
+  }
+}
+
+/** Whether he takes part in the contest for which he is called. */
+async function reportContest({ linkType, ext }: IncomingCall, status: 2 | -2) {
+  if (linkType !== LinkMicType.BB_PK) return {};
+  const liveId = textOf(rootStore().streaming.currentLiveDetail?.id);
+  const { model } = await linkmicApi.updatePkInfo({ pkId: ext["pkId"], status, liveId });
+  const { pkPrepareStartTime, pkStartTime, pkEndTime } = model?.bbLinkPkGameDTO ?? {};
+  return { pkPrepareStartTime, pkStartTime, pkEndTime };
+}
+
+function answerRecord({ ext }: IncomingCall) {
+  const { streaming, user } = rootStore();
+  const nick = getAnchorNick();
+  return {
+    nick,
+    nickName: nick,
+    room_id: streaming.currentLiveDetail?.id,
+    userId: user.userId,
+    avatarURL: avatarAddress(user.userId),
+    linkSubtype: ext["linkSubtype"] ?? "",
+    tracksMask: 0,
+    roleMask: 0,
+  };
+}
+
+function logAnswer(event: string, { userId, linkType, ext }: IncomingCall): void {
+  const details = { invitatation_send_accout_id: userId, link_id: ext["link_id"] };
+  logLinkmic(event, details, { type: linkType });
+}

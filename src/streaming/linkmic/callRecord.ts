@@ -1,0 +1,29 @@
+import { settings } from "#common/config/settings.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { textOf } from "#common/text/textForm.ts";
+import { avatarAddress } from "#renderer/base/avatarAddress.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+
+/** By which name other hosts know this one. */
+export function getAnchorNick(): string {
+  const { streaming, user } = rootStore();
+  return textOf(streaming.currentLiveDetail?.userNick) || user.userNick;
+}
+
+/** What goes with each invitation and answer. */
+export function getOwnCallInfo() {
+  const { streaming } = rootStore();
+  const nick = getAnchorNick();
+  const userId = textOf(localStore.get(StoreKey.LOGIN_ID));
+  const device = streaming.streamSdk?.getYqdid() as { yqdid?: string } | undefined;
+  return {
+    nick,
+    nickName: nick,
+    userId,
+    avatarURL: avatarAddress(userId),
+    room_id: streaming.currentLiveDetail?.id,
+    deviceId: device?.yqdid ?? "",
+    appKey: settings.clientAppKey,
+  };
+}

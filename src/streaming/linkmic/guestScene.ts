@@ -1,0 +1,85 @@
+import { LinkMicType } from "#common/linkmic/linkMicType.ts";
+import { SourceAddMode } from "#common/sources/sourceAddMode.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { Scene } from "#engine/models/scene.ts";
+import { Source } from "#engine/models/source.ts";
+import { PREVIEW_STAGE_ID } from "#renderer/base/elementIds.ts";
+import { copyLinkmicVideoSourceForProjection } from "#streaming/linkmic/projectionCopy.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+
+/** Above the pictures of a contest, for its score and time. */
+const SCORE_BAR = 44;
+
+/**
+ * The scene that shows the guests beside the preview. From now on the preview makes room for them; its
+ * element and theirs carry the pictures along.
+ */
+export function createLinkmicScene(sceneName = "multi_linkmic_scene"): void {
+  const { streaming, linkmic } = rootStore();
+  const engine = streaming.streamSdk;
+  if (linkmic.linkmicScene || !engine?.displayPreview) return;
+  linkmic.linkmicScene = new Scene(engine, sceneName, false);
+  relayoutLinkmicPanel();
+}
+
+/** Call it whenever the room for the pictures has changed. */
+export function relayoutLinkmicPanel(): void {
+  const { linkmic } = rootStore();
+  const stage = document.getElementById(PREVIEW_STAGE_ID);
+  if (!stage || !linkmic.linkmicScene) return;
+  const { width, height } = stage.getBoundingClientRect();
+  const { BB_PK, BB_MULTI_PK } = LinkMicType;
+  const isContest = linkmic.linkmicType === BB_PK || linkmic.linkmicType === BB_MULTI_PK;
+  const y = isContest ? SCORE_BAR : 0;
+  linkmic.updatePanelByOriginPreviewBox({ x: 0, y, width, height: height - y });
+}
+
+/** The row of the guests' column in which a seat stands, from the top. */
+export function rowOfSeat(index: number): number {
+  const { linkmicType, linkmicPeersInfo } = rootStore().linkmic;
+  return linkmicType === LinkMicType.BB_MULTI_PK ? index : linkmicPeersInfo.length - 1 - index;
+}
+
+/** Puts every guest's picture where his seat is. */
+export function placeGuests(): void {
+  const { linkmic } = rootStore();
+  const { linkmicDisplay: display, linkmicDisplayBox: box, linkmicSourceHeight } = linkmic;
+  if (!display) return;
+  const height = linkmicSourceHeight * devicePixelRatio;
+  for (const [index, seat] of linkmic.linkmicPeersInfo.entries()) {
+    if (!seat?.source) continue;
+    const info = {
+      位置: { x: 0, y: rowOfSeat(index) * height },
+      大小: { width: box.width * devicePixelRatio, height },
+    };
+    display.setSourceTransformInfo(seat.source, JSON.stringify(info));
+  }
+}
+
+/** His first picture has come. */
+export function showGuest(userId: string, width: number, height: number): void {
+  const { streaming, linkmic } = rootStore();
+  const index = linkmic.indexOfUser(userId);
+  const { streamSdk: engine } = streaming;
+  const seat = linkmic.linkmicPeersInfo[index];
+  if (!engine || !linkmic.linkmicScene || !seat?.info) return;
+  if (seat.source) linkmic.linkmicScene.removeSource(seat.source); // he has come back
+  const settings = JSON.stringify({ frame_width: width, frame_height: height, uuid: userId });
+  const source = new Source(
+    engine,
+    SourceType.VIDEO_FRAME,
+    `multi_linkmic_source${userId}`,
+    undefined,
+    undefined,
+    undefined,
+    undefined,
+    settings,
+  );
+  source.setExtraInfo(userId);
+  source.shouldSaveToCache(false);
+  linkmic.linkmicScene.addSource(source, undefined, SourceAddMode.ONLY_PREVIEW);
+  linkmic.setSeat(index, { source });
+  engine.LinkMicRegisterVideoFrameSource(userId, source.bridge);
+  placeGuests();
+  copyLinkmicVideoSourceForProjection(source);
+}

@@ -1,0 +1,112 @@
+import { HangupCode } from "#common/linkmic/hangupCode.ts";
+import { LinkMicType } from "#common/linkmic/linkMicType.ts";
+import { textOf } from "#common/text/textForm.ts";
+import { DialogResult } from "#common/windows/dialogResult.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { ProjectionKind } from "#common/windows/projectionKind.ts";
+import { WindowType } from "#common/windows/windowType.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { confirm } from "#renderer/ui/dialogStore.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+import { stopLinkmic } from "#streaming/linkmic/stopLinkmic.ts";
+import { logLinkmic } from "#streaming/linkmic/usageEvents.ts";
+import { tellWindow } from "#streaming/state/answers.ts";
+import { type LinkmicPeer, ownId } from "#streaming/state/linkmicStore.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
+import { linkmicList } from "#windows/linkmicList.ts";
+
+/** What the host can do in a call, whichever panel he does it on. */
+
+export function toggleMuteMyself(): void {
+  const { streaming, linkmic } = rootStore();
+  const isOn = linkmic.multiLinkmicLocalVoiceEnabled;
+  const outcome = streaming.streamSdk?.LinkMicMuteSelf(isOn);
+  logLinkmic(isOn ? "mlLinkControlPanel_MicClose_CLK" : "mlLinkControlPanel_MicOpen_CLK", {
+    control_object: "self",
+  });
+  if (outcome?.ret) linkmic.updateLocalVoiceEnabled(!isOn);
+  else toast.error(`静音失败:${textOf(outcome?.ret_code)}`);
+}
+
+export function toggleMuteOtherMember({ info, muted }: LinkmicPeer, index: number): void {
+  const { streaming, linkmic } = rootStore();
+  const { linkmicType, isMultiLinkmicHost } = linkmic;
+  if (!info || (linkmicType === LinkMicType.BB_MULTI && !isMultiLinkmicHost)) return;
+  const isContest = linkmicType === LinkMicType.BB_MULTI_PK;
+  const outcome = streaming.streamSdk?.LinkMicMuteRemote(info.userId, !muted, isContest);
+  if (!outcome?.ret) {
+    toast.error(`静音失败:${textOf(outcome?.ret_code)}`);
+    return;
+  }
+  linkmic.setSeat(index, { muted: !muted });
+  if (isContest) linkmic.mutedPeersMap = { ...linkmic.mutedPeersMap, [info.userId]: !muted };
+}
+
+async function isSure(content: string): Promise<boolean> {
+  const options = { content, okText: "确定", showCancel: true, cancelText: "取消" };
+  return (await confirm(options)) === DialogResult.confirm;
+}
+
+export async function leaveRoom(): Promise<void> {
+  if (!(await isSure("确定要结束连麦么？"))) return;
+  const { isMultiLinkmicHost, linkmicType: type } = rootStore().linkmic;
+  stopLinkmic(HangupCode.E_HANGUP_CODE_ALL_BY_SELF);
+  const event = isMultiLinkmicHost ? "CloseAll" : "OnlyLeave";
+  logLinkmic(`mlLinkControlPanel_${event}_CLK`, {}, { type });
+}
+
+export async function askToKick(seat: LinkmicPeer, index: number): Promise<void> {
+  if (await isSure("确定将他踢出连麦么？")) kickOtherMember(seat, index);
+}
+
+export function kickOtherMember({ info, source }: LinkmicPeer, index: number): void {
+  const { streaming, linkmic } = rootStore();
+  const { streamSdk: engine } = streaming;
+  if (!info || !linkmic.isMultiLinkmicHost) return;
+  logLinkmic("mlLinkControlPanel_HangUp_CLK", { control_object: "other" });
+  try {
+    const outcome = engine?.LinkMicKickUser(info.userId);
+    if (!outcome?.ret) {
+      const code = outcome ? `: ${outcome.ret_code}` : "";
+      toast.error(`结束连麦失败${code}`);
+      return;
+    }
+    toast.success(`已挂断：${textOf(info.userNick)}`);
+    if (source) engine?.LinkMicRemoveVideoFrameSource(info.userId, source.bridge);
+    linkmic.onUserLeft(index);
+  } catch (error) {
+    rendererLogger.error("[Linkmic] kickPeerUser error", error);
+  }
+}
+
+/** Opens the list of hosts for that seat. */
+export function inviteSomeone(targetIndex: number): void {
+  const { linkmic } = rootStore();
+  if (!linkmic.isMultiLinkmicHost) {
+    toast.error("非主持人无法邀请");
+    return;
+  }
+  const { linkmicType: type, multiLinkmicEntryInfo: entryInfo } = linkmic;
+  const seat = { type, targetIndex, entryInfo };
+  tellWindow(linkmicList, IpcChannel.EVENT_LINKMIC_UPDATE_TARGET_INVITE_INDEX, seat);
+  host.post(IpcChannel.EVENT_LINKMIC_CHECK_ENABLE_FOR_OPEN, {
+    type: WindowType.LINKMIC_LIST,
+    mountData: { ...seat, allowRelink: true },
+  });
+}
+
+/** The call in a window of its own, for another screen. */
+export function doLinkmicProjection(): void {
+  recordAnalytics("/orvessalive-ZDV.projection.projection_CLK", {
+    account_id: ownId(),
+    type: ProjectionKind.LINKMIC,
+  });
+  const { linkmicScene } = rootStore().linkmic;
+  if (!linkmicScene) return;
+  host.post(IpcChannel.OPEN_WINDOW, {
+    type: WindowType.PROJECTION_DISPLAY,
+    mountData: { type: ProjectionKind.LINKMIC, id: linkmicScene.id, name: "连麦投屏" },
+  });
+}

@@ -1,0 +1,73 @@
+import { LinkMicType } from "#common/linkmic/linkMicType.ts";
+import { PkStatus } from "#common/linkmic/pkStatus.ts";
+import { isValueOf } from "#common/text/enumTable.ts";
+import { textOf } from "#common/text/textForm.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+import { getLinkMicUnavailableReason, refusalCodes } from "#streaming/linkmic/unavailableReason.ts";
+import { logLinkmic } from "#streaming/linkmic/usageEvents.ts";
+import { openWindow } from "#streaming/state/answers.ts";
+import { fieldsOf } from "#streaming/state/childMessage.ts";
+import type { LinkmicStore } from "#streaming/state/linkmicStore.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+import { linkmicList } from "#windows/linkmicList.ts";
+
+const { BC, BB_MULTI, BB_MULTI_PK } = LinkMicType;
+
+/** Whether the list of people to call may open is known to the workbench only. Returns what ends it. */
+export function listenLinkmicOpenCheck(): () => void {
+  return host.on(IpcChannel.EVENT_LINKMIC_CHECK_ENABLE_FOR_OPEN, (request) => {
+    const { source, type, mountData } = fieldsOf(request);
+    const wish = fieldsOf(mountData);
+    const isFromTools = source === "interaction";
+    const wanted = Number(wish["type"]);
+    const linkType = isValueOf(LinkMicType, wanted) ? wanted : undefined;
+    const { streaming, linkmic } = rootStore();
+    const isInOther = isFromTools && linkType !== BC && linkmic.linkmicType !== undefined;
+    const obstacle = isInOther ? refusalInCall(linkmic, linkType) : undefined;
+    if (obstacle) {
+      toast.warning(obstacle);
+      return;
+    }
+    const isMultiFromTools = isFromTools && linkType === BB_MULTI;
+    if (isMultiFromTools) logLinkmic("Button-more_multiLink_CLK", {}, { type: linkType });
+    const refusal = getLinkMicUnavailableReason(streaming, true);
+    if (refusal) {
+      toast.error(refusal);
+      const code = refusalCodes[refusal];
+      if (isMultiFromTools) logLinkmic("callLinkPanelError", { code }, { type: linkType });
+      return;
+    }
+    if (type !== WindowType.LINKMIC_LIST) return;
+    openWindow(linkmicList, {
+      ...wish,
+      type: linkType,
+      targetIndex: Number(wish["targetIndex"] ?? 0),
+      entryInfo: wish["entryInfo"],
+    });
+    if (isMultiFromTools) logLinkmic("mlLinkPanelExp", {}, { type: linkType, isExposure: true });
+  });
+}
+
+/** Why a host who is in a call already gets no list of people for another. */
+export function refusalInCall(
+  linkmic: Pick<
+    LinkmicStore,
+    "isMultiLinkmicHost" | "linkmicType" | "linkmicPkStatus" | "linkmicPeersInfo" | "seats"
+  >,
+  wanted: LinkMicType | undefined,
+): string | undefined {
+  const { linkmicType: current, linkmicPeersInfo: seats } = linkmic;
+  if (wanted === BB_MULTI_PK) {
+    if (!linkmic.isMultiLinkmicHost) return "非房主无法邀请";
+    if (current !== BB_MULTI_PK) return "当前多人PK中，暂不支持切换其他连麦模式";
+    if (linkmic.linkmicPkStatus?.pkStatus !== PkStatus.PkStatus_BeforePreparing)
+      return "当前PK进行中，无法邀请其他用户";
+    const seated = seats.filter((seat) => textOf(seat?.info?.userId) !== "");
+    return seated.length >= linkmic.seats ? "当前多人PK人数已满" : undefined;
+  }
+  if (seats.length === 0) return undefined;
+  return wanted === current ? "已在连麦中" : "当前连麦中，暂不支持切换其他连麦模式";
+}

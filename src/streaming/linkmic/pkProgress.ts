@@ -1,0 +1,23 @@
+import { LinkMicRole } from "#common/linkmic/linkMicRole.ts";
+import { PkScoreType } from "#common/linkmic/pkScoreType.ts";
+import type { PkStatus } from "#common/linkmic/pkStatus.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+
+export const { MULTI_PK } = PkScoreType;
+
+/** Where a contest of several stands; of a contest of two the room itself tells. */
+export function setPkStatus(gameType: PkScoreType, pkStatus: PkStatus): void {
+  const { streaming, linkmic } = rootStore();
+  linkmic.updatePkStatus({ pkStatus, pkRemainingTime: 0 });
+  streaming.streamSdk?.LinkMicUpdatePkInfo(gameType, pkStatus, 0, 0);
+}
+
+/** Follows the contests of the room. */
+export function followMultiPk(wait?: number): void {
+  const { linkmic } = rootStore();
+  const { linkageRoomId } = linkmic;
+  linkmic.pollingPkDetail({
+    data: [{ gameType: MULTI_PK, userType: LinkMicRole.ANCHOR, linkageRoomId }],
+    ...(wait !== undefined && { option: { wait } }),
+  });
+}

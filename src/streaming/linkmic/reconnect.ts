@@ -1,0 +1,152 @@
+import { LinkMicMultiMode } from "#common/linkmic/linkMicMultiMode.ts";
+import { LinkMicRole } from "#common/linkmic/linkMicRole.ts";
+import { LinkMicRoomMode } from "#common/linkmic/linkMicRoomMode.ts";
+import { LinkMicTrackMode } from "#common/linkmic/linkMicTrackMode.ts";
+import { LinkMicType } from "#common/linkmic/linkMicType.ts";
+import { PkStatus } from "#common/linkmic/pkStatus.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { isSameString, textOf } from "#common/text/textForm.ts";
+import { DialogResult } from "#common/windows/dialogResult.ts";
+import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
+import type { MultiAnchors } from "#gateway/protocol/calls/linkMic.ts";
+import { avatarAddress } from "#renderer/base/avatarAddress.ts";
+import { safeJsonParse } from "#renderer/base/json.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { LINKMIC_TYPE_INFO } from "#renderer/base/tables/linkMic.ts";
+import { getAnchorNick } from "#streaming/linkmic/callRecord.ts";
+import { followMultiPk, MULTI_PK, setPkStatus } from "#streaming/linkmic/pkProgress.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+import type { MultiLinkEntry } from "#windows/linkmicList.ts";
+
+/** After a new start of the program, once the host is on the air again: is there a call to go on with? */
+export async function offerToGoOn(): Promise<void> {
+  const { streaming } = rootStore();
+  const channelId = localStore.get<string>(StoreKey.LINK_MIC_LAST_CHANNELID);
+  const wasAsked = await checkReconnectMultiPkLinkmic();
+  if (wasAsked || !streaming.hotStreamIsMain || !channelId) return;
+  try {
+    await reconnectMultiLinkmic(await linkmicApi.queryMultiAnchors({ channelId }));
+  } catch (error) {
+    rendererLogger.info("[Linkmic]last channel", error);
+  }
+}
+
+/** A contest of several that is not over. Gives whether the host was asked. */
+export async function checkReconnectMultiPkLinkmic(): Promise<boolean> {
+  const { streaming, linkmic, user } = rootStore();
+  const { streamSdk: engine } = streaming;
+  if (
+    !engine ||
+    engine.LinkMicIsInRoom() ||
+    (streaming.hotStreamInfo && !streaming.hotStreamIsMain)
+  )
+    return false;
+  try {
+    const { linkageInfo = {} } = await linkmicApi.queryLinkageGame({
+      gameType: MULTI_PK,
+      userType: LinkMicRole.ANCHOR,
+      isRejoin: true,
+    });
+    const { linkageRoomId = "", reconnectable = false, channelId = "" } = linkageInfo;
+    const { userList = [], clientConfig: config = "" } = linkageInfo;
+    if (!linkageRoomId || !isSameString(reconnectable, true) || !channelId) return false;
+    if (!(await wantsToGoOn("检测到有未结束的多人PK连麦，要继续连麦么？"))) return true;
+    const own = userList.find(({ userId }) => isSameString(userId, user.userId));
+    if (!own) return true;
+    const isHost = isSameString(own.host, true);
+    engine.SetLinkMicType(LinkMicType.BB_MULTI_PK);
+    const record = {
+      ...ownRecord(),
+      linkmicType: LINKMIC_TYPE_INFO[LinkMicType.BB_MULTI_PK].linkmicType,
+      linkSubtype: LinkMicType.BB_MULTI_PK,
+      roleMask: isHost ? 2 : 1,
+    };
+    const isBack = goBack(channelId, record, LinkMicType.BB_MULTI_PK, isHost, config);
+    if (!isBack) {
+      engine.SetLinkMicType(LinkMicType.NULL);
+      return true;
+    }
+    linkmic.setLinkmicRoomId(linkageRoomId);
+    enter(LinkMicType.BB_MULTI_PK, isHost, entryOf(config));
+    setPkStatus(MULTI_PK, PkStatus.PkStatus_BeforePreparing);
+    followMultiPk();
+    return true;
+  } catch (error) {
+    rendererLogger.error("checkReconnectMultiPkLinkmic error", error);
+    return false;
+  }
+}
+
+/** A room for several that this host had opened. */
+async function reconnectMultiLinkmic({ channelId, anchors = [], self }: MultiAnchors) {
+  rendererLogger.info("[Linkmic] last channel info", channelId, anchors.length);
+  if (!channelId || anchors.length === 0 || !isSameString(self?.host, true)) return;
+  if (!(await wantsToGoOn("检测到有未结束的多人连麦活动，要继续连麦么？"))) return;
+  const record = {
+    ...ownRecord(),
+    linkmicType: LINKMIC_TYPE_INFO[LinkMicType.BB_MULTI].linkmicType,
+    linkSubtype: LinkMicMultiMode.BB_MULTI,
+    roleMask: 2,
+  };
+  const config = textOf(self?.data?.entryInfo?.config);
+  if (goBack(channelId, record, LinkMicType.BB_MULTI, true, config))
+    enter(LinkMicType.BB_MULTI, true, entryOf(config));
+}
+
+async function wantsToGoOn(content: string): Promise<boolean> {
+  const answer = await rootStore().dialog.doConfirm({
+    closable: false,
+    content,
+    showCancel: true,
+    cancelText: "取消",
+    okText: "重新连接",
+  });
+  return answer === DialogResult.confirm;
+}
+
+function ownRecord() {
+  const { streaming, user } = rootStore();
+  const nick = getAnchorNick();
+  return {
+    nick,
+    nickName: nick,
+    room_id: streaming.currentLiveDetail?.id,
+    userId: user.userId,
+    avatarURL: avatarAddress(user.userId),
+    link_id: "",
+    tracksMask: LinkMicTrackMode.VOICE_VIDEO,
+  };
+}
+
+function goBack(
+  channelId: string,
+  record: object,
+  type: LinkMicType,
+  isHost: boolean,
+  config: string,
+): boolean {
+  const { streamSdk: engine, linkmicLocalClientMixStream: mixMode } = rootStore().streaming;
+  const outcome = engine?.LinkMicReconnectRoom(
+    channelId,
+    JSON.stringify(record),
+    type,
+    LinkMicRoomMode.MULTI_HOST,
+    isHost,
+    config,
+    mixMode,
+  );
+  return isSameString(outcome?.ret, true);
+}
+
+function entryOf(config: string): MultiLinkEntry {
+  const parsedConfig = (safeJsonParse(config) ?? {}) as MultiLinkEntry["parsedConfig"];
+  return { name: "", icon: "", config, parsedConfig };
+}
+
+function enter(type: LinkMicType, isHost: boolean, entryInfo: MultiLinkEntry): void {
+  const { linkmic } = rootStore();
+  linkmic.multiLinkmicEntryInfo = entryInfo;
+  linkmic.updateLinkmicType(type);
+  linkmic.isMultiLinkmicHost = isHost;
+}

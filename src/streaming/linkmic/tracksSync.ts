@@ -1,0 +1,27 @@
+import { LinkMicTrackMode } from "#common/linkmic/linkMicTrackMode.ts";
+import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+
+const SILENT: ReadonlySet<number> = new Set([
+  LinkMicTrackMode.VIDEO_ONLY,
+  LinkMicTrackMode.NO_VOICE_VIDEO,
+]);
+
+/** Takes over who has been muted before this host came. */
+export async function syncLinkmicPeerTracksStatus(): Promise<void> {
+  const { streaming, linkmic } = rootStore();
+  const { channelId } = linkmic;
+  if (!channelId) return;
+  try {
+    const { anchors = [] } = await linkmicApi.queryMultiAnchors({ channelId });
+    if (linkmic.channelId !== channelId) return;
+    for (const { anchorId, data } of anchors) {
+      const mask = Number(data?.tracksMask ?? 0) as LinkMicTrackMode;
+      streaming.streamSdk?.LinkMicUpdateUserTracksMask(anchorId, mask);
+      linkmic.updateMuteById(anchorId, SILENT.has(mask));
+    }
+  } catch (error) {
+    rendererLogger.info("[linkmic]queryMultiAnchors fail", error);
+  }
+}

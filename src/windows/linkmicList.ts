@@ -1,0 +1,62 @@
+import type { LinkMicType } from "#common/linkmic/linkMicType.ts";
+import type { PkScoreType } from "#common/linkmic/pkScoreType.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
+import { maybe, number, record, text, value, type WindowContract } from "#windows/contract.ts";
+
+/** Whom the host has chosen in a list. */
+export interface ChosenPeer {
+  readonly userId: string;
+  readonly userNick?: string;
+  readonly liveId?: string;
+  readonly roomNum?: string;
+  /** Of a host with several devices: the one that is called. */
+  readonly pushUserId?: string;
+}
+
+/** How a room for several is laid out. */
+export interface MultiLinkEntry {
+  readonly name?: string;
+  readonly icon?: string;
+  /** JSON text, and what it holds. */
+  readonly config: string;
+  readonly parsedConfig: { readonly maxUsersCount?: number | string };
+}
+
+/** Which seat is to be filled, and in what kind of call. */
+const seat = {
+  type: maybe(value<LinkMicType | `${LinkMicType}`>()),
+  targetIndex: maybe(number),
+  entryInfo: maybe(record<MultiLinkEntry>()),
+};
+const invitation = {
+  info: record<ChosenPeer>(),
+  targetIndex: number,
+  entryInfo: record<MultiLinkEntry>(),
+};
+
+/** Other hosts and viewers who can be called. */
+export const linkmicList = {
+  type: WindowType.LINKMIC_LIST,
+  opened: { ...seat, allowRelink: maybe(value<boolean>()), parentWindowId: maybe(number) },
+  says: {
+    [IpcChannel.EVENT_SINGLE_LINKMIC_DOCONNECT]: {
+      type: value<LinkMicType>(),
+      info: record<ChosenPeer>(),
+      /** How he was found. */
+      source: maybe(value<"random" | "search" | "square">()),
+      pkType: maybe(value<PkScoreType>()),
+      pkTheme: maybe(text),
+    },
+    [IpcChannel.EVENT_MULTI_LINKMIC_DOCONNECT]: invitation,
+    [IpcChannel.EVENT_MULTI_PK_LINKMIC_DOCONNECT]: invitation,
+    [IpcChannel.SHOW_TOAST]: { content: text },
+    /** An event for the service's statistics. */
+    [IpcChannel.SEND_YQ_LOG]: {
+      info: record<object>(),
+      type: text,
+      needLive: value<boolean>(),
+    },
+  },
+  hears: { [IpcChannel.EVENT_LINKMIC_UPDATE_TARGET_INVITE_INDEX]: seat },
+} as const satisfies WindowContract;
