@@ -6,6 +6,7 @@ import { GuestPictures } from "#streaming/linkmic/GuestPictures.tsx";
 import { IncomingCallModal } from "#streaming/linkmic/IncomingCallModal.tsx";
 import { LinkMicPanel } from "#streaming/linkmic/LinkMicPanel.tsx";
 import { MultiPKPanel } from "#streaming/linkmic/MultiPKPanel.tsx";
+import { onWholePixels } from "#streaming/state/linkmicLayout.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
 
 import css from "#streaming/linkmic/Linkmic.module.css";
@@ -29,8 +30,8 @@ export const LinkmicPanelContext = observer(function LinkmicPanelContext({
   }, [call, dialog]);
   if (call) return <IncomingCallModal key={String(call.ext["link_id"])} call={call} />;
   if (!showLinkmicPanel || type === undefined) return null;
-  const { x, y, width, height } = linkmic.linkmicTranslatedPreviewBox;
-  const { width: column } = linkmic.linkmicDisplayBox;
+  const { x, y, width, height } = onWholePixels(linkmic.linkmicTranslatedPreviewBox);
+  const { width: column } = onWholePixels(linkmic.linkmicDisplayBox);
   const isContest = type === LinkMicType.BB_MULTI_PK;
   return (
     <div

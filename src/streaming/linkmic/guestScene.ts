@@ -5,6 +5,7 @@ import { Scene } from "#engine/models/scene.ts";
 import { Source } from "#engine/models/source.ts";
 import { PREVIEW_STAGE_ID } from "#renderer/base/elementIds.ts";
 import { copyLinkmicVideoSourceForProjection } from "#streaming/linkmic/projectionCopy.ts";
+import { onWholePixels } from "#streaming/state/linkmicLayout.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** Above the pictures of a contest, for its score and time. */
@@ -43,9 +44,10 @@ export function rowOfSeat(index: number): number {
 /** Puts every guest's picture where his seat is. */
 export function placeGuests(): void {
   const { linkmic } = rootStore();
-  const { linkmicDisplay: display, linkmicDisplayBox: box, linkmicSourceHeight } = linkmic;
+  const { linkmicDisplay: display, linkmicDisplayBox, seats } = linkmic;
   if (!display) return;
-  const height = linkmicSourceHeight * devicePixelRatio;
+  const box = onWholePixels(linkmicDisplayBox);
+  const height = (box.height * devicePixelRatio) / seats;
   for (const [index, seat] of linkmic.linkmicPeersInfo.entries()) {
     if (!seat?.source) continue;
     const info = {

@@ -29,6 +29,7 @@ import { PreviewControls } from "#streaming/preview/PreviewControls.tsx";
 import { followPreviewMouse } from "#streaming/preview/previewMouse.ts";
 import { noteRenderDegrade } from "#streaming/preview/renderDegrade.ts";
 import { bindPreviewShortcuts } from "#streaming/preview/shortcuts/previewShortcuts.ts";
+import { onWholePixels } from "#streaming/state/linkmicLayout.ts";
 import { liveSession } from "#streaming/state/liveSession.ts";
 import { openDisplay } from "#streaming/state/openDisplay.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
@@ -100,7 +101,7 @@ const PreviewPicture = observer(function PreviewPicture({
   const place = useRef<HTMLDivElement>(null);
   const [menu, setMenu] = useState<OpenMenu>();
   const isInCall = linkmic.showLinkmicPanel;
-  const { x, y, width, height } = linkmic.linkmicTranslatedPreviewBox;
+  const { x, y, width, height } = onWholePixels(linkmic.linkmicTranslatedPreviewBox);
   const { shouldShowPreview, hasVisibleSource, isInDirectorMode } = streaming;
   const isEmpty = engine && hasVisibleSource === false && !isInDirectorMode;
 

@@ -61,3 +61,14 @@ export function layOutLinkmic(
     })),
   };
 }
+
+/** On whole pixels, where pictures that touch leave no gap. */
+export function onWholePixels({ x, y, width, height }: DisplayBox): DisplayBox {
+  const [left, top] = [Math.round(x), Math.round(y)];
+  return {
+    x: left,
+    y: top,
+    width: Math.round(x + width) - left,
+    height: Math.round(y + height) - top,
+  };
+}

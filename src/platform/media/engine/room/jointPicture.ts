@@ -1,14 +1,16 @@
 import type { Contents } from "#platform/media/engine/composing/contents.ts";
 import { drawScaled, upright } from "#platform/media/engine/pixels/drawing.ts";
-import { blitter, type Picture } from "#platform/media/engine/pixels/picture.ts";
+import { bytes, type Picture, planesOf } from "#platform/media/engine/pixels/picture.ts";
 import { Texture } from "#platform/media/engine/pixels/texture.ts";
 import { cropFor, jointLayout } from "#platform/media/engine/room/jointLayout.ts";
 import { OwnPicture } from "#platform/media/engine/room/ownPicture.ts";
 
 /** The ground behind the pictures follows the host's own this often, in milliseconds. */
 const NEW_GROUND = 1000;
-/** Of 255: how bright it is beside what it is made of. */
-const DIM = 90;
+/** How bright and colourful it is beside what it is made of. */
+const DIM = 0.35;
+/** Black, by the planes. */
+const greys = [16, 128, 128];
 
 /** While there are guests: what goes to them, and what the viewers see of host and guests together. */
 export class JointPicture {
@@ -70,7 +72,10 @@ export class JointPicture {
     const dark = this.#ground.prepare(soft.width, soft.height);
     const all = { x: 0, y: 0, width: soft.width, height: soft.height };
     drawScaled(dark, soft, upright(all, all));
-    blitter.fade(dark.y, DIM, dark.stride * dark.height);
+    for (const [plane, [pointer, stride, columns, rows]] of planesOf(dark).entries())
+      for (let row = 0; row < rows; row++)
+        for (let at = pointer + row * stride; at < pointer + row * stride + columns; at++)
+          bytes[at] = greys[plane]! + (bytes[at]! - greys[plane]!) * DIM;
     drawScaled(picture, dark, upright(all, { x: 0, y: 0, width: own.width, height: own.height }));
   }
 }
