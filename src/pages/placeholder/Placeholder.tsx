@@ -9,8 +9,6 @@ const names: Partial<Record<WindowType, string>> = {
   [WindowType.TRANSFORM_EDITOR]: "元素编辑变换",
   [WindowType.FILTER_EDIT]: "滤镜",
   [WindowType.ROOM_STATUS_DETAIL]: "直播间状态",
-  [WindowType.SHORTCUT_SETTING]: "快捷键设置",
-  [WindowType.ABOUT]: "关于",
   [WindowType.AI_COPILOT]: "直播智能助手",
   [WindowType.GREEM_MATERIAL]: "装修素材",
   [WindowType.LIVE_RECORDER]: "快捷录制",

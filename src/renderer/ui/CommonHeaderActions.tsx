@@ -162,6 +162,11 @@ function DebugEntries() {
           id="xianShangHuanJing"
           onClick={restartIn(ServiceEnvironment.ONLINE)}
         />
+        <MenuEntry
+          text="系统设置"
+          id="xiTongSheZhi"
+          onClick={() => openWindow("SystemConfig", WindowType.SYSTEM_CONFIG)}
+        />
       </EntryMenu>
       <EntryMenu text={`切换模式${isTest ? "(测试)" : "(线上)"}`}>
         <MenuEntry

@@ -114,7 +114,12 @@ export const windowTable: Partial<Record<WindowType, WindowRow>> = {
     title: "关于",
     size: size(500, 360),
     resizable: false,
-    adds: () => ({ title: "关于" }),
+    adds: () => ({
+      title: "关于",
+      cpuName: processorName(),
+      totalMemory: totalmem(),
+      architecture: process.arch,
+    }),
   },
   [WindowType.FILTER_EDIT]: {
     title: "滤镜",
@@ -205,6 +210,7 @@ export const windowTable: Partial<Record<WindowType, WindowRow>> = {
     idKey: StoreKey.AUDIO_PLAYOUT_WINDOW_ID,
   },
   [WindowType.SHORTCUT_SETTING]: { title: "快捷键设置", size: size(450, 360), resizable: false },
+  [WindowType.SYSTEM_CONFIG]: { title: "系统设置", size: size(560, 400) },
   [WindowType.ATMOSPHERE_AUDIO_MATERIAL]: {
     title: "氛围音效",
     size: size(298, 343),

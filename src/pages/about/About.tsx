@@ -1,0 +1,48 @@
+import { useEffect, useState } from "react";
+
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { textOf } from "#common/text/textForm.ts";
+import { appInfo, isPre } from "#renderer/base/appInfo.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { workbenchOf } from "#renderer/base/workbench.ts";
+import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
+import { about } from "#windows/about.ts";
+import type { OpenedWith } from "#windows/contract.ts";
+
+import css from "#pages/about/About.module.css";
+
+const workbench = workbenchOf(about);
+
+const stored = (key: StoreKey) => textOf(localStore.get(key));
+
+/** What the maker's support asks for. What is not known yet is left out. */
+export function About() {
+  const [machine, setMachine] = useState<OpenedWith<typeof about>>({});
+  useEffect(() => {
+    void workbench.opened.then(setMachine);
+  }, []);
+  const facts = {
+    "应用版本：": `V${appInfo.version}${isPre() ? "(pre)" : ""}`,
+    "SDK 版本：": stored(StoreKey.LIVE_SDK_VERSION),
+    "用户：": stored(StoreKey.LOGIN_ID),
+    "CPU 型号：": machine.cpuName,
+    "GPU 型号：": stored(StoreKey.CURRENT_GPU),
+    "内存：": machine.totalMemory,
+    "Software_arch：": machine.architecture,
+  };
+  return (
+    <WindowFrame>
+      <dl className={css.facts}>
+        {Object.entries(facts).map(
+          ([name, value]) =>
+            value && (
+              <div key={name}>
+                <dt>{name}</dt>
+                <dd>{value}</dd>
+              </div>
+            ),
+        )}
+      </dl>
+    </WindowFrame>
+  );
+}
