@@ -41,6 +41,7 @@ const programs = Object.fromEntries(
     main: "src/shell/main.ts",
     support: "src/support/support.ts",
     silentDownloader: "src/support/silentDownloader.ts",
+    crashRelay: "src/support/crashRelay.ts",
     localservice: "src/localservice/localservice.ts",
   }).filter(([, file]) => existsSync(file)),
 );

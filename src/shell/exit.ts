@@ -3,6 +3,7 @@ import { setTimeout as sleep } from "node:timers/promises";
 
 import type { Logger } from "#common/text/logger.ts";
 import type { Desktop } from "#platform/desktop/main/contract.ts";
+import type { CrashReporter } from "#services/crash/crashReporter.ts";
 import type { Support } from "#services/support/launchSupportServer.ts";
 import type { ClientUpdater } from "#services/update/clientUpdater.ts";
 import type { PageServer } from "#shell/pageServer/pageServer.ts";
@@ -19,6 +20,7 @@ export interface ExitSurroundings {
   logFiles: readonly LogFile[];
   support: Pick<Support, "leave">;
   updater: ClientUpdater;
+  crashReporter: Pick<CrashReporter, "stop">;
   /** Ends streams and recordings and keeps the scenes. */
   endMedia: () => Promise<void>;
 }
@@ -55,6 +57,7 @@ async function leave(around: ExitSurroundings): Promise<void> {
     await desktop.close(); // cookies reach the disk
     pageServer.close();
     await Promise.race([updater.finish(), sleep(UPDATE_WITHIN)]);
+    around.crashReporter.stop();
     localService.stop();
     await Promise.all(logFiles.map((file) => file.close()));
   } finally {

@@ -23,6 +23,7 @@ import { type Media, startMedia } from "#platform/media/outputs/media.ts";
 import { confirmVersion } from "#platform/system/installedVersions.ts";
 import { reachLocalhostNames } from "#platform/system/localhostNames.ts";
 import { markedName, processMark } from "#platform/system/processMark.ts";
+import { CrashReporter } from "#services/crash/crashReporter.ts";
 import { writeLocalCacheInfo } from "#services/localCacheInfo.ts";
 import { LogCollector, removeExpiredDirs } from "#services/logCollector.ts";
 import { reportMainMemoryInfo } from "#services/performanceReport.ts";
@@ -124,6 +125,13 @@ export async function startProgram(start: ProgramStart): Promise<void> {
   const logCollector = new LogCollector({ folders, localStore, log });
   const runtimeAssets = new RuntimeAssetsManager(localStore, log);
   const mark = processMark(folders.data);
+  const crashReporter = new CrashReporter({
+    script: built("crashRelay.js"),
+    name: markedName("crash-reporter", mark),
+    folders,
+    localStore,
+    log,
+  });
   const updater = new ClientUpdater({
     folders,
     localStore,
@@ -191,6 +199,7 @@ export async function startProgram(start: ProgramStart): Promise<void> {
     logFiles,
     support,
     updater,
+    crashReporter,
     endMedia: async () => (await media)?.close(),
   });
   // the first window loads while the service is asked whether it may be shown
@@ -218,6 +227,7 @@ export async function startProgram(start: ProgramStart): Promise<void> {
       collectLogs: () => void logCollector.upload(),
       noteCrash: (info) =>
         void writeLocalCacheInfo(join(folders.logs, "crashinfo.json"), info).catch(log.error),
+      reportCrash: (page, details) => crashReporter.reportPage(page, details),
       askForCrashReport: support.askForCrashReport,
     },
     exit: {
@@ -260,6 +270,7 @@ export async function startProgram(start: ProgramStart): Promise<void> {
     deepLinkGate: deepLinks.gate,
     support,
     updater,
+    crashReporter,
     resourceDownloader: new ResourceDownloader(folders.downloads, stores.downloaderStore, log),
     logCollector,
     exit,
@@ -304,6 +315,7 @@ export async function startProgram(start: ProgramStart): Promise<void> {
   first?.once("ready", () => confirmVersion(folders.versions, version));
 
   // nothing waits for these
+  crashReporter.start().catch((error: unknown) => log.error("[crash-reporter]start fail", error));
   media = startMedia({
     desktop,
     dataFolder: folders.userData,

@@ -11,6 +11,7 @@ import {
   parseEnvelope,
   sendToProcess,
 } from "#services/support/protocol.ts";
+import { openCrashRecords } from "#support/crashRecords.ts";
 import { DownloadCache } from "#support/downloadCache.ts";
 import { DownLoadTaskManager } from "#support/downloadTaskManager.ts";
 import { FilesizeCheck } from "#support/filesizeCheck.ts";
@@ -30,8 +31,12 @@ export function startSupportProcess(pageOrigin: string): void {
   const store = readSupportStore(process.env);
   const log = openSupportLog(store.dataFolder && join(store.dataFolder, "logs"), tell);
   log.info("=================== Init Start Support ===================");
+  const crashRecords = openCrashRecords(store);
   for (const event of ["uncaughtException", "unhandledRejection"] as const)
-    process.on(event, (error) => log.info(`${event}: `, error));
+    process.on(event, (error) => {
+      log.info(`${event}: `, error);
+      crashRecords.reportError(event, error);
+    });
 
   const tracker = openSupportTracker(store);
   const usage = new PatientSender();
@@ -89,6 +94,7 @@ export function startSupportProcess(pageOrigin: string): void {
     log.info(`Server started on port ${port}.`);
     tell({ type: ChildMessageType.INIT_PORT, data: { port } });
   });
+  crashRecords.start();
   filesizeCheck.start();
 
   process.on("message", (received) => {
@@ -108,6 +114,9 @@ export function startSupportProcess(pageOrigin: string): void {
         break;
       case MainMessageType.HEART_DOWNLOAD_FILES_STATE:
         downloads.heartbeatHandle(message.data.taskId, message.data.fileIdList);
+        break;
+      case MainMessageType.EVENT_CRASH_REPORT:
+        crashRecords.start();
         break;
       default: // the others ask for nothing
     }

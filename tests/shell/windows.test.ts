@@ -44,6 +44,7 @@ beforeEach(() => {
       logCustom: nothing,
       collectLogs: nothing,
       noteCrash: nothing,
+      reportCrash: nothing,
       askForCrashReport: nothing,
     },
     exit: {

@@ -15,6 +15,7 @@ export function answerLoginRequests(around: HandlerSurroundings): void {
     log,
     support,
     updater,
+    crashReporter,
     exit,
   } = around;
   const { messages } = desktop;
@@ -35,6 +36,7 @@ export function answerLoginRequests(around: HandlerSurroundings): void {
     const uid = textOf(userId ?? localStore.get(StoreKey.LOGIN_ID));
     const name = textOf(username ?? localStore.get(StoreKey.LOGIN_NAME));
     mainErrorTracker.setConfig({ version, uid, username: name });
+    crashReporter.addExtraParameters({ userId: uid, USER_IDENTIFIER: uid });
     log.info(tag, IpcChannel.LOGIN_SUCCESS, version, uid);
     if (localStore.isOn(StoreKey.APP_READY)) {
       localStore.set(StoreKey.APP_READY, false);

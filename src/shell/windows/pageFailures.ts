@@ -87,6 +87,7 @@ function reportCrash(
   const pageUrl = withoutQueries(window.address);
   failures.collectLogs();
   failures.noteCrash({ pageUrl, mainCrashReloadCostTime: -1 });
+  failures.reportCrash(pageUrl, details);
   log.info("[RenderProcessGone]reason", details.reason);
   const reload = localStore.isOn(StoreKey.IS_CRASH_RELOAD_PAGE);
   log.info("[RenderProcessGone]isReloadPage", reload);

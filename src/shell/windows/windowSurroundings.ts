@@ -32,7 +32,8 @@ export interface FailureServices {
   collectLogs(): void;
   /** Laid over what is known of the last crash. */
   noteCrash(info: Record<string, unknown>): void;
-  /** The support process, when one runs, sends a crash report. */
+  reportCrash(page: string, details: { reason: string; exitCode: number }): void;
+  /** The support process, when one runs, sends what is still waiting. */
   askForCrashReport(): void;
 }
 

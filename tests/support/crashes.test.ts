@@ -1,0 +1,41 @@
+import { expect } from "vitest";
+
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { WindowType } from "#common/windows/windowType.ts";
+
+import { type Program, RESTARTS, test } from "../program.ts";
+
+const patience = { timeout: 40_000 };
+
+async function reportsOf(program: Program) {
+  const records = await program.service("records", { kind: "crashes" });
+  return records.map(({ content }) => content as Record<string, unknown>);
+}
+
+test(
+  "each crash arrives once, with the account, the version and what the process has left",
+  async ({ program }) => {
+    await program.signIn();
+    await expect.poll(() => program.isOpen(WindowType.LOGIN), patience).toBe(false);
+    const stored = () => program.stored("config");
+    await expect.poll(() => stored()[StoreKey.CRASH_PROCESS_PID], patience).toBeTruthy();
+    const account = { userId: stored()[StoreKey.LOGIN_ID], appVersion: "7.21.2" };
+
+    const workbench = await program.window(WindowType.STREAMING);
+    const session = await workbench.context().newCDPSession(workbench);
+    void session.send("Page.crash").catch(() => {});
+    await expect.poll(() => reportsOf(program), patience).toHaveLength(1);
+    const [page] = await reportsOf(program);
+    expect(page).toMatchObject({ ...account, process: "renderer", reason: "crashed" });
+    expect(page?.["dumpSize"]).toBeGreaterThan(10_000);
+
+    // the service goes with the main process: the report waits for both
+    await program.end("SIGKILL");
+    await program.start();
+    await expect.poll(() => reportsOf(program), patience).toHaveLength(1);
+    expect(await reportsOf(program)).toMatchObject([
+      { ...account, process: "main", reason: "gone" },
+    ]);
+  },
+  RESTARTS,
+);
