@@ -16,7 +16,7 @@ import {
   type WindowContract,
 } from "#windows/contract.ts";
 
-/** What a window says, asks and hears, typed by its contract. Until it knows its opener, what it says is lost. */
+/** What a window says, asks and hears, typed by its contract. */
 export interface Workbench<C extends WindowContract> {
   /** What the window was opened with, as far as it is what the contract says. */
   readonly opened: Promise<OpenedWith<C>>;
@@ -38,12 +38,13 @@ export type Listeners<C extends WindowContract> = {
   readonly [Event in keyof C["hears"]]?: (given: GivenOf<NonNullable<C["hears"]>[Event]>) => void;
 };
 
-/** Contents ids of this window and of the one that opened it. */
-const ids = { own: -1, opener: -1 };
+/** Contents ids of this window and of the workbench. */
+const ids = { own: -1, workbench: 0 };
 void mountArguments.then(({ pageData, webContentId }) => {
   rendererLogger.info(IpcChannel.WINDOW_ONMOUNT_ARGS, JSON.stringify({ pageData, webContentId }));
   ids.own = webContentId;
-  ids.opener = Number(pageData["parentWindowId"] ?? pageData["fromId"] ?? -1);
+  // a page of the service that has opened the window names none: then the type must do
+  ids.workbench = Number(pageData["parentWindowId"] ?? 0);
 });
 
 /** Import this in the page's first script. */
@@ -59,13 +60,16 @@ export function workbenchOf<C extends WindowContract>(contract: C): Workbench<C>
       const row = contract.says?.[event];
       if (row && isNamed(row))
         messenger.sendTo(event, { ...toWorkbench, data: given as readonly unknown[] });
-      else
-        host.post(IpcChannel.SEND_TO_WINDOW_BY_ID, {
-          targetId: ids.opener,
-          fromId: ids.own,
-          event,
-          payload: given,
-        });
+      else {
+        const message = { fromId: ids.own, event, payload: given };
+        if (ids.workbench)
+          host.post(IpcChannel.SEND_TO_WINDOW_BY_ID, { ...message, targetId: ids.workbench });
+        else
+          host.post(IpcChannel.SEND_TO_WINDOW_BY_TYPE, {
+            ...message,
+            targetType: WindowType.STREAMING,
+          });
+      }
     },
     ask: (name, ...data) => messenger.invokeTo(name, { ...toWorkbench, data }) as Promise<never>,
     on: (listeners) => listen(contract, listeners),

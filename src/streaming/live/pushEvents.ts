@@ -12,9 +12,11 @@ import { appInfo } from "#renderer/base/appInfo.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { featureSwitchStore } from "#renderer/base/stores.ts";
+import { MessageKind } from "#renderer/base/tables/liveRoom.ts";
 import { dataOf } from "#renderer/remote/liveMessages/dispatch.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
+import { pushAudioPlayoutMessage } from "#streaming/audio/audioPlayoutControl.ts";
 import { handleViolationMessage } from "#streaming/diagnostics/violations.ts";
 import { reportHotStreamCostReduction } from "#streaming/live/hotStreamCost.ts";
 import { handleRemoteOrder } from "#streaming/live/remoteHandle.ts";
@@ -43,8 +45,16 @@ const reactions: Readonly<Record<string, (message: PushMessage) => unknown>> = {
   [IpcChannel.EVENT_BM_LIVE_PYXO_SNAPSHOT]: takeFilterSnapshots,
   [IpcChannel.EVENT_BM_TOAST]: showServiceToast,
   [IpcChannel.EVENT_BM_REMOTE_HANDLE]: (message) => handleRemoteOrder(dataOf(message)),
-  [IpcChannel.EVENT_FANS_LINKMIC_REQUEST]: () =>
-    toast.info("您有新的粉丝连麦消息，请打开“粉丝连麦”面板查看"),
+  [IpcChannel.EVENT_FANS_LINKMIC_REQUEST]() {
+    toast.info("您有新的粉丝连麦消息，请打开“粉丝连麦”面板查看");
+    pushAudioPlayoutMessage({
+      messageId: "",
+      nickName: "",
+      content: "您有新的用户发起连麦啦",
+      type: MessageKind.LINKMIC,
+      timestamp: Date.now(),
+    });
+  },
 };
 
 export const pushEvents: readonly Answer[] = Object.entries(reactions).map(([event, react]) => ({

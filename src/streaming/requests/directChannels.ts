@@ -16,9 +16,11 @@ import { addOwnSource, openCreateSourceWindow } from "#streaming/direction/addSo
 import { openHostedPage } from "#streaming/direction/hostedPage.ts";
 import { publishPreviewSnapshot } from "#streaming/direction/lightPublish.ts";
 import { showToast } from "#streaming/requests/notices.ts";
+import { openWindow as openToolWindow } from "#streaming/state/answers.ts";
 import { type Fields, fieldsOf } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
+import { voiceBroadcast } from "#windows/voiceBroadcast.ts";
 
 const openWindow = (type: WindowType, mountData: object) =>
   host.post(IpcChannel.OPEN_WINDOW, { type, mountData });
@@ -60,7 +62,7 @@ function addLyricHelper(): void {
   toast.success("歌词助手添加成功", { key });
 }
 
-function openVoiceBroadcast(message: Fields): void {
+function openVoiceBroadcast(): void {
   const { streaming, user, audioPlayout } = rootStore();
   const limit = audioPlayout.getMaxAnchorLevel();
   const isRefused =
@@ -71,7 +73,7 @@ function openVoiceBroadcast(message: Fields): void {
     toast.error("暂不支持语音播报");
     return;
   }
-  openWindow(WindowType.AUDIO_PLAYOUT, message);
+  openToolWindow(voiceBroadcast, {});
   if (!streaming.streamSdk || localStore.isOn(StoreKey.AUDIO_PLAYOUT_UPDATE)) return;
   restoreAudioPlayoutSettings(streaming.streamSdk);
   localStore.set(StoreKey.AUDIO_PLAYOUT_UPDATE, true);

@@ -8,7 +8,7 @@ import { windowMessenger } from "#renderer/base/windowMessenger.ts";
 import { deliverInWorkbench } from "#renderer/remote/liveMessages/dispatch.ts";
 import { mixerAnswers } from "#streaming/audio/answers/mixer.ts";
 import { sounds } from "#streaming/audio/answers/sounds.ts";
-import { voice } from "#streaming/audio/answers/voice.ts";
+import { spokenMessages, voiceAnswers } from "#streaming/audio/answers/voice.ts";
 import { relayDetectResults } from "#streaming/diagnostics/detectResults.ts";
 import { aiDecoration } from "#streaming/direction/answers/aiDecoration.ts";
 import { cameraEffects } from "#streaming/direction/answers/cameraEffects.ts";
@@ -45,6 +45,7 @@ const answers: readonly Answer[] = [
   ...mixerAnswers,
   ...linkmicListAnswers,
   ...pushedGames,
+  ...voiceAnswers,
   ...pushEvents,
   ...looseAnswers({
     ...passingSources,
@@ -55,7 +56,7 @@ const answers: readonly Answer[] = [
     ...timerPicture,
     ...greenScreen,
     ...sounds,
-    ...voice,
+    ...spokenMessages,
     ...cards,
     ...calls,
     ...projections,

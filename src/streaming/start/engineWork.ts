@@ -2,6 +2,7 @@ import { reaction } from "mobx";
 
 import { isSameString } from "#common/text/textForm.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
+import { registerAudioPlayoutCallback } from "#streaming/audio/audioPlayoutControl.ts";
 import { followStream } from "#streaming/live/session/streamStatus.ts";
 import { watchOverScreen } from "#streaming/preview/overScreen.ts";
 import { sendProductPictures } from "#streaming/preview/productPictures.ts";
@@ -15,6 +16,7 @@ export function followEngine({ streaming }: RootStore): () => void {
     endWatch = undefined;
     if (!engine) return;
     followStream(engine);
+    registerAudioPlayoutCallback(engine);
     endWatch = watchOverScreen(engine);
   };
   const ends = [

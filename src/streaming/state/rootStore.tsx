@@ -49,7 +49,9 @@ export function createRootStore(): RootStore {
     material: new MaterialStore(),
     dialog: new DialogStore(),
     linkmic: new LinkmicStore(),
-    audioPlayout: new AudioPlayoutStore(),
+    audioPlayout: new AudioPlayoutStore((text) =>
+      rootStore().streaming.streamSdk?.SetAudioPlayoutText(text),
+    ),
     configHandleStore: new ConfigHandleStore(),
     schemaStore: new SchemaStore(),
     exceptionDetect: new ExceptionDetectStore(),

@@ -2,7 +2,7 @@ import { answerRequests, ask, invoke, onProperties } from "#localservice/modules
 
 const find = (selector) => document.querySelector(selector);
 
-/** A tool without a form of its id does its work at once. */
+/** A tool without a form of its id does its work at once; one that `opens` a window needs no live. */
 const groups = [
   {
     title: "互动",
@@ -12,6 +12,14 @@ const groups = [
     ],
   },
   { title: "画面", tools: [{ id: "sticker", title: "贴片" }] },
+  {
+    title: "声音",
+    tools: [
+      { id: "music", title: "音乐播放", opens: "music" },
+      { id: "effects", title: "氛围音效", opens: "atmosphereaudioboard" },
+      { id: "voice", title: "语音播报", opens: "audioplayout" },
+    ],
+  },
 ];
 const tools = groups.flatMap((group) => group.tools);
 
@@ -32,6 +40,10 @@ answerRequests({
 async function openTool(id) {
   const tool = tools.find((each) => each.id === id);
   if (!tool) throw new Error(`no tool ${id}`);
+  if (tool.opens) {
+    invoke(tool.opens, { innerInfo: { title: tool.title } });
+    return;
+  }
   if (!liveId) {
     invoke("showtoast", { data: { content: "请先选择场次" } });
     return;
@@ -145,7 +157,7 @@ function tileOf({ id, title }) {
   return tile;
 }
 
-for (const { id, title } of tools.filter((tool) => !tool.run)) {
+for (const { id, title } of tools.filter((tool) => !tool.run && !tool.opens)) {
   const back = document.createElement("button");
   back.type = "button";
   back.setAttribute("aria-label", "返回");
