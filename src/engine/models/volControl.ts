@@ -1,6 +1,7 @@
 import type { MonitoringType } from "#common/sound/monitoringType.ts";
 import type { DeviceKind } from "#common/sources/deviceKind.ts";
 import type { SourceType } from "#common/sources/sourceType.ts";
+import { INVISIBLE_SOURCE_MARK } from "#common/sources/specialSources.ts";
 import { isSameString, textOf } from "#common/text/textForm.ts";
 import {
   type Balance,
@@ -176,7 +177,7 @@ export class VolControl {
   toJs() {
     return {
       uuid: this.uuid,
-      name: this.name,
+      name: this.name.replace(INVISIBLE_SOURCE_MARK, ""),
       muted: this.muted,
       type: this.type,
       sourceType: this.sourceType,

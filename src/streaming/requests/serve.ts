@@ -7,7 +7,7 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { windowMessenger } from "#renderer/base/windowMessenger.ts";
 import { deliverInWorkbench } from "#renderer/remote/liveMessages/dispatch.ts";
 import { mixerAnswers } from "#streaming/audio/answers/mixer.ts";
-import { sounds } from "#streaming/audio/answers/sounds.ts";
+import { effectAnswers, musicAnswers } from "#streaming/audio/answers/sounds.ts";
 import { spokenMessages, voiceAnswers } from "#streaming/audio/answers/voice.ts";
 import { relayDetectResults } from "#streaming/diagnostics/detectResults.ts";
 import { aiDecoration } from "#streaming/direction/answers/aiDecoration.ts";
@@ -46,6 +46,8 @@ const answers: readonly Answer[] = [
   ...linkmicListAnswers,
   ...pushedGames,
   ...voiceAnswers,
+  ...musicAnswers,
+  ...effectAnswers,
   ...pushEvents,
   ...looseAnswers({
     ...passingSources,
@@ -55,7 +57,6 @@ const answers: readonly Answer[] = [
     ...cameraEffects,
     ...timerPicture,
     ...greenScreen,
-    ...sounds,
     ...spokenMessages,
     ...cards,
     ...calls,

@@ -75,6 +75,8 @@ function showWorkbench({ streaming, configHandleStore }: RootStore, engine: Stre
 function forgetLastStart(): void {
   localStore.delete(StoreKey.APP_START_TIME);
   localStore.setList([
+    { key: StoreKey.AUDIO_PLAYER_PLAYING, value: false },
+    { key: StoreKey.AUDIO_PLAYER_PLAYING_INDEX, value: -1 },
     { key: StoreKey.AUDIO_MATERIAL_PLAYER_PLAYING_INDEX, value: "" },
     { key: StoreKey.AUDIO_MATERIAL_PLAYER_PLAYING, value: false },
     { key: StoreKey.AUDIO_MATERIAL_PLAYER_WINDOW_ID, value: "" },

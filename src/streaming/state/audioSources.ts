@@ -6,6 +6,7 @@ import { host } from "#platform/desktop/page/host.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import type { StreamingStore } from "#streaming/state/streamingStore.ts";
+import type { Piece } from "#windows/musicPlayer.ts";
 
 /** The host's music and his sound effects: sources of the programme that windows of their own steer. */
 
@@ -13,12 +14,11 @@ import type { StreamingStore } from "#streaming/state/streamingStore.ts";
 export function followMusic(store: StreamingStore, source: Source): void {
   source.SetMediaStateCallBack(({ method }: { method?: string }) => {
     if (method !== MediaStateEvent.MediaNext) return;
-    const list = localStore.get<{ url: string }[]>(StoreKey.AUDIO_PLAYER_LIST) ?? [];
-    if (list.length === 0) return;
-    const playing = Number(localStore.get(StoreKey.AUDIO_PLAYER_PLAYING_INDEX) ?? 0);
-    const next = (playing + 1) % list.length;
-    localStore.set(StoreKey.AUDIO_PLAYER_PLAYING_INDEX, next);
-    const settings = { is_local_file: false, input: list[next]?.url, is_url_file_replay: false };
+    const list = playlist();
+    const next = list[(placeOf(source) + 1) % list.length];
+    if (!next) return;
+    localStore.set(StoreKey.AUDIO_PLAYER_PLAYING_INDEX, list.indexOf(next));
+    const settings = { is_local_file: false, input: next.url, is_url_file_replay: false };
     // the host may arrange another scene meanwhile
     store.streamSdk?.getSourceByUuid(source.uuid, true)?.setSettings(JSON.stringify(settings));
   });
@@ -26,16 +26,22 @@ export function followMusic(store: StreamingStore, source: Source): void {
     const { pos = 0 } = (safeJsonParse(text) ?? {}) as { pos?: number };
     tell(store, StoreKey.AUDIO_PLAYER_WINDOW_ID, IpcChannel.EVENT_AUDIO_PLAYER_UPDATE_SECONDS, {
       seconds: Math.floor(pos / 1_000_000),
-      currentIndex: localStore.get(StoreKey.AUDIO_PLAYER_PLAYING_INDEX),
+      currentIndex: placeOf(source),
     });
   });
 }
+
+const playlist = () => localStore.get<Piece[]>(StoreKey.AUDIO_PLAYER_LIST) ?? [];
+
+/** Of the piece that is heard: by its file, since the host may have taken others out of the list. */
+const placeOf = (music: Source) =>
+  playlist().findIndex(({ url }) => url === music.getPropertyAndSettingValueByName("input"));
 
 /** An effect is gone once it has been heard. */
 export function followSoundEffect(store: StreamingStore, source: Source): void {
   const report = (event: IpcChannel) =>
     tell(store, StoreKey.AUDIO_MATERIAL_PLAYER_WINDOW_ID, event, {
-      currentIndex: localStore.get(StoreKey.AUDIO_MATERIAL_PLAYER_PLAYING_INDEX),
+      currentIndex: Number(localStore.get(StoreKey.AUDIO_MATERIAL_PLAYER_PLAYING_INDEX)),
     });
   source.SetMediaStateCallBack(({ method }: { method?: string }) => {
     if (method === MediaStateEvent.MediaStart) report(IpcChannel.EVENT_AUDIO_MATERIAL_PLAYER_START);

@@ -7,39 +7,48 @@ import {
   INVISIBLE_SOURCE_MARK,
 } from "#common/sources/specialSources.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
-import { textOf } from "#common/text/textForm.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import type { Source } from "#engine/models/source.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { addOwnSource } from "#streaming/direction/addSources.ts";
 import { removeSourceFromScene } from "#streaming/direction/removeSource.ts";
-import { type Fields, fieldsOf, type Handlers } from "#streaming/state/childMessage.ts";
+import { answersTo } from "#streaming/state/answers.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { ambientSounds, type PlayedSound } from "#windows/ambientSounds.ts";
+import { musicPlayer } from "#windows/musicPlayer.ts";
 
-/** The host's music and his sound effects: each is one source that plays what its window asks for. */
-export const sounds: Handlers = {
-  [IpcChannel.EVENT_AUDIO_PLAYER_DOPLAY]: ({ item }) => item && playMusic(fieldsOf(item)),
-  [IpcChannel.EVENT_AUDIO_PLAYER_DELETE]() {
-    const music = soundBy(rootStore().streaming.audioPlayerSourceId);
-    if (music) removeSourceFromScene(music);
+/** The host's music: one source that plays what its window asks for. */
+export const musicAnswers = answersTo(musicPlayer, {
+  says: {
+    [IpcChannel.EVENT_AUDIO_PLAYER_DOPLAY]: ({ item }) => playMusic(item.url),
+    [IpcChannel.EVENT_AUDIO_PLAYER_DELETE]() {
+      const music = soundBy(rootStore().streaming.audioPlayerSourceId);
+      if (music) removeSourceFromScene(music);
+    },
   },
-  [IpcChannel.EVENT_AUDIO_MATERIAL_PLAYER_DOPLAY]: ({ item }) => item && playEffect(fieldsOf(item)),
-  [IpcChannel.EVENT_AUDIO_MATERIAL_PLAYER_PAUSE]: () =>
-    soundBy(rootStore().streaming.audioMaterialPlayerSourceId)?.MediaPause(),
-};
+});
+
+/** Short sounds over the live: each is a source that goes when it has been heard. */
+export const effectAnswers = answersTo(ambientSounds, {
+  says: {
+    [IpcChannel.EVENT_AUDIO_MATERIAL_PLAYER_DOPLAY]: ({ item }) => playEffect(item),
+    [IpcChannel.EVENT_AUDIO_MATERIAL_PLAYER_PAUSE]: () =>
+      soundBy(rootStore().streaming.audioMaterialPlayerSourceId)?.MediaPause(),
+  },
+});
 
 /** Wherever it plays: the host may have changed the scene. */
 const soundBy = (id = "") => rootStore().streaming.streamSdk?.getSourceById(id, true);
 
-function playMusic({ url }: Fields): void {
+function playMusic(url: string): void {
   const { streaming } = rootStore();
   const music = soundBy(streaming.audioPlayerSourceId) ?? addMusic();
   const list = localStore.get<{ url?: unknown }[]>(StoreKey.AUDIO_PLAYER_LIST) ?? [];
   const index = list.findIndex((entry) => entry.url === url);
   localStore.set(StoreKey.AUDIO_PLAYER_PLAYING_INDEX, index);
   rendererLogger.info("[AudioPlayer]play audio", index);
-  const settings = { is_local_file: false, input: textOf(url), is_url_file_replay: false };
+  const settings = { is_local_file: false, input: url, is_url_file_replay: false };
   music?.setSettings(JSON.stringify(settings));
 }
 
@@ -53,7 +62,7 @@ function addMusic(): Source | undefined {
   return music;
 }
 
-function playEffect({ url, index }: Fields): void {
+function playEffect({ url, index }: PlayedSound): void {
   const { streaming } = rootStore();
   const current = soundBy(streaming.audioMaterialPlayerSourceId);
   const isPaused =
@@ -61,7 +70,7 @@ function playEffect({ url, index }: Fields): void {
     current?.MediaGetState() === MediaPlayState.PAUSED;
   if (isPaused) rendererLogger.info("[AudioPlayer]play audio effect continue play");
   else if (current) removeSourceFromScene(current);
-  const effect = isPaused ? current : addEffect(textOf(url));
+  const effect = isPaused ? current : addEffect(url);
   localStore.set(StoreKey.AUDIO_MATERIAL_PLAYER_PLAYING_INDEX, index);
   effect?.MediaPlay();
 }

@@ -1,0 +1,30 @@
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
+import { flag, maybe, number, record, text, type WindowContract } from "#windows/contract.ts";
+
+/** A sound of the board, ready to be played. */
+export interface PlayedSound {
+  /** Path of the file. */
+  readonly url: string;
+  readonly name: string;
+  /** Place on the board. */
+  readonly index: number;
+  /** Seconds. */
+  readonly length: number;
+}
+
+/** A board of short sounds for the live; one is heard at a time. */
+export const ambientSounds = {
+  type: WindowType.ATMOSPHERE_AUDIO_MATERIAL,
+  opened: {},
+  says: {
+    /** Goes on where it was paused, when it is the same file. */
+    [IpcChannel.EVENT_AUDIO_MATERIAL_PLAYER_DOPLAY]: { item: record<PlayedSound>() },
+    [IpcChannel.EVENT_AUDIO_MATERIAL_PLAYER_PAUSE]: {},
+    [IpcChannel.SEND_YQ_LOG]: { info: record<object>(), type: maybe(text), needLive: maybe(flag) },
+  },
+  hears: {
+    [IpcChannel.EVENT_AUDIO_MATERIAL_PLAYER_START]: { currentIndex: number },
+    [IpcChannel.EVENT_AUDIO_MATERIAL_PLAYER_FINISH]: { currentIndex: number },
+  },
+} as const satisfies WindowContract;

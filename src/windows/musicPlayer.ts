@@ -1,0 +1,28 @@
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
+import { number, record, type WindowContract } from "#windows/contract.ts";
+
+/** A piece of the host's playlist, known by its file. */
+export interface Piece {
+  readonly name: string;
+  /** Path of the file. */
+  readonly url: string;
+  /** Whole seconds. */
+  readonly length: number;
+}
+
+/** The host's playlist. The workbench plays it, also while this window is closed. */
+export const musicPlayer = {
+  type: WindowType.AUDIO_PLAYER,
+  opened: {},
+  says: {
+    /** From the beginning; an empty `url` stops the music. */
+    [IpcChannel.EVENT_AUDIO_PLAYER_DOPLAY]: { item: record<Pick<Piece, "url">>() },
+    /** The list is empty: the source goes too. */
+    [IpcChannel.EVENT_AUDIO_PLAYER_DELETE]: {},
+  },
+  hears: {
+    /** Place in the stored list. */
+    [IpcChannel.EVENT_AUDIO_PLAYER_UPDATE_SECONDS]: { seconds: number, currentIndex: number },
+  },
+} as const satisfies WindowContract;
