@@ -118,15 +118,6 @@ export function registerAudioPlayoutCallback(engine: StreamSdk): void {
 
 const NOTED_AFTER = 500;
 
-/** During a call nothing is read aloud; the host switches it on again himself. */
-export function updateAudioPlayoutLinkmicStatus(isInCall: boolean): void {
-  if (isInCall && localStore.isOn(StoreKey.AUDIO_PLAYOUT_ENABLE)) {
-    localStore.set(StoreKey.AUDIO_PLAYOUT_ENABLE, false);
-    setAudioPlayoutEnabled(false);
-  }
-  setTimeout(() => localStore.set(StoreKey.AUDIO_PLAYOUT_LINKMIC_STATUS, isInCall), NOTED_AFTER);
-}
-
 /** Gives a new engine the voice that the host has chosen for reading messages aloud. */
 export function restoreAudioPlayoutSettings(engine: StreamSdk): void {
   if (localStore.has(StoreKey.AUDIO_PLAYOUT_ENABLE))
