@@ -116,8 +116,6 @@ export function registerAudioPlayoutCallback(engine: StreamSdk): void {
   });
 }
 
-const NOTED_AFTER = 500;
-
 /** Gives a new engine the voice that the host has chosen for reading messages aloud. */
 export function restoreAudioPlayoutSettings(engine: StreamSdk): void {
   if (localStore.has(StoreKey.AUDIO_PLAYOUT_ENABLE))
