@@ -6,6 +6,7 @@ import { promisify } from "node:util";
 
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 
+import { MediaPlayState } from "#common/sources/mediaPlayState.ts";
 import { SourceType } from "#common/sources/sourceType.ts";
 import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
 import { StreamingState } from "#common/stream/streamState.ts";
@@ -211,6 +212,48 @@ test("a film that begins again shows its pictures again", async () => {
   const pixels = await ffmpeg(lastRound, await recorded(4));
   const reds = pixels.filter((_, index) => index % 3 === 0);
   expect([Math.max(...reds) > 200, Math.min(...reds) < 50]).toEqual([true, true]);
+});
+
+test("a film goes when it has ended, and a setting beside its file does not begin it again", async () => {
+  const film = join(studio.folder, "short.mp4");
+  await ffmpeg("-f lavfi -i color=red:s=100x100:r=25:d=1 -pix_fmt yuv420p FILE", film);
+  const settings = { is_local_file: true, local_file: film };
+  await studio.command(...added("short", SourceType.MEDIA, settings, { x: 300, y: 1000 }));
+  await untilSeen("short");
+  const media = async () => (await studio.ask("join")).running.sources["short"]?.media;
+  await vi.waitFor(async () => expect(await media()).toBe(MediaPlayState.ENDED), 20_000);
+  await studio.command({
+    do: "setSource",
+    source: "short",
+    change: { settings: { ...settings, restart_on_activate: false } },
+  });
+  await sleep(500);
+  expect(await media()).toBe(MediaPlayState.ENDED);
+  const picture = await studio.ask("snapshot", { width: 720, type: "image/png" });
+  const filter = "format=rgb24,crop=2:2:350:1050";
+  const [red] = await ffmpeg(`-i FILE -vf ${filter} -f rawvideo -`, picture);
+  expect(red).toBeLessThan(20);
+});
+
+test("a carousel's next film fades in over the last picture of the one before", async () => {
+  const [first, second] = ["black", "white"].map((name) => join(studio.folder, `${name}.mp4`));
+  for (const [colour, file] of [
+    ["black", first],
+    ["white", second],
+  ] as const)
+    await ffmpeg(`-f lavfi -i color=${colour}:s=100x100:r=25:d=1 -pix_fmt yuv420p FILE`, file!);
+  const playlist = [first, second].map((value) => ({ value }));
+  const settings = { playlist, transition: "fade", transition_speed: 800 };
+  await studio.command(...added("carousel", SourceType.VLC_VIDEO, settings, { x: 500, y: 1000 }));
+  await untilSeen("carousel");
+  const filter = "format=gray,crop=2:2:550:1050,scale=1:1";
+  const seen = [...(await ffmpeg(`-i FILE -vf ${filter} -f rawvideo -`, await recorded(4)))];
+  const between = seen.filter((level) => level > 60 && level < 190).length;
+  expect([Math.min(...seen) < 30, Math.max(...seen) > 225, between > 5]).toEqual([
+    true,
+    true,
+    true,
+  ]);
 });
 
 test("the microphone is heard without a touch; volume, balance and mute hold", async () => {

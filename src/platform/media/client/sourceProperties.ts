@@ -14,6 +14,7 @@ import {
   whole,
 } from "#platform/media/client/property.ts";
 import type { Device } from "#platform/media/programme/running.ts";
+import { sourceDefaults } from "#platform/media/programme/sourceDefaults.ts";
 
 /** What can be chosen on this machine now. */
 export interface Choices {
@@ -22,6 +23,14 @@ export interface Choices {
   /** Asked for only where they are needed. */
   readonly windows: () => readonly Device[];
   readonly screens: () => readonly Device[];
+}
+
+interface SlideDefaults {
+  readonly slide_mode: string;
+  readonly transition: string;
+  readonly slide_time: number;
+  readonly transition_speed: number;
+  readonly loop: boolean;
 }
 
 type Describe = (choices: Choices) => readonly Property[];
@@ -37,46 +46,53 @@ const frameIntervals = [
   [666_667, "15"],
 ] as const;
 const resolutions = ["1920x1080", "1280x720", "960x540", "640x480"];
+const film = sourceDefaults[SourceType.MEDIA];
 const font = { face: "", size: 42, flags: 0 };
 const white = 0xff_ff_ff;
 
-/** The pause and the change between two pictures or videos, in milliseconds. */
-const slideTiming = [
+/** How long a picture stands, or a video's last one, and the change to the next, in milliseconds. */
+const slideTiming = (defaults: SlideDefaults) => [
   choice(
     "slide_mode",
     "播放模式",
-    AdjustMode.MODE_AUTO,
+    defaults.slide_mode,
     [
       [AdjustMode.MODE_AUTO, "自动"],
       [AdjustMode.MODE_MANUAL, "手动"],
     ],
     ComboType.OBS_COMBO_TYPE_RADIO,
   ),
-  choice("transition", "转场", "fade", [
+  choice("transition", "转场", defaults.transition, [
     ["cut", "剪切"],
     ["fade", "淡出"],
     ["swipe", "滑动"],
     ["slide", "幻灯片"],
   ]),
-  whole("slide_time", "播放时间间隔(毫秒)", { value: 8000, min: 50, max: 3_600_000 }),
-  whole("transition_speed", "转场速度(毫秒)", { value: 700, max: 3_600_000 }),
-  flag("loop", "循环播放", true),
+  whole("slide_time", "播放时间间隔(毫秒)", {
+    value: defaults.slide_time,
+    min: 50,
+    max: 3_600_000,
+  }),
+  whole("transition_speed", "转场速度(毫秒)", {
+    value: defaults.transition_speed,
+    max: 3_600_000,
+  }),
+  flag("loop", "循环播放", defaults.loop),
 ];
 
-const capture = [
-  choice("method", "捕捉方式", 0, [
-    [0, "自动"],
-    [1, "兼容"],
-  ]),
-  flag("cursor", "显示鼠标", true),
-];
+const pointer = flag("cursor", "显示鼠标", true);
+const method = choice("method", "捕捉方式", 0, [
+  [0, "自动"],
+  [1, "兼容"],
+]);
 
 function windowCapture({ windows }: Choices): readonly Property[] {
   const open = windows();
   return [
     choice("window", "窗口", "", named(open)),
     text("wininfo_list", "窗口信息", JSON.stringify(open)),
-    ...capture,
+    method,
+    pointer,
   ];
 }
 
@@ -94,17 +110,17 @@ const describe: Partial<Record<SourceType, Describe>> = {
   [SourceType.IMAGE]: () => [free(PropertyType.PATH, "file", file.picture, "")],
   [SourceType.MEDIA]: () => [
     free(PropertyType.PATH, "input", file.video, ""),
-    flag("looping", "循环播放"),
-    flag("restart_on_activate", "显示时重新播放", true),
-    flag("clear_on_media_end", "播放结束后隐藏", true),
+    flag("looping", "循环播放", film.looping),
+    flag("restart_on_activate", "显示时重新播放", film.restart_on_activate),
+    flag("clear_on_media_end", "播放结束后隐藏", film.clear_on_media_end),
   ],
   [SourceType.SLIDERSHOW]: () => [
     free(PropertyType.EDITABLE_LIST, "files", file.picture, []),
-    ...slideTiming,
+    ...slideTiming(sourceDefaults[SourceType.SLIDERSHOW]),
   ],
   [SourceType.VLC_VIDEO]: () => [
     free(PropertyType.EDITABLE_LIST, "playlist", file.video, []),
-    ...slideTiming,
+    ...slideTiming(sourceDefaults[SourceType.VLC_VIDEO]),
   ],
   [SourceType.CAMERA]: ({ cameras }) => [
     choice("video_device_id", "设备", undefined, cameras.map(deviceChoice)),
@@ -158,7 +174,7 @@ const describe: Partial<Record<SourceType, Describe>> = {
   [SourceType.GAME_CAPTURE]: windowCapture,
   [SourceType.DESKTOP_CAPTURE]: ({ screens }) => [
     choice("monitor_id", "显示器", undefined, named(screens())),
-    ...capture,
+    pointer, // there is one way to take a whole screen
   ],
   [SourceType.AUDIO_INPUT]: ({ microphones }) => soundDevice(microphones),
   [SourceType.AUDIO_OUTPUT]: () => soundDevice([]),

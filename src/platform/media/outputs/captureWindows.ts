@@ -19,10 +19,18 @@ export async function listWindows(): Promise<Device[]> {
   return (await openWindows()).map(({ id, name }) => ({ id, name }));
 }
 
-/** Completes when the window is the one that will be taken; with its title, to be put back. */
-export async function markWindow(id: string): Promise<() => Promise<void>> {
+async function findWindow(id: string): Promise<OpenWindow> {
   const window = (await openWindows()).find((one) => one.id === id);
   if (!window) throw new Error("the window is not open");
+  return window;
+}
+
+/** By what the window system knows it. */
+export const handleOf = async (id: string): Promise<string> => (await findWindow(id)).handle;
+
+/** Completes when the window is the one that will be taken; with its title, to be put back. */
+export async function markWindow(id: string): Promise<() => Promise<void>> {
+  const window = await findWindow(id);
   // a window has its title twice; the browser reads the older one, which wmctrl only takes away
   await run("xdotool", ["set_window", "--name", CHOSEN, window.handle]);
   return async () => {

@@ -6,6 +6,7 @@ import { StreamingState } from "#common/stream/streamState.ts";
 import type { Desktop, Sender } from "#platform/desktop/main/contract.ts";
 import { recordCamera } from "#platform/media/outputs/cameraClip.ts";
 import {
+  handleOf,
   hideCaptureNote,
   listWindows,
   markWindow,
@@ -190,10 +191,19 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
     if (!isLoading) session.setEngine(undefined);
     session.report({ engine: 0 });
   };
-  link.on("screen", ({ id, ...wish }, response) => {
+  link.on("screen", ({ id, isWindow, ...wish }, response) => {
+    const grab = { ...wish, name: markedName("screen", mark) };
     const { displays, primary } = desktop.screen;
-    const display = displays.find((one) => String(one.id) === id) ?? primary;
-    grabScreen(response, { display, ...wish, name: markedName("screen", mark) });
+    if (isWindow)
+      handleOf(id).then(
+        (window) => grabScreen(response, { window, ...grab }),
+        () => response.writeHead(404).end(), // it is tried again until the window is there
+      );
+    else
+      grabScreen(response, {
+        display: displays.find((one) => String(one.id) === id) ?? primary,
+        ...grab,
+      });
   });
   const socket = await link.open();
   messages.handle(MediaChannel.ENGINE_HELLO, (from, shift): EngineStart => {

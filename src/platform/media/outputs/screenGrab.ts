@@ -3,16 +3,18 @@ import type { ServerResponse } from "node:http";
 
 import type { Display } from "#platform/desktop/main/contract.ts";
 
-export interface Grab {
-  readonly display: Display;
+interface Wish {
   readonly fps: number;
   readonly withPointer: boolean;
   /** What the process is called. */
   readonly name: string;
 }
 
+/** A whole screen, or a window by its handle. */
+export type Grab = Wish & ({ readonly display: Display } | { readonly window: string });
+
 const LIVE_FLV = (
-  "-vf scale=out_color_matrix=bt709:out_range=tv,format=yuv420p -c:v libx264 -preset ultrafast " +
+  "-vf scale=trunc(iw/2)*2:trunc(ih/2)*2:out_color_matrix=bt709:out_range=tv,format=yuv420p -c:v libx264 -preset ultrafast " +
   "-tune zerolatency -crf 16 -g 50 -colorspace bt709 -color_primaries bt709 -color_trc bt709 " +
   "-color_range tv -flush_packets 1 -f flv pipe:1"
 ).split(" ");
@@ -21,11 +23,8 @@ const LIVE_FLV = (
  * Sends a screen's pictures for as long as somebody takes them. The browser itself would capture one too,
  * but with several screens it asks the host which one he means.
  */
-export function grabScreen(response: ServerResponse, { display, fps, withPointer, name }: Grab) {
-  const { bounds, scaleFactor } = display;
-  const [x, y, width, height] = [bounds.x, bounds.y, bounds.width, bounds.height].map(
-    (length) => 2 * Math.round((length * scaleFactor) / 2),
-  );
+export function grabScreen(response: ServerResponse, grab: Grab) {
+  const { fps, withPointer, name } = grab;
   const input = [
     "-f",
     "x11grab",
@@ -33,10 +32,7 @@ export function grabScreen(response: ServerResponse, { display, fps, withPointer
     withPointer ? "1" : "0",
     "-framerate",
     String(fps),
-    "-video_size",
-    `${width}x${height}`,
-    "-i",
-    `${process.env["DISPLAY"]}+${x},${y}`,
+    ...("window" in grab ? ofWindow(grab.window) : ofDisplay(grab.display)),
   ];
   const ffmpeg = spawn("ffmpeg", ["-v", "error", "-nostdin", ...input, ...LIVE_FLV], {
     argv0: name,
@@ -46,3 +42,17 @@ export function grabScreen(response: ServerResponse, { display, fps, withPointer
   ffmpeg.stdout.pipe(response);
   response.on("close", () => ffmpeg.kill());
 }
+
+function ofDisplay({ bounds, scaleFactor }: Display): string[] {
+  const [x, y, width, height] = [bounds.x, bounds.y, bounds.width, bounds.height].map(
+    (length) => 2 * Math.round((length * scaleFactor) / 2),
+  );
+  return ["-video_size", `${width}x${height}`, "-i", `${process.env["DISPLAY"]}+${x},${y}`];
+}
+
+const ofWindow = (handle: string): string[] => [
+  "-window_id",
+  handle,
+  "-i",
+  process.env["DISPLAY"] ?? "",
+];

@@ -1,5 +1,6 @@
 import { SourceType } from "#common/sources/sourceType.ts";
 import { Feed } from "#platform/media/engine/composing/feed.ts";
+import { FilmTurn } from "#platform/media/engine/composing/filmTurn.ts";
 import type { Show, Teller } from "#platform/media/engine/composing/show.ts";
 import { FilterChain } from "#platform/media/engine/filters/filterChain.ts";
 import type { Colours } from "#platform/media/engine/pixels/frames.ts";
@@ -11,6 +12,7 @@ import { SlidesShow } from "#platform/media/engine/sources/slides.ts";
 import { TextShow } from "#platform/media/engine/sources/text.ts";
 import type { Filter, Programme, Source, Uuid } from "#platform/media/programme/programme.ts";
 import type { SourceFacts } from "#platform/media/programme/running.ts";
+import { settingsOf } from "#platform/media/programme/sourceDefaults.ts";
 import type { MediaAction } from "#platform/media/protocol.ts";
 
 /** Sources whose pictures are made here; the others get frames from the engine's main thread. */
@@ -26,6 +28,7 @@ interface Content {
   source: Source;
   readonly show: Show | undefined;
   readonly filters: FilterChain;
+  turn?: FilmTurn | undefined;
   /** The filters' records as they were last seen. */
   seen: readonly (Filter | undefined)[];
 }
@@ -53,6 +56,7 @@ export class Contents {
     for (const [uuid, content] of this.#contents)
       if (!sources[uuid]) {
         content.show?.close();
+        content.turn?.free();
         content.filters.close();
         this.#contents.delete(uuid);
         this.#seen.delete(uuid);
@@ -74,7 +78,7 @@ export class Contents {
       content = { source, show, filters: new FilterChain(), seen: [] };
       this.#contents.set(source.uuid, content);
     }
-    if (isNew || isSet) content.show?.update(source.settings);
+    if (isNew || isSet) content.show?.update(settingsOf(source));
     if (isNew || source !== content.source) content.filters.setSource(source);
     content.source = source;
     const now = source.filters.map((uuid) => filters[uuid]);
@@ -135,11 +139,30 @@ export class Contents {
       if (feed) feeds.set(uuid, feed);
     }
     await Promise.all([...new Set(feeds.values())].map((feed) => feed.refresh()));
-    for (const [uuid, feed] of feeds) if (feed.texture.picture) this.#seen.set(uuid, feed);
+    for (const [uuid, feed] of feeds) {
+      if (!feed.texture.picture) continue;
+      this.#turn(uuid, feed, now);
+      this.#seen.set(uuid, feed);
+    }
     if (this.#ended.size > 0) this.#closeEnded();
   }
 
+  /** A carousel's next film comes in as the host has chosen it. */
+  #turn(uuid: Uuid, feed: Feed, now: number): void {
+    const content = this.#contents.get(uuid);
+    const last = this.#seen.get(uuid);
+    if (content?.source.type === SourceType.VLC_VIDEO && last && last !== feed) {
+      content.turn?.free();
+      content.turn = FilmTurn.between(last.texture, settingsOf(content.source), now);
+    }
+    if (!content?.turn || content.turn.advance(feed.texture, now)) return;
+    content.turn.free();
+    content.turn = undefined;
+  }
+
   rawOf(source: Uuid): Texture | undefined {
+    const turn = this.#contents.get(source)?.turn;
+    if (turn) return turn.texture;
     return this.#contents.get(source)?.show?.texture ?? this.#feedFor(source)?.texture;
   }
 

@@ -5,7 +5,7 @@ import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
 import type { Device, DeviceState, DeviceTools } from "#platform/media/engine/devices/device.ts";
 import { Film } from "#platform/media/engine/devices/film.ts";
 import type { Settings } from "#platform/media/programme/programme.ts";
-import { filesIn, isOn } from "#platform/media/programme/settingValues.ts";
+import { filesIn, isOn, numberOf } from "#platform/media/programme/settingValues.ts";
 import type { MediaAction } from "#platform/media/protocol.ts";
 
 const PASSED_AFTER = 1000;
@@ -21,8 +21,10 @@ export class CarouselDevice implements Device {
   #leaving: Film | undefined;
   #isShown = false;
   #isPaused = false;
-  /** Until a video that cannot be played is passed over. */
-  #passing = 0;
+  /** Until the next video comes, or one that cannot be played is passed over. */
+  #waiting = 0;
+  /** The next one would have come while the carousel was paused or out of sight. */
+  #isDue = false;
 
   constructor(tools: DeviceTools) {
     this.#tools = tools;
@@ -38,12 +40,13 @@ export class CarouselDevice implements Device {
     if (isOther) this.#open(0);
     else if (isShown !== wasShown) {
       if (!isShown) this.#film?.pause();
-      else if (!this.#isPaused) this.#film?.play();
+      else if (!this.#isPaused) this.#play();
     }
   }
 
   #open(index: number): void {
-    clearTimeout(this.#passing);
+    clearTimeout(this.#waiting);
+    this.#isDue = false;
     const old = this.#film;
     const file = this.#files[index];
     this.#index = index;
@@ -65,7 +68,7 @@ export class CarouselDevice implements Device {
           this.#state(MediaStateEvent.MediaError, MediaPlayState.ERROR, { reason });
           // the others are still good
           if (this.#files.length > 1)
-            this.#passing = window.setTimeout(() => this.#ended(), PASSED_AFTER);
+            this.#waiting = window.setTimeout(() => this.#follow(), PASSED_AFTER);
         },
       });
       if (this.#isShown && !this.#isPaused) this.#film.play();
@@ -77,9 +80,24 @@ export class CarouselDevice implements Device {
     this.#leaving = undefined;
   }
 
+  /** Its last picture stands for the time that the host has set. */
   #ended(): void {
+    const pause = numberOf(this.#settings["slide_time"], 0);
+    this.#waiting = window.setTimeout(() => {
+      if (this.#isPaused || !this.#isShown) this.#isDue = true;
+      else this.#follow();
+    }, pause);
+  }
+
+  #follow(): void {
+    this.#isDue = false;
     if (this.#settings["slide_mode"] === AdjustMode.MODE_MANUAL) this.#open(this.#index);
     else this.#turn(1);
+  }
+
+  #play(): void {
+    if (this.#isDue) this.#follow();
+    else this.#film?.play();
   }
 
   #turn(by: number): void {
@@ -113,14 +131,14 @@ export class CarouselDevice implements Device {
       this.#state(MediaStateEvent.MediaPause, MediaPlayState.PAUSED);
     } else {
       this.#isPaused = false;
-      if (action === "play") this.#film?.play();
+      if (action === "play") this.#play();
       else if (action === "restart") this.#open(0);
       else this.#turn(action === "next" ? 1 : -1);
     }
   }
 
   close(): void {
-    clearTimeout(this.#passing);
+    clearTimeout(this.#waiting);
     this.#letGo();
     this.#film?.close();
     this.#tools.showFeed(undefined);

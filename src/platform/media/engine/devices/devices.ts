@@ -12,6 +12,7 @@ import { StandInDevice } from "#platform/media/engine/devices/standIn.ts";
 import type { Mixer } from "#platform/media/engine/sound/mixer.ts";
 import { careOf } from "#platform/media/engine/sound/soundCare.ts";
 import type { Programme, Uuid } from "#platform/media/programme/programme.ts";
+import { settingsOf } from "#platform/media/programme/sourceDefaults.ts";
 import { streamFormat } from "#platform/media/programme/streamFormat.ts";
 
 const kinds: Partial<Record<SourceType, (tools: DeviceTools, captures: SharedCaptures) => Device>> =
@@ -74,7 +75,8 @@ export class Devices {
       device ??= make(this.#toolsFor(uuid), this.#captures);
       this.#open.set(uuid, device);
       const filters = source.filters.flatMap((filter) => programme.filters[filter] ?? []);
-      const state = { source, filters, fps, isShown: shown.has(uuid), isInCall };
+      const whole = { ...source, settings: settingsOf(source) };
+      const state = { source: whole, filters, fps, isShown: shown.has(uuid), isInCall };
       device.update(state, isNew || set.has(uuid));
       this.#mixer.set(uuid, source.sound, heard.has(uuid), careOf(filters));
     }

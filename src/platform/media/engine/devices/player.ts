@@ -11,7 +11,10 @@ import type { MediaAction } from "#platform/media/protocol.ts";
 export class PlayerDevice implements Device {
   readonly #tools: DeviceTools;
   #settings: Settings = {};
+  #address = "";
   #film: Film | undefined;
+  /** Settings that name the same file again mean that it is to be loaded again. */
+  #isSpent = false;
   #isShown = false;
   #isPaused = false;
 
@@ -21,7 +24,9 @@ export class PlayerDevice implements Device {
 
   update({ source: { settings }, isShown }: DeviceState, isSet: boolean): void {
     this.#settings = settings;
-    if (isSet || (!this.#film && addressIn(settings) !== "")) this.#load(addressIn(settings));
+    const address = addressIn(settings);
+    // the same file is loaded anew only where it did not play, or where a list has one piece alone
+    if (address !== this.#address || (isSet && this.#isSpent)) this.#load(address);
     if (this.#film) this.#film.loops = isEndless(settings);
     if (isShown === this.#isShown) return;
     this.#isShown = isShown;
@@ -31,6 +36,8 @@ export class PlayerDevice implements Device {
   }
 
   #load(address: string): void {
+    this.#address = address;
+    this.#isSpent = false;
     this.#film?.close();
     this.#film = undefined;
     this.#isPaused = false;
@@ -54,7 +61,10 @@ export class PlayerDevice implements Device {
         });
       },
       ended: () => this.#ended(),
-      failed: (reason) => this.#state(MediaStateEvent.MediaError, MediaPlayState.ERROR, { reason }),
+      failed: (reason) => {
+        this.#isSpent = true;
+        this.#state(MediaStateEvent.MediaError, MediaPlayState.ERROR, { reason });
+      },
     });
     this.#film = film;
     if (this.#isShown) film.play();
@@ -71,6 +81,7 @@ export class PlayerDevice implements Device {
     if (isOn(settings["clear_on_media_end"])) this.#tools.showFeed(undefined);
     // a list of pieces on the web is played by whoever answers this with the next address
     const isList = !isLocal && settings["is_url_file_replay"] !== undefined;
+    this.#isSpent = isList;
     this.#state(
       isList ? MediaStateEvent.MediaNext : MediaStateEvent.MediaEnd,
       MediaPlayState.ENDED,

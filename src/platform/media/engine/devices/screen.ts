@@ -3,8 +3,10 @@ import { host } from "#platform/desktop/page/host.ts";
 import type { Device, DeviceState, DeviceTools } from "#platform/media/engine/devices/device.ts";
 import { openScreen } from "#platform/media/engine/devices/grabbedScreen.ts";
 import type { SharedCaptures } from "#platform/media/engine/devices/sharedCaptures.ts";
-import { isOn, textOf } from "#platform/media/programme/settingValues.ts";
+import { isOn, numberOf, textOf } from "#platform/media/programme/settingValues.ts";
 import { MediaChannel } from "#platform/media/protocol.ts";
+
+const COMPATIBLE = 1;
 
 /** A screen or a window of another program. A window that was closed is shown again when it comes back. */
 export class ScreenDevice implements Device {
@@ -21,12 +23,22 @@ export class ScreenDevice implements Device {
     const isScreen = type === SourceType.DESKTOP_CAPTURE;
     const id = textOf(settings[isScreen ? "monitor_id" : "window"]);
     const withPointer = settings["cursor"] === undefined || isOn(settings["cursor"]);
-    const key = `${isScreen ? "screen" : "window"} ${id}${withPointer ? "" : " without pointer"}`;
+    // the other way: as the window system has it, for windows that the browser shows black
+    const isPlain = !isScreen && numberOf(settings["method"], 0) === COMPATIBLE;
+    const ways = `${withPointer ? "" : " without pointer"}${isPlain ? " plain" : ""}`;
+    const key = `${isScreen ? "screen" : "window"} ${id}${ways}`;
     if (this.#capture?.key === key) return;
     this.close();
     if (!isScreen && id === "") return; // no window chosen yet
     const open = () =>
-      isScreen ? screenOf(id, fps, withPointer) : captureWindow(id, fps, withPointer);
+      isScreen || isPlain
+        ? grabbed({
+            id,
+            fps: String(fps),
+            pointer: String(withPointer),
+            ...(isPlain && { window: "" }),
+          })
+        : captureWindow(id, fps, withPointer);
     const end = this.#captures.use(
       { key, open },
       {
@@ -53,10 +65,9 @@ function inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
   return mine;
 }
 
-async function screenOf(id: string, fps: number, withPointer: boolean): Promise<MediaStream> {
+async function grabbed(wish: Record<string, string>): Promise<MediaStream> {
   const address = String(await host.call(MediaChannel.SCREEN_ADDRESS));
-  const wish = new URLSearchParams({ id, fps: String(fps), pointer: String(withPointer) });
-  return openScreen(`${address}?${wish}`);
+  return openScreen(`${address}?${new URLSearchParams(wish)}`);
 }
 
 function captureWindow(id: string, fps: number, withPointer: boolean): Promise<MediaStream> {

@@ -29,8 +29,10 @@ import { pixels, room } from "#platform/media/engine/filters/person/pixels.ts";
 import { Rows } from "#platform/media/engine/filters/person/rows.ts";
 import { Skin } from "#platform/media/engine/filters/person/skin.ts";
 import type { Person, PersonWishes } from "#platform/media/engine/filters/person/tracker.ts";
+import { SteadyLight } from "#platform/media/engine/filters/steadyLight.ts";
 import { bytes, type Picture } from "#platform/media/engine/pixels/picture.ts";
 import type { Settings } from "#platform/media/programme/programme.ts";
+import { isOn } from "#platform/media/programme/settingValues.ts";
 
 /** A face that comes or goes does so softly, in five pictures. */
 const STEP = 0.2;
@@ -44,6 +46,8 @@ type Strengths = Readonly<Record<string, number>>;
 export class Beauty implements Effect {
   #look: Look = lookIn({});
   readonly #onChange: () => void;
+  readonly #steadyLight = new SteadyLight();
+  #isSteady = false;
   readonly #skin = new Skin();
   readonly #net = new Net();
   readonly #rows = new Rows();
@@ -62,6 +66,8 @@ export class Beauty implements Effect {
   update(settings: Settings): void {
     const look = lookIn(settings);
     this.#look = look;
+    this.#isSteady = isOn(settings["isOpenBrightEnhance"]);
+    if (!this.#isSteady) this.#steadyLight.forget();
     for (const [i, { folder, strength }] of look.makeup.entries()) {
       const used = strength > 0 || (i === 0 && look.makeupColours > 0) ? folder : "";
       if (used && !this.#makeup[i]) this.#makeup[i] = new MaterialPackage(this.#onChange);
@@ -76,7 +82,8 @@ export class Beauty implements Effect {
   get isIdle(): boolean {
     const { skin, clearness, legs } = this.#look;
     const { face, body } = this.wishes;
-    return !skin && clearness === 0 && !legs && !face && !body && !this.#hasColours;
+    const isPlain = !skin && clearness === 0 && !legs && !face && !body && !this.#hasColours;
+    return isPlain && !this.#isSteady;
   }
 
   get wishes(): PersonWishes {
@@ -109,6 +116,7 @@ export class Beauty implements Effect {
     const body = this.#body.next(person.body);
     if (face) this.#brush.follow(face.value.points);
 
+    if (this.#isSteady) this.#steadyLight.apply(picture);
     if (skin) this.#skin.apply(picture, skin, face?.value, this.#brush);
     if (face) {
       this.#light(picture, face.value, faded({ ...shapes, ...lights }, face.share));
