@@ -7,6 +7,7 @@ import {
   flag,
   list,
   maybe,
+  named,
   number,
   question,
   record,
@@ -107,10 +108,16 @@ export const sourceEdit = {
     },
   },
   asks: {
+    SHARE_DATA: question<[name: "generalPrompt"], Readonly<Record<string, object | undefined>>>(),
     GET_FONT_LIST: question<[], readonly Font[]>(),
     GET_TEXT_SETTINGS: question<
       [{ sourceId: string }],
       { settings: Settings; fontList: readonly Font[] }
+    >(),
+    /** The name under which a filter's pictures can be read from now on, or no longer. */
+    SWITCH_FILTER_SHARED_MEMORY: question<
+      [sourceId: string, filterId: string, on: boolean],
+      { name?: string; res?: { ret?: unknown; error_msg?: string } } | undefined
     >(),
     /** Whether the source shows the text now. */
     CREATE_TEXT_SOURCE: question<[{ sourceId: string; settings: string }], boolean>(),
@@ -126,5 +133,7 @@ export const sourceEdit = {
     /** How the camera's green screen is set now. */
     [IpcChannel.EVENT_GREEN_WINDOW_MOUNTED]: whole<Settings>(),
     [WindowEvent.GET_TIMERGROUP_CONFIG]: { sourceId: text, settings: record<TimerConfig>() },
+    /** The engine's own report of the phones that it sees, as JSON text. */
+    MOBILE_CAMERA_STATE_CALLBACK: named<[report: unknown]>(),
   },
 } as const satisfies WindowContract;

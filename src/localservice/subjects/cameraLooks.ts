@@ -1,22 +1,13 @@
+import { beautyDocument } from "#localservice/looks/beautyDocument.ts";
 import { subject } from "#localservice/subject.ts";
 
 const cameraLooksSubject = subject({
   title: "Camera looks",
   documents: {
-    /** What the camera editor offers: nothing until the engine has such filters. */
+    /** What the camera editor offers. */
     beautyFilter: {
       ids: ["6b1d7c0e94f24a3f8d25a0c7e13b9f58", "e27a5f9083bc4d16b94c61d80fa7325e"],
-      content: {
-        configVersion: [
-          {
-            configName: "ZDVPyxoFilterConfig",
-            version: "1",
-            versionByUserId: [],
-            versionByClientVersion: [],
-          },
-        ],
-        ZDVPyxoFilterConfig: [{ version: "1" }],
-      },
+      content: beautyDocument,
     },
     beauty: {
       ids: ["7f84c36862844b94ba31c991b82c461e", "204f1b49d4ec42fe93132c4c2ca18b81"],

@@ -1,3 +1,4 @@
+import { settings } from "#common/config/settings.ts";
 import { subject } from "#localservice/subject.ts";
 
 const noticesSubject = subject({
@@ -10,7 +11,13 @@ const noticesSubject = subject({
     },
     GENERAL_PROMPT: {
       ids: ["69a644e4cfcd458d92c6dcc4e6171d26", "db823c05ec3240ab98713065f5a46afc"],
-      content: {},
+      content: {
+        mobileCameraBeforeUsage: {
+          text: "用数据线连接手机，或让手机和电脑在同一局域网，并保持手机亮屏",
+          linkText: "查看教程",
+          link: `${settings.documentsAddress}/phone`,
+        },
+      },
     },
     guides: { ids: ["339131", "4dc5245e510145c688f4771981e06c04"], content: { data: [] } },
   },

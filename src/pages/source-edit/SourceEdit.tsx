@@ -4,6 +4,10 @@ import { type ComponentType, type ReactNode, useEffect, useState } from "react";
 import { SourceType } from "#common/sources/sourceType.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { CameraEditor } from "#pages/source-edit/camera/CameraEditor.tsx";
+import {
+  CAMERA_SOURCE_PANEL_HEADER_SUFFIX_ID,
+  CAMERA_SOURCE_PANEL_SUB_TITLE_ID,
+} from "#pages/source-edit/headIds.ts";
 import { SettingsForm } from "#pages/source-edit/settings/SettingsForm.tsx";
 import { SliderEditor } from "#pages/source-edit/slides/SliderEditor.tsx";
 import { SourceEditContext, type SourceEditStore } from "#pages/source-edit/sourceEditStore.ts";
@@ -15,10 +19,6 @@ import { workbench } from "#pages/source-edit/workbench.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import { MediaEventBus } from "#renderer/base/buses.ts";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
-
-/** Panels put what belongs into the head here. */
-export const CAMERA_SOURCE_PANEL_SUB_TITLE_ID = "camera-source-panel-sub-title";
-export const CAMERA_SOURCE_PANEL_HEADER_SUFFIX_ID = "camera-source-panel-header-suffix";
 
 interface Editor {
   title: string;
@@ -85,7 +85,8 @@ export const SourceEdit = observer(function SourceEdit({ store }: { store: Sourc
       <WindowFrame
         title={title}
         {...headOf(sourceType, titleName.replace(/^-/, ""))}
-        onClose={() => {
+        onClose={async () => {
+          await Promise.allSettled([...store.beforeClose].map((settle) => settle()));
           store.leave();
           return true;
         }}

@@ -36,6 +36,9 @@ const FILTERS_AFTER = 4000;
 /** The workbench answers a change later than this; what comes sooner answers an earlier one. */
 const ANSWER_AFTER = 150;
 
+/** A filter that puts itself back says so after about a second; the panel waits no longer than this. */
+const RESET_WITHIN = 1500;
+
 /**
  * The source that the window edits, as the workbench last told of it, with the host's own changes over
  * it. Each change goes to the workbench at once; the engine's answer is the new truth.
@@ -48,6 +51,10 @@ export class SourceEditStore {
   /** As the window shows them. */
   settings: Settings = {};
   greenData: GreenData = GREEN_DATA_DEFAULTS;
+  /** A filter is putting itself back: its panel shows old values. */
+  isResetting = false;
+  /** What must be settled before the window closes. */
+  readonly beforeClose = new Set<() => Promise<unknown>>();
   readonly #changed = new Map<string, number>();
 
   constructor() {
@@ -82,6 +89,17 @@ export class SourceEditStore {
         rendererLogger.info(IpcChannel.EVENT_UPDATE_SOURCE_FILTERS_SETTING);
         this.#setFilters(filters);
       },
+      [IpcChannel.EVENT_UPDATE_FILTER_SETTING]: ({ filterId, newSetting, newProperty }) => {
+        const filter = this.page.filters.find(({ id }) => id === filterId);
+        const [setting, property] = [safeJsonParse(newSetting), safeJsonParse(newProperty)];
+        if (!filter) return;
+        this.#setFilter({
+          ...filter,
+          ...(setting instanceof Object && { setting: setting as Settings }),
+          ...(Array.isArray(property) && { property: property.filter(Boolean) as Property[] }),
+        });
+        this.isResetting = false;
+      },
       [IpcChannel.EVENT_GREEN_WINDOW_MOUNTED]: (told) => {
         const { sourceId } = told;
         if (isEmpty(told) || (sourceId !== undefined && !this.#isMine(sourceId))) return;
@@ -115,19 +133,26 @@ export class SourceEditStore {
    * reads a reset off their keys.
    */
   onSettingChange(filter: FilterRecord, changes: Settings, needCallback = false): void {
-    const changed = ({ setting, ...others }: FilterRecord) => ({
-      ...others,
-      setting: { ...setting, ...changes },
-    });
-    this.#setFilters(
-      this.page.filters.map((each) => (each.id === filter.id ? changed(each) : each)),
-    );
+    // the panel may hold an older record
+    const newest = this.page.filters.find(({ id }) => id === filter.id) ?? filter;
+    this.#setFilter({ ...newest, setting: { ...newest.setting, ...changes } });
     workbench.say(IpcChannel.EVENT_FILTER_ACTION, {
       sourceId: this.page.sourceId,
       filter: { ...filter, setting: changes },
       action: FilterListAction.UPDATE,
       needCallback,
     });
+  }
+
+  /** Has a filter put settings back to their defaults, and waits for what they are then. */
+  resetFilter(filter: FilterRecord, changes: Settings): void {
+    this.isResetting = true;
+    setTimeout(() => this.#endReset(), RESET_WITHIN);
+    this.onSettingChange(filter, changes, true);
+  }
+
+  #endReset(): void {
+    this.isResetting = false;
   }
 
   /** The host closes the window. The workbench takes a picture or film away that has got no file. */
@@ -147,9 +172,9 @@ export class SourceEditStore {
     });
   }
 
-  /** What the host did here, for the service's statistics. */
-  sendYqLog(arg1: string, monitor_map_info: object): void {
-    const info = { event_id: "2101", page_name: "Page_Trace_Anchor_Live", arg1, monitor_map_info };
+  /** What the host did here or was shown, for the service's statistics. */
+  sendYqLog(arg1: string, monitor_map_info: object, event_id = "2101"): void {
+    const info = { event_id, page_name: "Page_Trace_Anchor_Live", arg1, monitor_map_info };
     const type = "OriginalEvent";
     workbench.say(IpcChannel.SEND_YQ_LOG, { info, type, needLive: false });
   }
@@ -181,6 +206,10 @@ export class SourceEditStore {
 
   filterOf(type: string): FilterRecord | undefined {
     return this.page.filters.find((filter) => filter.type === type);
+  }
+
+  #setFilter(filter: FilterRecord): void {
+    this.#setFilters(this.page.filters.map((each) => (each.id === filter.id ? filter : each)));
   }
 
   #setFilters(filters: readonly FilterRecord[]): void {

@@ -55,7 +55,7 @@ const TURNS = [
   ["旋转角度", [["rotate", "旋转90度", TransformAction.ROTATE_90CW, "xuanZhuan90Du"]]],
 ] as const;
 
-function Turns() {
+export function Turns() {
   const { onPropertyButtonClick } = useSourceEdit();
   return TURNS.map(([label, buttons]) => (
     <FormRow key={label} label={label}>

@@ -13,6 +13,9 @@ import { BodyTab } from "#pages/source-edit/camera/tabs/BodyTab.tsx";
 import { GreenTab } from "#pages/source-edit/camera/tabs/GreenTab.tsx";
 import { LookTab } from "#pages/source-edit/camera/tabs/LookTab.tsx";
 import { MakeupTab } from "#pages/source-edit/camera/tabs/MakeupTab.tsx";
+import { TemplateDialogs } from "#pages/source-edit/camera/templates/TemplateDialogs.tsx";
+import { TemplatesContext } from "#pages/source-edit/camera/templates/templatesContext.ts";
+import { TemplateStore } from "#pages/source-edit/camera/templates/templateStore.ts";
 import { choicesOf } from "#pages/source-edit/settings/choices.ts";
 import { type SourceEditStore, useSourceEdit } from "#pages/source-edit/sourceEditStore.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -36,30 +39,52 @@ export const CameraEditor = observer(function CameraEditor() {
       store.onSettingChange(beauty, { MakeUpMaterialID: "", MakeUpMaterialPath: "" });
   }, [store, isMakeupEnabled]);
 
+  const [templates] = useState(() => new TemplateStore(store));
+  useEffect(() => {
+    if (!templates.enabled) return undefined;
+    templates
+      .load({ restore: true })
+      .catch((error: unknown) => rendererLogger.error("[loadMyTemplates] error ", error));
+    store.beforeClose.add(templates.leave);
+    return () => void store.beforeClose.delete(templates.leave);
+  }, [store, templates]);
+
+  const [tab, setTab] = useState<CameraTab>("basic");
+  /** Panels keep what was chosen in them, once they have been opened. */
+  const [opened, setOpened] = useState<readonly CameraTab[]>(["basic"]);
+  const open = async (next: CameraTab) => {
+    if (tab === "meiyan") await templates.leave();
+    setTab(next);
+    setOpened((before) => [...before, next]);
+  };
+
   return (
     <Tabs
       className={css.editor}
       orientation="vertical"
       variant="side"
-      defaultValue="basic"
-      keepMounted={false}
+      value={tab}
+      onChange={(next) => void open(next as CameraTab)}
     >
       <Tabs.List id="camera-edit-tabs">
-        {cameraTabs(filters, sortCameraTabs, isMakeupEnabled).map((tab) => (
+        {cameraTabs(filters, sortCameraTabs, isMakeupEnabled).map((each) => (
           <Tabs.Tab
-            key={tab}
-            value={tab}
-            data-guide-target={tab === "meiti" ? "camera-settings-body-shaping-tab" : undefined}
+            key={each}
+            value={each}
+            data-guide-target={each === "meiti" ? "camera-settings-body-shaping-tab" : undefined}
           >
-            {CAMERA_TABS[tab]}
+            {CAMERA_TABS[each]}
           </Tabs.Tab>
         ))}
       </Tabs.List>
-      {Object.entries(panels).map(([tab, Panel]) => (
-        <Tabs.Panel key={tab} value={tab} className={css.panel}>
-          <Panel />
-        </Tabs.Panel>
-      ))}
+      <TemplatesContext value={templates}>
+        {Object.entries(panels).map(([name, Panel]) => (
+          <Tabs.Panel key={name} value={name} className={css.panel}>
+            {opened.includes(name as CameraTab) && <Panel />}
+          </Tabs.Panel>
+        ))}
+      </TemplatesContext>
+      <TemplateDialogs templates={templates} />
     </Tabs>
   );
 });

@@ -8,3 +8,6 @@ import { client } from "#platform/media/client/pageClient.ts";
 export function showLivePictures(): () => void {
   return client.ShowSurfaces();
 }
+
+/** The newest picture of a source after its filters, under the name that the workbench has told; empty for none. */
+export const readSharedFrame = (name: string) => client.SharedMemoryReadFrame(name);

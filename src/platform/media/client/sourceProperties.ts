@@ -139,6 +139,10 @@ const describe: Partial<Record<SourceType, Describe>> = {
   // there is no way to a real phone or capture card here, and the lists say so
   [SourceType.MOBILE_CAMERA]: () => [
     choice("device_uuid", "设备", "", [], ComboType.OBS_COMBO_TYPE_MOBILE_CAMERA),
+    choice("ndi_conn_type", "连接方式", 0, [
+      [0, "数据线"],
+      [1, "局域网"],
+    ]),
   ],
   [SourceType.DECKLINK]: () => [
     choice(

@@ -6,6 +6,7 @@ import { openBroker } from "#platform/media/broker/askEngine.ts";
 import { recordClip } from "#platform/media/engine/devices/clip.ts";
 import { Devices } from "#platform/media/engine/devices/devices.ts";
 import { namedDevices } from "#platform/media/engine/devices/namedDevices.ts";
+import { standInCameras } from "#platform/media/engine/devices/people/people.ts";
 import {
   answerScreenRequest,
   type ScreenTools,
@@ -158,7 +159,10 @@ async function listDevices() {
     namedDevices("videoinput"),
     namedDevices("audioinput"),
   ]);
-  return { cameras, microphones: microphones.filter(isReal) };
+  return {
+    cameras: [...cameras, ...standInCameras],
+    microphones: microphones.filter(isReal),
+  };
 }
 
 /** Pages list them before one is opened. */

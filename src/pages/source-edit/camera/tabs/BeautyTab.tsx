@@ -1,4 +1,233 @@
-import { NotYet } from "#renderer/ui/NotYet.tsx";
+import { Button, LoadingOverlay, Radio, Switch, Tabs, Tooltip } from "@mantine/core";
+import { ArrowCounterClockwiseIcon, FloppyDiskIcon, QuestionIcon } from "@phosphor-icons/react";
+import { observer } from "mobx-react-lite";
+import { useEffect, useState } from "react";
+
+import type { BeautyItem } from "#common/filters/beautyItems.ts";
+import { BEAUTY_FILTER } from "#common/filters/filterTypes.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { textOf } from "#common/text/textForm.ts";
+import { beautyTable, isDegraded } from "#pages/source-edit/camera/looks/beautyTable.ts";
+import {
+  isInUse,
+  isOn,
+  propertyOf,
+  valueOf,
+} from "#pages/source-edit/camera/looks/filterValues.ts";
+import { BeautyDocBanner } from "#pages/source-edit/camera/looks/HelpBanner.tsx";
+import { refuseColours } from "#pages/source-edit/camera/looks/refuseColours.ts";
+import { Strength } from "#pages/source-edit/camera/looks/Strength.tsx";
+import { Tiles } from "#pages/source-edit/camera/looks/Tiles.tsx";
+import { TemplateBox } from "#pages/source-edit/camera/templates/TemplateBox.tsx";
+import { useTemplates } from "#pages/source-edit/camera/templates/templatesContext.ts";
+import { logged } from "#pages/source-edit/logged.ts";
+import { useSourceEdit } from "#pages/source-edit/sourceEditStore.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import type { FilterRecord } from "#windows/filterRecord.ts";
+
+import css from "#pages/source-edit/camera/looks/looks.module.css";
 
 /** Beauty and face shape. */
-export const BeautyTab = () => <NotYet name="美颜设置" />;
+export const BeautyTab = observer(function BeautyTab() {
+  const filter = useSourceEdit().filterOf(BEAUTY_FILTER);
+  return filter && <Beauty filter={filter} />;
+});
+
+const Beauty = observer(function Beauty({ filter }: { filter: FilterRecord }) {
+  const store = useSourceEdit();
+  const templates = useTemplates();
+  const table = beautyTable(store.page.meiyanInitConfig, filter);
+  const groups = Object.keys(table);
+  const [group = "", setGroup] = useState(groups[0]);
+  const [chosen, setChosen] = useState<string>();
+  const isOpen = isOn(filter, "isOpenSkinBeauty");
+  useEffect(() => {
+    for (const shown of ["mlBeautyLive_EXP", "mlBeautyShape_EXP"])
+      store.sendYqLog(shown, {}, "2201");
+  }, [store]);
+
+  const apply = (changes: Readonly<Record<string, unknown>>) => {
+    store.onSettingChange(filter, changes);
+    templates.saveLater();
+  };
+  const toggle = async (open: boolean) => {
+    await templates.leave();
+    apply({ isOpenSkinBeauty: open, isOpenFaceShape: open });
+    if (!open) {
+      setChosen(undefined);
+      setGroup(groups[0]);
+    }
+    store.sendYqLog("mlBeautyAll", { switch: open, action: "click" });
+    store.sendYqLog("operation", { openMeiyan: open });
+  };
+  const reset = () => {
+    templates.drop();
+    const turned = (name: string) => ({ [name]: !isOn(filter, name) });
+    store.resetFilter(
+      filter,
+      isDegraded()
+        ? { resetPyxoBeautyCount: Number(filter.setting["resetPyxoBeautyCount"] ?? 0) + 1 }
+        : {
+            ...turned("isOpenSkinBeauty.isResetSkinBeauty"),
+            ...turned("isOpenFaceShape.isResetFaceShape"),
+          },
+    );
+  };
+
+  const items = table[group] ?? [];
+  const item = items.find(({ propertyName }) => propertyName === chosen);
+  return (
+    <div className={css.tab}>
+      <LoadingOverlay visible={store.isResetting} />
+      <BeautyDocBanner />
+      <div className={css.row}>
+        <Switch
+          className="grow"
+          label="开启美颜"
+          labelPosition="left"
+          checked={isOpen}
+          onChange={(event) => void toggle(event.currentTarget.checked)}
+          {...logged("CameraMeiyan__kaiQiMeiYan", "kaiQiMeiYan")}
+        />
+        <Button
+          variant="subtle"
+          color="gray"
+          size="xs"
+          disabled={!isOpen}
+          leftSection={<ArrowCounterClockwiseIcon size={16} />}
+          onClick={reset}
+          {...logged("CameraMeiyan__chongZhi", "chongZhi", "重置")}
+        >
+          重置
+        </Button>
+        {templates.enabled && (
+          <Button
+            variant="subtle"
+            color="gray"
+            size="xs"
+            disabled={!isOpen}
+            leftSection={<FloppyDiskIcon size={16} />}
+            onClick={() => void templates.saveAsNew()}
+            {...logged("CameraMeiyan__cunWeiMoBan", "cunWeiMoBan", "存为模版")}
+          >
+            存为模版
+          </Button>
+        )}
+      </div>
+      <div className={css.row}>
+        <Tabs
+          variant="words"
+          className={`grow ${isOpen ? "" : css.locked}`}
+          value={group}
+          onChange={(next) => {
+            setGroup(next ?? undefined);
+            setChosen(undefined);
+          }}
+        >
+          <Tabs.List>
+            {groups.map((name) => (
+              <Tabs.Tab key={name} value={name}>
+                {name}
+              </Tabs.Tab>
+            ))}
+          </Tabs.List>
+        </Tabs>
+        {templates.enabled && <TemplateBox templates={templates} disabled={!isOpen} />}
+      </div>
+      <Tiles
+        tiles={items.map(({ propertyName, label, image, checked }) => ({
+          key: propertyName,
+          label,
+          picture: image,
+          checked,
+          isUsed: isInUse(filter, propertyName),
+        }))}
+        chosen={chosen}
+        disabled={!isOpen}
+        onChoose={setChosen}
+      >
+        {item && (
+          <>
+            <Variants filter={filter} item={item} group={group} apply={apply} />
+            <Strength
+              label="强度"
+              filter={filter}
+              property={propertyOf(filter, item.propertyName)}
+              onChange={(value) => {
+                apply({ [item.propertyName]: value });
+                store.sendYqLog("mlBeautyLive", {
+                  degree: value,
+                  param: value,
+                  tid: reportedNames[item.subTypeField ?? ""] ?? item.propertyName,
+                  tid_Tab: group,
+                  action: "click",
+                });
+              }}
+            />
+          </>
+        )}
+      </Tiles>
+    </div>
+  );
+});
+
+/** What the statistics call items that have variants. */
+const reportedNames: Readonly<Record<string, string>> = {
+  uniAlphaType: "whiteness",
+  blurAlphaType: "smoothness",
+  thinFaceType: "smoothness",
+};
+
+/** What a variant costs, or leaves alone. The smoothness decides which of them this machine has. */
+const hints: Readonly<Record<string, string>> = {
+  uniAlphaType1: "不对商品生效，微性能损耗",
+  blurAlphaType1: "不影响商品展示，有一定性能损耗",
+  blurAlphaType2: "针对人脸高级磨皮，高性能损耗",
+};
+
+function Variants(props: {
+  filter: FilterRecord;
+  item: BeautyItem;
+  group: string;
+  apply(changes: Readonly<Record<string, unknown>>): void;
+}) {
+  const { filter, item, group, apply } = props;
+  const store = useSourceEdit();
+  const field = item.subTypeField ?? "";
+  const choices = propertyOf(filter, field)?.combo_list;
+  if (!choices) return null;
+  const smoothness = propertyOf(filter, "blurAlphaType")?.combo_list ?? [];
+  const hintOf = (value: unknown) =>
+    smoothness.some((choice) => choice.value === value) ? hints[`${field}${String(value)}`] : "";
+  const choose = (chosen: string) => {
+    const choice = choices.find(({ value }) => textOf(value) === chosen);
+    if (!choice) return;
+    const tab = field === "blurAlphaType" ? "BeautyFaceSmooth" : "BeautyFaceWhite";
+    if (choice.value === 0 && refuseColours(store, tab)) return;
+    if (field === "blurAlphaType")
+      localStore.set(StoreKey.CAMERA_SETTING_BLURALPHATYPE, choice.value);
+    apply({ [field]: choice.value });
+    store.sendYqLog("mlBeautyLive", {
+      type: choice.name,
+      tid: item.propertyName,
+      tid_Tab: group,
+      action: "click",
+    });
+  };
+  return (
+    <Radio.Group aria-label={item.label} value={textOf(valueOf(filter, field))} onChange={choose}>
+      <div className={css.kinds}>
+        {choices.map(({ name, value }) => (
+          <span key={textOf(value)} className={css.kind}>
+            <Radio value={textOf(value)} label={name.slice(name.lastIndexOf(".") + 1)} />
+            {hintOf(value) && (
+              <Tooltip label={hintOf(value)}>
+                <QuestionIcon size={16} color="var(--faint)" />
+              </Tooltip>
+            )}
+          </span>
+        ))}
+      </div>
+    </Radio.Group>
+  );
+}

@@ -1,6 +1,7 @@
 import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
 import type { Device, DeviceState, DeviceTools } from "#platform/media/engine/devices/device.ts";
 import { deviceIdOf } from "#platform/media/engine/devices/namedDevices.ts";
+import { playFilm, standInFilm } from "#platform/media/engine/devices/people/people.ts";
 import type { SharedCaptures } from "#platform/media/engine/devices/sharedCaptures.ts";
 import type { Colours } from "#platform/media/engine/pixels/frames.ts";
 import type { Settings } from "#platform/media/programme/programme.ts";
@@ -32,7 +33,9 @@ export class CameraDevice implements Device {
     this.track = undefined;
     this.#tools.showFeed(undefined);
 
+    const film = standInFilm(device);
     const open = async () => {
+      if (film) return playFilm(film);
       // without a choice any camera will do
       const deviceId = device && (await deviceIdOf("videoinput", device));
       return navigator.mediaDevices.getUserMedia({

@@ -4,21 +4,36 @@ import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
 import type { Device, DeviceState, DeviceTools } from "#platform/media/engine/devices/device.ts";
 import { textOf } from "#platform/media/programme/settingValues.ts";
 
-/** How a phone's connection stands, and the callback's method that tells of it. */
-const ConnectionState = { CONNECTED: 1, DISCONNECTED: 2 } as const;
+/** How a phone's connection stands. */
+const ConnectionState = { CONNECTED: 1, DISCONNECTED: 2, CONNECTING: 3 } as const;
 type ConnectionState = (typeof ConnectionState)[keyof typeof ConnectionState];
-const FOUND = "0";
+/** What the callback tells, beside a new state of one phone under the state's own number. */
+const Method = { FOUND: "0", FAILED: "4", NOT_TRUSTED: "5" } as const;
 
-const phone = { device_model: "Stand-in phone", device_uuid: "stand-in-phone" };
+interface Phone {
+  readonly name: string;
+  /** It never connects, and this tells why. */
+  readonly failure?: string;
+}
+
+/** One that works, and one for each way in which others do not. */
+const phones: Readonly<Record<string, Phone>> = {
+  "stand-in-phone": { name: "Stand-in phone" },
+  "stand-in-phone-2": { name: "Phone with a broken cable", failure: Method.FAILED },
+  "stand-in-phone-3": { name: "Phone of somebody else", failure: Method.NOT_TRUSTED },
+};
+const CONNECTING_TIME = 1000;
 
 /**
  * A phone or a capture card. No way leads to real ones here, so none is ever found, unless the settings
- * ask for one that stands in for them: a moving test card.
+ * ask for some that stand in for them: a moving test card.
  */
 export class StandInDevice implements Device {
   readonly #tools: DeviceTools;
   readonly #feed: string;
   #chosen = "";
+  #state: ConnectionState = ConnectionState.DISCONNECTED;
+  #connecting: ReturnType<typeof setTimeout> | undefined;
 
   constructor(tools: DeviceTools) {
     this.#tools = tools;
@@ -29,28 +44,56 @@ export class StandInDevice implements Device {
     const isPhone = source.type === SourceType.MOBILE_CAMERA;
     const device = textOf(source.settings[isPhone ? "device_uuid" : "device_hash"]);
     if (device === this.#chosen) return;
+    const before = this.#chosen;
     this.#chosen = device;
     if (!settings.standInDevices) return;
-    this.#tools.closeFeed(this.#feed);
-    this.#tools.showFeed(device ? this.#feed : undefined);
-    if (device)
-      this.#tools.openFeed(this.#feed, testCard(isPhone ? [720, 1280] : [1920, 1080], fps));
-    if (isPhone) this.#tell(device ? ConnectionState.CONNECTED : ConnectionState.DISCONNECTED);
+    this.#hide();
+    if (!isPhone) {
+      if (device) this.#show([1920, 1080], fps);
+      return;
+    }
+    if (before) this.#tell(before, ConnectionState.DISCONNECTED);
+    if (!device) return;
+    this.#tell(device, ConnectionState.CONNECTING);
+    this.#connecting = setTimeout(() => {
+      const failure = phones[device]?.failure;
+      this.#tell(device, failure ? ConnectionState.DISCONNECTED : ConnectionState.CONNECTED);
+      if (failure) this.#event(failure, [device]);
+      else this.#show([720, 1280], fps);
+    }, CONNECTING_TIME);
   }
 
-  #tell(state: ConnectionState, method = String(state)): void {
-    const result = settings.standInDevices ? [{ ...phone, conn_state: state }] : [];
+  #show(size: [number, number], fps: number): void {
+    this.#tools.showFeed(this.#feed);
+    this.#tools.openFeed(this.#feed, testCard(size, fps));
+  }
+
+  #hide(): void {
+    clearTimeout(this.#connecting);
+    this.#tools.closeFeed(this.#feed);
+    this.#tools.showFeed(undefined);
+  }
+
+  #tell(device: string, state: ConnectionState): void {
+    this.#state = state;
+    this.#event(String(state), [device]);
+  }
+
+  #event(method: string, devices: readonly string[]): void {
+    const result = devices.flatMap((device_uuid) => {
+      const { name } = phones[device_uuid] ?? {};
+      const conn_state = device_uuid === this.#chosen ? this.#state : ConnectionState.DISCONNECTED;
+      return name ? [{ device_model: name, device_uuid, conn_state }] : [];
+    });
     this.#tools.event(NativeCallbackType.MOBILE_CAMERA_CALLBACK, { method, result });
   }
 
   refresh(): void {
-    const isConnected = this.#chosen !== "";
-    this.#tell(isConnected ? ConnectionState.CONNECTED : ConnectionState.DISCONNECTED, FOUND);
+    this.#event(Method.FOUND, settings.standInDevices ? Object.keys(phones) : []);
   }
 
   close(): void {
-    this.#tools.closeFeed(this.#feed);
-    this.#tools.showFeed(undefined);
+    this.#hide();
   }
 }
 
