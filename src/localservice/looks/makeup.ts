@@ -33,14 +33,26 @@ export const wholeLooks = {
 
 type Palette = readonly [room: string, eyes: string, cheeks: string, lips: string];
 
+/** Makeup is darker on skin than in its own picture. */
+function worn(colour: string): string {
+  const parts = [1, 3, 5].map((at) => Number.parseInt(colour.slice(at, at + 2), 16));
+  return `#${parts
+    .map((part) =>
+      Math.round(part * 0.8)
+        .toString(16)
+        .padStart(2, "0"),
+    )
+    .join("")}`;
+}
+
 export function layersOf([, eyes, cheeks, lips]: Palette): readonly Layer[] {
   return [
     { shape: "light", colour: "#a8a8a8", strength: 0.6 },
-    { shape: "blush", colour: cheeks, strength: 0.65 },
+    { shape: "blush", colour: worn(cheeks), strength: 0.5 },
     { shape: "shadow", colour: eyes, strength: 0.6 },
     { shape: "brows", colour: "#54443c", strength: 0.35 },
     { shape: "lashes", colour: "#120d0c", strength: 0.8 },
-    { shape: "lips", colour: lips, strength: 0.85 },
+    { shape: "lips", colour: worn(lips), strength: 0.85 },
   ];
 }
 

@@ -14,7 +14,10 @@ import { sourceProperties } from "#platform/media/client/sourceProperties.ts";
 import { fakeHost } from "#renderer/base/fakeHost.ts";
 import { Frame } from "#renderer/ui/Frame.tsx";
 
-vi.mock("#platform/media/client/livePictures.ts", () => ({ showLivePictures: () => () => {} }));
+vi.mock("#platform/media/client/livePictures.ts", () => ({
+  showLivePictures: () => () => {},
+  readSharedFrame: () => ({ buffer: new Uint8Array(), width: 0, height: 0, format: 1 }),
+}));
 
 const machine = {
   cameras: [

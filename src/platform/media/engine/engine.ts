@@ -7,6 +7,7 @@ import { recordClip } from "#platform/media/engine/devices/clip.ts";
 import { Devices } from "#platform/media/engine/devices/devices.ts";
 import { namedDevices } from "#platform/media/engine/devices/namedDevices.ts";
 import { standInCameras } from "#platform/media/engine/devices/people/people.ts";
+import { startFinder } from "#platform/media/engine/filters/person/finder/startFinder.ts";
 import {
   answerScreenRequest,
   type ScreenTools,
@@ -171,13 +172,18 @@ async function tellDevices(): Promise<void> {
 }
 navigator.mediaDevices.addEventListener("devicechange", () => void tellDevices());
 
-worker.addEventListener("message", ({ data }: MessageEvent<FromWorker>) => {
+let finder: Worker | undefined;
+
+worker.addEventListener("message", ({ data, ports: [port] }: MessageEvent<FromWorker>) => {
   if (data.tell === "ready") host.post(MediaChannel.ENGINE_READY);
   else if (data.tell === "event") tell(data.event);
   else if (data.tell === "report") report(data.report);
   else if (data.tell === "feedSeen") hosts.seen(data.id, data.width, data.height);
   else if (data.tell === "screen") screens.get(data.source)?.(data.settings);
-  else if (data.tell === "figures")
+  else if (data.tell === "finder") {
+    finder?.terminate();
+    finder = data.on && port ? startFinder(port) : undefined;
+  } else if (data.tell === "figures")
     host.post(MediaChannel.FIGURES, { ...data.figures, ...voice.levels });
   else host.post(MediaChannel.ANSWER, data.number, data.answer ?? null, data.error);
 });

@@ -1,13 +1,203 @@
+import { LoadingOverlay, Switch } from "@mantine/core";
+import { DownloadSimpleIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
+import { useEffect, useRef, useState } from "react";
 
 import { CLUT_FILTER } from "#common/filters/filterTypes.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { textOf } from "#common/text/textForm.ts";
+import {
+  type ColourCategory,
+  type ColourMaterial,
+  downloaded,
+  type Downloaded,
+  fetchMaterials,
+  loadColourCategories,
+  NEW_MARK,
+  tableOf,
+} from "#pages/source-edit/camera/looks/colourMaterials.ts";
+import {
+  isOn,
+  propertyOf,
+  strengthOf,
+  valueOf,
+} from "#pages/source-edit/camera/looks/filterValues.ts";
+import { BeautyDocBanner } from "#pages/source-edit/camera/looks/HelpBanner.tsx";
+import { refuseColours } from "#pages/source-edit/camera/looks/refuseColours.ts";
+import { Strength } from "#pages/source-edit/camera/looks/Strength.tsx";
+import { Tiles } from "#pages/source-edit/camera/looks/Tiles.tsx";
+import { logged } from "#pages/source-edit/logged.ts";
 import { useSourceEdit } from "#pages/source-edit/sourceEditStore.ts";
+import { downloaderStore, localStore } from "#renderer/base/stores.ts";
+import { useStoreValue } from "#renderer/base/useStoreValue.ts";
 import { Empty } from "#renderer/ui/Empty.tsx";
-import { NotYet } from "#renderer/ui/NotYet.tsx";
+import { toast } from "#renderer/ui/toast.tsx";
+import type { FilterRecord } from "#windows/filterRecord.ts";
+
+import css from "#pages/source-edit/camera/looks/looks.module.css";
 
 /** The colours of the whole picture. */
 export const LookTab = observer(function LookTab() {
   const filter = useSourceEdit().filterOf(CLUT_FILTER);
   if (!filter) return <Empty>滤镜创建失败，请删除并重建摄像头元素</Empty>;
-  return <NotYet name="滤镜设置" />;
+  return <Colours filter={filter} />;
 });
+
+/** A material that has not come by then has failed. */
+const PATIENCE = 10_000;
+/** A look that stays so long has been chosen in earnest. */
+const VALID_AFTER = 15_000;
+
+const Colours = observer(function Colours({ filter }: { filter: FilterRecord }) {
+  const store = useSourceEdit();
+  const [categories, setCategories] = useState<readonly ColourCategory[]>([]);
+  const [files = {}] = useStoreValue<Downloaded>(downloaderStore, StoreKey.DOWNLOADER_FILE_MAP);
+  const [seen = [], setSeen] = useStoreValue<readonly string[]>(
+    localStore,
+    StoreKey.LVJING_FILTER_ID_LIST,
+  );
+  const [isLoading, setLoading] = useState(false);
+  const valid = useRef<ReturnType<typeof setTimeout>>(undefined);
+  /** The look that was on when the panel opened. */
+  const [first] = useState(() => textOf(valueOf(filter, "image_path")));
+  useEffect(() => {
+    store.sendYqLog("mlFilter_EXP", {}, "2201");
+    void loadColourCategories().then((loaded) => {
+      setCategories(loaded);
+      for (const { tid } of loaded.flatMap(({ data }) => data))
+        store.sendYqLog("mlBeautyFilterItem_EXP", { tid, action: "click" });
+    });
+    return () => clearTimeout(valid.current);
+  }, [store]);
+
+  const isOpen = isOn(filter, "is_open_clut");
+  const path = textOf(valueOf(filter, "image_path"));
+  const toggle = (open: boolean) => {
+    if (refuseColours(store, "BeautyFaceFilter")) return;
+    store.onSettingChange(filter, { is_open_clut: open });
+    store.sendYqLog("mlBeautyFilter", { switch: open, action: "click" });
+    store.sendYqLog("operation", { openClut: open });
+  };
+
+  const fetch = async (material: ColourMaterial) => {
+    setLoading(true);
+    const hasCome = await arrival(material);
+    setLoading(false);
+    if (hasCome) toast.success("下载成功，请点击使用");
+    else toast.error("下载失败，请稍后重试");
+  };
+
+  const choose = (category: ColourCategory, tid: string) => {
+    const material = category.data.find((each) => each.tid === tid);
+    const table = material && tableOf(material, files);
+    if (!table) return; // it has a button of its own for that
+    const before = categories
+      .flatMap(({ data }) => data)
+      .find((each) => path && tableOf(each, files) === path);
+    store.onSettingChange(filter, { image_path: table });
+    store.sendYqLog("mlBeautyFilter", {
+      degree: strengthOf(filter, "clut_amount"),
+      name: material.name,
+      tid,
+      tid_Tab: category.categoryId,
+      action: "click",
+    });
+    const isLive = textOf(localStore.get(StoreKey.CURRENT_LIVE_ID)) !== "";
+    const use = { tid: before?.tid, action: isLive && path === first ? "init" : "click" };
+    store.sendYqLog("mlBeautyFilterItem", use);
+    clearTimeout(valid.current);
+    valid.current = setTimeout(() => store.sendYqLog("mlBeautyFilterValidUsed", use), VALID_AFTER);
+    if (!seen.includes(tid)) setSeen([...seen, tid]);
+  };
+
+  const amount = propertyOf(filter, "clut_amount");
+  return (
+    <div className={css.tab}>
+      <LoadingOverlay
+        visible={isLoading}
+        loaderProps={{ children: <span className="label">下载中</span> }}
+      />
+      <BeautyDocBanner />
+      <div className={css.row}>
+        <Switch
+          label="开启滤镜"
+          labelPosition="left"
+          checked={isOpen}
+          onChange={(event) => toggle(event.currentTarget.checked)}
+          {...logged("CameraLvjing__kaiQiLvJing", "kaiQiLvJing")}
+        />
+      </div>
+      {isOpen &&
+        propertyOf(filter, "image_path") &&
+        categories.map((category) => (
+          <section key={category.categoryId}>
+            <h2 className={css.heading}>{category.name}</h2>
+            <Tiles
+              tiles={category.data.map((material) => ({
+                key: material.tid,
+                label: material.name,
+                picture: material.logoUrl,
+                isNew: material.extend?.specialMark === NEW_MARK && !seen.includes(material.tid),
+                over: !tableOf(material, files) && (
+                  <DownloadButton onClick={() => void fetch(material)} />
+                ),
+              }))}
+              chosen={
+                category.data.find((material) => path && tableOf(material, files) === path)?.tid
+              }
+              onChoose={(tid) => choose(category, tid)}
+            >
+              <Strength
+                label={amount?.desc ?? ""}
+                filter={filter}
+                property={amount}
+                onChange={(value) => store.onSettingChange(filter, { clut_amount: value })}
+              />
+            </Tiles>
+          </section>
+        ))}
+    </div>
+  );
+});
+
+/** Stands on a tile, which is a button itself. */
+function DownloadButton({ onClick }: { onClick(): void }) {
+  return (
+    <span
+      role="button"
+      tabIndex={0}
+      aria-label="下载"
+      className={css.download}
+      onClick={(event) => {
+        event.stopPropagation();
+        onClick();
+      }}
+      onKeyDown={(event) => {
+        if (event.key !== "Enter") return;
+        event.stopPropagation();
+        onClick();
+      }}
+    >
+      <DownloadSimpleIcon size={18} />
+    </span>
+  );
+}
+
+/** Has the material fetched; whether its table is there in time. */
+function arrival(material: ColourMaterial): Promise<boolean> {
+  fetchMaterials([material]);
+  return new Promise((resolve) => {
+    const end = (hasCome: boolean) => {
+      clearTimeout(timer);
+      endWatch();
+      resolve(hasCome);
+    };
+    const look = () => {
+      const files = downloaded();
+      // recorded without a picture: waiting longer brings none
+      if (files[material.resourceUrl] !== undefined) end(tableOf(material, files) !== "");
+    };
+    const endWatch = downloaderStore.onDidChange(StoreKey.DOWNLOADER_FILE_MAP, look);
+    const timer = setTimeout(() => end(false), PATIENCE);
+  });
+}

@@ -9,12 +9,13 @@ import { SIDES } from "#platform/media/engine/filters/person/finder/messages.ts"
 
 /** It stays for a while after the last effect that needs it: a host tries things on and off. */
 const IDLE = 60_000;
-/** On a busy machine loading alone takes seconds; a later look that takes so long never ends. */
+/** On a busy machine loading alone takes seconds; a network that has answered once never takes so long. */
 const LOADING = 60_000;
 const SILENCE = 5000;
 
 type Waiting = {
-  readonly since: number;
+  /** When it counts as lost. */
+  readonly latest: number;
   done(answer: FinderAnswers[keyof FinderAnswers]): void;
   fail(error: Error): void;
 };
@@ -24,11 +25,14 @@ type Waiting = {
  * replaced; what was asked of it fails, and whoever asked goes on with what is known.
  */
 class Finder {
-  #worker: Worker | undefined;
+  /** Brings the worker to life for the port; returns what ends it. */
+  start: (port: MessagePort) => () => void = () => () => {};
+  #port: MessagePort | undefined;
+  #endWorker = () => {};
   #users = 0;
   #end: ReturnType<typeof setTimeout> | undefined;
   #watch: ReturnType<typeof setInterval> | undefined;
-  #hasAnswered = false;
+  readonly #loaded = new Set<Network>();
   #count = 0;
   readonly #waiting = new Map<number, Waiting>();
   readonly #spare = new Map<number, Float32Array<ArrayBuffer>>();
@@ -55,6 +59,7 @@ class Finder {
     this.#spare.delete(length);
     fill(input);
     const answer = await this.ask({ do: "look", network, input }, [input.buffer]);
+    this.#loaded.add(network);
     this.#spare.set(length, answer.input);
     return answer.results;
   }
@@ -63,38 +68,44 @@ class Finder {
     wish: Wish,
     transfer: Transferable[] = [],
   ): Promise<FinderAnswers[Wish["do"]]> {
-    const worker = (this.#worker ??= this.#start());
+    const port = (this.#port ??= this.#open());
     const id = ++this.#count;
+    const isLoaded = wish.do === "look" && this.#loaded.has(wish.network);
+    const latest = performance.now() + (isLoaded ? SILENCE : LOADING);
     return new Promise((resolve, reject) => {
       const done = resolve as Waiting["done"];
-      this.#waiting.set(id, { since: performance.now(), done, fail: reject });
-      worker.postMessage({ id, ...wish } satisfies ToFinder, transfer);
+      this.#waiting.set(id, { latest, done, fail: reject });
+      port.postMessage({ id, ...wish } satisfies ToFinder, transfer);
     });
   }
 
-  #start(): Worker {
-    const worker = new Worker(new URL("./worker.ts", import.meta.url), { type: "module" });
-    this.#hasAnswered = false;
-    worker.addEventListener("message", ({ data }: MessageEvent<FromFinder>) => {
-      this.#hasAnswered = true;
+  #open(): MessagePort {
+    const { port1: port, port2: other } = new MessageChannel();
+    this.#endWorker = this.start(other);
+    port.addEventListener("message", ({ data }: MessageEvent<FromFinder>) => {
       const waiting = this.#waiting.get(data.id);
       this.#waiting.delete(data.id);
       if (data.answer) waiting?.done(data.answer);
       else waiting?.fail(new Error(data.error ?? "no answer"));
     });
-    worker.addEventListener("error", ({ message }) => this.#stop(message));
+    // it has died; not every browser tells
+    port.addEventListener("close", () => {
+      if (port === this.#port) this.#stop("gone");
+    });
+    port.start();
     this.#watch = setInterval(() => {
-      const [oldest] = this.#waiting.values();
-      const limit = this.#hasAnswered ? SILENCE : LOADING;
-      if (oldest && performance.now() - oldest.since > limit) this.#stop("silent");
+      const now = performance.now();
+      if ([...this.#waiting.values()].some(({ latest }) => now > latest)) this.#stop("silent");
     }, 1000);
-    return worker;
+    return port;
   }
 
   #stop(reason: string): void {
     if (this.#users > 0) console.warn("[engine] the finder of faces ended", reason);
-    this.#worker?.terminate();
-    this.#worker = undefined;
+    this.#port?.close();
+    this.#port = undefined;
+    this.#endWorker();
+    this.#loaded.clear();
     clearInterval(this.#watch);
     const lost = [...this.#waiting.values()];
     this.#waiting.clear();

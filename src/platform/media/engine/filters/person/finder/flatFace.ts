@@ -25,7 +25,7 @@ export async function packedFile(name: string): Promise<Uint8Array<ArrayBuffer>>
 
 export async function readFlatFace(): Promise<FlatFace> {
   const [mesh] = fieldsIn(await packedFile("geometry_pipeline_metadata_landmarks.binarypb"));
-  const parts = fieldsIn(fieldsIn(mesh?.value as Uint8Array)[0]?.value as Uint8Array);
+  const parts = fieldsIn(mesh?.value as Uint8Array);
   const of = (field: number) =>
     parts.filter((part) => part.field === field).map(({ value }) => value as number);
   // five numbers a point: its place in space, then in the map

@@ -32,7 +32,8 @@ function loadRuntime(): Promise<unknown> {
   const surroundings = globalThis as unknown as Record<string, unknown>;
   // oxlint-disable-next-line typescript/no-implied-eval -- our own package's file, built into this script
   surroundings["ModuleFactory"] = new Function(`${loader}\nreturn ModuleFactory;`)();
-  surroundings["Module"] = { locateFile: () => runtime };
+  // it tells at length that there is no graphics card
+  surroundings["Module"] = { locateFile: () => runtime, print() {}, printErr() {} };
   surroundings["importScripts"] = () => {};
   return loadLiteRt("loaded.js");
 }
@@ -72,13 +73,13 @@ const wishes: {
   read: async ({ folder }) => readPackage(folder, await flatFace),
 };
 
-async function answer({ id, ...wish }: ToFinder): Promise<void> {
+async function answer(port: MessagePort, { id, ...wish }: ToFinder): Promise<void> {
   try {
     const work = wishes[wish.do] as (wish: FinderWish) => Promise<FinderAnswers[FinderWish["do"]]>;
     const message: FromFinder = { id, answer: await work(wish) };
-    postMessage(message, buffersIn(message.answer));
+    port.postMessage(message, buffersIn(message.answer));
   } catch (error) {
-    postMessage({ id, error: String(error) } satisfies FromFinder);
+    port.postMessage({ id, error: String(error) } satisfies FromFinder);
   }
 }
 
@@ -87,4 +88,7 @@ function buffersIn(value: unknown): ArrayBuffer[] {
   return value instanceof Object ? Object.values(value).flatMap(buffersIn) : [];
 }
 
-addEventListener("message", ({ data }: MessageEvent<ToFinder>) => void answer(data));
+addEventListener("message", ({ ports: [port] }) => {
+  port?.addEventListener("message", ({ data }: MessageEvent<ToFinder>) => void answer(port, data));
+  port?.start();
+});
