@@ -62,6 +62,8 @@ export default defineConfig({
   root: "src",
   publicDir: false,
   plugins: [react(), assemblyScript(), windowDocuments, pageBridge, notices()],
+  // the support process's log file asks for it in the old way, and dies of a module's wrapper
+  resolve: { alias: { moment: "moment/moment.js" } },
   worker: { format: "es", plugins: () => [assemblyScript()] },
   builder: {}, // `vite build` builds both environments below
   environments: {

@@ -25,7 +25,8 @@ import { reachLocalhostNames } from "#platform/system/localhostNames.ts";
 import { markedName, processMark } from "#platform/system/processMark.ts";
 import { CrashReporter } from "#services/crash/crashReporter.ts";
 import { writeLocalCacheInfo } from "#services/localCacheInfo.ts";
-import { LogCollector, removeExpiredDirs } from "#services/logCollector.ts";
+import { LogCollector } from "#services/logs/logCollector.ts";
+import { removeExpiredDirs } from "#services/logs/removeExpiredDirs.ts";
 import { reportMainMemoryInfo } from "#services/performanceReport.ts";
 import { ResourceDownloader } from "#services/resourceDownloader.ts";
 import { RuntimeAssetsManager } from "#services/runtimeAssetsManager.ts";
@@ -122,7 +123,6 @@ export async function startProgram(start: ProgramStart): Promise<void> {
   const pageLogFile = openLogFile(folders.logs, "renderer");
   const log = startMainLog(logFile, mainErrorTracker, stores);
   report = log.error;
-  const logCollector = new LogCollector({ folders, localStore, log });
   const runtimeAssets = new RuntimeAssetsManager(localStore, log);
   const mark = processMark(folders.data);
   const crashReporter = new CrashReporter({
@@ -187,6 +187,14 @@ export async function startProgram(start: ProgramStart): Promise<void> {
     tellWorkbench: (message) =>
       findWindow(WindowType.STREAMING)?.send(IpcChannel.EVENT_DOWNLOAD_TASK, message),
   });
+  const logCollector = new LogCollector({
+    folders,
+    localStore,
+    log,
+    workbench: () => findWindow(WindowType.STREAMING),
+    support,
+    sendEvent: (name, fields) => tracker.sendEvent(name, fields),
+  });
 
   const logFiles = [logFile, pageLogFile];
   let media: Promise<Media | undefined> | undefined;
@@ -224,7 +232,7 @@ export async function startProgram(start: ProgramStart): Promise<void> {
     failures: {
       logError: mainErrorTracker.logError,
       logCustom: mainErrorTracker.logCustom,
-      collectLogs: () => void logCollector.upload(),
+      collectLogs: () => void logCollector.start(),
       noteCrash: (info) =>
         void writeLocalCacheInfo(join(folders.logs, "crashinfo.json"), info).catch(log.error),
       reportCrash: (page, details) => crashReporter.reportPage(page, details),
@@ -235,7 +243,8 @@ export async function startProgram(start: ProgramStart): Promise<void> {
       startSilentUpdate: () => void updater.execSilentUpdate(),
       async closeLogs() {
         logCollector.stop();
-        await removeExpiredDirs(folders.logs);
+        await logCollector.start();
+        for (const folder of [folders.nativeLogs, folders.logs]) await removeExpiredDirs(folder);
       },
       stopSupportProcess() {
         if (support.stop()) localStore.delete(StoreKey.UTILITY_PROCESS_PID);
@@ -345,5 +354,5 @@ export async function startProgram(start: ProgramStart): Promise<void> {
     if (localStore.isOn(StoreKey.ENABLE_SUPPORT_SERVER)) support.start();
     reportMainMemoryInfo({ localStore, log, signs: processSigns(folders) });
   }, START_IS_OVER).unref();
-  setInterval(() => void logCollector.upload(), LOGS_EVERY).unref();
+  setInterval(() => void logCollector.start(), LOGS_EVERY).unref();
 }

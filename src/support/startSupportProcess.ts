@@ -1,4 +1,5 @@
 import { join } from "node:path";
+import { setTimeout as sleep } from "node:timers/promises";
 
 import { settings } from "#common/config/settings.ts";
 import { reachLocalhostNames } from "#platform/system/localhostNames.ts";
@@ -18,10 +19,16 @@ import { FilesizeCheck } from "#support/filesizeCheck.ts";
 import { type ObjectStorageClient, openObjectStorage } from "#support/objectStorage.ts";
 import { ProcessHealthHandle } from "#support/processHealth.ts";
 import { openSupportLog } from "#support/supportLog.ts";
+import { SupportLogCollector } from "#support/supportLogCollector.ts";
 import { SupportServer } from "#support/supportServer.ts";
 import { readSupportStore } from "#support/supportStore.ts";
 import { openSupportTracker } from "#support/supportTracker.ts";
 import { PatientSender } from "#telemetry/main/patientSender.ts";
+
+/** An order sent right before the signal comes after it. */
+const ORDERS_WITHIN = 100;
+/** The last logs may take so long when the program ends. */
+const LAST_WORK = 5000;
 
 const tell = (message: ChildMessage | string) => sendToProcess(message, process);
 
@@ -68,6 +75,7 @@ export function startSupportProcess(pageOrigin: string): void {
     report: (c1, c2, c3) => tracker.sendEvent("support_file_oversize", { et: "OTHER", c1, c2, c3 }),
     log,
   });
+  const logCollector = new SupportLogCollector(store, log);
   const server = new SupportServer({
     pageOrigin,
     store,
@@ -115,6 +123,9 @@ export function startSupportProcess(pageOrigin: string): void {
       case MainMessageType.HEART_DOWNLOAD_FILES_STATE:
         downloads.heartbeatHandle(message.data.taskId, message.data.fileIdList);
         break;
+      case MainMessageType.START_UPLOAD_LOCAL_LOG:
+        logCollector.start(message.data);
+        break;
       case MainMessageType.EVENT_CRASH_REPORT:
         crashRecords.start();
         break;
@@ -130,8 +141,10 @@ export function startSupportProcess(pageOrigin: string): void {
     process.exit(0);
   });
   for (const signal of ["SIGTERM", "SIGINT"] as const)
-    process.once(signal, () => {
+    process.once(signal, async () => {
       log.info(`Received ${signal} signal.`);
+      await sleep(ORDERS_WITHIN);
+      await Promise.race([logCollector.finish(), sleep(LAST_WORK)]);
       process.exit(0);
     });
 }

@@ -6,7 +6,7 @@ import type { DownloadTaskMessage } from "#common/windows/downloadTask.ts";
 import { HealthProcessType } from "#common/windows/healthProcessType.ts";
 import type { Messages } from "#platform/desktop/main/contract.ts";
 import { MainDownLoadTaskHandle } from "#services/support/downloadTasks.ts";
-import { MainMessageType } from "#services/support/protocol.ts";
+import { type LogUpload, MainMessageType } from "#services/support/protocol.ts";
 import { SupportServerProcess } from "#services/support/supportServerProcess.ts";
 import { askSupport, startHealthReport } from "#telemetry/healthReport.ts";
 
@@ -17,7 +17,9 @@ export interface Support {
   leave(): void;
   /** Whether it could be told to end. */
   stop(): boolean;
+  isRunning(): boolean;
   askForCrashReport(): void;
+  uploadLogs(upload: LogUpload): void;
   /** The login has changed. */
   syncCookie(): void;
 }
@@ -77,6 +79,11 @@ export function launchSupportServer(around: SupportSurroundings): Support {
         );
     },
     stop: () => supportServer.stop(),
+    isRunning: () => supportServer.isRunning,
+    uploadLogs: (data) =>
+      supportServer.send({ type: MainMessageType.START_UPLOAD_LOCAL_LOG, data }, (error) => {
+        if (error) log.info("[log collector]startLogCollector fail", error);
+      }),
     askForCrashReport() {
       if (supportServer.isRunning) supportServer.send({ type: MainMessageType.EVENT_CRASH_REPORT });
     },

@@ -2,7 +2,7 @@ import type { Stores } from "#common/stores/openStores.ts";
 import type { Logger } from "#common/text/logger.ts";
 import type { Desktop } from "#platform/desktop/main/contract.ts";
 import type { CrashReporter } from "#services/crash/crashReporter.ts";
-import type { LogCollector } from "#services/logCollector.ts";
+import type { LogCollector } from "#services/logs/logCollector.ts";
 import type { ResourceDownloader } from "#services/resourceDownloader.ts";
 import type { Support } from "#services/support/launchSupportServer.ts";
 import type { ClientUpdater } from "#services/update/clientUpdater.ts";

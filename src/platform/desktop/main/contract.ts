@@ -121,6 +121,8 @@ export interface DesktopWindow extends EventEmitter<WindowEvents> {
   send(channel: string, ...args: unknown[]): void;
   /** Operating system's id of the page's process. */
   processId(): Promise<number | undefined>;
+  /** The page as it is drawn now, a PNG. */
+  capture(): Promise<Buffer>;
   /** Runs a script in the page, a remote one too. */
   run(script: string): Promise<unknown>;
 

@@ -143,6 +143,11 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     return this.#side && processIdOf(this.#side.session);
   }
 
+  async capture(): Promise<Buffer> {
+    const { data } = await (await this.session()).send("Page.captureScreenshot", { format: "png" });
+    return Buffer.from(data, "base64");
+  }
+
   async run(script: string): Promise<unknown> {
     return (await this.session()).evaluate(script);
   }

@@ -1,0 +1,55 @@
+import { once } from "node:events";
+import { readdirSync, readFileSync } from "node:fs";
+import { join } from "node:path";
+
+import { unzipSync } from "fflate";
+import { expect } from "vitest";
+
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
+
+import { type Program, RESTARTS, test } from "../program.ts";
+
+const patience = { timeout: 40_000 };
+
+/** What each archive at the service holds, oldest first. */
+function archives(program: Program): string[][] {
+  const folder = join(program.data, "localservice/storage/logs/125");
+  try {
+    return readdirSync(folder)
+      .filter((name) => name.endsWith(".zip"))
+      .toSorted()
+      .map((name) => Object.keys(unzipSync(readFileSync(join(folder, name)))));
+  } catch {
+    return []; // none has come, or one is coming
+  }
+}
+
+test(
+  "the logs arrive with a picture of the workbench when asked for, and once more when the program ends",
+  async ({ program }) => {
+    await program.signIn();
+    await expect.poll(() => program.isOpen(WindowType.LOGIN), patience).toBe(false);
+    const stored = (key: StoreKey) => program.stored("config")[key];
+    await expect.poll(() => stored(StoreKey.ENABLE_SUPPORT_UPLOAD_LOG), patience).toBe(true);
+    await expect.poll(() => stored(StoreKey.SUPPORT_SERVER_PORT), patience).toBeTruthy();
+    const host = await program.hostOf(await program.window(WindowType.STREAMING));
+
+    await host.evaluate((line, channel) => line.post(channel), IpcChannel.UPLOAD_SDK_LOG);
+    await expect.poll(() => archives(program).length, patience).toBe(1);
+    const [first] = archives(program);
+    expect(first).toEqual(expect.arrayContaining(["main.log", "renderer.log", "config.json"]));
+    expect(first?.some((name) => /^screenshot[\d_]+\.png$/.test(name))).toBe(true);
+    expect(first).not.toContain("store.key"); // it opens what config.json keeps sealed
+
+    const ended = once(program.process!, "exit");
+    await host.evaluate(
+      (line, channel) => line.post(channel, { type: "streaming" }),
+      IpcChannel.CLOSE_WINDOW,
+    );
+    await ended;
+    expect(archives(program)).toHaveLength(2);
+  },
+  RESTARTS,
+);
