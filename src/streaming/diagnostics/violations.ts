@@ -2,6 +2,7 @@ import { reaction } from "mobx";
 
 import { PushMessageType } from "#common/live/pushMessageType.ts";
 import { DeviceKind } from "#common/sources/deviceKind.ts";
+import { OrderMove } from "#common/sources/orderMove.ts";
 import { SourceType } from "#common/sources/sourceType.ts";
 import { INVISIBLE_SOURCE_MARK } from "#common/sources/specialSources.ts";
 import { TransformAction } from "#common/sources/transformAction.ts";
@@ -71,9 +72,21 @@ export function followViolations(): () => void {
     },
     { fireImmediately: true },
   );
+  // whatever the program or the service puts into the picture meanwhile
+  const endCover = reaction(
+    () => {
+      const mask = violationStore.violationData && findMask();
+      return mask && mask.scene?.sources[0] !== mask ? mask : undefined;
+    },
+    (mask) => {
+      const move = { activeSource: mask!, orderP: OrderMove.ORDER_MOVE_TOP };
+      if (mask) mask.scene?.moveOrderToTopOrBottom(move);
+    },
+  );
   return () => {
     clearTimeout(timer);
     end();
+    endCover();
   };
 }
 

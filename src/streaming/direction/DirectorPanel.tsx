@@ -64,7 +64,13 @@ export const DirectorPanel = observer(function DirectorPanel({ height }: { heigh
           ))}
         </div>
         <div className="grow" />
-        {mayEdit && <IconButton icon={PlusIcon} label="添加场景" onClick={addSceneWithAutoName} />}
+        {mayEdit && (
+          <IconButton
+            icon={PlusIcon}
+            label="添加场景"
+            onClick={() => void addSceneWithAutoName()}
+          />
+        )}
       </div>
       <div className={css.list}>
         {current && hasSources ? (

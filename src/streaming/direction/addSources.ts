@@ -1,5 +1,6 @@
 import { isImageFile as hasImageName, isMediaFile } from "#common/sources/mediaExtensions.ts";
 import { SourceType } from "#common/sources/sourceType.ts";
+import { TransformAction } from "#common/sources/transformAction.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
@@ -8,10 +9,12 @@ import type { StreamSdk } from "#engine/streamSdk.ts";
 import { loginId, sendTrace } from "#engine/usageReports.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import { localStore } from "#renderer/base/stores.ts";
+import { toast } from "#renderer/ui/toast.tsx";
 import { isFilmSmallEnough } from "#streaming/direction/filmSize.ts";
 import { setImageSourceHttpUrl } from "#streaming/direction/webCopies.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import type { StreamingStore } from "#streaming/state/streamingStore.ts";
+import { ControlledPermission, violationStore } from "#streaming/state/violationStore.ts";
 
 /** New sources for the current scene, from whatever the host hands over. */
 
@@ -22,8 +25,16 @@ export interface LocalFile {
   type?: string;
 }
 
+/** While a live is punished viewers see black, and nothing comes into its picture. */
+export function mayAddSources(): boolean {
+  const may = violationStore.allows(ControlledPermission.SCENE_EDIT);
+  if (!may) toast.warning("本场直播已被黑屏处理，暂不能添加元素");
+  return may;
+}
+
 /** The window in which the host picks a kind of source. */
 export function openCreateSourceWindow(): void {
+  if (!mayAddSources()) return;
   const parentWindowId = rootStore().streaming.currentWebContentId;
   host.post(IpcChannel.OPEN_WINDOW, {
     type: WindowType.CREATE_SOURCE,
@@ -74,7 +85,22 @@ export function addSource(
   const source = new Source(engine, type, name, undefined, undefined, undefined, undefined, text);
   source.shouldCheckAdaptSize = true;
   engine.getCurrentScene()?.addSource(source);
+  giveFirstPlace(source);
   return source;
+}
+
+const words: readonly SourceType[] = [SourceType.TEXT, SourceType.TIMER];
+
+/**
+ * Pictures as large as the screen allows, words in its middle: it holds from the first picture on, also
+ * when that comes while another scene is shown.
+ */
+function giveFirstPlace(source: Source): void {
+  const isWords = source.type !== undefined && words.includes(source.type);
+  rootStore().streaming.displayPreview?.setSourceTransformType(
+    source,
+    isWords ? TransformAction.CENTER_SCREEN : TransformAction.FIT_SCREEN,
+  );
 }
 
 /** One that the program itself fills and places: the host moves it, but has no editor for it. */

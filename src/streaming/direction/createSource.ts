@@ -58,7 +58,12 @@ function addWanted(engine: StreamSdk, type: SourceType, usual: string, wanted: W
 }
 
 function create(engine: StreamSdk, type: SourceType, name: string): Source {
-  const settings = type === SourceType.TIMER ? TIMER_DEFAULTS : {};
+  const settings =
+    type === SourceType.TIMER
+      ? TIMER_DEFAULTS
+      : type === SourceType.TEXT
+        ? { line_width: pictureWidth(engine) }
+        : {};
   const source = addSource(engine, type, name, settings);
   if (isCameraType(type)) {
     beautify(source);
@@ -67,6 +72,12 @@ function create(engine: StreamSdk, type: SourceType, name: string): Source {
   openSourceEditWindow(source);
   reportAddedSource(engine, type);
   return source;
+}
+
+/** A longer line of text goes on below. */
+function pictureWidth(engine: StreamSdk): number {
+  const { base_width: width } = engine.getStreamSettings();
+  return Number(width) || 720;
 }
 
 /** A source of any scene once more, on top of the current one. */

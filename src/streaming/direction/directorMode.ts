@@ -8,7 +8,6 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
-import { changeScene } from "#streaming/direction/scenes.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** Between the mode in which viewers see every change at once and the one in which the host shows them. */
@@ -48,9 +47,8 @@ interface SourceWarning {
 /** For each new engine. */
 export function followDirection(engine: StreamSdk): void {
   engine.bridge.SetTransitionStopedCallback((name: string) => {
+    // the host may be at work on another scene by now, and stays there
     rendererLogger.info("[director]SetTransitionStopedCallback", name);
-    // a scene that is edited already stays as it is
-    if (engine.getCurrentScene()?.name !== name) changeScene(name);
   });
   if (!isSameString(localStore.get(StoreKey.ENABLE_SOURCE_WARN_TIPS), true)) return;
   engine.bridge.SetSourceWarnCallbackInfo((text: string) => {

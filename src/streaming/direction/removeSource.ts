@@ -1,3 +1,4 @@
+import { SourceType } from "#common/sources/sourceType.ts";
 import { INVISIBLE_SOURCE_MARK } from "#common/sources/specialSources.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
 import { DialogResult } from "#common/windows/dialogResult.ts";
@@ -15,7 +16,8 @@ import { rootStore } from "#streaming/state/rootStore.tsx";
 
 export function tryRemoveSource(source: Source): void {
   const scene = rootStore().streaming.streamSdk?.getCurrentScene();
-  if (scene?.sources.length === 1 && isOnlySceneOnAir()) {
+  const others = scene?.getSourceListFlat().filter((each) => each !== source && isShown(each));
+  if (others?.length === 0 && isOnlySceneOnAir()) {
     askToKeepOne();
     return;
   }
@@ -44,7 +46,9 @@ export function removeSourceFromScene(source: Source): void {
   streaming.streamSdk?.removeSource(source);
 }
 
-const isShown = ({ name }: Source) => !name.includes(INVISIBLE_SOURCE_MARK);
+/** A group shows nothing itself. */
+const isShown = ({ name, type }: Source) =>
+  type !== SourceType.GROUP && !name.includes(INVISIBLE_SOURCE_MARK);
 
 export async function deleteGroupSource(group: Source): Promise<void> {
   const { streaming } = rootStore();

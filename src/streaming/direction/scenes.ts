@@ -1,8 +1,10 @@
+import { DialogResult } from "#common/windows/dialogResult.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
 import type { Scene } from "#engine/models/scene.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { askName } from "#streaming/direction/askName.tsx";
 import { checkValidCamera } from "#streaming/direction/cameraChecks.tsx";
@@ -22,10 +24,27 @@ export function changeScene(name: string): void {
   if (scene) showAnother(() => engine?.setCurrentScene(scene));
 }
 
-export function addSceneWithAutoName(): void {
-  const engine = rootStore().streaming.streamSdk;
-  if (engine)
-    showAnother(() => engine.addSceneByName(nextSceneName(engine.scenes.map(({ name }) => name))));
+export async function addSceneWithAutoName(): Promise<void> {
+  const { streamSdk: engine, isInDirectorMode } = rootStore().streaming;
+  if (!engine) return;
+  if (!isInDirectorMode && engine.checkIsStreaming() && !(await mayShowEmptyScene())) return;
+  showAnother(() => engine.addSceneByName(nextSceneName(engine.scenes.map(({ name }) => name))));
+}
+
+/** In the normal mode viewers see the new scene at once, and there is nothing in it yet. */
+async function mayShowEmptyScene(): Promise<boolean> {
+  const answer = await confirm({
+    title: "是否确认添加场景",
+    titleIcon: "dialog-info",
+    content: "当前正在直播中，添加后观众将立即看到空白的新场景，是否继续添加",
+    height: -1,
+    okText: "确认",
+    showCancel: true,
+    cancelText: "取消",
+    showFooterRight: true,
+    danger: true,
+  });
+  return answer === DialogResult.confirm;
 }
 
 export function copyScene(scene: Scene): void {

@@ -1,3 +1,4 @@
+import { computed } from "mobx";
 import { observer } from "mobx-react-lite";
 import { useEffect, useRef, useState } from "react";
 
@@ -5,6 +6,8 @@ import { SceneMenuAction } from "#common/sources/sceneMenuAction.ts";
 import { SourceMenuAction } from "#common/sources/sourceMenuAction.ts";
 import { RenderMode } from "#common/stream/renderMode.ts";
 import { StreamingStateUiMap, StreamingUiState } from "#common/stream/streamState.ts";
+import { isSameString } from "#common/text/textForm.ts";
+import { programme } from "#engine/programme.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { showLivePictures } from "#platform/media/client/livePictures.ts";
 import type { MenuEntry } from "#platform/media/client/preview/contextMenu.ts";
@@ -37,6 +40,9 @@ import { useStore } from "#streaming/state/rootStore.tsx";
 import css from "#streaming/preview/Preview.module.css";
 
 /** The pictures: the scene that is arranged and, in director mode beside it, the one that viewers see. */
+/** As the engine composes the picture; the live decides it. */
+const isLandscape = computed(() => isSameString(programme().stream["IsLandscape"], true));
+
 export const PreviewArea = observer(function PreviewArea() {
   const { streaming } = useStore();
   const { streamSdk: engine, isInDirectorMode } = streaming;
@@ -62,7 +68,6 @@ export const PreviewArea = observer(function PreviewArea() {
     return () => size.disconnect();
   }, []);
 
-  const { isLandscape } = streaming.globalSetting;
   return (
     <div className={css.stage}>
       <div
@@ -70,7 +75,7 @@ export const PreviewArea = observer(function PreviewArea() {
         id={PREVIEW_STAGE_ID}
         className={css.pictures}
         style={{
-          "--ratio": isLandscape ? 16 / 9 : 9 / 16,
+          "--ratio": isLandscape.get() ? 16 / 9 : 9 / 16,
           "--share": isInDirectorMode ? "calc(50cqw - 16px)" : "100cqw",
         }}
       >

@@ -7,6 +7,7 @@ import {
   isImageFile,
   isVideoFile,
   type LocalFile,
+  mayAddSources,
 } from "#streaming/direction/addSources.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
@@ -17,7 +18,7 @@ export function takeDroppedFiles(): () => void {
   const drop = (event: DragEvent) => {
     accept(event);
     const files = Array.from(event.dataTransfer?.files ?? []);
-    if (files.length > 0) void addFiles(files);
+    if (files.length > 0 && mayAddSources()) void addFiles(files);
   };
   document.addEventListener("dragover", accept);
   document.addEventListener("drop", drop);

@@ -4,7 +4,7 @@ import { textOf } from "#common/text/textForm.ts";
 import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
 import { host } from "#platform/desktop/page/host.ts";
-import { addMultipleImageSources } from "#streaming/direction/addSources.ts";
+import { addMultipleImageSources, mayAddSources } from "#streaming/direction/addSources.ts";
 import { createSourceByType } from "#streaming/direction/createSource.ts";
 import { openMaterialCard } from "#streaming/direction/materialCard.ts";
 import { playOnce } from "#streaming/direction/playOnce.ts";
@@ -19,6 +19,7 @@ export const newSources = answersTo(createSource, {
     [IpcChannel.EVENT_CREATE_SOURCE_ACTION](wish) {
       const { event, sourceType, data, materialEntry, logExtend } = wish;
       const { streaming } = rootStore();
+      if (!mayAddSources()) return;
       if (event === WindowEvent.EVENT_CREATE_MATERIAL_SOURCE)
         openMaterialCard(fieldsOf(materialEntry));
       else if (sourceType === SourceType.IMAGE) {

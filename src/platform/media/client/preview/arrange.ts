@@ -6,7 +6,7 @@ import {
   partsOf,
   type Stage,
 } from "#platform/media/client/preview/stage.ts";
-import { boxOf } from "#platform/media/programme/placement.ts";
+import { boxOf, type Size } from "#platform/media/programme/placement.ts";
 import {
   Alignment,
   Bounds,
@@ -86,13 +86,19 @@ function filling({ source, members }: Item, bounds: Bounds, stage: ScreenStage):
   return [{ source, transform }];
 }
 
+/** Its middle stays there as the picture comes and grows. */
+function heldInMiddle({ source, members }: Item, { width, height }: Size): Change[] {
+  const alignment = Alignment.CENTER;
+  return members ? [] : [{ source, transform: { x: width / 2, y: height / 2, alignment } }];
+}
+
 function centred(
   item: Item,
   axes: { x: boolean; y: boolean },
   { sizeOf, width, height }: ScreenStage,
 ): Change[] {
   const box = boxOf(item, sizeOf);
-  if (!box) return [];
+  if (!box) return axes.x && axes.y ? heldInMiddle(item, { width, height }) : [];
   const { x, y } = centerOf(box);
   return movedBy(item, { x: axes.x ? width / 2 - x : 0, y: axes.y ? height / 2 - y : 0 });
 }

@@ -35,6 +35,7 @@ function lookOf(settings: Settings) {
   const font = (settings["font"] ?? {}) as Settings;
   const flags = numberOf(font["flags"], 0);
   return {
+    lineWidth: numberOf(settings["line_width"], 0),
     lines: textOf(settings["text"]).split(/\r\n|\r|\n/),
     size: Math.min(1000, Math.max(1, numberOf(font["size"], 42))),
     face: textOf(font["face"]).replaceAll('"', ""),
@@ -51,14 +52,18 @@ function draw(look: ReturnType<typeof lookOf>): ImageData | undefined {
   const font = `${look.style}${look.size}px "${look.face}", "Noto Sans CJK SC", sans-serif`;
   const measure = contextOf(1, 1);
   measure.font = font;
-  const widths = look.lines.map((line) => Math.ceil(measure.measureText(line).width));
+  const lines =
+    look.lineWidth > 0
+      ? look.lines.flatMap((line) => wrapped(line, look.lineWidth, measure))
+      : look.lines;
+  const widths = lines.map((line) => Math.ceil(measure.measureText(line).width));
   const { fontBoundingBoxAscent: ascent, fontBoundingBoxDescent: descent } =
     measure.measureText("国");
   const lineHeight = Math.ceil(ascent + descent);
   // italics lean over their own width
   const lean = look.style.startsWith("italic") ? Math.ceil(look.size / 5) : 0;
   const width = Math.min(LARGEST, Math.max(...widths) + lean);
-  const height = Math.min(LARGEST, lineHeight * look.lines.length);
+  const height = Math.min(LARGEST, lineHeight * lines.length);
   if (width === 0) return undefined;
 
   const context = contextOf(width, height);
@@ -66,7 +71,7 @@ function draw(look: ReturnType<typeof lookOf>): ImageData | undefined {
   context.fillRect(0, 0, width, height);
   context.font = font;
   context.fillStyle = look.colour;
-  for (const [index, line] of look.lines.entries()) {
+  for (const [index, line] of lines.entries()) {
     const free = width - lean - (widths[index] ?? 0);
     const x = look.align === "center" ? free / 2 : look.align === "right" ? free : 0;
     const base = index * lineHeight + ascent;
@@ -75,6 +80,19 @@ function draw(look: ReturnType<typeof lookOf>): ImageData | undefined {
     if (look.isUnderlined) context.fillRect(x, base + thickness, widths[index] ?? 0, thickness);
   }
   return context.getImageData(0, 0, width, height);
+}
+
+/** Words stay whole where they fit; Chinese breaks anywhere. */
+function wrapped(line: string, width: number, measure: OffscreenCanvasRenderingContext2D) {
+  const fits = (text: string) => measure.measureText(text.trimEnd()).width <= width;
+  const lines = [""];
+  for (const word of line.match(/[\u2E80-\uFFEF]|[^\s\u2E80-\uFFEF]+\s*|\s+/g) ?? [])
+    for (const part of fits(word) ? [word] : word) {
+      const last = lines.at(-1) ?? "";
+      if (last === "" || fits(last + part)) lines[lines.length - 1] = last + part;
+      else lines.push(part);
+    }
+  return lines;
 }
 
 function contextOf(width: number, height: number): OffscreenCanvasRenderingContext2D {
