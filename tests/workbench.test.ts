@@ -163,7 +163,7 @@ test(
     const points: Record<string, readonly [Point, Colour]> = {
       picture: [[450, 1350], RED],
       camera: [[900, 960], BLUE],
-      text: [[60, 30], WHITE],
+      text: [[540, 960], WHITE],
       nothing: [
         [1050, 1800],
         [0, 0, 0],
