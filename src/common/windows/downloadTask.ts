@@ -90,6 +90,7 @@ export type DownloadTaskMessage =
  * for an address that names no file.
  */
 export function downloadedName(address: string): string | undefined {
-  const name = address.slice(address.lastIndexOf("/") + 1);
-  return !address.includes("/") || ["", ".", ".."].includes(name) ? undefined : name;
+  const [path = ""] = address.split(/[?#]/);
+  const name = path.slice(path.lastIndexOf("/") + 1);
+  return !path.includes("/") || ["", ".", ".."].includes(name) ? undefined : name;
 }

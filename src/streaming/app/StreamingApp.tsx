@@ -31,7 +31,7 @@ import { initSdk } from "#streaming/start/initSdk.ts";
 import { useWorkbenchStart } from "#streaming/start/useWorkbenchStart.ts";
 import { pageState } from "#streaming/state/pageState.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
-import { sceneSyncStore } from "#streaming/state/sceneSyncStore.ts";
+import { streamSynchronStore } from "#streaming/state/streamSynchronStore.ts";
 
 import css from "#streaming/app/StreamingApp.module.css";
 
@@ -74,7 +74,7 @@ export const StreamingApp = observer(function StreamingApp() {
       )}
       {!streaming.shouldShowPreview && <Ending />}
       <LiveSelectorModals />
-      {sceneSyncStore.synchronLoading && <Waiting text="场景同步中..." />}
+      {streamSynchronStore.synchronLoading && <Waiting text="场景同步中..." />}
       <DialogModal />
       {guides && (
         <UserGuide

@@ -8,7 +8,12 @@ import { INVISIBLE_SOURCE_MARK } from "#common/sources/specialSources.ts";
 import type { Scene } from "#engine/models/scene.ts";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { Section } from "#renderer/ui/Section.tsx";
+import { toast } from "#renderer/ui/toast.tsx";
 import { openCreateSourceWindow } from "#streaming/direction/addSources.ts";
+import {
+  CloudSceneDialogs,
+  CloudScenesButton,
+} from "#streaming/direction/cloudScenes/CloudScenes.tsx";
 import { followDirection, switchDirectorMode } from "#streaming/direction/directorMode.ts";
 import {
   addSceneWithAutoName,
@@ -21,6 +26,7 @@ import {
 } from "#streaming/direction/scenes.ts";
 import { SourceList } from "#streaming/direction/SourceList.tsx";
 import { useStore } from "#streaming/state/rootStore.tsx";
+import { streamSynchronStore } from "#streaming/state/streamSynchronStore.ts";
 import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
 
 import css from "#streaming/direction/DirectorPanel.module.css";
@@ -64,6 +70,7 @@ export const DirectorPanel = observer(function DirectorPanel({ height }: { heigh
           ))}
         </div>
         <div className="grow" />
+        <CloudScenesButton />
         {mayEdit && (
           <IconButton
             icon={PlusIcon}
@@ -72,6 +79,7 @@ export const DirectorPanel = observer(function DirectorPanel({ height }: { heigh
           />
         )}
       </div>
+      <CloudSceneDialogs />
       <div className={css.list}>
         {current && hasSources ? (
           <SourceList key={current.id} scene={current} />
@@ -103,7 +111,18 @@ const sceneEntries: readonly [text: string, act: (scene: Scene) => unknown, dang
   ["删除", removeScene, true],
 ];
 
-function SceneTab({ scene, isCurrent }: { scene: Scene; isCurrent: boolean }) {
+function upload({ name }: Scene): void {
+  if (streamSynchronStore.checkIsStreaming()) toast.error("推流过程中无法操作，请停止推流后重试");
+  else streamSynchronStore.changeUploadDialog(true, name);
+}
+
+const SceneTab = observer(function SceneTab({
+  scene,
+  isCurrent,
+}: {
+  scene: Scene;
+  isCurrent: boolean;
+}) {
   const [isOpen, setOpen] = useState(false);
   return (
     <Menu opened={isOpen} onChange={setOpen} trigger="click" position="bottom-start">
@@ -132,10 +151,13 @@ function SceneTab({ scene, isCurrent }: { scene: Scene; isCurrent: boolean }) {
             {text}
           </Menu.Item>
         ))}
+        {streamSynchronStore.enableSyncScene && (
+          <Menu.Item onClick={() => upload(scene)}>上传场景</Menu.Item>
+        )}
       </Menu.Dropdown>
     </Menu>
   );
-}
+});
 
 function ClearButton({ scene, disabled }: { scene: Scene | undefined; disabled: boolean }) {
   const [isOpen, setOpen] = useState(false);

@@ -21,14 +21,14 @@ export const mayEditScenes = (): boolean => violationStore.allows(ControlledPerm
 export function changeScene(name: string): void {
   const engine = rootStore().streaming.streamSdk;
   const scene = engine?.findSceneByName(name);
-  if (scene) showAnother(() => engine?.setCurrentScene(scene));
+  if (scene) showScene(() => engine?.setCurrentScene(scene));
 }
 
 export async function addSceneWithAutoName(): Promise<void> {
   const { streamSdk: engine, isInDirectorMode } = rootStore().streaming;
   if (!engine) return;
   if (!isInDirectorMode && engine.checkIsStreaming() && !(await mayShowEmptyScene())) return;
-  showAnother(() => engine.addSceneByName(nextSceneName(engine.scenes.map(({ name }) => name))));
+  showScene(() => engine.addSceneByName(nextSceneName(engine.scenes.map(({ name }) => name))));
 }
 
 /** In the normal mode viewers see the new scene at once, and there is nothing in it yet. */
@@ -50,11 +50,11 @@ async function mayShowEmptyScene(): Promise<boolean> {
 export function copyScene(scene: Scene): void {
   const { streaming } = rootStore();
   rendererLogger.info("View_FuncUse_CopyScene");
-  showAnother(() => streaming.streamSdk?.copyScene(scene, streaming));
+  showScene(() => streaming.streamSdk?.copyScene(scene, streaming));
 }
 
 /** Changes which scene is the current one. What was selected stays behind, without its editor. */
-function showAnother(change: () => void): void {
+export function showScene(change: () => void): void {
   const { streaming } = rootStore();
   host.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.SOURCE_EDIT });
   streaming.resetSelected();
@@ -86,7 +86,7 @@ export function removeScene(scene: Scene): void {
   }
   rendererLogger.info("[removeScene]", scene.name);
   const remove = () => engine.removeSceneByName(scene.name);
-  if (scene === engine.getCurrentScene()) showAnother(remove);
+  if (scene === engine.getCurrentScene()) showScene(remove);
   else {
     remove();
   }

@@ -16,6 +16,7 @@ import { initRequest } from "#streaming/start/laterConfig.ts";
 import { logStartFailure } from "#streaming/state/logStartFailure.ts";
 import { pageState } from "#streaming/state/pageState.ts";
 import { type RootStore, rootStore } from "#streaming/state/rootStore.tsx";
+import { streamSynchronStore } from "#streaming/state/streamSynchronStore.ts";
 
 const SAVE_EVERY = 60_000;
 let saving: ReturnType<typeof setInterval> | undefined;
@@ -46,6 +47,7 @@ export async function initSdk(start: EngineStart = {}): Promise<void> {
     host.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.SOURCE_EDIT });
     await engine.restoreSceneCacheOrAutoSource(streaming, start.sceneIndex);
     keepScenes(store);
+    streamSynchronStore.resetEnableSyncScene();
     streaming.isInDirectorMode = localStore.isOn(StoreKey.IS_DIRECTOR_MODE);
     engine.setProgramMode(streaming.isInDirectorMode);
     checkValidCamera(setting !== undefined);

@@ -27,13 +27,14 @@ export class Bucket {
   }
 
   /** A local file of any size: it is read while it is sent. */
-  async put(localPath: string, path: string): Promise<StoredFile> {
+  async put(localPath: string, path: string, signal?: AbortSignal): Promise<StoredFile> {
     const client = await this.#open();
-    const file = await fetch(fileAddress(localPath));
+    const stop = signal ? { signal } : {};
+    const file = await fetch(fileAddress(localPath), stop);
     if (!file.ok) throw new Error(`${localPath} cannot be read`);
     const name = path.replace(/^\/+/, "");
     const url = `${this.#address}/${name.split("/").map(encodeURIComponent).join("/")}`;
-    const answer = await client.fetch(url, { method: "PUT", body: await file.blob() });
+    const answer = await client.fetch(url, { method: "PUT", body: await file.blob(), ...stop });
     if (!answer.ok) throw new Error(`the storage answered with ${answer.status}`);
     return { name, url };
   }

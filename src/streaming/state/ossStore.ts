@@ -12,11 +12,13 @@ export class OssStore {
     localFilePath: string;
     ossFilePath: string;
     target?: UploadTarget;
+    /** Ends an upload that is under way. */
+    signal?: AbortSignal;
   }): Promise<StoredFile | undefined> {
-    const { localFilePath, ossFilePath, target } = upload;
+    const { localFilePath, ossFilePath, target, signal } = upload;
     const bucket = target === UploadTarget.PC_LRC ? this.#lyrics : this.#others;
     try {
-      const stored = await bucket.put(localFilePath, ossFilePath);
+      const stored = await bucket.put(localFilePath, ossFilePath, signal);
       rendererLogger.info("[OssClient]upload succ", stored);
       return stored;
     } catch (error) {
@@ -24,4 +26,8 @@ export class OssStore {
       return undefined;
     }
   }
+
+  /** Files of any size: they are read while they are sent. */
+  putLocalFileByStream = (upload: Parameters<OssStore["putLocalFile"]>[0]) =>
+    this.putLocalFile(upload);
 }

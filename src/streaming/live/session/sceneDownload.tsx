@@ -1,16 +1,16 @@
 import { Anchor } from "@mantine/core";
 
 import { toast } from "#renderer/ui/toast.tsx";
-import { sceneSyncStore } from "#streaming/state/sceneSyncStore.ts";
+import { streamSynchronStore } from "#streaming/state/streamSynchronStore.ts";
 
 const KEY = "scene download";
 
 /** Scenes on their way from the service take the line that a push needs; the host is told where they are. */
 export function isFetchingScenes(): boolean {
-  if (!sceneSyncStore.checkIsdownLoadScene()) return false;
+  if (!streamSynchronStore.checkIsdownLoadScene()) return false;
   const manage = () => {
     toast.close(KEY);
-    sceneSyncStore.changeSynchronDialog(true);
+    streamSynchronStore.changeSynchronDialog(true);
   };
   toast.error(
     <>

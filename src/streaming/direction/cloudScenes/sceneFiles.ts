@@ -6,7 +6,7 @@ import {
   listSceneCdnFiles,
   sceneTaskKey,
   type SceneTemplate,
-} from "#streaming/direction/keptScene.ts";
+} from "#streaming/direction/cloudScenes/keptScene.ts";
 
 /** The files that a kept scene needs on this machine. */
 
@@ -29,16 +29,6 @@ export function checkDirAndChildFileExist(wanted: {
     isThere("Directory", dirPath) &&
     chileFiles.every((name) => isThere("File", `${dirPath}/${name}`))
   );
-}
-
-/** A path that cannot be looked at is none. */
-export function isFile(path: string): boolean {
-  try {
-    return files.exists(path) && files.stat(path).isFile;
-  } catch (error) {
-    rendererLogger.info(`无法访问路径 ${path}: ${String(error)}`);
-    return false;
-  }
 }
 
 function isThere(kind: string, path: string): boolean {

@@ -7,7 +7,9 @@ import {
   isSyncableSource,
   type KeptSource,
   listSceneCdnFiles,
-} from "#streaming/direction/keptScene.ts";
+  restoredSceneName,
+  sceneTaskKey,
+} from "#streaming/direction/cloudScenes/keptScene.ts";
 
 const cdnHttpUrl = "https://cdn/a/vase.png";
 const group: KeptSource = {
@@ -31,4 +33,22 @@ test("a kept scene's files are found in groups too; what lies on the web by itse
   expect(group.childSource?.map(isSyncableSource)).toEqual([true, true, false]);
   const found = ["lost", "camera", "group"].map((id) => findSceneSource(id, { id: 1, sourceList }));
   expect(found.map((source) => source?.id)).toEqual(["lost", "camera", undefined]);
+});
+
+test.each([
+  [[], "讲解-云端"],
+  [["讲解-云端"], "讲解-云端1"],
+  [["讲解-云端2", "讲解-云端7", "别的"], "讲解-云端8"],
+])("beside %j a fetched scene is called %s", (names, name) => {
+  expect(restoredSceneName("讲解", names)).toBe(name);
+});
+
+test("an address or a name of the service never leads out of the scenes' folder", () => {
+  const template = { id: "../../a", rule: { id: "b/..\\c" } };
+  expect(sceneTaskKey(template)).not.toMatch(/[\\/]|^\./);
+  const files = ["https://a/..", "https://a/b/../", "https://a/x.png?to=/etc/y"].map((cdn) => ({
+    id: cdn,
+    cdnHttpUrl: cdn,
+  }));
+  expect(listSceneCdnFiles(files, "/kept").map(({ fileName }) => fileName)).toEqual(["x.png"]);
 });

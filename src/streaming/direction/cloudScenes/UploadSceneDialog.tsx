@@ -1,0 +1,132 @@
+import { Anchor, Modal, Progress, Tooltip } from "@mantine/core";
+import { QuestionIcon } from "@phosphor-icons/react";
+import { observer } from "mobx-react-lite";
+import { useEffect } from "react";
+
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { DialogResult } from "#common/windows/dialogResult.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { SceneFileSyncState } from "#renderer/base/tables/sceneSync.ts";
+import { confirm } from "#renderer/ui/dialogStore.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+import { getSceneListByClouds } from "#streaming/direction/cloudScenes/cloudSceneList.ts";
+import { stopSceneUpload, uploadScene } from "#streaming/direction/cloudScenes/uploadScene.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+import {
+  streamSynchronStore as store,
+  type UploadInfo,
+} from "#streaming/state/streamSynchronStore.ts";
+
+import css from "#streaming/direction/cloudScenes/cloudScenes.module.css";
+
+const MOST_SCENES = 5;
+const RESET_AFTER = 30;
+const megabytes = () => store.uploadFileMaxSizeKb / 1024;
+
+/** Keeps the chosen scene at the service, and shows how far it is. */
+export const UploadSceneDialog = observer(function UploadSceneDialog() {
+  useEffect(() => void begin(), []);
+  const { uploadInfo, uploadSceneName } = store;
+  const { total, done, text } = progressOf(uploadInfo);
+  return (
+    <Modal
+      opened
+      size={360}
+      closeOnClickOutside={false}
+      closeOnEscape={false}
+      onClose={close}
+      title={
+        <span className={css.title}>
+          上传场景
+          <Tooltip
+            multiline
+            w={240}
+            label={`上传图片、视频元素，以及层级和相关设置。${megabytes()}MB以上的元素将无法上传。`}
+          >
+            <QuestionIcon size={18} />
+          </Tooltip>
+        </span>
+      }
+    >
+      <p className="cut">{uploadSceneName}</p>
+      {uploadInfo.sceneDsl && total > 0 && (
+        <>
+          <Progress value={(100 * done) / total} my="sm" />
+          <p className="label">{text}</p>
+        </>
+      )}
+    </Modal>
+  );
+});
+
+function progressOf(info: UploadInfo): { total: number; done: number; text: string } {
+  const { uploadSourceCount: total, fileList, successIdList, otherErrorIdList, failIdList } = info;
+  // what needed no file is there from the start
+  const done = successIdList.length + total - fileList.length - otherErrorIdList.length;
+  const names = [...failIdList, ...otherErrorIdList].map((id) => info.sceneDsl?.names.get(id));
+  const texts: Record<SceneFileSyncState, string> = {
+    [SceneFileSyncState.SUCCESS]: `${total}/${total}个元素上传成功，可在元素同步管理里下载`,
+    [SceneFileSyncState.FAIL]: `${done}/${total}个元素上传成功，${names.join("，")}上传失败，请手动添加`,
+    [SceneFileSyncState.RUNNING]: `${done}/${total}个元素正在上传，如关闭弹窗将自动取消上传`,
+    [SceneFileSyncState.ERROR]: "上传失败，请关掉窗口重试",
+    [SceneFileSyncState.NORMAL]: "",
+  };
+  return { total, done, text: texts[info.uploadState] };
+}
+
+async function begin(): Promise<void> {
+  const { streaming, oss } = rootStore();
+  const scene = streaming.streamSdk?.findSceneByName(store.uploadSceneName);
+  if (!scene) {
+    toast.info("上传错误,场景id不能为空");
+    return;
+  }
+  if (!(await hasReadTips())) {
+    store.changeUploadDialog(false);
+    return;
+  }
+  await getSceneListByClouds();
+  if (store.cloudsSceneList.length >= MOST_SCENES) {
+    store.changeUploadDialog(false);
+    store.changeSynchronDialog(false);
+    const key = "cloud-scenes-full";
+    const manage = () => {
+      toast.close(key);
+      store.changeSynchronDialog(true);
+    };
+    toast.error(
+      <>
+        最多支持保存5条场景记录，当前已达上传上限，请删除后再次上传{" "}
+        <Anchor onClick={manage}>去管理</Anchor>
+      </>,
+      { key },
+    );
+    return;
+  }
+  await uploadScene({ scene, ossStore: oss, streamSynchronStore: store });
+  await getSceneListByClouds();
+}
+
+async function hasReadTips(): Promise<boolean> {
+  const key = StoreKey.HIDE_SYNCHRON_UPLOAD_SCENE_TIPS;
+  if (localStore.isOn(key)) return true;
+  const answer = await confirm({
+    title: "场景同步",
+    width: 360,
+    content: `此功能可以上传当前场景下的${megabytes()}MB大小以下的图片视频元素以及对应的位置和设置，上传完成后可以前往您同一账号的另外一台电脑上进行同步。`,
+    subContent: "上传元素期间不支持对元素进行编辑操作。",
+    checkboxText: "不再提示",
+    checkboxStorageKey: key,
+    okText: "确认",
+    showCancel: true,
+    cancelText: "取消",
+  });
+  return answer === DialogResult.confirm;
+}
+
+function close(): void {
+  const isRunning = store.uploadInfo.uploadState === SceneFileSyncState.RUNNING;
+  store.uploadDialogShow = false;
+  if (isRunning && stopSceneUpload()) toast.error("上传已取消");
+  setTimeout(() => store.changeUploadDialog(false), RESET_AFTER);
+}

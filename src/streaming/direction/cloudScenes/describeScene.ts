@@ -1,0 +1,83 @@
+import { seenSystem } from "#common/config/seenSystem.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { isSameString, textOf } from "#common/text/textForm.ts";
+import type { Scene } from "#engine/models/scene.ts";
+import type { Source } from "#engine/models/source.ts";
+import { isHttpUrl } from "#renderer/base/addresses.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { SceneUploadState } from "#renderer/base/tables/sceneSync.ts";
+import type { KeptScene, KeptSource } from "#streaming/direction/cloudScenes/keptScene.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+
+const { IMAGE, MEDIA, CAMERA, GROUP } = SourceType;
+const KEPT: readonly unknown[] = [IMAGE, MEDIA, CAMERA, GROUP];
+const hasFile = (type: unknown) => type === IMAGE || type === MEDIA;
+
+/** The scene for the host's other machines, and the local files that go with it, by source. */
+export function describeScene(scene: Scene): {
+  sceneDsl: KeptScene & { name: string };
+  uploadFiles: Readonly<Record<string, string>>;
+} {
+  const uploadFiles: Record<string, string> = {};
+  const date = Date.now();
+  return {
+    sceneDsl: {
+      name: scene.name,
+      id: `${scene.uuid}_${date}`,
+      os: `${seenSystem.platform} ${seenSystem.release}`,
+      version: textOf(localStore.get(StoreKey.APP_VERSION)),
+      userName: textOf(localStore.get(StoreKey.LOGIN_NAME)),
+      userId: textOf(localStore.get(StoreKey.LOGIN_ID)),
+      date,
+      sceneConfig: { sceneName: scene.name },
+      sourceList: describeAll(scene.sources, uploadFiles),
+    },
+    uploadFiles,
+  };
+}
+
+function describeAll(
+  sources: readonly Source[],
+  files: Record<string, string>,
+  group?: Source,
+): KeptSource[] {
+  return sources
+    .filter(({ type }) => KEPT.includes(type))
+    .flatMap((source) => {
+      try {
+        return describe(source, files, group);
+      } catch (error) {
+        rendererLogger.error("[getSourceDsl]fail", source.name, error);
+        return [];
+      }
+    });
+}
+
+function describe(source: Source, files: Record<string, string>, group?: Source): KeptSource {
+  const { name, uuid, type, visible, locked, uneditable, childSource } = source;
+  const setting = hasFile(type)
+    ? (JSON.parse(source.getSettings() ?? "") as Record<string, unknown>)
+    : undefined;
+  const file = textOf(setting?.["local_file"] || setting?.["file"] || setting?.["input"]);
+  const httpFile = isHttpUrl(file);
+  if (setting && !httpFile) files[uuid] = file;
+  const transform = rootStore().streaming.displayPreview?.getSourceTransformInfo(source, group);
+  return {
+    name,
+    id: uuid,
+    visible,
+    locked,
+    uneditable,
+    localSaved: isSameString(source.getLocalSaved(), true),
+    fileInfo: { size: 0 },
+    ...(type !== undefined && { type }),
+    transform: JSON.stringify(transform ?? ""),
+    cdnHttpUrl: httpFile ? textOf(setting?.["file"] || file) : "",
+    httpFile,
+    state: httpFile ? SceneUploadState.UPLOAD_NO : SceneUploadState.UPLOAD_WAIT,
+    ...(setting && { setting }),
+    childSource: type === GROUP ? describeAll(childSource, files, source) : [],
+  };
+}
