@@ -26,8 +26,6 @@ const audienceSubject = subject({
           };
         },
         pullInteractFaces: { list: [] },
-        fetchGlobalAtmosphere: { nextTime: 3600, globalAtmosphereConfig: [], darenTags: [] },
-        pollAiCard: {},
       },
       switches: {
         enter: ({ liveId, nick }: { liveId: string; nick: string }) =>

@@ -1,11 +1,17 @@
-import { PencilSimpleIcon } from "@phosphor-icons/react";
+import { Popover } from "@mantine/core";
+import { PencilSimpleIcon, ShareNetworkIcon } from "@phosphor-icons/react";
 import dayjs from "dayjs";
 import { observer } from "mobx-react-lite";
 
+import { settings } from "#common/config/settings.ts";
 import { LiveRoomStatus } from "#common/live/liveRoomStatus.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
 import { isLive } from "#common/stream/streamState.ts";
+import { pad2 } from "#renderer/base/formats.ts";
+import { localStore } from "#renderer/base/stores.ts";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { OnAir } from "#renderer/ui/OnAir.tsx";
+import { QrCode } from "#renderer/ui/QrCode.tsx";
 import { useNow } from "#renderer/ui/useNow.ts";
 import { liveSession } from "#streaming/state/liveSession.ts";
 import { pageState } from "#streaming/state/pageState.ts";
@@ -28,16 +34,22 @@ export const LiveProfile = observer(function LiveProfile() {
       <div className="grow">
         <div className={css.title}>
           <h1 className="cut">{live.title}</h1>
-          <IconButton
-            icon={PencilSimpleIcon}
-            label="编辑"
-            onClick={() => pageState.setEditVisible(true)}
-          />
+          {localStore.isOn(StoreKey.ENABLE_NEW_LIVE_EDIT) && (
+            <IconButton
+              icon={PencilSimpleIcon}
+              label="编辑"
+              onClick={() => pageState.setEditVisible(true)}
+            />
+          )}
+          <ShareCode liveId={live.id} />
         </div>
         <div className={`label cut ${css.facts}`}>
           {live.location && <span>当前位置: {live.location}</span>}
           {live.startTime && (
             <span>开播时间:{dayjs(live.startTime).format("YYYY/MM/DD HH:mm:ss")}</span>
+          )}
+          {isOn && streaming.hotStreamInfo && (
+            <span>重保场次: {streaming.hotStreamIsMain ? "主路" : "备路"}</span>
           )}
         </div>
       </div>
@@ -51,10 +63,34 @@ export const LiveProfile = observer(function LiveProfile() {
   );
 });
 
-function OnAirFor({ since }: { since: number | undefined }) {
-  const now = useNow(10_000);
+/** Where viewers watch, for the phone of whoever stands beside the host. */
+function ShareCode({ liveId }: { liveId: string }) {
+  const query = new URLSearchParams({
+    id: liveId,
+    livesource: "anchor_pc_share",
+    kpt: "a2141.live_waitou",
+  });
+  return (
+    <Popover position="bottom-start" shadow="md">
+      <Popover.Target>
+        <IconButton icon={ShareNetworkIcon} label="分享" />
+      </Popover.Target>
+      <Popover.Dropdown className={css.share}>
+        <QrCode
+          text={`${settings.pageAddress}/orvlive/video.html?${query}`}
+          size={160}
+          label="直播间二维码"
+        />
+        请使用OrvessaAPP扫码预览直播间
+      </Popover.Dropdown>
+    </Popover>
+  );
+}
+
+const OnAirFor = observer(function OnAirFor({ since }: { since: number | undefined }) {
+  const { cdnTimeGap } = useStore().streaming;
+  const now = useNow(10_000) + cdnTimeGap;
   if (!since || since > now) return "直播中";
   const minutes = Math.floor((now - since) / 60_000);
-  const hours = Math.floor(minutes / 60);
-  return `直播中·${hours > 0 ? `${hours}小时` : ""}${minutes % 60}分钟`;
-}
+  return `直播中·${Math.floor(minutes / 60)}小时${pad2(minutes % 60)}分钟`;
+});

@@ -1,43 +1,73 @@
+import { UnstyledButton } from "@mantine/core";
 import { CellSignalFullIcon, CellSignalLowIcon, WarningIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 import { useEffect, useState } from "react";
 
 import { framesPerSecond } from "#common/stream/frameRate.ts";
 import type { LiveRoomStats } from "#engine/roomStatistics.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { MemoryExhaustedDialog } from "#streaming/live/MemoryExhaustedDialog.tsx";
+import { watchMemory } from "#streaming/live/memoryWatch.ts";
+import { openRoomStatus } from "#streaming/live/openRoomStatus.ts";
+import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
 
 import css from "#streaming/live/RoomStatusBar.module.css";
 
-/** How the machine and the stream are doing, by the engine's own figures. */
+/** How the machine and the stream are doing, by the engine's own figures. Opens the window with all of them. */
 export const RoomStatusBar = observer(function RoomStatusBar() {
   const { streaming } = useStore();
   const engine = streaming.streamSdk;
   const [figures, setFigures] = useState<LiveRoomStats>();
-  useEffect(() => engine?.onRoomStatusChange(setFigures), [engine]);
+  const [isExhausted, setExhausted] = useState(false);
+  useEffect(
+    () =>
+      engine?.onRoomStatusChange((status) => {
+        setFigures(status);
+        watchMemory(engine, () => setExhausted(true)).catch((error: unknown) =>
+          rendererLogger.error("[room-status]memory", error),
+        );
+      }),
+    [engine],
+  );
   if (!figures) return <div className={css.status} />;
-  const { cpuSystemUsage, memoryAvailable, memoryTotal, fps } = figures;
-  const memory = memoryTotal ? 100 * (1 - memoryAvailable / memoryTotal) : 0;
-  const wanted = framesPerSecond[streaming.globalSetting.fpsType];
-  const share = fps / wanted;
+  const { cpuCurrentProcessUsage, memoryUsed, memoryTotal, fps } = figures;
+  const memory = memoryTotal ? (100 * memoryUsed) / memoryTotal : 0;
+  const { fpsType, streamDelaySecond } = streaming.globalSetting;
+  const share = fps / framesPerSecond[fpsType];
   const mood = share > 0.9 ? "ok" : share > 0.6 ? "warn" : "danger";
   const Sign = { ok: CellSignalFullIcon, warn: CellSignalLowIcon, danger: WarningIcon }[mood];
   return (
-    <div className={css.status}>
-      {streaming.roomNum && (
+    <>
+      <UnstyledButton className={css.status} onClick={() => openRoomStatus("status")}>
+        {streaming.roomNum && (
+          <span>
+            房间号: <b>{streaming.roomNum}</b>
+          </span>
+        )}
         <span>
-          房间号:<b>{streaming.roomNum}</b>
+          CPU: <b>{cpuCurrentProcessUsage.toFixed(1)}%</b>
         </span>
+        <span>
+          内存:<b>{memory.toFixed(1)}%</b>
+        </span>
+        <span>
+          帧率:<b data-mood={mood}>{fps.toFixed(1)}fps</b>
+        </span>
+        {isDelayStreamEnabled(streaming) && streamDelaySecond > 0 && (
+          <span>
+            推流延迟设置: <b>{streamDelaySecond}S</b>
+          </span>
+        )}
+        <Sign size={22} weight="fill" color={`var(--${mood})`} />
+      </UnstyledButton>
+      {isExhausted && (
+        <MemoryExhaustedDialog
+          memoryAvailableLimit={engine?.memoryAvailableLimit || 500}
+          onOk={() => setExhausted(false)}
+          onCancel={() => setExhausted(false)}
+        />
       )}
-      <span>
-        CPU:<b>{cpuSystemUsage.toFixed(1)}%</b>
-      </span>
-      <span>
-        内存:<b>{memory.toFixed(1)}%</b>
-      </span>
-      <span>
-        帧率:<b data-mood={mood}>{fps.toFixed(1)}fps</b>
-      </span>
-      <Sign size={22} weight="fill" color={`var(--${mood})`} />
-    </div>
+    </>
   );
 });

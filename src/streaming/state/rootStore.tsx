@@ -42,11 +42,12 @@ configure({ enforceActions: "never" });
 
 /** Also makes it the page's own, for code outside the components. */
 export function createRootStore(): RootStore {
+  const streaming = new StreamingStore();
   const store: RootStore = {
     user: new UserStore(),
-    streaming: new StreamingStore(),
+    streaming,
     oss: new OssStore(),
-    material: new MaterialStore(),
+    material: new MaterialStore(() => streaming.cdnTimeGap),
     dialog: new DialogStore(),
     linkmic: new LinkmicStore(),
     audioPlayout: new AudioPlayoutStore((text) =>

@@ -215,11 +215,23 @@ export const liveRoomCalls = {
   /** `nextTime`: seconds until the next fetch. */
   fetchGlobalAtmosphere: call<
     object,
-    { nextTime?: number; globalAtmosphereConfig?: { tag?: string }[]; darenTags?: unknown }
+    {
+      nextTime?: number;
+      /** Seconds: clips that are due within them are waited for. */
+      filterTime?: number;
+      globalAtmosphereConfig?: { tag?: string }[];
+      darenTags?: unknown;
+    }
   >("vgate.mediaplatform.atmosphere.anchorGlobal", "1.0"),
   pollAiCard: call<
     OfLive,
-    { cardInfo?: { effectiveTime?: number }; useSmallPollThreshold?: boolean }
+    {
+      cardInfo?: { effectiveTime?: number } | undefined;
+      /** All three in milliseconds. */
+      useSmallPollThreshold?: number;
+      smallPollFrequency?: number;
+      bigPollFrequency?: number;
+    }
   >("vgate.orvessa.lumaweb.ai.info.card.poll", "1.0", { needs: ["liveId"] }),
   reportAiCardPlayStatus: call<OfLive & { itemId: string; templateId: unknown; playStatus: 2 | 3 }>(
     "vgate.orvessa.lumaweb.ai.info.card.item.play.status.report",

@@ -36,20 +36,25 @@ export function deliverInWorkbench(take: (event: LiveEvent) => void): () => void
   };
 }
 
+/** Tells the workbench something, from any page. */
+export function tellWorkbench(event: string, payload: unknown, messageId?: string): void {
+  const windowId = localStore.get<number>(StoreKey.STEAMING_WIN_ID) ?? -1;
+  deliver({
+    targetId: windowId,
+    fromId: windowId,
+    event,
+    payload,
+    ...(messageId && { messageId }),
+  });
+}
+
 /** Hands the message on to the workbench under that event. */
 const pass =
   (event: string, payload: (message: PushMessage) => unknown = (message) => message): Reaction =>
   (message) => {
     const { subType, messageId } = message.msgHeader;
     rendererLogger.info("[BeamMsg]message", subType);
-    const windowId = localStore.get<number>(StoreKey.STEAMING_WIN_ID) ?? -1;
-    deliver({
-      targetId: windowId,
-      fromId: windowId,
-      event,
-      payload: payload(message),
-      ...(messageId && { messageId }),
-    });
+    tellWorkbench(event, payload(message), messageId);
   };
 
 const info = (message: PushMessage) => ({ info: message.msgData });

@@ -10,6 +10,7 @@ import { tryStartPureStream } from "#streaming/direction/pureStream.ts";
 import { separateSourceAudioToOss } from "#streaming/direction/webCopies.ts";
 import { offerToGoOn } from "#streaming/linkmic/reconnect.ts";
 import { logPushStart } from "#streaming/live/operationTimes.ts";
+import { checkHotStreamExceptionAndDegrade } from "#streaming/live/session/hotStreamDegrade.ts";
 import { sendStartLogs } from "#streaming/live/session/startLogs.ts";
 import { reportStreamSuccessRate } from "#streaming/live/session/streamReports.ts";
 import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
@@ -31,6 +32,7 @@ export function onStreamStarted(): void {
     if (liveSession.isMixedLive) void switchToNormalMixedLive(live.id);
     sendStartLogs(engine);
   }
+  if (streaming.hotStreamInfo) checkHotStreamExceptionAndDegrade();
   void separateSourceAudioToOss();
   streaming.reportNoFilterOnProduct(1);
   engine.bridge.StartExceptionDetect(true);

@@ -7,6 +7,7 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { stopLinkmic } from "#streaming/linkmic/stopLinkmic.ts";
 import { openFooterSurveys } from "#streaming/live/footerSurveys.ts";
+import { endHotStreamDegrade } from "#streaming/live/session/hotStreamDegrade.ts";
 import { buildLiveReview } from "#streaming/live/session/liveReview.ts";
 import { liveSession } from "#streaming/state/liveSession.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
@@ -20,6 +21,7 @@ const SEPARATED_SOUND = /_[^/]*\.aac$/;
 export function tryStopStream(reason: StopStreamReason): void {
   rendererLogger.info("[footer]tryStopStream start");
   liveSession.afterStop(undefined);
+  endHotStreamDegrade();
   const { streaming } = rootStore();
   const engine = streaming.streamSdk;
   engine?.setLycAntiPiracyServiceEnable({ enable: false });

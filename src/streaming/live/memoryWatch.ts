@@ -1,0 +1,81 @@
+import type { MemoryFigures } from "#common/config/seenSystem.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { StopStreamReason } from "#common/stream/stopStreamReason.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { MachineChannel } from "#common/windows/machineChannel.ts";
+import type { StreamSdk } from "#engine/streamSdk.ts";
+import { loginId, sendPureLog } from "#engine/usageReports.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { confirm } from "#renderer/ui/dialogStore.ts";
+import { countMemory, type MemoryReading, NO_READINGS } from "#streaming/live/memoryRules.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
+
+/** Of this page, over all of its engines. */
+let counts = NO_READINGS;
+
+/**
+ * Looks at the machine's memory with each of the engine's figures: a host is warned before it runs out,
+ * and a live ends in order before the system ends the program.
+ */
+export async function watchMemory(engine: StreamSdk, onWarning: () => void): Promise<void> {
+  const figures = (await host.call(MachineChannel.MEMORY)) as MemoryFigures;
+  const reading = { free: figures.free / 1024, swapFree: figures.swapFree / 1024 };
+  const { warns, exits, isLow, ...outcome } = countMemory(counts, reading, {
+    warning: engine.memoryAvailableLimit || 500,
+    exit: engine.memoryAvailableExitLimit || 200,
+    swapExit: engine.swapMemoryAvailableExitLimit || 200,
+    mayExit: engine.openMemryLimitDetect,
+  });
+  counts = outcome.counts;
+  if (isLow) rendererLogger.info(`Perf_Memory_Free_${reading.free}_SwapFree_${reading.swapFree}`);
+  if (warns) {
+    onWarning();
+    recordAnalytics("/orvessalive-ZDV.performance.memorynoenough");
+    report(engine, "MemoryAvailable", reading);
+    logProcesses(engine, "memoryAvailable");
+  }
+  if (exits) await leave(engine, reading);
+}
+
+async function leave(engine: StreamSdk, reading: MemoryReading): Promise<void> {
+  if (engine.checkIsStreaming())
+    rootStore().streaming.stopStream(StopStreamReason.OVLIVE_STOP_STREAM_REASON_NORMAL);
+  if (localStore.isOn(StoreKey.ENABLE_EXIT_SERVER)) engine.exitServer();
+  report(engine, "MemoryAvailableByAppExit", reading);
+  logProcesses(engine, "memoryAvailableByAppExit");
+  await confirm({
+    title: "内存耗尽警告",
+    content: "检测到当前内存即将耗尽，建议清理内存空间后继续开播",
+    countdowntime: 3,
+    autoCloseWhenCountdownEnd: true,
+    okText: "我知道了",
+  });
+  host.post(IpcChannel.APP_EXIT, {});
+}
+
+function report(engine: StreamSdk, arg1: string, { free, swapFree }: MemoryReading): void {
+  const event = {
+    event_id: "2101",
+    page_name: "Page_Trace_Anchor_Live",
+    arg1,
+    monitor_map_info: {
+      user_id: loginId(),
+      live_id: localStore.get(StoreKey.CURRENT_LIVE_ID),
+      memoryFree: free,
+      swapFree,
+    },
+  };
+  sendPureLog(engine, event, "OriginalEvent");
+}
+
+const COUNTED = 50;
+
+function logProcesses(engine: StreamSdk, what: string): void {
+  const processes = engine.bridge.GetHighestMemoryConsumingProcess(COUNTED) ?? [];
+  const total = processes.reduce((sum, { physicsMBs }) => sum + physicsMBs, 0);
+  const tag = `[room-status]${what} getAllProcessesMemoryInfo`;
+  rendererLogger.info(tag, total, JSON.stringify(processes));
+}

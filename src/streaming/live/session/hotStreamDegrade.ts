@@ -1,0 +1,219 @@
+import { omit } from "lodash-es";
+
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { StopStreamReason } from "#common/stream/stopStreamReason.ts";
+import { StreamingStateUiMap, StreamingUiState } from "#common/stream/streamState.ts";
+import { isSameString, textOf } from "#common/text/textForm.ts";
+import { sendTrace } from "#engine/usageReports.ts";
+import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
+import type { TraceRecord } from "#gateway/client/vgateClient.ts";
+import { appInfo } from "#renderer/base/appInfo.ts";
+import { safeJsonParse } from "#renderer/base/json.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
+import { confirm } from "#renderer/ui/dialogStore.ts";
+import {
+  checkedOnce,
+  type Checks,
+  type DegradeAnswer,
+  type DegradeError,
+  NO_CHECKS,
+} from "#streaming/live/session/degradeRules.ts";
+import { reportStreamSuccessRate } from "#streaming/live/session/streamReports.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+
+/**
+ * A guaranteed live arrives by several devices at once. When they cannot be kept together the service has
+ * this device push one plain stream instead.
+ */
+
+const TAG = "[checkHotStreamExceptionAndDegrade]";
+const FIRST_INTERVAL = 10_000;
+const HotStreamDegradeType = {
+  reportAndDegrade: "1",
+  reportNotDegrade: "0",
+  notReportAndDegrade: "-1",
+};
+const TITLE = "重保链路异常";
+
+/** One loop at a time: what an earlier one still waits for comes too late. */
+let current: object | undefined;
+
+/** With each push of such a live. */
+export function checkHotStreamExceptionAndDegrade(): void {
+  const { streaming } = rootStore();
+  const liveId = streaming.currentLiveDetail?.id;
+  if (!featureSwitchStore.isOn("enableHotStreamExceptionAndDegrade") || !liveId) return;
+  const loop = {};
+  current = loop;
+  streaming.liveStreamCallbackStoppedList = [];
+  let checks: Checks = { ...NO_CHECKS, times: [Date.now()] };
+  let interval = FIRST_INTERVAL;
+
+  const isOver = () => loop !== current || !streaming.streamSdk?.checkIsStreaming();
+  const schedule = () => {
+    clearTimeout(streaming.checkHotStreamExceptionTimer);
+    streaming.checkHotStreamExceptionTimer = setTimeout(() => void check(), interval);
+  };
+  const check = async () => {
+    if (isOver()) return;
+    try {
+      const trace: TraceRecord = {};
+      const status = await liveRoomApi.queryHotStreamStatus({ liveId }, trace);
+      if (isOver()) return;
+      const answer = status as DegradeAnswer;
+      const info = safeJsonParse(textOf(answer.moreHotStreamInfo)) as HotStreams | undefined;
+      if (!isSameString(answer.enableLoop, true) || !info) {
+        const why = info ? "stopLoop" : "hotStreamingInfo empty";
+        rendererLogger.info(TAG + why);
+        return;
+      }
+      interval = Number(answer.loopMilliseconds) || interval;
+      const outcome = checkedOnce(checks, answer, {
+        now: Date.now(),
+        traceId: trace.traceId,
+        stopped: streaming.liveStreamCallbackStoppedList,
+      });
+      checks = outcome.checks;
+      streaming.liveStreamCallbackStoppedList = outcome.stopped;
+      const { error } = outcome;
+      const type = textOf(answer.degradeType);
+      if (error) rendererLogger.info(TAG, error, type);
+      if (!error || type === HotStreamDegradeType.notReportAndDegrade) {
+        schedule();
+        return;
+      }
+      const feature = featureOf(info, error, checks.errors);
+      const degradeId = reportStart(liveId, error, type, feature);
+      streaming.liveStreamCallbackStoppedList = [];
+      if (type === HotStreamDegradeType.reportAndDegrade) degrade(liveId, degradeId, feature);
+      else schedule();
+    } catch (error) {
+      rendererLogger.info(`${TAG}getHotStreamStatusInfo fail`, error);
+      checks = { ...checks, errors: [] };
+      if (!isOver()) schedule();
+    }
+  };
+  schedule();
+}
+
+interface HotStreams {
+  unitHotStreamInfoList?: readonly {
+    unit?: unknown;
+    subUnitHotStreamInfoList?: readonly { subStreamStatus?: unknown }[];
+  }[];
+}
+
+function featureOf(info: HotStreams, errorType: DegradeError, errors: readonly object[]): object {
+  const { streaming, user } = rootStore();
+  const unit = info.unitHotStreamInfoList?.find(({ subUnitHotStreamInfoList = [] }) =>
+    subUnitHotStreamInfoList.some(({ subStreamStatus }) => !isSameString(subStreamStatus, false)),
+  )?.unit;
+  return {
+    deviceId: streaming.streamSdk?.getYqdid().yqdid,
+    appVersion: appInfo.version,
+    platform: "ZDV",
+    userId: user.userId,
+    liveId: streaming.currentLiveDetail?.id,
+    isCurrentStreamActive: streaming.hotStreamIsMain,
+    type: streaming.hotStreamIsMain ? "main" : "sub",
+    unit,
+    errorType,
+    ...(errorType === "streamStatusDegrade"
+      ? { streamStatusDegradeErrorList: errors }
+      : { interruptionDegradeErrorList: streaming.liveStreamCallbackStoppedList }),
+  };
+}
+
+/** Gives the degrade's id once the service has answered. */
+function reportStart(
+  liveId: string,
+  errorType: DegradeError,
+  degradeType: string,
+  feature: object,
+): () => string {
+  let id = "defaultDegradeId";
+  trace("HotStreamDegradeStart", feature);
+  liveRoomApi
+    .reportHotStreamDegradeStart({
+      liveId,
+      errorType,
+      degradeType,
+      feature: JSON.stringify(feature),
+    })
+    .then(({ result }) => {
+      if (result) id = result;
+    })
+    .catch((error: unknown) =>
+      rendererLogger.info(`${TAG}reportHotStreamDegradeStart fail`, error),
+    );
+  return () => id;
+}
+
+const trace = (name: string, details: object) => {
+  const engine = rootStore().streaming.streamSdk;
+  if (engine) sendTrace(engine, name, details);
+};
+
+/** Ends the push and begins a plain one, unless the host stops it himself meanwhile. */
+function degrade(liveId: string, degradeId: () => string, feature: object): void {
+  const { streaming, user } = rootStore();
+  const engine = streaming.streamSdk;
+  if (!engine) return;
+  const loop = {};
+  current = loop;
+  let hasRestarted = false;
+  const end = engine.onStreamingStatusChange((state) => {
+    const seen = StreamingStateUiMap[state];
+    if (loop !== current) {
+      end();
+      return;
+    }
+    if (seen === StreamingUiState.STOPPED && !hasRestarted) {
+      hasRestarted = true;
+      streaming.hotStreamInfo = undefined;
+      streaming.hotStreamMainSupportInfo = undefined;
+      const extInfo = withoutUnit(textOf(localStore.get(StoreKey.CURRENT_LIVE_EXT_INFO)));
+      rendererLogger.info(`${TAG}startStream`);
+      void streaming.startStream({
+        anchorLevel: user.anchorLevel,
+        ...(extInfo && { extInfo }),
+      });
+      return;
+    }
+    if (seen !== StreamingUiState.STARTED && seen !== StreamingUiState.ERROR) return;
+    end();
+    rendererLogger.info(`${TAG}streamingStatus`, state);
+    const pushSuccess = seen === StreamingUiState.STARTED;
+    if (!pushSuccess) tell("重保降级后推流失败，请尽快联系平台");
+    const result = { ...feature, pushSuccess, degradeId: degradeId() };
+    trace("HotStreamDegradeResult", result);
+    reportStreamSuccessRate(pushSuccess);
+    liveRoomApi
+      .reportHotStreamDegradeResult({
+        liveId,
+        degradeId: degradeId(),
+        pushSuccess,
+        feature: JSON.stringify(feature),
+      })
+      .catch((error: unknown) =>
+        rendererLogger.info(`${TAG}reportHotStreamDegradeResult fail`, error),
+      );
+  });
+  streaming.stopStream(StopStreamReason.OVLIVE_STOP_STREAM_REASON_VYLN_ERROR);
+  tell("当前重保链路异常，已自动断开主/备路并重新推一路无热备能力的流，您无需再手动重新推流");
+}
+
+/** The host has ended or paused the live: nothing may begin by itself any more. */
+export function endHotStreamDegrade(): void {
+  current = undefined;
+}
+
+function tell(content: string): void {
+  void confirm({ order: 999, title: TITLE, content, okText: "我知道了" });
+}
+
+function withoutUnit(text: string): string | undefined {
+  const rest = omit(safeJsonParse(text) ?? {}, ["unit", "subUnitType"]);
+  return Object.keys(rest).length > 0 ? JSON.stringify(rest) : undefined;
+}
