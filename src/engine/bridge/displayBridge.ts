@@ -5,6 +5,7 @@ import type { SceneBridge } from "#engine/bridge/sceneBridge.ts";
 import type { SourceBridge } from "#engine/bridge/sourceBridge.ts";
 import type { NativeDisplay } from "#platform/media/client/nativeDisplay.ts";
 import { client } from "#platform/media/client/pageClient.ts";
+import { windowOf } from "#platform/media/client/windowOf.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 
 /** There can be several of these at a time, so each gets a surface of its own. */
@@ -20,6 +21,7 @@ const DisplayOperations = bridgeOver<NativeDisplay>()(
       "Position",
       "Resize",
       "GetUUID",
+      "Show",
       "SetTransformType",
       "GetTransformInfo",
       "IsCoveredInScene",
@@ -51,7 +53,7 @@ const DisplayOperations = bridgeOver<NativeDisplay>()(
 );
 
 export class DisplayBridge extends DisplayOperations {
-  /** A preview takes over the surface that an earlier page left. */
+  /** Takes over the surface that an earlier page left; a projection only in its own window. */
   constructor(
     windowHandle: unknown,
     mode: RenderMode,
@@ -61,9 +63,11 @@ export class DisplayBridge extends DisplayOperations {
   ) {
     const left = client.RestoreDisplay();
     rendererLogger.info("[StreamSdk]RestoreDisplay", left.length);
-    const same = projections.has(mode)
-      ? undefined
-      : left.find((display) => display.render_mode === mode);
+    const same = left.find(
+      (display) =>
+        display.render_mode === mode &&
+        (!projections.has(mode) || display.window === windowOf(windowHandle)),
+    );
     if (!same) rendererLogger.info("[StreamSdk]CreateDisplay", mode);
     super(
       same?.takeOver(windowHandle) ??

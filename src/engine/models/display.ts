@@ -62,6 +62,11 @@ export class Display {
     return this.bridge.Resize(width, height);
   }
 
+  /** A projection shows something else from now on. */
+  show(shown: Scene | Source): void {
+    this.bridge.Show(shown.bridge);
+  }
+
   getUUid(): string | undefined {
     return this.bridge.GetUUID();
   }

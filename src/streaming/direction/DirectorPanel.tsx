@@ -21,6 +21,7 @@ import {
   clearScene,
   copyScene,
   mayEditScenes,
+  projectScene,
   removeScene,
   renameScene,
 } from "#streaming/direction/scenes.ts";
@@ -107,6 +108,7 @@ export const DirectorPanel = observer(function DirectorPanel({ height }: { heigh
 
 const sceneEntries: readonly [text: string, act: (scene: Scene) => unknown, danger?: boolean][] = [
   ["复制场景", copyScene],
+  ["场景投屏", projectScene],
   ["重命名", renameScene],
   ["删除", removeScene, true],
 ];

@@ -35,7 +35,7 @@ import { type RowState, SortableTree, type TreeRow } from "#renderer/ui/Sortable
 import { ContextMenu } from "#streaming/direction/ContextMenu.tsx";
 import type { OpenMenu } from "#streaming/direction/ContextMenu.tsx";
 import { openSourceEditWindow } from "#streaming/direction/editWindows.ts";
-import { handleSourceMenuAction, withoutProjections } from "#streaming/direction/menuActions.tsx";
+import { handleSourceMenuAction } from "#streaming/direction/menuActions.tsx";
 import { useMissingFiles } from "#streaming/direction/missingFiles.ts";
 import { moveSource } from "#streaming/direction/moveSource.ts";
 import { tryRemoveSource } from "#streaming/direction/removeSource.ts";
@@ -102,7 +102,7 @@ export const SourceList = observer(function SourceList({ scene }: { scene: Scene
       source.uuid,
     );
     const isText = source.type === SourceType.TEXT;
-    const entries = withoutProjections(given ?? [], true).filter(
+    const entries = (given ?? []).filter(
       ({ type }) =>
         !isText || (type !== SourceMenuAction.FILTER && type !== SourceMenuAction.SCALE_FILTERING),
     );

@@ -6,12 +6,14 @@ import { TransformAction } from "#common/sources/transformAction.ts";
 import type { Scene } from "#engine/models/scene.ts";
 import type { Source } from "#engine/models/source.ts";
 import type { MenuEntry } from "#platform/media/client/preview/contextMenu.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { askName } from "#streaming/direction/askName.tsx";
 import {
   openFilterEditWindow,
   openSourceEditWindow,
   openTransformEditor,
 } from "#streaming/direction/editWindows.ts";
+import { openSceneProjection, openSourceProjection } from "#streaming/direction/projections.ts";
 import {
   deleteGroupSource,
   dismissGroupSource,
@@ -27,23 +29,16 @@ export interface MenuChoice {
   sub: MenuEntry | undefined;
 }
 
-/** Projections come later: until then nobody is offered one. */
-export const withoutProjections = (
-  entries: readonly MenuEntry[],
-  ofSource: boolean,
-): readonly MenuEntry[] => {
-  const hidden: readonly number[] = ofSource
-    ? [SourceMenuAction.PROJECTION, SourceMenuAction.SCENE_PROJECTION]
-    : [SceneMenuAction.PROJECTION];
-  return entries.filter(({ type }) => !hidden.includes(type));
-};
-
 type SceneReaction = (scene: Scene, choice: MenuChoice) => unknown;
 
 const onScene: Partial<Record<number, SceneReaction>> = {
   [SceneMenuAction.DUPLICATE]: copyScene,
   [SceneMenuAction.RENAME]: renameScene,
   [SceneMenuAction.REMOVE]: removeScene,
+  [SceneMenuAction.PROJECTION](scene) {
+    rendererLogger.info("View_FuncUse_ProjectionScene");
+    openSceneProjection(scene);
+  },
   [SceneMenuAction.DRAW_SPACE]: (_, { main }) =>
     rootStore().streaming.streamSdk?.SetDrawSpacingHelper(!main.is_draw),
 };
@@ -71,6 +66,10 @@ const onSource: Partial<Record<number, SourceReaction>> = {
       if (source.type === SourceType.GROUP) dismissGroupSource(source);
   },
   [SourceMenuAction.SETTINGS]: openSourceEditWindow,
+  [SourceMenuAction.PROJECTION]: (source) =>
+    source.scene && openSourceProjection(source.scene, source),
+  [SourceMenuAction.SCENE_PROJECTION]: (source) =>
+    source.scene && openSceneProjection(source.scene),
   [SourceMenuAction.FILTER]: openFilterEditWindow,
   [SourceMenuAction.TRANSFORM]: (source, { sub }) => {
     if (sub?.type === TransformAction.EDIT_TRANSFORM) openTransformEditor(source);

@@ -10,11 +10,14 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+import { isSourceProjected } from "#streaming/direction/projections.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** Taking sources out of scenes. On air something always stays in the picture. */
 
 export function tryRemoveSource(source: Source): void {
+  if (!mayRemove(source)) return;
   const scene = rootStore().streaming.streamSdk?.getCurrentScene();
   const others = scene?.getSourceListFlat().filter((each) => each !== source && isShown(each));
   if (others?.length === 0 && isOnlySceneOnAir()) {
@@ -23,6 +26,13 @@ export function tryRemoveSource(source: Source): void {
   }
   removeSourceFromScene(source);
   forget(source);
+}
+
+/** The host would lose a picture that he shows on another screen. */
+function mayRemove(source: Source): boolean {
+  if (!isSourceProjected(source)) return true;
+  toast.error("元素正在投屏，请关闭投屏后再重试");
+  return false;
 }
 
 function isOnlySceneOnAir(): boolean {
@@ -75,6 +85,7 @@ export async function deleteGroupSource(group: Source): Promise<void> {
     askToKeepOne();
     return;
   }
+  if (![...members, group].every(mayRemove)) return;
   for (const gone of [...members, group]) forget(gone);
   scene?.removeSource(group);
   rendererLogger.info(`删除分组 ${group.name}`);

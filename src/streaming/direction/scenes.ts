@@ -8,6 +8,11 @@ import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { askName } from "#streaming/direction/askName.tsx";
 import { checkValidCamera } from "#streaming/direction/cameraChecks.tsx";
+import {
+  isSceneProjected,
+  isSourceProjected,
+  openSceneProjection,
+} from "#streaming/direction/projections.ts";
 import { nextSceneName } from "#streaming/direction/sceneNames.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { ControlledPermission, violationStore } from "#streaming/state/violationStore.ts";
@@ -77,11 +82,24 @@ export async function renameScene(scene: Scene): Promise<void> {
   scene.rename(name);
 }
 
+export function projectScene(scene: Scene): void {
+  rendererLogger.info("View_FuncUse_SceneProjection");
+  openSceneProjection(scene);
+}
+
 export function removeScene(scene: Scene): void {
   const { streaming } = rootStore();
   const engine = streaming.streamSdk;
   if (!engine || engine.scenes.length < 2) {
     toast.error("当前场景不支持删除，需要保留至少一个场景");
+    return;
+  }
+  if (isSceneProjected(scene)) {
+    toast.error("场景正在投屏，请关闭投屏后再重试");
+    return;
+  }
+  if (scene.getSourceListFlat(true).some(isSourceProjected)) {
+    toast.error("场景中有元素正在投屏，请关闭投屏后再重试");
     return;
   }
   rendererLogger.info("[removeScene]", scene.name);

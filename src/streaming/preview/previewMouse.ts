@@ -1,7 +1,6 @@
 import { RightPressTarget } from "#common/sources/rightPressTarget.ts";
 import type { Display } from "#engine/models/display.ts";
 import type { OpenMenu } from "#streaming/direction/ContextMenu.tsx";
-import { withoutProjections } from "#streaming/direction/menuActions.tsx";
 import { boxInPicture, hand, isTooLarge } from "#streaming/preview/overScreen.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
@@ -71,8 +70,7 @@ export function followPreviewMouse(
     const { clientX: x, clientY: y } = event;
     // the press selects what lies under it, which is told only now
     queueMicrotask(() => {
-      const entries = withoutProjections(offered, selected() !== undefined);
-      if (entries.length > 0) onMenu({ x, y, entries });
+      if (offered.length > 0) onMenu({ x, y, entries: offered });
     });
   };
 

@@ -17,7 +17,7 @@ import { filterAnswers, otherFilterChanges } from "#streaming/direction/answers/
 import { greenScreen } from "#streaming/direction/answers/greenScreen.ts";
 import { newSources, passingSources } from "#streaming/direction/answers/newSources.ts";
 import { productFilters } from "#streaming/direction/answers/productFilters.ts";
-import { projections } from "#streaming/direction/answers/projections.ts";
+import { projectionAnswers } from "#streaming/direction/answers/projections.ts";
 import { sourceSettings, sourceTransforms } from "#streaming/direction/answers/sourceSettings.ts";
 import { timerPicture } from "#streaming/direction/answers/timerPicture.ts";
 import { linkmicListAnswers } from "#streaming/linkmic/listAnswers.ts";
@@ -48,6 +48,7 @@ const answers: readonly Answer[] = [
   ...voiceAnswers,
   ...musicAnswers,
   ...effectAnswers,
+  ...projectionAnswers,
   ...pushEvents,
   ...looseAnswers({
     ...passingSources,
@@ -60,7 +61,6 @@ const answers: readonly Answer[] = [
     ...spokenMessages,
     ...cards,
     ...calls,
-    ...projections,
     ...aiDecoration,
     ...machine,
     ...notices,

@@ -16,6 +16,7 @@ import { reportAudioSettings } from "#streaming/audio/reportAudioSettings.ts";
 import { updateAudioSettings } from "#streaming/diagnostics/recommendedSound.ts";
 import { followViolations } from "#streaming/diagnostics/violations.ts";
 import { openFooterSurveys } from "#streaming/live/footerSurveys.ts";
+import { followProjections } from "#streaming/direction/projections.ts";
 import { followChoiceLinks } from "#streaming/live/schemaChoice.ts";
 import { routeChildWindowMessages } from "#streaming/requests/serve.ts";
 import { playAtmosphere } from "#streaming/start/atmosphere.ts";
@@ -55,6 +56,7 @@ const steps: readonly Step[] = [
   routeChildWindowMessages,
   followEngine,
   followViolations,
+  followProjections,
   followChoiceLinks,
   openFooterSurveys,
   ({ user }) => void loadModules(user.userId),

@@ -133,7 +133,7 @@ export function tellWindow<C extends WindowContract, Event extends keyof HeardIn
     });
   else
     host.post(IpcChannel.SEND_TO_WINDOW_BY_TYPE, {
-      targetType: contract.type,
+      targetTypes: [contract.type], // a list reaches each of them
       fromId: rootStore().streaming.currentWebContentId,
       event,
       payload: given,

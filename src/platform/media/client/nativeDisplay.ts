@@ -116,6 +116,10 @@ export class NativeDisplay extends NativeObject {
     return this.#set({ width, height });
   }
 
+  Show(shown: NativeScene | NativeSource): void {
+    this.#set({ [shown instanceof NativeScene ? "scene" : "source"]: shown.uuid });
+  }
+
   SetDisplayDpi(dpi: number): void {
     if (dpi !== this.#display?.dpi) this.#set({ dpi });
   }

@@ -110,8 +110,9 @@ export function openClient(line: Line) {
     RestoreDisplay: () =>
       Object.values(mirror.state.programme.displays)
         .filter((display) => display.maker !== mirror.document)
-        .map(({ uuid, mode }) => ({
+        .map(({ uuid, mode, window }) => ({
           render_mode: mode,
+          window,
           takeOver: (handle: unknown) => NativeDisplay.takeOver(connection, uuid, windowOf(handle)),
         })),
 

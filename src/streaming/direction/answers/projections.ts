@@ -1,47 +1,31 @@
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { ProjectionKind } from "#common/windows/projectionKind.ts";
-import {
-  createCameraProjectionDisplay,
-  createSceneProjectionDisplay,
-  createSourceProjectionDisplay,
-  destroyCameraProjection,
-  destroySceneProjection,
-  destroySourceProjection,
-  type ProjectionPage,
-  resizeSceneProjection,
-  resizeSourceProjection,
-  setCameraProjectionDpi,
-} from "#streaming/direction/projections.ts";
-import type { Handlers } from "#streaming/state/childMessage.ts";
+import { endCamera, placeCamera } from "#streaming/direction/cameraPicture.ts";
+import { endProjection, placeProjection } from "#streaming/direction/projections.ts";
+import { answersTo } from "#streaming/state/answers.ts";
+import { projection } from "#windows/projection.ts";
 
-type Act = (page: ProjectionPage) => void;
+/** Windows that show a scene, a source or a camera, as they open, change and close. */
+export const projectionAnswers = answersTo(projection, {
+  says: {
+    [IpcChannel.EVENT_PROJECTION_PAGE_OPENED](page, window) {
+      // the page's body is no picture's size
+      if (page.type === ProjectionKind.CAMERA_SOURCE)
+        placeCamera(window.id, page.sourceId ?? "", {});
+      else if (isOurs(page.type)) placeProjection(page, window);
+    },
+    [IpcChannel.EVENT_PROJECTION_PAGE_RESIZE](page, window) {
+      if (page.type === ProjectionKind.CAMERA_SOURCE)
+        placeCamera(window.id, page.sourceId ?? "", page);
+      else if (isOurs(page.type)) placeProjection(page, window);
+    },
+    [IpcChannel.EVENT_PROJECTION_PAGE_CLOSED]({ type, mapId }, window) {
+      if (type === ProjectionKind.CAMERA_SOURCE) endCamera(window.id);
+      else if (isOurs(type) && !mapId) endProjection(window.id);
+    },
+  },
+});
 
-/** The picture of a call is a scene too; the matting editor's camera is known by its scene and itself. */
-function byKind(acts: { scene: Act; source: Act; camera: Act }): Act {
-  return (page) => {
-    const { type, id, sceneId, sourceId } = page;
-    if (type === ProjectionKind.CAMERA_SOURCE && sceneId && sourceId) acts.camera(page);
-    if (!id) return;
-    if (type === ProjectionKind.SCENE || type === ProjectionKind.LINKMIC) acts.scene(page);
-    if (type === ProjectionKind.SOURCE) acts.source(page);
-  };
-}
-
-/** Windows that show a scene or a source on another screen, as they open, change and close. */
-export const projections: Handlers = {
-  [IpcChannel.EVENT_PROJECTION_PAGE_OPENED]: byKind({
-    scene: createSceneProjectionDisplay,
-    source: createSourceProjectionDisplay,
-    camera: createCameraProjectionDisplay,
-  }),
-  [IpcChannel.EVENT_PROJECTION_PAGE_RESIZE]: byKind({
-    scene: resizeSceneProjection,
-    source: resizeSourceProjection,
-    camera: setCameraProjectionDpi,
-  }),
-  [IpcChannel.EVENT_PROJECTION_PAGE_CLOSED]: byKind({
-    scene: destroySceneProjection,
-    source: destroySourceProjection,
-    camera: destroyCameraProjection,
-  }),
-};
+/** Guests of a call are shown by those who have the call. */
+const isOurs = (type: ProjectionKind) =>
+  type === ProjectionKind.SCENE || type === ProjectionKind.SOURCE;

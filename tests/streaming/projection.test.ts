@@ -1,0 +1,74 @@
+import { rmSync } from "node:fs";
+import { join } from "node:path";
+
+import type { Page } from "playwright-core";
+import sharp from "sharp";
+import { afterAll, beforeAll, expect } from "vitest";
+
+import { WindowType } from "#common/windows/windowType.ts";
+
+import { test } from "../program.ts";
+import { drawPicture, dropFiles, mediaFolder, signedIn, soon } from "../workbenchHost.ts";
+
+const media = mediaFolder();
+const RED = [224, 32, 32] as const;
+beforeAll(() => drawPicture(join(media, "red.png"), RED, 200, 100));
+afterAll(() => rmSync(media, { recursive: true, force: true }));
+
+/** Where the red picture begins and ends in the window's middle column, as shares of its height. */
+async function redRows(page: Page): Promise<readonly [number, number] | undefined> {
+  const { data, info } = await sharp(await page.screenshot())
+    .removeAlpha()
+    .raw()
+    .toBuffer({ resolveWithObject: true });
+  const rows = [...Array(info.height).keys()].filter((row) => {
+    const at = (row * info.width + Math.floor(info.width / 2)) * info.channels;
+    return RED.every((value, channel) => Math.abs(value - (data[at + channel] ?? 0)) < 30);
+  });
+  const [first, last] = [rows[0], rows.at(-1)];
+  return first === undefined || last === undefined
+    ? undefined
+    : [first / info.height, last / info.height];
+}
+
+test("a scene on another screen follows each edit, goes with the host, and cannot be deleted", async ({
+  program,
+}) => {
+  const page = await signedIn(program);
+  await dropFiles(page, [join(media, "red.png")]);
+  await page.getByTitle("red.png").waitFor(soon);
+  const tabs = page.getByRole("tablist").getByRole("tab");
+  await tabs.first().click({ button: "right" });
+  await page.getByRole("menuitem", { name: "场景投屏" }).click();
+
+  const projection = await program.window(WindowType.PROJECTION_DISPLAY, soon.timeout);
+  const middle = async () => {
+    const [top, bottom] = (await redRows(projection)) ?? [0, 0];
+    return (top + bottom) / 2;
+  };
+  await expect.poll(middle, soon).toBeCloseTo(0.53, 1); // below the window's head
+  const preview = await page.locator("#previewContainer").boundingBox();
+  if (!preview) throw new Error("no preview");
+  const [x, y] = [preview.x + preview.width / 2, preview.y + preview.height / 2];
+  await page.mouse.move(x, y);
+  await page.mouse.down();
+  await page.mouse.move(x, y + preview.height / 4, { steps: 5 });
+  await page.mouse.up();
+  await expect.poll(middle, soon).toBeCloseTo(0.77, 1);
+
+  await projection.keyboard.press("F11");
+  await expect.poll(() => projection.locator("header").isVisible(), soon).toBe(false);
+  await expect.poll(middle, soon).toBeCloseTo(0.75, 1);
+  await projection.keyboard.press("Escape");
+
+  await page.getByRole("button", { name: "添加场景" }).click();
+  await projection.getByRole("heading", { name: "新场景1" }).waitFor(soon);
+  await expect.poll(() => redRows(projection), soon).toBeUndefined();
+  await tabs.last().click({ button: "right" });
+  await page.getByRole("menuitem", { name: "删除" }).click();
+  await page.getByText("场景正在投屏，请关闭投屏后再重试").waitFor();
+  await projection.close();
+  await tabs.last().click({ button: "right" });
+  await page.getByRole("menuitem", { name: "删除" }).click();
+  await expect.poll(() => tabs.allTextContents(), soon).toEqual(["新场景"]);
+}, 300_000);
