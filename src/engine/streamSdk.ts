@@ -71,8 +71,6 @@ export class StreamSdk extends EngineOperations {
   readonly #sceneModels = observable.map<string, Scene>(undefined, { deep: false });
   /** Of all sources, by their uuid. */
   readonly filterModels = observable.map<string, Filter>(undefined, { deep: false });
-  pureflowScene: Scene | undefined;
-  pureflowSourceList: Source[] = [];
   displayPreview: Display | undefined;
   displayDirectorOutput: Display | undefined;
   streamingStatus: StreamingState = StreamingState.STREAMING_STOPPED;
@@ -89,7 +87,6 @@ export class StreamSdk extends EngineOperations {
   /** `isKnown`: the service has said so. */
   imageEnhanceConfig = { visible: true, enabled: false, config: "{}", factor: 30, isKnown: false };
   isStartHotStream = false;
-  isStartPureStream = false;
   pureflowConfig: Readonly<Record<string, unknown>> = {
     whiteListCpuOfPureFlow: [],
     encodeDroppedRateOfPureFlow: 0,
@@ -272,6 +269,11 @@ export class StreamSdk extends EngineOperations {
       this.copySource({ copy, s: member, streamingStore });
   }
 
+  /** The second stream, without overlays, runs. */
+  get isStartPureStream(): boolean {
+    return programme().pure !== undefined;
+  }
+
   /** What the viewers see. The caller releases it. */
   getOutputScene(): Scene {
     return new Scene(this, "", true, this.bridge.GetOutputScene());
@@ -279,10 +281,6 @@ export class StreamSdk extends EngineOperations {
 
   copyTransform(from: Scene, to: Scene, source: Source, target?: NativeSource): void {
     this.bridge.CopyTransform(from.bridge, to.bridge, source.bridge, target);
-  }
-
-  setBackRenderProcessScene(scene: Scene) {
-    return this.bridge.BackRenderProcessSetRenderScene(scene.bridge);
   }
 
   // sources

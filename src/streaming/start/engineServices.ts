@@ -4,7 +4,7 @@ import type { EngineServices } from "#engine/services.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { type CostReduction, reportCostReduction } from "#renderer/base/reportCostReduction.ts";
 import { toast } from "#renderer/ui/toast.tsx";
-import { tryStopPureStream } from "#streaming/direction/pureStream.ts";
+import { checkPureStreamDropRate, tryStopPureStream } from "#streaming/direction/pureStream.ts";
 import { logOperateTime } from "#streaming/live/operationTimes.ts";
 import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
 import { monitorHolder } from "#telemetry/monitorHolder.ts";
@@ -25,7 +25,8 @@ export function engineServices(engine: () => StreamSdk | undefined): EngineServi
     reportCostReduction: (entries) => reportCostReduction(entries as readonly CostReduction[]),
     logOperation: logOperateTime,
     isDelayStreamEnabled: () => isDelayStreamEnabled(),
-    tryStopPureStream: () => tryStopPureStream(),
+    tryStopPureStream: (_, reason) => tryStopPureStream(reason),
+    checkPureStreamDropRate,
     checkSourceAdaptSize(source) {
       if (!source.shouldCheckAdaptSize) return;
       source.shouldCheckAdaptSize = false;

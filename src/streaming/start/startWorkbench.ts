@@ -17,6 +17,7 @@ import { updateAudioSettings } from "#streaming/diagnostics/recommendedSound.ts"
 import { followViolations } from "#streaming/diagnostics/violations.ts";
 import { openFooterSurveys } from "#streaming/live/footerSurveys.ts";
 import { followProjections } from "#streaming/direction/projections.ts";
+import { followPureStream } from "#streaming/direction/pureStream.ts";
 import { followChoiceLinks } from "#streaming/live/schemaChoice.ts";
 import { routeChildWindowMessages } from "#streaming/requests/serve.ts";
 import { playAtmosphere } from "#streaming/start/atmosphere.ts";
@@ -57,6 +58,7 @@ const steps: readonly Step[] = [
   followEngine,
   followViolations,
   followProjections,
+  followPureStream,
   followChoiceLinks,
   openFooterSurveys,
   ({ user }) => void loadModules(user.userId),

@@ -251,7 +251,7 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
     startPush: ({ address = push.address ?? ingestAddress, delay = 0 }) =>
       push.start({ address, delay, pictureBitrate, audioBitrate: audioBitrate() }),
     stopPush: () => push.stop(),
-    startPure: ({ address = `${ingestAddress}-pure` }) =>
+    startPure: ({ address = pureAddressOf(push.address ?? ingestAddress) }) =>
       purePush.start({ address, delay: 0, pictureBitrate, audioBitrate: audioBitrate() }),
     stopPure: () => purePush.stop(),
 
@@ -362,6 +362,9 @@ type Answers<Operations> = {
     ? (...args: Args) => Result | Promise<Result>
     : never;
 };
+
+/** Beside the live's own stream; what an address carries for its server stays at its end. */
+const pureAddressOf = (address: string) => address.replace(/(?=\?|$)/, "-pure");
 
 const pureStates: Partial<Record<StreamingState, StreamingState>> = {
   [StreamingState.STREAMING_STARTED]: StreamingState.STREAMING_PURE_STARTED,

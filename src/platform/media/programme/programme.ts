@@ -21,8 +21,8 @@ export interface Programme {
    * sources. Absent while the current scene itself is on the air.
    */
   readonly output?: Scene;
-  /** A second stream without overlays, while one runs. */
-  readonly pure?: { readonly scene: Uuid; readonly width: number; readonly height: number };
+  /** A second stream without overlays, while one runs; pureScene.ts says what it shows. */
+  readonly pure?: { readonly width: number; readonly height: number };
   readonly stream: StreamSettings;
   readonly displays: Readonly<Record<Uuid, Display>>;
   /** Level meters and strip icons that are drawn into pages, by window and kind. */

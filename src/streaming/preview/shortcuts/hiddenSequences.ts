@@ -3,7 +3,7 @@ import { StoreKey } from "#common/stores/storeKey.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import { localStore } from "#renderer/base/stores.ts";
-import { tryStopPureStream } from "#streaming/direction/pureStream.ts";
+import { endPureStreamForGood } from "#streaming/direction/pureStream.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 const engine = () => rootStore().streaming.streamSdk;
@@ -37,13 +37,7 @@ export const hiddenSequences: Readonly<Record<string, readonly [name: string, ac
       localStore.set(StoreKey.CLOSE_TERMINAL_AI_TIME, Date.now());
     },
   ],
-  "d i k u b o w y f a j i v o n": [
-    "pure stream stopped",
-    () => {
-      tryStopPureStream();
-      localStore.set(StoreKey.CLOSE_PURE_FLOW, true);
-    },
-  ],
+  "d i k u b o w y f a j i v o n": ["pure stream stopped", endPureStreamForGood],
   "k a m u b i w y t u f h": ["video thread log on", () => engine()?.setEnableVideoThreadLog(true)],
   "h a b u k i m y w a t u f": [
     "video thread log off",

@@ -2,7 +2,6 @@ import type { Resolution } from "#common/stream/resolution.ts";
 import type { StopStreamReason } from "#common/stream/stopStreamReason.ts";
 import type { VideoEncoderType } from "#common/stream/videoEncoderType.ts";
 import { type Connection, type Outcome, settingsIn } from "#platform/media/client/nativeObject.ts";
-import type { NativeScene } from "#platform/media/client/nativeScene.ts";
 import type { Settings } from "#platform/media/programme/programme.ts";
 import { numberOf, textOf } from "#platform/media/programme/settingValues.ts";
 import { describedSettings } from "#platform/media/programme/streamFormat.ts";
@@ -32,16 +31,16 @@ export function streamOperations({ mirror }: Connection) {
     MediaSwitch: (resolution: Resolution, _encoder: VideoEncoderType) =>
       mirror.apply({ do: "setStream", settings: { ResolutionType: resolution } }),
 
-    /** The scene that the second stream shows. */
-    BackRenderProcessSetRenderScene: (scene: NativeScene) =>
-      mirror.apply({ do: "setPure", pure: { scene: scene.uuid, width: 720, height: 1280 } }),
+    /** From now on the second stream has a picture, which follows the viewers' one by itself. */
+    BackRenderProcessInit: (_kind: number) =>
+      mirror.apply({ do: "setPure", pure: { width: 720, height: 1280 } }),
     BackRenderProcessUninit: () => mirror.apply({ do: "setPure" }),
     StartPureStream(json: string): boolean {
       const address = textOf(settingsIn(json)["streamUrl"]);
       mirror.tell("startPure", address === "" ? {} : { address });
       return true;
     },
-    StopPureStream: () => mirror.tell("stopPure"),
+    StopPureStream: (_reason: string) => mirror.tell("stopPure"),
 
     GetRecordInfo: () => JSON.stringify(mirror.ask("recorder")),
     SetRecordInfo: (json: string) => mirror.ask("setRecorder", settingsIn(json)),

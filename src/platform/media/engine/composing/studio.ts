@@ -23,6 +23,7 @@ import {
   sceneOf,
   type Uuid,
 } from "#platform/media/programme/programme.ts";
+import { pureScene } from "#platform/media/programme/pureScene.ts";
 import { cameraRate } from "#platform/media/programme/settingValues.ts";
 import { type StreamFormat, streamFormat } from "#platform/media/programme/streamFormat.ts";
 import type { MediaEvent, PictureFigures } from "#platform/media/protocol.ts";
@@ -146,7 +147,7 @@ export class Studio {
     const format = streamFormat(programme.stream);
     const waiting = [...this.surfaces].filter((surface) => surface.isWaiting);
     const output = outputScene(programme);
-    const pure = programme.pure && sceneOf(programme, programme.pure.scene);
+    const pure = programme.pure && pureScene(programme);
     const views = waiting.map((surface) => ({ surface, view: viewOf(surface.wish, programme) }));
 
     const scenes = new Set([
