@@ -270,6 +270,7 @@ export interface OutputStatistics {
   readonly bitrate: number;
   readonly droppedFrames: number;
   readonly totalFrames: number;
+  /** Share of the last second's pictures that viewers never got, from 0 to 1. */
   readonly rtc_encode_dropped_rate: number;
 }
 
