@@ -10,10 +10,10 @@ import type { Source } from "#engine/models/source.ts";
 import { programme } from "#engine/programme.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { host } from "#platform/desktop/page/host.ts";
+import { recordProjectionClick } from "#renderer/base/usageRecords.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { type Asker, openWindow, tellWindow } from "#streaming/state/answers.ts";
 import { type RootStore, rootStore } from "#streaming/state/rootStore.tsx";
-import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
 import { type PageSize, projection } from "#windows/projection.ts";
 
 /**
@@ -63,12 +63,6 @@ function openProjection(type: ProjectionKind, { id, name }: Scene | Source): voi
   recordProjectionClick(type);
   openWindow(projection, { type, id, name });
 }
-
-export const recordProjectionClick = (type: ProjectionKind): void =>
-  recordAnalytics("/orvessalive-ZDV.projection.projection_CLK", {
-    account_id: rootStore().user.userId,
-    type,
-  });
 
 export interface ProjectionPage {
   readonly type: ProjectionKind;
