@@ -9,9 +9,12 @@ import { host } from "#platform/desktop/page/host.ts";
 import type { Property } from "#platform/media/client/property.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { openWindow } from "#streaming/state/answers.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import type { RecordOf } from "#windows/contract.ts";
+import { filterEditor } from "#windows/filterEditor.ts";
 import type { CapturableWindow, sourceEdit } from "#windows/sourceEdit.ts";
+import { transformEditor } from "#windows/transformEditor.ts";
 
 /** The windows in which a source is edited, each opened with all that it shows at first. */
 
@@ -64,30 +67,21 @@ export function isNamedByType(name: string, type: SourceType | undefined): boole
 }
 
 export function openFilterEditWindow(source: Source): void {
-  const { streaming } = rootStore();
-  host.post(IpcChannel.OPEN_WINDOW, {
-    type: WindowType.FILTER_EDIT,
-    mountData: {
-      sourceType: source.type,
-      sourceId: source.id,
-      availableFilters: streaming.streamSdk?.getAvailableSourceFilters(source),
-      filters: source.filters.map((filter) => filter.toJs()),
-      parentWindowId: streaming.currentWebContentId,
-    },
+  openWindow(filterEditor, {
+    sourceType: source.type,
+    sourceId: source.id,
+    availableFilters: rootStore().streaming.streamSdk?.getAvailableSourceFilters(source),
+    filters: source.filters.map((filter) => filter.toJs()),
   });
 }
 
 export function openTransformEditor(source: Source): void {
   rendererLogger.info("View_FuncUse_TransformEditor");
-  const { streaming } = rootStore();
-  host.post(IpcChannel.OPEN_WINDOW, {
-    type: WindowType.TRANSFORM_EDITOR,
-    mountData: {
-      sourceType: source.type,
-      sourceId: source.id,
-      parentWindowId: streaming.currentWebContentId,
-      transformInfo: streaming.displayPreview?.getSourceTransformInfo(source),
-    },
+  const { displayPreview } = rootStore().streaming;
+  openWindow(transformEditor, {
+    sourceType: source.type,
+    sourceId: source.id,
+    transformInfo: displayPreview?.getSourceTransformInfo(source),
   });
 }
 

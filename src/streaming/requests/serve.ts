@@ -13,7 +13,11 @@ import { relayDetectResults } from "#streaming/diagnostics/detectResults.ts";
 import { aiDecoration } from "#streaming/direction/answers/aiDecoration.ts";
 import { cameraEffects } from "#streaming/direction/answers/cameraEffects.ts";
 import { cards } from "#streaming/direction/answers/cards.ts";
-import { filterAnswers, otherFilterChanges } from "#streaming/direction/answers/filters.ts";
+import {
+  filterAnswers,
+  newFilters,
+  otherFilterChanges,
+} from "#streaming/direction/answers/filters.ts";
 import { greenScreen } from "#streaming/direction/answers/greenScreen.ts";
 import { newSources, passingSources } from "#streaming/direction/answers/newSources.ts";
 import { productFilters } from "#streaming/direction/answers/productFilters.ts";
@@ -38,7 +42,9 @@ import { timerAnswers } from "#streaming/timer/timerEditor.ts";
 /** Every table of answers to other windows and to the service's push messages. */
 const answers: readonly Answer[] = [
   ...sourceSettings,
+  ...sourceTransforms,
   ...filterAnswers,
+  ...newFilters,
   ...newSources,
   ...timerAnswers,
   ...settingsAnswers,
@@ -52,7 +58,6 @@ const answers: readonly Answer[] = [
   ...pushEvents,
   ...looseAnswers({
     ...passingSources,
-    ...sourceTransforms,
     ...otherFilterChanges,
     ...productFilters,
     ...cameraEffects,

@@ -9,7 +9,6 @@ import {
 } from "#common/filters/filterTypes.ts";
 import { OrderMove } from "#common/sources/orderMove.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
-import { textOf } from "#common/text/textForm.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import type { Filter } from "#engine/models/filter.ts";
 import type { Source } from "#engine/models/source.ts";
@@ -22,8 +21,9 @@ import {
   sendFilterSettingUpdate,
 } from "#streaming/direction/editAnswers.ts";
 import { answersTo } from "#streaming/state/answers.ts";
-import { answer, type Fields, type Handlers, sourceOf } from "#streaming/state/childMessage.ts";
+import { type Fields, type Handlers, sourceOf } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { filterEditor } from "#windows/filterEditor.ts";
 import { filterChanges, filterNews } from "#windows/filterMessages.ts";
 import type { FilterRecord } from "#windows/filterRecord.ts";
 
@@ -47,18 +47,21 @@ export const filterAnswers = answersTo(
   },
 );
 
-export const otherFilterChanges: Handlers = {
-  [IpcChannel.EVENT_CREATE_FILTER](fields, message) {
-    const source = sourceOf(fields);
-    if (!source) return;
-    const type = textOf(fields["type"]);
-    const filter = source.createFilter(type, textOf(fields["name"]));
-    if (type === LUT_FILTER && localStore.isOn(StoreKey.NO_FILTER_ON_PRODUCT))
-      filter.SetVisible(false);
-    const payload = { sourceId: source.id, filter: filter.toJs() };
-    answer(message, payload, IpcChannel.EVENT_INIT_FILTER_INSTANCE);
+export const newFilters = answersTo(filterEditor, {
+  says: {
+    [IpcChannel.EVENT_CREATE_FILTER]({ sourceId, type, name }, editor) {
+      const source = sourceOf({ sourceId });
+      // filters are found by their names: two of one name could not be told apart
+      if (!source || source.filters.some((filter) => filter.name === name)) return;
+      const filter = source.createFilter(type, name);
+      if (type === LUT_FILTER && localStore.isOn(StoreKey.NO_FILTER_ON_PRODUCT))
+        filter.SetVisible(false);
+      editor.tell(IpcChannel.EVENT_INIT_FILTER_INSTANCE, { sourceId, filter: filter.toJs() });
+    },
   },
+});
 
+export const otherFilterChanges: Handlers = {
   /** The machine is short of power: the costly effects go from all cameras. */
   [IpcChannel.EVENT_PERFORMANCE_CONTROL]({ action, setting }) {
     const isKnown = action === "closeMeizhuang" || action === "closeBlurAI";

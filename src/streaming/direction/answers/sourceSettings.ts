@@ -1,7 +1,7 @@
 import { SourceType } from "#common/sources/sourceType.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
 import { FrameRate } from "#common/stream/frameRate.ts";
-import { isSameString, textOf } from "#common/text/textForm.ts";
+import { textOf } from "#common/text/textForm.ts";
 import { ExitKind } from "#common/windows/exitKind.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import type { Source } from "#engine/models/source.ts";
@@ -30,16 +30,11 @@ import { isFilmSmallEnough } from "#streaming/direction/filmSize.ts";
 import { removeSourceFromScene } from "#streaming/direction/removeSource.ts";
 import { separateSourceAudioToOss, setImageSourceHttpUrl } from "#streaming/direction/webCopies.ts";
 import { answersTo } from "#streaming/state/answers.ts";
-import {
-  answer,
-  type Fields,
-  fieldsOf,
-  type Handlers,
-  sourceOf,
-} from "#streaming/state/childMessage.ts";
+import { type Fields, fieldsOf, sourceOf } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { isHeldAt25 } from "#streaming/state/streamSettings.ts";
 import { sourceEdit } from "#windows/sourceEdit.ts";
+import { transformEditor } from "#windows/transformEditor.ts";
 
 const TRANSFORM_AFTER = 200;
 
@@ -86,20 +81,21 @@ export const sourceSettings = answersTo(sourceEdit, {
 });
 
 /** Place and size, as numbers. */
-export const sourceTransforms: Handlers = {
-  [IpcChannel.EVENT_UPDATE_SOURCE_TRANSFORM](fields, message) {
-    const { streaming } = rootStore();
-    const source = sourceOf(fields);
-    if (!source) return;
-    streaming.displayPreview?.setSourceTransformInfo(source, textOf(fields["transformInfo"]));
-    if (!isSameString(fields["needUpdate"], true)) return;
-    setTimeout(() => {
-      const transformInfo = streaming.displayPreview?.getSourceTransformInfo(source);
-      const parentWindowId = streaming.currentWebContentId;
-      answer(message, { sourceId: source.id, parentWindowId, transformInfo });
-    }, TRANSFORM_AFTER);
+export const sourceTransforms = answersTo(transformEditor, {
+  says: {
+    [IpcChannel.EVENT_UPDATE_SOURCE_TRANSFORM]({ sourceId, transformInfo, needUpdate }, editor) {
+      const { streaming } = rootStore();
+      const source = sourceOf({ sourceId });
+      if (!source) return;
+      streaming.displayPreview?.setSourceTransformInfo(source, transformInfo);
+      if (!needUpdate) return;
+      setTimeout(() => {
+        const now = streaming.displayPreview?.getSourceTransformInfo(source);
+        editor.tell(IpcChannel.EVENT_UPDATE_SOURCE_TRANSFORM, { sourceId, transformInfo: now });
+      }, TRANSFORM_AFTER);
+    },
   },
-};
+});
 
 function change(source: Source, settings: Fields, editorId: number): void {
   const { type } = source;

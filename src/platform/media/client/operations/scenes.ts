@@ -91,11 +91,11 @@ export function sceneOperations(connection: Connection) {
     EnumSourceFilterTypes(source: NativeSource, _type: string): string {
       const type = source.InputType();
       if (soundOnly.has(type)) {
-        return JSON.stringify({ audio: [{ type: AEC_FILTER, name: "音频处理" }] });
+        return JSON.stringify({ 音频: [{ type: AEC_FILTER, name: "音频处理" }] });
       }
       return JSON.stringify({
-        effect: pictureFilters,
-        ...(cameras.has(type) && { camera: cameraFilters }),
+        效果: pictureFilters,
+        ...(cameras.has(type) && { 摄像头: cameraFilters }),
       });
     },
 
