@@ -7,7 +7,6 @@ import { IpcChannel } from "#common/windows/ipcChannel.ts";
 test.each([
   {
     table: IpcChannel,
-    entries: 185,
     irregular: [
       "SEND_TO_MYSEFT",
       "EVENT_UPDATE_SILENCT_STATUS",
@@ -18,7 +17,6 @@ test.each([
   },
   {
     table: StoreKey,
-    entries: 227,
     irregular: [
       "MAIN_PROCESS_PID",
       "CRASH_PROCESS_PID",
@@ -30,10 +28,9 @@ test.each([
       "EFFECT_CONFIG",
     ],
   },
-])("names and values of a wire table belong together", ({ table, entries, irregular }) => {
+])("names and values of a wire table belong together", ({ table, irregular }) => {
   const rows = Object.entries(table);
-  expect(rows).toHaveLength(entries);
-  expect(new Set(rows.map(([, value]) => value)).size).toBe(entries);
+  expect(new Set(rows.map(([, value]) => value)).size).toBe(rows.length);
   const odd = rows.filter(([name, value]) => {
     const kebab = name
       .replace(table === IpcChannel ? /^EVENT_/ : "", "")

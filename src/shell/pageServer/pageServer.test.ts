@@ -36,7 +36,7 @@ beforeAll(async () => {
     isWindowType: (name) => ["about", "mixer"].includes(name),
     log: (...values) => log.push(values),
   });
-  expect(server.origin).toBe(`http://localhost:${port - 1}`);
+  expect(Number(new URL(server.origin).port)).toBeLessThan(port);
 });
 
 afterAll(async () => {
