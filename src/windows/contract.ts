@@ -19,7 +19,7 @@ export interface WindowContract {
 }
 
 /**
- * A message with a record of checked fields, one with a record that is taken as it comes, or one that
+ * A message with a record of checked fields, one whose payload is taken as it comes, or one that
  * travels under its own name with a list of values.
  */
 export type Row = Fields | Whole | Named;
@@ -37,7 +37,7 @@ export interface Question<Data extends readonly unknown[] = readonly unknown[], 
   /** For the compiler alone; never there. */
   readonly types?: { data: Data; answer: Answer };
 }
-export interface Whole<Payload extends object = object> {
+export interface Whole<Payload = unknown> {
   readonly isWhole: true;
   /** For the compiler alone; never there. */
   readonly types?: { payload: Payload };
@@ -71,7 +71,7 @@ export const maybe = <Value>({ read }: Kind<Value>): Kind<Value> & { readonly ma
 });
 
 export const question = <Data extends readonly unknown[], Answer>(): Question<Data, Answer> => ({});
-export const whole = <Payload extends object>(): Whole<Payload> => ({ isWhole: true });
+export const whole = <Payload>(): Whole<Payload> => ({ isWhole: true });
 /** For messages that hosted pages and the engine know by these names too. */
 export const named = <Data extends readonly unknown[]>(): Named<Data> => ({ isNamed: true });
 
@@ -110,8 +110,8 @@ export function readGiven(
   complain: (missing: readonly string[]) => void,
 ): unknown {
   if (isNamed(row)) return Array.isArray(given) ? given : [];
+  if (isWhole(row)) return given ?? {};
   const values = (typeof given === "object" && given !== null ? given : {}) as Given;
-  if (isWhole(row)) return values;
   const { read, missing } = readRecord(row, values);
   if (missing.length === 0) return read;
   complain(missing);

@@ -1,15 +1,44 @@
 import type { GlobalStreamSetting } from "#common/stream/defaultGlobalSetting.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
-import { whole, type WindowContract } from "#windows/contract.ts";
+import {
+  flag,
+  maybe,
+  number,
+  question,
+  record,
+  text,
+  whole,
+  type WindowContract,
+} from "#windows/contract.ts";
 
 /** How the live is streamed. */
 export const liveSettings = {
   type: WindowType.GLOBAL_STREAM_SETTING,
+  opened: {
+    parentWindowId: number,
+    settings: record<GlobalStreamSetting>(),
+    /** The main account, when the host uses a sub-account. */
+    mainUserId: text,
+  },
   says: {
     /** Settings of the engine itself, by its own names. */
     [IpcChannel.EVENT_UPDATE_NATIVE_STREAM_SETTING]: whole<Readonly<Record<string, unknown>>>(),
     /** Only what has changed. */
     [IpcChannel.EVENT_CACHE_STREAM_SETTING]: whole<Partial<GlobalStreamSetting>>(),
+    /** Whether looks are taken off the cameras while goods are shown. */
+    [IpcChannel.EVENT_TOGGLE_FILTER_ON_PRODUCT]: whole<boolean>(),
+    /** For the service's statistics. */
+    [IpcChannel.SEND_YQ_LOG]: { info: record<object>(), type: text, needLive: flag },
+  },
+  asks: {
+    SHARE_DATA: question<[name: "generalPrompt"], Readonly<Record<string, object | undefined>>>(),
+  },
+  hears: {
+    [IpcChannel.EVENT_TOGGLE_FILTER_ON_PRODUCT]: {
+      enabled: flag,
+      success: maybe(flag),
+      msg: maybe(text),
+    },
   },
 } as const satisfies WindowContract;

@@ -17,6 +17,9 @@ const noticesSubject = subject({
           linkText: "查看教程",
           link: `${settings.documentsAddress}/phone`,
         },
+        rapidModeSettingUsage: {
+          text: "极速模式会关闭部分特效，让配置较低的电脑也能流畅直播。",
+        },
       },
     },
     guides: { ids: ["339131", "4dc5245e510145c688f4771981e06c04"], content: { data: [] } },

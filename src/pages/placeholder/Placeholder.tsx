@@ -4,14 +4,12 @@ import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
 
 /** As the windows will be called; the others have no way to them yet. */
 const names: Partial<Record<WindowType, string>> = {
-  [WindowType.GLOBAL_STREAM_SETTING]: "直播设置",
   [WindowType.VOLCONTROL_DETAIL]: "混音器",
   [WindowType.TRANSFORM_EDITOR]: "元素编辑变换",
   [WindowType.FILTER_EDIT]: "滤镜",
   [WindowType.ROOM_STATUS_DETAIL]: "直播间状态",
   [WindowType.AI_COPILOT]: "直播智能助手",
   [WindowType.GREEM_MATERIAL]: "装修素材",
-  [WindowType.LIVE_RECORDER]: "快捷录制",
   [WindowType.AUDIO_PLAYOUT]: "语音播报",
   [WindowType.ATMOSPHERE_AUDIO_MATERIAL]: "氛围音效",
 };

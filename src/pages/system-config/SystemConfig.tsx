@@ -1,4 +1,4 @@
-import { Button, Radio, Switch } from "@mantine/core";
+import { Button, Group, Radio, Switch } from "@mantine/core";
 
 import { ServiceEnvironment } from "#common/config/environment.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
@@ -26,22 +26,25 @@ export function SystemConfig() {
           <Radio.Group
             defaultValue={isPre() ? ServiceEnvironment.PRE : ServiceEnvironment.ONLINE}
             onChange={(environment) => restartWith(StoreKey.LIVE_ANCHOR_ENV, environment)}
-            style={{ display: "flex", gap: 24 }}
           >
-            <Radio value={ServiceEnvironment.PRE} label="预发" />
-            <Radio value={ServiceEnvironment.ONLINE} label="线上" />
+            <Group gap="lg">
+              <Radio value={ServiceEnvironment.PRE} label="预发" />
+              <Radio value={ServiceEnvironment.ONLINE} label="线上" />
+            </Group>
           </Radio.Group>
         </FormRow>
         <Preference label="打开性能检测" name={StoreKey.DO_COLLECT_PERFORMANCE} />
         <Preference label="打开dev tool" name={StoreKey.OPEN_DEV_TOOLS} />
         {Object.entries(FOLDERS).map(([name, path]) => (
           <FormRow key={name} label={name}>
-            <Button onClick={() => host.post(IpcChannel.SHOW_ITEM_IN_FOLDER, { path })}>
-              打开
-            </Button>
-            <span className="label cut" title={path}>
-              {path}
-            </span>
+            <Group wrap="nowrap" miw={0}>
+              <Button onClick={() => host.post(IpcChannel.SHOW_ITEM_IN_FOLDER, { path })}>
+                打开
+              </Button>
+              <span className="label cut" title={path}>
+                {path}
+              </span>
+            </Group>
           </FormRow>
         ))}
       </FormRows>

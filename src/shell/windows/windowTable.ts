@@ -104,6 +104,7 @@ export const windowTable: Partial<Record<WindowType, WindowRow>> = {
     crossOrigin: true,
   },
   [WindowType.GLOBAL_STREAM_SETTING]: {
+    title: "直播设置",
     size: size(560, 360),
     page: size(560, 329),
     resizable: false,

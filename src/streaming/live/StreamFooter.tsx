@@ -2,9 +2,7 @@ import { BagIcon, GearSixIcon, UploadSimpleIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 
 import { StoreKey } from "#common/stores/storeKey.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { textOf } from "#common/text/textForm.ts";
 import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { VolumeStrip } from "#streaming/audio/VolumeStrip.tsx";
@@ -13,7 +11,9 @@ import {
   openCommoditySelectWindow,
 } from "#streaming/direction/commodityWindows.ts";
 import { StreamActionButton } from "#streaming/live/StreamActionButton.tsx";
+import { openWindow } from "#streaming/state/answers.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
+import { liveSettings } from "#windows/liveSettings.ts";
 
 import css from "#streaming/live/StreamFooter.module.css";
 
@@ -34,7 +34,10 @@ export const StreamFooter = observer(function StreamFooter() {
         label="直播设置"
         size="lg"
         onClick={() =>
-          host.post(IpcChannel.OPEN_WINDOW, { type: WindowType.GLOBAL_STREAM_SETTING })
+          openWindow(liveSettings, {
+            settings: streaming.globalSetting,
+            mainUserId: textOf(localStore.get(StoreKey.MAIN_USER_ID)),
+          })
         }
       />
       {streaming.currentLiveDetail && (

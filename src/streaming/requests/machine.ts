@@ -1,4 +1,4 @@
-import { isSameString, textOf } from "#common/text/textForm.ts";
+import { textOf } from "#common/text/textForm.ts";
 import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
 import { startDiagnoseVideoRecord } from "#streaming/direction/cameraDiagnostics.ts";
 import { type Fields, type Handlers } from "#streaming/state/childMessage.ts";
@@ -8,11 +8,8 @@ const engine = () => rootStore().streaming.streamSdk;
 const meters = ({ windowHandle, type, params, dpi }: Fields) =>
   [windowHandle, Number(type), textOf(params), Number(dpi)] as const;
 
-/** What the engine does for other windows: it records, and draws level meters into them. */
+/** What the engine does for other windows: it draws level meters into them. */
 export const machine: Handlers = {
-  [IpcChannel.EVENT_LIVE_RECORDER_TOGGLE]: ({ recording }) =>
-    isSameString(recording, true) ? engine()?.startRecord() : engine()?.stopRecord(),
-  [IpcChannel.EVENT_LIVE_RECORDER_INFO]: (record) => engine()?.setLiveRecorderInfo(record),
   [WindowEvent.EVENT_CAMERA_RECORD_UPLOAD]({ taskId, taskParams }) {
     if (taskId) startDiagnoseVideoRecord(textOf(taskId), taskParams);
   },

@@ -29,7 +29,6 @@ export const namedRequests: Readonly<Record<string, (...data: unknown[]) => unkn
   },
   GET_CAMERA_SNAPSHOT: (wish) => getCameraSnapshot(wish),
   BEFORE_LIVE_DETECT_OPTIMIZE: (finding) => execOptimizeAction(finding),
-  GET_RECORDER_INFO: () => rootStore().streaming.streamSdk?.getLiveRecorderInfo(),
   /** Whether the camera in front stands before a green screen. */
   GREEN_EXIST() {
     const camera = rootStore().streaming.getTopVisibleCamera();

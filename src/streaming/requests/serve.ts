@@ -27,6 +27,7 @@ import { timerPicture } from "#streaming/direction/answers/timerPicture.ts";
 import { linkmicListAnswers } from "#streaming/linkmic/listAnswers.ts";
 import { listenLinkmicOpenCheck } from "#streaming/linkmic/openList.ts";
 import { pushedGames } from "#streaming/linkmic/pushedGame.ts";
+import { recorderAnswers } from "#streaming/live/answers/recorder.ts";
 import { pushEvents } from "#streaming/live/pushEvents.ts";
 import { settingsAnswers } from "#streaming/live/settingsWindow.ts";
 import { calls } from "#streaming/requests/calls.ts";
@@ -48,6 +49,8 @@ const answers: readonly Answer[] = [
   ...newSources,
   ...timerAnswers,
   ...settingsAnswers,
+  ...productFilters,
+  ...recorderAnswers,
   ...mixerAnswers,
   ...linkmicListAnswers,
   ...pushedGames,
@@ -59,7 +62,6 @@ const answers: readonly Answer[] = [
   ...looseAnswers({
     ...passingSources,
     ...otherFilterChanges,
-    ...productFilters,
     ...cameraEffects,
     ...timerPicture,
     ...greenScreen,

@@ -1,3 +1,4 @@
+import { isWithin } from "#common/config/remoteLists.ts";
 import { LiveMode } from "#common/live/liveMode.ts";
 import type { AudioChannels } from "#common/sound/audioChannels.ts";
 import { AudioMode } from "#common/sound/audioMode.ts";
@@ -26,7 +27,6 @@ import {
 import { chooseAudio, chooseFrameRate, chooseResolution } from "#streaming/start/streamChoice.ts";
 import type { AnchorInfo } from "#streaming/state/anchorInfo.ts";
 import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
-import { isWithin } from "#streaming/state/remoteLists.ts";
 import type { StreamingStore } from "#streaming/state/streamingStore.ts";
 import { isHeldAt25 } from "#streaming/state/streamSettings.ts";
 

@@ -1,3 +1,4 @@
+import { holdsPartOf } from "#common/config/remoteLists.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
 import { isSameString, textOf } from "#common/text/textForm.ts";
 import type { KnownPowers } from "#engine/bridge/computingPower.ts";
@@ -27,7 +28,6 @@ import {
 import { type ResourceLevelConfig, resourceLevelOf } from "#streaming/start/resourceLevel.ts";
 import { initTerminalAIConfig } from "#streaming/start/terminalAiConfig.ts";
 import { logStartFailure } from "#streaming/state/logStartFailure.ts";
-import { holdsPartOf } from "#streaming/state/remoteLists.ts";
 import type { StreamingStore } from "#streaming/state/streamingStore.ts";
 import type { UserStore } from "#streaming/state/userStore.ts";
 

@@ -1,3 +1,4 @@
+import { holdsId, holdsPartOf } from "#common/config/remoteLists.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
 import { isSameString, textOf } from "#common/text/textForm.ts";
 import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
@@ -5,7 +6,6 @@ import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { queryProcessorName } from "#renderer/base/processorName.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
-import { holdsId, holdsPartOf } from "#streaming/state/remoteLists.ts";
 import type { StreamingStore } from "#streaming/state/streamingStore.ts";
 
 /**

@@ -1,3 +1,4 @@
+import { holdsId } from "#common/config/remoteLists.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
 import type { GlobalStreamSetting } from "#common/stream/defaultGlobalSetting.ts";
 import { FrameRate } from "#common/stream/frameRate.ts";
@@ -5,7 +6,6 @@ import { textOf } from "#common/text/textForm.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
-import { holdsId } from "#streaming/state/remoteLists.ts";
 
 /** The engine's names for the part of the setting that it knows. */
 const names = {

@@ -7,32 +7,35 @@ import { sendTrace } from "#engine/usageReports.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { type Looks, plainLooks } from "#streaming/direction/answers/plainLooks.ts";
-import { answer, fieldsOf, type Handlers } from "#streaming/state/childMessage.ts";
+import { answersTo, type Asker } from "#streaming/state/answers.ts";
+import { fieldsOf } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { liveSettings } from "#windows/liveSettings.ts";
 
 /** Goods are shown in their own colours: the host can take beauty and looks off all cameras at once. */
-export const productFilters: Handlers = {
-  [IpcChannel.EVENT_TOGGLE_FILTER_ON_PRODUCT](_, message) {
-    const enabled = isSameString(message.payload, true);
-    if (localStore.isOn(StoreKey.NO_FILTER_ON_PRODUCT) === enabled) {
-      answer(message, { enabled });
-      return;
-    }
-    localStore.set(StoreKey.NO_FILTER_ON_PRODUCT, enabled);
-    answer(message, { success: true, enabled });
-    const { streaming, user } = rootStore();
-    const engine = streaming.streamSdk;
-    const sources = engine?.scenes.flatMap((scene) => scene.getSourceListFlat()) ?? [];
-    for (const camera of sources.filter(({ type }) => isCameraType(type)))
-      for (const filter of camera.filters)
-        if (enabled) takeOff(filter);
-        else putBack(filter);
-    streaming.reportNoFilterOnProduct(2);
-    if (!engine) return;
-    const ids = { user_id: user.userId, live_id: streaming.currentLiveDetail?.id };
-    sendTrace(engine, "mlBeautyEffectGood", { ...ids, switch: `'${enabled}'` });
-  },
-};
+export const productFilters = answersTo(liveSettings, {
+  says: { [IpcChannel.EVENT_TOGGLE_FILTER_ON_PRODUCT]: toggle },
+});
+
+function toggle(isWished: boolean, asker: Asker<typeof liveSettings>): void {
+  const enabled = isSameString(isWished, true);
+  const hasChanged = localStore.isOn(StoreKey.NO_FILTER_ON_PRODUCT) !== enabled;
+  const outcome = hasChanged ? { success: true, enabled } : { enabled };
+  asker.tell(IpcChannel.EVENT_TOGGLE_FILTER_ON_PRODUCT, outcome);
+  if (!hasChanged) return;
+  localStore.set(StoreKey.NO_FILTER_ON_PRODUCT, enabled);
+  const { streaming, user } = rootStore();
+  const engine = streaming.streamSdk;
+  const sources = engine?.scenes.flatMap((scene) => scene.getSourceListFlat()) ?? [];
+  for (const camera of sources.filter(({ type }) => isCameraType(type)))
+    for (const filter of camera.filters)
+      if (enabled) takeOff(filter);
+      else putBack(filter);
+  streaming.reportNoFilterOnProduct(2);
+  if (!engine) return;
+  const ids = { user_id: user.userId, live_id: streaming.currentLiveDetail?.id };
+  sendTrace(engine, "mlBeautyEffectGood", { ...ids, switch: `'${enabled}'` });
+}
 
 /**
  * Under this name a filter keeps what it was like, so that the host gets it back after a restart too. A

@@ -9,7 +9,6 @@ import {
   StreamingUiState,
 } from "#common/stream/streamState.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
 import type { StateDetails } from "#engine/pushState.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { sendTrace } from "#engine/usageReports.ts";
@@ -39,9 +38,11 @@ import {
   reportMobileCameras,
   reportStreamSuccessRate,
 } from "#streaming/live/session/streamReports.ts";
+import { tellWindow } from "#streaming/state/answers.ts";
 import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
 import { liveSession } from "#streaming/state/liveSession.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { recorder } from "#windows/recorder.ts";
 
 const { STREAMING_STARTING, STREAMING_STARTED, STREAMING_REQUEST_URL } = StreamingState;
 const PERFORMANCE_PAGE = "Page_Trace_Anchor_LivePerformance";
@@ -55,12 +56,7 @@ export function followStream(engine: StreamSdk): void {
     handleStreamingStatusChange(engine, state, previous, extInfo),
   );
   engine.onLiveRecorderStatusChange((state) =>
-    host.post(IpcChannel.SEND_TO_WINDOW_BY_TYPE, {
-      targetType: WindowType.LIVE_RECORDER,
-      fromId: rootStore().streaming.currentWebContentId,
-      event: IpcChannel.EVENT_LIVE_RECORDER_STATUS,
-      payload: state,
-    }),
+    tellWindow(recorder, IpcChannel.EVENT_LIVE_RECORDER_STATUS, state),
   );
   engine.onRtcEventCallback(() => {
     rendererLogger.info("[footer]onRtcEventCallback");

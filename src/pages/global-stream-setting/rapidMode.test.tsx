@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 
-import { isRapidModeFor } from "#streaming/live/rapidMode.ts";
+import { isRapidModeFor } from "#pages/global-stream-setting/rapidMode.ts";
 
 const open = { isDisabled: false, isForced: false };
 const range = { min_power: "400", max_power: 800 };

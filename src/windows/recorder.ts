@@ -1,0 +1,25 @@
+import type { StreamingState } from "#common/stream/streamState.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
+import type { RecorderInfo } from "#platform/media/protocol.ts";
+import {
+  flag,
+  maybe,
+  number,
+  question,
+  record,
+  whole,
+  type WindowContract,
+} from "#windows/contract.ts";
+
+/** Records the programme into a file, with or without a live. */
+export const recorder = {
+  type: WindowType.LIVE_RECORDER,
+  opened: { parentWindowId: number, info: maybe(record<RecorderInfo>()) },
+  says: {
+    [IpcChannel.EVENT_LIVE_RECORDER_INFO]: whole<RecorderInfo>(),
+    [IpcChannel.EVENT_LIVE_RECORDER_TOGGLE]: { recording: flag },
+  },
+  asks: { GET_RECORDER_INFO: question<[], RecorderInfo | undefined>() },
+  hears: { [IpcChannel.EVENT_LIVE_RECORDER_STATUS]: whole<StreamingState>() },
+} as const satisfies WindowContract;

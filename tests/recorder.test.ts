@@ -1,0 +1,89 @@
+import { execFile } from "node:child_process";
+import { mkdirSync, readdirSync, rmSync } from "node:fs";
+import { join } from "node:path";
+import { setTimeout as sleep } from "node:timers/promises";
+import { promisify } from "node:util";
+
+import { afterAll, expect } from "vitest";
+
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
+
+import { test } from "./program.ts";
+import { dropFiles, drawPicture, mediaFolder, signedIn, soon } from "./workbenchHost.ts";
+
+const media = mediaFolder();
+afterAll(() => rmSync(media, { recursive: true, force: true }));
+
+const run = promisify(execFile);
+
+/** Kinds of streams and length, as a player finds them. */
+async function probe(file: string) {
+  const entries = "stream=codec_type:format=duration";
+  const { stdout } = await run("ffprobe", [
+    "-v",
+    "error",
+    "-show_entries",
+    entries,
+    "-of",
+    "json",
+    file,
+  ]);
+  const { streams, format } = JSON.parse(stdout) as {
+    streams: { codec_type: string }[];
+    format: { duration?: string };
+  };
+  return {
+    kinds: streams.map(({ codec_type }) => codec_type).toSorted((a, b) => (a < b ? -1 : 1)),
+    seconds: Number(format.duration),
+  };
+}
+
+test(
+  "without a live the programme is recorded into a file that plays, in each format",
+  { timeout: 300_000 },
+  async ({ program }) => {
+    const page = await signedIn(program);
+    const picture = join(media, "picture.png");
+    await drawPicture(picture, [200, 40, 40], 720, 1280);
+    await dropFiles(page, [picture]);
+    const host = await program.hostOf(page);
+    await host.evaluate(
+      ({ post }, channel) => post(channel, {}),
+      IpcChannel.EVENT_LIVE_RECORDER_CHECK_ENABLE,
+    );
+    const window = await program.window(WindowType.LIVE_RECORDER);
+    const folder = join(media, "films");
+    mkdirSync(folder);
+    await window.getByRole("button", { name: "选择文件夹" }).click(soon);
+    program.chooseFolder(folder);
+    await window
+      .getByRole("textbox", { name: "录制地址" })
+      .and(window.locator(`[title="${folder}"]`))
+      .waitFor(soon);
+
+    for (const format of ["flv", "mp4", "mov", "mkv"]) {
+      await window.getByRole("combobox", { name: "录制格式" }).click(soon);
+      await window.getByRole("option", { name: format }).click();
+      await window.getByRole("button", { name: "开始录制" }).click(soon);
+      await window.getByText(/录制中 00:00:0\d/).waitFor(soon);
+      await window.screenshot({ path: "test-results/recorder.png" });
+      if (format === "mp4") {
+        await window.getByRole("button", { name: "关闭" }).click();
+        await window.getByText("录制中，请结束录制再关闭页面").waitFor(soon);
+      }
+      await sleep(4000);
+      await window.getByRole("button", { name: "结束录制" }).click(soon);
+      await window.getByRole("button", { name: "开始录制" }).waitFor(soon);
+    }
+    const files = readdirSync(folder);
+    expect(files.map((name) => name.split(".").at(-1))).toEqual(["flv", "mp4", "mov", "mkv"]);
+    for (const name of files) {
+      const { kinds, seconds } = await probe(join(folder, name));
+      expect({ name, kinds }).toEqual({ name, kinds: ["audio", "video"] });
+      expect(seconds).toBeGreaterThan(3);
+    }
+    await window.getByRole("button", { name: "关闭" }).click();
+    await expect.poll(() => program.isOpen(WindowType.LIVE_RECORDER), soon).toBe(false);
+  },
+);
