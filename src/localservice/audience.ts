@@ -14,17 +14,25 @@ export interface Entry {
   time: number;
 }
 
+export interface Gift {
+  id: string;
+  nick: string;
+  name: string;
+  count: number;
+}
+
 const KEPT_ENTRIES = 100;
 const KEPT_COMMENTS = 500;
 /** A watch page asks for the stream every few seconds; who has not asked for so long has gone. */
 const GONE = 15_000;
 
-/** Who watches, and what they say. Forgotten when the service ends. */
+/** Who watches, what they say and give. Forgotten when the service ends. */
 export class Audience {
   readonly #seen = new Map<string, Map<string, number>>();
   readonly #visitors = new Map<string, Set<string>>();
   readonly #entries = new Map<string, Entry[]>();
   readonly #comments = new Map<string, Comment[]>();
+  readonly #gifts = new Map<string, Gift[]>();
   /** Of the newest comment or entry. No id comes twice, or pages that are open take news for what they have. */
   #lastId = Date.now();
 
@@ -55,6 +63,17 @@ export class Audience {
     const viewers = this.#seen.get(liveId) ?? new Map<string, number>();
     for (const [viewer, time] of viewers) if (time + GONE < Date.now()) viewers.delete(viewer);
     return viewers.size;
+  }
+
+  /** Newest first. */
+  gifts(liveId: string): Gift[] {
+    return this.#gifts.get(liveId) ?? [];
+  }
+
+  give(liveId: string, gift: Omit<Gift, "id">): Gift {
+    const given = { ...gift, id: String(++this.#lastId) };
+    this.#gifts.set(liveId, [given, ...this.gifts(liveId)].slice(0, KEPT_ENTRIES));
+    return given;
   }
 
   comments(topic: string): Comment[] {

@@ -2,15 +2,16 @@ import { ask, onProperties } from "#localservice/modules/frame.js";
 
 const LOOK_EVERY = 2000;
 
-/** Calls `draw` with the room of the live in the properties, again and again while the page is there. */
+/** Calls `draw` with the room of the live in the properties, and with these, again and again while the page is there. */
 export function followRoom(draw) {
-  let liveId;
+  let given = {};
   let isLooking = false;
   const look = async () => {
+    const { liveId } = given;
     if (!liveId || isLooking) return;
     isLooking = true;
     try {
-      draw(await ask(`/lives/${liveId}/room`));
+      draw(await ask(`/lives/${liveId}/room`), given);
     } catch {
       // the last known state stays; the next look may bring a newer one
     } finally {
@@ -18,7 +19,7 @@ export function followRoom(draw) {
     }
   };
   onProperties((properties) => {
-    liveId = properties.liveId;
+    given = properties;
     void look();
   });
   setInterval(look, LOOK_EVERY);

@@ -79,6 +79,7 @@ export function hostApi(parts: Parts) {
       watching: audience.watching(live.id),
       visitors: audience.visitors(live.id),
       comments: audience.comments(live.topic),
+      gifts: audience.gifts(live.id),
     });
   });
   api.post("/lives/:id/comments", async (c) => {

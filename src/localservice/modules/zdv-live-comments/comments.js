@@ -1,4 +1,4 @@
-import { ask } from "#localservice/modules/frame.js";
+import { ask, offerWindow } from "#localservice/modules/frame.js";
 import { followRoom } from "#localservice/modules/room.js";
 
 const list = document.querySelector("ol");
@@ -6,12 +6,15 @@ const form = document.querySelector("form");
 const NEAR = 40;
 let liveId;
 
-const look = followRoom((room) => {
-  if (room.id !== liveId) list.replaceChildren();
+const look = followRoom((room, properties) => {
+  offerWindow("comment-page", properties);
+  const isFirst = room.id !== liveId;
+  if (isFirst) list.replaceChildren();
   liveId = room.id;
   const known = new Set([...list.children].map((line) => line.id));
   const fresh = room.comments.filter(({ commentId }) => !known.has(`c${commentId}`));
   if (fresh.length === 0) return;
+  if (!isFirst) properties.onNewCommentsCallback?.(fresh);
   // who reads further up stays there
   const isAtEnd = list.scrollHeight - list.scrollTop - list.clientHeight < NEAR;
   list.append(...fresh.map((comment) => lineOf(comment, room.hostId)));

@@ -1,0 +1,76 @@
+import { useEffect, useState } from "react";
+
+import { MicroModuleName } from "#common/config/microModuleName.ts";
+import { textOf } from "#common/text/textForm.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { appInfo, isPre } from "#renderer/base/appInfo.ts";
+import { mountArguments } from "#renderer/base/mountArguments.ts";
+import { panelLook, type PanelLook, withoutFunctions } from "#renderer/base/panelSettings.ts";
+import { COMMENT_PAGES } from "#renderer/base/tables/liveRoom.ts";
+import { workbenchOf } from "#renderer/base/workbench.ts";
+import { currentLiveId, PanelWindow } from "#renderer/ui/PanelWindow.tsx";
+import { audiencePanel } from "#windows/livePanels.ts";
+
+const workbench = workbenchOf(audiencePanel);
+const { type: windowType } = audiencePanel;
+const list = COMMENT_PAGES[1];
+
+/** Who watches, in a window of its own. */
+export function AudiencePanel() {
+  const [look, setLook] = useState<PanelLook>();
+  useEffect(() => {
+    void mountArguments.then(({ pageData, webContentId }) => {
+      setLook({ ...panelLook(windowType), ...pageData });
+      workbench.say(IpcChannel.OPEN_WINDOW, { windowType, webContentId });
+    });
+  }, []);
+  if (!look) return null;
+  const liveId = textOf(look["liveId"]) || currentLiveId();
+  const userId = textOf(look["userId"]) || appInfo.loginId;
+  const theme = "dark";
+  return (
+    <PanelWindow
+      title="实时观众"
+      modules={[MicroModuleName.LIVE_ACTIVE_USER, MicroModuleName.LIVE_NEW_COMMENT]}
+      look={look}
+      properties={(modules) => ({
+        liveId,
+        userId,
+        theme,
+        listMode: list.key,
+        lists: [list],
+        handleUserItemClick: openViewer,
+        moduleParams: {
+          [windowType]: {
+            liveId,
+            theme,
+            isDisabledUserDetailDrawer: true,
+            handleUserItemClick: openViewer,
+            vgateEnv: isPre() ? "pre" : "prod",
+            ...look,
+          },
+        },
+        onlineUserModule: modules[MicroModuleName.LIVE_ACTIVE_USER]?.url[0],
+        handleModuleParamsChange(panel: string, params: object) {
+          if (panel === windowType) setLook({ ...look, ...params });
+          workbench.say(IpcChannel.EVENT_UPDATE_MICRO_MODULE_SETTING, {
+            windowType,
+            params: withoutFunctions(params),
+          });
+        },
+      })}
+    />
+  );
+}
+
+function openViewer(userInfo: object): void {
+  host.post(IpcChannel.OPEN_WINDOW, {
+    type: WindowType.ACTIVE_USER_DETAIL_PAGE,
+    mountData: {
+      userId: appInfo.loginId,
+      params: { userInfo, liveId: currentLiveId(), theme: "dark" },
+    },
+  });
+}

@@ -1,0 +1,63 @@
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { textOf } from "#common/text/textForm.ts";
+import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
+import { appInfo } from "#renderer/base/appInfo.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { MessageKind } from "#renderer/base/tables/liveRoom.ts";
+import type { SpokenText } from "#windows/livePanels.ts";
+
+interface Comment {
+  commentId?: string;
+  content?: string;
+  publisherId?: string;
+  jwNick?: string;
+  publisherNick?: string;
+  timestamp?: number;
+}
+
+/** Gifts and ranks are told among the comments; nobody has said them. */
+const NOT_SAID = ["成为本场助力榜", "送出"];
+
+/** What is to be read aloud of new comments, and who has come in; nothing while the voice is off. */
+export async function spokenTexts(comments: unknown): Promise<SpokenText[]> {
+  const isOn =
+    localStore.isOn(StoreKey.ENABLE_AUDIO_PLAYOUT) &&
+    localStore.isOn(StoreKey.AUDIO_PLAYOUT_ENABLE);
+  if (!Array.isArray(comments) || !isOn) return [];
+  return [...(await newcomers()), ...saidTexts(comments as Comment[])];
+}
+
+export function saidTexts(comments: readonly Comment[]): SpokenText[] {
+  return comments.flatMap((comment) => {
+    const { commentId, content = "", publisherId, jwNick, publisherNick, timestamp = 0 } = comment;
+    const isSaid = !NOT_SAID.some((start) => content.startsWith(start));
+    if (!commentId || !isSaid || textOf(publisherId) === appInfo.loginId) return [];
+    const nickName = jwNick || publisherNick || "";
+    return { messageId: commentId, nickName, content, type: MessageKind.COMMENT, timestamp };
+  });
+}
+
+async function newcomers(): Promise<SpokenText[]> {
+  const live = localStore.get<{ id: string; topic?: string }>(StoreKey.CURRENT_LIVE_DETAIL);
+  if (!live) return [];
+  const order = { orderMode: "stepInTimeMills", filterMode: "none" };
+  const request = { liveId: live.id, topic: live.topic ?? "", ...order };
+  const { baseOnlineUserDataList: users = [] } = await liveRoomApi
+    .fetchUserList(request)
+    .catch((error: unknown) => {
+      rendererLogger.info("[CommentPage]no users", error);
+      return { baseOnlineUserDataList: [] };
+    });
+  return users.flatMap(({ userNickname = "", simpleUserEventData: event }) =>
+    event?.id && event.type === "enter"
+      ? {
+          messageId: event.id,
+          nickName: userNickname,
+          content: event.text ?? "",
+          type: MessageKind.ENTER,
+          timestamp: Number(event.time) || 0,
+        }
+      : [],
+  );
+}

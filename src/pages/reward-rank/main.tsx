@@ -1,0 +1,6 @@
+import { REWARD_CARDS } from "#renderer/base/tables/liveRoom.ts";
+import { openPage } from "#renderer/ui/openPage.tsx";
+import { RewardWindow } from "#renderer/ui/RewardWindow.tsx";
+import { rankPanel } from "#windows/livePanels.ts";
+
+openPage(<RewardWindow panel={rankPanel} card={REWARD_CARDS[1]} />);
