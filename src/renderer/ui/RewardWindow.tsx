@@ -15,7 +15,7 @@ import type { giftPanel, rankPanel } from "#windows/livePanels.ts";
 
 /** One card of the gifts in a window of its own: what was given, or who gives most. */
 export function RewardWindow(props: {
-  panel: typeof giftPanel  ;
+  panel: typeof giftPanel;
   card: (typeof REWARD_CARDS)[number];
 }) {
   const { panel, card } = props;
