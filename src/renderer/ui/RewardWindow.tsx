@@ -11,7 +11,7 @@ import { localStore } from "#renderer/base/stores.ts";
 import type { REWARD_CARDS } from "#renderer/base/tables/liveRoom.ts";
 import { workbenchOf } from "#renderer/base/workbench.ts";
 import { currentLiveId, PanelWindow } from "#renderer/ui/PanelWindow.tsx";
-import type { giftPanel, rankPanel } from "#windows/livePanels.ts";
+import type { giftPanel } from "#windows/livePanels.ts";
 
 /** One card of the gifts in a window of its own: what was given, or who gives most. */
 export function RewardWindow(props: {
