@@ -4,6 +4,7 @@ import {
   existsSync,
   mkdirSync,
   mkdtempSync,
+  readdirSync,
   readFileSync,
   rmSync,
   writeFileSync,
@@ -125,6 +126,12 @@ export class Program {
   /** Lines of the main process. */
   get log(): string {
     return readFileSync(join(this.folders.logs, "main.log"), "utf8");
+  }
+
+  /** Lines of the process beside it. */
+  get supportLog(): string {
+    const names = readdirSync(this.folders.logs).filter((name) => name.startsWith("support-"));
+    return names.map((name) => readFileSync(join(this.folders.logs, name), "utf8")).join("");
   }
 
   /** A store file's content as it lies on the disk. */

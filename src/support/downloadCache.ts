@@ -53,7 +53,7 @@ export class DownloadCache {
     if (!/^https?:/i.test(url) || !URL.canParse(url)) throw new Error("no web address");
     const path = join(this.#options.folder, this.#nameOf(url, type));
     if (existsSync(path)) return path;
-    const download = this.#underWay.get(path) ?? downloadFile({ address: url, path });
+    const download = this.#underWay.get(path) ?? downloadFile({ address: url, path, tries: 1 });
     this.#underWay.set(path, download);
     try {
       await download;

@@ -1,5 +1,5 @@
 import { once } from "node:events";
-import { readdirSync, readFileSync } from "node:fs";
+import { existsSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 
 import { unzipSync } from "fflate";
@@ -29,19 +29,29 @@ function archives(program: Program): string[][] {
 test(
   "the logs arrive with a picture of the workbench when asked for, and once more when the program ends",
   async ({ program }) => {
+    const large = join(program.folders.userData, "large.json");
+    writeFileSync(large, JSON.stringify("x".repeat(512_000)));
     await program.signIn();
     await expect.poll(() => program.isOpen(WindowType.LOGIN), patience).toBe(false);
     const stored = (key: StoreKey) => program.stored("config")[key];
     await expect.poll(() => stored(StoreKey.ENABLE_SUPPORT_UPLOAD_LOG), patience).toBe(true);
     await expect.poll(() => stored(StoreKey.SUPPORT_SERVER_PORT), patience).toBeTruthy();
+    // a store file that has grown too large is sent once in the life of a support process that begins signed in
+    process.kill(Number(stored(StoreKey.UTILITY_PROCESS_PID)), "SIGKILL");
+    const kept = join(program.data, "localservice/storage/ovlivestudio-public");
+    const sent = () => existsSync(kept) && readdirSync(kept, { recursive: true }).map(String);
+    await expect
+      .poll(sent, patience)
+      .toContainEqual(expect.stringMatching(/\d+\/\d+\/large.json$/));
+
     const host = await program.hostOf(await program.window(WindowType.STREAMING));
 
     await host.evaluate((line, channel) => line.post(channel), IpcChannel.UPLOAD_SDK_LOG);
     await expect.poll(() => archives(program).length, patience).toBe(1);
-    const [first] = archives(program);
-    expect(first).toEqual(expect.arrayContaining(["main.log", "renderer.log", "config.json"]));
-    expect(first?.some((name) => /^screenshot[\d_]+\.png$/.test(name))).toBe(true);
-    expect(first).not.toContain("store.key"); // it opens what config.json keeps sealed
+    const [archive] = archives(program);
+    expect(archive).toEqual(expect.arrayContaining(["main.log", "renderer.log", "config.json"]));
+    expect(archive?.some((name) => /^screenshot[\d_]+\.png$/.test(name))).toBe(true);
+    expect(archive).not.toContain("store.key"); // it opens what config.json keeps sealed
 
     const ended = once(program.process!, "exit");
     await host.evaluate(

@@ -13,13 +13,14 @@ export interface ResumedDownload {
   address: string;
   path: string;
   signal?: AbortSignal;
+  /** 4 when absent. */
+  tries?: number;
   headers?: Readonly<Record<string, string>>;
   onProgress?(received: number, total: number): void;
   /** Sees the whole file before it takes its place; what it throws ends the download. */
   check?(part: string): Promise<void>;
 }
 
-const TRIES = 4;
 const BETWEEN = 1000;
 /** So long may the other side say nothing. */
 const SILENCE = 60_000;
@@ -28,7 +29,7 @@ const SILENCE = 60_000;
 class Refusal extends Error {}
 
 export async function downloadFile(download: ResumedDownload): Promise<void> {
-  const { path, signal, check } = download;
+  const { path, signal, check, tries = 4 } = download;
   const part = `${path}.part`;
   await mkdir(dirname(path), { recursive: true });
   for (let attempt = 1; ; attempt++) {
@@ -36,7 +37,7 @@ export async function downloadFile(download: ResumedDownload): Promise<void> {
       await fetchRest(download, part);
       break;
     } catch (error) {
-      if (signal?.aborted || error instanceof Refusal || attempt === TRIES) throw error;
+      if (signal?.aborted || error instanceof Refusal || attempt === tries) throw error;
       await sleep(BETWEEN * attempt, undefined, { signal });
     }
   }

@@ -1,0 +1,55 @@
+import { readdirSync, readFileSync } from "node:fs";
+import { setTimeout as sleep } from "node:timers/promises";
+
+import { expect } from "vitest";
+
+import { MachineChannel } from "#common/windows/machineChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
+
+import { type Program, RESTARTS, test } from "../program.ts";
+
+const patience = { timeout: 40_000 };
+
+/** Everything that runs for this data folder. */
+function processesOf({ data }: Program): number[] {
+  return readdirSync("/proc")
+    .map(Number)
+    .filter((pid) => {
+      try {
+        return pid > 0 && readFileSync(`/proc/${pid}/environ`, "utf8").includes(data);
+      } catch {
+        return false; // it has just ended
+      }
+    });
+}
+
+test(
+  "a workbench that hangs is reported once, a machine that sleeps never",
+  async ({ program }) => {
+    await program.signIn();
+    const reports = async () =>
+      (await program.service("records", { kind: "usage" })).map(({ content }) => content);
+    await expect
+      .poll(() => program.supportLog, patience)
+      .toContain("[startListenProcess] streaming");
+
+    const all = processesOf(program);
+    for (const pid of all) process.kill(pid, "SIGSTOP");
+    await sleep(15_000);
+    for (const pid of all) process.kill(pid, "SIGCONT");
+    await sleep(3000);
+    expect(await reports()).toEqual([]);
+
+    const host = await program.hostOf(await program.window(WindowType.STREAMING));
+    const pid = await host.evaluate(
+      (line, channel) => line.call(channel) as Promise<number>,
+      MachineChannel.PAGE_PROCESS,
+    );
+    process.kill(pid, "SIGSTOP");
+    const timeout = { event: "HeartbeatTimeout", process_name: "streaming" };
+    await expect.poll(reports, patience).toMatchObject([timeout]);
+    await sleep(20_000); // by now the page has been replaced
+    expect(await reports()).toMatchObject([timeout]);
+  },
+  RESTARTS,
+);
