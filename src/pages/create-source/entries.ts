@@ -26,7 +26,7 @@ export const LOCAL_ENTRIES: readonly SourceEntry[] = [
   { type: SourceType.IMAGE, name: "图片", icon: "source-image-large", id: "tuPian" },
   { type: SourceType.MEDIA, name: "视频", icon: "source-media-large", id: "shiPin" },
   { type: SourceType.SLIDERSHOW, name: "幻灯片", icon: "source-slidershow-large", id: "huanDengPian" },
-  { type: SourceType.VLC_VIDEO, name: "视频轮播", icon: "source-slidershow-large", id: "shiPinLunBo", needs: "videoCarousel" },
+  { type: SourceType.VLC_VIDEO, name: "视频轮播", icon: "source-carousel-large", id: "shiPinLunBo", needs: "videoCarousel" },
   { type: SourceType.WINDOW_CAPTURE, name: "窗口共享", icon: "source-windowcapture-large", id: "chuangKouGongXiang" },
   { type: SourceType.DESKTOP_CAPTURE, name: "桌面共享", icon: "source-desktopcapture-large", id: "zhuoMianGongXiang" },
   { type: SourceType.GAME_CAPTURE, name: "游戏进程", icon: "source-gamecapture-large", id: "youXiJinCheng" },

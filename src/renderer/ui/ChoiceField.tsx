@@ -32,6 +32,7 @@ export function ChoiceField(props: {
     combobox.closeDropdown();
     onChange(next);
   };
+  const none = label === "设备" ? "未连接设备" : "暂无可选项";
   return (
     <Combobox store={combobox} onOptionSubmit={(index) => choose(choices[Number(index)]?.value)}>
       <Combobox.Target>
@@ -46,7 +47,9 @@ export function ChoiceField(props: {
           onClick={() => combobox.toggleDropdown()}
           {...props.inputProps}
         >
-          <span className="cut">{shown}</span>
+          <span className={shown ? "cut" : "cut label"}>
+            {shown || (choices.length === 0 ? none : "请选择")}
+          </span>
         </InputBase>
       </Combobox.Target>
       <Combobox.Dropdown>
@@ -62,7 +65,7 @@ export function ChoiceField(props: {
               {props.hint?.(choice)}
             </Combobox.Option>
           ))}
-          {choices.length === 0 && <Combobox.Empty>暂无可选项</Combobox.Empty>}
+          {choices.length === 0 && <Combobox.Empty>{none}</Combobox.Empty>}
         </Combobox.Options>
         {props.takesOwn && (
           <Combobox.Footer>

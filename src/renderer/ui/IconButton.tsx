@@ -1,6 +1,6 @@
 import { ActionIcon, type ActionIconProps, Tooltip } from "@mantine/core";
 import type { Icon } from "@phosphor-icons/react";
-import type { ComponentPropsWithRef } from "react";
+import { type ComponentPropsWithRef, useState } from "react";
 
 const SIGN = { xs: 18, sm: 20, lg: 24 } as const;
 
@@ -21,13 +21,23 @@ interface IconButtonProps
 
 export function IconButton(props: IconButtonProps) {
   const { icon: Sign, label, size = "xs", on, raised, color, ...others } = props;
+  // who has pressed it knows its name, and wants to see what comes
+  const [isPressed, setPressed] = useState(false);
   return (
-    <Tooltip label={label}>
+    <Tooltip label={label} disabled={isPressed}>
       <ActionIcon
         size={size}
         variant={raised ? "default" : "subtle"}
         aria-label={label}
         {...others}
+        onPointerDown={(event) => {
+          setPressed(true);
+          others.onPointerDown?.(event);
+        }}
+        onPointerLeave={(event) => {
+          setPressed(false);
+          others.onPointerLeave?.(event);
+        }}
       >
         <Sign size={SIGN[size]} weight={on ? "fill" : "regular"} color={color ?? "currentColor"} />
       </ActionIcon>

@@ -155,6 +155,7 @@ export type IconName =
   | "source-more-large"
   | "source-rotate"
   | "source-setting"
+  | "source-carousel-large"
   | "source-slidershow"
   | "source-slidershow-large"
   | "source-text"

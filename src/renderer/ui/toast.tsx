@@ -22,16 +22,20 @@ type Show = (message: ReactNode, options?: ToastOptions) => void;
 /** One sentence over the page. */
 export const toast: Record<keyof typeof KINDS, Show> & {
   close(key: string): void;
-  /** Distance of the toasts from the window's top, in pixels. */
-  config(options: { top: number }): void;
+  /** Distance from the window's top, in pixels; and how wide they may be at its right edge. */
+  config(options: { top?: number; besides?: number }): void;
 } = {
   info: showAs("info"),
   success: showAs("success"),
   warning: showAs("warning"),
   error: showAs("error"),
   close,
-  config({ top }) {
-    document.documentElement.style.setProperty("--toasts-top", `${top}px`);
+  config({ top, besides }) {
+    const { dataset, style } = document.documentElement;
+    if (top !== undefined) style.setProperty("--toasts-top", `${top}px`);
+    if (besides === undefined) return;
+    dataset["toasts"] = "beside";
+    style.setProperty("--toasts-width", `${besides}px`);
   },
 };
 

@@ -87,8 +87,11 @@ export const StreamingApp = observer(function StreamingApp() {
   );
 });
 
+/** The tools below need little. */
+const roomForSources = () => Math.round(innerHeight * 0.55);
+
 function LeftColumn() {
-  const { height, ...grip } = useKeptHeight(StoreKey.LAYOUT_LEFT_TOP_HEIGHT, 400);
+  const { height, ...grip } = useKeptHeight(StoreKey.LAYOUT_LEFT_TOP_HEIGHT, roomForSources());
   return (
     <div id={LEFT_PANEL_CONTAINER_ID} className={css.side}>
       <DirectorPanel height={height} />

@@ -69,6 +69,13 @@ export const VolumeStrip = observer(function VolumeStrip() {
   );
 });
 
+/** The loudspeaker stands for all that viewers hear beside the microphones: films and music too. */
+function levelOf({ uuid, type }: SoundRecord): number {
+  if (type !== DeviceKind.OUTPUT) return volumeControls.levelOf(uuid);
+  const heard = volumeControls.rows.filter((row) => row.type !== DeviceKind.INPUT && !row.muted);
+  return Math.max(0, ...heard.map((row) => volumeControls.levelOf(row.uuid)));
+}
+
 function Sound({ row, isLocked }: { row: SoundRecord; isLocked: boolean }) {
   const { uuid, muted, name, info } = row;
   const [level, setLevel] = useState(0);
@@ -76,10 +83,10 @@ function Sound({ row, isLocked }: { row: SoundRecord; isLocked: boolean }) {
     if (muted) return undefined;
     const look = setInterval(() => {
       const isShown = localStore.isOn(StoreKey.ENABLE_ICON_FLUCTUATION);
-      setLevel(isShown ? volumeControls.levelOf(uuid) : 0);
+      setLevel(isShown ? levelOf(row) : 0);
     }, LEVEL_EVERY);
     return () => clearInterval(look);
-  }, [uuid, muted]);
+  }, [row, muted]);
   const volume = muted ? 0 : (info.volume ?? 0);
   return (
     <div className={css.sound}>
@@ -93,7 +100,7 @@ function Sound({ row, isLocked }: { row: SoundRecord; isLocked: boolean }) {
         onClick={() => volumeControls.toggleMuted([uuid])}
       />
       <Slider
-        w={88}
+        className={css.slider}
         thumbLabel={name}
         min={info.volume_minimum ?? 0}
         max={info.volume_maximum ?? 100}

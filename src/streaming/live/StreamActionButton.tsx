@@ -15,6 +15,8 @@ import { pageState } from "#streaming/state/pageState.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
 
 const logged = clickLog("streaming");
+/** Where there is little room the volumes give way. */
+const WHOLE = { flex: "none" } as const;
 
 /** The next step of the live. On air it is an ordinary grey one: nothing invites to end the show. */
 export const StreamActionButton = observer(function StreamActionButton() {
@@ -33,7 +35,7 @@ export const StreamActionButton = observer(function StreamActionButton() {
     const state = labelOfState(engine?.streamingStatus);
     rendererLogger.info("[footer]footer status:", live?.roomStatus, state, action.kind);
   }, [live?.roomStatus, engine, engine?.streamingStatus, action.kind]);
-  const common = { size: "lg", loading: liveSession.isBusy } as const;
+  const common = { size: "lg", loading: liveSession.isBusy, style: WHOLE } as const;
   switch (action.kind) {
     case "choose":
       return (
@@ -85,7 +87,7 @@ export const StreamActionButton = observer(function StreamActionButton() {
     case "continue":
       if (liveSession.isBusy) return <Busy />;
       return (
-        <Group gap={12} wrap="nowrap">
+        <Group gap={24} wrap="nowrap" style={WHOLE}>
           <Button
             {...common}
             variant="light"

@@ -13,6 +13,7 @@ import { showLivePictures } from "#platform/media/client/livePictures.ts";
 import type { MenuEntry } from "#platform/media/client/preview/contextMenu.ts";
 import { PREVIEW_STAGE_ID, PREVIEW_WRAPPER_LAYER_ID } from "#renderer/base/elementIds.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { toast } from "#renderer/ui/toast.tsx";
 import { PreviewViolationMask } from "#streaming/diagnostics/PreviewViolationMask.tsx";
 import { ContextMenu } from "#streaming/direction/ContextMenu.tsx";
 import { type OpenMenu } from "#streaming/direction/ContextMenu.tsx";
@@ -43,6 +44,9 @@ import css from "#streaming/preview/Preview.module.css";
 /** As the engine composes the picture; the live decides it. */
 const isLandscape = computed(() => isSameString(programme().stream["IsLandscape"], true));
 
+/** As wide as the column at the right. */
+const LEAST_TOAST = 284;
+
 export const PreviewArea = observer(function PreviewArea() {
   const { streaming } = useStore();
   const { streamSdk: engine, isInDirectorMode } = streaming;
@@ -63,7 +67,13 @@ export const PreviewArea = observer(function PreviewArea() {
   const pictures = useRef<HTMLDivElement>(null);
   useEffect(() => {
     if (!pictures.current) return undefined;
-    const size = new ResizeObserver(relayoutLinkmicPanel);
+    const size = new ResizeObserver(() => {
+      relayoutLinkmicPanel();
+      const edges = [...(pictures.current?.querySelectorAll(`.${css.picture}`) ?? [])].map(
+        (picture) => picture.getBoundingClientRect().right,
+      );
+      toast.config({ besides: Math.max(LEAST_TOAST, innerWidth - Math.max(0, ...edges) - 32) });
+    });
     size.observe(pictures.current);
     return () => size.disconnect();
   }, []);

@@ -26,7 +26,7 @@ export function guardWorkbench(store: RootStore, end: () => void): () => void {
     engine?.saveCacheFile();
     const refusal = reasonToStay(engine?.streamingStatus);
     if (refusal) {
-      void confirm({ content: refusal, okText: "确定", canOverride: true });
+      void confirm({ content: refusal, okText: "确定", height: -1, canOverride: true });
       return false;
     }
     isClosing = true;

@@ -83,6 +83,7 @@ function openForm(live) {
   edited = live;
   showList(false);
   find("output").value = "";
+  for (const hint of form.querySelectorAll("small")) hint.hidden = true;
   fields.title.value = live?.title ?? "";
   const time = new Date(live?.appointmentTime ?? Date.now());
   // the field takes local time without a zone
@@ -106,8 +107,18 @@ find("#cancel").addEventListener("click", async () => {
 addEventListener("keydown", ({ key }) => {
   if (key === "Escape") invoke("livedetail", { mode: "cancel" });
 });
+/** What is missing is said under its field. */
+function isFilledIn() {
+  const missing = [fields.title, fields.appointmentTime].filter(({ value }) => !value.trim());
+  for (const hint of form.querySelectorAll("small"))
+    hint.hidden = !missing.some(({ id }) => id === hint.getAttribute("for"));
+  missing[0]?.focus();
+  return missing.length === 0;
+}
+
 form.addEventListener("submit", async (event) => {
   event.preventDefault();
+  if (!isFilledIn()) return;
   const plan = {
     title: fields.title.value,
     appointmentTime: new Date(fields.appointmentTime.value).getTime(),
