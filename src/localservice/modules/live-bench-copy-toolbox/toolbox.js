@@ -2,11 +2,19 @@ import { answerRequests, ask, invoke, onProperties } from "#localservice/modules
 
 const find = (selector) => document.querySelector(selector);
 
+/** Opens the list of people for that kind of call; the workbench decides whether it may. */
+const call = (type) => async () => invoke("linkmic", { data: { "linkmic-type": type } });
+
 /** A tool without a form of its id does its work at once; one that `opens` a window needs no live. */
 const groups = [
   {
     title: "互动",
     tools: [
+      { id: "fans", title: "粉丝连麦", run: call(1) },
+      { id: "host", title: "主播连线", run: call(0) },
+      { id: "contest", title: "主播PK", run: call(2) },
+      { id: "hosts", title: "多人连麦", run: call(3) },
+      { id: "contests", title: "多人PK", run: call(5) },
       { id: "lottery", title: "抽奖" },
       { id: "watch", title: "观众视角", run: watch },
     ],

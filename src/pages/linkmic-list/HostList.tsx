@@ -1,0 +1,34 @@
+import { LinkMicType } from "#common/linkmic/linkMicType.ts";
+import { isSameString } from "#common/text/textForm.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
+import { HeadphonesHint, Hosts } from "#pages/linkmic-list/Hosts.tsx";
+import type { ListedHost } from "#pages/linkmic-list/hotStreamUser.ts";
+import { useHostSearch } from "#pages/linkmic-list/useHostSearch.tsx";
+import { closeList, isOwnRoom, reasonOf, workbench } from "#pages/linkmic-list/workbench.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+
+/** A talk with one other host. */
+export function HostList() {
+  const [search, found] = useHostSearch();
+  return (
+    <>
+      {search}
+      <Hosts hosts={found ?? []} onInvite={(host) => void invite(host)} />
+      <HeadphonesHint />
+    </>
+  );
+}
+
+async function invite(info: ListedHost): Promise<void> {
+  if (isOwnRoom(info.userId)) return;
+  const { userId: linkUId, liveId = "" } = info;
+  try {
+    const { result } = await linkmicApi.checkLinkage({ linkUId, liveId });
+    if (!isSameString(result, true)) return;
+    workbench.say(IpcChannel.EVENT_SINGLE_LINKMIC_DOCONNECT, { type: LinkMicType.BB, info });
+    closeList();
+  } catch (error) {
+    toast.error(reasonOf(error) || "连麦失败，请确认对方推流状态");
+  }
+}

@@ -1,0 +1,30 @@
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { isSameString, textOf } from "#common/text/textForm.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { workbenchOf } from "#renderer/base/workbench.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+import { linkmicList } from "#windows/linkmicList.ts";
+
+export const workbench = workbenchOf(linkmicList);
+
+export const currentLiveId = () => textOf(localStore.get(StoreKey.CURRENT_LIVE_ID));
+
+/** The host has made his choice. */
+export function closeList(): void {
+  host.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.LINKMIC_LIST });
+}
+
+/** Nobody calls himself; he is told. */
+export function isOwnRoom(userId: string): boolean {
+  const isOwn = isSameString(userId, localStore.get(StoreKey.LOGIN_ID));
+  if (isOwn) toast.warning("不能邀请自己的直播间");
+  return isOwn;
+}
+
+/** What the service says of a failed call, or nothing. */
+export function reasonOf(error: unknown): string {
+  return textOf(error instanceof Error ? error.message : error);
+}
