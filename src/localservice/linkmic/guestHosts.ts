@@ -20,6 +20,7 @@ interface Guest {
 
 const NICKS = ["山月的茶席", "小满布艺", "老周的木头铺", "阿月手作", "松风茶庄", "桃桃的花店"];
 const THINKS = 2000;
+const DAY = 86_400;
 /** So often his viewers give him something while a contest runs. */
 const GIFTS_EVERY = 4000;
 
@@ -60,7 +61,7 @@ export class GuestHosts {
       lives.of(account).find(({ roomStatus }) => roomStatus === LiveRoomStatus.LIVING) ??
       lives.create(account, { title: `${nick}的直播` });
     lives.start(live, account);
-    const ticket = seals.ticket("room", { accountId: account.id }, 60);
+    const ticket = seals.ticket("room", { accountId: account.id }, DAY);
     const address = new URL("/guest", settings.livePlatformAddress);
     const facts = { room: settings.roomAddress, ticket, nick, number: String(number) };
     address.search = new URLSearchParams(facts).toString();
@@ -148,7 +149,11 @@ export class GuestHosts {
 
   #hear(user: string, reply: RoomReply): void {
     const guest = this.#guests.get(user);
-    if (!guest || reply.say !== "event") return;
+    if (!guest) return;
+    // his page has lost its line for a moment and knows of no room
+    const room = reply.say === "welcome" && this.#service.rooms.rooms.roomOf(user);
+    if (room) this.#service.rooms.rooms.take(user, { say: "back", channel: room.id });
+    if (reply.say !== "event") return;
     const { event } = reply;
     if (nobodyCame.has(event.event)) this.hangUp(guest.account.name);
     else if (event.event === LinkMicRoomEvent.REMOTE_NEW_CALL && guest.manner !== "silent")

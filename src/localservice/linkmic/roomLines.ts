@@ -14,9 +14,12 @@ import type { Accounts } from "#localservice/accounts.ts";
 import { Rooms } from "#localservice/linkmic/rooms.ts";
 import type { Seals } from "#localservice/seals.ts";
 
-/** How often each program is asked for a sign of life; two that do not come mean that it hangs. */
+/**
+ * How often each program is asked for a sign of life, and how many may be missing until it counts as hung.
+ * One that ends is noticed at once; a machine without idle time must cost nobody his call.
+ */
 const LOOK_EVERY = 1000;
-const MAY_MISS = 2;
+const MAY_MISS = 8;
 
 interface Line {
   readonly socket: WebSocket;

@@ -135,14 +135,14 @@ test("a program that ends is missed after a moment; in a room for several its se
   rooms.take("B", { say: "back", channel: rooms.roomOf("A")!.id });
   expect(forgetting(() => vi.advanceTimersByTime(5000))).toEqual([]);
   rooms.lost("B");
-  expect(forgetting(() => vi.advanceTimersByTime(3000))).toEqual(["A: REMOTE_HANGUP B"]);
+  expect(forgetting(() => vi.advanceTimersByTime(4000))).toEqual(["A: REMOTE_HANGUP B"]);
 
   rooms.take("A", forSeveral);
   call("B", 0);
   call("C", 1);
   const channel = rooms.roomOf("A")!.id;
   rooms.lost("A");
-  expect(forgetting(() => vi.advanceTimersByTime(3000))).toEqual([
+  expect(forgetting(() => vi.advanceTimersByTime(4000))).toEqual([
     "B: REMOTE_LEAVE_CHANNEL A",
     "C: REMOTE_LEAVE_CHANNEL A",
   ]);

@@ -15,7 +15,7 @@ import type {
 /** How long a program rings. */
 const NO_ANSWER = 30_000;
 /** A line that breaks for a moment costs nobody his call. */
-const SHORT_BREAK = 3000;
+const SHORT_BREAK = 4000;
 /** In a room for several a seat can be taken again, also after a new start of the program. */
 const KEPT_SEAT = 180_000;
 

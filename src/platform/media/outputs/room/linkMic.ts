@@ -27,7 +27,7 @@ const { STREAM_HAS_EXISTED, USER_IS_NOT_IN_ROOM, CHANNEL_ID_IS_EMPTY } = LinkMic
 /** What a page reads as "already invited". */
 const ALREADY_INVITED = 1;
 /** The service has told the other one by then that this host has gone. */
-const PATIENCE = 4000;
+const PATIENCE = 5000;
 
 type Answers = {
   [Name in LinkMicRequest["do"]]: (

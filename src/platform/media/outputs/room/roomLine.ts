@@ -18,7 +18,7 @@ export interface RoomLineEvents {
 
 const TRY_AGAIN = 1000;
 /** The service looks once a second; without a word for so long the line is dead. */
-const SILENCE = 5000;
+const SILENCE = 10_000;
 
 /** The program's line to the rooms, open while a host is signed in, and opened anew when it breaks. */
 export class RoomLine extends EventEmitter<RoomLineEvents> {
@@ -83,7 +83,7 @@ export class RoomLine extends EventEmitter<RoomLineEvents> {
       if (wasOpen) this.emit("closed");
       if (this.#isClosed) return;
       clearTimeout(this.#timer);
-      this.#timer = setTimeout(() => void this.refresh(), TRY_AGAIN);
+      this.#timer = setTimeout(() => void this.refresh(), wasOpen ? 0 : TRY_AGAIN);
     });
   }
 
