@@ -50,12 +50,27 @@ export function placeGuests(): void {
   const height = (box.height * devicePixelRatio) / seats;
   for (const [index, seat] of linkmic.linkmicPeersInfo.entries()) {
     if (!seat?.source) continue;
+    const tile = { width: box.width * devicePixelRatio, height };
     const info = {
       位置: { x: 0, y: rowOfSeat(index) * height },
-      大小: { width: box.width * devicePixelRatio, height },
+      大小: tile,
+      裁剪: cropToFill(seat.source.getSize(), tile),
     };
     display.setSourceTransformInfo(seat.source, JSON.stringify(info));
   }
+}
+
+interface Size {
+  readonly width: number;
+  readonly height: number;
+}
+
+/** What is cut off so that the rest fills a tile of another shape; faces are in the upper half. */
+function cropToFill({ width, height }: Size, tile: Size) {
+  const factor = Math.min(width / tile.width, height / tile.height);
+  const beside = Math.round((width - tile.width * factor) / 2);
+  const above = Math.round((height - tile.height * factor) / 3);
+  return { 左: beside, 右: beside, 上: above, 下: 2 * above };
 }
 
 /** His first picture has come. */

@@ -19,8 +19,8 @@ export interface HostsTools {
   error(errorCode: LinkMicErrorCode, userId: string): void;
 }
 
-/** How long a guest may take until he is heard and seen. */
-const FIRST_FRAMES = 10_000;
+/** How long a guest may take until he is heard and seen, also on a machine without idle time. */
+const FIRST_FRAMES = 20_000;
 const MOST_BITS = { large: 500_000, square: 200_000 };
 
 interface Guest {
