@@ -54,7 +54,7 @@ export function placeGuests(): void {
     const info = {
       位置: { x: 0, y: rowOfSeat(index) * height },
       大小: tile,
-      裁剪: cropToFill(seat.source.getSize(), tile),
+      裁剪: cropToFill(seat.size ?? tile, tile),
     };
     display.setSourceTransformInfo(seat.source, JSON.stringify(info));
   }
@@ -95,7 +95,7 @@ export function showGuest(userId: string, width: number, height: number): void {
   source.setExtraInfo(userId);
   source.shouldSaveToCache(false);
   linkmic.linkmicScene.addSource(source, undefined, SourceAddMode.ONLY_PREVIEW);
-  linkmic.setSeat(index, { source });
+  linkmic.setSeat(index, { source, size: { width, height } });
   engine.LinkMicRegisterVideoFrameSource(userId, source.bridge);
   placeGuests();
   copyLinkmicVideoSourceForProjection(source);

@@ -36,6 +36,7 @@ export interface LinkmicPeer {
   readonly info?: PeerInfo | undefined;
   /** Once his picture has come. */
   readonly source?: Source | undefined;
+  readonly size?: { readonly width: number; readonly height: number };
   readonly muted: boolean;
   readonly status: InviteState;
   readonly box?: DisplayBox;
