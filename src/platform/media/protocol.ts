@@ -339,3 +339,6 @@ export type FromSurface =
 
 /** Levels of everything that can be heard, on a port for pages that show meters. */
 export type Levels = Readonly<Record<Uuid, readonly [peak: number, hold: number]>>;
+
+/** Value of the programme: cameras that other programs make up may not be used at present. */
+export const WITHOUT_VIRTUAL_CAMERAS = "without-virtual-cameras";

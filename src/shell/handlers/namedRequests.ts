@@ -2,13 +2,23 @@ import { execFile } from "node:child_process";
 import { promisify } from "node:util";
 
 import { endProcess } from "#platform/system/processes.ts";
+import { programIcon } from "#platform/system/programIcon.ts";
 import { fieldsOf, type HandlerSurroundings } from "#shell/handlers/handlerSurroundings.ts";
 
 /** Main's own operations behind the request relay. */
 export function answerNamedRequests({ service, windows, log }: HandlerSurroundings): void {
-  // this system keeps no picture with a program's file
   service.handle("GET_FILE_ICON", (_sender, paths) =>
-    Array.isArray(paths) ? paths.map(() => null) : [],
+    Promise.all(
+      (Array.isArray(paths) ? paths : []).map((path) =>
+        programIcon(String(path)).then(
+          (icon) => icon ?? null,
+          (error: unknown) => {
+            log.error("[ipc main handler] ", "GET_FILE_ICON error: ", error);
+            return null;
+          },
+        ),
+      ),
+    ),
   );
   service.on("KILL_PROCESSES", (_sender, ids) => {
     for (const id of Array.isArray(ids) ? ids : [])

@@ -13,6 +13,7 @@ import { isSameString, textOf } from "#common/text/textForm.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
+import { hasHardwareEncoder } from "#platform/media/hardwareEncoder.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
 import { queryProcessorName } from "#renderer/base/processorName.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -69,6 +70,7 @@ export async function initGlobalSetting(
       power,
       gpu: textOf(localStore.get(StoreKey.CURRENT_GPU)),
       deviceId: engine.getYqdid().yqdid ?? "",
+      hasEncoder: await hasHardwareEncoder(),
     };
     const abilities = streamAbilitiesOf(machine, hardwareRules(), rules);
     streaming.linkmicLocalClientMixStream = can("enableClientLinkmicStreamMix")

@@ -33,6 +33,7 @@ const machine = {
   deviceId: "d",
   cpu: "AMD Ryzen 7",
   gpu: "NVIDIA GeForce",
+  hasEncoder: true,
   power: 40,
 };
 const hardware = {

@@ -8,6 +8,8 @@ export interface StreamingMachine {
   deviceId: string;
   cpu: string;
   gpu: string;
+  /** Its graphics adapter can encode here. */
+  hasEncoder: boolean;
   /** Computing power; 0 when nobody has rated the machine. */
   power: number;
 }
@@ -46,6 +48,7 @@ export function streamAbilitiesOf(
     isWithin(hardware.byLevel?.anchorLevel, Number(machine.anchorLevel)) &&
     isWithin(hardware.byLevel?.cpuPower, power);
   const showHwEncodeSwitch =
+    machine.hasEncoder &&
     !holdsId(hardware.refusedDevices, machine.deviceId) &&
     (hardware.isForUser || hardware.isForLevel || isInLevel || hardware.isShownToAll);
   const cpuEnableFor1080 =

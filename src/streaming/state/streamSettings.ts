@@ -29,6 +29,11 @@ export const toSdkSettings = (setting: GlobalStreamSetting): SdkStreamSettings =
     Object.entries(names).map(([theirs, ours]) => [theirs, setting[ours]]),
   ) as SdkStreamSettings;
 
+/** Whether the engine has to hear of a change. */
+export function concernsEngine(changes: Partial<GlobalStreamSetting>): boolean {
+  return Object.values(names).some((name) => name in changes);
+}
+
 /** What the engine last had, in the program's own names. */
 export const fromSdkSettings = (
   settings: Partial<SdkStreamSettings>,

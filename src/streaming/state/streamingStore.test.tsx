@@ -17,7 +17,7 @@ test("a host is held at 25 pictures a second by his own account, not by the one 
   streaming.updateGlobalSetting({ fpsType: FrameRate.FRAME_30FPS });
   expect(sent()).toBe(FrameRate.FRAME_25FPS);
   localStore.set(StoreKey.MAIN_USER_ID, "8");
-  streaming.updateGlobalSetting({});
+  streaming.updateGlobalSetting({ fpsType: FrameRate.FRAME_30FPS });
   expect(sent()).toBe(FrameRate.FRAME_30FPS);
 });
 

@@ -29,7 +29,7 @@ import type { HotStreamInfo, HotStreamMainSupportInfo } from "#streaming/state/h
 import { joinHotStream } from "#streaming/state/joinHotStream.ts";
 import type { LiveDetail } from "#streaming/state/liveDetail.ts";
 import { startStream, type StreamStart } from "#streaming/state/startStream.ts";
-import { applyStreamSettings } from "#streaming/state/streamSettings.ts";
+import { applyStreamSettings, concernsEngine } from "#streaming/state/streamSettings.ts";
 import { reportTaskTiming } from "#streaming/state/taskTiming.ts";
 import { TimerPainter } from "#streaming/state/timerPainter.ts";
 import { appendPageData } from "#telemetry/pageAnalytics.ts";
@@ -197,7 +197,9 @@ export class StreamingStore implements SceneStore {
 
   updateGlobalSetting(changes: Partial<GlobalStreamSetting>): void {
     this.globalSetting = { ...this.globalSetting, ...changes };
-    applyStreamSettings(this.streamSdk, this.globalSetting, this.nodeSdkConfig);
+    // before the host's own setting is known the rest of it is nobody's wish
+    if (concernsEngine(changes))
+      applyStreamSettings(this.streamSdk, this.globalSetting, this.nodeSdkConfig);
   }
 
   /** A weak machine gets no green screen by itself. */

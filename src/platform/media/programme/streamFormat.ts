@@ -10,6 +10,8 @@ export interface StreamFormat {
   readonly fps: number;
   /** Bits a second of the picture. */
   readonly bitrate: number;
+  /** By the graphics card, where it can. */
+  readonly byCard: boolean;
   readonly audioChannels: 1 | 2;
   readonly audioBitrate: number;
 }
@@ -39,6 +41,7 @@ export function streamFormat(settings: StreamSettings): StreamFormat {
     fps,
     // 1.5 Mbit/s for 720 x 1280 at 25 a second; larger pictures need less for each point
     bitrate: Math.round(1.5e6 * ((short * long) / (720 * 1280)) ** 0.75 * (fps / 25) ** 0.5),
+    byCard: isOn(settings["PreferGpuEncode"]),
     audioChannels: Number(settings["AudioChannels"]) === 1 ? 1 : 2,
     audioBitrate: music ? 192_000 : 128_000,
   };

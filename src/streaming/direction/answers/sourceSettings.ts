@@ -1,4 +1,5 @@
 import { SourceType } from "#common/sources/sourceType.ts";
+import { VIDEO_DEVICE_ID_PROPERTY } from "#common/sources/specialSources.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
 import { FrameRate } from "#common/stream/frameRate.ts";
 import { textOf } from "#common/text/textForm.ts";
@@ -126,6 +127,10 @@ function changeCamera(camera: Source, settings: Fields, editorId: number): void 
   const { globalSetting, nodeSdkConfig } = rootStore().streaming;
   const isFast = globalSetting.fpsType === FrameRate.FRAME_60FPS;
   const remoteGap = nodeSdkConfig?.["videoDataMinGap"] ?? DEFAULT_VIDEO_DATA_MIN_GAP;
+  const device = settings[VIDEO_DEVICE_ID_PROPERTY];
+  const isOther =
+    device !== undefined &&
+    device !== camera.getPropertyAndSettingValueByName(VIDEO_DEVICE_ID_PROPERTY);
   const outcome = camera.setSettings(
     JSON.stringify({
       ...settings,
@@ -136,7 +141,7 @@ function changeCamera(camera: Source, settings: Fields, editorId: number): void 
   if (outcome === ExitKind.CRASH)
     toast.error("检测到您的摄像头驱动发生崩溃，请升级摄像头驱动或更换摄像头");
   sendFilterConfigUpdate(camera, editorId);
-  checkValidCamera(false);
+  checkValidCamera(isOther);
 }
 
 /** A slide show without pictures hides what lies beneath it for nothing. */

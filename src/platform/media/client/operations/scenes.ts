@@ -18,7 +18,7 @@ import { NativeScene } from "#platform/media/client/nativeScene.ts";
 import type { NativeSource } from "#platform/media/client/nativeSource.ts";
 import { type SceneCache, sceneCacheOf } from "#platform/media/client/sceneCache.ts";
 import { itemOf, itemsOf, outputScene, sceneOf } from "#platform/media/programme/programme.ts";
-import { textOf } from "#platform/media/programme/settingValues.ts";
+import { WITHOUT_VIRTUAL_CAMERAS } from "#platform/media/protocol.ts";
 import type { MissingFiles } from "#platform/media/protocol.ts";
 
 const pictureFilters = [
@@ -105,7 +105,8 @@ export function sceneOperations(connection: Connection) {
      * that has come back. `withoutVirtualCameras`: the host may not use them at present.
      */
     LoadCacheFile(withoutVirtualCameras: boolean): SceneCache {
-      if (withoutVirtualCameras) removeVirtualCameras(connection);
+      const value = String(withoutVirtualCameras);
+      mirror.apply({ do: "setValue", key: WITHOUT_VIRTUAL_CAMERAS, value });
       return sceneCacheOf(connection);
     },
     RestoreCacheFile: () => sceneCacheOf(connection),
@@ -129,16 +130,4 @@ export function sceneOperations(connection: Connection) {
       return mirror.ask("missingFiles");
     },
   };
-}
-
-function removeVirtualCameras({ mirror }: Connection): void {
-  const { scenes, sources } = mirror.state.programme;
-  const isVirtual = (uuid: string) =>
-    textOf(sources[uuid]?.settings["video_device_id"]).includes("Virtual Camera");
-  for (const scene of scenes) {
-    const items = scene.items.flatMap((item) => [item, ...(item.members ?? [])]);
-    for (const { source } of items.filter((item) => isVirtual(item.source))) {
-      mirror.apply({ do: "removeItem", scene: scene.uuid, source });
-    }
-  }
 }

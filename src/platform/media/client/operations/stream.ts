@@ -3,7 +3,7 @@ import type { StopStreamReason } from "#common/stream/stopStreamReason.ts";
 import type { VideoEncoderType } from "#common/stream/videoEncoderType.ts";
 import { type Connection, type Outcome, settingsIn } from "#platform/media/client/nativeObject.ts";
 import type { Settings } from "#platform/media/programme/programme.ts";
-import { numberOf, textOf } from "#platform/media/programme/settingValues.ts";
+import { isOn, numberOf, textOf } from "#platform/media/programme/settingValues.ts";
 import { describedSettings } from "#platform/media/programme/streamFormat.ts";
 
 /** The push, the second stream without overlays, and recording. Their outcomes come as states. */
@@ -15,7 +15,10 @@ export function streamOperations({ mirror }: Connection) {
       pushInfo = settingsIn(json);
     },
     StartStream(json: string) {
-      const address = textOf(settingsIn(json)["streamUrl"]);
+      const { streamUrl, preferGpuEncode } = settingsIn(json);
+      const address = textOf(streamUrl);
+      const settings = { PreferGpuEncode: isOn(preferGpuEncode) };
+      mirror.apply({ do: "setStream", settings });
       const delay = numberOf(pushInfo["stream_delay_s"], 0);
       mirror.tell("startPush", { ...(address !== "" && { address }), delay });
     },

@@ -23,6 +23,8 @@ export class StreamEncoder {
   readonly #stream: number;
   readonly #send: (message: Uint8Array) => void;
   #encoder: VideoEncoder | undefined;
+  /** The processor goes on for it. */
+  #hasCardFailed = false;
   #format = "";
   #bitrate = 0;
   #sinceKey = 0;
@@ -63,7 +65,8 @@ export class StreamEncoder {
     const bitrate = Math.min(format.bitrate, this.limit);
     if (this.#encoder?.state === "configured" && key === this.#format) {
       // the pictures go on; nobody has to connect anew
-      if (bitrate !== this.#bitrate) this.#encoder.configure(configurationFor(format, bitrate));
+      if (bitrate !== this.#bitrate)
+        this.#encoder.configure(this.#configurationFor(format, bitrate));
       this.#bitrate = bitrate;
       return this.#encoder;
     }
@@ -72,11 +75,22 @@ export class StreamEncoder {
     this.#sinceKey = 0;
     const encoder = new VideoEncoder({
       output: (chunk, metadata) => this.#take(chunk, metadata, format),
-      error: (error) => console.error("[engine] the encoder ended, a new one follows", error),
+      error: (error) => {
+        console.error("[engine] the encoder ended, a new one follows", error);
+        this.#hasCardFailed ||= format.byCard;
+      },
     });
-    encoder.configure(configurationFor(format, bitrate));
+    encoder.configure(this.#configurationFor(format, bitrate));
     this.#bitrate = bitrate;
     return (this.#encoder = encoder);
+  }
+
+  #configurationFor(format: StreamFormat, bitrate: number): VideoEncoderConfig {
+    const byCard = format.byCard && !this.#hasCardFailed;
+    return {
+      ...configurationFor(format, bitrate),
+      ...(byCard && { hardwareAcceleration: "prefer-hardware" }),
+    };
   }
 
   #take(

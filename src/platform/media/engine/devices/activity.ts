@@ -6,6 +6,8 @@ import {
   sceneOf,
   type Uuid,
 } from "#platform/media/programme/programme.ts";
+import { isOn, textOf } from "#platform/media/programme/settingValues.ts";
+import { WITHOUT_VIRTUAL_CAMERAS } from "#platform/media/protocol.ts";
 
 /** Which sources need their devices, and which of them are seen and heard. */
 export interface Activity {
@@ -25,15 +27,24 @@ export function activityOf(programme: Programme): Activity {
   );
   const onAir = visibleIn(outputScene(programme));
   const preview = visibleIn(sceneOf(programme, programme.currentScene));
+  const used = [
+    ...scenes.flatMap((scene) => itemsOf(scene).map((item) => item.source)),
+    ...displayed,
+    ...always,
+  ];
   return {
-    inUse: new Set([
-      ...scenes.flatMap((scene) => itemsOf(scene).map((item) => item.source)),
-      ...displayed,
-      ...always,
-    ]),
+    inUse: new Set(used.filter((uuid) => !isWithheld(programme, uuid))),
     shown: new Set([...onAir, ...preview, ...displayed]),
     heard: new Set([...onAir, ...always]),
   };
+}
+
+/** It keeps its place in the host's scenes and comes back when he may use it again. */
+function isWithheld({ sources, values }: Programme, uuid: Uuid): boolean {
+  return (
+    isOn(values[WITHOUT_VIRTUAL_CAMERAS]) &&
+    textOf(sources[uuid]?.settings["video_device_id"]).includes("Virtual Camera")
+  );
 }
 
 /** A hidden group hides its members. */
