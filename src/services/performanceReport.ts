@@ -1,5 +1,6 @@
 import { getHeapStatistics } from "node:v8";
 
+import { memoryWords } from "#common/diagnosis/memoryWords.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
 import type { LocalStore } from "#common/stores/stores.ts";
 import type { Logger } from "#common/text/logger.ts";
@@ -15,19 +16,19 @@ export function reportMainMemoryInfo(
   interval = EVERY,
 ): void {
   const report = async () => {
-    const { total, free, swapTotal, swapFree } = await readMemory();
+    const memory = await readMemory();
     const processes = await ownProcesses(signs);
+    const cpu = processes.reduce((sum, each) => sum + each.cpu, 0);
     log.info(
-      "[Main]systemTotalMem",
-      {
-        total: total / 1024,
-        free: free / 1024,
-        swapTotal: swapTotal / 1024,
-        swapFree: swapFree / 1024,
-      },
-      process.memoryUsage(),
-      getHeapStatistics(),
-      processes, // last: a long line is cut
+      ...memoryWords("Main", memory),
+      ", cpuUsageSum",
+      cpu.toFixed(2),
+      ", memoryUsageInfo",
+      JSON.stringify(process.memoryUsage()),
+      ", v8HeapStatInfo",
+      JSON.stringify(getHeapStatistics()),
+      ", allProcessMem", // last: a long line is cut
+      JSON.stringify(processes),
     );
     localStore.set(StoreKey.APP_METRICS_INFO, processes);
   };

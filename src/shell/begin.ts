@@ -13,7 +13,7 @@ const folders = programFolders();
 readSettingsFile(folders.data);
 const lock = await takeInstanceLock(folders.data, process.argv);
 if (lock) {
-  await endLeftovers(processSigns(folders));
+  const leftovers = await endLeftovers(processSigns(folders));
   const headless = !hasDisplay();
   if (headless) console.log("There is no display: the program runs headless, its windows unseen.");
   const chromiumOptions: ChromiumOptions = {
@@ -33,7 +33,15 @@ if (lock) {
   const localService = startLocalService(folders);
   const { startProgram } = await import("#shell/program.ts");
   try {
-    await startProgram({ startTime, folders, lock, chromium, chromiumOptions, localService });
+    await startProgram({
+      startTime,
+      folders,
+      lock,
+      leftovers,
+      chromium,
+      chromiumOptions,
+      localService,
+    });
   } catch (error) {
     console.error("The program cannot start:", error);
     process.exit(1);

@@ -22,6 +22,7 @@ import { StoreFiles } from "#platform/desktop/main/storeFiles.ts";
 import { type Media, startMedia } from "#platform/media/outputs/media.ts";
 import { confirmVersion } from "#platform/system/installedVersions.ts";
 import { reachLocalhostNames } from "#platform/system/localhostNames.ts";
+import { watchPowerEvents } from "#platform/system/powerEvents.ts";
 import { markedName, processMark } from "#platform/system/processMark.ts";
 import { CrashReporter } from "#services/crash/crashReporter.ts";
 import { writeLocalCacheInfo } from "#services/localCacheInfo.ts";
@@ -64,6 +65,8 @@ export interface ProgramStart {
   startTime: number;
   folders: Folders;
   lock: InstanceLock;
+  /** Processes of an earlier run that had to be ended. */
+  leftovers: readonly number[];
   chromium: Chromium;
   /** With what Chromium is started again when it dies. */
   chromiumOptions: ChromiumOptions;
@@ -345,6 +348,8 @@ export async function startProgram(start: ProgramStart): Promise<void> {
   });
   desktop.cookies.on("changed", () => void media?.then((running) => running?.refreshLogin()));
   tracker.sendEvent("start_main_process", { et: "OTHER" });
+  if (start.leftovers.includes(localStore.get(StoreKey.UTILITY_PROCESS_PID) ?? 0))
+    tracker.sendEvent("kill_utility_process_when_start", { et: "OTHER" });
   void loadStartDocuments(localStore, log);
   void runtimeAssets.queryAssets();
   if (!process.env["WORKBENCH_DATA"])
@@ -352,6 +357,9 @@ export async function startProgram(start: ProgramStart): Promise<void> {
   setTimeout(() => {
     void logMachine(log, folders, version);
     if (localStore.isOn(StoreKey.ENABLE_SUPPORT_SERVER)) support.start();
+    watchPowerEvents(markedName("power", mark), (event) =>
+      log.info(`The system is ${event.replace("-", " ")}`),
+    );
     reportMainMemoryInfo({ localStore, log, signs: processSigns(folders) });
   }, START_IS_OVER).unref();
   setInterval(() => void logCollector.start(), LOGS_EVERY).unref();

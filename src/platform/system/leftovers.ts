@@ -4,15 +4,17 @@ import { setTimeout as sleep } from "node:timers/promises";
 /** So long may a process take to end by itself: it may be writing down a recording's end. */
 const PATIENCE = 2000;
 
-/** Ends what a killed run has left behind. */
-export async function endLeftovers(signs: readonly string[]): Promise<void> {
-  let left = findCommands((command) => signs.some((sign) => command.includes(sign)));
+/** Ends what a killed run has left behind, and answers the numbers of its processes. */
+export async function endLeftovers(signs: readonly string[]): Promise<readonly number[]> {
+  const found = findCommands((command) => signs.some((sign) => command.includes(sign)));
+  let left = found;
   for (const pid of left) tell(pid, "SIGTERM");
   for (let waited = 0; left.length > 0 && waited < PATIENCE; waited += 20) {
     await sleep(20);
     left = left.filter((pid) => commandOf(pid) !== "");
   }
   for (const pid of left) tell(pid, "SIGKILL");
+  return found;
 }
 
 /**

@@ -5,6 +5,7 @@ import { expect, test } from "vitest";
 
 import { endLeftovers } from "#platform/system/leftovers.ts";
 import { toMemoryFigures } from "#platform/system/machine.ts";
+import { powerEventOf } from "#platform/system/powerEvents.ts";
 import { endProcess } from "#platform/system/processes.ts";
 import { markedName, processMark } from "#platform/system/processMark.ts";
 
@@ -33,4 +34,16 @@ test("ends what an earlier run left and no other process of the same program", a
 
 test("never ends a group of processes", () => {
   expect([0, -1, 1.5, Number.NaN].map(endProcess)).toEqual([false, false, false, false]);
+});
+
+test.each([
+  ["/org/freedesktop/login1: org.freedesktop.login1.Manager.PrepareForSleep (true,)", "suspend"],
+  ["/org/freedesktop/login1: org.freedesktop.login1.Manager.PrepareForSleep (false,)", "resume"],
+  [
+    "/org/freedesktop/login1/session/_32: org.freedesktop.DBus.Properties.PropertiesChanged ('org.freedesktop.login1.Session', {'LockedHint': <true>}, @as [])",
+    "lock-screen",
+  ],
+  ["/org/freedesktop/login1: org.freedesktop.login1.Manager.SessionNew ('32',)", undefined],
+])("the login service's word %s is understood", (line, event) => {
+  expect(powerEventOf(line)).toBe(event);
 });

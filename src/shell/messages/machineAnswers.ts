@@ -1,13 +1,23 @@
-import { MachineChannel, type SecurityToken } from "#common/windows/machineChannel.ts";
+import {
+  MachineChannel,
+  type PageUse,
+  type SecurityToken,
+} from "#common/windows/machineChannel.ts";
 import type { Messages } from "#platform/desktop/main/contract.ts";
 import { deviceToken } from "#platform/system/deviceToken.ts";
 import { processorName, readMemory } from "#platform/system/machine.ts";
+import { listProcesses } from "#platform/system/processes.ts";
 
 /** Answers the pages' questions about the machine. */
 export function answerMachineQuestions(messages: Messages): void {
   messages.handle(MachineChannel.MEMORY, readMemory);
   messages.handle(MachineChannel.PROCESSOR, processorName);
   messages.handle(MachineChannel.PAGE_PROCESS, ({ window }) => window?.processId());
+  messages.handle(MachineChannel.PAGE_USE, async ({ window }): Promise<PageUse | undefined> => {
+    const pid = await window?.processId();
+    const found = (await listProcesses()).find((each) => each.pid === pid);
+    return found && { cpu: found.cpu, memory: found.memory };
+  });
   messages.handle(MachineChannel.SECURITY_TOKEN, (): SecurityToken => {
     const token = deviceToken();
     return { ret: token !== undefined, token: token ?? "" };

@@ -30,6 +30,7 @@ import { enterLive, followLiveChanges } from "#streaming/start/liveChanges.ts";
 import { checkHasLiveList } from "#streaming/start/liveList.ts";
 import { followCurrentLive } from "#streaming/start/liveWork.ts";
 import { prefetchMaterialLists } from "#streaming/start/materialDownloads.ts";
+import { reportRendererMemoryInfo } from "#streaming/start/memoryReport.ts";
 import { queryClockGap } from "#streaming/start/serviceClock.ts";
 import { loadLiveSelector, loadModules } from "#streaming/start/serviceModules.ts";
 import { awaitPublishRight } from "#streaming/start/settleIn.ts";
@@ -72,6 +73,7 @@ const steps: readonly Step[] = [
   ({ streaming }) => runTimerGroups(() => streaming.streamSdk),
   prefetchLater,
   reportToSupport,
+  () => reportRendererMemoryInfo("Streaming"),
 ];
 
 /** From the login window just now, or from the last run; whether it still holds is another question. */

@@ -1,0 +1,44 @@
+import type { MemoryFigures } from "#common/config/seenSystem.ts";
+import { memoryWords } from "#common/diagnosis/memoryWords.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { MachineChannel, type PageUse } from "#common/windows/machineChannel.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { localStore } from "#renderer/base/stores.ts";
+
+const EVERY = 180_000;
+
+/**
+ * While the host or the service wishes figures, the log tells every three minutes what this page and the
+ * machine use. A wish that comes later counts from the next start on. Returns what ends it.
+ */
+export function reportRendererMemoryInfo(label: string, interval = EVERY): () => void {
+  const isWished =
+    localStore.isOn(StoreKey.DO_COLLECT_PERFORMANCE) ||
+    localStore.isOn(StoreKey.OPEN_COLLECT_PERFORMANCE);
+  if (!isWished) return () => {};
+  const report = async () => {
+    const memory = (await host.call(MachineChannel.MEMORY)) as MemoryFigures;
+    const use = (await host.call(MachineChannel.PAGE_USE)) as PageUse | undefined;
+    rendererLogger.info(
+      ...memoryWords(label, memory),
+      ", memoryUsageInfo",
+      JSON.stringify({ residentKilobytes: use?.memory }),
+      ", v8HeapStatInfo",
+      JSON.stringify(heapFigures()),
+      ", cpuUsage",
+      (use?.cpu ?? 0).toFixed(2),
+    );
+  };
+  const timer = setInterval(() => {
+    report().catch((error: unknown) => rendererLogger.error(`[${label}]systemTotalMem`, error));
+  }, interval);
+  return () => clearInterval(timer);
+}
+
+/** As Chromium tells them; no standard names them. */
+function heapFigures(): object {
+  const { memory } = performance as { memory?: Record<string, number> };
+  const { usedJSHeapSize, totalJSHeapSize, jsHeapSizeLimit } = memory ?? {};
+  return { usedJSHeapSize, totalJSHeapSize, jsHeapSizeLimit };
+}
