@@ -37,10 +37,6 @@ const programStartSubject = subject({
         ],
       },
     },
-    RUNTIME_ASSETS: {
-      ids: ["a55e6947c91f438d85dda368345dd807", "504a11b45d5b4f5ab6b356ca46615e68"],
-      content: { data: [] },
-    },
     BASIC_BLACK: {
       ids: ["654b6745b2fd4c15b110086557e39417", "370c4c23a8d94cfb9bcde22652b0a766"],
       content: { hardwareGraphicsList: [] },

@@ -21,6 +21,7 @@ import { openFooterSurveys } from "#streaming/live/footerSurveys.ts";
 import { followChoiceLinks } from "#streaming/live/schemaChoice.ts";
 import { routeChildWindowMessages } from "#streaming/requests/serve.ts";
 import { playAtmosphere } from "#streaming/start/atmosphere.ts";
+import { serveCacheManager } from "#streaming/start/cacheManager.ts";
 import { guardWorkbench } from "#streaming/start/closing.ts";
 import { registerEngineRecovery } from "#streaming/start/engineRecovery.ts";
 import { frontAddress } from "#streaming/start/engineRequests.ts";
@@ -73,6 +74,7 @@ const steps: readonly Step[] = [
   ({ streaming }) => runTimerGroups(() => streaming.streamSdk),
   prefetchLater,
   reportToSupport,
+  serveCacheManager,
   () => reportRendererMemoryInfo("Streaming"),
 ];
 

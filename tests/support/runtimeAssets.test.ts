@@ -1,0 +1,43 @@
+import { expect } from "vitest";
+
+import { WindowType } from "#common/windows/windowType.ts";
+
+import { type Program, RESTARTS, test } from "../program.ts";
+
+const patience = { timeout: 40_000 };
+
+/** What the workbench's page gets, once the worker serves it. */
+async function read(program: Program, address: string): Promise<string> {
+  const page = await program.window(WindowType.STREAMING);
+  const isServed = () => page.evaluate(() => navigator.serviceWorker.controller !== null);
+  await expect.poll(isServed, patience).toBe(true);
+  return page.evaluate((url) => fetch(url).then((answer) => answer.text()), address);
+}
+
+test(
+  "a released asset is fetched once and comes from the store ever after, the program's pages never do",
+  async ({ program }) => {
+    await program.signIn();
+    await expect.poll(() => program.isOpen(WindowType.LOGIN), patience).toBe(false);
+    const address = await program.service("publishAsset", { name: "notice.txt", text: "一" });
+    const fetched = async () =>
+      (await program.service("calls", {})).filter(({ path }) => path.endsWith("notice.txt")).length;
+
+    await program.end();
+    await program.start();
+    expect(await read(program, address)).toBe("一");
+    expect(await fetched()).toBe(1);
+
+    await program.end();
+    await program.start();
+    expect(await read(program, address)).toBe("一");
+    expect(await fetched()).toBe(0);
+    const page = await program.window(WindowType.STREAMING);
+    const kept = await page.evaluate(async () => {
+      const stores = await Promise.all((await caches.keys()).map((name) => caches.open(name)));
+      return (await Promise.all(stores.map((store) => store.keys()))).flat().map(({ url }) => url);
+    });
+    expect(kept).toEqual([address]);
+  },
+  RESTARTS,
+);
