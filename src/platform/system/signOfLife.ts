@@ -3,8 +3,10 @@ import { watchEvery } from "#platform/system/forwardTimer.ts";
 export interface Watched {
   /** Completes, or fails, when the other side has answered. */
   ask(): Promise<unknown>;
-  /** It has not answered for `PATIENCE`. */
+  /** It has not answered for so long. */
   onSilence(): void;
+  /** In milliseconds; 10 seconds when absent. */
+  readonly patience?: number;
 }
 
 const ASK_EVERY = 4000;
@@ -12,7 +14,7 @@ const LOOK_EVERY = 1000;
 const PATIENCE = 10_000;
 
 /** Who hangs does not end, so nothing else tells. Returns what ends the watch. */
-export function watchLife({ ask, onSilence }: Watched): () => void {
+export function watchLife({ ask, onSilence, patience = PATIENCE }: Watched): () => void {
   let questions = 0;
   /** When the open question was asked. */
   let asked: number | undefined;
@@ -21,7 +23,7 @@ export function watchLife({ ask, onSilence }: Watched): () => void {
     const now = performance.now();
     if (asked !== undefined) {
       asked += missed;
-      if (now - asked < PATIENCE) return;
+      if (now - asked < patience) return;
       asked = undefined;
       questions++; // an answer that still comes belongs to nothing
       onSilence();

@@ -61,6 +61,7 @@ const PAGE_HEADERS = {
 const BLACK = { r: 0, g: 0, b: 0 };
 
 /** Chromium dying again and again is not mended by starting it. */
+const BROWSER_PATIENCE = 15_000; // a live goes on without it, and stands still while another starts
 const RESTARTS = { most: 5, within: 60_000 };
 
 export async function startDesktop(options: DesktopOptions): Promise<Desktop> {
@@ -123,6 +124,7 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
     const endWatch = watchLife({
       ask: () => chromium.browser.send("Browser.getVersion"),
       onSilence: () => chromium.kill(),
+      patience: BROWSER_PATIENCE,
     });
     void chromium.ended.then(() => {
       endWatch();

@@ -1,0 +1,119 @@
+import { readdirSync, readFileSync } from "node:fs";
+import { setTimeout as sleep } from "node:timers/promises";
+
+import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
+
+import { SourceType } from "#common/sources/sourceType.ts";
+import { StreamingState } from "#common/stream/streamState.ts";
+import { listProcesses } from "#platform/system/processes.ts";
+import { processMark } from "#platform/system/processMark.ts";
+
+import { type ProbeStudio, startProbeStudio } from "./probeStudio.ts";
+
+/**
+ * Processes that hang, which nobody hears of: each is stopped while a live is on the air. What another
+ * can take over must go on within seconds; the bounds leave room for a busy machine.
+ */
+vi.setConfig({ testTimeout: 120_000, hookTimeout: 120_000 });
+let studio: ProbeStudio;
+const stopped = new Set<number>();
+
+beforeAll(async () => {
+  studio = await startProbeStudio();
+  studio.page.on("crashed", () => studio.page.reload());
+  await studio.command(
+    { do: "createScene", uuid: "scene", name: "one" },
+    { do: "setCurrentScene", scene: "scene" },
+    { do: "createSource", uuid: "camera", type: SourceType.CAMERA, name: "camera" },
+    { do: "addItem", scene: "scene", source: "camera" },
+  );
+  await studio.goLive();
+  await sleep(4000); // who is well tells what is needed when he is not
+});
+afterEach(() => {
+  for (const pid of stopped) {
+    try {
+      process.kill(pid, "SIGCONT");
+    } catch {
+      // ended, as it should be
+    }
+  }
+  stopped.clear();
+});
+afterAll(() => studio?.stop());
+
+async function stop(isWanted: (command: string, threads: string) => boolean): Promise<void> {
+  const signs = [studio.folder, processMark(studio.folder)];
+  const own = (await listProcesses()).filter(({ command }) =>
+    signs.some((sign) => command.includes(sign)),
+  );
+  const found = own.find(({ pid, command }) => isWanted(command, threadsOf(pid)));
+  if (!found) throw new Error("There is no such process.");
+  process.kill(found.pid, "SIGSTOP");
+  stopped.add(found.pid);
+}
+
+function threadsOf(pid: number): string {
+  const folder = `/proc/${pid}/task`;
+  return readdirSync(folder)
+    .map((thread) => readFileSync(`${folder}/${thread}/comm`, "utf8"))
+    .join();
+}
+
+const pictures = async () => {
+  const pushes = await studio.pushes();
+  return pushes.reduce((sum, push) => sum + push.pictures, 0);
+};
+
+/** The longest time without a new picture at the receiver in the next seconds, in milliseconds. */
+async function standstill(seconds: number): Promise<number> {
+  const end = performance.now() + seconds * 1000;
+  let last = performance.now();
+  let longest = 0;
+  for (let count = await pictures(); performance.now() < end; await sleep(50)) {
+    const now = await pictures();
+    longest = Math.max(longest, performance.now() - last);
+    if (now === count) continue;
+    last = performance.now();
+    count = now;
+  }
+  return longest;
+}
+
+const told = () =>
+  studio.log.flatMap((line) => /stream state (\d+)/.exec(line)?.[1] ?? []).map(Number);
+const engineOf = async () => (await studio.ask("join")).running.engine;
+const { CONNECTION_DISCONNECT, CONNECTION_CONNECT, STREAMING_STARTED } = StreamingState;
+
+test.each([
+  ["ffmpeg", (command: string) => command.startsWith("push@")],
+  ["Chromium's network", (command: string) => command.includes("network.mojom.NetworkService")],
+])("%s hangs: another takes over, the host is told, and the engine stays", async (_, isWanted) => {
+  const engine = await engineOf();
+  const before = told().length;
+  await stop(isWanted);
+  expect(await standstill(15)).toBeLessThan(8000);
+  expect(told().slice(before)).toEqual([
+    CONNECTION_DISCONNECT,
+    CONNECTION_CONNECT,
+    STREAMING_STARTED,
+  ]);
+  expect(await engineOf()).toBe(engine);
+});
+
+test("the engine hangs: the next one goes on in the same stream", async () => {
+  const [{ since } = { since: 0 }] = await studio.pushes();
+  // it alone has a worker
+  await stop((command, threads) => command.includes("renderer") && threads.includes("Dedicated"));
+  expect(await standstill(20)).toBeLessThan(12_000);
+  expect((await studio.pushes())[0]?.since).toBe(since);
+});
+
+test("a page in an endless loop ends, comes back, and the live has gone on", async () => {
+  const crashed = vi.fn<() => void>();
+  studio.page.once("crashed", crashed);
+  studio.page.run("for (;;);").catch(() => {}); // nobody is left to answer
+  expect(await standstill(20)).toBeLessThan(2000);
+  expect(crashed).toHaveBeenCalledOnce();
+  await studio.ask("join");
+});
