@@ -17,8 +17,8 @@ export interface LineWish {
   readonly key: boolean;
 }
 
-/** A picture of less than this cannot be recognised. */
-const LEAST = 150_000;
+/** With less than this nothing could be recognised. */
+const LEAST = 100_000;
 /** Milliseconds that wait on a line that is too slow, and on one that has caught up. */
 const SLOW = 400;
 const FREE = 150;

@@ -104,6 +104,7 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
     log(`stream state ${state}${failure ? `: ${failure.text}` : ""}`);
     session.tell({ type: NativeCallbackType.STREAM_STATE, owner: "", info: { state, ...extInfo } });
   };
+  push.on("lost", ({ text }) => log(`the push's connection has ended: ${text}`));
   push.on("told", (report) => {
     session.report({ push: report.state, isPushing: push.isWanted });
     tellState(report);

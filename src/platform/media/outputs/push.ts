@@ -1,5 +1,6 @@
 import { EventEmitter } from "node:events";
 
+import type { Failure } from "#platform/media/outputs/failure.ts";
 import { LineRate, type LineWish } from "#platform/media/outputs/lineRate.ts";
 import { Output, type OutputFigures } from "#platform/media/outputs/output.ts";
 import { DelayedFeed, type PacketFeed } from "#platform/media/outputs/packetFeed.ts";
@@ -27,8 +28,11 @@ const LIVE_FLV = (
   "-rw_timeout 3000000 -f flv"
 ).split(" ");
 
-/** More than the pictures since the last key frame, with which every connection begins. */
-const PATIENCE = { waiting: 3000, silence: 3000 };
+/**
+ * More may wait than the pictures since the last key frame, with which every connection begins. On a slow
+ * line ffmpeg is silent while it sends a large picture.
+ */
+const PATIENCE = { waiting: 3000, silence: 3800 };
 /** How long viewers may see a standstill before the host hears of it, in milliseconds. */
 const STANDSTILL = 2000;
 /** A receiver that refuses a stream does so within this time. */
@@ -38,6 +42,8 @@ const LOOK_EVERY = 250;
 /** The push of a live: one ffmpeg at a time, a new one whenever it ends before it should. */
 export class Push extends EventEmitter<{
   told: [report: PushReport];
+  /** A connection has ended, and another follows or not. */
+  lost: [failure: Failure];
   /** What its line can carry has changed. */
   rate: [wish: LineWish];
 }> {
@@ -173,6 +179,7 @@ export class Push extends EventEmitter<{
       this.#past.pictures += pictures;
       this.#past.dropped += dropped;
       this.#past.bytes += bytes;
+      if (failure) this.emit("lost", failure);
       this.#happened(failure && this.isWanted ? { what: "lost", failure } : { what: "ended" });
     });
   }

@@ -11,6 +11,8 @@ import type { StreamFormat } from "#platform/media/programme/streamFormat.ts";
 const SECONDS_BETWEEN_KEYS = 2;
 /** More waiting pictures than this mean that the machine is too slow: then some are left out. */
 const LONGEST_QUEUE = 4;
+/** Seconds of the limit by which it may be passed; then pictures are left out. */
+const MOST_EXCESS = 0.3;
 /** A key frame is compared with its original each time so many have passed. */
 const KEYS_BETWEEN_LOOKS = 15;
 
@@ -18,8 +20,7 @@ const KEYS_BETWEEN_LOOKS = 15;
 export class StreamEncoder {
   /** `quality`: of the last key frame that was looked at, in dB. */
   readonly figures = { encoded: 0, dropped: 0, quality: 0 };
-  /** Bits a second, where the format asks for more. */
-  limit = Infinity;
+  #limit = Infinity;
   readonly #stream: number;
   readonly #send: (message: Uint8Array) => void;
   #encoder: VideoEncoder | undefined;
@@ -27,6 +28,8 @@ export class StreamEncoder {
   #hasCardFailed = false;
   #format = "";
   #bitrate = 0;
+  /** Bits that were made beyond the limit: the encoder cannot make a picture as small as one likes. */
+  #excess = 0;
   #sinceKey = 0;
   #decoder: VideoDecoderConfig | undefined;
   #keys = 0;
@@ -46,13 +49,34 @@ export class StreamEncoder {
       return;
     }
     const keyFrame = this.#sinceKey === 0;
+    if (this.limit < format.bitrate) {
+      this.#excess = Math.max(0, this.#excess - this.limit / format.fps);
+      if (!keyFrame && this.#excess > this.limit * MOST_EXCESS) {
+        this.#advance(format);
+        this.figures.dropped++;
+        return;
+      }
+    }
     if (keyFrame && this.#keys++ % KEYS_BETWEEN_LOOKS === 0) {
       this.#original?.close();
       this.#original = frame.clone();
     }
     encoder.encode(frame, { keyFrame });
-    this.#sinceKey = (this.#sinceKey + 1) % (SECONDS_BETWEEN_KEYS * format.fps);
+    this.#advance(format);
     this.figures.encoded++;
+  }
+
+  #advance({ fps }: StreamFormat): void {
+    this.#sinceKey = (this.#sinceKey + 1) % (SECONDS_BETWEEN_KEYS * fps);
+  }
+
+  /** Bits a second, where the format asks for more. */
+  get limit(): number {
+    return this.#limit;
+  }
+  set limit(limit: number) {
+    this.#limit = limit;
+    this.#excess = 0;
   }
 
   /** The next picture begins anew, with a key frame. */
@@ -99,6 +123,7 @@ export class StreamEncoder {
     { width, height, fps, audioChannels }: StreamFormat,
   ): void {
     const stream = this.#stream;
+    this.#excess += 8 * chunk.byteLength;
     this.#decoder = metadata?.decoderConfig ?? this.#decoder;
     const description = metadata?.decoderConfig?.description;
     if (description) {

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 
-import { BlockClock, SoundClock } from "#platform/media/engine/composing/soundPackets.ts";
+import { SoundClock } from "#platform/media/engine/composing/soundPackets.ts";
 
 /** Blocks of 10 ms that arrive up to 30 ms late, the first of them latest. */
 function play(clock: SoundClock, blocks: number, begin: number, rate = 48_000): number[] {
@@ -23,14 +23,4 @@ test("after a standstill the times follow the clock again", () => {
   play(clock, 400, 1000);
   play(clock, 200, 9000);
   expect(play(clock, 1, 11_000)[0]).toBeCloseTo(11_000, 5);
-});
-
-test("a reader that is held up changes nothing about when blocks were made", () => {
-  const clock = new BlockClock();
-  const times = Array.from({ length: 1000 }, (_, index) => {
-    const marked = 500 + index * 10;
-    const isHeldUp = index > 400 && index < 550;
-    return clock.timeOf(marked, marked + 7000 + (isHeldUp ? 1500 : index % 5)) - marked;
-  });
-  expect(new Set(times.slice(5))).toEqual(new Set([7000]));
 });

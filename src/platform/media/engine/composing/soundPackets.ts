@@ -1,9 +1,7 @@
 import { messageOf, newPacket, PacketKind } from "#platform/media/programme/packet.ts";
 
-/** Blocks of sound are made early and late; the earliest of this many tell when the sound began. */
+/** Blocks of sound arrive early and late; the earliest of this many tell when the sound began. */
 const BLOCKS_TO_ANCHOR = 100;
-/** Some reader is quick once in three seconds. */
-const BLOCKS_TO_COMPARE = 300;
 /** Beyond this the clocks have drifted apart, or sound was lost. */
 const MOST_DRIFT = 10;
 
@@ -13,16 +11,16 @@ const MOST_DRIFT = 10;
  */
 const PICTURES_BEHIND = 39;
 
-/** When a stream of samples was heard, judged by when its blocks were made: a steady clock. */
+/** When a stream of samples was heard, judged by when its blocks arrive: a steady clock. */
 export class SoundClock {
   #samples = 0;
   #origin: number | undefined;
   #earliest = Infinity;
   #blocks = 0;
 
-  /** The time of the block's first sample, in the same milliseconds as `made`. */
-  timeOf(made: number, samples: number, rate: number): number {
-    const origin = made - ((this.#samples + samples) * 1000) / rate;
+  /** The time of the block's first sample, in the same milliseconds as `arrived`. */
+  timeOf(arrived: number, samples: number, rate: number): number {
+    const origin = arrived - ((this.#samples + samples) * 1000) / rate;
     this.#earliest = Math.min(this.#earliest, origin);
     this.#origin ??= origin;
     if (++this.#blocks === BLOCKS_TO_ANCHOR) {
@@ -33,24 +31,6 @@ export class SoundClock {
     }
     const time = this.#origin + (this.#samples * 1000) / rate;
     this.#samples += samples;
-    return time;
-  }
-}
-
-/**
- * When a block was made, in the time of its reader: a busy one reads late, but some blocks at once. The
- * clock by which the blocks are marked may jump while the sound begins.
- */
-export class BlockClock {
-  /** How far the reader's clock is ahead, from the last blocks and from those before. */
-  #ahead: [now: number, before: number] = [Infinity, Infinity];
-  #blocks = 0;
-
-  timeOf(marked: number, read: number): number {
-    const [now, before] = this.#ahead;
-    this.#ahead = [Math.min(now, read - marked), before];
-    const time = marked + Math.min(...this.#ahead);
-    if (++this.#blocks % BLOCKS_TO_COMPARE === 0) this.#ahead = [Infinity, this.#ahead[0]];
     return time;
   }
 }
@@ -66,7 +46,6 @@ export async function sendSound(
 ): Promise<void> {
   const reader = sound.getReader();
   const clock = new SoundClock();
-  const blockClock = new BlockClock();
   const left = new Float32Array(2 * SAMPLES_A_PACKET);
   const right = new Float32Array(2 * SAMPLES_A_PACKET);
   let filled = 0;
@@ -75,8 +54,8 @@ export async function sendSound(
     const { value: block, done } = await reader.read();
     if (done) return;
     const count = block.numberOfFrames;
-    const made = blockClock.timeOf(block.timestamp / 1000, performance.now());
-    const time = clock.timeOf(performance.timeOrigin + made, count, block.sampleRate);
+    const arrived = performance.timeOrigin + performance.now();
+    const time = clock.timeOf(arrived, count, block.sampleRate);
     if (filled === 0) begin = time;
     if (filled + count > left.length) throw new Error(`a block of ${count} samples`);
     for (const [planeIndex, side] of [left, right].entries())
