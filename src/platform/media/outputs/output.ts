@@ -36,7 +36,7 @@ export interface Patience {
  */
 const TAKE_ALL = (
   "-hide_banner -nostdin -v info -stats_period 0.5 -progress pipe:1 " +
-  "-f matroska -i pipe:0 -map 0 -c:v copy -af aresample=async=960:min_hard_comp=0.3 -c:a aac"
+  "-f matroska -i pipe:0 -map 0 -c:v copy -af aresample=async=960:min_hard_comp=0.6 -c:a aac"
 ).split(" ");
 
 /** Until its receiver has answered it has nothing to say. */
