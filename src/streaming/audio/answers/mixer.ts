@@ -17,6 +17,8 @@ export const mixerAnswers = answersTo(mixer, {
       isReported = true;
       const isAllowed = violationStore.allows(ControlledPermission.VOLUME_CHANGE);
       asker.tell(IpcChannel.EVENT_UPDATE_SILENCT_STATUS, { isAllowed });
+      // a sound that has come while the window opened
+      asker.tell(IpcChannel.EVENT_UPDATE_VOLUME_INFO_LIST, volumeControls.list);
     },
     [IpcChannel.EVENT_UPDATE_VOLUME_INFO]: volumeControls.change,
     [IpcChannel.EVENT_VOLCONTROL_FILTER_ACTION]: ({ type, filter, setting }) =>
