@@ -88,7 +88,7 @@ export const StreamingApp = observer(function StreamingApp() {
 });
 
 /** The tools below need little. */
-const roomForSources = () => Math.round(innerHeight * 0.55);
+const roomForSources = () => Math.round(innerHeight * 0.48);
 
 function LeftColumn() {
   const { height, ...grip } = useKeptHeight(StoreKey.LAYOUT_LEFT_TOP_HEIGHT, roomForSources());

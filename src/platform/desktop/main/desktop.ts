@@ -1,10 +1,9 @@
-import { execFile } from "node:child_process";
 import { EventEmitter } from "node:events";
 import { join } from "node:path";
-import { promisify } from "node:util";
 
 import { Background } from "#platform/desktop/main/backgroundPage.ts";
 import { Browser } from "#platform/desktop/main/browser.ts";
+import { choosePaths } from "#platform/desktop/main/choosers.ts";
 import { Chromium, type ChromiumOptions } from "#platform/desktop/main/chromium.ts";
 import type {
   BackgroundPage,
@@ -201,19 +200,11 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
     title?: string;
     startIn?: string;
   }): Promise<string | undefined> {
-    const chooser = process.env["WORKBENCH_FOLDER_CHOOSER"] ?? "zenity";
-    const args = ["--file-selection", "--directory", `--title=${title}`];
-    if (startIn) args.push(`--filename=${startIn.replace(/\/?$/, "/")}`);
-    try {
-      const { stdout } = await promisify(execFile)(chooser, args, {
-        signal: this.#end.signal,
-      });
-      return stdout.trim() || undefined;
-    } catch (error) {
-      if ((error as { code?: unknown }).code === 1) return undefined; // closed without a choice
-      if (this.#end.signal.aborted) return undefined;
-      throw error;
-    }
+    const [path] = await choosePaths(
+      { title, ...(startIn && { startIn }), folder: true },
+      this.#end.signal,
+    );
+    return path;
   }
 
   download(request: DownloadRequest): Promise<string> {
@@ -242,6 +233,7 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
       cookies: this.cookies,
       origin: this.#options.origin,
       background: this.#options.background,
+      chooseFiles: (choice) => choosePaths(choice, this.#end.signal),
       workArea: this.screen.primary.workArea,
       lineOwner: (window) => this.#lineOwner(window, window),
       onFrame: (window, session) => {

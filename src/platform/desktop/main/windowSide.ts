@@ -1,5 +1,6 @@
 import type { Browser, NativeWindow } from "#platform/desktop/main/browser.ts";
 import { STOP_BROWSER_KEYS } from "#platform/desktop/main/browserKeys.ts";
+import { type Choice, serveFileFields } from "#platform/desktop/main/choosers.ts";
 import type { Session } from "#platform/desktop/main/chromium.ts";
 import type { Rectangle } from "#platform/desktop/main/contract.ts";
 import type { CookieJar } from "#platform/desktop/main/cookieJar.ts";
@@ -20,6 +21,7 @@ export interface SideSurroundings {
   origin: string;
   /** What a window shows where its page draws nothing. */
   background: Colour | undefined;
+  chooseFiles(choice: Choice): Promise<readonly string[]>;
 }
 
 /** What happens to the page, told to the window. */
@@ -117,6 +119,9 @@ export class WindowSide {
         filter: CHILD_TARGETS,
       }),
       session.send("Page.addScriptToEvaluateOnNewDocument", { source: STOP_BROWSER_KEYS }),
+      serveFileFields(session, (choice) =>
+        around.chooseFiles({ ...choice, over: native.systemId }),
+      ),
       setUserAgent(session, options.userAgentSuffix),
       options.foreignScript !== undefined && serveForeignPage(session, options.foreignScript),
       options.sketch !== undefined &&
