@@ -20,6 +20,7 @@ const newer = newerVersion(folders.versions, () => {
   return (JSON.parse(readFileSync(file, "utf8")) as { version: string }).version;
 });
 if (newer) {
+  console.log(`An update runs in place of this version: ${newer}`);
   const main = pathToFileURL(join(newer, "dist/main/main.js")).href;
   await import(/* @vite-ignore */ main).catch((error: unknown) => {
     console.error("The update cannot be loaded, the version before runs on:", error);

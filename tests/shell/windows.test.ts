@@ -9,6 +9,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from "vi
 import { settings } from "#common/config/settings.ts";
 import { openStores, type Stores } from "#common/stores/openStores.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
+import { StreamingState } from "#common/stream/streamState.ts";
 import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
 import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
@@ -192,4 +193,26 @@ test("a projection fills the screen and leaves it by key, and its page is told",
   execFileSync("xdotool", ["key", "Escape"]);
   await told(false);
   expect(projection.isFullScreen).toBe(false);
+});
+
+const notice = () => manager.getWinByType(WindowType.CRASH_REPORT);
+
+test("a workbench that dies at once again is given up, on the air never", async () => {
+  stores.localStore.set(StoreKey.IS_CRASH_RELOAD_PAGE, true);
+  stores.localStore.delete(StoreKey.RELOAD_PAGE_LAST_TIME);
+  const workbench = await open(WindowType.STREAMING);
+  const die = async () => {
+    const crashed = once(workbench, "crashed");
+    process.kill((await workbench.processId())!, "SIGKILL");
+    await crashed;
+  };
+  await die();
+  await once(workbench, "ready");
+  stores.localStore.set(StoreKey.CURRENT_STREAMING_STATUS, StreamingState.STREAMING_STARTED);
+  await die();
+  await once(workbench, "ready");
+  expect(notice()).toBeUndefined();
+  stores.localStore.delete(StoreKey.CURRENT_STREAMING_STATUS);
+  await die();
+  await expect.poll(notice).toBeDefined();
 });

@@ -26,6 +26,8 @@ export interface ClientUpdaterOptions {
 }
 
 const PROGRESS_EVERY = 500;
+/** The program's end waits for the answer. */
+const ASKED_WITHIN = 1500;
 const tag = "[ClientUpdater]";
 
 export class ClientUpdater {
@@ -114,7 +116,7 @@ export class ClientUpdater {
   async #runSilentDownloader(): Promise<void> {
     const { folders, localStore, log, silentDownloader } = this.#options;
     this.#end.abort(); // two would write into one file
-    const { version } = await loadLatestVersion(this.#asker);
+    const { version } = await loadLatestVersion(this.#asker, ASKED_WITHIN);
     if (!versionGreater(version, this.#asker.version)) return;
     const text = (key: StoreKey, otherwise = "") => textOf(localStore.get(key)) || otherwise;
     const parameters = {

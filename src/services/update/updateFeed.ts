@@ -38,11 +38,11 @@ export interface Asker {
   version: string;
 }
 
-export async function loadLatestVersion(asker: Asker): Promise<LatestVersion> {
+export async function loadLatestVersion(asker: Asker, patience = PATIENCE): Promise<LatestVersion> {
   const query = new URLSearchParams({ ...asker, appCode: APP_CODE, platform: "win32" });
   const response = await fetch(`${feedAddress()}?${query.toString()}`, {
     headers: { ...asker, appCode: APP_CODE },
-    signal: AbortSignal.timeout(PATIENCE),
+    signal: AbortSignal.timeout(patience),
   });
   const latest = parse(await response.text()) as Partial<LatestVersion> | null;
   if (!response.ok || typeof latest?.version !== "string")

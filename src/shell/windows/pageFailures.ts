@@ -1,4 +1,5 @@
 import { StoreKey } from "#common/stores/storeKey.ts";
+import { isLive } from "#common/stream/streamState.ts";
 import { withoutQueries } from "#common/text/withoutQueries.ts";
 import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
 import { readMemory } from "#platform/system/machine.ts";
@@ -41,7 +42,8 @@ export function watchFailures(
 
 /**
  * Reloads the page, unless that has just been done and did not help. When another window's page was
- * brought back a moment ago this one waits its turn: pages can share a process, and die with it.
+ * brought back a moment ago this one waits its turn: pages can share a process, and die with it. On the
+ * air it is tried again and again.
  */
 function reloadOnce(
   { log, stores: { localStore } }: Surroundings,
@@ -60,7 +62,9 @@ function reloadOnce(
     log.info("[Reload]win reload ready", last, now);
     // a time to come was kept before the clock was set back
     if (now >= last && now - last <= RELOAD_EVERY) {
-      if (last === reloaded) giveUp();
+      // the show goes on without the page: its host must get it back
+      const isOnAir = isLive(localStore.get(StoreKey.CURRENT_STREAMING_STATUS));
+      if (last === reloaded && !isOnAir) giveUp();
       else setTimeout(reload, last + RELOAD_EVERY - now + 1);
       return;
     }
