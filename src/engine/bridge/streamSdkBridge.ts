@@ -58,6 +58,8 @@ const ClientOperations = bridgeOver<Client>()({
     "GetNetWorkState",
     "CallButtonAction",
     "StartShowGift",
+    "SetGiftShowWindowNum",
+    "SetGiftPos",
     "BackRenderProcessInit",
     "BackRenderProcessUninit",
     "NativeRenderStart",
@@ -126,9 +128,6 @@ const ClientOperations = bridgeOver<Client>()({
     "StopBeforeLiveDetect",
     "AiCopilotGetSettings",
     "AiCopilotSetSettings",
-    // gift effects over the picture
-    "SetGiftShowWindowNum",
-    "SetGiftPos",
   ],
 });
 

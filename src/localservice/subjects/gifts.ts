@@ -1,5 +1,17 @@
+import { settings } from "#common/config/settings.ts";
 import { PushMessageType } from "#common/live/pushMessageType.ts";
+import { madeMedia } from "#localservice/sites/madeMedia.ts";
 import { subject } from "#localservice/subject.ts";
+
+/** A round light that grows; around it the film is transparent. */
+const film = (colour: string, seconds: number) =>
+  `-f lavfi -i color=c=${colour}:s=360x360:r=25:d=${seconds},format=yuva444p,geq=lum='p(X,Y)':cb='cb(X,Y)':cr='cr(X,Y)':a='255*lt(hypot(X-180,Y-180),40+45*T)' -c:v libvpx-vp9 -pix_fmt yuva420p -auto-alt-ref 0 -b:v 1M`;
+/** By level: the first is the highest. */
+const FILMS = {
+  "3.webm": film("0x9ed2d8", 3),
+  "2.webm": film("0x7cd687", 3),
+  "1.webm": film("0xf5c25f", 3),
+};
 
 const giftsSubject = subject({
   title: "Gifts",
@@ -11,16 +23,23 @@ const giftsSubject = subject({
     },
   },
   permissions: ["enablePlayFaceGiftEffects", "enablePlayGiftEffects"],
-  open: ({ audience, live, tell }) => ({
+  open: ({ audience, folder, live, tell }) => ({
     switches: {
       /** The host's program hears of it and shows it in its lists. */
-      sendGift(wish: { liveId: string; nick: string; gift: string; count?: number }) {
-        const { liveId, nick, gift: name, count = 1 } = wish;
+      sendGift(wish: {
+        liveId: string;
+        nick: string;
+        gift: string;
+        count?: number;
+        level?: 1 | 2 | 3;
+      }) {
+        const { liveId, nick, gift: name, count = 1, level = 3 } = wish;
         const { id } = audience.give(live(liveId).id, { nick, name, count });
         const giftEffectInfo = {
           giftId: name,
           transactionId: id,
-          giftLevel: 3,
+          giftLevel: level,
+          animationMp4: `${settings.contentAddress}/made/gifts/${level}.webm`,
           giftName: name,
           nickName: nick,
           giftCount: count,
@@ -40,9 +59,11 @@ const giftsSubject = subject({
           nick: { label: "Viewer", value: "小满", required: true },
           gift: { label: "Gift", value: "青瓷杯", required: true },
           count: { label: "Count", type: "number", value: 1 },
+          level: { label: "Level, 1 is the highest", type: "number", value: 3 },
         },
       },
     ],
+    sites: [[settings.contentAddress, madeMedia(folder, "gifts", FILMS)]],
   }),
 });
 export default giftsSubject;

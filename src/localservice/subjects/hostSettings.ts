@@ -27,7 +27,11 @@ const hostSettingsSubject = subject({
           keep(id, { linkCallInStatus: Number(status) }),
         updateHideNick: ({ hideNickStatus }, { id }) =>
           keep(id, { hideNickStatus: Number(hideNickStatus) }),
-        querySettingCenter: { singleTypeSettingList: [] },
+        querySettingCenter: {
+          singleTypeSettingList: [
+            { singleSettingList: [{ settingValue: "effects", chosenOptionValue: "true" }] },
+          ],
+        },
         /** Neither the frame rate nor the size is limited. */
         queryClientConfig: { userCustomizedConfig: {} },
       },

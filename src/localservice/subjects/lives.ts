@@ -56,7 +56,7 @@ const livesSubject = subject({
               userNick: account.nick,
               coverImg: avatarOf(live.accountId), // nobody draws covers here
             }),
-            pcgEnabled: false,
+            pcgEnabled: true,
             contributionEverEnabled: false,
           };
         },

@@ -4,7 +4,6 @@ import { MicroModuleName } from "#common/config/microModuleName.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
 import { textOf } from "#common/text/textForm.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { spokenTexts } from "#pages/comment-page/spokenTexts.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
 import { watchHeap } from "#renderer/base/heapWatch.ts";
@@ -12,6 +11,7 @@ import { mountArguments } from "#renderer/base/mountArguments.ts";
 import { panelLook, type PanelLook, withoutFunctions } from "#renderer/base/panelSettings.ts";
 import { COMMENT_PAGES } from "#renderer/base/tables/liveRoom.ts";
 import { workbenchOf } from "#renderer/base/workbench.ts";
+import { spokenTexts } from "#renderer/remote/spokenTexts.ts";
 import { currentLiveId, PanelWindow } from "#renderer/ui/PanelWindow.tsx";
 import { commentPanel } from "#windows/livePanels.ts";
 

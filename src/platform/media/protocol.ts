@@ -6,7 +6,7 @@ import type { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
 import type { StopStreamReason } from "#common/stream/stopStreamReason.ts";
 import type { Command } from "#platform/media/programme/commands.ts";
 import type { Programme, Uuid } from "#platform/media/programme/programme.ts";
-import type { Device, Report, Running } from "#platform/media/programme/running.ts";
+import type { Device, GiftPlace, Report, Running } from "#platform/media/programme/running.ts";
 
 /**
  * How page, main process and engine talk. Main holds the programme; the workbench's page and the
@@ -139,6 +139,12 @@ export interface MediaOperations {
   /** Those of the names that the machine lacks have `need_install`. */
   fonts(names: readonly string[]): Font[];
   missingFiles(): MissingFiles[];
+
+  /** A film with transparent parts over the pages of windows. GIF_PLAYER_STATE tells its end. */
+  playGift(address: string, places: readonly GiftPlace[]): void;
+  placeGift(places: readonly GiftPlace[]): void;
+  /** The word of a page that shows it. */
+  endGift(id: number, isPlayed: boolean): void;
 
   speak(text: string, voice: Voice): void;
   stopSpeaking(): void;

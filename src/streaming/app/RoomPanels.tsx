@@ -1,15 +1,15 @@
-import { Tabs } from "@mantine/core";
 import { observer } from "mobx-react-lite";
-import { useState } from "react";
 
 import { MicroModuleName } from "#common/config/microModuleName.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
 import { Empty } from "#renderer/ui/Empty.tsx";
 import { Grip, Section } from "#renderer/ui/Section.tsx";
+import { CommentAudiencePanel } from "#streaming/app/CommentAudiencePanel.tsx";
 import cup from "#streaming/app/cup.svg";
 import { useKeptHeight } from "#streaming/app/keptHeight.ts";
-import { ServiceModule } from "#streaming/app/ServiceModule.tsx";
+import { RewardPanel } from "#streaming/app/RewardPanel.tsx";
 import { LiveDataPanel } from "#streaming/live/LiveDataPanel.tsx";
+import { movedPanels } from "#streaming/state/movedPanels.ts";
 import { pageState } from "#streaming/state/pageState.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
 
@@ -20,7 +20,8 @@ export const RoomPanels = observer(function RoomPanels() {
   const { streaming } = useStore();
   const liveId = streaming.currentLiveDetail?.id;
   const { showReward, microModules } = pageState;
-  const hasRewards = showReward && microModules?.[MicroModuleName.LIVE_NEW_REWARD];
+  const hasRewards =
+    showReward && microModules?.[MicroModuleName.LIVE_NEW_REWARD] && movedPanels.rewards.length > 0;
   if (!liveId)
     return (
       <Section title="实时数据" grow>
@@ -31,7 +32,7 @@ export const RoomPanels = observer(function RoomPanels() {
     <>
       <LiveDataPanel key={liveId} liveId={liveId} />
       {hasRewards ? <Rewards /> : <hr className={css.line} />}
-      <Voices />
+      {movedPanels.comments.length > 0 && <CommentAudiencePanel />}
     </>
   );
 });
@@ -41,41 +42,9 @@ function Rewards() {
   return (
     <>
       <Section title="礼物明细" height={height}>
-        <ServiceModule name={MicroModuleName.LIVE_NEW_REWARD} />
+        <RewardPanel />
       </Section>
       <Grip {...grip} />
     </>
-  );
-}
-
-const voices = [
-  ["互动消息", MicroModuleName.LIVE_NEW_COMMENT],
-  ["活跃用户", MicroModuleName.LIVE_ACTIVE_USER],
-] as const;
-
-/** Both go on while one of them is seen: the tabs' own panels would stand still. */
-function Voices() {
-  const [seen, setSeen] = useState<string | null>(voices[0][0]);
-  return (
-    <Tabs variant="words" value={seen} onChange={setSeen} className={css.voices}>
-      <Section
-        grow
-        title={
-          <Tabs.List>
-            {voices.map(([name]) => (
-              <Tabs.Tab key={name} value={name}>
-                {name}
-              </Tabs.Tab>
-            ))}
-          </Tabs.List>
-        }
-      >
-        {voices.map(([name, module]) => (
-          <div key={name} role="tabpanel" aria-label={name} hidden={name !== seen}>
-            <ServiceModule name={module} />
-          </div>
-        ))}
-      </Section>
-    </Tabs>
   );
 }

@@ -25,6 +25,7 @@ import { broadcastSourceTransform } from "#streaming/direction/sourceTransform.t
 import { relayoutLinkmicPanel } from "#streaming/linkmic/guestScene.ts";
 import { LinkmicPanelContext } from "#streaming/linkmic/LinkmicPanelContext.tsx";
 import { registerLinkmicCallbacks } from "#streaming/linkmic/roomEvents.ts";
+import { GiftCaption } from "#streaming/live/gifts/GiftCaption.tsx";
 import { StartCountdown } from "#streaming/live/StartCountdown.tsx";
 import { takeDroppedFiles } from "#streaming/preview/droppedFiles.ts";
 import { EmptyPreviewSourceChooser } from "#streaming/preview/EmptyPreviewSourceChooser.tsx";
@@ -102,6 +103,7 @@ export const PreviewArea = observer(function PreviewArea() {
           </figure>
         )}
       </div>
+      <GiftCaption />
       <PreviewControls />
     </div>
   );

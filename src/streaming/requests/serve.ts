@@ -28,6 +28,8 @@ import { linkmicListAnswers } from "#streaming/linkmic/listAnswers.ts";
 import { listenLinkmicOpenCheck } from "#streaming/linkmic/openList.ts";
 import { pushedGames } from "#streaming/linkmic/pushedGame.ts";
 import { recorderAnswers } from "#streaming/live/answers/recorder.ts";
+import { giftAnswers } from "#streaming/live/gifts/giftPlayer.ts";
+import { panelAnswers } from "#streaming/live/panelAnswers.ts";
 import { pushEvents } from "#streaming/live/pushEvents.ts";
 import { settingsAnswers } from "#streaming/live/settingsWindow.ts";
 import { calls } from "#streaming/requests/calls.ts";
@@ -59,6 +61,8 @@ const answers: readonly Answer[] = [
   ...effectAnswers,
   ...projectionAnswers,
   ...pushEvents,
+  ...giftAnswers,
+  ...panelAnswers,
   ...looseAnswers({
     ...passingSources,
     ...otherFilterChanges,

@@ -18,6 +18,8 @@ import { followViolations } from "#streaming/diagnostics/violations.ts";
 import { followProjections } from "#streaming/direction/projections.ts";
 import { followPureStream } from "#streaming/direction/pureStream.ts";
 import { openFooterSurveys } from "#streaming/live/footerSurveys.ts";
+import { playGifts } from "#streaming/live/gifts/giftPlayer.ts";
+import { takePanelsBack } from "#streaming/live/panelAnswers.ts";
 import { followChoiceLinks } from "#streaming/live/schemaChoice.ts";
 import { routeChildWindowMessages } from "#streaming/requests/serve.ts";
 import { playAtmosphere } from "#streaming/start/atmosphere.ts";
@@ -58,6 +60,8 @@ const steps: readonly Step[] = [
   ({ streaming }) => followLiveChanges(streaming),
   routeChildWindowMessages,
   followEngine,
+  playGifts,
+  takePanelsBack,
   followViolations,
   followProjections,
   followPureStream,

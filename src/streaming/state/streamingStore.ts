@@ -40,6 +40,12 @@ export interface MaterialSource {
   data: unknown;
 }
 
+export interface ShownGift {
+  readonly nickName?: string;
+  readonly giftName?: string;
+  readonly giftCount?: number;
+}
+
 const LONGEST_LIVE = 96 * 3_600_000;
 
 type Timer = ReturnType<typeof setInterval>;
@@ -103,9 +109,9 @@ export class StreamingStore implements SceneStore {
   showSnapshotConfig = false;
   giftAlphaVideoEnable = false;
   giftAlphaVideoType: GiftAlphaVideoType = GiftAlphaVideoType.REWARD;
-  currentGift: unknown = undefined;
+  /** Its words stand where its film plays. */
+  currentGift: ShownGift | undefined = undefined;
   powerConfig: unknown = undefined;
-  rewardWindowType: unknown = undefined;
   computingPowerServerConfig: KnownPowers | undefined = undefined;
   performanceControlList: readonly unknown[] = [];
   detectedExceptionList: readonly unknown[] = [];

@@ -16,6 +16,7 @@ import { EngineLink } from "#platform/media/outputs/engineLink.ts";
 import { EngineWatch } from "#platform/media/outputs/engineWatch.ts";
 import { describeFailure } from "#platform/media/outputs/failure.ts";
 import { listFonts } from "#platform/media/outputs/fonts.ts";
+import { GiftPlayer } from "#platform/media/outputs/giftPlayer.ts";
 import { handOver } from "#platform/media/outputs/handOver.ts";
 import type { LineWish } from "#platform/media/outputs/lineRate.ts";
 import { PacketFeed } from "#platform/media/outputs/packetFeed.ts";
@@ -244,6 +245,7 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
   const audioBitrate = () => streamFormat(session.programme.stream).audioBitrate;
   const pictureBitrate = () => streamFormat(session.programme.stream).bitrate;
   const speaker = new Speaker(session, log);
+  const gifts = new GiftPlayer(session);
 
   const operations: Answers<Omit<MediaOperations, "join">> = {
     saveScenes: save,
@@ -308,6 +310,10 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
     openTaskManager,
     fonts: listFonts,
     missingFiles: () => missingFiles(session),
+
+    playGift: (address, places) => gifts.play(address, places),
+    placeGift: (places) => gifts.place(places),
+    endGift: (id, isPlayed) => gifts.end(id, isPlayed),
 
     speak: (text, voice) => void speaker.speak(text, voice),
     stopSpeaking: () => speaker.stop(),

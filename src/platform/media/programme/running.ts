@@ -17,6 +17,23 @@ export interface Running {
   /** A push that was asked for and not stopped, whatever its connection does. */
   readonly isPushing: boolean;
   readonly recording: StreamingState;
+  /** The effect that plays over the pages of windows; null once it has ended. */
+  readonly gift?: Gift | null;
+}
+
+export interface Gift {
+  readonly id: number;
+  readonly address: string;
+  readonly places: readonly GiftPlace[];
+}
+
+/** A rectangle of a window's page, in its pixels. */
+export interface GiftPlace {
+  readonly window: number;
+  readonly x: number;
+  readonly y: number;
+  readonly width: number;
+  readonly height: number;
 }
 
 export interface SourceFacts {

@@ -1,6 +1,7 @@
 import type { Levels } from "#platform/media/client/levels.ts";
 import type { Mirror } from "#platform/media/client/mirror.ts";
 import { DrawnMeters } from "#platform/media/client/surfaces/drawnMeters.ts";
+import { GiftLayer } from "#platform/media/client/surfaces/giftLayer.ts";
 import { Surface } from "#platform/media/client/surfaces/surface.ts";
 import type { Uuid } from "#platform/media/programme/programme.ts";
 import type { Snapshot } from "#platform/media/protocol.ts";
@@ -20,6 +21,7 @@ export function showSurfaces(mirror: Mirror, levels: Levels): () => void {
   document.body.prepend(layer);
   const surfaces = new Map<Uuid, Surface>();
   const meters = new DrawnMeters(layer, levels);
+  const gifts = new GiftLayer();
 
   const update = (state: Snapshot) => {
     const { displays } = state.programme;
@@ -35,6 +37,7 @@ export function showSurfaces(mirror: Mirror, levels: Levels): () => void {
       surface.update(display, state);
     }
     meters.update(mirror);
+    gifts.update(mirror);
   };
   const refresh = () => surfaces.forEach((surface) => surface.refresh());
 
@@ -46,6 +49,7 @@ export function showSurfaces(mirror: Mirror, levels: Levels): () => void {
     document.removeEventListener("visibilitychange", refresh);
     surfaces.forEach((surface) => surface.close());
     meters.close();
+    gifts.close();
     layer.remove();
   };
 }

@@ -21,12 +21,29 @@ const NOT_SAID = ["成为本场助力榜", "送出"];
 
 /** What is to be read aloud of new comments, and who has come in; nothing while the voice is off. */
 export async function spokenTexts(comments: unknown): Promise<SpokenText[]> {
-  const isOn =
-    localStore.isOn(StoreKey.ENABLE_AUDIO_PLAYOUT) &&
-    localStore.isOn(StoreKey.AUDIO_PLAYOUT_ENABLE);
-  if (!Array.isArray(comments) || !isOn) return [];
+  if (!Array.isArray(comments) || !isVoiceOn()) return [];
   return [...(await newcomers()), ...saidTexts(comments as Comment[])];
 }
+
+const isVoiceOn = () =>
+  localStore.isOn(StoreKey.ENABLE_AUDIO_PLAYOUT) && localStore.isOn(StoreKey.AUDIO_PLAYOUT_ENABLE);
+
+/** The newest comments, asked for when only the viewers have changed. */
+export async function publicTexts(): Promise<SpokenText[]> {
+  const live = currentLive();
+  if (!live || !isVoiceOn()) return [];
+  try {
+    const request = { type: "PUBLIC", topic: live.topic ?? "", excludeTypes: "" };
+    const { comments = [] } = await liveRoomApi.fetchLatestComments(request);
+    return saidTexts(comments);
+  } catch (error) {
+    rendererLogger.info("[CommentPage]no comments", error);
+    return [];
+  }
+}
+
+const currentLive = () =>
+  localStore.get<{ id: string; topic?: string }>(StoreKey.CURRENT_LIVE_DETAIL);
 
 export function saidTexts(comments: readonly Comment[]): SpokenText[] {
   return comments.flatMap((comment) => {
@@ -39,7 +56,7 @@ export function saidTexts(comments: readonly Comment[]): SpokenText[] {
 }
 
 async function newcomers(): Promise<SpokenText[]> {
-  const live = localStore.get<{ id: string; topic?: string }>(StoreKey.CURRENT_LIVE_DETAIL);
+  const live = currentLive();
   if (!live) return [];
   const order = { orderMode: "stepInTimeMills", filterMode: "none" };
   const request = { liveId: live.id, topic: live.topic ?? "", ...order };
@@ -49,7 +66,17 @@ async function newcomers(): Promise<SpokenText[]> {
       rendererLogger.info("[CommentPage]no users", error);
       return { baseOnlineUserDataList: [] };
     });
-  return users.flatMap(({ userNickname = "", simpleUserEventData: event }) =>
+  return enteringTexts(users);
+}
+
+interface Viewer {
+  userNickname?: string;
+  simpleUserEventData?: { id?: string; type?: string; text?: string; time?: unknown };
+}
+
+export function enteringTexts(users: unknown): SpokenText[] {
+  if (!Array.isArray(users) || !isVoiceOn()) return [];
+  return (users as Viewer[]).flatMap(({ userNickname = "", simpleUserEventData: event }) =>
     event?.id && event.type === "enter"
       ? {
           messageId: event.id,

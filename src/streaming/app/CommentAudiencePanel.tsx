@@ -1,0 +1,103 @@
+import { Tabs } from "@mantine/core";
+import { observer } from "mobx-react-lite";
+import { useState } from "react";
+
+import { MicroModuleName } from "#common/config/microModuleName.ts";
+import { isValueOf } from "#common/text/enumTable.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { appInfo, isPre } from "#renderer/base/appInfo.ts";
+import { panelLook } from "#renderer/base/panelSettings.ts";
+import { enteringTexts, publicTexts, spokenTexts } from "#renderer/remote/spokenTexts.ts";
+import { Section } from "#renderer/ui/Section.tsx";
+import { ServiceModule } from "#streaming/app/ServiceModule.tsx";
+import { pushAudioPlayoutMessage } from "#streaming/audio/audioPlayoutControl.ts";
+import { keepPanelLook } from "#streaming/live/panelAnswers.ts";
+import { tellWindow } from "#streaming/state/answers.ts";
+import { movedPanels } from "#streaming/state/movedPanels.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+import { type SpokenText, viewerPanel } from "#windows/livePanels.ts";
+
+import css from "#streaming/app/StreamingApp.module.css";
+
+const modules = {
+  [WindowType.COMMENT_PAGE]: MicroModuleName.LIVE_NEW_COMMENT,
+  [WindowType.ACTIVE_USER_PAGE]: MicroModuleName.LIVE_ACTIVE_USER,
+} as const;
+
+/** What viewers say and who they are. Both go on while one of them is seen: the voice listens too. */
+export const CommentAudiencePanel = observer(function CommentAudiencePanel() {
+  const { comments: lists } = movedPanels;
+  const [chosen, setChosen] = useState<string | null>(null);
+  const seen = lists.find(({ key }) => key === chosen) ?? lists[0];
+  if (!seen) return null;
+  return (
+    <Tabs
+      id="pagePanelComment"
+      variant="words"
+      value={seen.key}
+      onChange={setChosen}
+      className={css.voices}
+    >
+      <Section
+        grow
+        title={
+          <Tabs.List>
+            {lists.map(({ key, label }) => (
+              <Tabs.Tab key={key} value={key}>
+                {label}
+              </Tabs.Tab>
+            ))}
+          </Tabs.List>
+        }
+      >
+        {lists.map(({ key, label, pageName }) => (
+          <div key={key} role="tabpanel" aria-label={label} hidden={key !== seen.key}>
+            <ServiceModule
+              name={modules[pageName]}
+              properties={{
+                theme: "dark",
+                userId: appInfo.loginId,
+                listMode: key,
+                moduleParams: paramsOf(pageName),
+                handleModuleParamsChange(panel: unknown, params: object) {
+                  if (isValueOf(WindowType, panel)) keepPanelLook(panel, params);
+                },
+                handleUserItemClick: openViewer,
+                onNewCommentsCallback: async (comments: unknown) =>
+                  speak(await spokenTexts(comments)),
+                onUserListChange: async (users: unknown) =>
+                  speak([...(await publicTexts()), ...enteringTexts(users)]),
+              }}
+            />
+          </div>
+        ))}
+      </Section>
+    </Tabs>
+  );
+});
+
+const paramsOf = (page: WindowType) => ({
+  [page]: {
+    ...panelLook(page),
+    theme: "dark",
+    ...(page === WindowType.ACTIVE_USER_PAGE && {
+      isDisabledUserDetailDrawer: true,
+      vgateEnv: isPre() ? "pre" : "prod",
+    }),
+  },
+});
+
+function speak(texts: readonly SpokenText[]): void {
+  for (const text of texts)
+    pushAudioPlayoutMessage(text as Parameters<typeof pushAudioPlayoutMessage>[0]);
+}
+
+/** The window that shows one already shows the next. */
+function openViewer(userInfo: { userNickname?: string }): void {
+  const liveId = rootStore().streaming.currentLiveDetail?.id ?? "";
+  const mountData = { userId: appInfo.loginId, params: { userInfo, liveId, theme: "dark" } };
+  host.post(IpcChannel.OPEN_WINDOW, { type: viewerPanel.type, mountData });
+  tellWindow(viewerPanel, IpcChannel.EVENT_UPDATE_MICRO_MODULE_SETTING, mountData);
+}

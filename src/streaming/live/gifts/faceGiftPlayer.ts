@@ -1,0 +1,88 @@
+import { BEAUTY_FILTER } from "#common/filters/filterTypes.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { isSameString } from "#common/text/textForm.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { sendTrace } from "#engine/usageReports.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { extractedAssetFolder, isAssetMissing } from "#renderer/base/assetFiles.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { downloaderStore, localStore } from "#renderer/base/stores.ts";
+import { type Gift, isSameGift, withLimit } from "#streaming/live/gifts/giftRules.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+
+const FETCHED_WITHIN = 3000;
+const WORN_FOR = 5000;
+
+/** Gifts that the host wears on his face for some seconds, one after another. */
+export class FaceGiftPlayer {
+  #waiting: readonly Gift[] = [];
+  #played: readonly string[] = [];
+  #playing: Gift | undefined;
+  limit = 500;
+
+  take(gift: Gift): void {
+    if (!isSameString(gift.faceGift, true) || !gift.faceGiftUrl) return;
+    if (this.#waiting.some((other) => isSameGift(other, gift))) return;
+    this.#waiting = withLimit(this.#waiting, gift, this.limit);
+    this.#next();
+  }
+
+  #next(): void {
+    if (!localStore.isOn(StoreKey.ENABLE_PLAY_FACE_GIFT_EFFECTS)) {
+      rendererLogger.info("[Gift]can not play face gift");
+      return;
+    }
+    if (this.#playing) {
+      rendererLogger.info("[Gift]face gift is playing!");
+      return;
+    }
+    const at = this.#waiting.findIndex(
+      ({ transactionId = "" }) => !this.#played.includes(transactionId),
+    );
+    const gift = this.#waiting[at];
+    this.#waiting = at < 0 ? [] : this.#waiting.slice(at + 1);
+    rendererLogger.info("[Gift]nextFaceGift", gift?.faceGiftUrl);
+    if (!gift?.faceGiftUrl) {
+      rendererLogger.info("[Gift]No face gifts left to play.");
+      return;
+    }
+    const url = gift.faceGiftUrl;
+    this.#playing = gift;
+    if (!isAssetMissing(url)) {
+      this.#wear(gift, url);
+      return;
+    }
+    host.post(IpcChannel.START_DOWNLOAD_FILE, { url });
+    setTimeout(() => {
+      const files = downloaderStore.get<Record<string, string>>(StoreKey.DOWNLOADER_FILE_MAP);
+      if (files?.[url]) this.#wear(gift, url);
+      else this.#end(url);
+    }, FETCHED_WITHIN);
+  }
+
+  #wear({ transactionId = "" }: Gift, url: string): void {
+    this.#played = withLimit(this.#played, transactionId, this.limit);
+    const mediaAIPath = extractedAssetFolder(url) ?? "";
+    if (putOn(mediaAIPath)) {
+      rendererLogger.info("[Gift]startPlayFaceGift succ", mediaAIPath);
+      const engine = rootStore().streaming.streamSdk;
+      if (engine) sendTrace(engine, "faceGift", { mediaAIPath });
+    }
+    setTimeout(() => this.#end(url), WORN_FOR);
+  }
+
+  #end(url: string): void {
+    rendererLogger.info("[Gift]play face gift end", url);
+    this.#playing = undefined;
+    putOn("");
+    this.#next();
+  }
+}
+
+/** Whether there is a camera whose face wears it. */
+function putOn(mediaAIPath: string): boolean {
+  const camera = rootStore().streaming.getCurrentDefaultCamera();
+  const filter = camera?.filters.find(({ type }) => type === BEAUTY_FILTER);
+  filter?.SetSettings(JSON.stringify({ mediaAIPath }));
+  return filter !== undefined;
+}

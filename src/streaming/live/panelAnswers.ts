@@ -1,0 +1,29 @@
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import type { WindowType } from "#common/windows/windowType.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { panelLook } from "#renderer/base/panelSettings.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { answersTo } from "#streaming/state/answers.ts";
+import { movedPanels } from "#streaming/state/movedPanels.ts";
+import { commentPanel } from "#windows/livePanels.ts";
+
+/** What a panel says once the host has moved it into a window of its own. */
+export const panelAnswers = answersTo(commentPanel, {
+  says: {
+    [IpcChannel.OPEN_WINDOW]: ({ windowType }) => movedPanels.moveOut(windowType),
+    [IpcChannel.EVENT_UPDATE_MICRO_MODULE_SETTING]: ({ windowType, params }) =>
+      keepPanelLook(windowType, params),
+  },
+});
+
+/** Docked or not, a panel looks as the host has set it. */
+export function keepPanelLook(panel: WindowType, params: object): void {
+  localStore.set(panel, { ...panelLook(panel), ...params });
+}
+
+/** Returns what ends it. */
+export const takePanelsBack = (): (() => void) =>
+  host.on(IpcChannel.CLOSE_WINDOW, (message) => {
+    const { type } = (message ?? {}) as { type?: WindowType };
+    if (type) movedPanels.takeBack(type);
+  });
