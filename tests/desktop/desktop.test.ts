@@ -1,6 +1,6 @@
 import { execFileSync } from "node:child_process";
 import { once } from "node:events";
-import { readFileSync } from "node:fs";
+import { readFileSync, writeFileSync } from "node:fs";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { join } from "node:path";
@@ -431,9 +431,11 @@ describe("in real windows", () => {
     window.destroy();
   });
 
-  test("keys of the browser do nothing, in frames of the service neither", async () => {
+  test("links in frames of the service are followed outside, and the browser's keys do nothing there", async () => {
     const service = createServer((_, response) =>
-      response.setHeader("content-type", "text/html").end("<!doctype html><input autofocus>"),
+      response
+        .setHeader("content-type", "text/html")
+        .end(`<!doctype html><a href="https://example.com/help" target="_blank">help</a>`),
     );
     await new Promise<void>((resolve) => {
       service.listen(0, "127.0.0.1", resolve);
@@ -451,6 +453,9 @@ describe("in real windows", () => {
     })`);
     mouse("mousemove", 200, 260, "click", 1);
     await until(() => window.run("document.activeElement.tagName"), "IFRAME");
+    const asked = once(probe.desktop, "open-address");
+    mouse("mousemove", 120, 178, "click", 1);
+    expect((await asked)[0]).toBe("https://example.com/help");
     for (const key of ["F5", "ctrl+r", "F11"]) mouse("key", key);
     await sleep(500);
     expect(window.isDestroyed).toBe(false);
@@ -472,6 +477,22 @@ describe("in real windows", () => {
     expect(window.isDestroyed).toBe(false);
     expect(await window.run("same")).toBe(true);
     service.close();
+    window.destroy();
+  });
+
+  test("a file field asks in the system's own window", async () => {
+    const chooser = join(probe.folder, "chooser");
+    writeFileSync(chooser, `#!/bin/sh\necho "${chooser}"\n`, { mode: 0o755 });
+    process.env["WORKBENCH_FOLDER_CHOOSER"] = chooser;
+    const window = await probe.open({ x: 100, y: 100 });
+    await window.run(`(() => {
+      const field = Object.assign(document.createElement("input"), { type: "file" });
+      field.style = "position: fixed; inset: 60px 0 0; width: 100%; height: 200px";
+      document.body.append(field);
+    })()`);
+    await sleep(200);
+    mouse("mousemove", 150, 260, "click", 1);
+    await until(() => window.run("document.querySelector('input').files[0]?.name"), "chooser");
     window.destroy();
   });
 });

@@ -89,7 +89,7 @@ export function addSource(
   return source;
 }
 
-const words: readonly SourceType[] = [SourceType.TEXT, SourceType.TIMER];
+const words: readonly SourceType[] = [SourceType.TEXT, SourceType.TIMER, SourceType.LYRIC_HELPER];
 
 /**
  * Pictures as large as the screen allows, words in its middle: it holds from the first picture on, also

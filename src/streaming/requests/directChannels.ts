@@ -11,6 +11,7 @@ import { host } from "#platform/desktop/page/host.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { restoreAudioPlayoutSettings } from "#streaming/audio/audioPlayoutControl.ts";
+import { LYRICS_AT_FIRST } from "#streaming/audio/lyricHelper.ts";
 import { openMixer } from "#streaming/audio/openMixer.ts";
 import { addOwnSource, openCreateSourceWindow } from "#streaming/direction/addSources.ts";
 import { openHostedPage } from "#streaming/direction/hostedPage.ts";
@@ -58,7 +59,7 @@ function addLyricHelper(): void {
     toast.error("当前场景已有歌词助手，不可重复添加", { key });
     return;
   }
-  addOwnSource(SourceType.LYRIC_HELPER, "歌词助手");
+  addOwnSource(SourceType.LYRIC_HELPER, "歌词助手", LYRICS_AT_FIRST);
   toast.success("歌词助手添加成功", { key });
 }
 

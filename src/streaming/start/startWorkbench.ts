@@ -12,6 +12,7 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
 import { subscribeGlobalAnchorTopic } from "#renderer/remote/liveMessages/liveMessageHub.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
+import { followLyrics } from "#streaming/audio/lyricHelper.ts";
 import { reportAudioSettings } from "#streaming/audio/reportAudioSettings.ts";
 import { updateAudioSettings } from "#streaming/diagnostics/recommendedSound.ts";
 import { followViolations } from "#streaming/diagnostics/violations.ts";
@@ -63,6 +64,7 @@ const steps: readonly Step[] = [
   playGifts,
   takePanelsBack,
   followViolations,
+  followLyrics,
   followProjections,
   followPureStream,
   followChoiceLinks,

@@ -20,6 +20,7 @@ const shows: Partial<Record<SourceType, (tell: Teller) => Show>> = {
   [SourceType.IMAGE]: (tell) => new ImageShow(tell),
   [SourceType.TEXT]: () => new TextShow(),
   [SourceType.TIMER]: () => new TextShow(),
+  [SourceType.LYRIC_HELPER]: () => new TextShow(),
   [SourceType.SLIDERSHOW]: (tell) => new SlidesShow(tell),
   [SourceType.COLOR]: () => new ColourShow(),
 };
