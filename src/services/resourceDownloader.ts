@@ -92,7 +92,8 @@ export class ResourceDownloader {
   }
 }
 
-async function unpackInto(folder: string, archive: string): Promise<void> {
+/** Nothing of an archive comes to lie outside the folder. */
+export async function unpackInto(folder: string, archive: string): Promise<void> {
   const content = await promisify<Uint8Array, Unzipped>(unzip)(await readFile(archive));
   await mkdir(folder, { recursive: true });
   for (const [name, bytes] of Object.entries(content)) {

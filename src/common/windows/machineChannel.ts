@@ -4,6 +4,8 @@ export const MachineChannel = {
   MEMORY: "machine:memory",
   /** Answers the first processor's model. */
   PROCESSOR: "machine:processor",
+  /** Answers `MachineFacts`. */
+  FACTS: "machine:facts",
   /** Answers the number of the page's own process. */
   PAGE_PROCESS: "machine:page-process",
   /** Answers `PageUse`. */
@@ -25,4 +27,12 @@ export interface PageUse {
 export interface SecurityToken {
   ret: boolean;
   token: string;
+}
+
+/** By what the service knows a machine. */
+export interface MachineFacts {
+  /** Of its first network adapter; empty without one. */
+  hardwareAddress: string;
+  /** Kind and release. */
+  system: string;
 }

@@ -6,7 +6,7 @@ const gamesSubject = subject({
   permissions: ["zdvLiveGameEnable60fps"],
   open: () => ({
     answers: {
-      gameTokenHeartbeat: ({ token }) => ({ token, heartbeatInterval: 30_000 }),
+      gameTokenHeartbeat: ({ token }) => ({ token, heartbeatInterval: 2000 }),
     },
   }),
 });

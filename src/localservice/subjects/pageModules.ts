@@ -34,10 +34,6 @@ const pageModulesSubject = subject({
       ids: ["c5addf2235b749c1b587e16dc746d350", "f69e65cf39bb4d90ac8b675debefd9e1"],
       content: { data: [] },
     },
-    pages: {
-      ids: ["780d1942f7af43e384eb7feecae31820", "752db23338b447c78b8fa9316800d642"],
-      content: { "commodity-list": { upgradeUrl: "", downgradeUrl: "" } },
-    },
   },
   permissions: ["enableCustomerService", "enableNewCommodityListV2"],
   open: () => ({

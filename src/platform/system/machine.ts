@@ -1,4 +1,4 @@
-import { cpus } from "node:os";
+import { cpus, networkInterfaces, release, type } from "node:os";
 
 import { once } from "lodash-es";
 
@@ -36,3 +36,12 @@ export const graphicsAdapters = once(async (): Promise<readonly string[]> => {
 });
 
 export const processorName = (): string => cpus()[0]?.model.trim() ?? "";
+
+/** Of the first network adapter that leads out of the machine; empty without one. */
+export function hardwareAddress(): string {
+  const addresses = Object.values(networkInterfaces()).flatMap((each) => each ?? []);
+  const outward = addresses.find(({ internal, mac }) => !internal && /[1-9a-f]/i.test(mac));
+  return outward?.mac ?? "";
+}
+
+export const systemName = (): string => `${type()} ${release()}`;

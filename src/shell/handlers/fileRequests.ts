@@ -1,14 +1,19 @@
+import { mkdir, rm } from "node:fs/promises";
 import { join } from "node:path";
 
+import { uniq } from "lodash-es";
 import { nanoid } from "nanoid";
 
 import { IsvEntityStatus } from "#common/live/isvEntityStatus.ts";
+import { IsvSource } from "#common/live/isvSource.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
+import { textOf } from "#common/text/textForm.ts";
 import { withoutQueries } from "#common/text/withoutQueries.ts";
 import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
 import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
 import { showInFileManager } from "#platform/system/fileManager.ts";
 import { copyImageToSize, makeProductVerifyImage } from "#services/pictures.ts";
+import { unpackInto } from "#services/resourceDownloader.ts";
 import { fieldsOf, type HandlerSurroundings } from "#shell/handlers/handlerSurroundings.ts";
 import { openExternalUrl } from "#shell/windows/externalAddress.ts";
 
@@ -93,16 +98,16 @@ export function answerFileRequests(around: HandlerSurroundings): void {
       (Array.isArray(url) ? url : [url ?? []].flat()).map(String),
     );
   });
-  messages.on(IpcChannel.DOWNLOAD_FILE, (_sender, request) => {
+  messages.on(IpcChannel.DOWNLOAD_FILE, ({ window }, request) => {
     log.info(tag, IpcChannel.DOWNLOAD_FILE);
-    const owner = windows.getCurrentWin();
+    const owner = window ?? windows.getCurrentWin();
     if (owner) void downloadInto(around, owner, fieldsOf(request));
   });
 }
 
 /** A download whose folder the host chooses; hosted partner pages follow it in their window. */
 async function downloadInto(
-  { desktop, log }: HandlerSurroundings,
+  { desktop, log, stores }: HandlerSurroundings,
   owner: DesktopWindow,
   request: Readonly<Record<string, unknown>>,
 ): Promise<void> {
@@ -114,11 +119,13 @@ async function downloadInto(
   };
   tell(IsvEntityStatus.DOWNLOADING);
   try {
-    const folder = await desktop.chooseFolder({ title: "选择下载目录" });
-    if (folder === undefined) {
+    const chosen = await desktop.chooseFolder({ title: "选择下载目录" });
+    if (chosen === undefined) {
       tell(IsvEntityStatus.UNDOWNLOAD);
       return;
     }
+    const folder = source ? join(chosen, packageName(fieldsOf(extra))) : chosen;
+    await mkdir(folder, { recursive: true });
     const savePath = await desktop.download({
       address: String(file || url),
       folder,
@@ -134,6 +141,15 @@ async function downloadInto(
           }),
       }),
     });
+    // what a page of the service brings along is an archive: it is unpacked among its own files only
+    if (source) {
+      await unpackInto(folder, savePath);
+      await rm(savePath);
+    }
+    if (source === IsvSource.GAME) {
+      const known = stores.downloaderStore.get<string[]>(StoreKey.GAME_FOLDERS) ?? [];
+      stores.downloaderStore.set(StoreKey.GAME_FOLDERS, uniq([...known, folder]));
+    }
     const status = IsvEntityStatus.DOWNLOADED;
     if (!owner.isDestroyed)
       owner.send(IpcChannel.DOWNLOAD_FILE_DONE, {
@@ -145,4 +161,10 @@ async function downloadInto(
     log.error(`${tag} download error`, error);
     tell(IsvEntityStatus.UNDOWNLOAD);
   }
+}
+
+/** The page names the program; its folder bears that name where it is a plain one. */
+function packageName({ appName, entityId }: Readonly<Record<string, unknown>>): string {
+  const name = [appName, entityId].map(textOf).find((text) => /^[^/\\.][^/\\]*$/.test(text));
+  return name ?? "download";
 }

@@ -1,5 +1,6 @@
 import { answerFileRequests } from "#shell/handlers/fileRequests.ts";
 import { forwardMessages } from "#shell/handlers/forwards.ts";
+import { answerGameRequests } from "#shell/handlers/gameRequests.ts";
 import type { HandlerSurroundings } from "#shell/handlers/handlerSurroundings.ts";
 import { answerLoginRequests } from "#shell/handlers/loginRequests.ts";
 import { answerNamedRequests } from "#shell/handlers/namedRequests.ts";
@@ -13,5 +14,6 @@ export function registerIpcHandlers(around: HandlerSurroundings): void {
   forwardMessages(around);
   answerLoginRequests(around);
   answerFileRequests(around);
+  answerGameRequests(around);
   answerNamedRequests(around);
 }

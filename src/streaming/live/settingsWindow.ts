@@ -10,6 +10,7 @@ export const settingsAnswers = answersTo(liveSettings, {
       rootStore().streaming.streamSdk?.setStreamSettings(settings),
     [IpcChannel.EVENT_CACHE_STREAM_SETTING](changes) {
       const { streaming } = rootStore();
+      // picture and sound carry one clock, so an engine may have nothing to do: they are together already
       if (changes.isSetSyncAudioVideo) streaming.streamSdk?.bridge.SyncAudioVideo();
       streaming.updateGlobalSetting(changes);
     },

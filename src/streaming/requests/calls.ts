@@ -1,11 +1,11 @@
 import { IsvSource } from "#common/live/isvSource.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { launchInteractionGame } from "#streaming/requests/gameLauncher.ts";
+import { launchInteractionGame } from "#streaming/live/games/launchInteractionGame.ts";
 import type { Handlers } from "#streaming/state/childMessage.ts";
 
 /** Games that viewers play. */
 export const calls: Handlers = {
   [IpcChannel.START_ISV](fields, message) {
-    if (fields["source"] === IsvSource.GAME) launchInteractionGame(fields, message);
+    if (fields["source"] === IsvSource.GAME) void launchInteractionGame(fields, message);
   },
 };

@@ -1,0 +1,52 @@
+import { useEffect } from "react";
+
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { isLive, StreamingState } from "#common/stream/streamState.ts";
+import { isSameString } from "#common/text/textForm.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { guardClosing } from "#platform/desktop/page/windowFrame.ts";
+import { mountArguments } from "#renderer/base/mountArguments.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { CommonHeader } from "#renderer/ui/CommonHeader.tsx";
+import { confirm } from "#renderer/ui/dialogStore.ts";
+
+import css from "#pages/streaming-container/Container.module.css";
+
+/** The frame that carries the workbench where its own window cannot be drawn into. */
+export function Container() {
+  useEffect(() => {
+    void mountArguments.then(({ pageData }) => {
+      rendererLogger.info(IpcChannel.WINDOW_ONMOUNT_ARGS, JSON.stringify(pageData));
+      host.post(IpcChannel.OPEN_WINDOW, { type: WindowType.STREAMING, mountData: pageData });
+    });
+    return guardClosing(mayClose);
+  }, []);
+  return (
+    <div className={`window ${css.container}`}>
+      <CommonHeader type={WindowType.STREAMING_CONTAINER} />
+    </div>
+  );
+}
+
+function mayClose(): boolean {
+  const refusal = reasonToStay();
+  if (refusal) {
+    void confirm({ content: refusal, okText: "确定", showCancel: false, canOverride: true });
+    return false;
+  }
+  const isDegrade = localStore.get(StoreKey.CURRENT_NATIVE_RENDER_DEGRADE);
+  if (isDegrade !== undefined) localStore.set(StoreKey.NATIVE_RENDER_DEGRADE, isDegrade);
+  return true;
+}
+
+/** The engine's states as they are stored now: the workbench is another page. */
+export function reasonToStay(): string | undefined {
+  if (isLive(localStore.get(StoreKey.CURRENT_STREAMING_STATUS))) return "请先结束推流，再关闭页面";
+  const recording = localStore.get(StoreKey.RECORD_STATUS);
+  return isSameString(recording, StreamingState.RECORDING_STARTED)
+    ? "录制中，请结束录制再关闭页面"
+    : undefined;
+}

@@ -1,0 +1,71 @@
+import { SourceType } from "#common/sources/sourceType.ts";
+import { TransformAction } from "#common/sources/transformAction.ts";
+import { Resolution } from "#common/stream/resolution.ts";
+import { GameChannel } from "#common/windows/gameChannel.ts";
+import type { Scene } from "#engine/models/scene.ts";
+import { Source } from "#engine/models/source.ts";
+import type { StreamSdk } from "#engine/streamSdk.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { parseWindowInfos } from "#streaming/direction/editWindows.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+
+/** By this name the game's window is known among the scene's elements. */
+export const GAME_SOURCE = "弹幕互动游戏";
+
+const GIVES_UP_AFTER = 30_000;
+const after = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
+
+/** Looks for the game's window until it is there, and fills the height of the picture with it. */
+export async function showGame(
+  engine: StreamSdk,
+  scene: Scene,
+  game: number,
+  signal: AbortSignal,
+): Promise<void> {
+  const source = new Source(engine, SourceType.WINDOW_CAPTURE, GAME_SOURCE);
+  const window = await waitFor(1000, signal, () => findWindow(source, game));
+  if (window === undefined) {
+    rendererLogger.info("[Game]no window");
+    source.bridge.Release();
+    return;
+  }
+  source.setSettings(JSON.stringify({ window, cursor: true, method: 2 }));
+  scene.addSource(source);
+  source.setLocked(true);
+  const size = await waitFor(200, signal, () => {
+    const { width, height } = source.getSize();
+    return Promise.resolve(width > 0 && height > 0 ? { width, height } : undefined);
+  });
+  const display = rootStore().streaming.displayPreview;
+  if (!size || !display) return;
+  const isLarge =
+    Number(engine.getStreamSettings()["ResolutionType"]) === Resolution.RESOLUTION_1080X1920;
+  const height = isLarge ? 1920 : 1280;
+  const width = (size.width * height) / size.height;
+  display.setSourceTransformInfo(source, JSON.stringify({ 大小: { width, height } }));
+  display.setSourceTransformType(source, TransformAction.HORIZONTAL_CENTER);
+}
+
+/** A window says little of whose it is: the names of the game's own programs do. */
+async function findWindow(source: Source, game: number): Promise<string | undefined> {
+  const programs = (await host.call(GameChannel.PROGRAMS, game)) as readonly string[];
+  const windows = parseWindowInfos(source.getSourceProperty());
+  return windows.find(({ windowValue }) =>
+    programs.some((program) => windowValue.endsWith(`:${program}.exe`)),
+  )?.windowValue;
+}
+
+async function waitFor<Found>(
+  every: number,
+  signal: AbortSignal,
+  look: () => Promise<Found | undefined>,
+): Promise<Found | undefined> {
+  const latest = Date.now() + GIVES_UP_AFTER;
+  while (Date.now() < latest && !signal.aborted) {
+    const found = await look();
+    if (found !== undefined) return found;
+    await after(every);
+  }
+  return undefined;
+}

@@ -1,0 +1,105 @@
+import { IsvEntityStatus } from "#common/live/isvEntityStatus.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { textOf } from "#common/text/textForm.ts";
+import { GameChannel, type GameStart } from "#common/windows/gameChannel.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { MachineChannel, type MachineFacts } from "#common/windows/machineChannel.ts";
+import { liveGameApi } from "#gateway/client/api/liveGameApi.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+import { GAME_SOURCE, showGame } from "#streaming/live/games/gameSource.ts";
+import { answer, type ChildMessage, type Fields, fieldsOf } from "#streaming/state/childMessage.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+
+const IS_RUNNING_AFTER = 2500;
+const HEARTBEAT = 30_000;
+
+/** A game that viewers play by their comments: its program is started and its window shown in the scene. */
+export async function launchInteractionGame(wish: Fields, message: ChildMessage): Promise<void> {
+  const { entityId } = wish;
+  const extra = fieldsOf(wish["extra"]);
+  const tell = (status: IsvEntityStatus, msg?: string) =>
+    answer(message, { entityId, status, ...(msg && { msg }) }, IpcChannel.UPDATE_ISV_ENTITY_STATUS);
+  const engine = rootStore().streaming.streamSdk;
+  if (!engine?.checkIsStreaming()) {
+    tell(IsvEntityStatus.DOWNLOADED, "请先推流再开启游戏");
+    return;
+  }
+  const start: GameStart = {
+    filePath: textOf(extra["filePath"]),
+    appName: textOf(extra["appName"]),
+    command: textOf(extra["command"]),
+  };
+  let game: number | undefined;
+  try {
+    game = (await host.call(GameChannel.START, start)) as number | undefined;
+  } catch (error) {
+    tell(IsvEntityStatus.DOWNLOADED, error instanceof Error ? error.message : String(error));
+    return;
+  }
+  if (game === undefined) {
+    await reportMissing(textOf(entityId));
+    tell(IsvEntityStatus.UNDOWNLOAD, "检测到您的游戏已被删除，请重新下载");
+    return;
+  }
+
+  const scene = engine.getCurrentScene();
+  const run = new AbortController();
+  const { signal } = run;
+  const endListening = host.on(GameChannel.ENDED, (id) => {
+    if (id !== game) return;
+    endListening();
+    run.abort();
+    scene?.removeSourceByName(GAME_SOURCE);
+    localStore.set(StoreKey.CURRENT_GAME_ID, "");
+    tell(IsvEntityStatus.DOWNLOADED);
+  });
+  const isShown = () => scene?.findSourceByName(GAME_SOURCE) !== undefined;
+  const beat = { token: textOf(extra["token"]), interval: Number(extra["heartbeatInterval"]) };
+  keepAlive(beat, { isShown, signal, end: () => host.post(GameChannel.END, game) });
+
+  setTimeout(() => {
+    if (signal.aborted) return; // it has ended already
+    localStore.set(StoreKey.CURRENT_GAME_ID, entityId);
+    tell(IsvEntityStatus.RUNNING);
+    if (scene) void showGame(engine, scene, game, signal);
+  }, IS_RUNNING_AFTER);
+}
+
+async function reportMissing(gameId: string): Promise<void> {
+  const { hardwareAddress: deviceId } = (await host.call(MachineChannel.FACTS)) as MachineFacts;
+  const status = IsvEntityStatus.UNDOWNLOAD;
+  await liveGameApi
+    .addGameInstall({ deviceId, gameId, status, path: "" })
+    .catch((error: unknown) => toast.error(textOf(error)));
+}
+
+/** The game's way into the live holds while it is told of; a game that the host takes out of the picture ends. */
+function keepAlive(
+  { token, interval }: { token: string; interval: number },
+  game: { isShown(): boolean; signal: AbortSignal; end(): void },
+): void {
+  let wasShown = false;
+  const beat = async () => {
+    if (game.signal.aborted || !rootStore().streaming.streamSdk?.checkIsStreaming()) return;
+    const isShown = game.isShown();
+    if (wasShown && !isShown) {
+      rendererLogger.info("[Game]its source is gone");
+      game.end();
+      return;
+    }
+    wasShown ||= isShown;
+    try {
+      const next = await liveGameApi.gameTokenHeartbeat({ token });
+      token = next.token || token;
+      interval = next.heartbeatInterval || interval;
+    } catch (error) {
+      toast.error(textOf(error));
+    }
+    wait();
+  };
+  const wait = () => setTimeout(() => void beat(), interval > 0 ? interval : HEARTBEAT);
+  wait();
+}

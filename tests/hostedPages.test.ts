@@ -1,0 +1,72 @@
+import { mkdirSync, rmSync } from "node:fs";
+import { join } from "node:path";
+
+import { afterAll, expect } from "vitest";
+
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
+
+import { type Program, test } from "./program.ts";
+import { dropFiles, drawPicture, makeLive, mediaFolder, signedIn, soon } from "./workbenchHost.ts";
+
+const media = mediaFolder();
+afterAll(() => rmSync(media, { recursive: true, force: true }));
+
+/** The page of the service in whichever window shows that address. */
+async function hosted(program: Program, path: string) {
+  await expect
+    .poll(
+      () =>
+        program.pages.flatMap((page) => page.frames()).some((frame) => frame.url().includes(path)),
+      soon,
+    )
+    .toBe(true);
+  return program.pages
+    .flatMap((page) => page.frames())
+    .find((frame) => frame.url().includes(path))!;
+}
+
+test(
+  "pages of the service talk with each other, and one of them brings a game into the live",
+  { timeout: 500_000 },
+  async ({ program }) => {
+    const page = await signedIn(program);
+    const picture = join(media, "picture.png");
+    await drawPicture(picture, [40, 120, 60], 720, 1280);
+    await dropFiles(page, [picture]);
+    await makeLive(page);
+
+    await page.getByRole("button", { name: "直播商品" }).click(soon);
+    const list = await hosted(program, "ovra-commodity-list");
+    const host = await program.hostOf(page);
+    const open = (url: string) =>
+      host.evaluate(
+        ({ post }, [channel, type, address]) =>
+          post(channel, { type, mountData: { url: address, innerInfo: { title: "页面" } } }),
+        [IpcChannel.OPEN_WINDOW, WindowType.IFRAME_MODAL, url] as const,
+      );
+    const market = new URL(list.url()).origin;
+    await open(`${market}/app/brivo/ovra-commodity-selector/index.html?theme=dark`);
+    const newer = await hosted(program, "ovra-commodity-selector");
+    await newer.getByLabel("龙泉花瓶").check(soon);
+    await list.getByText("龙泉花瓶").waitFor(soon);
+
+    await page.getByRole("button", { name: "立即开播" }).click(soon);
+    await page.getByRole("button", { name: "结束直播" }).waitFor(soon);
+    await open(`${market}/app/mqv/live-game/index.html`);
+    const game = await hosted(program, "live-game");
+    const folder = join(media, "games");
+    mkdirSync(folder);
+    await game.getByRole("button", { name: "下载" }).click(soon);
+    program.chooseFolder(folder);
+    await game.getByText("已下载").waitFor(soon);
+    await game.getByRole("button", { name: "开始" }).click();
+    await game.getByText("运行中").waitFor(soon);
+    const element = page.getByText("弹幕互动游戏");
+    await element.waitFor(soon);
+    await page.screenshot({ path: "test-results/game.png" });
+    await element.click();
+    await page.keyboard.press("Delete");
+    await game.getByText("已下载").waitFor(soon);
+  },
+);
