@@ -7,7 +7,15 @@ import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
 
 import { type Program, test } from "./program.ts";
-import { dropFiles, drawPicture, makeLive, mediaFolder, signedIn, soon } from "./workbenchHost.ts";
+import {
+  dropFiles,
+  drawPicture,
+  makeLive,
+  mediaFolder,
+  receivedColours,
+  signedIn,
+  soon,
+} from "./workbenchHost.ts";
 
 const media = mediaFolder();
 afterAll(() => rmSync(media, { recursive: true, force: true }));
@@ -64,6 +72,12 @@ test(
     await game.getByText("运行中").waitFor(soon);
     const element = page.getByText("弹幕互动游戏");
     await element.waitFor(soon);
+    // the green picture lies beneath it
+    const isCovered = async () => {
+      const [[red, green] = [0, 0]] = await receivedColours(program, [0.5]);
+      return Math.abs(green - 120) > 30 || Math.abs(red - 40) > 30;
+    };
+    await expect.poll(isCovered, soon).toBe(true);
     await page.screenshot({ path: "test-results/game.png" });
     await element.click();
     await page.keyboard.press("Delete");

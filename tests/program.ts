@@ -61,7 +61,7 @@ export class Program {
   async connect(): Promise<void> {
     await this.#browser?.close().catch(() => {}); // lets go of the connection only
     const address = `http://127.0.0.1:${await this.#debugPort()}`;
-    this.#browser = await chromium.connectOverCDP(address);
+    this.#browser = await chromium.connectOverCDP(address, { noDefaults: true });
   }
 
   /** One more start of the program for the same data folder, as a user's second click. */
