@@ -6,13 +6,13 @@ import {
 } from "#common/windows/machineChannel.ts";
 import type { Messages } from "#platform/desktop/main/contract.ts";
 import { deviceToken } from "#platform/system/deviceToken.ts";
-import { listProcesses } from "#platform/system/processes.ts";
 import {
   hardwareAddress,
   processorName,
   readMemory,
   systemName,
 } from "#platform/system/machine.ts";
+import { listProcesses } from "#platform/system/processes.ts";
 
 /** Answers the pages' questions about the machine. */
 export function answerMachineQuestions(messages: Messages): void {
