@@ -8,16 +8,34 @@ import { WindowType } from "#common/windows/windowType.ts";
 
 import { RESTARTS, test } from "./program.ts";
 
-/** Every process that was started with this data folder, whatever it is called. */
-function processesOf(data: string): string[] {
-  return readdirSync("/proc").filter((pid) => {
-    try {
-      return /^\d+$/.test(pid) && readFileSync(`/proc/${pid}/environ`, "utf8").includes(data);
-    } catch {
-      return false; // it has just ended
-    }
-  });
+/** The process and all that it and its children have started. */
+function familyOf(pid: number): number[] {
+  const parents = new Map(
+    readdirSync("/proc")
+      .map(Number)
+      .filter((one) => one > 0)
+      .map((one) => [one, parentOf(one)]),
+  );
+  const family = new Set([pid]);
+  for (let size = 0; size !== family.size;) {
+    size = family.size;
+    for (const [one, parent] of parents) if (parent && family.has(parent)) family.add(one);
+  }
+  return [...family];
 }
+
+/** Nothing for one that has ended, also when nobody has taken note of it yet. */
+function parentOf(pid: number): number | undefined {
+  try {
+    const stat = readFileSync(`/proc/${pid}/stat`, "utf8");
+    const [state, parent] = stat.slice(stat.lastIndexOf(")") + 2).split(" ");
+    return state === "Z" ? undefined : Number(parent);
+  } catch {
+    return undefined;
+  }
+}
+
+const running = (pids: readonly number[]) => pids.filter((pid) => parentOf(pid) !== undefined);
 
 test(
   "with the last window everything of the program ends",
@@ -30,15 +48,15 @@ test(
       );
     };
     await program.window(WindowType.LOGIN);
-    const running = processesOf(program.data).length;
-    expect(running).toBeGreaterThan(5);
+    const first = familyOf(program.process!.pid!);
+    expect(first.length).toBeGreaterThan(5);
     const ended = once(program.process!, "exit");
     const closed = Date.now();
     await closeLogin();
     expect(await ended).toEqual([0, null]);
     // 5 s of them are for what is still under way; the others leave room for a busy machine
     expect(Date.now() - closed).toBeLessThan(20_000);
-    await expect.poll(() => processesOf(program.data)).toEqual([]);
+    await expect.poll(() => running(first)).toEqual([]);
     await program.start(); // no lock is left
 
     // who starts it again before it has ended gets it anew
@@ -49,8 +67,10 @@ test(
     const before = logins();
     program.launch();
     await expect.poll(logins, patience).toBe(before + 1);
-    process.kill(Number(program.stored("config")["main-process-id"]), "SIGTERM");
-    await expect.poll(() => processesOf(program.data), patience).toEqual([]);
+    const main = Number(program.stored("config")["main-process-id"]);
+    const last = familyOf(main);
+    process.kill(main, "SIGTERM");
+    await expect.poll(() => running(last), patience).toEqual([]);
   },
   RESTARTS,
 );

@@ -36,6 +36,9 @@ interface Hooks {
 }
 const APP = "live";
 const KEPT = 50;
+/** Before a push names its stream, in bytes and milliseconds. */
+const LARGEST_GREETING = 100_000;
+const LONGEST_GREETING = 20_000;
 
 /** Takes the pushed streams, keeps their last minutes and tells when they come and go. */
 export class Ingest {
@@ -47,6 +50,7 @@ export class Ingest {
   #media: NodeMediaServer | undefined;
   readonly #sockets = new Set<Socket>();
   /** By the stream's name. */
+  readonly #unproven = new WeakMap<Socket, NodeJS.Timeout>();
   readonly #sessions = new Map<string, RtmpSession>();
   // The package's own listener would end this process when the port is taken, and cannot be silenced.
   readonly #server = createServer((socket) => this.#take(socket));
@@ -116,14 +120,27 @@ export class Ingest {
       return;
     }
     this.#sockets.add(socket);
+    this.#distrust(socket);
     socket.on("close", () => this.#sockets.delete(socket));
     socket.on("error", () => socket.destroy());
     this.#media?.rtmpServer.handleRequest(socket);
     if (this.#mood === "silent") socket.pause();
   }
 
+  /** Who sends much, or takes long, and publishes nothing is no push: his noise would fill the memory. */
+  #distrust(socket: Socket): void {
+    const begun = performance.now();
+    const timer = setInterval(() => {
+      const isLate = performance.now() - begun > LONGEST_GREETING && this.#mood !== "silent";
+      if (socket.bytesRead > LARGEST_GREETING || isLate) socket.destroy();
+    }, 100);
+    this.#unproven.set(socket, timer);
+    socket.on("close", () => clearInterval(timer));
+  }
+
   #begin(session: RtmpSession): void {
     const { broadcast, socket } = session;
+    clearInterval(this.#unproven.get(socket));
     // else the package reports the end of a push half a minute late
     broadcast.publishGraceMs = 0;
     const expected = session.streamApp === APP && this.#hooks.expecting(session.streamName);

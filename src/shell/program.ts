@@ -259,12 +259,13 @@ export async function startProgram(start: ProgramStart): Promise<void> {
 
   // what pages and later launches ask for
   const findWindow = (type: WindowType) => windows.getWinByType(type);
-  warnHost = once(() =>
+  const warnOfDisk = (loss: string) =>
     findWindow(WindowType.STREAMING)?.send(IpcChannel.SHOW_TOAST, {
       status: "error",
-      content: "磁盘已满或无法写入，设置将无法保存，请清理磁盘空间",
-    }),
-  );
+      content: `磁盘已满或无法写入，${loss}，请清理磁盘空间`,
+    });
+  warnHost = once(() => warnOfDisk("设置将无法保存"));
+  const warnOfScenes = once(() => warnOfDisk("场景将无法保存"));
   const deepLinks = new DeepLinks({ desktop, localStore, log, findWindow });
   const service = new IpcMainService({
     desktop,
@@ -342,6 +343,7 @@ export async function startProgram(start: ProgramStart): Promise<void> {
       },
     },
     log: (text) => log.info(`[Media]${text}`),
+    onDiskTrouble: (lost) => (lost === "scenes" ? warnOfScenes() : warnOfDisk("录制已停止")),
   }).catch((error: unknown) => {
     log.error("[Media]the engine does not start", error);
     return undefined;

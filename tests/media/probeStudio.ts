@@ -67,6 +67,7 @@ export async function startProbeStudio(switches: readonly string[] = []): Promis
     ingestAddress: "",
     rooms: { address: "", session: () => Promise.resolve(undefined) },
     log: (text) => log.push(`${Date.now()} ${text}`),
+    onDiskTrouble: (lost) => log.push(`the disk has no room for ${lost}`),
   });
   const page = await probe.open();
   /** Waits for a page that is just coming back. */

@@ -109,10 +109,11 @@ export interface MediaOperations {
   loadScenes(): Programme;
 
   /**
-   * `address` absent: the one of the settings; `delay`: seconds. Harmless while one runs. Its progress
+   * `address` absent: the one of the settings; `delay`: seconds; `stampEvery`: milliseconds between the
+   * time stamps inside the stream. Harmless while one runs. Its progress
    * comes as STREAM_STATE events.
    */
-  startPush(options: { address?: string; delay?: number }): void;
+  startPush(options: { address?: string; delay?: number; stampEvery?: number }): void;
   stopPush(reason: StopStreamReason): void;
   startPure(options: { address?: string }): void;
   stopPure(): void;

@@ -61,7 +61,9 @@ export async function startPageServer(options: PageServerOptions): Promise<PageS
       });
     });
     server.on("upgrade", (request, socket: Duplex, head) => {
-      const accept = sockets.get(new URL(request.url ?? "/", origin).pathname);
+      const address = request.url ?? "/";
+      const accept =
+        URL.canParse(address, origin) && sockets.get(new URL(address, origin).pathname); // "//" is none
       // a WebSocket carries no headers of ours; its origin cannot be forged by a page
       if (accept && request.headers.origin === origin) accept(request, socket, head);
       else socket.destroy();

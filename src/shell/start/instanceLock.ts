@@ -1,10 +1,9 @@
+import { randomUUID } from "node:crypto";
 import { once } from "node:events";
-import { rmSync } from "node:fs";
+import { readFileSync, rmSync, writeFileSync } from "node:fs";
 import { connect, createServer, type Server } from "node:net";
 import { join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
-
-import { processMark } from "#platform/system/processMark.ts";
 
 /**
  * One program runs for a data folder. A later launch hands its command line to the running one and
@@ -23,7 +22,7 @@ export async function takeInstanceLock(
 ): Promise<InstanceLock | undefined> {
   const address = join(dataFolder, "instance.sock");
   // a name without a file: the kernel frees it with its process, and two cannot have it
-  const name = await listenAt(`\0${processMark(dataFolder)}`);
+  const name = await listenAt(`\0workbench-${secretOf(dataFolder)}`);
   if (!name) {
     await handOver(address, commandLine);
     return undefined;
@@ -57,6 +56,17 @@ export async function takeInstanceLock(
       name.close();
     },
   };
+}
+
+/** Another user who knew the name could hold it, and keep the program from starting. */
+function secretOf(dataFolder: string): string {
+  const file = join(dataFolder, "instance.key");
+  try {
+    writeFileSync(file, randomUUID(), { mode: 0o600, flag: "wx" });
+  } catch {
+    // it is there already, or somebody starts the program at this moment
+  }
+  return readFileSync(file, "utf8");
 }
 
 async function listenAt(path: string): Promise<Server | undefined> {

@@ -109,7 +109,9 @@ function videosOverCamera(engine: StreamSdk): readonly Source[] {
 }
 
 function covers(source: Source): boolean {
-  const output = OUTPUTS[rootStore().streaming.globalSetting.resolutionType];
+  // as it is sent: for a small camera that is less than the host has set
+  const sent = rootStore().streaming.streamSdk?.getStreamSettings()["ResolutionType"];
+  const output = OUTPUTS[Number(sent) as Resolution];
   const box = boxInPicture(source);
   return output !== undefined && box !== undefined && shareCovered(box, output) >= limit.share;
 }

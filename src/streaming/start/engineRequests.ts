@@ -8,7 +8,7 @@ import { isPreAtLoad } from "#renderer/base/appInfo.ts";
 import { getJson } from "#renderer/base/getJson.ts";
 import { queryProcessorName } from "#renderer/base/processorName.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { localStore, sdkConfigStore } from "#renderer/base/stores.ts";
+import { localStore } from "#renderer/base/stores.ts";
 import { FEATURE_SWITCH_KEYS } from "#renderer/base/tables/featureSwitchKeys.ts";
 import { type ConfigItem as RemoteItem, parseConfigItems } from "#renderer/remote/configItem.ts";
 import { parseToConfigItem } from "#renderer/remote/configItemUsers.ts";
@@ -54,7 +54,7 @@ export async function askForEngineStart(userId: string) {
 
 const POWER_LIMIT = 3000;
 
-/** Without an answer the machine stays rated as it was at an earlier start. */
+/** Without an answer the machine stays rated as it was at an earlier start, or is not rated. */
 async function getComputingPowerServerConfig(): Promise<KnownPowers | undefined> {
   const address = isPreAtLoad ? settings.computingPowerPreAddress : settings.computingPowerAddress;
   try {
@@ -62,7 +62,6 @@ async function getComputingPowerServerConfig(): Promise<KnownPowers | undefined>
     return known.cpu.length > 0 && known.gpu.length > 0 ? known : undefined;
   } catch (error) {
     rendererLogger.info("[StreamingStore]getComputingPowerServerConfig fail", error);
-    if (!sdkConfigStore.get("powerConfig")) throw error;
     return undefined;
   }
 }

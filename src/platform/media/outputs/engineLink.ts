@@ -25,6 +25,8 @@ export interface EngineLinkEvents {
   screen: [wish: ScreenWish, response: ServerResponse];
 }
 
+const BASE = "http://localhost";
+
 /**
  * Where the engine sends its packets, and from where it has screens: a WebSocket and a server on loopback
  * that only a page of ours that knows the secret can reach. One engine at a time sends: a new one takes
@@ -37,7 +39,8 @@ export class EngineLink extends EventEmitter<EngineLinkEvents> {
   constructor(origin: string) {
     super();
     this.#server = createServer((request, response) => {
-      const { pathname, searchParams } = new URL(request.url ?? "/", "http://localhost");
+      const address = URL.canParse(request.url ?? "", BASE) ? request.url : "/"; // "//" is none
+      const { pathname, searchParams } = new URL(address ?? "/", BASE);
       if (request.headers.origin !== origin || pathname !== `/${this.#secret}`) {
         response.writeHead(404).end();
         return;

@@ -18,6 +18,7 @@ import { describeFailure } from "#platform/media/outputs/failure.ts";
 import { listFonts } from "#platform/media/outputs/fonts.ts";
 import { GiftPlayer } from "#platform/media/outputs/giftPlayer.ts";
 import { handOver } from "#platform/media/outputs/handOver.ts";
+import { HostNotices, liveSecond } from "#platform/media/outputs/hostNotices.ts";
 import type { LineWish } from "#platform/media/outputs/lineRate.ts";
 import { PacketFeed } from "#platform/media/outputs/packetFeed.ts";
 import { Push } from "#platform/media/outputs/push.ts";
@@ -60,6 +61,8 @@ export interface MediaOptions {
   /** To the service's rooms, where hosts call each other. */
   readonly rooms: RoomLineOptions;
   readonly log: (text: string) => void;
+  /** The disk takes no more: the scenes are not kept, or a recording has ended by it. */
+  readonly onDiskTrouble: (lost: "scenes" | "recording") => void;
 }
 
 export interface Media {
@@ -96,8 +99,12 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
     markedName("recording", mark),
     options.recordingsFolder,
   );
+  const notices = new HostNotices();
   const statistics = new StatisticsReader(push, dataFolder, (network) => {
     if (network !== session.running.network) session.report({ network });
+    if (push.isConnected)
+      for (const event of notices.second(liveSecond(session, push.lineShare, statistics.latest)))
+        session.tell(event);
   });
 
   const tellState = ({ state, failure }: PushReport) => {
@@ -117,6 +124,7 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
   recorder.on("told", (report) => {
     session.report({ recording: report.state });
     tellState(report);
+    if (report.failure?.final) options.onDiskTrouble("recording");
   });
 
   const roomLine = new RoomLine(options.rooms);
@@ -140,6 +148,7 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
       file.write(session.programme);
     } catch (error) {
       log(`the scenes cannot be kept: ${String(error)}`);
+      options.onDiskTrouble("scenes");
       throw error;
     }
   };
@@ -251,8 +260,8 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
     saveScenes: save,
     loadScenes: () => session.programme,
 
-    startPush: ({ address = push.address ?? ingestAddress, delay = 0 }) =>
-      push.start({ address, delay, pictureBitrate, audioBitrate: audioBitrate() }),
+    startPush: ({ address = push.address ?? ingestAddress, delay = 0, stampEvery = 0 }) =>
+      push.start({ address, delay, stampEvery, pictureBitrate, audioBitrate: audioBitrate() }),
     stopPush: () => push.stop(),
     startPure: ({ address = pureAddressOf(push.address ?? ingestAddress) }) =>
       purePush.start({ address, delay: 0, pictureBitrate, audioBitrate: audioBitrate() }),

@@ -20,6 +20,8 @@ export interface PushOptions {
   readonly audioBitrate: number;
   /** Seconds by which viewers see it later. */
   readonly delay: number;
+  /** Milliseconds between the time stamps inside the stream; none when absent. */
+  readonly stampEvery?: number;
 }
 
 /** Pictures wait for sound that is late, but not long. */
@@ -152,7 +154,7 @@ export class Push extends EventEmitter<{
 
   #connect(): void {
     if (!this.#options || !this.isWanted) return;
-    const { address, pictureBitrate, audioBitrate } = this.#options;
+    const { address, pictureBitrate, audioBitrate, stampEvery = 0 } = this.#options;
     const { address: target, secrets } = pushTarget(address);
     // the system keeps a third of a second: more would hide a slow line, and hold it up when it is full
     const buffer = Math.max(65_536, Math.round(pictureBitrate() / 8 / 3));
@@ -165,6 +167,7 @@ export class Push extends EventEmitter<{
       audioBitrate,
       name: this.#name,
       patience: PATIENCE,
+      stampEvery,
     });
     this.#output = output;
     this.#sent.first = 0;

@@ -1,4 +1,6 @@
+import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
 import type { Resolution } from "#common/stream/resolution.ts";
+import { RtcEventType } from "#common/stream/rtcEventType.ts";
 import type { StopStreamReason } from "#common/stream/stopStreamReason.ts";
 import type { VideoEncoderType } from "#common/stream/videoEncoderType.ts";
 import { type Connection, type Outcome, settingsIn } from "#platform/media/client/nativeObject.ts";
@@ -7,7 +9,7 @@ import { isOn, numberOf, textOf } from "#platform/media/programme/settingValues.
 import { describedSettings } from "#platform/media/programme/streamFormat.ts";
 
 /** The push, the second stream without overlays, and recording. Their outcomes come as states. */
-export function streamOperations({ mirror }: Connection) {
+export function streamOperations({ mirror, callbacks }: Connection) {
   let pushInfo: Settings = {};
 
   return {
@@ -20,7 +22,14 @@ export function streamOperations({ mirror }: Connection) {
       const settings = { PreferGpuEncode: isOn(preferGpuEncode) };
       mirror.apply({ do: "setStream", settings });
       const delay = numberOf(pushInfo["stream_delay_s"], 0);
-      mirror.tell("startPush", { ...(address !== "" && { address }), delay });
+      const stampEvery = numberOf(pushInfo["sei_timestamp_send_interval"], 0);
+      const channel_id = textOf(pushInfo["liveId"]);
+      const info = {
+        event: RtcEventType.OVLIVE_CHANNELID_UPDATE_EVENT,
+        data: JSON.stringify({ channel_id, feed_id: channel_id }),
+      };
+      callbacks.deliver({ type: NativeCallbackType.RTC_EVENT, owner: "", info });
+      mirror.tell("startPush", { ...(address !== "" && { address }), delay, stampEvery });
     },
     StopStream: (_: boolean, reason: StopStreamReason) => mirror.tell("stopPush", reason),
     CheckOnStreaming: (): Outcome => ({ ret: mirror.state.running.isPushing }),
@@ -28,8 +37,16 @@ export function streamOperations({ mirror }: Connection) {
     GetStreamSettings: () => ({
       StreamSettings: JSON.stringify(describedSettings(mirror.state.programme.stream)),
     }),
-    SetStreamSettings: (json: string) =>
-      mirror.apply({ do: "setStream", settings: settingsIn(json) }),
+    /** While the stream runs its size stays what it is: viewers' players cannot follow another. */
+    SetStreamSettings(json: string) {
+      const { ResolutionType, IsLandscape, ...others } = settingsIn(json);
+      const size = {
+        ...(ResolutionType !== undefined && { ResolutionType }),
+        ...(IsLandscape !== undefined && { IsLandscape }),
+      };
+      const { isPushing } = mirror.state.running;
+      mirror.apply({ do: "setStream", settings: { ...others, ...(!isPushing && size) } });
+    },
     /** Also while the stream runs. The encoder is always the one that there is. */
     MediaSwitch: (resolution: Resolution, _encoder: VideoEncoderType) =>
       mirror.apply({ do: "setStream", settings: { ResolutionType: resolution } }),

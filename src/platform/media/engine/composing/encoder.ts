@@ -23,6 +23,7 @@ export class StreamEncoder {
   #limit = Infinity;
   readonly #stream: number;
   readonly #send: (message: Uint8Array) => void;
+  readonly #onCardFailed: () => void;
   #encoder: VideoEncoder | undefined;
   /** The processor goes on for it. */
   #hasCardFailed = false;
@@ -36,7 +37,13 @@ export class StreamEncoder {
   /** The original of a key frame that is being encoded. */
   #original: VideoFrame | undefined;
 
-  constructor(stream: number, send: (message: Uint8Array) => void) {
+  constructor(
+    stream: number,
+    send: (message: Uint8Array) => void,
+    /** The graphics card cannot encode the stream: the processor does it from now on. */
+    onCardFailed: () => void = () => {},
+  ) {
+    this.#onCardFailed = onCardFailed;
     this.#stream = stream;
     this.#send = send;
   }
@@ -101,6 +108,7 @@ export class StreamEncoder {
       output: (chunk, metadata) => this.#take(chunk, metadata, format),
       error: (error) => {
         console.error("[engine] the encoder ended, a new one follows", error);
+        if (format.byCard && !this.#hasCardFailed) this.#onCardFailed();
         this.#hasCardFailed ||= format.byCard;
       },
     });

@@ -1,5 +1,6 @@
 import { ScaleFilterType } from "#common/sources/scaleFilterType.ts";
 import { SourceType } from "#common/sources/sourceType.ts";
+import { CodecFailureReason } from "#common/stream/codecFailureReason.ts";
 import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
 import { RenderMode } from "#common/stream/renderMode.ts";
 import type { Wish } from "#platform/media/broker/askEngine.ts";
@@ -59,7 +60,10 @@ export class Studio {
     this.#contents = contents;
     this.joint = new JointPicture(contents);
     this.#tell = tell;
-    this.#encoders = [new StreamEncoder(0, send), new StreamEncoder(1, send)];
+    const info = { reason: CodecFailureReason.HW_ENCODER_FALLBACK_2_SOFT };
+    const tellFallback = () =>
+      tell({ type: NativeCallbackType.RTC_CODEC_FALLBACK, owner: "", info });
+    this.#encoders = [new StreamEncoder(0, send, tellFallback), new StreamEncoder(1, send)];
   }
 
   /** Never ends. A picture that fails is reported and the next one tried. */

@@ -1,0 +1,77 @@
+import { SourceType } from "#common/sources/sourceType.ts";
+import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
+import { ResolutionChangeReason } from "#common/stream/resolutionChangeReason.ts";
+import { itemsOf, outputScene } from "#platform/media/programme/programme.ts";
+import { streamFormat } from "#platform/media/programme/streamFormat.ts";
+import type { MediaEvent, Snapshot, Statistics } from "#platform/media/protocol.ts";
+
+/** The live in one second. */
+export interface LiveSecond {
+  /** Of the whole rate, what the line carries: 0 to 1. */
+  readonly lineShare: number;
+  readonly size: { readonly width: number; readonly height: number };
+  readonly wantedFps: number;
+  /** Of the slowest camera that viewers see; 0 without one. */
+  readonly cameraFps: number;
+  readonly statistics: Pick<Statistics, "fps" | "cpuCurrentProcessUsage" | "cpuSystemUsage">;
+}
+
+export function liveSecond(
+  { programme, running }: Snapshot,
+  lineShare: number,
+  statistics: Statistics,
+): LiveSecond {
+  const { width, height, fps } = streamFormat(programme.stream);
+  const output = outputScene(programme);
+  const cameras = (output ? itemsOf(output) : []).filter(
+    ({ source }) => programme.sources[source]?.type === SourceType.CAMERA,
+  );
+  const rates = cameras.map(({ source }) => running.sources[source]?.activeFps ?? 0);
+  const cameraFps = rates.length > 0 ? Math.min(...rates) : 0;
+  return { lineShare, size: { width, height }, wantedFps: fps, cameraFps, statistics };
+}
+
+/** Below this share viewers see that there is less in the picture. */
+const WEAK = 0.7;
+/** Pictures of which fewer come than this share make the programme stutter. */
+const SLOW = 0.8;
+/** Seconds of a good line after which a weak one is news again. */
+const FORGOTTEN = 30;
+/** Seconds of stutter that are no accident; what is done about it needs as long to show. */
+const LASTING = 10;
+
+/** Finds out when the host, or what lightens the program's work for him, has to hear of the live's health. */
+export class HostNotices {
+  /** Seconds of a good line; the host knows of a weak one until there are enough. */
+  #good = FORGOTTEN;
+  #slow = 0;
+
+  second(now: LiveSecond): MediaEvent[] {
+    return [...this.#line(now), ...this.#machine(now)];
+  }
+
+  #line({ lineShare, size }: LiveSecond): MediaEvent[] {
+    const isNews = lineShare < WEAK && this.#good >= FORGOTTEN;
+    if (lineShare < WEAK) this.#good = 0;
+    else if (lineShare === 1) this.#good++;
+    const reason = ResolutionChangeReason.RESOLUTION_CHANGE_REASON_BANDWIDTH;
+    const type = NativeCallbackType.RTC_RESOLUTION_CHANGED;
+    return isNews ? [{ type, owner: "", info: { ...size, reason } }] : [];
+  }
+
+  #machine({ statistics, wantedFps, cameraFps }: LiveSecond): MediaEvent[] {
+    const { fps, cpuCurrentProcessUsage, cpuSystemUsage } = statistics;
+    this.#slow = fps < SLOW * wantedFps ? this.#slow + 1 : 0;
+    if (this.#slow < LASTING) return [];
+    this.#slow = 0;
+    const info = {
+      cpuUsage: cpuCurrentProcessUsage,
+      cpuSystemUsage,
+      cameraFps,
+      targetFps: wantedFps,
+      renderFps: fps,
+      isSupportHardEnc: false, // pictures are encoded by the processor
+    };
+    return [{ type: NativeCallbackType.RTC_VIDEO_ALG, owner: "", info }];
+  }
+}
