@@ -22,7 +22,10 @@ const whole = {
   位置: { x: { value: 0 }, y: { value: 0 } },
   大小: { width: { value: 1080 }, height: { value: 1920 } },
 };
-streaming.displayPreview = { getSourceTransformInfo: () => whole } as unknown as Display;
+streaming.displayPreview = {
+  getSourceTransformInfo: () => whole,
+  setSourceTransformType() {},
+} as unknown as Display;
 
 watchOverScreen(engine);
 const pass = (seconds: number) => {
