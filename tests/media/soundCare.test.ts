@@ -56,25 +56,36 @@ async function loudness(uuid: string, settings: object): Promise<number> {
   return Number(/mean_volume: (\S+) dB/.exec((await run("ffmpeg", measure)).stderr)?.[1]);
 }
 
-test("noise goes, the voice stays, and the gain is heard", { timeout: 120_000 }, async () => {
-  const noise = join(studio.folder, "noise.wav");
-  const voice = join(studio.folder, "voice.wav");
-  const hiss = "anoisesrc=color=pink:amplitude=0.1:duration=20:sample_rate=48000";
-  await run("ffmpeg", ["-v", "error", "-f", "lavfi", "-i", hiss, noise]);
-  await run("espeak-ng", ["-v", "cmn", "-w", voice, "大家好，欢迎来到我的直播间。".repeat(6)]);
+test(
+  "noise goes, the voice stays at one loudness, and the gain is heard",
+  { timeout: 120_000 },
+  async () => {
+    const noise = join(studio.folder, "noise.wav");
+    const voice = join(studio.folder, "voice.wav");
+    const hiss = "anoisesrc=color=pink:amplitude=0.1:duration=20:sample_rate=48000";
+    await run("ffmpeg", ["-v", "error", "-f", "lavfi", "-i", hiss, noise]);
+    await run("espeak-ng", ["-v", "cmn", "-w", voice, "大家好，欢迎来到我的直播间。".repeat(6)]);
 
-  await play("noise", noise);
-  const plain = await loudness("noise", {});
-  const less = await loudness("noise", { ANS_MODE: 1 });
-  const least = await loudness("noise", { ANS_MODE: 3 });
-  expect(plain - less).toBeGreaterThan(4);
-  expect(less - least).toBeGreaterThan(4);
-  const raised = await loudness("noise", { ANS_MODE: 0, AGC_COMPRESSION_DB: 12 });
-  expect(Math.abs(raised - plain - 12)).toBeLessThan(1);
-  await studio.command({ do: "setSound", source: "noise", sound: { muted: true } });
+    await play("noise", noise);
+    const plain = await loudness("noise", {});
+    const less = await loudness("noise", { ANS_MODE: 1 });
+    const least = await loudness("noise", { ANS_MODE: 3 });
+    expect(plain - less).toBeGreaterThan(4);
+    expect(less - least).toBeGreaterThan(4);
+    const raised = await loudness("noise", { ANS_MODE: 0, AGC_COMPRESSION_DB: 12 });
+    expect(Math.abs(raised - plain - 12)).toBeLessThan(1);
+    await studio.command({ do: "setSound", source: "noise", sound: { muted: true } });
 
-  await play("voice", voice);
-  const spoken = await loudness("voice", {});
-  const cleaned = await loudness("voice", { ANS_MODE: 3 });
-  expect(Math.abs(spoken - cleaned)).toBeLessThan(3);
-});
+    await play("voice", voice);
+    const spoken = await loudness("voice", {});
+    const cleaned = await loudness("voice", { ANS_MODE: 3 });
+    expect(Math.abs(spoken - cleaned)).toBeLessThan(3);
+
+    const quiet = join(studio.folder, "quiet.wav");
+    await run("ffmpeg", ["-v", "error", "-i", voice, "-af", "volume=-20dB", quiet]);
+    const change = { settings: { is_local_file: true, local_file: quiet, looping: true } };
+    await studio.command({ do: "setSource", source: "voice", change });
+    const far = await loudness("voice", { ANS_MODE: 0 });
+    expect((await loudness("voice", { AGC_ADPTIVE: true })) - far).toBeGreaterThan(4);
+  },
+);

@@ -6,6 +6,7 @@ import type { Page } from "playwright-core";
 import sharp from "sharp";
 import { afterAll, expect } from "vitest";
 
+import { MediaPlayState } from "#common/sources/mediaPlayState.ts";
 import { WindowType } from "#common/windows/windowType.ts";
 
 import { test } from "../program.ts";
@@ -75,6 +76,61 @@ test("the mixer's meter moves with a film, which alone falls silent", async ({ p
   await mixer.close();
 }, 240_000);
 
+test("music goes round while its window is closed; a short sound goes on where it was paused", async ({
+  program,
+}) => {
+  const songs = [300, 600].map((tone) => {
+    const song = join(media, `${tone}.mp3`);
+    const parts = ["-f", "lavfi", "-i", `sine=${tone}:d=3`];
+    execFileSync("ffmpeg", ["-v", "error", ...parts, song]);
+    return song;
+  });
+  const workbench = await program.window(WindowType.STREAMING);
+  const heard = () =>
+    workbench.evaluate(() => {
+      interface Source {
+        name: string;
+        MediaGetState(): number;
+        getPropertyAndSettingValueByName(name: string): unknown;
+      }
+      const { store } = globalThis as unknown as {
+        store: { streaming: { streamSdk: { getCurrentScene(): { sources: Source[] } } } };
+      };
+      return store.streaming.streamSdk.getCurrentScene().sources.map((source) => ({
+        name: source.name,
+        state: source.MediaGetState(),
+        file: source.getPropertyAndSettingValueByName("input"),
+      }));
+    });
+  const tools = workbench.frameLocator("iframe[title=live-bench-copy-toolbox]");
+
+  await tools.getByRole("button", { name: "音乐播放" }).click(soon);
+  const player = await program.window(WindowType.AUDIO_PLAYER, soon.timeout);
+  await player.getByRole("button", { name: "添加音乐" }).waitFor(soon);
+  await chooseFiles(player, songs);
+  await player.getByRole("button", { name: "播放" }).first().click(soon);
+  const music = async () => (await heard()).find(({ name }) => name === "背景音乐")?.file;
+  await expect.poll(music, soon).toBe(songs[0]);
+  await player.close();
+  await expect.poll(music, soon).toBe(songs[1]);
+  await expect.poll(music, soon).toBe(songs[0]);
+
+  await tools.getByRole("button", { name: "氛围音效" }).click();
+  const board = await program.window(WindowType.ATMOSPHERE_AUDIO_MATERIAL, soon.timeout);
+  const sound = board.getByRole("button", { name: "倒计时" });
+  const effect = async () => (await heard()).find(({ name }) => name.endsWith("氛围音效"))?.state;
+  const press = async () => {
+    if ((await effect()) === undefined) await sound.click(); // refused until it has been fetched
+    return effect();
+  };
+  await expect.poll(press, { ...soon, interval: 1000 }).toBe(MediaPlayState.PLAYING);
+  await sound.click();
+  await expect.poll(effect, soon).toBe(MediaPlayState.PAUSED);
+  await sound.click();
+  await expect.poll(effect, soon).toBe(MediaPlayState.PLAYING);
+  await expect.poll(effect, soon).toBeUndefined(); // gone when it has been heard
+}, 240_000);
+
 test("the order of filters changes the picture, and each source has filters of its own", async ({
   program,
 }) => {
@@ -113,6 +169,16 @@ test("the order of filters changes the picture, and each source has filters of i
   expect(await listIn(editor)).toEqual(["效果", "增加", "色度键", "应用LUT"]);
   expect(await listIn(other)).toEqual(["效果", "增加", "模糊"]);
 }, 240_000);
+
+/** As in the file chooser: with their paths. */
+async function chooseFiles(page: Page, files: string[]): Promise<void> {
+  const session = await page.context().newCDPSession(page);
+  const { root } = await session.send("DOM.getDocument");
+  const selector = { nodeId: root.nodeId, selector: "input[type=file]" };
+  const { nodeId } = await session.send("DOM.querySelector", selector);
+  await session.send("DOM.setFileInputFiles", { nodeId, files });
+  await session.detach();
+}
 
 const isNear = (colour: Colour) => colour.map((part) => expect.closeTo(part, -1.7) as number);
 

@@ -74,6 +74,22 @@ export const colourLooks: Readonly<Record<string, Readonly<Record<string, Colour
   },
 };
 
+/** The styles that every camera has, in the order of their numbers from 1. */
+export const cameraStyles: readonly ColourLook[] = [
+  { contrast: 0.95, saturation: 0.9, gamma: 0.9, shade: [0.03, 0.03, 0.03], light: [0.98, 1, 1] },
+  { contrast: 1.1, saturation: 1.2, gamma: 0.95, shade: [0, 0, 0], light: [1, 0.97, 0.95] },
+  { contrast: 1.04, saturation: 1.3, gamma: 0.88, shade: [0, 0, 0], light: [1, 0.98, 0.94] },
+  { contrast: 0.92, saturation: 0.75, gamma: 1, shade: [0.04, 0.04, 0.05], light: [0.92, 0.96, 1] },
+  { contrast: 1, saturation: 0.95, gamma: 0.78, shade: [0, 0, 0], light: [1, 1, 1] },
+  {
+    contrast: 0.96,
+    saturation: 1.05,
+    gamma: 0.9,
+    shade: [0.03, 0.02, 0.01],
+    light: [1, 0.96, 0.9],
+  },
+];
+
 function recoloured([red, green, blue]: Rgb, look: ColourLook): Rgb {
   const grey = 0.2126 * red + 0.7152 * green + 0.0722 * blue;
   const part = (value: number, i: 0 | 1 | 2) => {

@@ -9,6 +9,7 @@ import {
   soundsOf,
 } from "#localservice/ambientSounds.ts";
 import { beautyIcon } from "#localservice/looks/beautyIcons.ts";
+import { cameraStyles, colourPicture } from "#localservice/looks/colourLooks.ts";
 import { categoriesOf, entryOf, materialsOf } from "#localservice/looks/libraries.ts";
 import { madeMedia } from "#localservice/sites/madeMedia.ts";
 import { subject } from "#localservice/subject.ts";
@@ -59,6 +60,10 @@ function materialSite(): Hono {
     if (!entry) return c.notFound();
     const type = entry.kind === "zip" ? "application/zip" : "image/png";
     return c.body(await entry.resource(), 200, { "Content-Type": type });
+  });
+  site.get("/picture/clut/:file{\\d\\.png}", (c) => {
+    const style = cameraStyles[Number.parseInt(c.req.param("file"), 10) - 1];
+    return style ? c.body(colourPicture(style), 200, SVG) : c.notFound();
   });
   site.get("/picture/beauty/:file{.+\\.png}", (c) => {
     const [name = "", chosen] = c.req

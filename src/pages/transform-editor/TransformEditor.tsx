@@ -14,6 +14,7 @@ import type { TransformInfo } from "#platform/media/client/preview/transformInfo
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { workbenchOf } from "#renderer/base/workbench.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
+import { Empty } from "#renderer/ui/Empty.tsx";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
 import { transformEditor } from "#windows/transformEditor.ts";
 
@@ -43,7 +44,12 @@ export function TransformEditor() {
     void workbench.opened.then(show);
     return workbench.on({ [IpcChannel.EVENT_UPDATE_SOURCE_TRANSFORM]: show });
   }, []);
-  if (!edited) return <p className={css.nothing}>请选中一个元素</p>;
+  if (!edited)
+    return (
+      <WindowFrame title="编辑变换">
+        <Empty>请选中一个元素</Empty>
+      </WindowFrame>
+    );
 
   const { info } = edited;
   /** `isChoice`: the engine finds a new place or size for it. */

@@ -77,7 +77,7 @@ export class VolumeControls {
     control.setVolume(volume);
     control.setMuted(muted);
     this.report("mlVolControl", { name: control.name, volume: `'${volume}'` });
-    tellWindow(mixer, IpcChannel.EVENT_UPDATE_VOLUME_STATUS, this.list);
+    this.tellStatus();
   }
 
   /** Without a wish each is turned round. */
@@ -92,7 +92,7 @@ export class VolumeControls {
       this.report("mlVolControl", { name: control.name, muted: `'${muted}'` });
     }
     rendererLogger.info("[Volcontrol]toggleMuted", uuids, wish);
-    tellWindow(mixer, IpcChannel.EVENT_UPDATE_VOLUME_STATUS, this.list);
+    this.tellStatus();
   }
 
   toggleMutedByVolControlIconType(kinds: readonly DeviceKind[], muted: boolean): void {
@@ -166,6 +166,11 @@ export class VolumeControls {
   /** 0 to 10, of the sound that is heard now. */
   levelOf(uuid: string): number {
     return Math.ceil(10 * (this.#find(uuid)?.getVolLevels().peakHold ?? 0));
+  }
+
+  /** The mixer shows what was changed elsewhere. */
+  tellStatus(): void {
+    tellWindow(mixer, IpcChannel.EVENT_UPDATE_VOLUME_STATUS, this.list);
   }
 
   get #controls(): VolControl[] {
