@@ -14,7 +14,7 @@ const picture = (width: number, height: number, content: string) =>
 const catEars = picture(
   240,
   100,
-  '<path d="M18 96C14 50 22 18 36 6c24 14 46 42 54 74zM222 96c4-46-4-78-18-90-24 14-46 42-54 74z" fill="#4a3a34"/><path d="M32 80c-2-28 2-46 9-56 14 12 26 28 32 48zM208 80c2-28-2-46-9-56-14 12-26 28-32 48z" fill="#f0a9a4"/>',
+  '<path d="M18 96C14 50 22 18 36 6c24 14 46 42 54 74zM222 96c4-46-4-78-18-90-24 14-46 42-54 74z" fill="#8f6b57"/><path d="M32 80c-2-28 2-46 9-56 14 12 26 28 32 48zM208 80c2-28-2-46-9-56-14 12-26 28-32 48z" fill="#f0a9a4"/>',
 );
 const whiskers = picture(
   240,
@@ -54,7 +54,7 @@ interface Prop {
 }
 
 const cat: readonly PropPart[] = [
-  { svg: catEars, by: 10, wide: 1.35, down: -0.2 },
+  { svg: catEars, by: 10, wide: 1.35, down: -0.28 },
   { svg: whiskers, by: 1, wide: 1.1, down: 0.02 },
 ];
 

@@ -1,4 +1,5 @@
 import { beautyDocument } from "#localservice/looks/beautyDocument.ts";
+import { cameraEffects } from "#localservice/looks/cameraEffects.ts";
 import { subject } from "#localservice/subject.ts";
 
 const cameraLooksSubject = subject({
@@ -36,7 +37,7 @@ const cameraLooksSubject = subject({
     },
     cameraEffects: {
       ids: ["46b5b9ae7eb84831ab023b0c3e05681c", "59e48b3d28ee479d9f59073c8fc9c000"],
-      content: { live_effect: [] },
+      content: { live_effect: cameraEffects },
     },
   },
   permissions: [

@@ -9,6 +9,7 @@ import {
   soundsOf,
 } from "#localservice/ambientSounds.ts";
 import { beautyIcon } from "#localservice/looks/beautyIcons.ts";
+import { effectPictures } from "#localservice/looks/cameraEffects.ts";
 import { cameraStyles, colourPicture } from "#localservice/looks/colourLooks.ts";
 import { categoriesOf, entryOf, materialsOf } from "#localservice/looks/libraries.ts";
 import { madeMedia } from "#localservice/sites/madeMedia.ts";
@@ -72,6 +73,10 @@ function materialSite(): Hono {
       .split("-");
     const icon = beautyIcon(name, chosen === "checked");
     return icon ? c.body(icon, 200, SVG) : c.notFound();
+  });
+  site.get("/picture/effect/:name{[a-z]+\\.svg}", (c) => {
+    const picture = effectPictures[c.req.param("name").replace(".svg", "")];
+    return picture ? c.body(picture, 200, SVG) : c.notFound();
   });
   return site;
 }

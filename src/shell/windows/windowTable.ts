@@ -171,6 +171,7 @@ export const windowTable: Partial<Record<WindowType, WindowRow>> = {
     parent: { type: WindowType.STREAMING },
   },
   [WindowType.INTERACT_MATERIAL]: {
+    title: "互动道具",
     size: size(560, 410),
     minimum: size(400, 410),
     page: size(560, 420),

@@ -48,6 +48,7 @@ const answers: readonly Answer[] = [
   ...sourceTransforms,
   ...filterAnswers,
   ...newFilters,
+  ...cameraEffects,
   ...newSources,
   ...timerAnswers,
   ...settingsAnswers,
@@ -66,7 +67,6 @@ const answers: readonly Answer[] = [
   ...looseAnswers({
     ...passingSources,
     ...otherFilterChanges,
-    ...cameraEffects,
     ...timerPicture,
     ...greenScreen,
     ...spokenMessages,

@@ -19,7 +19,13 @@ const groups = [
       { id: "watch", title: "观众视角", run: watch },
     ],
   },
-  { title: "画面", tools: [{ id: "sticker", title: "贴片" }] },
+  {
+    title: "画面",
+    tools: [
+      { id: "sticker", title: "贴片" },
+      { id: "props", title: "特效道具", opens: "materialboard" },
+    ],
+  },
   {
     title: "声音",
     tools: [

@@ -5,6 +5,8 @@ import type { FromSurface, ToSurface } from "#platform/media/protocol.ts";
 /** What stands before the filter's uuid in the name of its pictures. */
 const AREA = "SHAREDMEMORY##";
 const I420 = 1;
+/** Pages show it in an editor beside other things; a larger one would only cost time. */
+const LARGEST = 640;
 
 interface SharedFrame {
   /** Empty while there is no picture. */
@@ -51,7 +53,8 @@ export class SharedFrames {
     });
     port.start();
     const { width = 0, height = 0 } = this.#mirror.state.running.sources[source.uuid] ?? {};
-    say({ width, height });
+    const size = Math.min(1, LARGEST / Math.max(width, height, 1));
+    say({ width: Math.round(width * size), height: Math.round(height * size) });
     say("next");
   }
 }

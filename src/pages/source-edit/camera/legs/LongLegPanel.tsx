@@ -29,6 +29,7 @@ import {
 import { Tiles } from "#pages/source-edit/camera/looks/Tiles.tsx";
 import { useSourceEdit } from "#pages/source-edit/sourceEditStore.ts";
 import { workbench } from "#pages/source-edit/workbench.ts";
+import { readSharedFrame } from "#platform/media/client/livePictures.ts";
 import type { Property } from "#platform/media/client/property.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { reportCostReduction } from "#renderer/base/reportCostReduction.ts";
@@ -190,6 +191,18 @@ class SteadyChanges {
   readonly flush = (): void => this.#hand.flush();
 }
 
+/** "720x1280": a camera may give another picture than it was asked for. Empty when none comes soon. */
+async function shapeOf(area: string): Promise<string> {
+  for (let tries = 0; tries < 10; tries++) {
+    const { width, height, buffer } = readSharedFrame(area);
+    if (buffer.length > 0) return `${width}x${height}`;
+    await new Promise((resolve) => {
+      setTimeout(resolve, 50);
+    });
+  }
+  return "";
+}
+
 /** Areas between lines, each with a strength of its own, drawn in an editor over the whole panel. */
 const SegmentWay = observer(function SegmentWay(props: {
   filter: FilterRecord;
@@ -202,6 +215,7 @@ const SegmentWay = observer(function SegmentWay(props: {
   const [info, setInfo] = useState(() => readInfo(filter.setting[INFO]) ?? DEFAULT_INFO);
   /** Under which the engine gives the camera's pictures, while the editor is open. */
   const [area, setArea] = useState("");
+  const [shape, setShape] = useState("");
   const isUsual = isEqual(info, DEFAULT_INFO);
 
   const open = async () => {
@@ -214,6 +228,7 @@ const SegmentWay = observer(function SegmentWay(props: {
         toast.warning("打开失败，请稍后重试");
         return;
       }
+      setShape(await shapeOf(name));
       setArea(name);
       // the live picture is not stretched while the host draws on it
       if (!isUsual) apply({ [INFO]: JSON.stringify(DEFAULT_INFO) });
@@ -265,7 +280,7 @@ const SegmentWay = observer(function SegmentWay(props: {
         <SegmentEditor
           area={area}
           info={info}
-          size={editorSize(textOf(store.settings["resolution"]) || "1080x1920")}
+          size={editorSize(shape || textOf(store.settings["resolution"]) || "1080x1920")}
           docLink={docLink}
           onClose={close}
           report={report}

@@ -145,6 +145,7 @@ export function SegmentEditor(props: {
               info={stretch}
               width={size.width}
               height={layout.height}
+              baseHeight={size.height}
               frameRate={frameRate}
               events={events}
             />

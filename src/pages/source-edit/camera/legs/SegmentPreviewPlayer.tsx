@@ -27,14 +27,18 @@ export function SegmentPreviewPlayer(props: {
   info: StretchInfo;
   width: number;
   height: number;
+  /** How high it is without any stretch. */
+  baseHeight: number;
   frameRate: number;
   events: PreviewEvents;
 }) {
-  const { area, info, width, height, frameRate, events } = props;
+  const { area, info, width, height, baseHeight, frameRate, events } = props;
   const canvas = useRef<HTMLCanvasElement>(null);
   const renderer = useRef<StretchRenderer>(undefined);
-  useEffect(() => renderer.current?.setStretchInfo(info), [info]);
-  const prepare = useEffectEvent((drawing: StretchRenderer) => drawing.setStretchInfo(info));
+  useEffect(() => renderer.current?.setStretchInfo(info, baseHeight), [info, baseHeight]);
+  const prepare = useEffectEvent((drawing: StretchRenderer) =>
+    drawing.setStretchInfo(info, baseHeight),
+  );
 
   useEffect(() => {
     if (!canvas.current || !area) return undefined;
@@ -47,6 +51,7 @@ export function SegmentPreviewPlayer(props: {
     const usual = 1000 / frameRate;
     let [last, drawn] = [performance.now() - FIRST_TICK, performance.now() - FIRST_TICK];
     let [average, ticks, hasShown] = [usual, 0, false];
+    let shown: Uint8Array | undefined;
     let handle = requestAnimationFrame(tick);
     function tick(): void {
       handle = requestAnimationFrame(tick);
@@ -62,7 +67,9 @@ export function SegmentPreviewPlayer(props: {
       }
       const frame = readSharedFrame(area);
       if (frame.buffer.length === 0) return;
-      if (frame.format === I420) drawing.renderYUV(frame.width, frame.height, frame.buffer);
+      if (frame.format === I420 && frame.buffer !== shown)
+        drawing.renderYUV(frame.width, frame.height, frame.buffer);
+      shown = frame.buffer;
       [ticks, drawn] = [0, now];
       if (!hasShown) events.shown(true);
       hasShown = true;

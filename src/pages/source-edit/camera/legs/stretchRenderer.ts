@@ -8,11 +8,16 @@ const broadcastColours: VideoColorSpaceInit = {
   fullRange: false,
 };
 
-/** Draws pictures stretched between rows; it fills the canvas. */
+/** Draws pictures stretched between rows; in height they fill the canvas, in width they keep their shape. */
 export class StretchRenderer {
   readonly #canvas: HTMLCanvasElement;
   readonly #context: CanvasRenderingContext2D | null;
+  /** The newest picture in the screen's colours: the strips are cut out of it. */
+  readonly #picture = new OffscreenCanvas(1, 1);
+  readonly #pictureContext = this.#picture.getContext("2d", { alpha: false });
   #info: StretchInfo = [];
+  /** How high the canvas would be without any stretch, as a part of what it is. */
+  #unstretched = 1;
 
   constructor(canvas: HTMLCanvasElement) {
     this.#canvas = canvas;
@@ -21,11 +26,14 @@ export class StretchRenderer {
 
   /** Whether it can draw at all. */
   compile(): boolean {
-    return this.#context !== null;
+    return this.#context !== null && this.#pictureContext !== null;
   }
 
-  setStretchInfo(info: StretchInfo): void {
+  /** `height`: of the unstretched picture, in the rows' own measure. */
+  setStretchInfo(info: StretchInfo, height: number): void {
     this.#info = info;
+    this.#unstretched = height / (info.at(-1)?.y ?? height);
+    this.#draw();
   }
 
   /** A picture in I420. */
@@ -37,19 +45,27 @@ export class StretchRenderer {
       timestamp: 0,
       colorSpace: broadcastColours,
     });
+    if (this.#picture.width !== width) this.#picture.width = width;
+    if (this.#picture.height !== height) this.#picture.height = height;
+    this.#pictureContext?.drawImage(frame, 0, 0);
+    frame.close();
+    this.#draw();
+  }
+
+  #draw(): void {
+    const { width, height } = this.#picture;
+    const { width: room, height: high } = this.#canvas;
     const total = this.#info.at(-1)?.y ?? 1;
-    const { width: wide, height: high } = this.#canvas;
+    const wide = Math.min(room, Math.round((high * this.#unstretched * width) / height));
+    const left = Math.round((room - wide) / 2);
     for (const [i, { y, from }] of this.#info.entries()) {
       const next = this.#info[i + 1];
       if (!next || next.y <= y || next.from <= from) continue;
-      const [top, bottom] = [y, next.y].map((row) => Math.round((row / total) * high)) as [
-        number,
-        number,
-      ];
-      const source = [0, from * height, width, (next.from - from) * height] as const;
-      this.#context?.drawImage(frame, ...source, 0, top, wide, bottom - top);
+      const top = Math.round((y / total) * high);
+      const bottom = Math.round((next.y / total) * high);
+      const strip = [0, from * height, width, (next.from - from) * height] as const;
+      this.#context?.drawImage(this.#picture, ...strip, left, top, wide, bottom - top);
     }
-    frame.close();
   }
 
   reset(): void {

@@ -126,6 +126,9 @@ export class Beauty implements Effect {
     }
     if (body) shapeBody(this.#net, body.value, faded(slimmer, body.share));
     this.#net.draw(picture);
+    if (face && face.share > 0.5)
+      for (const prop of this.#prop.props) this.#stick(picture, face.value, prop);
+    // last of what knows where the person is: it moves all of him
     if (legs) {
       const plan =
         "strength" in legs
@@ -133,8 +136,6 @@ export class Beauty implements Effect {
           : stretchedSegments(legs);
       if (plan && plan.length > 1) this.#rows.draw(picture, plan);
     }
-    if (face && face.share > 0.5)
-      for (const prop of this.#prop.props) this.#stick(picture, face.value, prop);
     if (this.#hasColours) this.#makeup[0]?.colours.apply(picture);
     if (clearness > 0) {
       const { y, stride, width, height } = picture;
