@@ -44,7 +44,7 @@ export class TemplateStore {
 
   constructor(editor: SourceEditStore) {
     this.#editor = editor;
-    makeAutoObservable(this, {}, { autoBind: true, deep: false });
+    makeAutoObservable(this, { saveLater: false }, { autoBind: true, deep: false });
   }
 
   /** Also the one that was chosen last, without applying its values. */

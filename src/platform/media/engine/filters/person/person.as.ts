@@ -199,8 +199,12 @@ export function double(src: usize, ss: i32, w: i32, h: i32, dst: usize, ds: i32,
   }
 }
 
-/** How much each pixel looks like skin: 255 within `core` of the colour (u, v), less further away. */
+/**
+ * How much each pixel looks like skin: 255 within `core` of the colour (u, v), less by `steep` with each step
+ * further away, and nothing where the luma is below `dark`: hair often has the colour of skin.
+ */
 export function skin(
+  py: usize,
   pu: usize,
   pv: usize,
   stride: i32,
@@ -209,13 +213,17 @@ export function skin(
   u: i32,
   v: i32,
   core: i32,
+  steep: i32,
+  dark: i32,
   dst: usize,
 ): void {
   const u0 = i8x16.splat(<i8>u);
   const v0 = i8x16.splat(<i8>v);
   const c = i8x16.splat(<i8>core);
+  const least = i8x16.splat(<i8>dark);
   const full = i8x16.splat(-1);
-  const steep = i16x8.splat(9);
+  const less = i16x8.splat(<i16>steep);
+  const more = i16x8.splat(9);
   for (let y = 0; y < h; y++)
     for (let x = 0; x < w; x += 16) {
       const p = y * stride + x;
@@ -224,10 +232,19 @@ export function skin(
       const du = v128.or(i8x16.sub_sat_u(a, u0), i8x16.sub_sat_u(u0, a));
       const dv = v128.or(i8x16.sub_sat_u(b, v0), i8x16.sub_sat_u(v0, b));
       const far = i8x16.sub_sat_u(i8x16.add_sat_u(du, dv), c);
-      const low = i16x8.mul(i16x8.extend_low_i8x16_u(far), steep);
-      const high = i16x8.mul(i16x8.extend_high_i8x16_u(far), steep);
-      v128.store(dst + p, i8x16.sub_sat_u(full, i8x16.narrow_i16x8_u(low, high)));
+      const light = i8x16.sub_sat_u(v128.load(py + p), least);
+      const seen = i8x16.sub_sat_u(full, times(far, less));
+      v128.store(dst + p, i8x16.min_u(seen, times(light, more)));
     }
+}
+
+// @ts-ignore: decorator
+@inline
+function times(a: v128, factor: v128): v128 {
+  return i8x16.narrow_i16x8_u(
+    i16x8.mul(i16x8.extend_low_i8x16_u(a), factor),
+    i16x8.mul(i16x8.extend_high_i8x16_u(a), factor),
+  );
 }
 
 /** Bytes at twice the size, smoothed once on the way; w and h are the source's. */

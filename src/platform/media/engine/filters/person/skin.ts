@@ -22,8 +22,10 @@ export interface SkinLook {
 
 /** Cheeks and forehead. */
 const SKIN_POINTS = [50, 280, 101, 330, 151, 205, 425];
-/** U and V of a usual skin, until one has been seen. */
-const USUAL = [114, 148] as const;
+/** U, V and luma of a usual skin, until one has been seen. */
+const USUAL = [114, 148, 130] as const;
+/** What is darker than this part of the skin's luma is hair or shadow. */
+const DARK = 0.45;
 /** A full strength takes so much of the grain away; the finest always stays. */
 const SMOOTHEST = 0.85;
 const WHITEST = 0.6;
@@ -89,17 +91,19 @@ export class Skin {
     return (this.#layers = layersFor(this.#reserved, picture));
   }
 
-  #learn({ u, v, halfStride, width, height }: Picture, face: Face): void {
+  #learn({ y, u, v, stride, halfStride, width, height }: Picture, face: Face): void {
     const seen = SKIN_POINTS.map((point) => {
-      const [x, y] = placeOf(face.points, point);
-      const column = clamp(x >> 1, 0, width / 2 - 1);
-      const at = clamp(y >> 1, 0, height / 2 - 1) * halfStride + column;
-      return [bytes[u + at] ?? 0, bytes[v + at] ?? 0] as const;
+      const place = placeOf(face.points, point);
+      const column = clamp(place[0] >> 1, 0, width / 2 - 1);
+      const row = clamp(place[1] >> 1, 0, height / 2 - 1);
+      const at = row * halfStride + column;
+      return [u + at, v + at, y + 2 * row * stride + 2 * column].map((pixel) => bytes[pixel] ?? 0);
     });
-    const median = (part: 0 | 1) =>
-      seen.map((colour) => colour[part]).toSorted((a, b) => a - b)[seen.length >> 1] ?? 0;
     const pace = this.#isKnown ? 0.05 : 1;
-    this.#colour = this.#colour.map((old, i) => old + (median(i as 0 | 1) - old) * pace);
+    this.#colour = this.#colour.map((old, part) => {
+      const sorted = seen.map((colour) => colour[part] ?? 0).toSorted((a, b) => a - b);
+      return old + ((sorted[seen.length >> 1] ?? 0) - old) * pace;
+    });
     this.#isKnown = true;
   }
 
@@ -108,7 +112,7 @@ export class Skin {
     { u, v, halfStride }: Picture,
     look: SkinLook,
     brush: FaceBrush | undefined,
-    { u: smallU, v: smallV, rough, skin, face, parts }: ReturnType<typeof layersFor>,
+    { quarter, u: smallU, v: smallV, rough, skin, face, parts }: ReturnType<typeof layersFor>,
   ): readonly [everything: 0, skin: number, face: number] {
     const reaches = [
       look.smoothness > 0 ? look.smoothReach : 0,
@@ -119,8 +123,15 @@ export class Skin {
     const { width, height, stride } = rough;
     blitter.halve(u, halfStride, smallU.at, stride, width, height);
     blitter.halve(v, halfStride, smallV.at, stride, width, height);
-    const [skinU = 0, skinV = 0] = this.#colour.map(Math.round);
-    pixels.skin(smallU.at, smallV.at, stride, width, height, skinU, skinV, 10, rough.at);
+    const [skinU = 0, skinV = 0, light = 0] = this.#colour.map(Math.round);
+    // pale skin lies near the white of a wall: what is nearer to grey than to the skin is none
+    const colourful = Math.max(8, Math.abs(skinU - 128) + Math.abs(skinV - 128));
+    const core = Math.min(10, Math.round(0.38 * colourful));
+    const steep = Math.ceil(255 / (Math.min(38, 0.82 * colourful) - core));
+    pixels.skin(
+      ...([quarter.at, smallU.at, smallV.at, stride, width, height] as const),
+      ...([skinU, skinV, core, steep, Math.round(DARK * light), rough.at] as const),
+    );
     pixels.widen(rough.at, stride, width, height, skin.at, skin.stride, room);
     const target = { ...parts, size: 0.5 };
     const paint = (part: "features" | "skin") => {

@@ -27,6 +27,13 @@ const OVAL = [
   10, 338, 297, 332, 284, 251, 389, 356, 454, 323, 361, 288, 397, 365, 379, 378, 400, 377, 152, 148,
   176, 149, 150, 136, 172, 58, 132, 93, 234, 127, 162, 21, 54, 103, 67, 109,
 ];
+/** A part of the flat face in which the whole mouth lies. */
+const MOUTH = [
+  [180, 320],
+  [332, 320],
+  [332, 390],
+  [180, 390],
+] as const;
 const NOSE = [168, 6, 197, 195, 5];
 /** A little lighter than it is. */
 const LIGHT = 146;
@@ -49,8 +56,7 @@ const parts = {
         .blur(1)
         .pixels(),
     ),
-  mouth: (face: FlatFace) =>
-    painted(face, new Shape(face.spots).spot([256, 160], 200, 200).pixels(), { isMouth: true }),
+  mouth: (face: FlatFace) => painted(face, filled(face, MOUTH).pixels(), { isMouth: true }),
   leftBag: (face: FlatFace) => bag(face, 0),
   rightBag: (face: FlatFace) => bag(face, 1),
   leftFold: (face: FlatFace) => fold(face, 0),
