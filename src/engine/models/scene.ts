@@ -55,8 +55,6 @@ export class Scene {
   readonly uuid: string;
   readonly id = newModelId("scene");
   readonly #models = observable.map<string, Source>(undefined, { deep: false });
-  displayProjection: Display | undefined;
-  cameraDisplayProjection: Display | undefined;
   /** Displays in the windows where sources are edited, by source id. */
   readonly displayProjectionMap = new Map<string, Display>();
 
@@ -377,8 +375,6 @@ export class Scene {
 
   release(): void {
     this.#clear(this.sources, () => false);
-    this.displayProjection?.destroy();
-    this.cameraDisplayProjection?.destroy();
     this.bridge.Release();
   }
 }

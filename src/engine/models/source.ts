@@ -14,7 +14,6 @@ import type { Callback, CallbackOptions } from "#engine/bridge/callbackRegistry.
 import { SourceBridge } from "#engine/bridge/sourceBridge.ts";
 import { addCameraFilters } from "#engine/cameraFilters.ts";
 import { newModelId } from "#engine/modelId.ts";
-import type { Display } from "#engine/models/display.ts";
 import { Filter } from "#engine/models/filter.ts";
 import { LifeCycleHookBase } from "#engine/models/lifeCycleHookBase.ts";
 import type { Scene } from "#engine/models/scene.ts";
@@ -66,7 +65,6 @@ export class Source extends LifeCycleHookBase<Source> {
   missingFile = false;
   /** Where a local picture was uploaded to. */
   httpImageUrl = "";
-  displayProjection: Display | undefined;
   readonly selectionCallback: SelectionListener[] = [];
   /** Its first picture is fitted to the screen. */
   shouldCheckAdaptSize = false;

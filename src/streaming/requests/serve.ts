@@ -24,6 +24,7 @@ import { productFilters } from "#streaming/direction/answers/productFilters.ts";
 import { projectionAnswers } from "#streaming/direction/answers/projections.ts";
 import { sourceSettings, sourceTransforms } from "#streaming/direction/answers/sourceSettings.ts";
 import { timerPicture } from "#streaming/direction/answers/timerPicture.ts";
+import { callProjectionAnswers } from "#streaming/linkmic/callProjection.ts";
 import { linkmicListAnswers } from "#streaming/linkmic/listAnswers.ts";
 import { listenLinkmicOpenCheck } from "#streaming/linkmic/openList.ts";
 import { pushedGames } from "#streaming/linkmic/pushedGame.ts";
@@ -61,6 +62,7 @@ const answers: readonly Answer[] = [
   ...musicAnswers,
   ...effectAnswers,
   ...projectionAnswers,
+  ...callProjectionAnswers,
   ...pushEvents,
   ...giftAnswers,
   ...panelAnswers,

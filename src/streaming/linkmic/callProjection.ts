@@ -1,0 +1,74 @@
+import { RenderMode } from "#common/stream/renderMode.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { ProjectionKind } from "#common/windows/projectionKind.ts";
+import { Display } from "#engine/models/display.ts";
+import { Scene } from "#engine/models/scene.ts";
+import { fitProjection, type ProjectionPage } from "#streaming/direction/projections.ts";
+import { copyLinkmicVideoSourceForProjection } from "#streaming/linkmic/projectionCopy.ts";
+import { answersTo } from "#streaming/state/answers.ts";
+import { projectedIds } from "#streaming/state/linkmicStore.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+import { projection } from "#windows/projection.ts";
+
+/** The guests of a call under each other, in a window for another screen. */
+export const callProjectionAnswers = answersTo(projection, {
+  says: {
+    [IpcChannel.EVENT_PROJECTION_PAGE_OPENED]: (page, { id }) => show(page, id),
+    [IpcChannel.EVENT_PROJECTION_PAGE_RESIZE]: (page, { id }) => show(page, id),
+    [IpcChannel.EVENT_PROJECTION_PAGE_CLOSED]({ type }) {
+      if (type === ProjectionKind.LINKMIC) end();
+    },
+  },
+});
+
+const NAME_HEIGHT = 28;
+let display: Display | undefined;
+
+function show(page: ProjectionPage, window: number): void {
+  const { streaming, linkmic } = rootStore();
+  const { streamSdk: engine } = streaming;
+  const { linkmicScene: call } = linkmic;
+  if (page.type !== ProjectionKind.LINKMIC || !engine || !call || page.id !== call.id) return;
+  if (!linkmic.linkmicProjectionScene) {
+    display?.destroy();
+    const scene = new Scene(engine, "linkmic_scene_projection", false);
+    linkmic.linkmicProjectionScene = scene;
+    const place = { x: 2, y: 40, width: 296, height: 529 };
+    const mode = RenderMode.PROJECTION_LINKMIC_RENDERING;
+    display = new Display(window, mode, devicePixelRatio, place, scene);
+    display.setBackgroundColor(0, 0, 0);
+    for (const guest of call.sources) copyLinkmicVideoSourceForProjection(guest);
+  }
+  if (!display) return;
+  fitProjection(display, page);
+  placeCopies(display, page.dpi ?? devicePixelRatio);
+}
+
+function placeCopies(shown: Display, dpi: number): void {
+  const { linkmicPeersInfo, linkmicProjectionScene: scene } = rootStore().linkmic;
+  const guests = linkmicPeersInfo.filter((seat) => seat?.source);
+  const { width = 0, height = 0 } = shown.box ?? {};
+  const tile = { width: width * dpi, height: (height * dpi) / Math.max(1, guests.length) };
+  for (const [row, guest] of guests.entries()) {
+    const [picture, name] = projectedIds(String(guest?.info?.userId)).map((id) =>
+      scene?.findSourceById(id),
+    );
+    const y = row * tile.height;
+    if (picture)
+      shown.setSourceTransformInfo(picture, JSON.stringify({ 位置: { x: 0, y }, 大小: tile }));
+    const plate = name?.getSize();
+    if (!name || !plate?.height) continue; // it comes with the next relayout
+    const size = NAME_HEIGHT * dpi;
+    const box = { width: (plate.width / plate.height) * size, height: size };
+    const info = { 位置: { x: 8 * dpi, y: y + 8 * dpi }, 大小: box };
+    shown.setSourceTransformInfo(name, JSON.stringify(info));
+  }
+}
+
+function end(): void {
+  const { linkmic } = rootStore();
+  display?.destroy();
+  display = undefined;
+  linkmic.linkmicProjectionScene?.release();
+  linkmic.linkmicProjectionScene = undefined;
+}
