@@ -13,11 +13,11 @@ import {
   record,
   text,
   value,
-  whole,
   type WindowContract,
 } from "#windows/contract.ts";
 import { filterChanges, filterNews } from "#windows/filterMessages.ts";
 import type { FilterRecord } from "#windows/filterRecord.ts";
+import { greenChanges, greenNews } from "#windows/greenMessages.ts";
 import { soundChanges } from "#windows/soundMessages.ts";
 import type { SoundRecord } from "#windows/soundRecord.ts";
 
@@ -82,6 +82,7 @@ export const sourceEdit = {
   says: {
     ...filterChanges,
     ...soundChanges,
+    ...greenChanges,
     /** Only what has changed, as JSON text. */
     [IpcChannel.EVENT_UPDATE_SOURCE_SETTING]: { sourceId: text, newSetting: text },
     /** The window closes; a source that has got no file goes with it. */
@@ -130,8 +131,7 @@ export const sourceEdit = {
       newProperty: maybe(text),
       volControl: maybe(record<SoundRecord>()),
     },
-    /** How the camera's green screen is set now. */
-    [IpcChannel.EVENT_GREEN_WINDOW_MOUNTED]: whole<Settings>(),
+    ...greenNews,
     [WindowEvent.GET_TIMERGROUP_CONFIG]: { sourceId: text, settings: record<TimerConfig>() },
     /** The engine's own report of the phones that it sees, as JSON text. */
     MOBILE_CAMERA_STATE_CALLBACK: named<[report: unknown]>(),

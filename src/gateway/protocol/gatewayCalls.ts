@@ -1,6 +1,9 @@
-import type { AnswerOf, GatewayCall, RequestOf } from "#gateway/protocol/call.ts";
+import { groupBy } from "lodash-es";
+
+import type { AnswerOf, CallRow, GatewayCall, RequestOf } from "#gateway/protocol/call.ts";
 import { accountCalls } from "#gateway/protocol/calls/account.ts";
 import { customTemplateCalls } from "#gateway/protocol/calls/customTemplate.ts";
+import { greenMaterialCalls } from "#gateway/protocol/calls/greenMaterial.ts";
 import { keyCalls } from "#gateway/protocol/calls/keys.ts";
 import { linkMicCalls } from "#gateway/protocol/calls/linkMic.ts";
 import { liveConfigCalls } from "#gateway/protocol/calls/liveConfig.ts";
@@ -9,7 +12,10 @@ import { liveRoomCalls } from "#gateway/protocol/calls/liveRoom.ts";
 import { textMaterialCalls } from "#gateway/protocol/calls/textMaterial.ts";
 import { userCheckCalls } from "#gateway/protocol/calls/userCheck.ts";
 
-/** Every call that the program makes; each API in each version stands here once. */
+/**
+ * Every call that the program makes. Those that share an API and a version are told apart by their fixed
+ * fields.
+ */
 export const gatewayCalls = {
   ...accountCalls,
   ...keyCalls,
@@ -19,6 +25,7 @@ export const gatewayCalls = {
   ...liveGameCalls,
   ...linkMicCalls,
   ...textMaterialCalls,
+  ...greenMaterialCalls,
   ...userCheckCalls,
 };
 
@@ -33,14 +40,16 @@ export function callPath({ api, v }: Pick<GatewayCall, "api" | "v">): string {
   return `/h5/${api.toLowerCase()}/${v.toLowerCase()}/`;
 }
 
-const names = new Map(
-  (Object.keys(gatewayCalls) as GatewayCallName[]).map((name) => [
-    callPath(gatewayCalls[name]),
-    name,
-  ]),
-);
+const callNames = Object.keys(gatewayCalls) as readonly GatewayCallName[];
+const names = groupBy(callNames, (name) => callPath(gatewayCalls[name]));
 
-/** The call that a request's path names. */
-export function callAt(path: string): GatewayCallName | undefined {
-  return names.get(path);
+/** The call that a request's path and data name. */
+export function callAt(
+  path: string,
+  data: Readonly<Record<string, unknown>> = {},
+): GatewayCallName | undefined {
+  return names[path]?.find((name) => {
+    const { fixed = {} }: CallRow = gatewayCalls[name];
+    return Object.entries(fixed).every(([field, value]) => data[field] === value);
+  });
 }

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 
+import type { CallRow } from "#gateway/protocol/call.ts";
 import { tokenIn } from "#gateway/protocol/cookies.ts";
 import { callAt, callPath, gatewayCalls } from "#gateway/protocol/gatewayCalls.ts";
 import { isSessionFailure, RetMark, RetText, retHolds } from "#gateway/protocol/ret.ts";
@@ -22,9 +23,9 @@ test.each([
   expect(tokenIn(value)).toBe(token);
 });
 
-test("no two calls share an API and a version, so a path finds its call", () => {
-  for (const [name, call] of Object.entries(gatewayCalls))
-    expect(callAt(callPath(call))).toBe(name);
+test("a path finds its call, with the help of what the call always says", () => {
+  for (const [name, call] of Object.entries(gatewayCalls as Record<string, CallRow>))
+    expect(callAt(callPath(call), call.fixed)).toBe(name);
 });
 
 test("the service's own texts carry the marks by which the client knows them", () => {

@@ -55,7 +55,8 @@ export function gatewaySite({ accounts, answers, faults, seals, tokens, flood }:
   return site;
 
   async function handle(c: Here): Promise<Response> {
-    const name = callAt(`/h5/${c.req.param("api")}/${c.req.param("v")}/`);
+    const path = `/h5/${c.req.param("api")}/${c.req.param("v")}/`;
+    const name = callAt(path, recordIn(await dataText(c)));
     const account = accounts.signedIn(getCookie(c, LoginCookie.SESSION));
     if (name) c.env.notes.call = name;
     if (account) c.env.notes.account = account.name;

@@ -15,6 +15,7 @@ import {
   CloudScenesButton,
 } from "#streaming/direction/cloudScenes/CloudScenes.tsx";
 import { followDirection, switchDirectorMode } from "#streaming/direction/directorMode.ts";
+import { MissingFilesDialog } from "#streaming/direction/MissingFilesDialog.tsx";
 import {
   addSceneWithAutoName,
   changeScene,
@@ -81,6 +82,7 @@ export const DirectorPanel = observer(function DirectorPanel({ height }: { heigh
         )}
       </div>
       <CloudSceneDialogs />
+      <MissingFilesDialog />
       <div className={css.list}>
         {current && hasSources ? (
           <SourceList key={current.id} scene={current} />

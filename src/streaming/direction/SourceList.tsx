@@ -38,6 +38,7 @@ import type { OpenMenu } from "#streaming/direction/ContextMenu.tsx";
 import { openSourceEditWindow } from "#streaming/direction/editWindows.ts";
 import { handleSourceMenuAction } from "#streaming/direction/menuActions.tsx";
 import { useMissingFiles } from "#streaming/direction/missingFiles.ts";
+import { missingFileStore } from "#streaming/direction/missingFileStore.ts";
 import { moveSource } from "#streaming/direction/moveSource.ts";
 import { tryRemoveSource } from "#streaming/direction/removeSource.ts";
 import { directorStore } from "#streaming/state/directorStore.ts";
@@ -204,7 +205,7 @@ const Row = observer(function Row(props: {
           on
           color="var(--warn)"
           disabled={source.uneditable}
-          onClick={() => openSourceEditWindow(source)}
+          onClick={missingFileStore.look}
         />
       )}
     </div>

@@ -118,6 +118,16 @@ export function addOwnSource(
   return source;
 }
 
+/** Settings of a picture that comes from the web. */
+export const webPicture = (url: unknown) => ({
+  is_local_file: false,
+  input: url,
+  file: url,
+  looping: true,
+  clear_on_media_end: false,
+  reconnect_delay_sec: 1,
+});
+
 export function addMultipleImageSources(store: StreamingStore, files: readonly LocalFile[]): void {
   for (const file of files) if (file.path) addLocalFileSource(file, SourceType.IMAGE, store);
 }

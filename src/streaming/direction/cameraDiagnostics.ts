@@ -1,13 +1,26 @@
+import { pickBy } from "lodash-es";
+
 import { BEAUTY_FILTER } from "#common/filters/filterTypes.ts";
 import { SourceType } from "#common/sources/sourceType.ts";
-import { isSameString } from "#common/text/textForm.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { VideoFrameStage } from "#common/stream/videoFrameStage.ts";
+import { isSameString, textOf } from "#common/text/textForm.ts";
 import type { Filter } from "#engine/models/filter.ts";
 import type { Source } from "#engine/models/source.ts";
+import { sendTrace } from "#engine/usageReports.ts";
+import { files } from "#platform/desktop/page/files.ts";
+import { safeJsonParse } from "#renderer/base/json.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { UploadTarget } from "#renderer/base/tables/material.ts";
+import { fieldsOf } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** What the service and the windows about the machine ask of the host's cameras. */
 
+/** Kind of recording. */
+const CAPTURE = 0;
 /** Kind of smoothing. */
 const BY_AI = 2;
 
@@ -35,10 +48,65 @@ export function getCameraBeautyFlags(): { isOpenBlurAI: boolean; isOpenCameraMei
   };
 }
 
-/** A clip of the raw camera for the service's own look at it; none is made yet. */
-export function startDiagnoseVideoRecord(_taskId: string, _task: unknown): void {}
+/** A clip of the raw camera for the service's own look at it. */
+export function startDiagnoseVideoRecord(taskId: string, task: unknown): void {
+  const camera = rootStore().streaming.getTopVisibleCamera();
+  if (!camera) return;
+  const { name = "CaptureVideo", args } = fieldsOf(task);
+  // the order comes from outside: it says how long and how large, never where to
+  const wish = pickBy(fieldsOf(args), (value) => typeof value === "number");
+  const note = { task_name: textOf(name), task_id: taskId };
+  const options = { autoRelease: true, canOverride: false };
+  const take = (text: string) => {
+    rendererLogger.info("[BeamMsg]startVideoRecord succ", text);
+    const { success, video_path } = fieldsOf(safeJsonParse(text));
+    if (isSameString(success, true) && video_path) void sendClip(textOf(video_path), note);
+  };
+  camera.startRecord(CAPTURE, JSON.stringify(wish), take, options);
+}
 
-/** The web address of a picture of the camera; empty: there is none. */
-export async function getCameraSnapshot(_wish: unknown): Promise<string> {
-  return "";
+async function sendClip(path: string, note: object): Promise<void> {
+  const { oss, streaming, user } = rootStore();
+  const liveId = textOf(localStore.get(StoreKey.CURRENT_LIVE_ID));
+  const stored = await oss.putLocalFile({
+    localFilePath: path,
+    ossFilePath: `OVLiveStudio/Diagnose/PC/${user.userId}_${liveId}_${Date.now()}_capture.mp4`,
+    target: UploadTarget.PC_OVLIVESTUDIO,
+  });
+  rendererLogger.info("[BeamMsg]video record upload", stored ? "succ" : "fail");
+  if (streaming.streamSdk)
+    sendTrace(streaming.streamSdk, "diagnoseRecordResult", {
+      user_id: user.userId,
+      live_id: liveId,
+      ...note,
+      file_url: stored?.url ?? "",
+      upload_result: String(stored !== undefined),
+      error_info: stored ? "null" : "upload failed",
+    });
+  files.remove(path);
+}
+
+/** The web address of a picture of the camera; empty when there is none. */
+export async function getCameraSnapshot(wish: unknown): Promise<string | undefined> {
+  const { streaming, oss, user } = rootStore();
+  const given = fieldsOf(wish);
+  const stage = Number(given["stage"] ?? VideoFrameStage.VIDEO_PREPROCESSED);
+  const uuid = textOf(given["sourceId"]) || streaming.getTopVisibleCamera()?.uuid;
+  if (!streaming.streamSdk || !uuid) return undefined;
+  try {
+    const taken = streaming.streamSdk.GetVideoFrame(uuid, stage);
+    if (!taken?.ret || !taken.path) return "";
+    const localFilePath = taken.path.replaceAll("\\", "/");
+    const name = `${crypto.randomUUID()}.${localFilePath.split(".").at(-1)}`;
+    const stored = await oss.putLocalFile({
+      localFilePath,
+      ossFilePath: `OVLiveStudio/cameraSnapshot/${user.userId}/${name}`,
+      target: UploadTarget.PC_OVLIVESTUDIO,
+    });
+    files.remove(localFilePath);
+    return stored?.url ?? "";
+  } catch (error) {
+    rendererLogger.error("[getCameraSnapshot] error: ", error);
+    return "";
+  }
 }

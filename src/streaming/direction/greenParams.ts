@@ -89,11 +89,11 @@ export function settingsOf(
   const [color_r, color_g, color_b] = isNamed ? colour.map(Number) : plain;
   const settings: Record<string, unknown> = { screen_type: kind, color_r, color_g, color_b };
   for (const [name, setting] of strengths) {
-    const share = numberIn(params[name]);
+    const part = numberIn(params[name]);
     const { max } = read(prefix + setting);
-    // no cloth at all is like none of it: then a record means to say nothing
-    if (share === undefined || !max || (setting === "similarity" && share === 0)) continue;
-    settings[prefix + setting] = Math.round(share * max);
+    // a cloth that is like nothing at all is none: then the record says nothing of it
+    if (part === undefined || !max || (setting === "similarity" && part === 0)) continue;
+    settings[prefix + setting] = Math.round(part * max);
   }
   const erosion = numberIn(params.GreenScreenCorrosionIntensity);
   if (erosion !== undefined) settings[`${prefix}corrosionintensity`] = Math.trunc(erosion);
@@ -130,7 +130,7 @@ function unmaskOf(text: unknown, camera: Size): readonly object[] {
     return []; // a damaged list tells nothing
   }
   const [w, h] = [EDITOR_WIDTH, heightOn(camera)];
-  return (Array.isArray(regions) ? (regions as Settings[]) : []).flatMap((region) => {
+  return (Array.isArray(regions) ? (regions as Settings[]) : []).flatMap((region): object[] => {
     const [x, y, width, height, radius] = numbersIn(region, [
       "pos_x",
       "pos_y",

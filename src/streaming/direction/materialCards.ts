@@ -9,7 +9,7 @@ import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { toast } from "#renderer/ui/toast.tsx";
-import { addOwnSource } from "#streaming/direction/addSources.ts";
+import { addOwnSource, webPicture } from "#streaming/direction/addSources.ts";
 import { cardPlace, type CardRestriction } from "#streaming/direction/cardPlace.ts";
 import { showGreenBackground } from "#streaming/direction/greenScreen.ts";
 import { removeSourceFromScene } from "#streaming/direction/removeSource.ts";
@@ -28,16 +28,6 @@ export interface CardData {
   materials?: readonly { url?: unknown }[];
   restriction?: CardRestriction | undefined;
 }
-
-/** Settings of a picture that comes from the web. */
-export const webPicture = (url: unknown) => ({
-  is_local_file: false,
-  input: url,
-  file: url,
-  looping: true,
-  clear_on_media_end: false,
-  reconnect_delay_sec: 1,
-});
 
 const PLAYS = 2;
 const ENDED = 3;

@@ -18,6 +18,8 @@ import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { pushAudioPlayoutMessage } from "#streaming/audio/audioPlayoutControl.ts";
 import { handleViolationMessage } from "#streaming/diagnostics/violations.ts";
+import { startDiagnoseVideoRecord } from "#streaming/direction/cameraDiagnostics.ts";
+import { hideTimepointVideo } from "#streaming/direction/timepoint.ts";
 import { reportHotStreamCostReduction } from "#streaming/live/hotStreamCost.ts";
 import { handleRemoteOrder } from "#streaming/live/remoteHandle.ts";
 import { reportPushFeature } from "#streaming/live/session/afterStart.ts";
@@ -27,7 +29,9 @@ import {
   reportStreamSuccessRate,
   reportStreamUnitChange,
 } from "#streaming/live/session/streamReports.ts";
+import { takeTimepoint } from "#streaming/live/timepointMessage.ts";
 import type { Answer } from "#streaming/state/answers.ts";
+import { fieldsOf } from "#streaming/state/childMessage.ts";
 import { liveSession } from "#streaming/state/liveSession.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { violationStore } from "#streaming/state/violationStore.ts";
@@ -43,6 +47,9 @@ const reactions: Readonly<Record<string, (message: PushMessage) => unknown>> = {
   [IpcChannel.EVENT_BM_LIVE_VIOLATION]: handleViolationMessage,
   [IpcChannel.EVENT_BM_LIVE_LOW_QUALITY_NOTICE]: tellLowQuality,
   [IpcChannel.EVENT_BM_LIVE_PYXO_SNAPSHOT]: takeFilterSnapshots,
+  [IpcChannel.EVENT_BM_LIVE_SHOW_TIMEPOINT]: takeTimepoint,
+  [IpcChannel.EVENT_BM_LIVE_HIDE_TIMEPOINT]: hideTimepointVideo,
+  [IpcChannel.EVENT_BM_VIDEO_UPLOAD]: sendCameraClip,
   [IpcChannel.EVENT_BM_TOAST]: showServiceToast,
   [IpcChannel.EVENT_BM_REMOTE_HANDLE]: (message) => handleRemoteOrder(dataOf(message)),
   [IpcChannel.EVENT_FANS_LINKMIC_REQUEST]() {
@@ -211,6 +218,15 @@ function showServiceToast(message: PushMessage): void {
     monitor_map_info: { type: from },
   };
   rootStore().streaming.streamSdk?.sendPureLog(event, "OriginalEvent");
+}
+
+/** The service wants to see the raw camera. */
+function sendCameraClip(message: PushMessage): void {
+  const { taskId, tasks } = dataOf(message);
+  rendererLogger.warn("[BeamMsg]event", "VIDEO_UPLOAD", JSON.stringify(tasks));
+  const list: readonly unknown[] = Array.isArray(tasks) ? tasks : [];
+  const task = list.find((each) => fieldsOf(each)["name"] === "CaptureVideo");
+  if (task) startDiagnoseVideoRecord(textOf(taskId), task);
 }
 
 let snapshots = 0;

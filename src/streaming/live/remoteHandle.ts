@@ -17,6 +17,7 @@ import { FilterTypeName } from "#renderer/base/tables/filterTypeName.ts";
 import { RemoteAction } from "#renderer/base/tables/stream.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { mergeAudioFilterSettings } from "#streaming/audio/audioFilter.ts";
+import { tryStopPureStream } from "#streaming/direction/pureStream.ts";
 import {
   CAMERA_SCHEMA,
   CAPTURE_CARD_SCHEMA,
@@ -55,6 +56,15 @@ const actions: Readonly<Record<string, (engine: StreamSdk, order: Settings) => v
     ),
   [RemoteAction.LOWER_FRAME_RATE]: setFrameRate,
   [RemoteAction.PYXO_FILTER_SWITCH]: resetFilters,
+  [RemoteAction.STOP_PURE_STREAM](engine) {
+    if (!engine.isStartPureStream) return;
+    tryStopPureStream();
+    toast.info("已为您自动关闭纯净流");
+  },
+  [RemoteAction.STOP_TERMINAL_AI](engine) {
+    engine.stopTerminalAIStream(JSON.stringify({ stop: "remote_stop" }));
+    toast.info("已为您自动关闭智能模式");
+  },
   [RemoteAction.SET_VIDEO_CAPTURE]: setVideoCapture,
   [RemoteAction.SET_AUDIO_CAPTURE]: setAudioCapture,
   [RemoteAction.REMOVE_YQ_REGEDIT]: (_, { removeYQRegedit: remove }) => {

@@ -5,7 +5,7 @@ import { assistantOperations } from "#engine/bridge/assistantOperations.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { type MessageOrigin, windowMessenger } from "#renderer/base/windowMessenger.ts";
-import { greenScreenAiAdjust } from "#streaming/direction/greenScreen.ts";
+import { greenScreenAiAdjust } from "#streaming/direction/greenAdjust.ts";
 import { type Fields, fieldsOf, sourceOf } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 

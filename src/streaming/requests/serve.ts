@@ -18,7 +18,7 @@ import {
   newFilters,
   otherFilterChanges,
 } from "#streaming/direction/answers/filters.ts";
-import { greenScreen } from "#streaming/direction/answers/greenScreen.ts";
+import { greenScreenAnswers } from "#streaming/direction/answers/greenScreen.ts";
 import { newSources, passingSources } from "#streaming/direction/answers/newSources.ts";
 import { productFilters } from "#streaming/direction/answers/productFilters.ts";
 import { projectionAnswers } from "#streaming/direction/answers/projections.ts";
@@ -62,6 +62,7 @@ const answers: readonly Answer[] = [
   ...musicAnswers,
   ...effectAnswers,
   ...projectionAnswers,
+  ...greenScreenAnswers,
   ...callProjectionAnswers,
   ...pushEvents,
   ...giftAnswers,
@@ -70,7 +71,6 @@ const answers: readonly Answer[] = [
     ...passingSources,
     ...otherFilterChanges,
     ...timerPicture,
-    ...greenScreen,
     ...spokenMessages,
     ...cards,
     ...calls,

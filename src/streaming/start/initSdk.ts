@@ -8,6 +8,7 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
 import { checkValidCamera } from "#streaming/direction/cameraChecks.tsx";
 import { sendEffectPictures } from "#streaming/direction/effectPictures.ts";
+import { missingFileStore } from "#streaming/direction/missingFileStore.ts";
 import { checkTheme } from "#streaming/start/aeroTheme.ts";
 import { reportGpuInfo } from "#streaming/start/graphicsCheck.ts";
 import { askForStreamSetting, initGlobalSetting } from "#streaming/start/initGlobalSetting.ts";
@@ -52,6 +53,7 @@ export async function initSdk(start: EngineStart = {}): Promise<void> {
     engine.setProgramMode(streaming.isInDirectorMode);
     checkValidCamera(setting !== undefined);
     if (setting) {
+      missingFileStore.look();
       void sendEffectPictures();
       void checkTheme(engine);
     }

@@ -18,6 +18,7 @@ import { updateAudioSettings } from "#streaming/diagnostics/recommendedSound.ts"
 import { followViolations } from "#streaming/diagnostics/violations.ts";
 import { followProjections } from "#streaming/direction/projections.ts";
 import { followPureStream } from "#streaming/direction/pureStream.ts";
+import { followTimepoint } from "#streaming/direction/timepoint.ts";
 import { openFooterSurveys } from "#streaming/live/footerSurveys.ts";
 import { playGifts } from "#streaming/live/gifts/giftPlayer.ts";
 import { takePanelsBack } from "#streaming/live/panelAnswers.ts";
@@ -67,6 +68,7 @@ const steps: readonly Step[] = [
   followLyrics,
   followProjections,
   followPureStream,
+  followTimepoint,
   followChoiceLinks,
   openFooterSurveys,
   ({ user }) => void loadModules(user.userId),

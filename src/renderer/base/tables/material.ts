@@ -33,6 +33,3 @@ export const UploadTarget = {
   PC_OVLIVESTUDIO: "PC_OVLIVESTUDIO",
 } as const;
 export type UploadTarget = (typeof UploadTarget)[keyof typeof UploadTarget];
-
-/** Name of the unseen source that plays timepoint videos: this, `INVISIBLE_SOURCE_MARK` and a fresh id, joined by "_". */
-export const HIDDEN_TIMEPOINT_VIDEO_PREFIX = "unvisibleTimemovingVideoSourceNamePrefix";

@@ -1,18 +1,108 @@
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { greenScreenHandlers } from "#streaming/direction/greenScreen.ts";
-import type { Handlers } from "#streaming/state/childMessage.ts";
+import { safeJsonParse } from "#renderer/base/json.ts";
+import { recordChromaApplySource } from "#renderer/base/usageRecords.ts";
+import { sendFilterConfigUpdate } from "#streaming/direction/editAnswers.ts";
+import {
+  addGreenBackground,
+  changeKeying,
+  getGreenScreenWindowData,
+  prefixOf,
+  raiseKeying,
+  setGreenScreenConfig,
+} from "#streaming/direction/greenScreen.ts";
+import { type Asker, answersTo, tellWindow } from "#streaming/state/answers.ts";
+import { sourceOf } from "#streaming/state/childMessage.ts";
+import { greenChanges, greenNews } from "#windows/greenMessages.ts";
+import { sourceEdit } from "#windows/sourceEdit.ts";
 
-/** Green screens and the regions that are cut out, as their editors change them. */
-export const greenScreen: Handlers = {
-  [IpcChannel.EVENT_GREEN_BG]: (_, message) => greenScreenHandlers.onGreenBackground(message),
-  [IpcChannel.EVENT_GREEN_SETTING]: (_, message) => greenScreenHandlers.onGreenSetting(message),
-  [IpcChannel.EVENT_GREEN_COLOR]: (_, message) => greenScreenHandlers.onGreenColor(message),
-  [IpcChannel.EVENT_GREEN_SETTING_ADJUST]: (_, message) =>
-    greenScreenHandlers.onGreenSettingAdjust(message),
-  [IpcChannel.EVENT_GREEN_ZONE]: (_, message) => greenScreenHandlers.updateGreenScreenZone(message),
-  [IpcChannel.EVENT_GREEN_ENABLE]: (_, message) => greenScreenHandlers.onGreenEnable(message),
-  [IpcChannel.EVENT_GREEN_WINDOW_MOUNTED]: (_, message) =>
-    greenScreenHandlers.onGreenWindowMounted(message),
-  [IpcChannel.EVENT_MATTING_GET_LIVE_IMAGE]: (_, message) =>
-    greenScreenHandlers.onMattingGetLiveImage(message),
+const spoken = { says: greenChanges, hears: greenNews } as const;
+
+/** The engine takes new settings over a moment later. */
+const TOLD_AFTER = 200;
+/** By then the cloth has been looked at. */
+const ADJUSTED_AFTER = 3000;
+
+/** What each signal of an editor sets; names that every kind of cloth has of its own are marked. */
+const signals: Readonly<Record<string, readonly [setting: string, ofCloth: boolean]>> = {
+  setCommonMaskModel: ["commonMaskModel", false],
+  setChromaKeyParam: ["similarity", true],
+  setSmoothnessParam: ["smoothness", true],
+  setSpillParam: ["spill", true],
+  setCorrosionintensityParam: ["corrosionintensity", true],
+  setYellowProtectParam: ["yellow_protect", true],
+  setDeshadowParam: ["deshadow", true],
 };
+
+/** Green screens, their backgrounds and the regions that they leave alone, as windows change them. */
+export const greenScreenAnswers = answersTo(spoken, {
+  says: {
+    [IpcChannel.EVENT_GREEN_BG]({ id = "", url = "", type = "" }) {
+      recordChromaApplySource({ id, url, type });
+      addGreenBackground({ id, url });
+    },
+    [IpcChannel.EVENT_GREEN_ENABLE]({ sourceId, status }, editor) {
+      // a change of scene says "close" to no camera
+      const camera = sourceId ? sourceOf({ sourceId }) : undefined;
+      if (!camera) return;
+      changeKeying(camera, { is_open: status === "open" });
+      sendFilterConfigUpdate(camera, editor.id);
+    },
+    [IpcChannel.EVENT_GREEN_SETTING]({ sourceId, signal, data, screenType = 0 }, editor) {
+      const camera = sourceOf({ sourceId });
+      if (!camera) return;
+      const [setting, isOfCloth] = signals[signal] ?? [];
+      if (signal === "setAll") {
+        setGreenScreenConfig(data, camera);
+        tell(sourceId, editor);
+      } else if (setting)
+        changeKeying(camera, {
+          [(isOfCloth ? prefixOf(screenType) : "") + setting]: data["param"],
+        });
+      sendFilterConfigUpdate(camera, editor.id);
+    },
+    [IpcChannel.EVENT_GREEN_COLOR]({ sourceId, newSetting }, editor) {
+      const settings = typeof newSetting === "string" ? safeJsonParse(newSetting) : newSetting;
+      changeKeying(sourceOf({ sourceId }), (settings ?? {}) as Readonly<Record<string, unknown>>);
+      setTimeout(() => tell(sourceId, editor), TOLD_AFTER);
+    },
+    [IpcChannel.EVENT_GREEN_SETTING_ADJUST]({ sourceId }, editor) {
+      const camera = sourceOf({ sourceId });
+      if (!camera) return;
+      raiseKeying(camera, "auto_adjust");
+      setTimeout(() => tell(sourceId, editor), ADJUSTED_AFTER);
+    },
+    [IpcChannel.EVENT_GREEN_ZONE]({ sourceId, isOpenUnmask, unmaskRegions = [], ...edges }) {
+      const camera = sourceOf({ sourceId });
+      if (!camera) return;
+      const zone = Object.entries(edges).map(([name, value]) => [
+        name
+          .replace("uneffective", "unmask_region_")
+          .replace("effective", "mask_region_")
+          .toLowerCase(),
+        value,
+      ]);
+      changeKeying(camera, {
+        ...Object.fromEntries(zone),
+        unmask_regions: JSON.stringify(unmaskRegions),
+        ...(isOpenUnmask !== undefined && { is_open_unmask: isOpenUnmask }),
+      });
+      setTimeout(() => {
+        const told = { ...getGreenScreenWindowData(camera), sourceId };
+        tellWindow(sourceEdit, IpcChannel.EVENT_GREEN_WINDOW_MOUNTED, told);
+      }, TOLD_AFTER);
+    },
+    [IpcChannel.EVENT_GREEN_WINDOW_MOUNTED]: ({ sourceId }, editor) => tell(sourceId, editor),
+    [IpcChannel.EVENT_MATTING_GET_LIVE_IMAGE]({ sourceId }) {
+      const camera = sourceOf({ sourceId });
+      if (camera) raiseKeying(camera, "camera_snapshot");
+    },
+  },
+});
+
+function tell(sourceId: string, editor: Asker<typeof spoken>): void {
+  const camera = sourceOf({ sourceId });
+  const greenData = camera && getGreenScreenWindowData(camera);
+  if (!greenData) return;
+  sendFilterConfigUpdate(camera, editor.id);
+  editor.tell(IpcChannel.EVENT_GREEN_WINDOW_MOUNTED, greenData);
+}

@@ -53,14 +53,6 @@ export function reportNetworkUnavailable(
   sendTrace(engine, "NetworkUnavailable", { userId, liveId, ...outcome });
 }
 
-/** The video that explains a product at its time is shown. */
-export function reportTimepointVideo(
-  engine: StreamSdk,
-  video: { item_id: string; video_url: string; material_id: string },
-): void {
-  sendTrace(engine, "timepoint_video", { app_version: appInfo.version, ...ids(), ...video });
-}
-
 /** In which mode a live begins. */
 export function reportRapidLive(engine: StreamSdk): void {
   const { ResolutionType: resolution, FpsType: frame_rate } = engine.getStreamSettings();

@@ -1,0 +1,44 @@
+import { isSameString, textOf } from "#common/text/textForm.ts";
+import type { PushMessage } from "#gateway/protocol/pushMessage.ts";
+import { safeJsonParse } from "#renderer/base/json.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { dataOf } from "#renderer/remote/liveMessages/dispatch.ts";
+import { showTimepointVideo } from "#streaming/direction/timepoint.ts";
+import { fieldsOf } from "#streaming/state/childMessage.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+
+/** The host talks about a product from now on: its film, its clock, and pictures that prove that he shows it. */
+export function takeTimepoint(message: PushMessage): void {
+  const { streaming } = rootStore();
+  const { streamSdk: engine } = streaming;
+  const { itemId: item, desc, liveId, itemPic, extendVal } = dataOf(message);
+  const extra = fieldsOf(extendVal);
+  const itemId = textOf(item);
+  const videoUrl = textOf(extra["itemMaterialUrl"]);
+  rendererLogger.warn("[BeamMsg]event", "SHOW_TIMEPOINT", desc, itemId, videoUrl);
+  if (itemId && videoUrl && engine?.checkIsStreaming())
+    showTimepointVideo({ itemId, videoUrl, materialId: textOf(extra["itemMaterialId"]) });
+
+  const since = Number(extra["timepoint"]);
+  if (since > 0)
+    streaming.timepointSeconds = Math.ceil((Date.now() + streaming.cdnTimeGap - since) / 1000);
+
+  const entryOf = (name: string) => textOf(fieldsOf(safeJsonParse(textOf(extra[name])))[itemId]);
+  const genFrom = entryOf("timeMovingTypeInfo");
+  const wanted = streaming.terminalAIConfig?.["verifySupportType"];
+  const isLandscape = isSameString(streaming.currentLiveDetail?.landscape, true);
+  if (isLandscape || !itemId || !extra["playUrl"] || !genFrom || !isSameString(genFrom, wanted))
+    return;
+  streaming.suspendingTimemovingInfo = {
+    liveId,
+    itemId,
+    contentType: "item",
+    genFrom,
+    contentId: entryOf("timeMovingContentId"),
+    itemPic: (Array.isArray(itemPic) ? itemPic : [itemPic])
+      .map(textOf)
+      .filter(Boolean)
+      .map((address) => (address.startsWith("http") ? address : `https:${address}`)),
+  };
+  engine?.doProductSnapshot(Number(itemId), Number(genFrom));
+}
