@@ -33,6 +33,7 @@ import { Session } from "#platform/media/outputs/session.ts";
 import { Speaker } from "#platform/media/outputs/speech.ts";
 import { StatisticsReader } from "#platform/media/outputs/statistics.ts";
 import { clockShift } from "#platform/media/programme/clockShift.ts";
+import { PacketKind } from "#platform/media/programme/packet.ts";
 import { emptyProgramme, itemsOf } from "#platform/media/programme/programme.ts";
 import { localFileOf } from "#platform/media/programme/settingValues.ts";
 import { streamFormat } from "#platform/media/programme/streamFormat.ts";
@@ -118,6 +119,7 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
     tellState(report);
   });
   purePush.on("told", (report) => {
+    if (!purePush.isWanted) pureFeed.clear();
     const pure = pureStates[report.state];
     if (pure !== undefined) tellState({ ...report, state: pure });
   });
@@ -189,7 +191,10 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
   const watch = new EngineWatch({ desktop, address: origin + ENGINE_PAGE, log });
   link.on("packet", (packet) => {
     watch.heard("packets");
-    feeds[packet.stream]?.take({ ...packet, time: packet.time + engineClock });
+    const taken = { ...packet, time: packet.time + engineClock };
+    // the sound is mixed once, for both streams
+    feeds[packet.stream]?.take(taken);
+    if (packet.kind === PacketKind.SOUND && purePush.isWanted) pureFeed.take(taken);
   });
   let closed: NodeJS.Timeout | undefined;
   link.on("opened", () => clearTimeout(closed));
