@@ -78,6 +78,6 @@ export const soundRecipes = Object.fromEntries(
     .flatMap((category) => Object.entries(category))
     .map(([id, { formula, length }]) => [
       `${id}.mp3`,
-      `-f lavfi -i aevalsrc=exprs=${formula.replaceAll(",", "\\,")}:duration=${length}:sample_rate=48000 -af alimiter=limit=0.7 -b:a 128k`,
+      `-f lavfi -i aevalsrc=exprs=${formula.replaceAll(",", "\\,")}:duration=${length}:sample_rate=48000 -af alimiter=limit=0.5:level=0 -b:a 128k`,
     ]),
 );
