@@ -13,7 +13,14 @@ const page = [
   "renderer/base",
 ];
 /** What every window is made of. Only the workbench has the engine and its own rooms. */
-const window = [...page, "platform/media", "gateway/client", "renderer/remote", "renderer/ui"];
+const window = [
+  ...page,
+  "platform/media",
+  "gateway/client",
+  "renderer/remote",
+  "renderer/diagnosis",
+  "renderer/ui",
+];
 const workbench = [...window, "engine"];
 const rooms = (...names) => [...workbench, ...names.map((name) => `streaming/${name}`)];
 const made = ["state", "audio", "timer", "direction", "linkmic", "diagnostics", "live"];
@@ -39,6 +46,7 @@ const layers = {
   "renderer/base": ["common", "telemetry", "platform/desktop", "windows"],
   "gateway/client": page,
   "renderer/remote": [...page, "gateway/client"],
+  "renderer/diagnosis": [...page, "gateway/client", "renderer/remote"],
   "renderer/ui": [...page, "gateway/client", "renderer/remote"],
   engine: [...page, "platform/media", "gateway/client", "renderer/remote"],
   "streaming/state": workbench,

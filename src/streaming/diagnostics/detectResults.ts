@@ -1,4 +1,4 @@
-import { DetectMode } from "#common/diagnosis/detectMode.ts";
+import { DetectMode } from "#common/diagnosis/liveDiagnosisTypes.ts";
 import { isSameString, textOf } from "#common/text/textForm.ts";
 import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";

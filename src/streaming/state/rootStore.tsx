@@ -1,10 +1,10 @@
 import { configure } from "mobx";
 import { createContext, type ReactNode, useContext, useState } from "react";
 
+import { ExceptionDetectStore } from "#renderer/diagnosis/exceptionDetectStore.ts";
 import { AudioPlayoutStore } from "#streaming/state/audioPlayoutStore.ts";
 import { ConfigHandleStore } from "#streaming/state/configHandleStore.ts";
 import { DialogStore } from "#streaming/state/dialogStore.ts";
-import { ExceptionDetectStore } from "#streaming/state/exceptionDetectStore.ts";
 import { LinkmicStore } from "#streaming/state/linkmicStore.ts";
 import { MaterialStore } from "#streaming/state/materialStore.ts";
 import { OssStore } from "#streaming/state/ossStore.ts";

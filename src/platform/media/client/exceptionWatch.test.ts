@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 
-import { ExceptionTipType } from "#common/diagnosis/exceptionTipType.ts";
+import { ExceptionTipType } from "#common/diagnosis/exceptionDetectTypes.ts";
 import { NetworkState } from "#common/stream/networkState.ts";
 import { ExceptionWatch } from "#platform/media/client/exceptionWatch.ts";
 

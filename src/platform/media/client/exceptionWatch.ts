@@ -1,4 +1,4 @@
-import { ExceptionTipType } from "#common/diagnosis/exceptionTipType.ts";
+import { ExceptionTipType } from "#common/diagnosis/exceptionDetectTypes.ts";
 import { NetworkState } from "#common/stream/networkState.ts";
 import type { Statistics } from "#platform/media/protocol.ts";
 

@@ -2,8 +2,8 @@ import { debounce } from "lodash-es";
 
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import type { LiveReview } from "#renderer/diagnosis/exceptionDetectStore.ts";
 import { assembleReview } from "#streaming/live/session/reviewRules.ts";
-import type { LiveReview } from "#streaming/state/exceptionDetectStore.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { monitorHolder, TrackEventType } from "#telemetry/monitorHolder.ts";
 

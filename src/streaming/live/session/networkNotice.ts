@@ -1,4 +1,8 @@
-import { DetectMode } from "#common/diagnosis/detectMode.ts";
+import {
+  DetectMode,
+  DiagnosisCategory,
+  DiagnosisItem,
+} from "#common/diagnosis/liveDiagnosisTypes.ts";
 import { DialogResult } from "#common/windows/dialogResult.ts";
 import { featureSwitchStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
@@ -7,7 +11,9 @@ import { rootStore } from "#streaming/state/rootStore.tsx";
 const DETECT_NETWORK = {
   detectMode: DetectMode.STREAMING,
   isBatchCallback: false,
-  detectTypes: [{ mainType: "network", subTypes: [{ type: "networkState" }] }],
+  detectTypes: [
+    { mainType: DiagnosisCategory.NETWORK, subTypes: [{ type: DiagnosisItem.NETWORK_STATE }] },
+  ],
 };
 
 /** What the host has not yet read, and since when: a bad line would pile up one dialog on the other. */

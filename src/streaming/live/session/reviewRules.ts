@@ -1,16 +1,13 @@
 import { uniqBy } from "lodash-es";
 
-import type {
-  DetectTip,
-  LiveReview,
-  ReviewHeading,
-} from "#streaming/state/exceptionDetectStore.ts";
+import type { DuringLiveTip, ReviewHeading } from "#renderer/diagnosis/detectConfig.ts";
+import type { LiveReview } from "#renderer/diagnosis/exceptionDetectStore.ts";
 
 /** What went wrong in a live, as the host reads it afterwards: by headings, each piece of advice once. */
 export function assembleReview(
   exceptions: readonly string[],
-  tips: Readonly<Record<string, DetectTip>>,
-  headings: Readonly<Record<string, ReviewHeading>>,
+  tips: Readonly<Partial<Record<string, DuringLiveTip>>>,
+  headings: Readonly<Partial<Record<string, ReviewHeading>>>,
 ): LiveReview {
   const found = exceptions.flatMap((type) => tips[type] ?? []);
   const types = new Set(found.map(({ reviewType }) => String(reviewType)));

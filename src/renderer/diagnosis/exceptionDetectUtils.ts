@@ -1,0 +1,106 @@
+import {
+  ExceptionActionType,
+  ExceptionDetectType,
+  ExceptionTipType,
+  TipLevel,
+} from "#common/diagnosis/exceptionDetectTypes.ts";
+import { isSameString, textOf } from "#common/text/textForm.ts";
+import type { WindowType } from "#common/windows/windowType.ts";
+import type { DuringLiveTip, TipTag } from "#renderer/diagnosis/detectConfig.ts";
+import { exceptionDetectDefaults } from "#renderer/diagnosis/exceptionDetectDefaults.ts";
+
+/** What the program can mend by itself. */
+export interface AutoOptimizeAction {
+  /** Of a source or of its sound. */
+  uuid?: string;
+  type?: unknown;
+  param?: unknown;
+}
+
+/** What went wrong while a live runs, as the engine says it. Numbers may come as texts. */
+export interface DetectedException {
+  type?: number | string;
+  /** Milliseconds. */
+  timestamp?: number | string;
+  data?: {
+    tips_type?: number | string;
+    /** One that is not stands for itself, however alike another is. */
+    unique?: unknown;
+    title?: string;
+    desc?: string;
+    tags?: readonly TipTag[];
+    args?: { names?: readonly string[]; actions?: readonly AutoOptimizeAction[] };
+  };
+}
+
+export const windowTypeOfException = (type: unknown): WindowType | undefined =>
+  exceptionDetectDefaults.windows.find(([, types]) =>
+    types.some((known) => isSameString(known, type)),
+  )?.[0];
+
+export const isCustomException = ({ type }: DetectedException): boolean =>
+  isSameString(type, ExceptionDetectType.LOW_QUALITY);
+
+/** Whether two say the same to the host. Kinds of one group count as one. */
+export function isSameTip(a: DetectedException, b: DetectedException): boolean {
+  const isUnique = ({ data }: DetectedException) => isSameString(data?.unique ?? true, true);
+  const [one, other] = [textOf(a.data?.tips_type), textOf(b.data?.tips_type)];
+  const isOneGroup = exceptionDetectDefaults.sameTips.some((group) =>
+    [one, other].every((tip) => group.some((known) => textOf(known) === tip)),
+  );
+  return (
+    isUnique(a) &&
+    isUnique(b) &&
+    (one === other || isOneGroup) &&
+    isSameString(a.data?.args?.names, b.data?.args?.names)
+  );
+}
+
+const holds = (disabled: readonly unknown[], type: unknown) =>
+  disabled.some((known) => Number(known) === Number(type ?? 0));
+
+/** The name of the button that a tip gets, if it gets one. */
+export function tipActionOf(
+  { data }: DetectedException,
+  tipConfigMap: Readonly<Partial<Record<string, Pick<DuringLiveTip, "actionType">>>>,
+  disableDetectionActions: readonly unknown[],
+  disableAutoOptimizeActions: readonly unknown[],
+): { name: string } | undefined {
+  const actionType = tipConfigMap[textOf(data?.tips_type ?? ExceptionTipType.NULL)]?.actionType;
+  if (actionType === undefined || holds(disableDetectionActions, actionType)) return undefined;
+  if (isSameString(actionType, ExceptionActionType.AUTO_OPTIMIZE)) {
+    const actions = data?.args?.actions;
+    if (!Array.isArray(actions) || actions.length === 0) return undefined;
+    if (actions.some(({ type }) => holds(disableAutoOptimizeActions, type))) return undefined;
+  }
+  const name = exceptionDetectDefaults.buttonNames[textOf(actionType)];
+  return name === undefined ? undefined : { name };
+}
+
+/** What the service says about the stream's quality brings its own words. */
+export function customTipConfig(exception: DetectedException): DuringLiveTip | undefined {
+  if (!isCustomException(exception)) return undefined;
+  const {
+    tips_type: type = ExceptionTipType.NULL,
+    title = "",
+    desc = "",
+    tags = [],
+  } = exception.data ?? {};
+  return {
+    type,
+    title,
+    desc,
+    tags,
+    showInStatusBar: true,
+    statusBarDesc: title,
+    tipLevel: TipLevel.WARN,
+    actionType: ExceptionActionType.AUTO_OPTIMIZE,
+    dialogConfig: { type: "toast", level: TipLevel.WARN, content: title, enableAction: true },
+  };
+}
+
+export function customActionLabel(exception: DetectedException): { name: string } | undefined {
+  if (!isCustomException(exception)) return undefined;
+  const param = exception.data?.args?.actions?.[0]?.param as { actionLabel?: string } | undefined;
+  return { name: param?.actionLabel || "查看详情" };
+}
