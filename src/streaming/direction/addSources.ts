@@ -75,17 +75,18 @@ export function reportAddedSource(engine: StreamSdk, type: SourceType): void {
   sendTrace(engine, "operation", { user_id: loginId(), live_id: liveId, addSource: type });
 }
 
-export function addSource(
-  engine: StreamSdk,
-  type: SourceType,
-  name: string,
-  settings: object,
-): Source {
+/** One of the host's own: it has a first place in the picture. */
+export function addSource(...wish: Parameters<typeof putOnTop>): Source {
+  const source = putOnTop(...wish);
+  giveFirstPlace(source);
+  return source;
+}
+
+function putOnTop(engine: StreamSdk, type: SourceType, name: string, settings: object): Source {
   const text = JSON.stringify(settings);
   const source = new Source(engine, type, name, undefined, undefined, undefined, undefined, text);
   source.shouldCheckAdaptSize = true;
   engine.getCurrentScene()?.addSource(source);
-  giveFirstPlace(source);
   return source;
 }
 
@@ -95,7 +96,7 @@ const words: readonly SourceType[] = [SourceType.TEXT, SourceType.TIMER, SourceT
  * Pictures as large as the screen allows, words in its middle: it holds from the first picture on, also
  * when that comes while another scene is shown.
  */
-function giveFirstPlace(source: Source): void {
+export function giveFirstPlace(source: Source): void {
   const isWords = source.type !== undefined && words.includes(source.type);
   rootStore().streaming.displayPreview?.setSourceTransformType(
     source,
@@ -112,7 +113,7 @@ export function addOwnSource(
   const { streaming } = rootStore();
   const engine = streaming.streamSdk;
   if (!engine) return undefined;
-  const source = addSource(engine, type, name, settings);
+  const source = putOnTop(engine, type, name, settings);
   source.shouldCheckAdaptSize = false;
   source.setUneditable(true);
   return source;

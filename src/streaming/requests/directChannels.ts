@@ -13,7 +13,11 @@ import { toast } from "#renderer/ui/toast.tsx";
 import { restoreAudioPlayoutSettings } from "#streaming/audio/audioPlayoutControl.ts";
 import { LYRICS_AT_FIRST } from "#streaming/audio/lyricHelper.ts";
 import { openMixer } from "#streaming/audio/openMixer.ts";
-import { addOwnSource, openCreateSourceWindow } from "#streaming/direction/addSources.ts";
+import {
+  addOwnSource,
+  giveFirstPlace,
+  openCreateSourceWindow,
+} from "#streaming/direction/addSources.ts";
 import { openHostedPage } from "#streaming/direction/hostedPage.ts";
 import { publishPreviewSnapshot } from "#streaming/direction/lightPublish.ts";
 import { showToast } from "#streaming/requests/notices.ts";
@@ -59,7 +63,8 @@ function addLyricHelper(): void {
     toast.error("当前场景已有歌词助手，不可重复添加", { key });
     return;
   }
-  addOwnSource(SourceType.LYRIC_HELPER, "歌词助手", LYRICS_AT_FIRST);
+  const helper = addOwnSource(SourceType.LYRIC_HELPER, "歌词助手", LYRICS_AT_FIRST);
+  if (helper) giveFirstPlace(helper);
   toast.success("歌词助手添加成功", { key });
 }
 
