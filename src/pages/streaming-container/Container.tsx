@@ -11,7 +11,6 @@ import { mountArguments } from "#renderer/base/mountArguments.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { CommonHeader } from "#renderer/ui/CommonHeader.tsx";
-import { confirm } from "#renderer/ui/dialogStore.ts";
 
 import css from "#pages/streaming-container/Container.module.css";
 
@@ -34,7 +33,9 @@ export function Container() {
 function mayClose(): boolean {
   const refusal = reasonToStay();
   if (refusal) {
-    void confirm({ content: refusal, okText: "确定", showCancel: false, canOverride: true });
+    // the workbench covers this window: the host reads it there
+    const confirmData = { content: refusal, okText: "确定", showCancel: false, canOverride: true };
+    host.post(IpcChannel.SHOW_CONFIRM, { type: "dialog-modal", confirmData });
     return false;
   }
   const isDegrade = localStore.get(StoreKey.CURRENT_NATIVE_RENDER_DEGRADE);
@@ -43,7 +44,7 @@ function mayClose(): boolean {
 }
 
 /** The engine's states as they are stored now: the workbench is another page. */
-export function reasonToStay(): string | undefined {
+function reasonToStay(): string | undefined {
   if (isLive(localStore.get(StoreKey.CURRENT_STREAMING_STATUS))) return "请先结束推流，再关闭页面";
   const recording = localStore.get(StoreKey.RECORD_STATUS);
   return isSameString(recording, StreamingState.RECORDING_STARTED)

@@ -31,17 +31,16 @@ if (!localStore.get(StoreKey.LIVE_ANCHOR_ENV))
   localStore.set(StoreKey.LIVE_ANCHOR_ENV, ServiceEnvironment.ONLINE);
 
 /**
- * Inside the container window the workbench is a page of its own: each draws its part of one title
- * bar.
+ * The workbench covers the container window that carries it: its title bar is the one that the host sees,
+ * and the buttons there move and close both.
  */
 const containerParts: Partial<Record<WindowType, readonly string[]>> = {
   [WindowType.STREAMING_CONTAINER]: ["left", "buttons"],
-  [WindowType.STREAMING]: ["actions"],
-  [WindowType.SETTLE]: ["actions"],
   [WindowType.LOGIN]: ["actions", "buttons"],
 };
 const shows = (type: WindowType, part: string) =>
-  !useContainerWindow || !!containerParts[type]?.includes(part);
+  !useContainerWindow || (containerParts[type]?.includes(part) ?? true);
+const carried: readonly WindowType[] = [WindowType.STREAMING, WindowType.SETTLE];
 
 /** Title bar of the main windows: 45 px, and what the window is dragged by. */
 export const CommonHeader = observer(function CommonHeader(props: CommonHeaderProps) {
@@ -54,7 +53,9 @@ export const CommonHeader = observer(function CommonHeader(props: CommonHeaderPr
 
   const isUpdater = type === WindowType.CLIENT_UPDATER;
   const pre = isPre() ? "(pre)" : "";
-  const closes = type === WindowType.SETTLE && !useContainerWindow ? WindowType.STREAMING : type;
+  const isCarried = useContainerWindow && carried.includes(type);
+  const closes = type === WindowType.SETTLE ? WindowType.STREAMING : type;
+  const moves = isCarried ? { type: WindowType.STREAMING_CONTAINER } : {};
   return (
     <header className={css.bar} data-drag>
       {shows(type, "left") && (
@@ -72,9 +73,9 @@ export const CommonHeader = observer(function CommonHeader(props: CommonHeaderPr
           maximized={maxmized ?? followed}
           logComponent="common-header"
           logElement="common-header-window-tool-icon"
-          onMinimize={() => host.post(IpcChannel.MINIMIZE_CURRENT_WINDOW, {})}
-          onMaximize={() => host.post(IpcChannel.MAXIMIZE_CURRENT_WINDOW, {})}
-          onClose={() => host.post(IpcChannel.CLOSE_WINDOW, { type: closes, args })}
+          onMinimize={() => host.post(IpcChannel.MINIMIZE_CURRENT_WINDOW, moves)}
+          onMaximize={() => host.post(IpcChannel.MAXIMIZE_CURRENT_WINDOW, moves)}
+          onClose={() => host.post(IpcChannel.CLOSE_WINDOW, { type: closes, args, ...moves })}
         />
       )}
     </header>

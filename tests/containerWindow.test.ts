@@ -1,0 +1,40 @@
+import { mkdirSync, rmSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+
+import { expect, test } from "vitest";
+
+import { settingVariable } from "#common/config/settingVariable.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { WindowType } from "#common/windows/windowType.ts";
+
+import { Program } from "./program.ts";
+import { dropFiles, drawPicture, makeLive, mediaFolder, signedIn, soon } from "./workbenchHost.ts";
+
+test(
+  "a workbench that a container window carries is not closed on air, and says why",
+  { timeout: 400_000 },
+  async () => {
+    const program = new Program();
+    const media = mediaFolder();
+    try {
+      mkdirSync(program.folders.userData, { recursive: true });
+      const wishes = { [StoreKey.USE_STREAMING_CONTAINER_WINDOW]: true };
+      writeFileSync(join(program.folders.userData, "config.json"), JSON.stringify(wishes));
+      await program.start({ [settingVariable("containerWindow")]: "1" });
+      const page = await signedIn(program);
+      expect(program.isOpen(WindowType.STREAMING_CONTAINER)).toBe(true);
+      const picture = join(media, "picture.png");
+      await drawPicture(picture, [200, 40, 40], 720, 1280);
+      await dropFiles(page, [picture]);
+      await makeLive(page);
+      await page.getByRole("button", { name: "立即开播" }).click(soon);
+      await page.getByText("直播中").waitFor(soon);
+      await page.getByRole("button", { name: "关闭" }).first().click(soon);
+      await page.getByText("请先结束推流，再关闭页面").waitFor(soon);
+      expect(program.isOpen(WindowType.STREAMING_CONTAINER)).toBe(true);
+    } finally {
+      await program.stop();
+      rmSync(media, { recursive: true, force: true });
+    }
+  },
+);
