@@ -328,7 +328,6 @@ export async function startProgram(start: ProgramStart): Promise<void> {
   first?.once("ready", () => confirmVersion(folders.versions, version));
 
   // nothing waits for these
-  crashReporter.start().catch((error: unknown) => log.error("[crash-reporter]start fail", error));
   media = startMedia({
     desktop,
     dataFolder: folders.userData,
@@ -358,6 +357,8 @@ export async function startProgram(start: ProgramStart): Promise<void> {
     void registerScheme(process.env["WORKBENCH_LAUNCHER"] ?? built("main.js"), log);
   setTimeout(() => {
     void logMachine(log, folders, version);
+    // what has crashed before lies in the crash folder
+    crashReporter.start().catch((error: unknown) => log.error("[crash-reporter]start fail", error));
     if (localStore.isOn(StoreKey.ENABLE_SUPPORT_SERVER)) support.start();
     watchPowerEvents(markedName("power", mark), (event) =>
       log.info(`The system is ${event.replace("-", " ")}`),

@@ -14,6 +14,8 @@ export class DownLoadTaskManager {
   readonly #report: (report: FileReport) => void;
   /** By task and file. */
   readonly #running = new Map<string, AbortController>();
+  /** By path: two files of a task may be the same picture. */
+  readonly #underWay = new Map<string, Promise<void>>();
 
   constructor(report: (reports: readonly FileReport[]) => void, log: SupportLog) {
     this.#report = createThrottleBatch(report, REPORT_EVERY);
@@ -49,14 +51,25 @@ export class DownLoadTaskManager {
     try {
       const name = downloadedName(url);
       if (name === undefined) throw new Error("the address names no file");
-      await downloadFile({ address: url, path: join(targetPath, name), signal: end.signal });
+      await this.#bring(url, join(targetPath, name), end.signal);
       this.#log.info(`[download file end] ${targetPath} ${name}`);
     } catch (error) {
-      state = end.signal.aborted ? DownloadFileState.STOP : DownloadFileState.ERROR;
+      const isStopped = end.signal.aborted || (error as Error).name === "AbortError";
+      state = isStopped ? DownloadFileState.STOP : DownloadFileState.ERROR;
       this.#log.info(`[download file fail] ${targetPath} ${file} ${state}`, error);
     }
     this.#running.delete(key);
     this.#report({ taskId, id, state });
+  }
+
+  async #bring(address: string, path: string, signal: AbortSignal): Promise<void> {
+    const download = this.#underWay.get(path) ?? downloadFile({ address, path, signal });
+    this.#underWay.set(path, download);
+    try {
+      await download;
+    } finally {
+      this.#underWay.delete(path);
+    }
   }
 }
 

@@ -63,7 +63,7 @@ test(
       payload: {
         taskId,
         targetDir: join(program.data, taskId),
-        files: names.map((id) => ({ id, cdn: origin.address(id) })),
+        files: names.map((id) => ({ id, cdn: origin.address(id.replace("copy of ", "")) })),
         config: { isSendSupportInfo: true },
       },
     });
@@ -72,13 +72,13 @@ test(
     await program.signIn();
     await expect.poll(() => program.isOpen(WindowType.LOGIN), patience).toBe(false);
     const line = await follow(program, await workbench(program));
-    await line.send(add("three", "good.png", "missing.png", "slow.mp4"));
+    await line.send(add("three", "good.png", "missing.png", "slow.mp4", "copy of slow.mp4"));
     await line.send(add("three", "good.png")); // refused, and the running one left alone
     const ends = () => line.heard(DownloadTaskEvent.MAIN_TO_RENDER_TASK_END);
     await expect.poll(ends, patience).toEqual([
       {
         taskId: "three",
-        finishTask: ["good.png", "slow.mp4"],
+        finishTask: ["good.png", "slow.mp4", "copy of slow.mp4"],
         errorTask: ["missing.png"],
         stopTask: [],
       },
