@@ -247,8 +247,8 @@ export class StreamSdkBridge extends ClientOperations {
   }
 
   CallLiveAction(action: string, callback?: Callback, options?: CallbackOptions): void {
-    if (!callback) return; // nothing is carried out yet, and nobody wants to hear it
-    const key = register(NativeCallbackType.BEFORE_LIVE_DETECT_ACTION, callback, options);
+    const key =
+      callback && register(NativeCallbackType.BEFORE_LIVE_DETECT_ACTION, callback, options);
     this.nativeIns?.CallLiveAction(action, callback, key);
   }
 

@@ -1,4 +1,5 @@
 import { isVersionInRange } from "#common/config/version.ts";
+import type { TipTag } from "#common/diagnosis/detectedException.ts";
 import type { ExceptionActionType, TipLevel } from "#common/diagnosis/exceptionDetectTypes.ts";
 import type {
   DiagnosisMessageKind,
@@ -18,11 +19,6 @@ export interface PhaseEntry {
   /** What stands for a name in descriptions; without it `{PLACE_HOLDER}`. */
   regex?: string;
   options?: Readonly<Record<string, unknown>>;
-}
-
-export interface TipTag {
-  label: string;
-  type?: string;
 }
 
 /** How a tip is told. */

@@ -1,3 +1,4 @@
+import type { DetectedException } from "#common/diagnosis/detectedException.ts";
 import {
   ExceptionActionType,
   ExceptionDetectType,
@@ -6,32 +7,8 @@ import {
 } from "#common/diagnosis/exceptionDetectTypes.ts";
 import { isSameString, textOf } from "#common/text/textForm.ts";
 import type { WindowType } from "#common/windows/windowType.ts";
-import type { DuringLiveTip, TipTag } from "#renderer/diagnosis/detectConfig.ts";
+import type { DuringLiveTip } from "#renderer/diagnosis/detectConfig.ts";
 import { exceptionDetectDefaults } from "#renderer/diagnosis/exceptionDetectDefaults.ts";
-
-/** What the program can mend by itself. */
-export interface AutoOptimizeAction {
-  /** Of a source or of its sound. */
-  uuid?: string;
-  type?: unknown;
-  param?: unknown;
-}
-
-/** What went wrong while a live runs, as the engine says it. Numbers may come as texts. */
-export interface DetectedException {
-  type?: number | string;
-  /** Milliseconds. */
-  timestamp?: number | string;
-  data?: {
-    tips_type?: number | string;
-    /** One that is not stands for itself, however alike another is. */
-    unique?: unknown;
-    title?: string;
-    desc?: string;
-    tags?: readonly TipTag[];
-    args?: { names?: readonly string[]; actions?: readonly AutoOptimizeAction[] };
-  };
-}
 
 export const windowTypeOfException = (type: unknown): WindowType | undefined =>
   exceptionDetectDefaults.windows.find(([, types]) =>
@@ -41,9 +18,10 @@ export const windowTypeOfException = (type: unknown): WindowType | undefined =>
 export const isCustomException = ({ type }: DetectedException): boolean =>
   isSameString(type, ExceptionDetectType.LOW_QUALITY);
 
+const isUnique = ({ data }: DetectedException) => isSameString(data?.unique ?? true, true);
+
 /** Whether two say the same to the host. Kinds of one group count as one. */
 export function isSameTip(a: DetectedException, b: DetectedException): boolean {
-  const isUnique = ({ data }: DetectedException) => isSameString(data?.unique ?? true, true);
   const [one, other] = [textOf(a.data?.tips_type), textOf(b.data?.tips_type)];
   const isOneGroup = exceptionDetectDefaults.sameTips.some((group) =>
     [one, other].every((tip) => group.some((known) => textOf(known) === tip)),

@@ -1,5 +1,171 @@
-/** Carries out what a finding about the live advises, and says how it went; nothing can be mended yet. */
-export const execOptimizeAction = (_finding: unknown): { content: string; success: boolean } => ({
-  content: "操作失败，请稍后重试",
-  success: false,
-});
+import type { DetectFinding, OptimizeOutcome, SolutionAction } from "#common/diagnosis/findings.ts";
+import {
+  DiagnosisMessageKind,
+  DiagnosisSolutionAction as Action,
+} from "#common/diagnosis/liveDiagnosisTypes.ts";
+import { Resolution } from "#common/stream/resolution.ts";
+import { VideoEncoderType } from "#common/stream/videoEncoderType.ts";
+import { isSameString, textOf } from "#common/text/textForm.ts";
+import { safeJsonParse } from "#renderer/base/json.ts";
+import { openExternal } from "#renderer/base/openExternal.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { reportCostReduction } from "#renderer/base/reportCostReduction.ts";
+import { liveDiagnosisDefaults } from "#renderer/diagnosis/liveDiagnosisDefaults.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+import { openMixer } from "#streaming/audio/openMixer.ts";
+import { volumeControls } from "#streaming/audio/volumeControls.ts";
+import { findVolControl } from "#streaming/diagnostics/devices.ts";
+import { setOrvApmParams } from "#streaming/diagnostics/soundCare.ts";
+import { openSourceEditWindow } from "#streaming/direction/editWindows.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+
+const NO_SOURCE = "当前场景下没有找到该元素哦";
+
+interface Fix {
+  readonly action: SolutionAction;
+  /** Of the finding's tip. */
+  readonly params: { readonly link?: string } | undefined;
+}
+
+/** What the program does itself. Gives the warning of one that could not be carried out. */
+const clientFixes: Partial<Record<string, (fix: Fix) => string | undefined>> = {
+  [Action.OPEN_CAMERA_SETTING]: editSource,
+  [Action.OPEN_SOURCE_SETTING]: editSource,
+  [Action.OPEN_VOL_CONTROL]() {
+    openMixer();
+    return undefined;
+  },
+  [Action.SET_MUTE]({ action: { uuid, param } }) {
+    if (!uuid || param === undefined) return undefined;
+    const control = findVolControl(uuid);
+    if (!control) return NO_SOURCE;
+    volumeControls.toggleMuted([control.uuid], isSameString(param, true));
+    return undefined;
+  },
+  [Action.SET_ORVAPM_SETTING]({ action: { uuid, param } }) {
+    if (!uuid || !param) return undefined;
+    const control = findVolControl(uuid);
+    if (!control) return NO_SOURCE;
+    setOrvApmParams(control, param);
+    return undefined;
+  },
+  [Action.SWITCH_LOW_POWER_MODE]() {
+    if (!rootStore().streaming.globalSetting.openHwEncode) encodeOnAdapter();
+    return undefined;
+  },
+  [Action.OPEN_LINK]({ params }) {
+    if (!params?.link) return "操作失败，请稍后重试";
+    openExternal(params.link);
+    return undefined;
+  },
+};
+
+function editSource({ action: { uuid } }: Fix): string | undefined {
+  if (!uuid) return undefined;
+  const source = rootStore().streaming.streamSdk?.getSourceByUuid(uuid);
+  if (!source) return NO_SOURCE;
+  openSourceEditWindow(source);
+  return undefined;
+}
+
+/** The large upright size stays, any other becomes the smaller one. */
+export function encodeOnAdapter(): void {
+  const { streaming } = rootStore();
+  const { ResolutionType } = streaming.streamSdk?.getStreamSettings() ?? {};
+  const isLarge = isSameString(ResolutionType, Resolution.RESOLUTION_1080X1920);
+  const size = isLarge ? Resolution.RESOLUTION_1080X1920 : Resolution.RESOLUTION_720X1280;
+  streaming.streamSdk?.mediaSwitch(size, VideoEncoderType.ENCODER_H265_HARDWARE);
+  streaming.updateGlobalSetting({ openHwEncode: true, resolutionType: size });
+}
+
+/**
+ * Carries out what a finding before the live advises. What the engine must do is answered later, by a
+ * toast in place of the first.
+ */
+export function execOptimizeAction(
+  finding: DetectFinding,
+  { slient = false } = {},
+): OptimizeOutcome {
+  const outcome = { content: "", success: true };
+  const config = rootStore().exceptionDetect.getBeforeLiveDetectConfig();
+  const tip = config?.tipConfigMap[textOf(finding.tipType)];
+  for (const action of finding.args?.actions ?? []) {
+    const type = textOf(action.actionType || tip?.actionType || Action.NULL);
+    rendererLogger.info("execOptimizeAction actionType: ", type);
+    const words = config?.detectActionConfigMap[type];
+    if (!tip || !words) continue;
+    outcome.content = words.actionTip ?? "操作成功";
+    const key = textOf(action.actionType);
+    const isAnsweredLater = words.tipType === DiagnosisMessageKind.ASYNC_MESSAGE;
+    if (isAnsweredLater) toast.info("正在处理中，请稍候...", { key, seconds: 10 });
+    if (isClients(action)) {
+      const warning = clientFixes[type]?.({ action, params: tip.actionParams });
+      if (warning) Object.assign(outcome, { content: warning, success: false });
+    } else {
+      const { content } = outcome;
+      const hear = (text: string) => tellEnd({ text, key, content, type, finding });
+      askEngine({ ...action, actionType: type }, isAnsweredLater ? hear : undefined);
+    }
+    if (slient || isAnsweredLater || words.actionTip === undefined) continue;
+    toast[outcome.success ? "success" : "warning"](outcome.content, { key });
+  }
+  return outcome;
+}
+
+/** One that names none of its own is the engine's. */
+const isClients = ({ actionType }: SolutionAction) =>
+  actionType !== undefined &&
+  [Action.NULL, ...liveDiagnosisDefaults.clientActions].some((known) =>
+    isSameString(known, actionType),
+  );
+
+const askEngine = (action: SolutionAction, callback?: (text: string) => void) =>
+  rootStore().streaming.streamSdk?.CallLiveAction(action, callback, { autoRelease: true });
+
+const isDone = (text: string) =>
+  isSameString((safeJsonParse(text) as { result?: unknown } | undefined)?.result, true);
+
+interface End {
+  text: string;
+  key: string;
+  content: string;
+  type: string;
+  finding: DetectFinding;
+}
+
+function tellEnd({ text, key, content, type, finding }: End): void {
+  if (!isDone(text)) {
+    toast.error("操作失败，请重试", { key, seconds: 3 });
+    return;
+  }
+  toast.success(content, { key });
+  if (type === textOf(Action.REDUCE_VIDEO_BITRATE))
+    reportCostReduction({
+      mainType: "make",
+      subType: "lowerVideoBitrate",
+      scene: "before-live-detect",
+      extraInfo: JSON.stringify(finding),
+    });
+}
+
+/** The engine makes a smaller film of a source's, and the source plays that one. */
+export function handleHighBitrateVideo(uuid: string): void {
+  const key = `HIGH_BITRATE_${uuid}`;
+  toast.info("正在视频压缩处理中...", { key, seconds: 0 });
+  askEngine({ uuid, actionType: Action.REDUCE_VIDEO_BITRATE }, (text) => {
+    toast.close(key);
+    const isSuccess = isDone(text);
+    rendererLogger.info("[live-detect]handleHighBitrateVideo isSuccess", isSuccess);
+    if (!isSuccess) {
+      toast.error("视频压缩失败", { seconds: 3 });
+      return;
+    }
+    toast.success("视频压缩成功");
+    reportCostReduction({
+      mainType: "make",
+      subType: "lowerVideoBitrate",
+      scene: "local-media-size-limit",
+      extraInfo: "",
+    });
+  });
+}

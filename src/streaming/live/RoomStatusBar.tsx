@@ -6,9 +6,10 @@ import { useEffect, useState } from "react";
 import { framesPerSecond } from "#common/stream/frameRate.ts";
 import type { LiveRoomStats } from "#engine/roomStatistics.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { openRoomStatus } from "#streaming/diagnostics/openRoomStatus.ts";
+import { tellFigures } from "#streaming/diagnostics/roomStatusAnswers.ts";
 import { MemoryExhaustedDialog } from "#streaming/live/MemoryExhaustedDialog.tsx";
 import { watchMemory } from "#streaming/live/memoryWatch.ts";
-import { openRoomStatus } from "#streaming/live/openRoomStatus.ts";
 import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
 
@@ -24,6 +25,7 @@ export const RoomStatusBar = observer(function RoomStatusBar() {
     () =>
       engine?.onRoomStatusChange((status) => {
         setFigures(status);
+        tellFigures();
         watchMemory(engine, () => setExhausted(true)).catch((error: unknown) =>
           rendererLogger.error("[room-status]memory", error),
         );
@@ -39,7 +41,7 @@ export const RoomStatusBar = observer(function RoomStatusBar() {
   const Sign = { ok: CellSignalFullIcon, warn: CellSignalLowIcon, danger: WarningIcon }[mood];
   return (
     <>
-      <UnstyledButton className={css.status} onClick={() => openRoomStatus("status")}>
+      <UnstyledButton className={css.status} onClick={() => openRoomStatus()}>
         {streaming.roomNum && (
           <span>
             房间号: <b>{streaming.roomNum}</b>

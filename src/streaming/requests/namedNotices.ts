@@ -16,8 +16,6 @@ const engine = () => rootStore().streaming.streamSdk;
 
 /** What other windows ask of the workbench without waiting. Some hear of it later. */
 export const namedNotices: Readonly<Record<string, Notice>> = {
-  RUN_BEFORE_LIVE_DETECT: ([task]) => engine()?.StartBeforeLiveDetect(fieldsOf(task)),
-  STOP_BEFORE_LIVE_DETECT: () => engine()?.StopBeforeLiveDetect(),
   CALL_NAPI_FUNCTION: ([request], from) => callOperation(fieldsOf(request), from),
   GREEN_AI_ADJUST: ([sourceId]) => void adjustGreenScreen(textOf(sourceId)),
 };

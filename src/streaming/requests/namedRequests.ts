@@ -8,11 +8,10 @@ import { host } from "#platform/desktop/page/host.ts";
 import type { Font } from "#platform/media/protocol.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { openMixer } from "#streaming/audio/openMixer.ts";
-import { execOptimizeAction } from "#streaming/diagnostics/optimizeActions.ts";
+import { openRoomStatus } from "#streaming/diagnostics/openRoomStatus.ts";
 import { installFonts } from "#streaming/direction/answers/textSources.ts";
 import { getCameraSnapshot } from "#streaming/direction/cameraDiagnostics.ts";
 import { openCommoditySelectWindow } from "#streaming/direction/commodityWindows.ts";
-import { openRoomStatus } from "#streaming/live/openRoomStatus.ts";
 import { liveTools, openTool } from "#streaming/requests/liveToolbox.ts";
 import { type Fields, fieldsOf, sourceOf } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
@@ -28,7 +27,6 @@ export const namedRequests: Readonly<Record<string, (...data: unknown[]) => unkn
     return { isStreaming };
   },
   GET_CAMERA_SNAPSHOT: (wish) => getCameraSnapshot(wish),
-  BEFORE_LIVE_DETECT_OPTIMIZE: (finding) => execOptimizeAction(finding),
   /** Whether the camera in front stands before a green screen. */
   GREEN_EXIST() {
     const camera = rootStore().streaming.getTopVisibleCamera();

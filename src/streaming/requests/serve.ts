@@ -10,6 +10,7 @@ import { mixerAnswers } from "#streaming/audio/answers/mixer.ts";
 import { effectAnswers, musicAnswers } from "#streaming/audio/answers/sounds.ts";
 import { spokenMessages, voiceAnswers } from "#streaming/audio/answers/voice.ts";
 import { relayDetectResults } from "#streaming/diagnostics/detectResults.ts";
+import { roomStatusAnswers } from "#streaming/diagnostics/roomStatusAnswers.ts";
 import { aiDecoration } from "#streaming/direction/answers/aiDecoration.ts";
 import { cameraEffects } from "#streaming/direction/answers/cameraEffects.ts";
 import { cards } from "#streaming/direction/answers/cards.ts";
@@ -67,6 +68,7 @@ const answers: readonly Answer[] = [
   ...pushEvents,
   ...giftAnswers,
   ...panelAnswers,
+  ...roomStatusAnswers,
   ...looseAnswers({
     ...passingSources,
     ...otherFilterChanges,

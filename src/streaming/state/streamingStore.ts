@@ -1,5 +1,6 @@
 import { makeAutoObservable } from "mobx";
 
+import type { DetectedException } from "#common/diagnosis/detectedException.ts";
 import { AiDecorateStatus } from "#common/filters/aiDecorateStatus.ts";
 import { CardBizType } from "#common/live/cardBizType.ts";
 import { GiftAlphaVideoType } from "#common/live/giftAlphaVideoType.ts";
@@ -33,6 +34,7 @@ import { applyStreamSettings, concernsEngine } from "#streaming/state/streamSett
 import { reportTaskTiming } from "#streaming/state/taskTiming.ts";
 import { TimerPainter } from "#streaming/state/timerPainter.ts";
 import { appendPageData } from "#telemetry/pageAnalytics.ts";
+import type { DegradeEntry } from "#windows/roomStatus.ts";
 
 /** A card in the programme: its source and what it shows. */
 export interface MaterialSource {
@@ -113,8 +115,8 @@ export class StreamingStore implements SceneStore {
   currentGift: ShownGift | undefined = undefined;
   powerConfig: unknown = undefined;
   computingPowerServerConfig: KnownPowers | undefined = undefined;
-  performanceControlList: readonly unknown[] = [];
-  detectedExceptionList: readonly unknown[] = [];
+  performanceControlList: readonly DegradeEntry[] = [];
+  detectedExceptionList: readonly DetectedException[] = [];
   commodityListUrl = "";
   liveSelectorUrl = "";
   enableNewCommodityList = false;

@@ -28,7 +28,8 @@ export function effectOperations({ callbacks, mirror }: Connection) {
     /** Callers wait for the end of one effect before they begin the next. The browser keeps its film. */
     StartShowGift: (film: string, _folder: string) =>
       mirror.tell("playGift", film, [...places.values()]),
-    CallLiveAction(_action: string, _: unknown, key: string) {
+    CallLiveAction(_action: string, _: unknown, key: string | undefined) {
+      if (key === undefined) return;
       callbacks.register(NativeCallbackType.BEFORE_LIVE_DETECT_ACTION, "", key);
       tell(NativeCallbackType.BEFORE_LIVE_DETECT_ACTION, { result: false });
     },

@@ -1,0 +1,7 @@
+import { getCameraBeautyFlags } from "#streaming/direction/cameraDiagnostics.ts";
+import { openWindow } from "#streaming/state/answers.ts";
+import { roomStatus, RoomStatusDetailTab } from "#windows/roomStatus.ts";
+
+/** The window with all figures of the machine and the stream. */
+export const openRoomStatus = (tabName: RoomStatusDetailTab = RoomStatusDetailTab.STATUS): void =>
+  openWindow(roomStatus, { tabName, meiyanSetting: getCameraBeautyFlags() });

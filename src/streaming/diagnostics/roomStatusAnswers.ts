@@ -1,0 +1,45 @@
+import { makeAutoObservable } from "mobx";
+
+import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
+import { runExceptionAction } from "#streaming/diagnostics/exceptionActions.ts";
+import { execOptimizeAction } from "#streaming/diagnostics/optimizeActions.ts";
+import { answersTo, tellWindow } from "#streaming/state/answers.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+import { roomStatus } from "#windows/roomStatus.ts";
+
+/** Whether the window with the figures is there and listens. */
+export const roomStatusWindow = makeAutoObservable({
+  isOpen: false,
+  setOpen(isOpen: boolean) {
+    this.isOpen = isOpen;
+  },
+});
+
+const engine = () => rootStore().streaming.streamSdk;
+
+export const roomStatusAnswers = answersTo(roomStatus, {
+  says: {
+    RUN_BEFORE_LIVE_DETECT: ([task]) => engine()?.StartBeforeLiveDetect(task),
+    STOP_BEFORE_LIVE_DETECT: () => engine()?.StopBeforeLiveDetect(),
+    [WindowEvent.EVENT_ROOM_STATUS_DETAIL_PAGE_DISPLAY]({ open }) {
+      roomStatusWindow.setOpen(open);
+      tellFigures();
+    },
+    [WindowEvent.EVENT_CALL_DETECT_ACTION]: ({ actionType, args }) =>
+      runExceptionAction(actionType, args),
+  },
+  asks: { BEFORE_LIVE_DETECT_OPTIMIZE: (finding) => execOptimizeAction(finding) },
+});
+
+/** The newest figures, to the window while it is open. */
+export function tellFigures(): void {
+  const { streamSdk, performanceControlList, hotStreamIsMain } = rootStore().streaming;
+  if (!streamSdk?.roomStatus || !roomStatusWindow.isOpen) return;
+  tellWindow(roomStatus, IpcChannel.EVENT_UPDATE_ROOM_STATUS, {
+    newStatus: {
+      ...streamSdk.roomStatus,
+      performanceControlInfo: JSON.stringify(performanceControlList),
+      hotStreamIsMain,
+    },
+  });
+}

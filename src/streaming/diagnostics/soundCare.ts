@@ -1,0 +1,23 @@
+import { AEC_FILTER } from "#common/filters/filterTypes.ts";
+import type { VolControl } from "#engine/models/volControl.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { isMediaDeviceSource } from "#renderer/base/sourceKinds.ts";
+import { readAudioFilter } from "#streaming/audio/audioFilter.ts";
+import { volumeControls } from "#streaming/audio/volumeControls.ts";
+
+/** Sets how a source's sound is cleaned; `params` as JSON text or as they are. */
+export function setOrvApmParams(control: VolControl, params: unknown): void {
+  rendererLogger.info("setOrvApmParams", control.uuid, control.sourceUuid);
+  if (!isMediaDeviceSource(control.sourceType)) return;
+  try {
+    const filter = control
+      .getNativeSourceInstance()
+      .filters.find(({ type }) => type === AEC_FILTER);
+    if (!filter) return;
+    filter.SetSettings(typeof params === "string" ? params : JSON.stringify(params));
+    readAudioFilter(control, filter);
+    volumeControls.reload();
+  } catch (error) {
+    rendererLogger.error("[streaming]setOrvApmParams fail", error);
+  }
+}
