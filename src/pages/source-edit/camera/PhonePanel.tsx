@@ -34,8 +34,8 @@ export const PhonePanel = observer(function PhonePanel() {
     store.onPropertyButtonClick("refresh");
   });
   const hear = useEffectEvent((report: unknown) => {
-    const { phones: next, event } = phonesAfter(phones, report);
-    setPhones(next);
+    setPhones((now) => phonesAfter(now, report).phones); // reports come in quick succession
+    const { event } = phonesAfter([], report);
     if (event === "connected")
       reportCostReduction({ mainType: "device", subType: "mobileCamera", extraInfo: "" });
     if (event === "failed") {

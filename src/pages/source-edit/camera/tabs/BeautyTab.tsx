@@ -1,4 +1,4 @@
-import { Button, LoadingOverlay, Radio, Switch, Tabs, Tooltip } from "@mantine/core";
+import { Button, Radio, Switch, Tabs, Tooltip } from "@mantine/core";
 import { ArrowCounterClockwiseIcon, FloppyDiskIcon, QuestionIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 import { useEffect, useState } from "react";
@@ -15,6 +15,7 @@ import {
   valueOf,
 } from "#pages/source-edit/camera/looks/filterValues.ts";
 import { BeautyDocBanner } from "#pages/source-edit/camera/looks/HelpBanner.tsx";
+import { PanelCover } from "#pages/source-edit/camera/looks/PanelCover.tsx";
 import { refuseColours } from "#pages/source-edit/camera/looks/refuseColours.ts";
 import { Strength } from "#pages/source-edit/camera/looks/Strength.tsx";
 import { Tiles } from "#pages/source-edit/camera/looks/Tiles.tsx";
@@ -78,7 +79,7 @@ const Beauty = observer(function Beauty({ filter }: { filter: FilterRecord }) {
   const item = items.find(({ propertyName }) => propertyName === chosen);
   return (
     <div className={css.tab}>
-      <LoadingOverlay visible={store.isResetting} />
+      <PanelCover visible={store.isResetting} />
       <BeautyDocBanner />
       <div className={css.row}>
         <Switch

@@ -1,4 +1,4 @@
-import { Button, LoadingOverlay, Switch } from "@mantine/core";
+import { Button, Switch } from "@mantine/core";
 import { ArrowCounterClockwiseIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 import { useEffect, useState } from "react";
@@ -9,6 +9,7 @@ import { isDegraded } from "#pages/source-edit/camera/looks/beautyTable.ts";
 import { bodyTable } from "#pages/source-edit/camera/looks/bodyTable.ts";
 import { isInUse, isOn, propertyOf } from "#pages/source-edit/camera/looks/filterValues.ts";
 import { BeautyDocBanner } from "#pages/source-edit/camera/looks/HelpBanner.tsx";
+import { PanelCover } from "#pages/source-edit/camera/looks/PanelCover.tsx";
 import { Strength } from "#pages/source-edit/camera/looks/Strength.tsx";
 import { Tiles } from "#pages/source-edit/camera/looks/Tiles.tsx";
 import { logged } from "#pages/source-edit/logged.ts";
@@ -47,7 +48,7 @@ const Body = observer(function Body({ filter }: { filter: FilterRecord }) {
   const entry = isOpen ? table.find(({ data }) => data.propertyName === chosen) : undefined;
   return (
     <div className={css.tab}>
-      <LoadingOverlay visible={store.isResetting} />
+      <PanelCover visible={store.isResetting} />
       <BeautyDocBanner />
       <div className={css.row}>
         <Switch

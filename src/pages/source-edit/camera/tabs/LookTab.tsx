@@ -1,4 +1,4 @@
-import { LoadingOverlay, Switch } from "@mantine/core";
+import { Switch } from "@mantine/core";
 import { DownloadSimpleIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 import { useEffect, useRef, useState } from "react";
@@ -23,6 +23,7 @@ import {
   valueOf,
 } from "#pages/source-edit/camera/looks/filterValues.ts";
 import { BeautyDocBanner } from "#pages/source-edit/camera/looks/HelpBanner.tsx";
+import { PanelCover } from "#pages/source-edit/camera/looks/PanelCover.tsx";
 import { refuseColours } from "#pages/source-edit/camera/looks/refuseColours.ts";
 import { Strength } from "#pages/source-edit/camera/looks/Strength.tsx";
 import { Tiles } from "#pages/source-edit/camera/looks/Tiles.tsx";
@@ -113,10 +114,7 @@ const Colours = observer(function Colours({ filter }: { filter: FilterRecord }) 
   const amount = propertyOf(filter, "clut_amount");
   return (
     <div className={css.tab}>
-      <LoadingOverlay
-        visible={isLoading}
-        loaderProps={{ children: <span className="label">下载中</span> }}
-      />
+      <PanelCover visible={isLoading} text="下载中" />
       <BeautyDocBanner />
       <div className={css.row}>
         <Switch

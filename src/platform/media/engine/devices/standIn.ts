@@ -58,8 +58,10 @@ export class StandInDevice implements Device {
     this.#connecting = setTimeout(() => {
       const failure = phones[device]?.failure;
       this.#tell(device, failure ? ConnectionState.DISCONNECTED : ConnectionState.CONNECTED);
-      if (failure) this.#event(failure, [device]);
-      else this.#show([720, 1280], fps);
+      if (failure) {
+        this.#event(failure, [device]);
+        this.#chosen = ""; // the host may try again
+      } else this.#show([720, 1280], fps);
     }, CONNECTING_TIME);
   }
 

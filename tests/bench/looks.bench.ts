@@ -1,0 +1,101 @@
+import { execFile } from "node:child_process";
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join, resolve } from "node:path";
+import { setTimeout as sleep } from "node:timers/promises";
+import { promisify } from "node:util";
+
+import { afterAll, beforeAll, test } from "vitest";
+
+import { BEAUTY_FILTER } from "#common/filters/filterTypes.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+
+import { type ProbeStudio, startProbeStudio } from "../media/probeStudio.ts";
+import { cpuTimeOf } from "./cpuTime.ts";
+import { hold, median, note } from "./figure.ts";
+
+/**
+ * What a camera's looks cost on top of the same programme without them, as a part of a core at 25 pictures a
+ * second. Somebody turns and talks before the camera. Both take turns, since others use the machine too.
+ */
+const TURNS = 3;
+const SECONDS = 6;
+/** Networks are loaded and a face is followed after so many milliseconds. */
+const SETTLING = 8000;
+const people = resolve("src/platform/media/engine/devices/people");
+const folder = mkdtempSync(join(tmpdir(), "bench-"));
+const camera = join(folder, "camera.mjpeg");
+let studio: ProbeStudio;
+
+beforeAll(async () => {
+  const film = ["-i", join(people, "portrait.webm"), "-q:v", "3", camera];
+  await promisify(execFile)("ffmpeg", ["-v", "error", "-y", ...film]);
+  studio = await startProbeStudio([`--use-file-for-fake-video-capture=${camera}`]);
+  await studio.command(
+    { do: "createScene", uuid: "scene", name: "one" },
+    { do: "setCurrentScene", scene: "scene" },
+    { do: "createSource", uuid: "camera", type: SourceType.CAMERA, name: "camera", settings: {} },
+    { do: "addItem", scene: "scene", source: "camera" },
+    { do: "createFilter", uuid: "beauty", type: BEAUTY_FILTER, name: "beauty" },
+    { do: "addFilter", source: "camera", filter: "beauty" },
+  );
+  await studio.goLive();
+});
+afterAll(async () => {
+  await studio?.stop();
+  rmSync(folder, { recursive: true });
+});
+
+const received = async () =>
+  (await studio.pushes()).reduce((sum, { pictures }) => sum + pictures, 0);
+
+/** CPU seconds for a second of 25 pictures. */
+async function cost(): Promise<number> {
+  const before = await received();
+  // a camera from a file unpacks its pictures, which no real one does
+  const others = /localservice|Xvfb|openbox|video_capture/;
+  const seconds = await cpuTimeOf(() => sleep(SECONDS * 1000), others);
+  return (seconds * 25) / ((await received()) - before);
+}
+
+const off = { isOpenSkinBeauty: false, isOpenFaceShape: false, isOpenBeautyBody: false };
+const skin = { isOpenSkinBeauty: true, blurAlpha: 0.6, uniAlpha: 0.4, resolution: 0.3 };
+const face = {
+  isOpenFaceShape: true,
+  ThinFace: 0.5,
+  BigEye: 0.4,
+  VFace: 0.3,
+  ThinNose: 0.3,
+  SmileMouth: 0.2,
+};
+const makeup = {
+  isEnableMakeUp: true,
+  MakeUpMaterialPath: resolve("src/platform/media/engine/filters/lipstick"),
+};
+
+const set = (settings: object) =>
+  studio.command({ do: "setFilter", filter: "beauty", settings: { ...settings } });
+
+async function costOnTop(name: string, look: object): Promise<number> {
+  const more: number[] = [];
+  for (let turn = 0; turn < TURNS; turn++) {
+    await set({ ...off, MakeUpMaterialPath: "" });
+    await sleep(1000);
+    const plain = await cost();
+    await set(look);
+    await sleep(SETTLING);
+    more.push((await cost()) - plain);
+    note(`${name}: ${plain.toFixed(2)} of a core without, ${more.at(-1)?.toFixed(2)} more with`);
+  }
+  return median(more);
+}
+
+test.each([
+  ["camera with skin", 0.15, skin],
+  ["camera with face shape", 0.2, face],
+  ["camera with body", 0.25, { isOpenBeautyBody: true, ThinWaist: 0.6, ThinBody: 0.4 }],
+  ["camera with lipstick", 0.25, makeup],
+  ["camera with a usual look", 0.35, { ...skin, ...face, ...makeup }],
+])("%s", async (name, bound, look) => {
+  hold({ name, value: await costOnTop(name, look), bound, unit: "of a core on top" });
+});
