@@ -92,7 +92,7 @@ test.each([
   const engine = await engineOf();
   const before = told().length;
   await stop(isWanted);
-  expect(await standstill(15)).toBeLessThan(8000);
+  expect(await standstill(25)).toBeLessThan(20_000);
   expect(told().slice(before)).toEqual([
     CONNECTION_DISCONNECT,
     CONNECTION_CONNECT,
@@ -105,7 +105,7 @@ test("the engine hangs: the next one goes on in the same stream", async () => {
   const [{ since } = { since: 0 }] = await studio.pushes();
   // it alone has a worker
   await stop((command, threads) => command.includes("renderer") && threads.includes("Dedicated"));
-  expect(await standstill(20)).toBeLessThan(12_000);
+  expect(await standstill(45)).toBeLessThan(40_000);
   expect((await studio.pushes())[0]?.since).toBe(since);
 });
 

@@ -13,8 +13,8 @@ export interface EngineWatchOptions {
  * without harm to the stream.
  */
 const MOST = { packets: 3000, figures: 15_000 };
-/** Figures that are no older say that the engine lives, whatever its packets do. */
-const FRESH = 2500;
+/** Figures that come so much later than the last packet say that the engine lives. */
+const AFTERWARDS = 1500;
 /**
  * Time for an engine to load, with all of Chromium too. Each one that needs more doubles it for the
  * next: on a machine that is too busy, starting over only makes things worse.
@@ -33,6 +33,8 @@ export class EngineWatch {
   /** Until when each sign must have come, by `performance.now()`. */
   readonly #due: Record<Sign, number> = { packets: Infinity, figures: Infinity };
   #loading = LOADING;
+  /** It was made anew, and no packet has come since. */
+  #isLineNew = false;
   #endWatch: () => void = () => {};
   #isClosed = false;
 
@@ -72,6 +74,7 @@ export class EngineWatch {
   heard(sign: Sign): void {
     if (this.#due[sign] !== Infinity) this.#due[sign] = performance.now() + MOST[sign];
     if (sign === "figures") this.#loading = LOADING;
+    else this.#isLineNew = false;
   }
 
   /** It has ended, or there was none: the next one has time to load. */
@@ -106,7 +109,9 @@ export class EngineWatch {
     this.#due.figures += missed;
     const now = performance.now();
     if (now < this.#due.packets && now < this.#due.figures) return;
-    if (this.#due.figures - now > MOST.figures - FRESH) {
+    const last = (sign: Sign) => this.#due[sign] - MOST[sign];
+    if (!this.#isLineNew && last("figures") - last("packets") > AFTERWARDS) {
+      this.#isLineNew = true; // where that does not help the engine is to blame after all
       log("the engine lives, but its packets do not come: its line is made anew");
       this.#due.packets = now + MOST.packets;
       desktop.restartNetwork();

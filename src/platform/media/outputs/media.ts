@@ -75,7 +75,7 @@ export interface Media {
 
 const ENGINE_PAGE = "/platform/media/engine/index.html";
 /** A line that breaks between two that live is there again by then. */
-const BACK_WITHIN = 1000;
+const BACK_WITHIN = 10_000;
 /** Changes are kept this long after they began, also when nobody asks for it. */
 const SAVE_AFTER = 5000;
 
