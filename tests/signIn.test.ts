@@ -85,7 +85,9 @@ test("a login that needs one more step goes on in a window of its own", async ({
   expect(program.isOpen(WindowType.LOGIN_REDIRECT)).toBe(false);
   // the step's address carries a ticket that signs in whoever has it
   const { logs } = program.folders;
-  const written = readdirSync(logs).map((file) => readFileSync(join(logs, file), "utf8"));
+  const written = readdirSync(logs, { withFileTypes: true, recursive: true }).flatMap((file) =>
+    file.isFile() ? [readFileSync(join(file.parentPath, file.name), "utf8")] : [],
+  );
   expect(written.join("")).toContain("login-redirect");
   expect(written.join("")).not.toMatch(/ticket=/);
 });

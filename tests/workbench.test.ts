@@ -214,7 +214,9 @@ test(
     // whoever reads a log must not be able to push
     const [live] = (await program.service("state")).lives;
     const { logs } = program.folders;
-    const written = readdirSync(logs).map((file) => readFileSync(join(logs, file), "utf8"));
+    const written = readdirSync(logs, { withFileTypes: true, recursive: true }).flatMap((file) =>
+      file.isFile() ? [readFileSync(join(file.parentPath, file.name), "utf8")] : [],
+    );
     expect(written.join("\n").includes(live!.streamKey)).toBe(false);
   },
 );
