@@ -38,7 +38,10 @@ export default defineConfig({
             provider: playwright({
               launchOptions: {
                 executablePath: "/usr/bin/chromium",
-                args: process.getuid?.() === 0 ? ["--no-sandbox"] : [],
+                args: [
+                  "--autoplay-policy=no-user-gesture-required", // as in the program
+                  ...(process.getuid?.() === 0 ? ["--no-sandbox"] : []),
+                ],
               },
             }),
             instances: [{ browser: "chromium" }],

@@ -33,7 +33,7 @@ export const defaultSettings = {
   avatarAddress: "http://avatar.{domain}:{port}",
   pushAddress: "ws://push.{domain}:{port}",
   /** Shown when a contest of several hosts begins. */
-  contestStartVideoAddress: "http://content.{domain}:{port}/contest-start.mp4",
+  contestStartVideoAddress: "http://content.{domain}:{port}/made/contests/start.webm",
   /** Where hosts who call each other find each other. */
   roomAddress: "ws://room.{domain}:{port}",
   updateAddress: "http://update.{domain}:{port}",

@@ -20,6 +20,8 @@ interface Contest {
   readonly isForSeveral: boolean;
   readonly hosts: string[];
   readonly scores: Map<string, number>;
+  /** What each viewer has given to a host: host, viewer, score. */
+  readonly givers: Map<string, Map<string, number>>;
   readonly times: ContestTimes;
   /** When its preparation began; nothing until the other host has accepted. */
   begin?: number;
@@ -40,7 +42,14 @@ export class Contests {
   create(host: string): Contest {
     const id = String(++this.#next);
     const { times } = this;
-    const contest = { id, isForSeveral: false, hosts: [host], scores: new Map(), times };
+    const contest = {
+      id,
+      isForSeveral: false,
+      hosts: [host],
+      scores: new Map(),
+      givers: new Map(),
+      times,
+    };
     this.#contests.set(id, contest);
     return contest;
   }
@@ -60,6 +69,7 @@ export class Contests {
       isForSeveral: true,
       hosts,
       scores: new Map(),
+      givers: new Map(),
       times,
       room,
     };
@@ -83,17 +93,27 @@ export class Contests {
     return this.#contests.get(id);
   }
 
+  /** Who has given most to that host, the first one first. */
+  ranking(id: string, host: string): [viewer: string, score: number][] {
+    const givers = this.#contests.get(id)?.givers.get(host) ?? [];
+    return [...givers].toSorted(([, one], [, other]) => other - one);
+  }
+
   /** The newest one of a room. */
   inRoom(room: string): Contest | undefined {
     return [...this.#contests.values()].findLast((contest) => contest.room === room);
   }
 
   /** What viewers give counts for the contest that the host is in. */
-  raise(host: string, by: number): Contest | undefined {
+  raise(host: string, by: number, viewer: string): Contest | undefined {
     const contest = [...this.#contests.values()].findLast(
       (one) => one.hosts.includes(host) && stageOf(one) === RUNNING,
     );
-    contest?.scores.set(host, (contest.scores.get(host) ?? 0) + by);
+    if (!contest) return undefined;
+    contest.scores.set(host, (contest.scores.get(host) ?? 0) + by);
+    const givers = contest.givers.get(host) ?? new Map<string, number>();
+    givers.set(viewer, (givers.get(viewer) ?? 0) + by);
+    contest.givers.set(host, givers);
     return contest;
   }
 

@@ -45,7 +45,8 @@ export class GuestHosts {
     this.#contests = contests;
     service.rooms.onReply((user, reply) => this.#hear(user, reply));
     const gifts = setInterval(() => {
-      for (const id of this.#guests.keys()) contests.raise(id, 10 + Math.floor(Math.random() * 90));
+      for (const id of this.#guests.keys())
+        contests.raise(id, 10 + Math.floor(Math.random() * 90), "老陈不喝茶");
     }, GIFTS_EVERY);
     gifts.unref();
   }

@@ -2,6 +2,7 @@ import { execFile } from "node:child_process";
 import { promisify } from "node:util";
 
 import { Hono } from "hono";
+import { html } from "hono/html";
 
 import { settings } from "#common/config/settings.ts";
 import { LiveRoomStatus } from "#common/live/liveRoomStatus.ts";
@@ -12,8 +13,13 @@ import { Refusal } from "#localservice/answer.ts";
 import { Contests, linkageGameOf, pkGameOf } from "#localservice/linkmic/contests.ts";
 import { GuestHosts, type Manner } from "#localservice/linkmic/guestHosts.ts";
 import guestPage from "#localservice/pages/guest.html?raw";
+import { madeMedia } from "#localservice/sites/madeMedia.ts";
+import { note } from "#localservice/sites/offices.ts";
 import { subject } from "#localservice/subject.ts";
 
+/** Two lights run into each other. */
+const START =
+  "-f lavfi -i color=c=0x9ed2d8:s=360x360:r=25:d=2,format=yuva444p,geq=lum='p(X,Y)':cb='cb(X,Y)':cr='cr(X,Y)':a='255*lt(min(hypot(X-90*T,Y-180),hypot(X-360+90*T,Y-180)),30+30*T)' -c:v libvpx-vp9 -pix_fmt yuva420p -auto-alt-ref 0 -b:v 1M";
 const COUNTING = "一，二，三，四，五，六，七，八，九，十。大家好，欢迎来到直播间。";
 /** Who wants a partner by chance says so again every few seconds. */
 const STILL_WANTS = 6000;
@@ -95,8 +101,38 @@ const coStreamingSubject = subject({
       return c.body(new Uint8Array(stdout), 200, { "Content-Type": "audio/wav" });
     });
 
+    const ranks = new Hono();
+    ranks.get("/z/app/mqv/pk-rank/index", (c) => {
+      const { gameId = "", anchorId = "" } = c.req.query();
+      const ranking = contests.ranking(gameId, anchorId);
+      const rows = ranking.map(
+        ([viewer, score], index) =>
+          html`<tr>
+            <td>${index + 1}</td>
+            <td>${viewer}</td>
+            <td>${score.toLocaleString("en")}</td>
+          </tr>`,
+      );
+      const nobody = html`<p class="dim">还没有观众贡献</p>`;
+      return c.html(
+        note(
+          "贡献榜",
+          ranking.length > 0
+            ? html`<table style="width: 100%">
+                ${rows}
+              </table>`
+            : nobody,
+        ),
+      );
+    });
+
     return {
-      sites: [[settings.livePlatformAddress, site]],
+      sites: [
+        [settings.livePlatformAddress, site],
+        [settings.pageAddress, ranks],
+        [settings.pagePreAddress, ranks],
+        [settings.contentAddress, madeMedia(service.folder, "contests", { "start.webm": START })],
+      ],
       answers: {
         checkLinkage: ({ linkUId }) => ({ result: isThere(linkUId) }),
         checkMultiInvite: ({ linkUId }) => ({ result: isThere(linkUId) }),
@@ -239,8 +275,8 @@ const coStreamingSubject = subject({
             msgData: fan,
           });
         },
-        raiseScore: ({ name, by }: { name: string; by: number }) => {
-          const contest = contests.raise(service.account(name).id, by);
+        raiseScore: ({ name, by, viewer = "小满" }: Raise) => {
+          const contest = contests.raise(service.account(name).id, by, viewer);
           if (!contest) throw new Error(`${name} is in no contest that runs`);
           tellGame(contest);
         },
@@ -303,6 +339,7 @@ const coStreamingSubject = subject({
           fields: {
             name: { label: "Host's name", value: "ahe", required: true },
             by: { label: "by", type: "number", value: 100 },
+            viewer: { label: "Viewer", value: "小满" },
           },
         },
         {
@@ -318,6 +355,11 @@ const coStreamingSubject = subject({
   },
 });
 
+interface Raise {
+  name: string;
+  by: number;
+  viewer?: string;
+}
 interface GuestCall {
   guest: string;
   host: string;
