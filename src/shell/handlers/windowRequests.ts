@@ -7,6 +7,8 @@ import { WindowType } from "#common/windows/windowType.ts";
 import type { DesktopWindow, Sender } from "#platform/desktop/main/contract.ts";
 import { fieldsOf, type HandlerSurroundings } from "#shell/handlers/handlerSurroundings.ts";
 
+const MAIN_WINDOWS: readonly string[] = [WindowType.LOGIN, WindowType.STREAMING];
+
 /** The window that is to be edited next opens when the last one has gone. */
 const REOPEN_AFTER = 200;
 
@@ -49,8 +51,10 @@ export function answerWindowRequests({
 
   messages.on(IpcChannel.OPEN_WINDOW, (sender, request) => {
     const isBehindLogin = sender.window !== undefined && sender.window === windows.behindLogin;
-    // the host may have minimised the login by now, or closed it
-    if (!isBehindLogin || fieldsOf(request)["type"] !== WindowType.LOGIN) open(sender, request);
+    const type = textOf(fieldsOf(request)["type"]);
+    // the host may have minimised the login by now, or closed it; and a container window that nobody
+    // sees yet asks for its workbench again once he has signed in
+    if (!isBehindLogin || !MAIN_WINDOWS.includes(type)) open(sender, request);
     deepLinkGate.removeAllHandle();
   });
   messages.on(IpcChannel.OPEN_SOURCE_WINDOW, (sender, request) => {
