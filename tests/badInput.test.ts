@@ -31,6 +31,7 @@ const WITHOUT_FIELDS: readonly string[] = [
   IpcChannel.APP_EXIT,
   IpcChannel.APP_RELAUNCH,
   IpcChannel.CLOSE_CURRENT_WINDOW,
+  IpcChannel.CLOSE_WINDOW,
   IpcChannel.DOWNLOAD_FILE,
   IpcChannel.LOGIN,
   IpcChannel.LOGIN_SUCCESS,

@@ -1,8 +1,7 @@
 import { join } from "node:path";
 
 import { settings } from "#common/config/settings.ts";
-import { textOf } from "#common/text/textForm.ts";
-import { CrashOutbox } from "#services/crash/crashOutbox.ts";
+import { CrashOutbox, errorWords } from "#services/crash/crashOutbox.ts";
 import type { SupportStore } from "#support/supportStore.ts";
 
 /** A report that waits so long has lost the relay that should have sent it. */
@@ -24,9 +23,8 @@ export function openCrashRecords(store: SupportStore) {
     },
     reportError(reason: string, error: unknown): void {
       if (++errors > MOST_ERRORS) return;
-      const { message, stack = "" } = error instanceof Error ? error : new Error(textOf(error));
       const about = { userId: store.loginId, appVersion: store.version };
-      outbox.add({ process: "support", reason, message, stack, ...about }).catch(() => {});
+      outbox.add({ process: "support", reason, ...errorWords(error), ...about }).catch(() => {});
     },
   };
 }

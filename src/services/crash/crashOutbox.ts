@@ -4,6 +4,9 @@ import { join } from "node:path";
 
 import { sortBy } from "lodash-es";
 
+import { textOf } from "#common/text/textForm.ts";
+import { withoutQueries } from "#common/text/withoutQueries.ts";
+
 /**
  * Crash reports on their way to the service. Each lies in a file until the service has taken it, so that
  * none is lost when it crashes with the program, or comes while there is no network.
@@ -20,6 +23,12 @@ export interface CrashService {
   submitURL: string;
   /** Takes the dumps. */
   relayURL: string;
+}
+
+/** What an error says, without what an address in it may carry: tokens and the like. */
+export function errorWords(error: unknown): { message: string; stack: string } {
+  const { message, stack = "" } = error instanceof Error ? error : new Error(textOf(error));
+  return { message: withoutQueries(message), stack: withoutQueries(stack) };
 }
 
 /** Told ones stay for a look at the machine itself. */

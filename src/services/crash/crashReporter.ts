@@ -9,7 +9,7 @@ import { StoreKey } from "#common/stores/storeKey.ts";
 import type { LocalStore } from "#common/stores/stores.ts";
 import type { Logger } from "#common/text/logger.ts";
 import { textOf } from "#common/text/textForm.ts";
-import { CrashOutbox, type CrashReport } from "#services/crash/crashOutbox.ts";
+import { CrashOutbox, type CrashReport, errorWords } from "#services/crash/crashOutbox.ts";
 
 /**
  * Tells the service of crashes. A relay of its own process takes the reports, adds the dumps and sends
@@ -136,8 +136,7 @@ export class CrashReporter {
 
   #reportError(reason: string, error: unknown): void {
     if (++this.#errors > MOST_ERRORS) return;
-    const { message, stack = "" } = error instanceof Error ? error : new Error(textOf(error));
-    this.report({ process: "main", reason, message, stack }).catch(() => {}); // the next one would follow
+    this.report({ process: "main", reason, ...errorWords(error) }).catch(() => {}); // the next one would follow
   }
 }
 
