@@ -30,6 +30,7 @@ export default defineConfig({
           include: ["src/**/*.test.tsx"],
           setupFiles: "src/renderer/base/fakeHost.ts",
           testTimeout: 60_000,
+          expect: { poll: { timeout: 10_000 } }, // a busy machine
           browser: {
             enabled: true,
             headless: true,

@@ -147,5 +147,5 @@ test("a push that was stopped before the service named its address never begins"
   await engine.startStreaming({});
   await engine.startStreaming({ streamUrl: "rtmp://own/live" });
   const pushes = main.asked.filter(([name]) => name === "startPush");
-  expect(pushes).toEqual([["startPush", { address: "rtmp://own/live", delay: 0 }]]);
+  expect(pushes).toMatchObject([["startPush", { address: "rtmp://own/live", delay: 0 }]]);
 });

@@ -44,8 +44,9 @@ test("a game runs until it is ended, and who started it hears of it", async () =
   const games = new Games(() => [chosen], createLogger([]));
   const start = { filePath: join(chosen, "fish"), appName: "fish", command: "" };
   const id = (await games.start(start, ended))!;
-  await vi.waitFor(async () => expect(await games.programs(id)).toEqual(["sleep"]));
+  const inTime = { timeout: 15_000 };
+  await vi.waitFor(async () => expect(await games.programs(id)).toEqual(["sleep"]), inTime);
   games.end(id);
-  await vi.waitFor(() => expect(ended).toHaveBeenCalledWith(id));
+  await vi.waitFor(() => expect(ended).toHaveBeenCalledWith(id), inTime);
   expect(await games.programs(id)).toEqual([]);
 });

@@ -32,7 +32,10 @@ test("three pictures go as one request, a material as the service gave it", asyn
   vi.spyOn(userCheckApi, "checkAiItemCardPermission").mockResolvedValue({ data: true });
   const path = "/home/live/picture.png";
   fakeHost.answer("desktop:file-path", () => path);
-  fakeHost.deliver(IpcChannel.WINDOW_ONMOUNT_ARGS, { pageData: { fromId: 3 }, webContentId: 7 });
+  fakeHost.deliver(IpcChannel.WINDOW_ONMOUNT_ARGS, {
+    pageData: { parentWindowId: 3 },
+    webContentId: 7,
+  });
 
   await page.viewport(600, 540);
   await render(

@@ -48,6 +48,7 @@ test("a group that is all there is stays on the air too", async () => {
 });
 
 test("what is selected stays behind with its scene", () => {
+  onAir.mockReturnValue(false);
   const changes = [addSceneWithAutoName, () => copyScene(scene), () => removeScene(scene)];
   for (const change of changes) {
     engine.setCurrentScene(scene);

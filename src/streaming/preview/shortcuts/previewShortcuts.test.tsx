@@ -23,6 +23,7 @@ streaming.displayPreview = {
   freeCropSwitch: (on: boolean) => told.push(["crop", on]),
   edgeAdsorbSwitch: () => {},
   freeClampAspectSwitch: () => {},
+  setSourceTransformType: () => {},
 } as unknown as Display;
 
 let end = () => {};
