@@ -1,5 +1,5 @@
 import { debounce } from "lodash-es";
-import { makeAutoObservable } from "mobx";
+import { makeAutoObservable, runInAction } from "mobx";
 
 import { StoreKey } from "#common/stores/storeKey.ts";
 import { isSameString, textOf } from "#common/text/textForm.ts";
@@ -75,7 +75,7 @@ export class EffectStore {
   }
 
   #wear(folder: string): void {
-    this.worn = folder;
+    runInAction(() => (this.worn = folder));
   }
 
   async load(): Promise<void> {
@@ -92,8 +92,10 @@ export class EffectStore {
   }
 
   #show(categories: readonly PropCategory[], tabs: readonly EffectTab[]): void {
-    this.categories = categories;
-    this.tabs = tabs;
+    runInAction(() => {
+      this.categories = categories;
+      this.tabs = tabs;
+    });
     this.choose(categories[0]?.categoryId ?? "");
   }
 

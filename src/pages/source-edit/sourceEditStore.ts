@@ -1,5 +1,5 @@
 import { isEmpty } from "lodash-es";
-import { makeAutoObservable } from "mobx";
+import { makeAutoObservable, runInAction } from "mobx";
 import { createContext, use } from "react";
 
 import { FilterListAction } from "#common/filters/filterListAction.ts";
@@ -98,7 +98,7 @@ export class SourceEditStore {
           ...(setting instanceof Object && { setting: setting as Settings }),
           ...(Array.isArray(property) && { property: property.filter(Boolean) as Property[] }),
         });
-        this.isResetting = false;
+        this.#endReset();
       },
       [IpcChannel.EVENT_GREEN_WINDOW_MOUNTED]: (told) => {
         const { sourceId } = told;
@@ -152,7 +152,7 @@ export class SourceEditStore {
   }
 
   #endReset(): void {
-    this.isResetting = false;
+    runInAction(() => (this.isResetting = false));
   }
 
   /** The host closes the window. The workbench takes a picture or film away that has got no file. */
@@ -213,7 +213,7 @@ export class SourceEditStore {
   }
 
   #setFilters(filters: readonly FilterRecord[]): void {
-    this.page = { ...this.page, filters };
+    runInAction(() => (this.page = { ...this.page, filters }));
   }
 
   #send(newSetting: Settings): void {

@@ -1,5 +1,3 @@
-import { safeJsonParse } from "#renderer/base/json.ts";
-
 /** How a phone's connection stands. */
 export const ConnState = { CONNECTED: 1, DISCONNECTED: 2, CONNECTING: 3 } as const;
 export type ConnState = (typeof ConnState)[keyof typeof ConnState];
@@ -43,7 +41,15 @@ export function phonesAfter(
   }
 }
 
-const parsed = (value: unknown) => (typeof value === "string" ? safeJsonParse(value) : value);
+/** The engine writes some of it as text; nothing for a text that cannot be read. */
+function parsed(value: unknown): unknown {
+  if (typeof value !== "string") return value;
+  try {
+    return JSON.parse(value);
+  } catch {
+    return undefined;
+  }
+}
 
 function phonesIn(list: unknown): readonly Phone[] {
   if (!Array.isArray(list)) return [];

@@ -1,4 +1,4 @@
-import { Button, FileButton, Popover } from "@mantine/core";
+import { Button, FileButton, HoverCard, Popover } from "@mantine/core";
 import { useThrottledCallback } from "@mantine/hooks";
 import { QuestionIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
@@ -16,6 +16,7 @@ import {
   withFiles,
 } from "#pages/source-edit/slides/slideFiles.ts";
 import { useSourceEdit } from "#pages/source-edit/sourceEditStore.ts";
+import { fileAddress } from "#platform/desktop/page/fileAddress.ts";
 import { pathOf } from "#platform/desktop/page/files.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
 import { reportCostReduction } from "#renderer/base/reportCostReduction.ts";
@@ -80,15 +81,22 @@ export const SliderEditor = observer(function SliderEditor() {
             }}
           >
             {({ id, path }) => (
-              <button
-                type="button"
-                className={css.file}
-                title={path}
-                data-selected={Number(id) === selected || undefined}
-                onClick={() => setSelected(Number(id))}
-              >
-                {path.split(/[\\/]/).at(-1)}
-              </button>
+              <HoverCard disabled={kind.key !== "files"} openDelay={400} position="right" withArrow>
+                <HoverCard.Target>
+                  <button
+                    type="button"
+                    className={css.file}
+                    data-selected={Number(id) === selected || undefined}
+                    onClick={() => setSelected(Number(id))}
+                    {...(kind.key !== "files" && { title: path })}
+                  >
+                    {path.split(/[\\/]/).at(-1)}
+                  </button>
+                </HoverCard.Target>
+                <HoverCard.Dropdown>
+                  <img className={css.picture} src={fileAddress(path)} alt="" />
+                </HoverCard.Dropdown>
+              </HoverCard>
             )}
           </SortableTree>
         </div>

@@ -1,5 +1,5 @@
 import { debounce, isEqual } from "lodash-es";
-import { makeAutoObservable } from "mobx";
+import { makeAutoObservable, runInAction } from "mobx";
 
 import { BEAUTY_FILTER } from "#common/filters/filterTypes.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
@@ -58,8 +58,9 @@ export class TemplateStore {
     else this.drop();
   }
 
+  // after an answer of the service
   #setList(list: readonly CustomTemplate[]): void {
-    this.list = list;
+    runInAction(() => (this.list = list));
   }
 
   /** Makes it the chosen one; `apply` also gives its values to the camera. */
@@ -77,7 +78,7 @@ export class TemplateStore {
   }
 
   #setChosen(template: CustomTemplate | undefined): void {
-    this.chosen = template;
+    runInAction(() => (this.chosen = template));
   }
 
   /** No template: also not in the next editor. */
@@ -143,7 +144,7 @@ export class TemplateStore {
   }
 
   #ask(question: TemplateQuestion): void {
-    this.questions = [...this.questions, question];
+    runInAction(() => (this.questions = [...this.questions, question]));
   }
 
   /** The dialog that asks it goes. */
