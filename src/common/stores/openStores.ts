@@ -31,7 +31,8 @@ export function openStores(open: OpenStoreFile) {
     duringLiveDetectStore: named<{
       cachedDetectData: unknown[];
       pendingDetectData: unknown[];
-      latestCheckedDetectTimestamp?: number;
+      /** Milliseconds. */
+      latestCheckedDetectTimestamp?: string;
       config: typeof detectConfig;
     }>("during-live-detect", {
       cachedDetectData: [],

@@ -1,4 +1,7 @@
+import { settings } from "#common/config/settings.ts";
 import { subject } from "#localservice/subject.ts";
+
+const driverPage = `${settings.documentsAddress}/graphics-driver`;
 
 const engineSubject = subject({
   title: "Engine",
@@ -53,7 +56,16 @@ const engineSubject = subject({
       ids: ["27ae4b23a47e4aa29aa5d9f2f12754dd"],
       content: { videoSourceExceedLimitTime: 10, videoSourceExceedLimitPercent: 0.5 },
     },
-    gpuDrivers: { ids: ["08854b09913c4c82bfbc75c866efb3a2"], content: {} },
+    gpuDrivers: {
+      ids: ["08854b09913c4c82bfbc75c866efb3a2"],
+      content: {
+        gpuDriverSetting: {
+          nvidia: { latestVersion: "32.0.15.6094", downloadUrl: driverPage },
+          intel: { latestVersion: "32.0.101.6078", downloadUrl: driverPage },
+          amd: { latestVersion: "32.0.12019.1028", downloadUrl: driverPage },
+        },
+      },
+    },
   },
   permissions: ["1080p", "dynamic1080p", "hasVideoSourceExceedLimit"],
 });
