@@ -17,7 +17,7 @@ export interface RemoteConfigEntry {
 /** So long is a service waited for that takes the request and does not answer. */
 const PATIENCE = 10_000;
 
-export async function loadQvConfig(
+export async function fetchRemoteDocument(
   record: QvConfigRecord,
   log: Logger,
 ): Promise<Readonly<Record<string, unknown>> | undefined> {
@@ -43,7 +43,7 @@ export async function loadRemoteConfigs(
   await Promise.all(
     entries.map(async ({ key, description, processor }) => {
       try {
-        processor(await loadQvConfig(qvConfigRecord(key, isPre), log));
+        processor(await fetchRemoteDocument(qvConfigRecord(key, isPre), log));
         log.info(`[App] ${description} 配置获取成功`);
       } catch (error) {
         log.error(`[App] ${description} 配置获取失败:`, error);

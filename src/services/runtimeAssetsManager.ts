@@ -9,7 +9,7 @@ import type { LocalStore } from "#common/stores/stores.ts";
 import type { Logger } from "#common/text/logger.ts";
 import { textOf } from "#common/text/textForm.ts";
 import type { Messages } from "#platform/desktop/main/contract.ts";
-import { loadQvConfig } from "#services/remoteConfig.ts";
+import { fetchRemoteDocument } from "#services/remoteConfig.ts";
 
 /** Asks once for the assets released to this user and answers the pages with them. */
 export class RuntimeAssetsManager extends RuntimeAssetsStore {
@@ -41,7 +41,7 @@ export class RuntimeAssetsManager extends RuntimeAssetsStore {
 
   async #query(): Promise<RuntimeAsset[]> {
     const record = qvConfigRecord("RUNTIME_ASSETS", isPreEnvironment(this.#localStore));
-    const document = await loadQvConfig(record, this.#log);
+    const document = await fetchRemoteDocument(record, this.#log);
     const entries = (document?.["data"] ?? []) as (RuntimeAsset & { metaData?: GrayRule })[];
     const context = this.#context();
     return entries

@@ -1,6 +1,7 @@
 import { settings } from "#common/config/settings.ts";
 import { LiveDetailMode } from "#common/live/liveDetailMode.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
+import { type Fields, fieldsOf } from "#common/text/fields.ts";
 import { textOf } from "#common/text/textForm.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
@@ -13,11 +14,7 @@ import { localStore } from "#renderer/base/stores.ts";
 
 /** What pages of the service can do with the program by a word to the window around them. */
 
-type Fields = Readonly<Record<string, unknown>>;
 type Method = (argument: Fields, message: Fields, ownId: number) => void;
-
-const fieldsOf = (value: unknown): Fields =>
-  typeof value === "object" && value !== null ? (value as Fields) : {};
 
 const open = (type: unknown, mountData: object) =>
   host.post(IpcChannel.OPEN_WINDOW, { type, mountData });

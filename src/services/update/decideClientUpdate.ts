@@ -5,7 +5,7 @@ import { StoreKey } from "#common/stores/storeKey.ts";
 import type { LocalStore } from "#common/stores/stores.ts";
 import type { Logger } from "#common/text/logger.ts";
 import { textOf } from "#common/text/textForm.ts";
-import { loadQvConfig } from "#services/remoteConfig.ts";
+import { fetchRemoteDocument } from "#services/remoteConfig.ts";
 import { type LatestVersion, loadLatestVersion } from "#services/update/updateFeed.ts";
 
 export interface ClientUpdate {
@@ -42,7 +42,7 @@ export async function showClientUpdate(
   try {
     const [latest, rules] = await Promise.all([
       loadLatestVersion({ uid: loginId, version }),
-      id ? loadQvConfig({ id, isPre, isQv3: true }, log) : undefined,
+      id ? fetchRemoteDocument({ id, isPre, isQv3: true }, log) : undefined,
     ]);
     const update = decideClientUpdate(latest, rules ?? {}, { userId, version });
     log.info("showClientUpdate", userId, version, latest.version, update?.forceUpdate);

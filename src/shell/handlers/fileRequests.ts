@@ -7,6 +7,7 @@ import { nanoid } from "nanoid";
 import { IsvEntityStatus } from "#common/live/isvEntityStatus.ts";
 import { IsvSource } from "#common/live/isvSource.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
+import { fieldsOf } from "#common/text/fields.ts";
 import { textOf } from "#common/text/textForm.ts";
 import { withoutQueries } from "#common/text/withoutQueries.ts";
 import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
@@ -14,7 +15,7 @@ import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
 import { showInFileManager } from "#platform/system/fileManager.ts";
 import { copyImageToSize, makeProductVerifyImage } from "#services/pictures.ts";
 import { unpackInto } from "#services/resourceDownloader.ts";
-import { fieldsOf, type HandlerSurroundings } from "#shell/handlers/handlerSurroundings.ts";
+import type { HandlerSurroundings } from "#shell/handlers/handlerSurroundings.ts";
 import { openExternalUrl } from "#shell/windows/externalAddress.ts";
 
 const tag = "[ipc main handler]";

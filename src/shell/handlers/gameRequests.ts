@@ -1,9 +1,10 @@
 import { StoreKey } from "#common/stores/storeKey.ts";
+import { fieldsOf } from "#common/text/fields.ts";
 import { textOf } from "#common/text/textForm.ts";
 import { GameChannel } from "#common/windows/gameChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
 import { Games } from "#services/games.ts";
-import { fieldsOf, type HandlerSurroundings } from "#shell/handlers/handlerSurroundings.ts";
+import type { HandlerSurroundings } from "#shell/handlers/handlerSurroundings.ts";
 
 /** Starts and ends games for the workbench, and for nobody else. */
 export function answerGameRequests({ desktop, windows, stores, log }: HandlerSurroundings): void {

@@ -30,8 +30,3 @@ export interface HandlerSurroundings {
   crashReporter: CrashReporter;
   exit: Exit;
 }
-
-/** A message's payload as a record; pages, hosted ones too, may send anything or nothing. */
-export function fieldsOf(payload: unknown): Readonly<Record<string, unknown>> {
-  return typeof payload === "object" && payload !== null ? { ...payload } : {};
-}

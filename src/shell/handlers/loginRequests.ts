@@ -1,9 +1,10 @@
 import { settings } from "#common/config/settings.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
+import { fieldsOf } from "#common/text/fields.ts";
 import { textOf } from "#common/text/textForm.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
-import { fieldsOf, type HandlerSurroundings } from "#shell/handlers/handlerSurroundings.ts";
+import type { HandlerSurroundings } from "#shell/handlers/handlerSurroundings.ts";
 
 /** Signing in and out, and the end of the program on a page's wish. */
 export function answerLoginRequests(around: HandlerSurroundings): void {

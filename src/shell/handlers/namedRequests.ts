@@ -1,9 +1,10 @@
 import { execFile } from "node:child_process";
 import { promisify } from "node:util";
 
+import { fieldsOf } from "#common/text/fields.ts";
 import { endProcess } from "#platform/system/processes.ts";
 import { programIcon } from "#platform/system/programIcon.ts";
-import { fieldsOf, type HandlerSurroundings } from "#shell/handlers/handlerSurroundings.ts";
+import type { HandlerSurroundings } from "#shell/handlers/handlerSurroundings.ts";
 
 /** Main's own operations behind the request relay. */
 export function answerNamedRequests({ service, windows, log }: HandlerSurroundings): void {

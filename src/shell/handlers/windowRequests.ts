@@ -1,11 +1,12 @@
 import { isPreEnvironment } from "#common/config/environment.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
+import { fieldsOf } from "#common/text/fields.ts";
 import { textOf } from "#common/text/textForm.ts";
 import { withoutQueries } from "#common/text/withoutQueries.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
 import type { DesktopWindow, Sender } from "#platform/desktop/main/contract.ts";
-import { fieldsOf, type HandlerSurroundings } from "#shell/handlers/handlerSurroundings.ts";
+import type { HandlerSurroundings } from "#shell/handlers/handlerSurroundings.ts";
 
 const MAIN_WINDOWS: readonly string[] = [WindowType.LOGIN, WindowType.STREAMING];
 

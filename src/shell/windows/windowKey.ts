@@ -10,14 +10,14 @@ export function windowKey(type: string, selector: WindowSelector = {}): string |
   const { sourceId, id, url } = selector;
   switch (type) {
     case WindowType.SOURCE_EDIT:
-      return textOf(sourceId ?? id);
+      return nameOf(sourceId ?? id);
     case WindowType.FILTER_EDIT:
-      return textOf(sourceId);
+      return nameOf(sourceId);
     case WindowType.IFRAME_MODAL:
       return typeof url === "string" && url ? shownAddress(url) : undefined;
     case WindowType.PROJECTION_DISPLAY:
       // there is one projection of the scene, whatever it is called
-      return selector["type"] === "scene" ? SCENE_PROJECTION : textOf(id);
+      return selector["type"] === "scene" ? SCENE_PROJECTION : nameOf(id);
     default:
       return undefined;
   }
@@ -44,6 +44,6 @@ function shownAddress(address: string): string {
   return pageInfoOf(address)?.url ?? address;
 }
 
-function textOf(value: unknown): string | undefined {
+function nameOf(value: unknown): string | undefined {
   return typeof value === "string" || typeof value === "number" ? String(value) : undefined;
 }

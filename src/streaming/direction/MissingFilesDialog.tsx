@@ -5,7 +5,7 @@ import { IMAGE_ACCEPT, MEDIA_ACCEPT } from "#common/sources/mediaExtensions.ts";
 import { SourceType } from "#common/sources/sourceType.ts";
 import { pathOf } from "#platform/desktop/page/files.ts";
 import { toast } from "#renderer/ui/toast.tsx";
-import { isImageFile, isVideoFile } from "#streaming/direction/addSources.ts";
+import { isPictureToAdd, isFilmToAdd } from "#streaming/direction/addSources.ts";
 import {
   baseNameOf,
   type MissFileRow,
@@ -80,7 +80,7 @@ function Replacement({ row }: { row: MissFileRow }) {
       return;
     }
     const chosen = { name: file.name, type: file.type, path: await pathOf(file) };
-    if (isPicture ? isImageFile(chosen) : isVideoFile(chosen)) store.choose(row, chosen.path);
+    if (isPicture ? isPictureToAdd(chosen) : isFilmToAdd(chosen)) store.choose(row, chosen.path);
     else toast.warning("请选择正确的文件类型");
   };
   return (

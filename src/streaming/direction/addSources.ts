@@ -42,10 +42,10 @@ export function openCreateSourceWindow(): void {
   });
 }
 
-export const isImageFile = ({ name, path, type = "" }: LocalFile): boolean =>
+export const isPictureToAdd = ({ name, path, type = "" }: LocalFile): boolean =>
   path !== "" && (type.startsWith("image/") || hasImageName(name));
 
-export const isVideoFile = ({ name, path, type = "" }: LocalFile): boolean =>
+export const isFilmToAdd = ({ name, path, type = "" }: LocalFile): boolean =>
   path !== "" && (type.startsWith("video/") || isMediaFile(name));
 
 /** On top of the current scene, playing on and on; nothing of a film that is too large. */

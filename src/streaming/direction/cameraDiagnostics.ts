@@ -4,6 +4,7 @@ import { BEAUTY_FILTER } from "#common/filters/filterTypes.ts";
 import { SourceType } from "#common/sources/sourceType.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
 import { VideoFrameStage } from "#common/stream/videoFrameStage.ts";
+import { fieldsOf } from "#common/text/fields.ts";
 import { isSameString, textOf } from "#common/text/textForm.ts";
 import type { Filter } from "#engine/models/filter.ts";
 import type { Source } from "#engine/models/source.ts";
@@ -14,7 +15,6 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { UploadTarget } from "#renderer/base/tables/material.ts";
-import { fieldsOf } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** What the service and the windows about the machine ask of the host's cameras. */

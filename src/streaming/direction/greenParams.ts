@@ -2,7 +2,7 @@ import { GreenScreenKind } from "#common/filters/greenScreenKind.ts";
 import { MaskShape } from "#common/filters/maskShape.ts";
 import { isSameString, textOf } from "#common/text/textForm.ts";
 import {
-  MaskShape as RegionShape,
+  MatteRegionShape,
   PREVIEW_REFERENCE_WIDTH as EDITOR_WIDTH,
 } from "#renderer/base/tables/material.ts";
 
@@ -139,12 +139,12 @@ function unmaskOf(text: unknown, camera: Size): readonly object[] {
       "radius",
     ]);
     if (x === undefined || y === undefined) return [];
-    if (region["shape"] === RegionShape.CIRCLE && radius !== undefined) {
+    if (region["shape"] === MatteRegionShape.CIRCLE && radius !== undefined) {
       const coord = { x: (x - radius) / w, y: (y - radius) / h };
       const size = { w: (2 * radius) / w, h: (2 * radius) / h };
       return [{ type: MaskShape.CIRCLE, coord: { ...coord, ...size } }];
     }
-    if (region["shape"] !== RegionShape.RECTANGLE) return [];
+    if (region["shape"] !== MatteRegionShape.RECTANGLE) return [];
     if (width === undefined || height === undefined) return [];
     const coord = { x: x / w, y: y / h, w: width / w, h: height / h };
     return [{ type: MaskShape.RECT, coord }];
@@ -158,11 +158,13 @@ function regionOf(given: unknown, camera: Size): readonly object[] {
   const [pos_x, pos_y] = [x * EDITOR_WIDTH, y * heightOn(camera)];
   if (type === MaskShape.CIRCLE) {
     const radius = (w * EDITOR_WIDTH) / 2;
-    return [{ shape: RegionShape.CIRCLE, pos_x: pos_x + radius, pos_y: pos_y + radius, radius }];
+    return [
+      { shape: MatteRegionShape.CIRCLE, pos_x: pos_x + radius, pos_y: pos_y + radius, radius },
+    ];
   }
   if (type !== MaskShape.RECT || h === undefined) return [];
   const size = { width: w * EDITOR_WIDTH, height: h * heightOn(camera) };
-  return [{ shape: RegionShape.RECTANGLE, pos_x, pos_y, ...size }];
+  return [{ shape: MatteRegionShape.RECTANGLE, pos_x, pos_y, ...size }];
 }
 
 const numbersIn = (record: Settings, names: readonly string[]) =>

@@ -1,6 +1,7 @@
 import { LinkMicType } from "#common/linkmic/linkMicType.ts";
 import { PkStatus } from "#common/linkmic/pkStatus.ts";
 import { isValueOf } from "#common/text/enumTable.ts";
+import { fieldsOf } from "#common/text/fields.ts";
 import { textOf } from "#common/text/textForm.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
@@ -9,7 +10,6 @@ import { toast } from "#renderer/ui/toast.tsx";
 import { getLinkMicUnavailableReason, refusalCodes } from "#streaming/linkmic/unavailableReason.ts";
 import { logLinkmic } from "#streaming/linkmic/usageEvents.ts";
 import { openWindow } from "#streaming/state/answers.ts";
-import { fieldsOf } from "#streaming/state/childMessage.ts";
 import type { LinkmicStore } from "#streaming/state/linkmicStore.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { linkmicList } from "#windows/linkmicList.ts";

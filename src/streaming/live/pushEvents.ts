@@ -1,6 +1,7 @@
 import { BEAUTY_FILTER } from "#common/filters/filterTypes.ts";
 import { LiveRoomStatus } from "#common/live/liveRoomStatus.ts";
 import { StopStreamReason } from "#common/stream/stopStreamReason.ts";
+import { fieldsOf } from "#common/text/fields.ts";
 import { textOf } from "#common/text/textForm.ts";
 import { decodeUriText } from "#common/text/uriText.ts";
 import { DialogResult } from "#common/windows/dialogResult.ts";
@@ -31,7 +32,6 @@ import {
 } from "#streaming/live/session/streamReports.ts";
 import { takeTimepoint } from "#streaming/live/timepointMessage.ts";
 import type { Answer } from "#streaming/state/answers.ts";
-import { fieldsOf } from "#streaming/state/childMessage.ts";
 import { liveSession } from "#streaming/state/liveSession.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { violationStore } from "#streaming/state/violationStore.ts";

@@ -4,8 +4,8 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import {
   addLocalFileSource,
-  isImageFile,
-  isVideoFile,
+  isPictureToAdd,
+  isFilmToAdd,
   type LocalFile,
   mayAddSources,
 } from "#streaming/direction/addSources.ts";
@@ -47,7 +47,7 @@ async function addFiles(dropped: readonly File[]): Promise<void> {
   );
   const files = await localFilesOf(dropped);
   if (!files.some(({ path }) => path)) return; // dragged within the page
-  if (!files.some((file) => isImageFile(file) || isVideoFile(file))) {
+  if (!files.some((file) => isPictureToAdd(file) || isFilmToAdd(file))) {
     toast.error("当前不支持添加该格式的文件");
     return;
   }
@@ -57,8 +57,8 @@ async function addFiles(dropped: readonly File[]): Promise<void> {
   }
   const { streaming } = rootStore();
   for (const file of files)
-    if (isImageFile(file)) addLocalFileSource(file, SourceType.IMAGE, streaming);
-    else if (isVideoFile(file)) addLocalFileSource(file, SourceType.MEDIA, streaming);
+    if (isPictureToAdd(file)) addLocalFileSource(file, SourceType.IMAGE, streaming);
+    else if (isFilmToAdd(file)) addLocalFileSource(file, SourceType.MEDIA, streaming);
   streaming.streamSdk?.services.logOperation({
     eventKey: "drag_file_and_create_source_end",
     time: Date.now() - droppedAt,

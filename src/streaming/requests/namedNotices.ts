@@ -1,4 +1,5 @@
 import { StoreKey } from "#common/stores/storeKey.ts";
+import { type Fields, fieldsOf } from "#common/text/fields.ts";
 import { isSameString, textOf } from "#common/text/textForm.ts";
 import { WindowType } from "#common/windows/windowType.ts";
 import { assistantOperations } from "#engine/bridge/assistantOperations.ts";
@@ -6,7 +7,7 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { type MessageOrigin, windowMessenger } from "#renderer/base/windowMessenger.ts";
 import { greenScreenAiAdjust } from "#streaming/direction/greenAdjust.ts";
-import { type Fields, fieldsOf, sourceOf } from "#streaming/state/childMessage.ts";
+import { sourceOf } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 type Notice = (data: readonly unknown[], from: MessageOrigin) => unknown;

@@ -1,6 +1,7 @@
 import { GREEN_SCREEN_FILTER } from "#common/filters/filterTypes.ts";
 import { StreamingStateUiMap, StreamingUiState } from "#common/stream/streamState.ts";
 import { isValueOf } from "#common/text/enumTable.ts";
+import { type Fields, fieldsOf } from "#common/text/fields.ts";
 import { isSameString, textOf } from "#common/text/textForm.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
@@ -13,7 +14,7 @@ import { installFonts } from "#streaming/direction/answers/textSources.ts";
 import { getCameraSnapshot } from "#streaming/direction/cameraDiagnostics.ts";
 import { openCommoditySelectWindow } from "#streaming/direction/commodityWindows.ts";
 import { liveTools, openTool } from "#streaming/requests/liveToolbox.ts";
-import { type Fields, fieldsOf, sourceOf } from "#streaming/state/childMessage.ts";
+import { sourceOf } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** What other windows ask the workbench and wait for. */

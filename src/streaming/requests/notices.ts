@@ -1,9 +1,10 @@
 import { StoreKey } from "#common/stores/storeKey.ts";
+import { type Fields, fieldsOf } from "#common/text/fields.ts";
 import { isSameString, textOf } from "#common/text/textForm.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
-import { type Fields, fieldsOf, type Handlers } from "#streaming/state/childMessage.ts";
+import type { Handlers } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** Words of other windows: to the host, and to the service's statistics. */

@@ -1,5 +1,6 @@
 import { groupBy } from "lodash-es";
 
+import { fieldsOf } from "#common/text/fields.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
 import { host } from "#platform/desktop/page/host.ts";
@@ -41,7 +42,7 @@ import { namedNotices } from "#streaming/requests/namedNotices.ts";
 import { namedRequests } from "#streaming/requests/namedRequests.ts";
 import { notices } from "#streaming/requests/notices.ts";
 import type { Answer, Sender } from "#streaming/state/answers.ts";
-import { fieldsOf, looseAnswers } from "#streaming/state/childMessage.ts";
+import { looseAnswers } from "#streaming/state/childMessage.ts";
 import { timerAnswers } from "#streaming/timer/timerEditor.ts";
 
 /** Every table of answers to other windows and to the service's push messages. */

@@ -8,7 +8,7 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { NO_LIVE } from "#streaming/live/session/checkLive.ts";
-import { checkLiveInfo } from "#streaming/live/session/enterLive.ts";
+import { mayEnterLive } from "#streaming/live/session/enterLive.ts";
 import { type LiveDetail, parseLiveDetail } from "#streaming/state/liveDetail.ts";
 import { pageState } from "#streaming/state/pageState.ts";
 import type { StreamingStore } from "#streaming/state/streamingStore.ts";
@@ -66,7 +66,7 @@ function mayLeaveLive(
 
 /** Makes a live that was handed over the current one, if it may be. */
 export async function enterLive(streaming: StreamingStore, live: LiveDetail): Promise<boolean> {
-  if (!(await checkLiveInfo(streaming, live.id))) return false;
+  if (!(await mayEnterLive(streaming, live.id))) return false;
   if (live.topic) setLive(streaming, live);
   else await reload(streaming, live.id); // whoever hands it over may know its name only
   return true;

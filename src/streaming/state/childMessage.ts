@@ -1,3 +1,4 @@
+import { type Fields, fieldsOf } from "#common/text/fields.ts";
 import { textOf } from "#common/text/textForm.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import type { Source } from "#engine/models/source.ts";
@@ -15,7 +16,6 @@ export interface ChildMessage {
 }
 
 /** The payload of a message that holds a record; empty when it holds anything else. */
-export type Fields = Readonly<Record<string, unknown>>;
 export type Handlers = Readonly<Record<string, (fields: Fields, message: ChildMessage) => unknown>>;
 
 /** For windows that have no contract yet. */
@@ -25,9 +25,6 @@ export const looseAnswers = (handlers: Handlers): Answer[] =>
     event,
     act: (payload, from) => act(fieldsOf(payload), { event, payload, ...from }),
   }));
-
-export const fieldsOf = (value: unknown): Fields =>
-  typeof value === "object" && value !== null ? (value as Fields) : {};
 
 /** To the window that asked. */
 export function answer(message: ChildMessage, payload: object, event = message.event): void {

@@ -20,7 +20,7 @@ export interface AnchorErrorCorrection {
  * Everything that stands over the workbench and waits for the host. Confirm dialogs are those of the
  * page: one queue, drawn by `mount`. The countdown and the correction card are drawn by `DialogModal`.
  */
-export class DialogStore {
+export class WorkbenchDialogStore {
   /** The host is being asked elsewhere in the window; the preview takes no mouse meanwhile. */
   hasOriginModal = false;
   /** Set while "3, 2, 1" runs before a push. */

@@ -4,7 +4,7 @@ import { createContext, type ReactNode, useContext, useState } from "react";
 import { ExceptionDetectStore } from "#renderer/diagnosis/exceptionDetectStore.ts";
 import { AudioPlayoutStore } from "#streaming/state/audioPlayoutStore.ts";
 import { ConfigHandleStore } from "#streaming/state/configHandleStore.ts";
-import { DialogStore } from "#streaming/state/dialogStore.ts";
+import { WorkbenchDialogStore } from "#streaming/state/dialogStore.ts";
 import { LinkmicStore } from "#streaming/state/linkmicStore.ts";
 import { MaterialStore } from "#streaming/state/materialStore.ts";
 import { OssStore } from "#streaming/state/ossStore.ts";
@@ -22,7 +22,7 @@ export interface RootStore {
   readonly streaming: StreamingStore;
   readonly oss: OssStore;
   readonly material: MaterialStore;
-  readonly dialog: DialogStore;
+  readonly dialog: WorkbenchDialogStore;
   readonly linkmic: LinkmicStore;
   readonly audioPlayout: AudioPlayoutStore;
   readonly configHandleStore: ConfigHandleStore;
@@ -48,7 +48,7 @@ export function createRootStore(): RootStore {
     streaming,
     oss: new OssStore(),
     material: new MaterialStore(() => streaming.cdnTimeGap),
-    dialog: new DialogStore(),
+    dialog: new WorkbenchDialogStore(),
     linkmic: new LinkmicStore(),
     audioPlayout: new AudioPlayoutStore((text) =>
       rootStore().streaming.streamSdk?.SetAudioPlayoutText(text),

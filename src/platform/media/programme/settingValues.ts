@@ -8,7 +8,7 @@ export function isOn(value: unknown): boolean {
   return value === true || value === "true";
 }
 
-export function textOf(value: unknown): string {
+export function textSetting(value: unknown): string {
   return typeof value === "string" ? value : "";
 }
 
@@ -27,7 +27,7 @@ export function cameraRate(settings: Settings, ofStream: number): number {
 export function addressIn(settings: Settings): string {
   const isLocal = settings["is_local_file"];
   const [file, local, input] = ["file", "local_file", "input"].map((name) =>
-    textOf(settings[name]),
+    textSetting(settings[name]),
   );
   if (isOn(isLocal)) return local || file || input || "";
   if (isLocal === undefined) return file || input || local || "";
@@ -37,7 +37,7 @@ export function addressIn(settings: Settings): string {
 /** A list of files as the editors write it: [{value: path}]. */
 export function filesIn(list: unknown): string[] {
   if (!Array.isArray(list)) return [];
-  return list.map((entry) => textOf((entry as Settings | null)?.["value"])).filter(Boolean);
+  return list.map((entry) => textSetting((entry as Settings | null)?.["value"])).filter(Boolean);
 }
 
 /** The file on this machine that a picture or video shows; empty for any other source. */

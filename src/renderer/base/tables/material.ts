@@ -11,8 +11,8 @@ export const MaterialKind = {
 export type MaterialKind = (typeof MaterialKind)[keyof typeof MaterialKind];
 
 /** Shapes of the regions that matting keeps. */
-export const MaskShape = { RECTANGLE: 0, CIRCLE: 1 } as const;
-export type MaskShape = (typeof MaskShape)[keyof typeof MaskShape];
+export const MatteRegionShape = { RECTANGLE: 0, CIRCLE: 1 } as const;
+export type MatteRegionShape = (typeof MatteRegionShape)[keyof typeof MatteRegionShape];
 
 /** Those regions are stored for a frame of this width; its height follows the output. */
 export const PREVIEW_REFERENCE_WIDTH = 213;

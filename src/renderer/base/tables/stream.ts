@@ -69,11 +69,3 @@ export type RemoteAction = (typeof RemoteAction)[keyof typeof RemoteAction];
 export const LimitInfoStatus = { START: 1, END: 2 } as const;
 export const LimitInfoType = { VIRTUAL_CAMERA: "virtualCamera" } as const;
 export const ViolationType = { BLACK_SCREEN_SLIENT: 126 } as const;
-
-export const DeviceKind = {
-  CAMERA: "CAMERA",
-  DECKLINK: "DECKLINK",
-  AUDIO_INPUT: "AUDIO_INPUT",
-  AUDIO_OUTPUT: "AUDIO_OUTPUT",
-} as const;
-export type DeviceKind = (typeof DeviceKind)[keyof typeof DeviceKind];

@@ -1,3 +1,4 @@
+import { fieldsOf } from "#common/text/fields.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import {
   audioPlayoutTestListen,
@@ -7,7 +8,7 @@ import {
   setAudioPlayoutEnabled,
 } from "#streaming/audio/audioPlayoutControl.ts";
 import { answersTo } from "#streaming/state/answers.ts";
-import { fieldsOf, type Handlers } from "#streaming/state/childMessage.ts";
+import type { Handlers } from "#streaming/state/childMessage.ts";
 import { voiceBroadcast } from "#windows/voiceBroadcast.ts";
 
 /** The voice that reads viewers' messages aloud, as its window sets it. */

@@ -1,6 +1,7 @@
 import { AiDecorateStatus } from "#common/filters/aiDecorateStatus.ts";
 import { AiDecorateTriggerType } from "#common/filters/aiDecorateTriggerType.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
+import { type Fields, fieldsOf } from "#common/text/fields.ts";
 import { isSameString, textOf } from "#common/text/textForm.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
@@ -10,7 +11,7 @@ import {
   removeAiBackground,
   updateAiDecorateBackground,
 } from "#streaming/direction/aiDecoration.ts";
-import { type Fields, fieldsOf, type Handlers } from "#streaming/state/childMessage.ts";
+import type { Handlers } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** The room behind the host, as the decoration's window and the goods being explained choose it. */

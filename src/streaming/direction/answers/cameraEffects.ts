@@ -1,10 +1,10 @@
 import { BEAUTY_FILTER } from "#common/filters/filterTypes.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
+import { fieldsOf } from "#common/text/fields.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import type { Source } from "#engine/models/source.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { answersTo } from "#streaming/state/answers.ts";
-import { fieldsOf } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import {
   type CameraEffect,

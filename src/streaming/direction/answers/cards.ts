@@ -3,6 +3,7 @@ import { CardBizType } from "#common/live/cardBizType.ts";
 import { SourceType } from "#common/sources/sourceType.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
 import { isValueOf } from "#common/text/enumTable.ts";
+import { type Fields, fieldsOf } from "#common/text/fields.ts";
 import { isSameString, textOf } from "#common/text/textForm.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
@@ -12,7 +13,7 @@ import { addOwnSource, webPicture } from "#streaming/direction/addSources.ts";
 import type { CardRestriction } from "#streaming/direction/cardPlace.ts";
 import { publishPreviewSnapshot } from "#streaming/direction/lightPublish.ts";
 import { type CardData, showCard } from "#streaming/direction/materialCards.ts";
-import { type Fields, fieldsOf, type Handlers } from "#streaming/state/childMessage.ts";
+import type { Handlers } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 const restrictionIn = (text: unknown): CardRestriction => fieldsOf(safeJsonParse(textOf(text)));

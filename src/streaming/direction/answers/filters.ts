@@ -9,6 +9,7 @@ import {
 } from "#common/filters/filterTypes.ts";
 import { OrderMove } from "#common/sources/orderMove.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
+import type { Fields } from "#common/text/fields.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import type { Filter } from "#engine/models/filter.ts";
 import type { Source } from "#engine/models/source.ts";
@@ -21,7 +22,7 @@ import {
   sendFilterSettingUpdate,
 } from "#streaming/direction/editAnswers.ts";
 import { answersTo } from "#streaming/state/answers.ts";
-import { type Fields, type Handlers, sourceOf } from "#streaming/state/childMessage.ts";
+import { type Handlers, sourceOf } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { filterEditor } from "#windows/filterEditor.ts";
 import { filterChanges, filterNews } from "#windows/filterMessages.ts";

@@ -1,5 +1,6 @@
 import { SourceType } from "#common/sources/sourceType.ts";
 import { isValueOf } from "#common/text/enumTable.ts";
+import { fieldsOf } from "#common/text/fields.ts";
 import { textOf } from "#common/text/textForm.ts";
 import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
@@ -9,7 +10,7 @@ import { createSourceByType } from "#streaming/direction/createSource.ts";
 import { openMaterialCard } from "#streaming/direction/materialCard.ts";
 import { playOnce } from "#streaming/direction/playOnce.ts";
 import { answersTo } from "#streaming/state/answers.ts";
-import { fieldsOf, type Handlers } from "#streaming/state/childMessage.ts";
+import type { Handlers } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { createSource } from "#windows/createSource.ts";
 

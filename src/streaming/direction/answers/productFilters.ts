@@ -1,5 +1,6 @@
 import { BEAUTY_FILTER, CLUT_FILTER, LUT_FILTER } from "#common/filters/filterTypes.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
+import { fieldsOf } from "#common/text/fields.ts";
 import { isSameString } from "#common/text/textForm.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import type { Filter } from "#engine/models/filter.ts";
@@ -8,7 +9,6 @@ import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { type Looks, plainLooks } from "#streaming/direction/answers/plainLooks.ts";
 import { answersTo, type Asker } from "#streaming/state/answers.ts";
-import { fieldsOf } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { liveSettings } from "#windows/liveSettings.ts";
 

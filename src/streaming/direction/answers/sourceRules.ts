@@ -1,5 +1,5 @@
+import type { Fields } from "#common/text/fields.ts";
 import { textOf } from "#common/text/textForm.ts";
-import type { Fields } from "#streaming/state/childMessage.ts";
 
 /** Rules about the settings of sources as their editors send them. */
 

@@ -1,8 +1,9 @@
+import { fieldsOf } from "#common/text/fields.ts";
 import { isSameString } from "#common/text/textForm.ts";
 import type { Font } from "#platform/media/protocol.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { fieldsOf, sourceOf } from "#streaming/state/childMessage.ts";
+import { sourceOf } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** What the editor of texts asks for. */

@@ -1,5 +1,6 @@
 import { IsvEntityStatus } from "#common/live/isvEntityStatus.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
+import { type Fields, fieldsOf } from "#common/text/fields.ts";
 import { textOf } from "#common/text/textForm.ts";
 import { GameChannel, type GameStart } from "#common/windows/gameChannel.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
@@ -10,7 +11,7 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { GAME_SOURCE, showGame } from "#streaming/live/games/gameSource.ts";
-import { answer, type ChildMessage, type Fields, fieldsOf } from "#streaming/state/childMessage.ts";
+import { answer, type ChildMessage } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 const IS_RUNNING_AFTER = 2500;

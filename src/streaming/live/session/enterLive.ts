@@ -20,13 +20,13 @@ export const isDigitalMix = ({ isMixedLive, pushStreamType }: LiveCheckInfo): bo
   isSameString(isMixedLive, true) && pushStreamType === PushStreamType.DIGITAL;
 
 /** Whether the live may become this workbench's current one; the host is told why not. */
-export async function checkLiveInfo(streaming: StreamingStore, liveId: string): Promise<boolean> {
+export async function mayEnterLive(streaming: StreamingStore, liveId: string): Promise<boolean> {
   let info: LiveCheckInfo;
   try {
     info = await liveRoomApi.queryLiveCheckInfo({ liveId });
     applyLiveStreamFeatures(streaming, info);
   } catch (error) {
-    rendererLogger.info("[streaming]checkLiveInfo failed", error);
+    rendererLogger.info("[streaming]mayEnterLive failed", error);
     await explainFailure(liveId, textOf(error));
     return false;
   }

@@ -5,7 +5,7 @@ import type { StopStreamReason } from "#common/stream/stopStreamReason.ts";
 import type { VideoEncoderType } from "#common/stream/videoEncoderType.ts";
 import { type Connection, type Outcome, settingsIn } from "#platform/media/client/nativeObject.ts";
 import type { Settings } from "#platform/media/programme/programme.ts";
-import { isOn, numberOf, textOf } from "#platform/media/programme/settingValues.ts";
+import { isOn, numberOf, textSetting } from "#platform/media/programme/settingValues.ts";
 import { describedSettings } from "#platform/media/programme/streamFormat.ts";
 
 /** The push, the second stream without overlays, and recording. Their outcomes come as states. */
@@ -18,12 +18,12 @@ export function streamOperations({ mirror, callbacks }: Connection) {
     },
     StartStream(json: string) {
       const { streamUrl, preferGpuEncode } = settingsIn(json);
-      const address = textOf(streamUrl);
+      const address = textSetting(streamUrl);
       const settings = { PreferGpuEncode: isOn(preferGpuEncode) };
       mirror.apply({ do: "setStream", settings });
       const delay = numberOf(pushInfo["stream_delay_s"], 0);
       const stampEvery = numberOf(pushInfo["sei_timestamp_send_interval"], 0);
-      const channel_id = textOf(pushInfo["liveId"]);
+      const channel_id = textSetting(pushInfo["liveId"]);
       const info = {
         event: RtcEventType.OVLIVE_CHANNELID_UPDATE_EVENT,
         data: JSON.stringify({ channel_id, feed_id: channel_id }),
@@ -56,7 +56,7 @@ export function streamOperations({ mirror, callbacks }: Connection) {
       mirror.apply({ do: "setPure", pure: { width: 720, height: 1280 } }),
     BackRenderProcessUninit: () => mirror.apply({ do: "setPure" }),
     StartPureStream(json: string): boolean {
-      const address = textOf(settingsIn(json)["streamUrl"]);
+      const address = textSetting(settingsIn(json)["streamUrl"]);
       mirror.tell("startPure", address === "" ? {} : { address });
       return true;
     },

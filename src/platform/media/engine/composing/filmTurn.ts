@@ -1,7 +1,7 @@
 import { Texture } from "#platform/media/engine/pixels/texture.ts";
 import { drawBetween, fitInto } from "#platform/media/engine/sources/slideDrawing.ts";
 import type { Settings } from "#platform/media/programme/programme.ts";
-import { numberOf, textOf } from "#platform/media/programme/settingValues.ts";
+import { numberOf, textSetting } from "#platform/media/programme/settingValues.ts";
 
 /** The change from a carousel's film to the next, which runs already. */
 export class FilmTurn {
@@ -19,7 +19,7 @@ export class FilmTurn {
 
   private constructor(last: Texture, settings: Settings, duration: number, now: number) {
     this.#old = fitInto({ width: last.columns, height: last.rows }, last); // its film closes now
-    this.#transition = textOf(settings["transition"]);
+    this.#transition = textSetting(settings["transition"]);
     this.#duration = duration;
     this.#begin = now;
   }

@@ -6,7 +6,7 @@ import {
   sceneOf,
   type Uuid,
 } from "#platform/media/programme/programme.ts";
-import { isOn, textOf } from "#platform/media/programme/settingValues.ts";
+import { isOn, textSetting } from "#platform/media/programme/settingValues.ts";
 import { WITHOUT_VIRTUAL_CAMERAS } from "#platform/media/protocol.ts";
 
 /** Which sources need their devices, and which of them are seen and heard. */
@@ -43,7 +43,7 @@ export function activityOf(programme: Programme): Activity {
 function isWithheld({ sources, values }: Programme, uuid: Uuid): boolean {
   return (
     isOn(values[WITHOUT_VIRTUAL_CAMERAS]) &&
-    textOf(sources[uuid]?.settings["video_device_id"]).includes("Virtual Camera")
+    textSetting(sources[uuid]?.settings["video_device_id"]).includes("Virtual Camera")
   );
 }
 

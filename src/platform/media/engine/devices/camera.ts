@@ -5,7 +5,7 @@ import { playFilm, standInFilm } from "#platform/media/engine/devices/people/peo
 import type { SharedCaptures } from "#platform/media/engine/devices/sharedCaptures.ts";
 import type { Colours } from "#platform/media/engine/pixels/frames.ts";
 import type { Settings } from "#platform/media/programme/programme.ts";
-import { cameraRate, textOf } from "#platform/media/programme/settingValues.ts";
+import { cameraRate, textSetting } from "#platform/media/programme/settingValues.ts";
 
 /** A camera. One that is missing or in use elsewhere is reported and comes by itself once it can. */
 export class CameraDevice implements Device {
@@ -22,7 +22,7 @@ export class CameraDevice implements Device {
 
   update({ source, fps }: DeviceState): void {
     const { settings } = source;
-    const device = textOf(settings["video_device_id"]);
+    const device = textSetting(settings["video_device_id"]);
     const [width, height] = sizeIn(settings);
     const frameRate = cameraRate(settings, fps);
     const colours = coloursIn(settings);
@@ -85,13 +85,15 @@ export class CameraDevice implements Device {
 
 /** Some cameras do not say how they make their colours, or say it wrongly. */
 function coloursIn(settings: Settings): Colours {
-  const matrix = ({ "709": "bt709", "601": "smpte170m" } as const)[textOf(settings["color_space"])];
-  const range = textOf(settings["color_range"]);
+  const matrix = ({ "709": "bt709", "601": "smpte170m" } as const)[
+    textSetting(settings["color_space"])
+  ];
+  const range = textSetting(settings["color_range"]);
   return { ...(matrix && { matrix }), ...(range && { fullRange: range === "full" }) };
 }
 
 function sizeIn(settings: Settings): [width: number, height: number] {
-  const [, width, height] = /^(\d+)x(\d+)$/.exec(textOf(settings["resolution"])) ?? [];
+  const [, width, height] = /^(\d+)x(\d+)$/.exec(textSetting(settings["resolution"])) ?? [];
   // a camera that has less gives what it has
   return [Number(width ?? 1920), Number(height ?? 1080)];
 }

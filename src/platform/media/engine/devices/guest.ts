@@ -1,6 +1,6 @@
 import type { Device, DeviceState, DeviceTools } from "#platform/media/engine/devices/device.ts";
 import { feedOfGuest } from "#platform/media/engine/room/hosts.ts";
-import { textOf } from "#platform/media/programme/settingValues.ts";
+import { textSetting } from "#platform/media/programme/settingValues.ts";
 import { GUEST_SETTING } from "#platform/media/protocol.ts";
 
 /** Another host's picture, which comes over his connection; several sources may show it. */
@@ -12,7 +12,7 @@ export class GuestDevice implements Device {
   }
 
   update({ source }: DeviceState): void {
-    const user = textOf(source.settings[GUEST_SETTING]);
+    const user = textSetting(source.settings[GUEST_SETTING]);
     this.#tools.showFeed(user === "" ? undefined : feedOfGuest(user));
   }
 

@@ -3,7 +3,7 @@ import { host } from "#platform/desktop/page/host.ts";
 import type { Device, DeviceState, DeviceTools } from "#platform/media/engine/devices/device.ts";
 import { openScreen } from "#platform/media/engine/devices/grabbedScreen.ts";
 import type { SharedCaptures } from "#platform/media/engine/devices/sharedCaptures.ts";
-import { isOn, numberOf, textOf } from "#platform/media/programme/settingValues.ts";
+import { isOn, numberOf, textSetting } from "#platform/media/programme/settingValues.ts";
 import { MediaChannel } from "#platform/media/protocol.ts";
 
 const COMPATIBLE = 1;
@@ -21,7 +21,7 @@ export class ScreenDevice implements Device {
 
   update({ source: { type, settings }, fps }: DeviceState): void {
     const isScreen = type === SourceType.DESKTOP_CAPTURE;
-    const id = textOf(settings[isScreen ? "monitor_id" : "window"]);
+    const id = textSetting(settings[isScreen ? "monitor_id" : "window"]);
     const withPointer = settings["cursor"] === undefined || isOn(settings["cursor"]);
     // the other way: as the window system has it, for windows that the browser shows black
     const isPlain = !isScreen && numberOf(settings["method"], 0) === COMPATIBLE;

@@ -2,7 +2,7 @@ import { settings } from "#common/config/settings.ts";
 import { SourceType } from "#common/sources/sourceType.ts";
 import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
 import type { Device, DeviceState, DeviceTools } from "#platform/media/engine/devices/device.ts";
-import { textOf } from "#platform/media/programme/settingValues.ts";
+import { textSetting } from "#platform/media/programme/settingValues.ts";
 
 /** How a phone's connection stands. */
 const ConnectionState = { CONNECTED: 1, DISCONNECTED: 2, CONNECTING: 3 } as const;
@@ -42,7 +42,7 @@ export class StandInDevice implements Device {
 
   update({ source, fps }: DeviceState): void {
     const isPhone = source.type === SourceType.MOBILE_CAMERA;
-    const device = textOf(source.settings[isPhone ? "device_uuid" : "device_hash"]);
+    const device = textSetting(source.settings[isPhone ? "device_uuid" : "device_hash"]);
     if (device === this.#chosen) return;
     const before = this.#chosen;
     this.#chosen = device;

@@ -11,7 +11,7 @@ import {
   reserve,
 } from "#platform/media/engine/pixels/picture.ts";
 import type { Settings } from "#platform/media/programme/programme.ts";
-import { isOn, numberOf, textOf } from "#platform/media/programme/settingValues.ts";
+import { isOn, numberOf, textSetting } from "#platform/media/programme/settingValues.ts";
 
 /** Steps of Y, U and V in the blitter's table, and its bytes for one of them. */
 const STEPS = 64;
@@ -40,7 +40,7 @@ export class ColourTable implements Effect {
     const isOpen = !this.#hasSwitch || isOn(settings["is_open_clut"]);
     this.#amount = isOpen ? Math.round(256 * clamp(numberOf(settings["clut_amount"], 1), 0, 1)) : 0;
     if (this.#amount === 0) return;
-    const path = textOf(settings["image_path"]);
+    const path = textSetting(settings["image_path"]);
     const look = this.#hasSwitch ? numberOf(settings["clut_id"], 1) : 0;
     const wanted = path || String(look);
     if (wanted === this.#made) return;

@@ -4,7 +4,7 @@ import type { KeyPlan } from "#platform/media/engine/filters/keying.ts";
 import { drawnRegions, edgesIn, type Region } from "#platform/media/engine/filters/regions.ts";
 import { type Rgb, unpacked } from "#platform/media/engine/filters/yuv.ts";
 import type { Settings } from "#platform/media/programme/programme.ts";
-import { isOn, numberOf, textOf } from "#platform/media/programme/settingValues.ts";
+import { isOn, numberOf, textSetting } from "#platform/media/programme/settingValues.ts";
 
 /** Strengths are set from 0 to this. */
 const MOST = 1000;
@@ -54,7 +54,7 @@ export function plainKeyPlan(kind: "screen" | "colour"): (settings: Settings) =>
   return (settings) => ({
     rule: {
       colour:
-        named[textOf(settings["key_color_type"]) || "green"] ??
+        named[textSetting(settings["key_color_type"]) || "green"] ??
         unpacked(numberOf(settings["key_color"], 0x00ff00)),
       kind,
       similarity: thousandths(settings["similarity"], isScreen ? 400 : 80),

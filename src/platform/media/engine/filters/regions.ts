@@ -1,5 +1,5 @@
 import type { Settings } from "#platform/media/programme/programme.ts";
-import { isOn, numberOf, textOf } from "#platform/media/programme/settingValues.ts";
+import { isOn, numberOf, textSetting } from "#platform/media/programme/settingValues.ts";
 
 /**
  * A part of a picture: from where to where it reaches at a height, all from 0 to 1; nothing where it does
@@ -25,7 +25,7 @@ export function drawnRegions(settings: Settings): Region[] {
   if (!isOn(settings["is_open_unmask"])) return [];
   let list: unknown;
   try {
-    list = JSON.parse(textOf(settings["unmask_regions"]) || "[]");
+    list = JSON.parse(textSetting(settings["unmask_regions"]) || "[]");
   } catch {
     return []; // a damaged list protects nothing
   }

@@ -8,7 +8,7 @@ import { loadPicture } from "#platform/media/engine/sources/loadPicture.ts";
 import { drawBetween, fitInto } from "#platform/media/engine/sources/slideDrawing.ts";
 import type { Size } from "#platform/media/programme/placement.ts";
 import type { Settings } from "#platform/media/programme/programme.ts";
-import { filesIn, isOn, numberOf, textOf } from "#platform/media/programme/settingValues.ts";
+import { filesIn, isOn, numberOf, textSetting } from "#platform/media/programme/settingValues.ts";
 import type { MediaAction } from "#platform/media/protocol.ts";
 
 interface Plan {
@@ -155,7 +155,7 @@ function planOf(settings: Settings): Plan {
   return {
     files: filesIn(settings["files"]),
     isAutomatic: settings["slide_mode"] !== AdjustMode.MODE_MANUAL,
-    transition: textOf(settings["transition"]),
+    transition: textSetting(settings["transition"]),
     slideTime: Math.max(50, numberOf(settings["slide_time"], 8000)),
     speed: numberOf(settings["transition_speed"], 700),
     loops: settings["loop"] === undefined || isOn(settings["loop"]),

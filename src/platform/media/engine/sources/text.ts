@@ -2,7 +2,7 @@ import type { Show } from "#platform/media/engine/composing/show.ts";
 import { copyPixels } from "#platform/media/engine/pixels/frames.ts";
 import { Texture } from "#platform/media/engine/pixels/texture.ts";
 import type { Settings } from "#platform/media/programme/programme.ts";
-import { numberOf, textOf } from "#platform/media/programme/settingValues.ts";
+import { numberOf, textSetting } from "#platform/media/programme/settingValues.ts";
 
 const BOLD = 1;
 const ITALIC = 2;
@@ -36,14 +36,14 @@ function lookOf(settings: Settings) {
   const flags = numberOf(font["flags"], 0);
   return {
     lineWidth: numberOf(settings["line_width"], 0),
-    lines: textOf(settings["text"]).split(/\r\n|\r|\n/),
+    lines: textSetting(settings["text"]).split(/\r\n|\r|\n/),
     size: Math.min(1000, Math.max(1, numberOf(font["size"], 42))),
-    face: textOf(font["face"]).replaceAll('"', ""),
+    face: textSetting(font["face"]).replaceAll('"', ""),
     style: `${flags & ITALIC ? "italic " : ""}${flags & BOLD ? "bold " : ""}`,
     isUnderlined: (flags & UNDERLINE) !== 0,
     colour: colour(numberOf(settings["color"], 0xffffff), numberOf(settings["opacity"], 100)),
     background: colour(numberOf(settings["bk_color"], 0), numberOf(settings["bk_opacity"], 0)),
-    align: textOf(settings["align"]),
+    align: textSetting(settings["align"]),
   };
 }
 

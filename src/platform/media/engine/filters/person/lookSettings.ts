@@ -5,7 +5,7 @@ import type { Segments } from "#platform/media/engine/filters/person/bodyShape.t
 import { faceShapeNames } from "#platform/media/engine/filters/person/faceShape.ts";
 import type { Reach, SkinLook } from "#platform/media/engine/filters/person/skin.ts";
 import type { Settings } from "#platform/media/programme/programme.ts";
-import { isOn, numberOf, textOf } from "#platform/media/programme/settingValues.ts";
+import { isOn, numberOf, textSetting } from "#platform/media/programme/settingValues.ts";
 
 type Strengths = Readonly<Record<string, number>>;
 
@@ -70,14 +70,14 @@ export function lookIn(settings: Settings): Look {
     body: strengths(SLIMMING, isBodyOpen),
     legs: isBodyOpen ? legsIn(settings) : undefined,
     ...makeupIn(settings),
-    prop: textOf(settings["mediaAIPath"]),
+    prop: textSetting(settings["mediaAIPath"]),
   };
 }
 
 function makeupIn(settings: Settings): Pick<Look, "makeup" | "makeupColours"> {
   const isOpen = isOn(settings["isEnableMakeUp"]) && !isOn(settings["isRemoveMakeUpMaterial"]);
   const one = (folder: string, factor: string): MakeupLook => ({
-    folder: isOpen ? textOf(settings[folder]) : "",
+    folder: isOpen ? textSetting(settings[folder]) : "",
     strength: clamp(numberOf(settings[factor], 0.7), 0, 1),
   });
   const isByParts = numberOf(settings["makeUpType"], 0) === 1;
@@ -94,7 +94,7 @@ function makeupIn(settings: Settings): Pick<Look, "makeup" | "makeupColours"> {
 
 function legsIn(settings: Settings): LegLook | undefined {
   const way = Object.values(LEG_WAYS)[numberOf(settings["LongLegType"], 0)];
-  if (way === LEG_WAYS.SEGMENTS) return segmentsIn(textOf(settings["SegmentlongLegInfo"]));
+  if (way === LEG_WAYS.SEGMENTS) return segmentsIn(textSetting(settings["SegmentlongLegInfo"]));
   const [own, whole] = [`${LEG_WAY_PREFIX}${way}`, "LongLeg"].map((name) =>
     clamp(numberOf(settings[name], 0), 0, 1),
   ) as [number, number];

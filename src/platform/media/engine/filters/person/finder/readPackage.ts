@@ -10,7 +10,7 @@ import type {
 } from "#platform/media/engine/filters/person/finder/messages.ts";
 import { toYuv } from "#platform/media/engine/filters/yuv.ts";
 import { loadable } from "#platform/media/engine/sources/loadable.ts";
-import { isOn, numberOf, textOf } from "#platform/media/programme/settingValues.ts";
+import { isOn, numberOf, textSetting } from "#platform/media/programme/settingValues.ts";
 
 /*
  * A look, a makeup part and a prop all come as a folder of pictures with a "look.json" that says what they
@@ -41,7 +41,7 @@ export async function readPackage(folder: string, face: FlatFace): Promise<Loade
   if (!response.ok) throw new Error(`no look.json in ${folder}`);
   const content = (await response.json()) as Fields;
   const picture = (fields: Fields, name: string) => {
-    const file = textOf(fields[name]);
+    const file = textSetting(fields[name]);
     // a package names files of its own folder only
     return file && !/[/\\]/.test(file) ? `${folder}/${file}` : undefined;
   };
@@ -69,7 +69,7 @@ function makeupLayers(
   pixels: Uint8ClampedArray,
   face: FlatFace,
 ): readonly LoadedLayer[] {
-  const colour = /^#([\da-f]{2})([\da-f]{2})([\da-f]{2})$/i.exec(textOf(layer["colour"]));
+  const colour = /^#([\da-f]{2})([\da-f]{2})([\da-f]{2})$/i.exec(textSetting(layer["colour"]));
   const own = colour?.slice(1).map((part) => Number.parseInt(part, 16));
   const ready = converted(pixels, numberOf(layer["strength"], 1), own);
   const sides = isOn(layer["sides"]) ? ([-1, 1] as const) : ([0] as const);
