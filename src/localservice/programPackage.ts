@@ -1,13 +1,14 @@
 import { createHash } from "node:crypto";
-import { existsSync } from "node:fs";
-import { mkdir, readdir, readFile, writeFile } from "node:fs/promises";
+import { once } from "node:events";
+import { createWriteStream, existsSync } from "node:fs";
+import { mkdir, readdir, readFile } from "node:fs/promises";
 import { dirname, join, relative } from "node:path";
 import { fileURLToPath } from "node:url";
-import { promisify } from "node:util";
 
-import { type AsyncZippable, zip } from "fflate";
+import { Zip, ZipPassThrough } from "fflate";
 
 import { packagesLoadedLate } from "#common/config/packagesLoadedLate.ts";
+import { FONT_PACKAGE } from "#localservice/sites/look.ts";
 
 /** The program's own folder: this service comes with it. */
 const program = fileURLToPath(new URL("../..", import.meta.url));
@@ -20,22 +21,33 @@ export async function packProgram(
   version: string,
   file: string,
 ): Promise<{ size: number; sha512: string }> {
-  const files: AsyncZippable = {};
-  const add = async (path: string) => {
-    files[relative(program, path)] = await readFile(path);
-  };
-  for (const folder of [join(program, "dist"), ...(await modulesOf(packagesLoadedLate))])
-    for (const entry of await readdir(folder, { recursive: true, withFileTypes: true }))
-      if (entry.isFile()) await add(join(entry.parentPath, entry.name));
-  const about = JSON.parse(await readFile(join(program, "package.json"), "utf8")) as object;
-  files["package.json"] = Buffer.from(JSON.stringify({ ...about, version }, null, 2));
-
-  const archive = await promisify<AsyncZippable, { level: 1 }, Uint8Array>(zip)(files, {
-    level: 1,
-  });
   await mkdir(dirname(file), { recursive: true });
-  await writeFile(file, archive);
-  return { size: archive.length, sha512: createHash("sha512").update(archive).digest("base64") };
+  const output = createWriteStream(file);
+  const finished = once(output, "finish");
+  const hash = createHash("sha512");
+  const archive = new Zip((error, bytes, isLast) => {
+    if (error) output.destroy(error);
+    hash.update(bytes);
+    output.write(bytes);
+    if (isLast) output.end();
+  });
+  // one after the other: whoever asks this service meanwhile gets his answer
+  const add = (name: string, content: Uint8Array) => {
+    const entry = new ZipPassThrough(name);
+    archive.add(entry);
+    entry.push(content, true);
+  };
+  const modules = await modulesOf([...packagesLoadedLate, FONT_PACKAGE]);
+  for (const folder of [join(program, "dist"), ...modules])
+    for (const entry of await readdir(folder, { recursive: true, withFileTypes: true })) {
+      const path = join(entry.parentPath, entry.name);
+      if (entry.isFile()) add(relative(program, path), await readFile(path));
+    }
+  const about = JSON.parse(await readFile(join(program, "package.json"), "utf8")) as object;
+  add("package.json", Buffer.from(JSON.stringify({ ...about, version }, null, 2)));
+  archive.end();
+  await finished;
+  return { size: output.bytesWritten, sha512: hash.digest("base64") };
 }
 
 /** The folders of these packages and of all that they need. */

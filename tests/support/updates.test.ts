@@ -34,6 +34,7 @@ test(
     await program.start();
     await expect.poll(() => titleOf(program), patience).toContain("7.23.0");
     expect(existsSync(join(program.folders.versions, "7.22.0"))).toBe(false);
+    await program.service("state"); // the one that came with it
   },
   RESTARTS,
 );

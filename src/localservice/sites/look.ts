@@ -6,8 +6,10 @@ import room from "#localservice/pages/room.svg?raw";
 
 import look from "#localservice/pages/look.css?raw";
 
+/** Read where it lies: the build leaves it out. */
+export const FONT_PACKAGE = "@fontsource-variable/figtree";
 const font = createRequire(import.meta.url).resolve(
-  "@fontsource-variable/figtree/files/figtree-latin-wght-normal.woff2",
+  `${FONT_PACKAGE}/files/figtree-latin-wght-normal.woff2`,
 );
 
 const assets: Record<string, { type: string; body: () => string | Buffer<ArrayBuffer> }> = {
