@@ -1,6 +1,6 @@
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import type { Background } from "#gateway/protocol/calls/greenMaterial.ts";
-import { flag, list, maybe, number, record, text, value, whole } from "#windows/contract.ts";
+import { flag, list, maybe, named, number, record, text, value, whole } from "#windows/contract.ts";
 
 /** A part of the camera's picture that its green screen leaves alone, on a picture 213 wide. */
 export interface UnmaskRegion {
@@ -12,6 +12,21 @@ export interface UnmaskRegion {
   readonly radius?: number;
   /** 0 a rectangle, 1 a circle. */
   readonly shape: number;
+}
+
+/** What has come of an adjustment by the service. */
+export interface GreenAiAnswer {
+  readonly type: "error" | "info" | "confirm";
+  readonly message: string;
+  readonly requestId?: string | undefined;
+  /** JSON texts of what was asked and answered. */
+  readonly response?: string | undefined;
+  readonly params?: string;
+  /** As they were before, to be put back. */
+  readonly settings?: object;
+  readonly sourceId?: string;
+  /** Milliseconds that it took. */
+  readonly time?: number;
 }
 
 type Settings = Readonly<Record<string, unknown>>;
@@ -48,6 +63,12 @@ export const greenChanges = {
   [IpcChannel.EVENT_MATTING_GET_LIVE_IMAGE]: camera,
   /** A picture for behind the host. */
   [IpcChannel.EVENT_GREEN_BG]: whole<Partial<Background>>(),
+} as const;
+
+/** The editor asks for an adjustment by the service, under these names. */
+export const greenAdjustment = {
+  says: { GREEN_AI_ADJUST: named<[sourceId: string]>() },
+  hears: { GREEN_AI_ADJUST_CALLBACK: named<[GreenAiAnswer]>() },
 } as const;
 
 export const greenNews = {

@@ -17,16 +17,11 @@ export interface PageSize {
   readonly height: number;
 }
 
-/**
- * What a page says of the place that it keeps for a live picture. A camera is named by its scene and
- * itself, everything else by its `id`.
- */
+/** What a page says of the place that it keeps for a live picture. */
 const place = {
   webContentId: number,
   type: value<ProjectionKind>(),
   id: maybe(text),
-  sceneId: maybe(text),
-  sourceId: maybe(text),
   /** The editor of timers keeps its picture under this key, and looks after it itself. */
   mapId: maybe(text),
 } as const;

@@ -17,7 +17,7 @@ import {
 } from "#windows/contract.ts";
 import { filterChanges, filterNews } from "#windows/filterMessages.ts";
 import type { FilterRecord } from "#windows/filterRecord.ts";
-import { greenChanges, greenNews } from "#windows/greenMessages.ts";
+import { greenAdjustment, greenChanges, greenNews } from "#windows/greenMessages.ts";
 import { soundChanges } from "#windows/soundMessages.ts";
 import type { SoundRecord } from "#windows/soundRecord.ts";
 
@@ -83,6 +83,7 @@ export const sourceEdit = {
     ...filterChanges,
     ...soundChanges,
     ...greenChanges,
+    ...greenAdjustment.says,
     /** Only what has changed, as JSON text. */
     [IpcChannel.EVENT_UPDATE_SOURCE_SETTING]: { sourceId: text, newSetting: text },
     /** The window closes; a source that has got no file goes with it. */
@@ -132,6 +133,7 @@ export const sourceEdit = {
       volControl: maybe(record<SoundRecord>()),
     },
     ...greenNews,
+    ...greenAdjustment.hears,
     [WindowEvent.GET_TIMERGROUP_CONFIG]: { sourceId: text, settings: record<TimerConfig>() },
     /** The engine's own report of the phones that it sees, as JSON text. */
     MOBILE_CAMERA_STATE_CALLBACK: named<[report: unknown]>(),

@@ -30,6 +30,8 @@ export const defaultSettings = {
   contentPreAddress: "http://pre-content.{domain}:{port}",
   configMockAddress: "http://config.{domain}:{port}",
   storageAddress: "http://storage.{domain}:{port}",
+  /** Pictures that hosts have uploaded to the live platform. */
+  pictureAddress: "http://storage.{domain}:{port}/ovlivestudio-public",
   avatarAddress: "http://avatar.{domain}:{port}",
   pushAddress: "ws://push.{domain}:{port}",
   /** Shown when a contest of several hosts begins. */

@@ -81,6 +81,13 @@ export class ObjectStorage {
     return `${settings.storageAddress}${encodeURI(path)}`;
   }
 
+  /** The local file behind one of its addresses; nothing for any other. */
+  fileAt(address: string): string | undefined {
+    if (!address.startsWith(`${settings.storageAddress}/`)) return undefined;
+    const file = normalize(join(this.#folder, decodeURIComponent(new URL(address).pathname)));
+    return file.startsWith(this.#folder + sep) ? file : undefined;
+  }
+
   /** Takes one file without further keys. */
   uploadAddress(path: string): string {
     const ticket = this.#seals.ticket("upload", { path }, UPLOAD_SECONDS);

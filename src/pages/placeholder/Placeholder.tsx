@@ -9,7 +9,6 @@ const names: Partial<Record<WindowType, string>> = {
   [WindowType.FILTER_EDIT]: "滤镜",
   [WindowType.ROOM_STATUS_DETAIL]: "直播间状态",
   [WindowType.AI_COPILOT]: "直播智能助手",
-  [WindowType.GREEM_MATERIAL]: "装修素材",
   [WindowType.AUDIO_PLAYOUT]: "语音播报",
   [WindowType.ATMOSPHERE_AUDIO_MATERIAL]: "氛围音效",
 };

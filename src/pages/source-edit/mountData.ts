@@ -8,6 +8,8 @@ import type { CapturableWindow, sourceEdit } from "#windows/sourceEdit.ts";
 /** What the workbench opens the editor with, beside the settings themselves. */
 export interface SourceEditPageData {
   sourceId: string;
+  /** The engine's own id. */
+  sourceUuid: string;
   sourceType: SourceType | undefined;
   sceneId: string;
   /** Scene and source by their names. */
@@ -29,6 +31,7 @@ export function readMountData(given: OpenedWith<typeof sourceEdit>): SourceEditP
   const tabs = safeJsonParse(given.sortCameraTabs || "[]");
   return {
     sourceId: given.sourceId ?? "",
+    sourceUuid: given.sourceUuid ?? "",
     sourceType: given.sourceType,
     sceneId: given.sceneId ?? "",
     titleName: given.titleName ?? "",

@@ -119,6 +119,11 @@ export class SourceEditStore {
     return sourceId === this.page.sourceId;
   }
 
+  /** The host's change of the green screen, until the workbench tells how it is set. */
+  showGreen(changes: GreenData): void {
+    this.greenData = { ...this.greenData, ...changes };
+  }
+
   /** What the host has changed. */
   updateForm(changes: Settings): void {
     if (isEmpty(changes)) return;

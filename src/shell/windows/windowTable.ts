@@ -227,7 +227,7 @@ export const windowTable: Partial<Record<WindowType, WindowRow>> = {
     resizable: false,
     crossOrigin: true,
   },
-  [WindowType.GREEM_MATERIAL]: { title: "装修素材", size: size(560, 510), crossOrigin: true },
+  [WindowType.GREEM_MATERIAL]: { title: "背景素材库", size: size(560, 510), crossOrigin: true },
   [WindowType.CLIENT_UPDATER]: {
     title: "更新",
     size: size(480, 360),

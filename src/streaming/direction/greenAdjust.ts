@@ -11,20 +11,7 @@ import {
   setGreenScreenConfig,
 } from "#streaming/direction/greenScreen.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-
-export interface GreenAiAnswer {
-  readonly type: "error" | "info" | "confirm";
-  readonly message: string;
-  readonly requestId?: string | undefined;
-  /** JSON texts of what was asked and answered. */
-  readonly response?: string;
-  readonly params?: string;
-  /** As they were before, to be put back. */
-  readonly settings?: GreenScreenParams;
-  readonly sourceId?: string;
-  /** Milliseconds that it took. */
-  readonly time?: number;
-}
+import type { GreenAiAnswer } from "#windows/greenMessages.ts";
 
 const GOOD = 0;
 const BAD = 1;

@@ -11,3 +11,7 @@ export function showLivePictures(): () => void {
 
 /** The newest picture of a source after its filters, under the name that the workbench has told; empty for none. */
 export const readSharedFrame = (name: string) => client.SharedMemoryReadFrame(name);
+
+/** A source's raw picture in a page's own `<video>`, which needs `autoplay` and `muted`. Returns what ends it. */
+export const showSourcePicture = (video: HTMLVideoElement, uuid: string): (() => void) =>
+  client.ShowSource(video, uuid);

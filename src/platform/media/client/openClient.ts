@@ -20,6 +20,7 @@ import { soundOperations } from "#platform/media/client/operations/sound.ts";
 import { startOperations } from "#platform/media/client/operations/start.ts";
 import { streamOperations } from "#platform/media/client/operations/stream.ts";
 import { SharedFrames } from "#platform/media/client/sharedFrames.ts";
+import { showSource } from "#platform/media/client/sourcePicture.ts";
 import { showSurfaces } from "#platform/media/client/surfaces/showSurfaces.ts";
 import { windowOf } from "#platform/media/client/windowOf.ts";
 import type { Programme, Uuid } from "#platform/media/programme/programme.ts";
@@ -120,6 +121,11 @@ export function openClient(line: Line) {
     ShowSurfaces() {
       if (!mirror.isJoined) mirror.join();
       return showSurfaces(mirror, levels);
+    },
+
+    ShowSource(video: HTMLVideoElement, source: Uuid) {
+      if (!mirror.isJoined) mirror.join();
+      return showSource(mirror, video, source);
     },
 
     /** The newest picture under a name that `SetFilterSharedMemoryEnable` was given. */

@@ -1,27 +1,20 @@
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { ProjectionKind } from "#common/windows/projectionKind.ts";
-import { endCamera, placeCamera } from "#streaming/direction/cameraPicture.ts";
 import { endProjection, placeProjection } from "#streaming/direction/projections.ts";
 import { answersTo } from "#streaming/state/answers.ts";
 import { projection } from "#windows/projection.ts";
 
-/** Windows that show a scene, a source or a camera, as they open, change and close. */
+/** Windows that show a scene or a source, as they open, change and close. */
 export const projectionAnswers = answersTo(projection, {
   says: {
     [IpcChannel.EVENT_PROJECTION_PAGE_OPENED](page, window) {
-      // the page's body is no picture's size
-      if (page.type === ProjectionKind.CAMERA_SOURCE)
-        placeCamera(window.id, page.sourceId ?? "", {});
-      else if (isOurs(page.type)) placeProjection(page, window);
+      if (isOurs(page.type)) placeProjection(page, window);
     },
     [IpcChannel.EVENT_PROJECTION_PAGE_RESIZE](page, window) {
-      if (page.type === ProjectionKind.CAMERA_SOURCE)
-        placeCamera(window.id, page.sourceId ?? "", page);
-      else if (isOurs(page.type)) placeProjection(page, window);
+      if (isOurs(page.type)) placeProjection(page, window);
     },
     [IpcChannel.EVENT_PROJECTION_PAGE_CLOSED]({ type, mapId }, window) {
-      if (type === ProjectionKind.CAMERA_SOURCE) endCamera(window.id);
-      else if (isOurs(type) && !mapId) endProjection(window.id);
+      if (isOurs(type) && !mapId) endProjection(window.id);
     },
   },
 });

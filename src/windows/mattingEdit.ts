@@ -1,0 +1,32 @@
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
+import {
+  flag,
+  maybe,
+  number,
+  record,
+  text,
+  value,
+  type WindowContract,
+} from "#windows/contract.ts";
+import { greenChanges, type UnmaskRegion } from "#windows/greenMessages.ts";
+
+/** The host draws over his camera what its green screen leaves alone. */
+export const mattingEdit = {
+  type: WindowType.MATTING_EDIT,
+  opened: {
+    parentWindowId: number,
+    sourceId: text,
+    /** The engine's own id, by which it shows the camera. */
+    sourceUuid: text,
+    /** A list, or its JSON text. */
+    unmaskRegions: maybe(value<readonly UnmaskRegion[] | string>()),
+    isOpenUnmask: maybe(flag),
+  },
+  says: {
+    [IpcChannel.EVENT_GREEN_ZONE]: greenChanges[IpcChannel.EVENT_GREEN_ZONE],
+    [IpcChannel.EVENT_MATTING_GET_LIVE_IMAGE]:
+      greenChanges[IpcChannel.EVENT_MATTING_GET_LIVE_IMAGE],
+    [IpcChannel.SEND_YQ_LOG]: { info: record<object>(), type: maybe(text), needLive: maybe(flag) },
+  },
+} as const satisfies WindowContract;
