@@ -23,8 +23,12 @@ export async function judgeKeying(
   { imageUrl, outputImgUrl }: KeyingTask,
   fileAt: (address: string) => string | undefined,
 ): Promise<object> {
-  const files = [imageUrl, outputImgUrl].map(fileAt);
-  const [raw, left] = await Promise.all(files.map((file) => file && pixelsOf(file)));
+  const [raw, left] = await Promise.all(
+    [imageUrl, outputImgUrl].map(async (address) => {
+      const file = fileAt(address);
+      return file === undefined ? undefined : await pixelsOf(file);
+    }),
+  );
   if (!raw || !left) return { RetCode: 2 };
   const light = mean(raw.map((pixel) => mean(pixel)));
   if (light < 25) return complaint("E-DK-006");

@@ -26,7 +26,7 @@ export const MissingFilesDialog = observer(function MissingFilesDialog() {
     >
       <Group justify="space-between" mb="sm" wrap="nowrap">
         <span className="label">部分文件路径丢失，请替换后再开启直播</span>
-        <Button size="xs" onClick={store.chooseFolder}>
+        <Button size="xs" onClick={() => void store.chooseFolder()}>
           批量替换
         </Button>
       </Group>

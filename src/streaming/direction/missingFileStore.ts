@@ -83,10 +83,10 @@ class MissingFileStore {
   }
 
   /** Everything that lies in one folder under its old name. */
-  chooseFolder(): void {
-    const folder = host.callSync(IpcChannel.CHOICE_TARGET_DIR_PATH_BY_DIALOG, {
-      event: WindowEvent.SCENE_CHOICE_TARGET_DIR_PATH,
-    });
+  async chooseFolder(): Promise<void> {
+    const event = WindowEvent.SCENE_CHOICE_TARGET_DIR_PATH;
+    const chosen = await host.call(IpcChannel.CHOICE_TARGET_DIR_PATH_BY_DIALOG, { event });
+    const folder: unknown = Array.isArray(chosen) ? chosen[0] : undefined;
     if (typeof folder !== "string" || !folder) return;
     const wanted = this.rows.filter(({ fileState }) => fileState !== MissFileState.FILE_SUC);
     if (wanted.length === 0) {
