@@ -12,7 +12,10 @@ import { host } from "#platform/desktop/page/host.ts";
 import { showSourcePicture } from "#platform/media/client/livePictures.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { MaskShape, PREVIEW_REFERENCE_WIDTH as WIDTH } from "#renderer/base/tables/material.ts";
+import {
+  MatteRegionShape,
+  PREVIEW_REFERENCE_WIDTH as WIDTH,
+} from "#renderer/base/tables/material.ts";
 import { recordProjectionClick } from "#renderer/base/usageRecords.ts";
 import { workbenchOf } from "#renderer/base/workbench.ts";
 import { toast } from "#renderer/ui/toast.tsx";
@@ -43,8 +46,8 @@ interface Zone {
 const sendZone = debounce((zone: Zone) => workbench.say(IpcChannel.EVENT_GREEN_ZONE, zone), 200);
 
 const tools = [
-  { value: String(MaskShape.RECTANGLE), label: "正方选区", event: "RECT" },
-  { value: String(MaskShape.CIRCLE), label: "圆形选区", event: "CIR" },
+  { value: String(MatteRegionShape.RECTANGLE), label: "正方选区", event: "RECT" },
+  { value: String(MatteRegionShape.CIRCLE), label: "圆形选区", event: "CIR" },
 ];
 
 const tellToOpen = () => toast.info("请先开启免扣区域", { seconds: 0.5 });
@@ -55,7 +58,7 @@ export function MattingEdit() {
   const [isOpen, setOpen] = useState(false);
   /** They survive while the switch is off. */
   const [regions, setRegions] = useState<readonly UnmaskRegion[]>([]);
-  const [tool, setTool] = useState<MaskShape>(MaskShape.RECTANGLE);
+  const [tool, setTool] = useState<MatteRegionShape>(MatteRegionShape.RECTANGLE);
   const [height, setHeight] = useState<number>();
   useEffect(() => {
     void workbench.opened.then(
@@ -127,7 +130,7 @@ export function MattingEdit() {
             onChange={(next) => {
               const chosen = tools.find(({ value }) => value === next);
               record(`GREEN_CONFIG_MATTING_${chosen?.event}_BUT_CLICK`);
-              setTool(Number(next) as MaskShape);
+              setTool(Number(next) as MatteRegionShape);
             }}
           />
         </div>
@@ -176,7 +179,7 @@ function CameraPicture({ uuid }: { uuid: string }) {
 
 function Regions(props: {
   height: number;
-  tool: MaskShape;
+  tool: MatteRegionShape;
   regions: readonly UnmaskRegion[];
   onChange(regions: readonly UnmaskRegion[]): void;
 }) {

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 
 import { circleIn, MattingStage } from "#pages/matting-edit/mattingStage.ts";
-import { MaskShape } from "#renderer/base/tables/material.ts";
+import { MatteRegionShape } from "#renderer/base/tables/material.ts";
 import type { UnmaskRegion } from "#windows/greenMessages.ts";
 
 test.each([
@@ -32,7 +32,13 @@ test("what is drawn is told in the picture's pixels, a mere click tells nothing,
     point("pointerup", ...to);
   };
   drag([50, 30], [10, 10]);
-  const rectangle = { pos_x: 10, pos_y: 10, width: 40, height: 20, shape: MaskShape.RECTANGLE };
+  const rectangle = {
+    pos_x: 10,
+    pos_y: 10,
+    width: 40,
+    height: 20,
+    shape: MatteRegionShape.RECTANGLE,
+  };
   expect(told).toEqual([[rectangle]]);
   drag([100, 100], [100, 100]);
   expect(told).toHaveLength(1);

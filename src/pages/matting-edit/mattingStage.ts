@@ -1,6 +1,6 @@
 import Konva from "konva";
 
-import { MaskShape } from "#renderer/base/tables/material.ts";
+import { MatteRegionShape } from "#renderer/base/tables/material.ts";
 import type { UnmaskRegion } from "#windows/greenMessages.ts";
 
 type Shape = Konva.Shape;
@@ -18,7 +18,7 @@ const hole = {
 const HANDLE = 8;
 const ANCHORS = {
   // at the corner that is left out stands the button that removes it
-  [MaskShape.RECTANGLE]: [
+  [MatteRegionShape.RECTANGLE]: [
     "top-left",
     "bottom-left",
     "bottom-right",
@@ -27,13 +27,13 @@ const ANCHORS = {
     "middle-left",
     "middle-right",
   ],
-  [MaskShape.CIRCLE]: ["top-left", "bottom-left", "bottom-right"],
+  [MatteRegionShape.CIRCLE]: ["top-left", "bottom-left", "bottom-right"],
 };
 
 /** Where the host draws, chooses, moves and removes regions over a picture. */
 export class MattingStage {
   /** What the next drag draws. */
-  tool: MaskShape = MaskShape.RECTANGLE;
+  tool: MatteRegionShape = MatteRegionShape.RECTANGLE;
   readonly #stage: Konva.Stage;
   readonly #layer = new Konva.Layer();
   readonly #tools = new Konva.Layer();
@@ -70,9 +70,9 @@ export class MattingStage {
   show(regions: readonly UnmaskRegion[]): void {
     this.#clear();
     for (const { shape, pos_x: x, pos_y: y, width = 0, height = 0, radius = 0 } of regions) {
-      if (shape === MaskShape.RECTANGLE)
+      if (shape === MatteRegionShape.RECTANGLE)
         this.#add(new Konva.Rect({ ...hole, x, y, width, height }));
-      if (shape === MaskShape.CIRCLE) this.#add(new Konva.Circle({ ...hole, x, y, radius }));
+      if (shape === MatteRegionShape.CIRCLE) this.#add(new Konva.Circle({ ...hole, x, y, radius }));
     }
   }
 
@@ -113,7 +113,7 @@ export class MattingStage {
         rotateEnabled: false,
         anchorSize: HANDLE,
         keepRatio: isCircle,
-        enabledAnchors: ANCHORS[isCircle ? MaskShape.CIRCLE : MaskShape.RECTANGLE],
+        enabledAnchors: ANCHORS[isCircle ? MatteRegionShape.CIRCLE : MatteRegionShape.RECTANGLE],
       }).on("pointerdown", (event) => {
         event.cancelBubble = true;
       }),
@@ -140,7 +140,8 @@ export class MattingStage {
     const from = this.#stage.getPointerPosition();
     if (!from || this.#drawing) return;
     const place = { ...hole, x: from.x, y: from.y };
-    const shape = this.tool === MaskShape.CIRCLE ? new Konva.Circle(place) : new Konva.Rect(place);
+    const shape =
+      this.tool === MatteRegionShape.CIRCLE ? new Konva.Circle(place) : new Konva.Rect(place);
     this.#layer.add(shape);
     this.#drawing = { shape, from };
   }
@@ -183,14 +184,19 @@ export function circleIn(from: Point, to: Point): Point & { readonly radius: num
 function regionOf(shape: Shape): UnmaskRegion {
   const [x, y] = [shape.x(), shape.y()];
   if (shape instanceof Konva.Circle)
-    return { pos_x: x, pos_y: y, radius: shape.radius() * shape.scaleX(), shape: MaskShape.CIRCLE };
+    return {
+      pos_x: x,
+      pos_y: y,
+      radius: shape.radius() * shape.scaleX(),
+      shape: MatteRegionShape.CIRCLE,
+    };
   const [width, height] = [shape.width() * shape.scaleX(), shape.height() * shape.scaleY()];
   return {
     pos_x: Math.min(x, x + width),
     pos_y: Math.min(y, y + height),
     width: Math.abs(width),
     height: Math.abs(height),
-    shape: MaskShape.RECTANGLE,
+    shape: MatteRegionShape.RECTANGLE,
   };
 }
 
