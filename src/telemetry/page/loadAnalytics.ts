@@ -9,6 +9,11 @@ export function loadAnalytics(): void {
   page.tallyx_queue ??= [];
   meta("tallyx-core", settings.analyticsScriptAddress);
   meta("tallyx-exdata", "{}");
+  if (document.readyState === "complete") addScript();
+  else addEventListener("load", addScript, { once: true }); // the page's own load waits for nothing of it
+}
+
+function addScript(): void {
   const script = document.createElement("script");
   script.async = true;
   script.id = "beacon-tallyx";
