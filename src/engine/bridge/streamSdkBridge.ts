@@ -89,6 +89,8 @@ const ClientOperations = bridgeOver<Client>()({
     "GetAllAudioSettings",
     "SetAllAudioSettings",
     "AiCopilotGetSnapShot",
+    "AiCopilotGetSettings",
+    "AiCopilotSetSettings",
     "GetRecordInfo",
     "SetRecordInfo",
     "StartRecord",
@@ -126,8 +128,6 @@ const ClientOperations = bridgeOver<Client>()({
     "CallExceptionDetect",
     "StartBeforeLiveDetect",
     "StopBeforeLiveDetect",
-    "AiCopilotGetSettings",
-    "AiCopilotSetSettings",
   ],
 });
 

@@ -9,16 +9,22 @@ import type { LiveDetailMode } from "#common/live/liveDetailMode.ts";
  * changes. A function among them travels as `{ "$call": "path.to.it" }`, and the page runs it by "call".
  */
 export type FromPageModule =
+  | PageModuleTalk
   | { type: "ready" }
   | { type: "call"; path: string; args: unknown[] }
   /** What a page of the service in a window of its own does by `QxnClient.invokeMethod(method, payload)`. */
-  | { type: "invoke"; method: string; payload: string }
-  /** To the request of that number; `failure` is the text of one that failed. */
-  | { type: "answer"; number: number; value?: unknown; failure?: string };
+  | { type: "invoke"; method: string; payload: string };
 
 export type ToPageModule =
-  | { type: "properties"; properties: Record<string, unknown> }
-  | { type: "request"; number: number; name: string; args: readonly unknown[] };
+  | PageModuleTalk
+  | { type: "properties"; properties: Record<string, unknown> };
+
+/** Either side asks the other, and tells it what has happened. */
+export type PageModuleTalk =
+  | { type: "request"; number: number; name: string; args: readonly unknown[] }
+  /** To the request of that number; `failure` is the text of one that failed. */
+  | { type: "answer"; number: number; value?: unknown; failure?: string }
+  | { type: "event"; name: string; args: readonly unknown[] };
 
 /** The toolbox answers `GET_TOOLS_LIST` with its groups, and opens one of their tools by `OPEN_TOOL` and its id. */
 export interface ToolGroup {

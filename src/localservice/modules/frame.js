@@ -34,6 +34,34 @@ export function answerRequests(answers) {
   });
 }
 
+let requests = 0;
+
+/** Asks the window for something by name and waits for it; what fails there fails here. */
+export function request(name, ...args) {
+  const number = ++requests;
+  return new Promise((resolve, reject) => {
+    const listen = ({ source, data }) => {
+      if (source !== parent || data?.type !== "answer" || data.number !== number) return;
+      removeEventListener("message", listen);
+      if (data.failure === undefined) resolve(data.value);
+      else reject(new Error(data.failure));
+    };
+    addEventListener("message", listen);
+    say({ type: "request", number, name, args });
+  });
+}
+
+/** Tells the window what has happened here. */
+export const tell = (name, ...args) => say({ type: "event", name, args });
+
+/** Hears what happens in the window, by name. */
+export function onEvents(acts) {
+  addEventListener("message", ({ source, data }) => {
+    if (source === parent && data?.type === "event" && Object.hasOwn(acts, data.name))
+      acts[data.name](...data.args);
+  });
+}
+
 /** Asks the program for something by the name of one of its methods. */
 export function invoke(method, payload) {
   const text = JSON.stringify(payload);

@@ -32,7 +32,15 @@ const pageModulesSubject = subject({
     },
     MICRO_MODULE: {
       ids: ["c5addf2235b749c1b587e16dc746d350", "f69e65cf39bb4d90ac8b675debefd9e1"],
-      content: { data: [] },
+      content: {
+        data: [
+          {
+            id: "live-copilot",
+            version: VERSION,
+            urls: [moduleAddress("live-copilot", "${version}")],
+          },
+        ],
+      },
     },
   },
   permissions: ["enableCustomerService", "enableNewCommodityListV2"],

@@ -1,15 +1,28 @@
-import type { FromPageModule, ToPageModule } from "#gateway/protocol/pageModule.ts";
+import type { PageModuleTalk, ToPageModule } from "#gateway/protocol/pageModule.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 
 /** Milliseconds within which a page module answers. */
 const PATIENCE = 5000;
 
-type Answer = Extract<FromPageModule, { type: "answer" }>;
+type Answer = Extract<PageModuleTalk, { type: "answer" }>;
+type Act = (...args: readonly unknown[]) => unknown;
 
-/** Asks a page module of the service by name, wherever in this window it is shown. */
+/** What the program does for a page module that asks, and what it hears from it, by name. */
+export interface ModuleServices {
+  readonly answers?: Readonly<Record<string, Act>>;
+  readonly hears?: Readonly<Record<string, Act>>;
+}
+
+/** Talks with a page module of the service, wherever in this window it is shown. */
 export class ModuleClient {
+  readonly #services: ModuleServices;
   readonly #open = new Map<number, (answer: Omit<Answer, "type" | "number">) => void>();
   #send: ((message: ToPageModule) => void) | undefined;
   #last = 0;
+
+  constructor(services: ModuleServices = {}) {
+    this.#services = services;
+  }
 
   /** Fails when the page is not there, does not answer in time, or says so. */
   async request(name: string, ...args: readonly unknown[]): Promise<unknown> {
@@ -30,7 +43,12 @@ export class ModuleClient {
     return value;
   }
 
-  /** For the frame that shows the page: where requests go from now on. Returns what ends that. */
+  /** A page that is not there hears nothing. */
+  tell(name: string, ...args: readonly unknown[]): void {
+    this.#send?.({ type: "event", name, args });
+  }
+
+  /** For the frame that shows the page: where messages go from now on. Returns what ends that. */
   attach(send: (message: ToPageModule) => void): () => void {
     this.#send = send;
     return () => {
@@ -38,7 +56,32 @@ export class ModuleClient {
     };
   }
 
-  take({ number, ...answer }: Answer): void {
-    this.#open.get(number)?.(answer);
+  take(message: PageModuleTalk): void {
+    const { answers = {}, hears = {} } = this.#services;
+    if (message.type === "answer") this.#open.get(message.number)?.(message);
+    else if (message.type === "request") void this.#answer(message, actOf(answers, message.name));
+    else
+      try {
+        actOf(hears, message.name)?.(...message.args);
+      } catch (error) {
+        rendererLogger.error("[page-module]", message.name, error);
+      }
+  }
+
+  async #answer(
+    { number, name, args }: Extract<PageModuleTalk, { type: "request" }>,
+    act: Act | undefined,
+  ): Promise<void> {
+    try {
+      if (!act) throw new Error(`no request ${name}`);
+      this.#send?.({ type: "answer", number, value: await act(...args) });
+    } catch (error) {
+      rendererLogger.error("[page-module]", name, error);
+      this.#send?.({ type: "answer", number, failure: String(error) });
+    }
   }
 }
+
+/** The name is the page's own word. */
+const actOf = (acts: Readonly<Record<string, Act>>, name: string): Act | undefined =>
+  Object.hasOwn(acts, name) ? acts[name] : undefined;

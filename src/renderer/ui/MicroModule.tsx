@@ -40,7 +40,8 @@ export function MicroModule(props: {
       if (message.type === "ready") setReady((times) => times + 1);
       if (message.type === "call") callProperty(given.current, message.path, message.args);
       if (message.type === "invoke") invoke(name, message.method, message.payload);
-      if (message.type === "answer") client?.take(message);
+      if (message.type === "answer" || message.type === "request" || message.type === "event")
+        client?.take(message);
     };
     addEventListener("message", listen);
     return () => removeEventListener("message", listen);

@@ -35,6 +35,7 @@ import { giftAnswers } from "#streaming/live/gifts/giftPlayer.ts";
 import { panelAnswers } from "#streaming/live/panelAnswers.ts";
 import { pushEvents } from "#streaming/live/pushEvents.ts";
 import { settingsAnswers } from "#streaming/live/settingsWindow.ts";
+import { assistantAnswers } from "#streaming/requests/assistantAnswers.ts";
 import { calls } from "#streaming/requests/calls.ts";
 import { directChannels } from "#streaming/requests/directChannels.ts";
 import { machine } from "#streaming/requests/machine.ts";
@@ -70,6 +71,7 @@ const answers: readonly Answer[] = [
   ...giftAnswers,
   ...panelAnswers,
   ...roomStatusAnswers,
+  ...assistantAnswers,
   ...looseAnswers({
     ...passingSources,
     ...otherFilterChanges,

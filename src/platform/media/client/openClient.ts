@@ -12,6 +12,7 @@ import type { Connection } from "#platform/media/client/nativeObject.ts";
 import { NativeScene } from "#platform/media/client/nativeScene.ts";
 import { NativeSource } from "#platform/media/client/nativeSource.ts";
 import { NativeVolControl } from "#platform/media/client/nativeVolControl.ts";
+import { assistantOperations } from "#platform/media/client/operations/assistant.ts";
 import { effectOperations } from "#platform/media/client/operations/effects.ts";
 import { linkMicOperations } from "#platform/media/client/operations/linkMic.ts";
 import { machineOperations } from "#platform/media/client/operations/machine.ts";
@@ -155,6 +156,7 @@ export function openClient(line: Line) {
     ...soundOperations(connection),
     ...machineOperations(connection),
     ...effectOperations(connection),
+    ...assistantOperations(connection),
     ...linkMicOperations(connection),
   };
 }

@@ -1,0 +1,102 @@
+import { GREEN_SCREEN_FILTER } from "#common/filters/filterTypes.ts";
+import { StreamingStateUiMap, StreamingUiState } from "#common/stream/streamState.ts";
+import { isValueOf } from "#common/text/enumTable.ts";
+import { type Fields, fieldsOf } from "#common/text/fields.ts";
+import { isSameString, textOf } from "#common/text/textForm.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
+import { assistantOperations } from "#engine/bridge/assistantOperations.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { safeJsonParse } from "#renderer/base/json.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { openMixer } from "#streaming/audio/openMixer.ts";
+import { openRoomStatus } from "#streaming/diagnostics/openRoomStatus.ts";
+import { getCameraSnapshot } from "#streaming/direction/cameraDiagnostics.ts";
+import { openCommoditySelectWindow } from "#streaming/direction/commodityWindows.ts";
+import { liveTools, openTool } from "#streaming/requests/liveToolbox.ts";
+import { answersTo, type Asker } from "#streaming/state/answers.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+import { assistant, type OperationRequest } from "#windows/assistant.ts";
+
+const engine = () => rootStore().streaming.streamSdk;
+
+/** What the service's assistant asks of the workbench, within the bounds that are set for it. */
+export const assistantAnswers = answersTo(assistant, {
+  says: { CALL_NAPI_FUNCTION: ([request], asker) => callOperation(request, asker) },
+  asks: {
+    GET_LIVE_STATUS() {
+      const status = engine()?.streamingStatus;
+      const isStreaming =
+        status !== undefined && StreamingStateUiMap[status] === StreamingUiState.STARTED;
+      return { isStreaming };
+    },
+    GET_CAMERA_SNAPSHOT: (wish) => getCameraSnapshot(wish),
+    GREEN_EXIST() {
+      const camera = rootStore().streaming.getTopVisibleCamera();
+      const filter = camera?.filters.find(({ type }) => type === GREEN_SCREEN_FILTER);
+      return isSameString(filter?.getPropertyAndSettingValueByName("is_open"), true);
+    },
+    GET_LIVE_TOOLS: () => liveTools(),
+    OPEN_WINDOW(kind, target, options) {
+      if (kind === "live-toolbox") return openTool(target);
+      return kind === "browser-window" && openWindow(target, fieldsOf(fieldsOf(options)["params"]));
+    },
+  },
+});
+
+const settingsResults = {
+  AiCopilotGetSettings: "GET_SETTINGS_RESULT",
+  AiCopilotSetSettings: "SET_SETTINGS_RESULT",
+} as const;
+
+function callOperation(request: OperationRequest, asker: Asker<typeof assistant>): void {
+  const { functionName, params, requestId } = fieldsOf(request) as Partial<OperationRequest>;
+  const name = assistantOperations.find((each) => each === functionName);
+  const bridge = engine()?.bridge;
+  if (!bridge || !name) {
+    rendererLogger.warn("[streaming]the assistant may not have", functionName);
+    return;
+  }
+  rendererLogger.info("[streaming] EVENT_CALL_NAPI_FUNCTION functionName", name);
+  const given: readonly unknown[] = Array.isArray(params) ? params : [];
+  const asked = requestId !== undefined && { requestId };
+  if (name === "AiCopilotGetSettings" || name === "AiCopilotSetSettings") {
+    const res = bridge[name](...settingsRequest(given));
+    asker.tell(settingsResults[name], [{ ...asked, res }]);
+  } else if (name === "CallLiveAction") {
+    const tell = (text: string) => {
+      const { result } = fieldsOf(safeJsonParse(text));
+      asker.tell("CALL_BEFORE_LIVE_ACTION_RESULT", [{ ...asked, res: isSameString(result, true) }]);
+    };
+    bridge.CallLiveAction(asText(given[0]), tell, { autoRelease: true });
+  } else Reflect.apply(bridge[name], bridge, given);
+}
+
+const asText = (value: unknown) =>
+  typeof value === "object" ? JSON.stringify(value ?? {}) : textOf(value);
+
+/** Scene and source by their uuids, the current ones unless others are named, and the settings as text. */
+function settingsRequest([scene, source, settings]: readonly unknown[]) {
+  return [
+    textOf(scene) || (engine()?.getCurrentScene()?.uuid ?? ""),
+    textOf(source) || (rootStore().streaming.getTopVisibleCamera()?.uuid ?? ""),
+    asText(settings),
+  ] as const;
+}
+
+const special: Readonly<Record<string, (params: Fields) => void>> = {
+  [WindowType.VOLCONTROL_DETAIL]: openMixer,
+  [WindowType.ROOM_STATUS_DETAIL]: () => openRoomStatus(),
+  "commodity-selector": (params) => openCommoditySelectWindow(rootStore().streaming, params),
+};
+
+function openWindow(target: unknown, params: Fields): boolean {
+  const type = textOf(target);
+  if (Object.hasOwn(special, type)) special[type]?.(params);
+  else if (isValueOf(WindowType, type)) host.post(IpcChannel.OPEN_WINDOW, { type });
+  else {
+    rendererLogger.error("openWindow error: ", `Invalid window type: ${type}`);
+    return false;
+  }
+  return true;
+}

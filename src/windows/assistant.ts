@@ -1,0 +1,76 @@
+import type { DetectFinding, DetectResult } from "#common/diagnosis/findings.ts";
+import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
+import {
+  flag,
+  list,
+  maybe,
+  named,
+  number,
+  question,
+  record,
+  text,
+  type WindowContract,
+} from "#windows/contract.ts";
+import { greenChanges } from "#windows/greenMessages.ts";
+import { diagnosisMessages, diagnosisQuestions } from "#windows/roomStatus.ts";
+
+/** Something for the engine, by the name of its operation. Only some are open to the assistant. */
+export interface OperationRequest {
+  /** Said again with the answer; without one there is none. */
+  readonly requestId?: string;
+  readonly functionName: string;
+  readonly params?: readonly unknown[];
+}
+export interface OperationResult {
+  readonly requestId?: string;
+  readonly res: unknown;
+}
+
+/** What the assistant is shown to talk about. */
+export interface OccurredException {
+  readonly desc: string;
+  readonly data: DetectFinding;
+}
+
+/** Hosts the service's assistant, a page from outside, and carries its wishes to the workbench. */
+export const assistant = {
+  type: WindowType.AI_COPILOT,
+  opened: {
+    parentWindowId: number,
+    /** Top middle of the window, on the screen. */
+    position: maybe(record<{ x: number; y: number }>()),
+    /** Who waits for the assistant to be ready. */
+    ipcRequests: maybe(list<{ channel: string; requestId: string }>()),
+  },
+  says: {
+    ...diagnosisMessages,
+    CALL_NAPI_FUNCTION: named<[request: OperationRequest]>(),
+    /** The green screen of the camera in front suits itself to the cloth. */
+    GREEN_AI_ADJUST: named<[]>(),
+    [IpcChannel.EVENT_GREEN_SETTING]: greenChanges[IpcChannel.EVENT_GREEN_SETTING],
+    [IpcChannel.SEND_YQ_LOG]: { info: record<object>(), type: text, needLive: flag },
+  },
+  asks: {
+    ...diagnosisQuestions,
+    GET_LIVE_TOOLS: question<[], readonly { name: string; id: string }[]>(),
+    /** A window by its type, or a tool by its id. Whether it was opened. */
+    OPEN_WINDOW: question<
+      [kind?: unknown, target?: unknown, options?: { readonly params?: object }],
+      boolean
+    >(),
+    GET_LIVE_STATUS: question<[], { isStreaming: boolean }>(),
+    /** The web address of a camera's picture; empty without one. */
+    GET_CAMERA_SNAPSHOT: question<[wish?: unknown], string | undefined>(),
+    /** Whether the camera in front stands before a green screen. */
+    GREEN_EXIST: question<[], boolean>(),
+  },
+  hears: {
+    CALL_BEFORE_LIVE_ACTION_RESULT: named<[OperationResult]>(),
+    GET_SETTINGS_RESULT: named<[OperationResult]>(),
+    SET_SETTINGS_RESULT: named<[OperationResult]>(),
+    GREEN_AI_ADJUST_CALLBACK: named<[result: unknown]>(),
+    EXCEPTION_OCCUR: named<[OccurredException]>(),
+    [WindowEvent.EVENT_BEFORE_LIVE_DETECT_RESULT]: { data: record<DetectResult>() },
+  },
+} as const satisfies WindowContract;
