@@ -4,6 +4,7 @@ import { setTimeout as sleep } from "node:timers/promises";
 
 import { StopStreamReason } from "#common/stream/stopStreamReason.ts";
 import { StreamingState } from "#common/stream/streamState.ts";
+import { LoginCookie } from "#gateway/protocol/cookies.ts";
 import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
 import { startMedia } from "#platform/media/outputs/media.ts";
 import type { Command } from "#platform/media/programme/commands.ts";
@@ -11,6 +12,7 @@ import { MediaChannel, type MediaOperations } from "#platform/media/protocol.ts"
 
 import { assemblyScript } from "../../scripts/assemblyScript.ts";
 import { type ProbeDesktop, startProbeDesktop } from "../desktop/probeDesktop.ts";
+import { Visitor } from "../localservice/visitor.ts";
 import { type RunningService, startService } from "../serviceControl.ts";
 
 /** The streaming engine with nothing of the program above it, a page that steers it, and a service. */
@@ -65,7 +67,14 @@ export async function startProbeStudio(switches: readonly string[] = []): Promis
     recordingsFolder: join(probe.folder, "recordings"),
     origin: probe.origin,
     ingestAddress: "",
-    rooms: { address: "", session: () => Promise.resolve(undefined) },
+    rooms: {
+      address: service.settings.roomAddress,
+      async session() {
+        const visitor = new Visitor(service);
+        await visitor.signIn();
+        return `${LoginCookie.SESSION}=${visitor.cookies.get(LoginCookie.SESSION)}`;
+      },
+    },
     log: (text) => log.push(`${Date.now()} ${text}`),
     onDiskTrouble: (lost) => log.push(`the disk has no room for ${lost}`),
   });

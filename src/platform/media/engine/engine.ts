@@ -1,6 +1,7 @@
 // The engine's page: it has no window. This thread holds what needs a document (cameras, players, the
 // sound desk, the line to main); pictures are made in the worker, which nothing here can hold up.
 import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
+import { RtcErrorCode } from "#common/stream/rtcErrorCode.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import { openBroker } from "#platform/media/broker/askEngine.ts";
 import { recordClip } from "#platform/media/engine/devices/clip.ts";
@@ -70,6 +71,13 @@ const hosts = new Hosts({
   error: (errorCode, userId) =>
     tellClient(NativeCallbackType.LINKMIC_ERROR, { errorCode, errorMsg: "", userId }),
 });
+mixer.onSpeakerTrouble = (when) => {
+  const errorCode =
+    when === "start"
+      ? RtcErrorCode.ERROR_AUDIO_DEVICE_STARTUP_PLAYOUT_DEVICE
+      : RtcErrorCode.ERROR_AUDIO_DEVICE_RUNNING_PLAYOUT_DEVICE;
+  tellClient(NativeCallbackType.LINKMIC_ERROR, { errorCode, errorMsg: "" });
+};
 const enterRoom = (room: EngineRoom | undefined) => {
   devices.setCall(room !== undefined && room.guests.length > 0);
   hosts.update(room);

@@ -29,6 +29,8 @@ export class Mixer {
   /** A microphone's strip comes later than its settings. */
   readonly #settings = new Map<Uuid, Parameters<Strip["set"]>>();
   #speaker: HTMLAudioElement | undefined;
+  /** The host cannot hear his guests. */
+  onSpeakerTrouble: (when: "start" | "running") => void = () => {};
 
   constructor() {
     for (const bus of [this.#own, this.#voice]) bus.connect(this.#output);
@@ -116,6 +118,11 @@ export class Mixer {
     if (!isNeeded) return;
     const speaker = (this.#speaker = new Audio());
     speaker.srcObject = this.#monitor.stream;
-    speaker.play().catch((error: unknown) => console.warn("[engine] no speakers", error));
+    const complain = (when: "start" | "running", error: unknown) => {
+      console.warn("[engine] no speakers", error);
+      if (speaker === this.#speaker && !this.#guests.isEmpty) this.onSpeakerTrouble(when);
+    };
+    speaker.addEventListener("error", () => complain("running", speaker.error));
+    speaker.play().catch((error: unknown) => complain("start", error));
   }
 }

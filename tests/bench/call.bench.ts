@@ -1,0 +1,66 @@
+import { setTimeout as sleep } from "node:timers/promises";
+
+import { afterAll, beforeAll, test } from "vitest";
+
+import { LinkMicRoomMode } from "#common/linkmic/linkMicRoomMode.ts";
+import { LinkMicType } from "#common/linkmic/linkMicType.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+
+import { type ProbeStudio, startProbeStudio } from "../media/probeStudio.ts";
+import { cpuTimeOf } from "./cpuTime.ts";
+import { hold, median, note } from "./figure.ts";
+
+/** What other hosts on top of a live cost, as a part of a core at 25 pictures a second. */
+const TURNS = 3;
+const SECONDS = 6;
+const SETTLING = 4000;
+let studio: ProbeStudio;
+
+beforeAll(async () => {
+  studio = await startProbeStudio();
+  await studio.command(
+    { do: "createScene", uuid: "scene", name: "one" },
+    { do: "setCurrentScene", scene: "scene" },
+    { do: "createSource", uuid: "camera", type: SourceType.CAMERA, name: "camera", settings: {} },
+    { do: "addItem", scene: "scene", source: "camera" },
+  );
+  await studio.goLive();
+});
+afterAll(() => studio?.stop());
+
+const received = async () =>
+  (await studio.pushes()).reduce((sum, { pictures }) => sum + pictures, 0);
+
+/** CPU seconds for a second of 25 pictures; the guests are the service's. */
+async function cost(): Promise<number> {
+  const before = await received();
+  const others = /localservice|Xvfb|openbox|video_capture/;
+  const seconds = await cpuTimeOf(() => sleep(SECONDS * 1000), others);
+  return (seconds * 25) / ((await received()) - before);
+}
+
+test.each([
+  ["call with one host", 1, 0.25],
+  ["call with three hosts", 3, 0.5],
+])("%s", async (name, count, bound) => {
+  const guests: { name: string; id: string }[] = [];
+  while (guests.length < count) guests.push(await studio.service.control("addGuest", {}));
+  const more: number[] = [];
+  for (let turn = 0; turn < TURNS; turn++) {
+    const plain = await cost();
+    const several = { type: LinkMicType.BB_MULTI, mode: LinkMicRoomMode.MULTI_HOST };
+    const two = { type: LinkMicType.BB, mode: LinkMicRoomMode.SIDE_BY_SIDED };
+    await studio.ask("linkMic", { do: "open", ...(count > 1 ? several : two), config: "{}" });
+    for (const [toSeatNumber, { id }] of guests.entries())
+      await studio.ask("linkMic", { do: "invite", user: id, record: { toSeatNumber } });
+    await sleep(SETTLING + 2000); // they think before they answer
+    more.push((await cost()) - plain);
+    note(
+      `${name}: ${plain.toFixed(2)} of a core alone, ${more.at(-1)?.toFixed(2)} more in the call`,
+    );
+    await studio.ask("linkMic", { do: "leave" });
+    await sleep(1000);
+  }
+  for (const guest of guests) await studio.service.control("removeGuest", { guest: guest.name });
+  hold({ name, value: median(more), bound, unit: "of a core on top" });
+});
