@@ -30,6 +30,7 @@ const running = {
   wmctrl: "wmctrl", // list of windows to show
   xdotool: "xdotool", // names the one that is to be shown
   "fonts-noto-cjk": "/usr/share/fonts/opentype/noto/NotoSansCJK-Regular.ttc",
+  "fonts-noto-color-emoji": "/usr/share/fonts/truetype/noto/NotoColorEmoji.ttf",
 };
 const testing = {
   ...running,

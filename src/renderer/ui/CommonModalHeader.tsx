@@ -66,7 +66,8 @@ export function CommonModalHeader(props: CommonModalHeaderProps) {
 
 /** What lies open in the page goes first, and who writes a text only leaves its field. */
 function isTaken({ defaultPrevented, isComposing, target }: KeyboardEvent): boolean {
-  const isOpen = document.querySelector("[role=dialog], [role=listbox], [role=menu]") !== null;
+  const openable = document.querySelectorAll("[role=dialog], [role=listbox], [role=menu]");
+  const isOpen = [...openable].some((each) => each.checkVisibility()); // closed lists stay in the page
   const writes = target instanceof Element && target.closest("textarea, [contenteditable]");
   if (target instanceof HTMLElement && writes) target.blur();
   return defaultPrevented || isComposing || isOpen || Boolean(writes);

@@ -176,10 +176,13 @@ const describe: Partial<Record<SourceType, Describe>> = {
   ],
   [SourceType.WINDOW_CAPTURE]: windowCapture,
   [SourceType.GAME_CAPTURE]: windowCapture,
-  [SourceType.DESKTOP_CAPTURE]: ({ screens }) => [
-    choice("monitor_id", "显示器", undefined, named(screens())),
-    pointer, // there is one way to take a whole screen
-  ],
+  [SourceType.DESKTOP_CAPTURE]: ({ screens }) => {
+    const all = screens();
+    return [
+      choice("monitor_id", "显示器", all[0]?.id, named(all)), // the one that is shown unless told otherwise
+      pointer, // there is one way to take a whole screen
+    ];
+  },
   [SourceType.AUDIO_INPUT]: ({ microphones }) => soundDevice(microphones),
   [SourceType.AUDIO_OUTPUT]: () => soundDevice([]),
 };
