@@ -8,9 +8,13 @@ import type { FlvListener, RtmpSession } from "node-media-server";
 import { settings } from "#common/config/settings.ts";
 import { keyOfLine, type Live, type StreamLine } from "#localservice/lives.ts";
 import { firstPicture, startRecording } from "#localservice/recording.ts";
+import { canBeSlow } from "#localservice/slowLine.ts";
 
-/** "silent" takes connections and says nothing, "closed" refuses them; both also befall running pushes. */
-export type IngestMood = "open" | "silent" | "closed";
+/**
+ * "slow" is a weak line, "silent" takes connections and says nothing, "closed" refuses them; all of it also
+ * befalls running pushes.
+ */
+export type IngestMood = "open" | "slow" | "silent" | "closed";
 
 /** A push as the ingest saw it; still there after its end. */
 export interface Push {
@@ -124,6 +128,7 @@ export class Ingest {
     socket.on("close", () => this.#sockets.delete(socket));
     socket.on("error", () => socket.destroy());
     this.#media?.rtmpServer.handleRequest(socket);
+    canBeSlow(socket, () => this.#mood);
     if (this.#mood === "silent") socket.pause();
   }
 

@@ -11,7 +11,7 @@ import type {
 export interface DetectRequest {
   /** Said again in every answer. */
   readonly detectMode?: DetectMode;
-  /** An answer as soon as a category is examined; else all come together at the end. */
+  /** Callers name it; each category is answered as soon as it is examined. */
   readonly isBatchCallback?: boolean;
   /** The one camera to examine; absent: all that are shown. */
   readonly cameraUUid?: string | undefined;

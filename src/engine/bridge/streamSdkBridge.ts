@@ -56,6 +56,10 @@ const ClientOperations = bridgeOver<Client>()({
     "StartExceptionDetect",
     "GetExceptionDetectResult",
     "GetNetWorkState",
+    "StartBeforeLiveDetect",
+    "StopBeforeLiveDetect",
+    "ReadFilm",
+    "MakeSmallerFilm",
     "CallButtonAction",
     "StartShowGift",
     "SetGiftShowWindowNum",
@@ -126,8 +130,6 @@ const ClientOperations = bridgeOver<Client>()({
     "TerminalAIStopStream",
     "SetRtcVideoAlgLevel",
     "CallExceptionDetect",
-    "StartBeforeLiveDetect",
-    "StopBeforeLiveDetect",
   ],
 });
 
@@ -247,9 +249,11 @@ export class StreamSdkBridge extends ClientOperations {
   }
 
   CallLiveAction(action: string, callback?: Callback, options?: CallbackOptions): void {
-    const key =
-      callback && register(NativeCallbackType.BEFORE_LIVE_DETECT_ACTION, callback, options);
-    this.nativeIns?.CallLiveAction(action, callback, key);
+    const type = NativeCallbackType.BEFORE_LIVE_DETECT_ACTION;
+    const owner = crypto.randomUUID(); // several may be under way, and each hears its own end
+    const key = callback && callbackRegistry.generateKey(options?.key, type, owner);
+    if (callback && key) callbackRegistry.registerCallback(callback, { ...options, key });
+    this.nativeIns?.CallLiveAction(action, callback, key, owner);
   }
 
   DestroyTerminalAI(): void {}

@@ -1,4 +1,8 @@
+import { settings } from "#common/config/settings.ts";
+import { PushMessageType } from "#common/live/pushMessageType.ts";
 import { subject } from "#localservice/subject.ts";
+
+const LOW_QUALITY_NOTICE = PushMessageType.LOW_QUALITY_NOTICE_V2;
 
 /** How troubles are explained to hosts. `{PLACE_HOLDER}` stands for the name of what is concerned. */
 const everyVersion = { enable: true, minVersion: "1.0.0", maxVersion: "", regex: "" };
@@ -73,7 +77,7 @@ const beforeLiveActions = [
   { type: 8, tipType: "MESSAGE", actionTip: "已打开文件所在位置" },
   { type: Fix.SOURCE, tipType: "MESSAGE" },
   { type: Fix.SOUND, tipType: "MESSAGE" },
-  { type: Fix.MUTE, tipType: "MESSAGE", actionTip: "已静音" },
+  { type: Fix.MUTE, tipType: "MESSAGE", actionTip: "已为您调整静音状态" },
   { type: 12, tipType: "MESSAGE", actionTip: "已优化声音设置" },
   { type: Fix.DRIVER, tipType: "MESSAGE" },
   { type: Fix.BITRATE, tipType: "ASYNC_MESSAGE", actionTip: "视频压缩成功" },
@@ -97,12 +101,20 @@ const reviews = {
 const duringLiveTips = [
   [5, "帧率过低", "直播画面帧率过低，观众会感到卡顿", Button.TASKS, "picture"],
   [6, "视频码率过高", "“{PLACE_HOLDER}”的码率过高，影响直播流畅度", Button.OPTIMIZE, "picture"],
+  [
+    29,
+    "视频分辨率过高",
+    "“{PLACE_HOLDER}”的分辨率过高，影响直播流畅度",
+    Button.OPTIMIZE,
+    "picture",
+  ],
   [8, "元素渲染过慢", "“{PLACE_HOLDER}”消耗性能过高", Button.TASKS, "picture"],
   [9, "美颜消耗过高", "美颜消耗性能过高，建议关闭部分效果", Button.TASKS, "picture"],
   [12, "网络异常", "推流网络异常，请检查网络连接", Button.NONE, "network"],
   [13, "CPU占用过高", "其他程序占用CPU过高，请关闭", Button.TASKS, "machine"],
   [14, "显卡占用过高", "其他程序占用显卡过高，请关闭", Button.TASKS, "machine"],
   [15, "内存不足", "电脑内存不足，请关闭其他程序", Button.TASKS, "machine"],
+  [30, "麦克风已静音", "“{PLACE_HOLDER}”处于静音状态，观众听不到", Button.OPTIMIZE, "sound"],
   [16, "没有声音", "直播间没有声音，请检查麦克风", Button.SOUND, "sound"],
   [17, "声音过小", "直播声音过小，请调大音量", Button.SOUND, "sound"],
   [18, "声音过大", "直播声音过大，请调小音量", Button.SOUND, "sound"],
@@ -110,8 +122,8 @@ const duringLiveTips = [
   [20, "多个麦克风同时收音", "同时开启多个麦克风会产生回声", Button.SOUND, "sound"],
   [21, "已降低目标帧率", "电脑性能不足，已降低画面帧率", Button.TASKS, "picture"],
   [23, "推流异常", "推流中断，正在重新连接", Button.NONE, "network"],
-  [26, "摄像头画面全黑", "请检查“{PLACE_HOLDER}”是否被遮挡", Button.NONE, "picture"],
-  [27, "摄像头画面静止", "“{PLACE_HOLDER}”的画面没有变化，请检查", Button.NONE, "picture"],
+  [26, "摄像头画面全黑", "请检查“{PLACE_HOLDER}”是否被遮挡", Button.OPTIMIZE, "picture"],
+  [27, "摄像头画面静止", "“{PLACE_HOLDER}”的画面没有变化，请检查", Button.OPTIMIZE, "picture"],
 ] as const;
 
 const exceptionDetectConfig = {
@@ -141,6 +153,7 @@ const exceptionDetectConfig = {
   duringLiveDetect: [
     {
       ...everyVersion,
+      options: { isAllowShowExceptionDialog: true },
       detectTipConfig: duringLiveTips.map(([type, title, desc, actionType, reviewType]) => ({
         type,
         title,
@@ -243,7 +256,38 @@ const diagnosisSubject = subject({
       },
     },
   },
-  permissions: ["enableHotStreamExceptionAndDegrade", "LiveDiagnosis", "openPerformanceDetect"],
+  permissions: [
+    "enableHotStreamExceptionAndDegrade",
+    "LiveDiagnosis",
+    "openPerformanceDetect",
+    "openMemryLimitDetect",
+  ],
+  open: ({ tell, live }) => ({
+    switches: {
+      noticeLowQuality: ({ liveId, title }: { liveId: string; title: string }) => {
+        const item = {
+          title,
+          desc: `${title}，请检查直播画面`,
+          tips: "画质",
+          actionTitle: "查看攻略",
+          actionUrl: `${settings.helpAddress}/devices`,
+          messageTime: Date.now(),
+        };
+        const msgHeader = { subType: LOW_QUALITY_NOTICE };
+        tell(live(liveId).id, { msgHeader, msgData: { messageItemList: [item] } });
+      },
+    },
+    buttons: [
+      {
+        text: "Viewers see a poor picture",
+        switch: "noticeLowQuality",
+        fields: {
+          liveId: { label: "Live", type: "live" },
+          title: { label: "What is wrong", value: "直播画面模糊", required: true },
+        },
+      },
+    ],
+  }),
 });
 export default diagnosisSubject;
 declare module "#localservice/subject.ts" {

@@ -132,6 +132,7 @@ const livesSubject = subject({
               label: "The ingest",
               options: {
                 open: "The ingest takes streams",
+                slow: "It takes them over a weak line",
                 silent: "It takes connections and says nothing",
                 closed: "It refuses connections",
               },

@@ -1,3 +1,5 @@
+import type { DetectedException } from "#common/diagnosis/detectedException.ts";
+import type { DetectRequest } from "#common/diagnosis/findings.ts";
 import type { LinkMicRoomMode } from "#common/linkmic/linkMicRoomMode.ts";
 import type { LinkMicTrackMode } from "#common/linkmic/linkMicTrackMode.ts";
 import type { LinkMicType } from "#common/linkmic/linkMicType.ts";
@@ -5,8 +7,11 @@ import type { CallRecord } from "#common/linkmic/roomMessage.ts";
 import type { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
 import type { StopStreamReason } from "#common/stream/stopStreamReason.ts";
 import type { Command } from "#platform/media/programme/commands.ts";
+import type { FilmFigures } from "#platform/media/programme/films.ts";
+import type { Look } from "#platform/media/programme/look.ts";
 import type { Programme, Uuid } from "#platform/media/programme/programme.ts";
 import type { Device, GiftPlace, Report, Running } from "#platform/media/programme/running.ts";
+import type { SystemSetting } from "#platform/system/systemSettings.ts";
 
 /**
  * How page, main process and engine talk. Main holds the programme; the workbench's page and the
@@ -151,6 +156,19 @@ export interface MediaOperations {
   stopSpeaking(): void;
   /** Writes a media file's sound to an ".aac" file; fails with the reason. */
   separateSound(source: string, target: string): void;
+  /** Examines what was asked for; the answers come as BEFORE_LIVE_DETECT events, one a category. */
+  diagnose(request: DetectRequest): void;
+  stopDiagnosis(): void;
+  /** What is wrong with the pictures, sounds and films of the programme now. */
+  examineLive(): readonly DetectedException[];
+  /** Of a path or an address; nothing for what is no film. */
+  filmFigures(film: string): FilmFigures | null;
+  /** The path of a smaller film that was made of a local one; fails with the reason. */
+  smallerFilm(film: string): string;
+  /** Makes a smaller film of a source's, which then plays that one. Says whether it could. */
+  reduceFilm(source: Uuid): boolean;
+  /** The system's own window for it; the folder of recordings for files. Says whether there is one. */
+  openSystemSetting(setting: SystemSetting): boolean;
   /** Ends the engine's process; a new one follows. */
   killEngine(): void;
   /** The room in which hosts see and hear each other; what follows comes as LINKMIC_ROOM_EVENT. */
@@ -209,7 +227,30 @@ export type EngineRequest =
   | { ask: "clip"; source: Uuid }
   /** Plays a sound file once into the programme; the answer comes at its end. */
   | { ask: "play"; sound: Uint8Array; volume: number }
-  | { ask: "stopPlaying" };
+  | { ask: "stopPlaying" }
+  /** Answers with a `SeenSource` for each, after so many milliseconds. */
+  | { ask: "look"; sources: readonly Uuid[]; time: number }
+  /** Answers with a `HeardSource` for everything that is mixed, after so many milliseconds. */
+  | { ask: "listen"; time: number };
+
+/** A source's pictures as they come, before its filters. */
+export interface SeenSource {
+  readonly width: number;
+  readonly height: number;
+  /** Of the best second. */
+  readonly fps: number;
+  /** Absent: no picture has come. */
+  readonly look?: Look;
+  /** Every picture was the same. */
+  readonly isStill: boolean;
+}
+
+/** Highest samples of what comes in, in dB below full scale. */
+export interface HeardSource {
+  readonly loudest: number;
+  /** A tenth of the time it is quieter than this: what remains between the words. */
+  readonly ground: number;
+}
 
 export type MediaAction = "play" | "pause" | "stop" | "restart" | "next" | "previous" | "seek";
 

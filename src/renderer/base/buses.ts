@@ -1,3 +1,4 @@
+import type { DetectFinding } from "#common/diagnosis/findings.ts";
 import { createEventBus } from "#renderer/base/eventBus.ts";
 
 /** The buses of a page. What must reach another window goes over `windowMessenger`. */
@@ -14,6 +15,14 @@ export const lowQualityNoticeBus = createEventBus<{
 /** What the engine found while checking the picture before the live. */
 export const beforeLiveDetectBus = createEventBus<{
   BEFORE_LIVE_DETECT: (found: unknown) => void;
+}>();
+
+/** What the assistant offers to mend, in a bubble at its entry. */
+export const copilotBus = createEventBus<{
+  EXCEPTION_OCCUR: (
+    popover: { title?: string; desc: string; actionLabel: string },
+    finding: DetectFinding,
+  ) => void;
 }>();
 
 export const MediaEvent = {

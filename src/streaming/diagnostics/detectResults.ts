@@ -4,7 +4,7 @@ import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import { beforeLiveDetectBus } from "#renderer/base/buses.ts";
-import { safeJsonParse } from "#renderer/base/json.ts";
+import { readResult } from "#streaming/diagnostics/beforeLiveDetect.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** Who has asked; all other findings are the workbench's own. */
@@ -16,10 +16,7 @@ const askers: Partial<Record<string, WindowType>> = {
 /** Hands what the engine has found before a live to the window that asked. Returns what ends it. */
 export function relayDetectResults(): () => void {
   return beforeLiveDetectBus.on("BEFORE_LIVE_DETECT", (found) => {
-    const { extInfo } = (found ?? {}) as { extInfo?: unknown };
-    const data = safeJsonParse(textOf(extInfo)) as
-      | { detectMode?: unknown; isEnd?: unknown }
-      | undefined;
+    const data = readResult(found);
     const targetType = data && askers[textOf(data.detectMode ?? DetectMode.DEFAULT)];
     if (!targetType) return;
     if (isSameString(data.isEnd, true)) rootStore().streaming.streamSdk?.StopBeforeLiveDetect();

@@ -1,6 +1,7 @@
 import { makeAutoObservable } from "mobx";
 
 import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
+import { handOverExceptions } from "#streaming/diagnostics/duringLiveDetect.ts";
 import { runExceptionAction } from "#streaming/diagnostics/exceptionActions.ts";
 import { execOptimizeAction } from "#streaming/diagnostics/optimizeActions.ts";
 import { answersTo, tellWindow } from "#streaming/state/answers.ts";
@@ -23,6 +24,7 @@ export const roomStatusAnswers = answersTo(roomStatus, {
     STOP_BEFORE_LIVE_DETECT: () => engine()?.StopBeforeLiveDetect(),
     [WindowEvent.EVENT_ROOM_STATUS_DETAIL_PAGE_DISPLAY]({ open }) {
       roomStatusWindow.setOpen(open);
+      handOverExceptions(open);
       tellFigures();
     },
     [WindowEvent.EVENT_CALL_DETECT_ACTION]: ({ actionType, args }) =>

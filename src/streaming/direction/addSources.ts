@@ -56,7 +56,10 @@ export function addLocalFileSource(
 ): Source | undefined {
   const { path, name } = file;
   const engine = store.streamSdk;
-  if (!engine || (type === SourceType.MEDIA && !isFilmSmallEnough(path))) return undefined;
+  if (!engine) return undefined;
+  const takeSmaller = (smaller: string) =>
+    void addLocalFileSource({ ...file, path: smaller }, type, store);
+  if (type === SourceType.MEDIA && !isFilmSmallEnough(path, takeSmaller)) return undefined;
   const source = addSource(engine, type, name, {
     is_local_file: true,
     input: path,

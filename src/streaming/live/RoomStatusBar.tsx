@@ -6,8 +6,11 @@ import { useEffect, useState } from "react";
 import { framesPerSecond } from "#common/stream/frameRate.ts";
 import type { LiveRoomStats } from "#engine/roomStatistics.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { BeforeLiveDetect } from "#streaming/diagnostics/BeforeLiveDetect.tsx";
 import { openRoomStatus } from "#streaming/diagnostics/openRoomStatus.ts";
 import { tellFigures } from "#streaming/diagnostics/roomStatusAnswers.ts";
+import { StatusTip } from "#streaming/diagnostics/StatusTip.tsx";
+import { TipModal } from "#streaming/diagnostics/TipModal.tsx";
 import { MemoryExhaustedDialog } from "#streaming/live/MemoryExhaustedDialog.tsx";
 import { watchMemory } from "#streaming/live/memoryWatch.ts";
 import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
@@ -32,7 +35,7 @@ export const RoomStatusBar = observer(function RoomStatusBar() {
       }),
     [engine],
   );
-  if (!figures) return <div className={css.status} />;
+  if (!figures) return <div className={css.bar} />;
   const { cpuCurrentProcessUsage, memoryUsed, memoryTotal, fps } = figures;
   const memory = memoryTotal ? (100 * memoryUsed) / memoryTotal : 0;
   const { fpsType, streamDelaySecond } = streaming.globalSetting;
@@ -40,7 +43,9 @@ export const RoomStatusBar = observer(function RoomStatusBar() {
   const mood = share > 0.9 ? "ok" : share > 0.6 ? "warn" : "danger";
   const Sign = { ok: CellSignalFullIcon, warn: CellSignalLowIcon, danger: WarningIcon }[mood];
   return (
-    <>
+    <div className={css.bar}>
+      <StatusTip />
+      <BeforeLiveDetect />
       <UnstyledButton className={css.status} onClick={() => openRoomStatus()}>
         {streaming.roomNum && (
           <span>
@@ -70,6 +75,7 @@ export const RoomStatusBar = observer(function RoomStatusBar() {
           onCancel={() => setExhausted(false)}
         />
       )}
-    </>
+      <TipModal />
+    </div>
   );
 });

@@ -3,6 +3,10 @@ import { reaction } from "mobx";
 import { isSameString } from "#common/text/textForm.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { registerAudioPlayoutCallback } from "#streaming/audio/audioPlayoutControl.ts";
+import { followBeforeLiveDetect } from "#streaming/diagnostics/beforeLiveDetect.ts";
+import { followLoad } from "#streaming/diagnostics/degrade/performanceControl.ts";
+import { followDuringLiveDetect } from "#streaming/diagnostics/duringLiveDetect.ts";
+import { retryAfterNetworkLoss } from "#streaming/live/session/networkRetry.ts";
 import { followStream } from "#streaming/live/session/streamStatus.ts";
 import { watchOverScreen } from "#streaming/preview/overScreen.ts";
 import { sendProductPictures } from "#streaming/preview/productPictures.ts";
@@ -17,7 +21,16 @@ export function followEngine({ streaming }: RootStore): () => void {
     if (!engine) return;
     followStream(engine);
     registerAudioPlayoutCallback(engine);
-    endWatch = watchOverScreen(engine);
+    const watches = [
+      watchOverScreen(engine),
+      followBeforeLiveDetect(engine),
+      followDuringLiveDetect(engine),
+      followLoad(engine),
+      retryAfterNetworkLoss(engine),
+    ];
+    endWatch = () => {
+      for (const end of watches) end();
+    };
   };
   const ends = [
     reaction(() => streaming.streamSdk, follow, { fireImmediately: true }),

@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 
 import { ExceptionTipType } from "#common/diagnosis/exceptionDetectTypes.ts";
 import { NetworkState } from "#common/stream/networkState.ts";
+import { StreamingState } from "#common/stream/streamState.ts";
 import { ExceptionWatch } from "#platform/media/client/exceptionWatch.ts";
 
 const well = {
@@ -9,14 +10,18 @@ const well = {
   wantedFps: 25,
   cpuSystemUsage: 50,
   memoryAvailable: 4e9,
+  memoryLimit: 5e8,
   network: NetworkState.OVLIVE_NETWORK_GOOD,
+  push: StreamingState.STREAMING_STARTED,
 };
 const slow = { ...well, fps: 12 };
 
 test("only trouble that lasts is remembered, until the next live", () => {
   const watch = new ExceptionWatch();
+  const told: unknown[] = [];
   const run = (seconds: number, figures: typeof well) => {
-    for (let second = 0; second < seconds; second++) watch.take(figures);
+    for (let second = 0; second < seconds; second++)
+      told.push(...watch.take(figures).map(({ data }) => data?.tips_type));
   };
   run(20, slow); // before the live
   watch.set(true);
@@ -24,7 +29,9 @@ test("only trouble that lasts is remembered, until the next live", () => {
   run(1, well);
   run(9, slow);
   expect(watch.exceptionList).toEqual({});
+  expect(told).toEqual([]);
   run(3, slow);
+  expect(told).toEqual([ExceptionTipType.LOW_FPS]); // when it begins
   watch.set(true); // a live that runs already goes on
   run(1, well);
   watch.set(false);
@@ -32,4 +39,17 @@ test("only trouble that lasts is remembered, until the next live", () => {
   expect(watch.exceptionList).toEqual({ [ExceptionTipType.LOW_FPS]: { seconds: 12 } });
   watch.set(true);
   expect(watch.exceptionList).toEqual({});
+});
+
+const black = (name: string) => ({
+  data: { tips_type: ExceptionTipType.CAPTURE_BLACK, args: { names: [name] } },
+});
+
+test("what examinations find is told once, and again after it was mended", () => {
+  const watch = new ExceptionWatch();
+  watch.set(true);
+  expect(watch.takeExamined([black("one")], 10)).toHaveLength(1);
+  expect(watch.takeExamined([black("one"), black("two")], 10)).toEqual([black("two")]);
+  watch.takeExamined([], 10);
+  expect(watch.takeExamined([black("one")], 10)).toHaveLength(1);
 });

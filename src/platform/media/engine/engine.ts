@@ -16,6 +16,7 @@ import {
 import type { FromWorker, ToWorker } from "#platform/media/engine/messages.ts";
 import type { Words } from "#platform/media/engine/room/guestConnection.ts";
 import { Hosts } from "#platform/media/engine/room/hosts.ts";
+import { listenTo } from "#platform/media/engine/sound/listenTo.ts";
 import { Mixer } from "#platform/media/engine/sound/mixer.ts";
 import { Playout } from "#platform/media/engine/sound/playout.ts";
 import { VoiceMeter } from "#platform/media/engine/sound/voiceLevels.ts";
@@ -124,6 +125,7 @@ const screenTools: ScreenTools = {
 async function answer(number: number, request: EngineRequest): Promise<void> {
   try {
     if (request.ask === "picture") toWorker({ tell: "picture", number, request });
+    else if (request.ask === "look") toWorker({ tell: "look", number, ...request });
     else
       host.post(
         MediaChannel.ANSWER,
@@ -138,7 +140,7 @@ async function answer(number: number, request: EngineRequest): Promise<void> {
 type Request<Ask extends EngineRequest["ask"]> = Extract<EngineRequest, { ask: Ask }>;
 
 const answers: {
-  [Ask in Exclude<EngineRequest["ask"], "picture">]: (request: Request<Ask>) => unknown;
+  [Ask in Exclude<EngineRequest["ask"], "picture" | "look">]: (request: Request<Ask>) => unknown;
 } = {
   media({ source, action, time }) {
     devices.get(source)?.control?.(action, time);
@@ -156,6 +158,7 @@ const answers: {
   limit: ({ stream, key, ...limit }) => toWorker({ tell: "limit", stream, key, ...limit }),
   play: ({ sound, volume }) => playout.play(sound, volume),
   stopPlaying: () => playout.stop(),
+  listen: ({ time }) => listenTo(mixer, time),
 };
 
 /** The system's own choice is offered beside the devices, not as one of them. */

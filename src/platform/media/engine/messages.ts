@@ -30,6 +30,7 @@ export type ToWorker =
   | { tell: "levels"; levels: Levels }
   | { tell: "media"; source: Uuid; action: MediaAction; time?: number }
   | { tell: "picture"; number: number; request: PictureRequest }
+  | { tell: "look"; number: number; sources: readonly Uuid[]; time: number }
   /** Answered by "screen". */
   | { tell: "findScreen"; source: Uuid };
 
@@ -43,4 +44,4 @@ export type FromWorker =
   | { tell: "screen"; source: Uuid; settings: Settings }
   /** Starts the finder of faces for the port that comes with it, or ends it. */
   | { tell: "finder"; on: boolean }
-  | { tell: "answer"; number: number; answer?: Uint8Array; error?: string };
+  | { tell: "answer"; number: number; answer?: unknown; error?: string };

@@ -5,6 +5,7 @@ import { SourceType, sourceTypeId } from "#common/sources/sourceType.ts";
 import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
 import type { Wish } from "#platform/media/broker/askEngine.ts";
 import { Contents } from "#platform/media/engine/composing/contents.ts";
+import { lookAt } from "#platform/media/engine/composing/lookAt.ts";
 import type { SlowSource } from "#platform/media/engine/composing/slowSources.ts";
 import { snapshot } from "#platform/media/engine/composing/snapshot.ts";
 import { sendSound } from "#platform/media/engine/composing/soundPackets.ts";
@@ -132,6 +133,12 @@ const handlers: Handlers = {
   findScreen({ source }) {
     const settings = screenSettings(contents.rawOf(source)?.picture);
     tell({ tell: "screen", source, settings });
+  },
+  look({ number, sources, time }) {
+    lookAt(contents, sources, time).then(
+      (answer) => tell({ tell: "answer", number, answer }),
+      (error: unknown) => tell({ tell: "answer", number, error: String(error) }),
+    );
   },
   picture({ number, request }) {
     if (!studio) return;

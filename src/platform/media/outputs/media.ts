@@ -12,6 +12,9 @@ import {
   markWindow,
 } from "#platform/media/outputs/captureWindows.ts";
 import { offerDesktopSound } from "#platform/media/outputs/desktopSound.ts";
+import { Diagnosis } from "#platform/media/outputs/diagnosis/diagnosis.ts";
+import { makeSmaller, readFilm } from "#platform/media/outputs/diagnosis/films.ts";
+import { reduceFilm } from "#platform/media/outputs/diagnosis/reduceFilm.ts";
 import { EngineLink } from "#platform/media/outputs/engineLink.ts";
 import { EngineWatch } from "#platform/media/outputs/engineWatch.ts";
 import { describeFailure } from "#platform/media/outputs/failure.ts";
@@ -48,6 +51,7 @@ import {
 import { graphicsAdapters, processorName } from "#platform/system/machine.ts";
 import { listProcesses } from "#platform/system/processes.ts";
 import { markedName, processMark } from "#platform/system/processMark.ts";
+import { openSystemSetting } from "#platform/system/systemSettings.ts";
 import { openTaskManager } from "#platform/system/taskManager.ts";
 
 export interface MediaOptions {
@@ -258,6 +262,14 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
 
   const audioBitrate = () => streamFormat(session.programme.stream).audioBitrate;
   const pictureBitrate = () => streamFormat(session.programme.stream).bitrate;
+  const diagnosis = new Diagnosis({
+    session,
+    push,
+    ingestAddress,
+    statistics: () => statistics.latest,
+    log,
+  });
+  const smallerFilms = join(dataFolder, "smaller-films");
   const speaker = new Speaker(session, log);
   const gifts = new GiftPlayer(session);
 
@@ -332,6 +344,13 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
     speak: (text, voice) => void speaker.speak(text, voice),
     stopSpeaking: () => speaker.stop(),
     separateSound,
+    diagnose: (request) => void diagnosis.start(request),
+    stopDiagnosis: () => diagnosis.stop(),
+    examineLive: () => diagnosis.ofLive(),
+    filmFigures: (film) => readFilm(film),
+    smallerFilm: (film) => makeSmaller(film, smallerFilms),
+    reduceFilm: (source) => reduceFilm(session, source, smallerFilms, log),
+    openSystemSetting: (setting) => openSystemSetting(setting, options.recordingsFolder),
     async killEngine() {
       wasKilled = true;
       await watch.kill();

@@ -104,6 +104,11 @@ export class Push extends EventEmitter<{
     return this.isWanted ? this.#options?.address : undefined;
   }
 
+  /** Also when the push has ended. */
+  get lastAddress(): string | undefined {
+    return this.#options?.address;
+  }
+
   /** Until its last process has ended. */
   get isActive(): boolean {
     return this.#state.phase !== "stopped";

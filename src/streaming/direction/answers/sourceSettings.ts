@@ -112,7 +112,15 @@ function change(source: Source, settings: Fields, editorId: number): void {
 
 function changeFile(source: Source, settings: Fields, path: string): void {
   const before = textOf(source.getPropertyAndSettingValueByName("file"));
-  if (source.type === SourceType.MEDIA && path !== before && !isFilmSmallEnough(path)) {
+  const takeSmaller = (smaller: string) => {
+    if (!sourceOf({ sourceId: source.id })) return; // the host has not waited for it
+    changeFile(source, { ...settings, ...withPath({ file: smaller }) }, smaller);
+  };
+  if (
+    source.type === SourceType.MEDIA &&
+    path !== before &&
+    !isFilmSmallEnough(path, takeSmaller)
+  ) {
     source.setSettings(JSON.stringify(withPath({ file: before }))); // its editor shows the old one again
     return;
   }

@@ -19,11 +19,14 @@ const DETECT_NETWORK = {
 /** What the host has not yet read, and since when: a bad line would pile up one dialog on the other. */
 const unread = new Map<string, number>();
 
-/** The push suffers from the network: it is examined, or the host is told at once. */
+/** The push suffers from the network: it is examined, and `networkRetry.ts` goes on with what is found. */
 export function handleNetworkUnavailable(text: string): void {
-  const { streaming } = rootStore();
   if (featureSwitchStore.isOn("enableDetectNetworkUnavailable"))
-    streaming.streamSdk?.StartBeforeLiveDetect(DETECT_NETWORK);
+    rootStore().streaming.streamSdk?.StartBeforeLiveDetect(DETECT_NETWORK);
+  else tellNetworkLost(text);
+}
+
+export function tellNetworkLost(text = "网络错误，推流已中断，请检查网络后重试"): void {
   if (unread.has(text)) return;
   const timestamp = Date.now();
   unread.set(text, timestamp);

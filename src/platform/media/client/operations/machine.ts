@@ -1,11 +1,13 @@
+import type { DetectedException } from "#common/diagnosis/detectedException.ts";
 import { SourceType } from "#common/sources/sourceType.ts";
 import { GpuSelection } from "#common/stream/gpuSelection.ts";
 import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
 import { isValueOf } from "#common/text/enumTable.ts";
 import { ExceptionWatch } from "#platform/media/client/exceptionWatch.ts";
 import { endMeters, setMeters } from "#platform/media/client/meters.ts";
-import type { Connection, Outcome } from "#platform/media/client/nativeObject.ts";
+import { type Connection, type Outcome, settingsIn } from "#platform/media/client/nativeObject.ts";
 import { windowOf } from "#platform/media/client/windowOf.ts";
+import { memoryLimitOf } from "#platform/media/programme/memoryLimit.ts";
 import type { Uuid } from "#platform/media/programme/programme.ts";
 import { streamFormat } from "#platform/media/programme/streamFormat.ts";
 import type { Statistics } from "#platform/media/protocol.ts";
@@ -17,6 +19,8 @@ const unavailable: ReadonlySet<SourceType> = new Set([
   SourceType.VLC_HUMAN,
 ]);
 const OPEN_TASK_MANAGER = 1;
+/** Pictures, sounds and films of a running live. */
+const EXAMINED_EVERY = 10_000;
 /** Between the two pictures that are taken of a product. */
 const SECOND_PICTURE = 1000;
 
@@ -29,6 +33,21 @@ export function machineOperations({ mirror, callbacks }: Connection) {
   let statistics: Statistics | undefined;
   const askStatistics = async () => {
     statistics = await mirror.request("statistics");
+  };
+
+  const tellExceptions = (exceptions: readonly DetectedException[]) => {
+    for (const exception of exceptions) {
+      const info = { extInfo: JSON.stringify(exception) };
+      callbacks.deliver({ type: NativeCallbackType.EXCEPTION_DETECT, owner: "", info });
+    }
+  };
+  let examining: ReturnType<typeof setInterval> | undefined;
+  const examine = () => {
+    if (!mirror.state.running.isPushing) return;
+    mirror.request("examineLive").then(
+      (found) => tellExceptions(watch.takeExamined(found, EXAMINED_EVERY / 1000)),
+      (error: unknown) => console.warn("[media] the live cannot be examined", error),
+    );
   };
 
   const takePicture = (times: number) => {
@@ -66,15 +85,27 @@ export function machineOperations({ mirror, callbacks }: Connection) {
       askStatistics().catch((error: unknown) => console.warn("[media] no statistics", error));
       const { programme, running } = mirror.state;
       const { fps: wantedFps } = streamFormat(programme.stream);
-      watch.take({ ...statistics, network: running.network, wantedFps });
+      const { network, push } = running;
+      const memoryLimit = memoryLimitOf(programme);
+      tellExceptions(watch.take({ ...statistics, network, push, wantedFps, memoryLimit }));
       return statistics;
     },
-    StartExceptionDetect: (on: boolean) => watch.set(on),
+    StartExceptionDetect(on: boolean) {
+      watch.set(on);
+      clearInterval(examining);
+      if (on) examining = setInterval(examine, EXAMINED_EVERY);
+    },
     /** What has gone wrong since the watch began, as JSON text. */
     GetExceptionDetectResult: () => ({
       ret: true,
       detectRes: JSON.stringify({ exceptionList: watch.exceptionList }),
     }),
+    /** The findings come by callback. */
+    StartBeforeLiveDetect: (request: string) => mirror.tell("diagnose", settingsIn(request)),
+    StopBeforeLiveDetect: () => mirror.tell("stopDiagnosis"),
+    /** What is to be known of a film, by its path or address. */
+    ReadFilm: (film: string) => mirror.request("filmFigures", film),
+    MakeSmallerFilm: (film: string) => mirror.request("smallerFilm", film),
     /** A tip's button: only the one for the task manager is the machine's business. */
     CallButtonAction(action: number) {
       if (action === OPEN_TASK_MANAGER) mirror.tell("openTaskManager");

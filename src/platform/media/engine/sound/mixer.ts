@@ -105,6 +105,11 @@ export class Mixer {
     this.#updateSpeaker();
   }
 
+  /** Where each source's sound comes in, before anything is done to it. */
+  *inputs(): Iterable<[Uuid, AudioNode]> {
+    for (const [source, strip] of this.#strips) yield [source, strip.input];
+  }
+
   levels(): Levels {
     return Object.fromEntries([...this.#strips].map(([source, strip]) => [source, strip.level()]));
   }

@@ -1,0 +1,39 @@
+import { UnstyledButton } from "@mantine/core";
+import { StethoscopeIcon } from "@phosphor-icons/react";
+import { observer } from "mobx-react-lite";
+import { useEffect } from "react";
+
+import { StreamingStateUiMap, StreamingUiState } from "#common/stream/streamState.ts";
+import { isSameString } from "#common/text/textForm.ts";
+import { beforeLiveDetectStore } from "#renderer/base/stores.ts";
+import { clickLog } from "#renderer/ui/clickLog.ts";
+import { reportEntryClick } from "#streaming/diagnostics/detectReports.ts";
+import { openRoomStatus } from "#streaming/diagnostics/openRoomStatus.ts";
+import { useStore } from "#streaming/state/rootStore.tsx";
+import { RoomStatusDetailTab } from "#windows/roomStatus.ts";
+
+const marks = clickLog("streaming");
+
+/** The way to an examination of everything, as long as the host is not live. */
+export const BeforeLiveDetect = observer(function BeforeLiveDetect() {
+  const { streaming, exceptionDetect } = useStore();
+  const status = streaming.streamSdk?.streamingStatus;
+  const isStreaming =
+    status !== undefined && StreamingStateUiMap[status] === StreamingUiState.STARTED;
+  const isEnabled = isSameString(exceptionDetect.beforeLiveDetectConfig?.enable, true);
+  const showEntry = !isStreaming && isEnabled;
+  useEffect(() => beforeLiveDetectStore.set("showEntry", showEntry), [showEntry]);
+  if (!showEntry) return null;
+  return (
+    <UnstyledButton
+      {...marks("before-live-detect__boQianJianCe", "boQianJianCe", "播前检测")}
+      onClick={() => {
+        reportEntryClick();
+        openRoomStatus(RoomStatusDetailTab.BEFORE_LIVE_DETECT);
+      }}
+    >
+      <StethoscopeIcon size={18} />
+      播前检测
+    </UnstyledButton>
+  );
+});

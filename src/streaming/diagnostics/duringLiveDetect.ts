@@ -1,0 +1,117 @@
+import type { DetectedException } from "#common/diagnosis/detectedException.ts";
+import {
+  AutoOptimizeActionType,
+  ExceptionDetectType,
+  ExceptionTipType,
+} from "#common/diagnosis/exceptionDetectTypes.ts";
+import { textOf } from "#common/text/textForm.ts";
+import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
+import type { StreamSdk } from "#engine/streamSdk.ts";
+import { host } from "#platform/desktop/page/host.ts";
+import { lowQualityNoticeBus } from "#renderer/base/buses.ts";
+import { safeJsonParse } from "#renderer/base/json.ts";
+import { duringLiveDetectStore } from "#renderer/base/stores.ts";
+import { isSameTip, windowTypeOfException } from "#renderer/diagnosis/exceptionDetectUtils.ts";
+import { reportException } from "#streaming/diagnostics/detectReports.ts";
+import { tellException } from "#streaming/diagnostics/duringLiveTips.ts";
+import { duringLiveOptions } from "#streaming/diagnostics/exceptionActions.ts";
+import { tellWindow } from "#streaming/state/answers.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+import { roomStatus } from "#windows/roomStatus.ts";
+
+/** Hears what goes wrong while a live runs, from the engine and from the service. Returns what ends it. */
+export function followDuringLiveDetect(engine: StreamSdk): () => void {
+  const ends = [
+    engine.onExceptionDetectCallbacks((found) => {
+      const { extInfo } = found as { extInfo?: unknown };
+      const exception = safeJsonParse(textOf(extInfo)) as DetectedException | undefined;
+      if (exception) route(exception);
+    }),
+    lowQualityNoticeBus.on("LOW_QUALITY_NOTICE", (message) => {
+      for (const exception of lowQualityExceptions(message)) handleDetectException(exception);
+    }),
+  ];
+  return () => {
+    for (const end of ends) end();
+  };
+}
+
+function route(exception: DetectedException): void {
+  const window = windowTypeOfException(exception.type);
+  if (window === WindowType.ROOM_STATUS_DETAIL) {
+    reportException(exception.type, exception.data?.tips_type);
+    handleDetectException(exception);
+  } else if (window === WindowType.AI_COPILOT)
+    host.post(IpcChannel.SEND_TO_WINDOW_BY_TYPE, {
+      targetType: window,
+      event: WindowEvent.EVENT_DURING_LIVE_DETECT_RESULT,
+      payload: exception,
+    });
+}
+
+interface LowQualityItem {
+  title?: string;
+  desc?: string;
+  actionUrl?: string;
+  actionTitle?: string;
+  tips?: string;
+  messageTime?: number | string;
+}
+
+/** The service's word on what viewers see, as exceptions of our own. */
+export function lowQualityExceptions(message: unknown): DetectedException[] {
+  const { msgData } = (message ?? {}) as { msgData?: unknown };
+  const data = typeof msgData === "string" ? safeJsonParse(msgData) : msgData;
+  const { messageItemList } = (data ?? {}) as { messageItemList?: readonly LowQualityItem[] };
+  if (!Array.isArray(messageItemList)) return [];
+  return (messageItemList as readonly LowQualityItem[]).map(
+    ({ title = "", desc = "", actionUrl, actionTitle, tips = "", messageTime }) => ({
+      type: ExceptionDetectType.LOW_QUALITY,
+      ...(messageTime !== undefined && { timestamp: messageTime }),
+      data: {
+        unique: false,
+        tips_type: ExceptionTipType.NULL,
+        title,
+        desc,
+        tags: tips === "" ? [] : [{ label: tips, type: "error" }],
+        args: {
+          actions: [
+            {
+              type: AutoOptimizeActionType.OPEN_URL,
+              param: { url: actionUrl, actionLabel: actionTitle },
+            },
+          ],
+        },
+      },
+    }),
+  );
+}
+
+/** The window has what came before it opened: from then on it hears of each at once. */
+let isHandedOver = false;
+
+export function handleDetectException(exception: DetectedException): void {
+  const { streaming } = rootStore();
+  if (isHandedOver) tellWindow(roomStatus, WindowEvent.EVENT_DURING_LIVE_DETECT_RESULT, exception);
+  else {
+    const stamped = { timestamp: Date.now(), ...exception };
+    const others = streaming.detectedExceptionList.filter((known) => !isSameTip(known, exception));
+    const most = duringLiveOptions().maxExceptionDetectSize;
+    streaming.detectedExceptionList = [...others, stamped].slice(-most);
+  }
+  tellException(exception);
+}
+
+/** The room status window has opened or closed. */
+export function handOverExceptions(isOpen: boolean): void {
+  const { streaming } = rootStore();
+  const waiting = streaming.detectedExceptionList;
+  streaming.detectedExceptionList = [];
+  isHandedOver = isOpen;
+  if (!isOpen) duringLiveDetectStore.set("pendingDetectData", []);
+  else if (waiting.length > 0) {
+    duringLiveDetectStore.set("pendingDetectData", waiting);
+    tellWindow(roomStatus, WindowEvent.EVENT_LOAD_PENDING_DETECTED_EXCEPTION, {});
+  }
+}

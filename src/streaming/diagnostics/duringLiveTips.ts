@@ -1,0 +1,173 @@
+import { debounce, throttle } from "lodash-es";
+import { makeAutoObservable, observableRef } from "mobx";
+
+import type { DetectedException } from "#common/diagnosis/detectedException.ts";
+import { ExceptionActionType, TipLevel } from "#common/diagnosis/exceptionDetectTypes.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { isSameString, textOf } from "#common/text/textForm.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import {
+  customActionLabel,
+  customTipConfig,
+  isCustomException,
+  tipActionOf,
+} from "#renderer/diagnosis/exceptionDetectUtils.ts";
+import { clickLog } from "#renderer/ui/clickLog.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+import { reportTip } from "#streaming/diagnostics/detectReports.ts";
+import { duringLiveOptions, runExceptionAction } from "#streaming/diagnostics/exceptionActions.ts";
+import { showTipToast } from "#streaming/diagnostics/showTipToast.tsx";
+import { tipModal } from "#streaming/diagnostics/TipModal.tsx";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+
+/** What the host hears of exceptions while he is live: seldom, once for each kind, and with what mends it. */
+
+const marks = clickLog("streaming");
+const modalMarks = {
+  fix: marks("during-live-detect__exception-detect-modal-button"),
+  close: marks("during-live-detect__woZhiDaoLe", "woZhiDaoLe", "我知道了"),
+};
+const toastMark = marks("during-live-detect__exception-detect-message-action-btn");
+
+const MOST_TOASTS = 3;
+const TOAST_SECONDS = 3;
+const KEY = "_exception-detect-toast_";
+/** Nobody reads them while the program tries itself. */
+const isRunTest = localStore.isOn(StoreKey.APP_RUN_TEST);
+
+/** The tip's number; nothing for one that cannot be read, which is never told. */
+function tipTypeOf({ data }: DetectedException): number | undefined {
+  const type = data?.tips_type;
+  return type === undefined || type === "" || Number.isNaN(Number(type)) ? undefined : Number(type);
+}
+
+const tipOf = (exception: DetectedException) =>
+  customTipConfig(exception) ??
+  rootStore().exceptionDetect.getDuringLiveDetectConfig()?.tipConfigMap[
+    textOf(exception.data?.tips_type)
+  ];
+
+function buttonOf(exception: DetectedException): { name: string } | undefined {
+  const { disableDetectionActions, disableAutoOptimizeActions } = duringLiveOptions();
+  const tips = rootStore().exceptionDetect.getDuringLiveDetectConfig()?.tipConfigMap ?? {};
+  return (
+    customActionLabel(exception) ??
+    tipActionOf(exception, tips, disableDetectionActions, disableAutoOptimizeActions)
+  );
+}
+
+/** Counts the tip, and says whether it was shown often enough. */
+function isTold(exception: DetectedException, type: number): boolean {
+  const { exceptionDetect } = rootStore();
+  const options = duringLiveOptions();
+  const isExempt = options.disableTipThresholdTypes.some((each) => isSameString(each, type));
+  const counts = exceptionDetect.exceptionDetectTipCountMap;
+  const count = counts[type] ?? 0;
+  if (!isCustomException(exception) && !isExempt && count >= options.exceptionDetectTipThreshold)
+    return true;
+  const isFull = Object.keys(counts).length > options.maxExceptionDetectTipThresholdMapSize;
+  exceptionDetect.exceptionDetectTipCountMap = { ...(!isFull && counts), [type]: count + 1 };
+  return false;
+}
+
+const tell = throttle(
+  (exception: DetectedException) => {
+    const type = tipTypeOf(exception);
+    if (type === undefined || isRunTest || !duringLiveOptions().isAllowShowExceptionDialog) return;
+    const tip = tipOf(exception);
+    const dialog = tip?.dialogConfig;
+    if (!dialog || isTold(exception, type)) return;
+    const button = dialog.enableAction ? buttonOf(exception) : undefined;
+    const fix = button && {
+      text: button.name,
+      run: () =>
+        runExceptionAction(tip.actionType ?? ExceptionActionType.NULL, exception.data?.args),
+    };
+    const { title = "", content = "", level = TipLevel.WARN, order = 0 } = dialog;
+    if (dialog.type === "modal") {
+      const modal = { title, content, level, order, duration: 0, fix, closeText: "我知道了" };
+      if (!tipModal.show({ ...modal, marks: modalMarks })) return;
+    } else if (dialog.type === "toast") showToast(type, { text: content, level, fix });
+    else return;
+    reportTip("during", dialog.type, type);
+  },
+  1000,
+  { trailing: false },
+);
+
+/** The oldest first. */
+let toastKeys: readonly string[] = [];
+
+function showToast(
+  type: number,
+  tip: Pick<Parameters<typeof showTipToast>[0], "text" | "level" | "fix">,
+) {
+  if (toastKeys.some((key) => key.startsWith(`${type}_`))) return;
+  const forget = (key: string) => {
+    toastKeys = toastKeys.filter((each) => each !== key);
+  };
+  while (toastKeys.length > MOST_TOASTS) {
+    const [oldest = ""] = toastKeys;
+    forget(oldest);
+    toast.close(oldest);
+  }
+  const key = `${type}${KEY}${Date.now()}`;
+  toastKeys = [...toastKeys, key];
+  const onClose = () => forget(key);
+  showTipToast({ ...tip, key, seconds: TOAST_SECONDS, mark: toastMark, onClose });
+}
+
+interface ShownTip {
+  readonly text: string;
+  readonly level: TipLevel;
+}
+
+class StatusTip {
+  shown: ShownTip | undefined = undefined;
+  #timer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor() {
+    makeAutoObservable(this, { shown: observableRef }, { autoBind: true });
+  }
+
+  show(tip: ShownTip, time: number): void {
+    this.shown = tip;
+    this.hideIn(time);
+  }
+
+  hideIn(time: number): void {
+    clearTimeout(this.#timer);
+    this.#timer = setTimeout(this.hide, time);
+  }
+
+  hide(): void {
+    clearTimeout(this.#timer);
+    this.shown = undefined;
+  }
+}
+
+/** The short tip in the status bar. */
+export const statusTip = new StatusTip();
+
+const showInStatusBar = debounce(
+  (exception: DetectedException) => {
+    const type = tipTypeOf(exception);
+    if (type === undefined) return;
+    const tip = tipOf(exception);
+    const isCustom = isCustomException(exception);
+    if (!tip || !(isCustom || (tip.showInStatusBar && tip.statusBarDesc))) return;
+    reportTip("during", "status-bar", type);
+    const options = duringLiveOptions();
+    statusTip.show(
+      { text: tip.statusBarDesc ?? "", level: tip.tipLevel ?? TipLevel.WARN },
+      isCustom ? options.statusBarShowCustomizeDuration : options.statusBarShowDetectDuration,
+    );
+  },
+  3000,
+  { leading: true, trailing: false },
+);
+
+export function tellException(exception: DetectedException): void {
+  tell(exception);
+  showInStatusBar(exception);
+}

@@ -1,0 +1,55 @@
+import { DetectMode, DiagnosisTipType } from "#common/diagnosis/liveDiagnosisTypes.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { StreamingStateUiMap, StreamingUiState } from "#common/stream/streamState.ts";
+import { isSameString } from "#common/text/textForm.ts";
+import type { StreamSdk } from "#engine/streamSdk.ts";
+import { beforeLiveDetectBus } from "#renderer/base/buses.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { readResult } from "#streaming/diagnostics/beforeLiveDetect.ts";
+import { tellNetworkLost } from "#streaming/live/session/networkNotice.ts";
+import {
+  reportNetworkUnavailable,
+  reportStreamSuccessRate,
+} from "#streaming/live/session/streamReports.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+
+const MOST_RETRIES = 3;
+
+/** A push that the network has failed begins again while the ingest can be reached. Returns what ends it. */
+export function retryAfterNetworkLoss(engine: StreamSdk): () => void {
+  return beforeLiveDetectBus.on("BEFORE_LIVE_DETECT", (found) => {
+    const result = readResult(found);
+    if (!result || !isSameString(result.detectMode, DetectMode.STREAMING)) return;
+    const { streaming } = rootStore();
+    const isUnavailable = result.tips.some(
+      ({ tipType, isException }) =>
+        isSameString(tipType, DiagnosisTipType.NETWORK_UNAVAILABLE) &&
+        isSameString(isException, true),
+    );
+    rendererLogger.info(
+      "[room-status]isNetworkUnavailable",
+      isUnavailable,
+      streaming.startStreamErrorRetryNum,
+    );
+    if (!isUnavailable) streaming.startStreamErrorRetryNum++;
+    const shouldRetryStartStream =
+      !isUnavailable && streaming.startStreamErrorRetryNum <= MOST_RETRIES;
+    if (shouldRetryStartStream) startAgain(engine);
+    else tellNetworkLost();
+    reportNetworkUnavailable(engine, { shouldRetryStartStream });
+  });
+}
+
+function startAgain(engine: StreamSdk): void {
+  const { streaming, user } = rootStore();
+  const end = engine.onStreamingStatusChange((status) => {
+    end();
+    rendererLogger.info("[room-status]onStreamingStatusChange", status);
+    const isStreamSuccess = StreamingStateUiMap[status] === StreamingUiState.STARTED;
+    if (isStreamSuccess) reportNetworkUnavailable(engine, { retryStreamSuccess: true });
+    reportStreamSuccessRate(isStreamSuccess);
+  });
+  const extInfo = localStore.get<string>(StoreKey.CURRENT_LIVE_EXT_INFO);
+  void streaming.startStream({ anchorLevel: user.anchorLevel, extInfo });
+}

@@ -1,0 +1,126 @@
+import { type ChildProcess, execFileSync, spawn } from "node:child_process";
+import { setTimeout as sleep } from "node:timers/promises";
+
+import type { Page } from "playwright-core";
+import { expect } from "vitest";
+
+import type { DetectFinding, DetectResult } from "#common/diagnosis/findings.ts";
+import { DiagnosisTipType as Tip } from "#common/diagnosis/liveDiagnosisTypes.ts";
+import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
+import { WindowType } from "#common/windows/windowType.ts";
+import { listProcesses } from "#platform/system/processes.ts";
+
+import { type Program, test } from "../program.ts";
+import { makeLive, signedIn, soon } from "../workbenchHost.ts";
+
+process.env["WORKBENCH_BROWSER_SWITCHES"] = "--use-fake-device-for-media-stream";
+
+/** Everything that a whole examination finds. */
+async function examine(program: Program, page: Page): Promise<readonly DetectFinding[]> {
+  const host = await program.hostOf(page);
+  const answers = await host.evaluate(
+    (line, type) =>
+      new Promise<string[]>((resolve) => {
+        const found: string[] = [];
+        const end = line.on("media:event", (event) => {
+          const { type: kind, info } = event as { type: number; info: { extInfo: string } };
+          if (kind !== type) return;
+          found.push(info.extInfo);
+          if (!(JSON.parse(info.extInfo) as { isEnd: boolean }).isEnd) return;
+          end();
+          resolve(found);
+        });
+        line.post("media:operation", "diagnose", {});
+      }),
+    NativeCallbackType.BEFORE_LIVE_DETECT,
+  );
+  const results = answers.map((answer) => JSON.parse(answer) as DetectResult);
+  expect(results.map(({ mainType }) => mainType)).toEqual([0, 2, 3, 4, 1]);
+  return results.flatMap(({ tips }) => tips);
+}
+
+const found = async (program: Program, page: Page) =>
+  (await examine(program, page)).map(({ tipType }) => Number(tipType)).toSorted((a, b) => a - b);
+
+/** As if its cable were pulled: the device that it names is not there. */
+const setCamera = (page: Page, device: string) =>
+  page.evaluate((video_device_id) => {
+    const { store } = globalThis as unknown as {
+      store: { streaming: { getTopVisibleCamera(): { setSettings(json: string): void } } };
+    };
+    store.streaming.getTopVisibleCamera().setSettings(JSON.stringify({ video_device_id }));
+  }, device);
+
+const muteMicrophone = (page: Page) =>
+  page.getByRole("button", { name: /麦克风.*静音/ }).click(soon);
+
+/** All of the program's pages on one processor, which others keep busy. Returns what ends it. */
+async function fillProcessor(program: Program): Promise<() => void> {
+  const pages = (await listProcesses()).filter(
+    ({ command }) => command.includes(program.data) && command.includes("--type=renderer"),
+  );
+  const keepTo = (processors: string) => {
+    for (const { pid } of pages)
+      execFileSync("taskset", ["-a", "-p", "-c", processors, String(pid)], { stdio: "ignore" });
+  };
+  const all = execFileSync("taskset", ["-c", "-p", String(process.pid)], { encoding: "utf8" });
+  const busy: ChildProcess[] = [1, 2, 3, 4].map(() =>
+    spawn("taskset", ["-c", "0", "sh", "-c", "while :; do :; done"]),
+  );
+  keepTo("0");
+  return () => {
+    for (const one of busy) one.kill("SIGKILL");
+    keepTo(all.split(":").at(-1).trim());
+  };
+}
+
+test("an examination finds exactly what is wrong, and nothing once it is mended", async ({
+  program,
+}) => {
+  const page = await signedIn(program);
+  await page.getByRole("button", { name: "摄像头" }).click(soon);
+  await expect.poll(() => found(program, page), soon).toEqual([]);
+
+  await setCamera(page, "gone");
+  await muteMicrophone(page);
+  await program.service("setIngest", { mood: "slow" });
+  await expect
+    .poll(() => found(program, page), soon)
+    .toEqual([Tip.CAPTURE_BLACK, Tip.AUDIO_NO_SOUND, Tip.NETWORK_LOWSPEED]);
+  const release = await fillProcessor(program);
+  try {
+    await expect.poll(() => found(program, page), soon).toContain(Tip.DEVICE_CPU_USE);
+  } finally {
+    release();
+  }
+
+  await setCamera(page, "");
+  await muteMicrophone(page);
+  await program.service("setIngest", { mood: "open" });
+  await expect.poll(() => found(program, page), soon).toEqual([]);
+}, 600_000);
+
+test("while live the host is told of his muted microphone, and one click opens it", async ({
+  program,
+}) => {
+  const page = await program.window(WindowType.STREAMING);
+  await makeLive(page);
+  await page.getByRole("button", { name: "立即开播", exact: true }).click(soon);
+  await page.getByText(/^直播中/).waitFor(soon);
+  await page.getByRole("button", { name: "混音器" }).click(soon);
+  const mixer = await program.window(WindowType.VOLCONTROL_DETAIL, soon.timeout);
+  const row = mixer.getByRole("button", { name: /麦克风.*静音/ });
+  await muteMicrophone(page);
+  await sleep(100);
+  await page.screenshot({ path: "/tmp/detect/muted.png" });
+  await mixer.screenshot({ path: "/tmp/detect/mixer.png" });
+  console.log(await row.evaluateAll((all) => all.map((each) => each.outerHTML)));
+  const notice = page.locator("[role=alert]").filter({ hasText: "麦克风已静音" });
+  await notice.waitFor(soon);
+  await page.screenshot({ path: "/tmp/detect/notice.png" });
+  await notice.getByRole("button", { name: "一键优化" }).click();
+  await page.getByText("已为您调整元素的静音状态").waitFor(soon);
+  await page.screenshot({ path: "/tmp/detect/done.png" });
+  await mixer.screenshot({ path: "/tmp/detect/mixer2.png" });
+  console.log(await row.evaluateAll((all) => all.map((each) => each.outerHTML)));
+}, 600_000);
