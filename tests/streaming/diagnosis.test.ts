@@ -74,9 +74,27 @@ async function fillProcessor(program: Program): Promise<() => void> {
   };
 }
 
+/** Of what the service receives. */
+async function picturesASecond(program: Program): Promise<number> {
+  const pictures = async () => (await program.service("state")).pushes[0]?.pictures ?? 0;
+  const [begun, before] = [performance.now(), await pictures()];
+  await sleep(4000);
+  return ((await pictures()) - before) / ((performance.now() - begun) / 1000);
+}
+
+const lowerFrameRate = {
+  enable: true,
+  level: 1,
+  tooltip: "已为您降低直播帧率",
+  duration: 5,
+  perf: { minFpsFor720p: 15, minFpsFor1080p: 15 },
+};
+
 test("an examination finds exactly what is wrong, and nothing once it is mended", async ({
   program,
 }) => {
+  const performance = { performanceControlSetting: { lowerFrameRate } };
+  await program.service("publish", { name: "performance", content: performance });
   const page = await signedIn(program);
   await page.getByRole("button", { name: "摄像头" }).click(soon);
   await expect.poll(() => found(program, page), soon).toEqual([]);
@@ -123,4 +141,15 @@ test("while live the host is told of his muted microphone, and one click opens i
   await page.screenshot({ path: "/tmp/detect/done.png" });
   await mixer.screenshot({ path: "/tmp/detect/mixer2.png" });
   console.log(await row.evaluateAll((all) => all.map((each) => each.outerHTML)));
+}, 600_000);
+
+test("under load the stream becomes lighter, and the next one is as before", async ({
+  program,
+}) => {
+  const page = await program.window(WindowType.STREAMING);
+  await expect.poll(() => picturesASecond(program), soon).toBeGreaterThan(20);
+  const release = await fillProcessor(program);
+  await page.getByText("已为您降低直播帧率").waitFor(soon).finally(release);
+  await expect.poll(() => picturesASecond(program), soon).toBeLessThan(17);
+  expect(await picturesASecond(program)).toBeGreaterThan(13);
 }, 600_000);

@@ -103,8 +103,9 @@ export function execOptimizeAction(
       if (warning) Object.assign(outcome, { content: warning, success: false });
     } else {
       const { content } = outcome;
-      const hear = (text: string) => tellEnd({ text, key, content, type, finding });
-      askEngine({ ...action, actionType: type }, isAnsweredLater ? hear : undefined);
+      askEngine({ ...action, actionType: type }, (text) =>
+        tellEnd({ text, key, content, type, finding, isAwaited: isAnsweredLater }),
+      );
     }
     if (slient || isAnsweredLater || words.actionTip === undefined) continue;
     toast[outcome.success ? "success" : "warning"](outcome.content, { key });
@@ -119,7 +120,7 @@ const isClients = ({ actionType }: SolutionAction) =>
     isSameString(known, actionType),
   );
 
-const askEngine = (action: SolutionAction, callback?: (text: string) => void) =>
+const askEngine = (action: SolutionAction, callback: (text: string) => void) =>
   rootStore().streaming.streamSdk?.CallLiveAction(action, callback, { autoRelease: true });
 
 const isDone = (text: string) =>
@@ -131,14 +132,16 @@ interface End {
   content: string;
   type: string;
   finding: DetectFinding;
+  /** Else the host has been told at once, and hears only of a failure. */
+  isAwaited: boolean;
 }
 
-function tellEnd({ text, key, content, type, finding }: End): void {
+function tellEnd({ text, key, content, type, finding, isAwaited }: End): void {
   if (!isDone(text)) {
     toast.error("操作失败，请重试", { key, seconds: 3 });
     return;
   }
-  toast.success(content, { key });
+  if (isAwaited) toast.success(content, { key });
   if (type === textOf(Action.REDUCE_VIDEO_BITRATE))
     reportCostReduction({
       mainType: "make",

@@ -50,6 +50,7 @@ function startAgain(engine: StreamSdk): void {
     if (isStreamSuccess) reportNetworkUnavailable(engine, { retryStreamSuccess: true });
     reportStreamSuccessRate(isStreamSuccess);
   });
+  if (engine.checkIsStreaming()) return; // it tries by itself until the host ends it
   const extInfo = localStore.get<string>(StoreKey.CURRENT_LIVE_EXT_INFO);
   void streaming.startStream({ anchorLevel: user.anchorLevel, extInfo });
 }

@@ -24,6 +24,8 @@ export interface Examined {
 
 /** Pictures, sounds and load are watched for so many milliseconds. */
 const TIME = 3000;
+/** Milliseconds after which a connection over which nothing goes is none. */
+const STANDSTILL = 2000;
 /** A busy engine answers late. */
 const PATIENCE = 20_000;
 
@@ -103,10 +105,11 @@ export class Measured {
     };
   });
 
-  /** A push knows its own line best. */
+  /** A push whose pictures leave knows its own line best. */
   readonly line = once(async (): Promise<LineFigures> => {
     const { push, ingestAddress, statistics } = this.examined;
-    if (!push.isConnected) return probeLine(push.lastAddress ?? ingestAddress);
+    const isFlowing = performance.now() - push.figures.sentAt < STANDSTILL;
+    if (!push.isConnected || !isFlowing) return probeLine(push.lastAddress ?? ingestAddress);
     return {
       isReached: true,
       delay: statistics().netRtt,
