@@ -1,4 +1,5 @@
 import { type ChildProcess, execFileSync, spawn } from "node:child_process";
+import { availableParallelism } from "node:os";
 import { setTimeout as sleep } from "node:timers/promises";
 
 import type { Page } from "playwright-core";
@@ -51,26 +52,31 @@ const setCamera = (page: Page, device: string) =>
     store.streaming.getTopVisibleCamera().setSettings(JSON.stringify({ video_device_id }));
   }, device);
 
-const muteMicrophone = (page: Page) =>
-  page.getByRole("button", { name: /麦克风.*静音/ }).click(soon);
+const press = (page: Page, name: string) =>
+  page.getByRole("button", { name, exact: true }).click(soon);
 
-/** All of the program's pages on one processor, which others keep busy. Returns what ends it. */
+/** The program's pages have one processor, which others keep busy. Returns what ends it. */
 async function fillProcessor(program: Program): Promise<() => void> {
-  const pages = (await listProcesses()).filter(
-    ({ command }) => command.includes(program.data) && command.includes("--type=renderer"),
+  const all = await listProcesses();
+  const family = new Set([program.process?.pid]);
+  for (let size = 0; size !== family.size;) {
+    size = family.size;
+    for (const { pid, parentPid } of all) if (family.has(parentPid)) family.add(pid);
+  }
+  const pages = all.filter(
+    ({ pid, command }) => family.has(pid) && command.includes("--type=renderer"),
   );
   const keepTo = (processors: string) => {
     for (const { pid } of pages)
       execFileSync("taskset", ["-a", "-p", "-c", processors, String(pid)], { stdio: "ignore" });
   };
-  const all = execFileSync("taskset", ["-c", "-p", String(process.pid)], { encoding: "utf8" });
-  const busy: ChildProcess[] = [1, 2, 3, 4].map(() =>
+  const busy: ChildProcess[] = [1, 2, 3, 4, 5, 6].map(() =>
     spawn("taskset", ["-c", "0", "sh", "-c", "while :; do :; done"]),
   );
   keepTo("0");
   return () => {
     for (const one of busy) one.kill("SIGKILL");
-    keepTo(all.split(":").at(-1).trim());
+    keepTo(`0-${availableParallelism() - 1}`);
   };
 }
 
@@ -100,7 +106,7 @@ test("an examination finds exactly what is wrong, and nothing once it is mended"
   await expect.poll(() => found(program, page), soon).toEqual([]);
 
   await setCamera(page, "gone");
-  await muteMicrophone(page);
+  await press(page, "麦克风 静音");
   await program.service("setIngest", { mood: "slow" });
   await expect
     .poll(() => found(program, page), soon)
@@ -113,7 +119,7 @@ test("an examination finds exactly what is wrong, and nothing once it is mended"
   }
 
   await setCamera(page, "");
-  await muteMicrophone(page);
+  await press(page, "麦克风 取消静音");
   await program.service("setIngest", { mood: "open" });
   await expect.poll(() => found(program, page), soon).toEqual([]);
 }, 600_000);
@@ -123,29 +129,19 @@ test("while live the host is told of his muted microphone, and one click opens i
 }) => {
   const page = await program.window(WindowType.STREAMING);
   await makeLive(page);
-  await page.getByRole("button", { name: "立即开播", exact: true }).click(soon);
+  await press(page, "立即开播");
   await page.getByText(/^直播中/).waitFor(soon);
-  await page.getByRole("button", { name: "混音器" }).click(soon);
+  await press(page, "混音器");
   const mixer = await program.window(WindowType.VOLCONTROL_DETAIL, soon.timeout);
-  const row = mixer.getByRole("button", { name: /麦克风.*静音/ });
-  await muteMicrophone(page);
-  await sleep(100);
-  await page.screenshot({ path: "/tmp/detect/muted.png" });
-  await mixer.screenshot({ path: "/tmp/detect/mixer.png" });
-  console.log(await row.evaluateAll((all) => all.map((each) => each.outerHTML)));
+  await press(mixer, "麦克风 静音");
+  await mixer.getByRole("button", { name: "麦克风 取消静音" }).waitFor(soon);
   const notice = page.locator("[role=alert]").filter({ hasText: "麦克风已静音" });
-  await notice.waitFor(soon);
-  await page.screenshot({ path: "/tmp/detect/notice.png" });
-  await notice.getByRole("button", { name: "一键优化" }).click();
-  await page.getByText("已为您调整元素的静音状态").waitFor(soon);
-  await page.screenshot({ path: "/tmp/detect/done.png" });
-  await mixer.screenshot({ path: "/tmp/detect/mixer2.png" });
-  console.log(await row.evaluateAll((all) => all.map((each) => each.outerHTML)));
+  await notice.getByRole("button", { name: "一键优化" }).click(soon);
+  await mixer.getByRole("button", { name: "麦克风 静音", exact: true }).waitFor(soon);
+  await mixer.close();
 }, 600_000);
 
-test("under load the stream becomes lighter, and the next one is as before", async ({
-  program,
-}) => {
+test("under load the stream becomes lighter", async ({ program }) => {
   const page = await program.window(WindowType.STREAMING);
   await expect.poll(() => picturesASecond(program), soon).toBeGreaterThan(20);
   const release = await fillProcessor(program);

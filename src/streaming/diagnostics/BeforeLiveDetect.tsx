@@ -8,6 +8,7 @@ import { isSameString } from "#common/text/textForm.ts";
 import { beforeLiveDetectStore } from "#renderer/base/stores.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
 import { reportEntryClick } from "#streaming/diagnostics/detectReports.ts";
+import { statusTip } from "#streaming/diagnostics/duringLiveTips.ts";
 import { openRoomStatus } from "#streaming/diagnostics/openRoomStatus.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
 import { RoomStatusDetailTab } from "#windows/roomStatus.ts";
@@ -22,7 +23,10 @@ export const BeforeLiveDetect = observer(function BeforeLiveDetect() {
     status !== undefined && StreamingStateUiMap[status] === StreamingUiState.STARTED;
   const isEnabled = isSameString(exceptionDetect.beforeLiveDetectConfig?.enable, true);
   const showEntry = !isStreaming && isEnabled;
-  useEffect(() => beforeLiveDetectStore.set("showEntry", showEntry), [showEntry]);
+  useEffect(() => {
+    beforeLiveDetectStore.set("showEntry", showEntry);
+    if (showEntry) statusTip.hide(); // it was about the live that is over
+  }, [showEntry]);
   if (!showEntry) return null;
   return (
     <UnstyledButton

@@ -1,0 +1,30 @@
+import { expect, test } from "vitest";
+
+import { DetectMode, DiagnosisTipType } from "#common/diagnosis/liveDiagnosisTypes.ts";
+import { DialogResult } from "#common/windows/dialogResult.ts";
+import { startTestEngine } from "#engine/testEngine.ts";
+import { beforeLiveDetectBus } from "#renderer/base/buses.ts";
+import { retryAfterNetworkLoss } from "#streaming/live/session/networkRetry.ts";
+import { createRootStore } from "#streaming/state/rootStore.tsx";
+
+const { streaming, dialog } = createRootStore();
+streaming.streamSdk = startTestEngine();
+
+const examined = (tips: readonly object[]) =>
+  beforeLiveDetectBus.emit("BEFORE_LIVE_DETECT", {
+    extInfo: JSON.stringify({ detectMode: DetectMode.STREAMING, isEnd: true, tips }),
+  });
+
+test("three new starts while the ingest can be reached, then the host is told", () => {
+  const end = retryAfterNetworkLoss(streaming.streamSdk!);
+  for (let count = 0; count < 3; count++) examined([]);
+  expect([streaming.startStreamErrorRetryNum, dialog.hasConfirm()]).toEqual([3, false]);
+  examined([]);
+  expect(dialog.hasConfirm()).toBe(true);
+  dialog.hideConfirm("close");
+
+  streaming.startStreamErrorRetryNum = 0;
+  examined([{ tipType: DiagnosisTipType.NETWORK_UNAVAILABLE, isException: "true" }]);
+  expect(streaming.startStreamErrorRetryNum).toBe(0);
+  end();
+});
