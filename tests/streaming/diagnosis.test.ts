@@ -55,6 +55,25 @@ const setCamera = (page: Page, device: string) =>
 const press = (page: Page, name: string) =>
   page.getByRole("button", { name, exact: true }).click(soon);
 
+/** A notice is there for three seconds: on a busy machine a click from outside would come too late. */
+const clickInNotice = (page: Page, text: string, button: string) =>
+  page.evaluate(
+    ([wanted, label]) =>
+      new Promise<void>((resolve) => {
+        const look = setInterval(() => {
+          const notices = [...document.querySelectorAll("[role=alert]")];
+          const notice = notices.find(({ textContent }) => textContent.includes(wanted!));
+          const buttons = [...(notice?.querySelectorAll("button") ?? [])];
+          const found = buttons.find(({ textContent }) => textContent === label);
+          if (!found) return;
+          clearInterval(look);
+          found.click();
+          resolve();
+        }, 50);
+      }),
+    [text, button],
+  );
+
 /** The program's pages have one processor, which others keep busy. Returns what ends it. */
 async function fillProcessor(program: Program): Promise<() => void> {
   const all = await listProcesses();
@@ -70,7 +89,7 @@ async function fillProcessor(program: Program): Promise<() => void> {
     for (const { pid } of pages)
       execFileSync("taskset", ["-a", "-p", "-c", processors, String(pid)], { stdio: "ignore" });
   };
-  const busy: ChildProcess[] = [1, 2, 3, 4, 5, 6].map(() =>
+  const busy: ChildProcess[] = Array.from({ length: 25 }, () =>
     spawn("taskset", ["-c", "0", "sh", "-c", "while :; do :; done"]),
   );
   keepTo("0");
@@ -135,8 +154,7 @@ test("while live the host is told of his muted microphone, and one click opens i
   const mixer = await program.window(WindowType.VOLCONTROL_DETAIL, soon.timeout);
   await press(mixer, "麦克风 静音");
   await mixer.getByRole("button", { name: "麦克风 取消静音" }).waitFor(soon);
-  const notice = page.locator("[role=alert]").filter({ hasText: "麦克风已静音" });
-  await notice.getByRole("button", { name: "一键优化" }).click(soon);
+  await clickInNotice(page, "麦克风已静音", "一键优化");
   await mixer.getByRole("button", { name: "麦克风 静音", exact: true }).waitFor(soon);
   await mixer.close();
 }, 600_000);
@@ -144,8 +162,19 @@ test("while live the host is told of his muted microphone, and one click opens i
 test("under load the stream becomes lighter", async ({ program }) => {
   const page = await program.window(WindowType.STREAMING);
   await expect.poll(() => picturesASecond(program), soon).toBeGreaterThan(20);
+  const steps = () =>
+    page.evaluate(() => {
+      const { store } = globalThis as unknown as {
+        store: { streaming: { performanceControlList: readonly { tooltip: string }[] } };
+      };
+      return store.streaming.performanceControlList.map(({ tooltip }) => tooltip);
+    });
   const release = await fillProcessor(program);
-  await page.getByText("已为您降低直播帧率").waitFor(soon).finally(release);
+  try {
+    await expect.poll(steps, { timeout: 180_000 }).toEqual([lowerFrameRate.tooltip]);
+  } finally {
+    release();
+  }
   await expect.poll(() => picturesASecond(program), soon).toBeLessThan(17);
   expect(await picturesASecond(program)).toBeGreaterThan(13);
 }, 600_000);

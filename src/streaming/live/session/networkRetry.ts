@@ -12,6 +12,7 @@ import {
   reportNetworkUnavailable,
   reportStreamSuccessRate,
 } from "#streaming/live/session/streamReports.ts";
+import { liveSession } from "#streaming/state/liveSession.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 const MOST_RETRIES = 3;
@@ -22,6 +23,8 @@ export function retryAfterNetworkLoss(engine: StreamSdk): () => void {
     const result = readResult(found);
     if (!result || !isSameString(result.detectMode, DetectMode.STREAMING)) return;
     const { streaming } = rootStore();
+    const isPushed = StreamingStateUiMap[engine.streamingStatus] === StreamingUiState.STARTED;
+    if (isPushed && !liveSession.isInterrupted) return; // it has come back meanwhile
     const isUnavailable = result.tips.some(
       ({ tipType, isException }) =>
         isSameString(tipType, DiagnosisTipType.NETWORK_UNAVAILABLE) &&
