@@ -64,10 +64,10 @@ const clickInNotice = (page: Page, text: string, button: string) =>
           const notices = [...document.querySelectorAll("[role=alert]")];
           const notice = notices.find(({ textContent }) => textContent.includes(wanted!));
           const buttons = [...(notice?.querySelectorAll("button") ?? [])];
-          const found = buttons.find(({ textContent }) => textContent === label);
-          if (!found) return;
+          const wantedButton = buttons.find(({ textContent }) => textContent === label);
+          if (!wantedButton) return;
           clearInterval(look);
-          found.click();
+          wantedButton.click();
           resolve();
         }, 50);
       }),

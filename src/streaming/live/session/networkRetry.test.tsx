@@ -5,6 +5,7 @@ import { DialogResult } from "#common/windows/dialogResult.ts";
 import { startTestEngine } from "#engine/testEngine.ts";
 import { beforeLiveDetectBus } from "#renderer/base/buses.ts";
 import { retryAfterNetworkLoss } from "#streaming/live/session/networkRetry.ts";
+import { liveSession } from "#streaming/state/liveSession.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
 
 const { streaming, dialog } = createRootStore();
@@ -17,11 +18,14 @@ const examined = (tips: readonly object[]) =>
 
 test("three new starts while the ingest can be reached, then the host is told", () => {
   const end = retryAfterNetworkLoss(streaming.streamSdk!);
+  examined([]); // the host has ended the push
+  expect(streaming.startStreamErrorRetryNum).toBe(0);
+  liveSession.isInterrupted = true;
   for (let count = 0; count < 3; count++) examined([]);
   expect([streaming.startStreamErrorRetryNum, dialog.hasConfirm()]).toEqual([3, false]);
   examined([]);
   expect(dialog.hasConfirm()).toBe(true);
-  dialog.hideConfirm("close");
+  dialog.hideConfirm(DialogResult.close);
 
   streaming.startStreamErrorRetryNum = 0;
   examined([{ tipType: DiagnosisTipType.NETWORK_UNAVAILABLE, isException: "true" }]);

@@ -23,8 +23,9 @@ export function retryAfterNetworkLoss(engine: StreamSdk): () => void {
     const result = readResult(found);
     if (!result || !isSameString(result.detectMode, DetectMode.STREAMING)) return;
     const { streaming } = rootStore();
-    const isPushed = StreamingStateUiMap[engine.streamingStatus] === StreamingUiState.STARTED;
-    if (isPushed && !liveSession.isInterrupted) return; // it has come back meanwhile
+    const hasFailed = StreamingStateUiMap[engine.streamingStatus] === StreamingUiState.ERROR;
+    // meanwhile it has come back, or the host has ended it
+    if (!hasFailed && !liveSession.isInterrupted) return;
     const isUnavailable = result.tips.some(
       ({ tipType, isException }) =>
         isSameString(tipType, DiagnosisTipType.NETWORK_UNAVAILABLE) &&
