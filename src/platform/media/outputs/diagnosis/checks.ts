@@ -6,6 +6,7 @@ import {
 } from "#common/diagnosis/liveDiagnosisTypes.ts";
 import { AudioSettingName } from "#common/sound/audioSettingName.ts";
 import { SourceType } from "#common/sources/sourceType.ts";
+import { textOf } from "#common/text/textForm.ts";
 import { readFilm } from "#platform/media/outputs/diagnosis/films.ts";
 import type { Measured } from "#platform/media/outputs/diagnosis/measured.ts";
 import * as rules from "#platform/media/outputs/diagnosis/rules.ts";
@@ -14,7 +15,7 @@ import { isOnlineAddress } from "#platform/media/programme/films.ts";
 import { memoryLimitOf } from "#platform/media/programme/memoryLimit.ts";
 import type { Source } from "#platform/media/programme/programme.ts";
 import { noFacts } from "#platform/media/programme/running.ts";
-import { addressIn, cameraRate, filesIn, textOf } from "#platform/media/programme/settingValues.ts";
+import { addressIn, cameraRate, filesIn } from "#platform/media/programme/settingValues.ts";
 import { streamFormat } from "#platform/media/programme/streamFormat.ts";
 import type { SeenSource } from "#platform/media/protocol.ts";
 
