@@ -53,7 +53,6 @@ import { logMachine } from "#shell/start/logMachine.ts";
 import { loadStartDocuments } from "#shell/start/startDocuments.ts";
 import { EMPTY_PAGE, GROUND, sendEmptyPage } from "#shell/windows/sketch.ts";
 import { WindowManager } from "#shell/windows/windowManager.ts";
-import { isWindowType } from "#shell/windows/windowRegistry.ts";
 import { createErrorTracker } from "#telemetry/errorTracker.ts";
 import { createVexoMonitor } from "#telemetry/main/createVexoMonitor.ts";
 import { openLogFile } from "#telemetry/main/logFile.ts";
@@ -154,7 +153,6 @@ export async function startProgram(start: ProgramStart): Promise<void> {
     isOwnRequest: (headers) => desktop?.isOwnRequest(headers) ?? false,
     firstScript: () =>
       `globalThis.workbenchSettings=${JSON.stringify(settings)};${desktop?.firstScript()}`,
-    isWindowType,
     routes: {
       [EMPTY_PAGE]: { answer: sendEmptyPage },
       [WORKER_SCRIPT]: {

@@ -61,7 +61,7 @@ export const defaultSettings = {
 
   /** Any text but the empty one: a phone and a capture card that show a test card can be chosen. */
   standInDevices: "",
-  /** Any text but the empty one: the container window is used when the service wishes it. Its page is not built yet. */
+  /** Any text but the empty one: the container window is used when the service wishes it. */
   containerWindow: "",
 
   /** The document that says who must update, in each environment; without one nobody is singled out. */

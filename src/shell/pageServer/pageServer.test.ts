@@ -16,9 +16,7 @@ let taken: ReturnType<typeof createServer>;
 let server: PageServer;
 
 beforeAll(async () => {
-  await mkdir(join(folder, "built/pages/placeholder"), { recursive: true });
   await mkdir(join(folder, "built/pages/about"), { recursive: true });
-  writeFileSync(join(folder, "built/pages/placeholder/index.html"), "<!DOCTYPE html><p>none</p>");
   writeFileSync(join(folder, "built/pages/about/index.html"), "<!doctype html><p>about</p>");
   writeFileSync(join(folder, "built/logo.png"), picture);
   writeFileSync(join(folder, "secret.txt"), "secret");
@@ -33,7 +31,6 @@ beforeAll(async () => {
     headers: () => ({ "Cache-Control": "no-store" }),
     isOwnRequest: (headers) => headers["key"] === "ours",
     firstScript: () => "first('$&')",
-    isWindowType: (name) => ["about", "mixer"].includes(name),
     log: (...values) => log.push(values),
   });
   expect(Number(new URL(server.origin).port)).toBeLessThan(port);
@@ -64,14 +61,14 @@ test("a port that another program has on either loopback address is left to it",
   expect(log[0]?.[0]).toBe("[httpserver]currentPort");
 });
 
-test.each([
-  ["/about.html", "<script>first('$&')</script><p>about</p>"],
-  ["/mixer.html", "<script>first('$&')</script><p>none</p>"],
-])("%s is a window's page with the first script before it", async (path, page) => {
-  const { status, type, body } = await get(path);
-  expect([status, type]).toEqual([200, "text/html; charset=utf-8"]);
-  expect(body.toString().replace(/^<!doctype html><style>.*?<\/style>/, "")).toBe(page);
-});
+test.each([["/about.html", "<script>first('$&')</script><p>about</p>"]])(
+  "%s is a window's page with the first script before it",
+  async (path, page) => {
+    const { status, type, body } = await get(path);
+    expect([status, type]).toEqual([200, "text/html; charset=utf-8"]);
+    expect(body.toString().replace(/^<!doctype html><style>.*?<\/style>/, "")).toBe(page);
+  },
+);
 
 test.each(["/", "/missing.js", "/other.html", "/../secret.txt", "/..%2fsecret.txt", "/pages"])(
   "%s is not found",

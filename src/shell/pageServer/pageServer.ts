@@ -36,8 +36,6 @@ export interface PageServerOptions {
   isOwnRequest(headers: IncomingMessage["headers"]): boolean;
   /** Script that a page runs before everything else, made when the page is asked for. */
   firstScript(): string;
-  /** Whether a window of that type exists; its page may not be built yet. */
-  isWindowType(name: string): boolean;
   /** Paths that are answered otherwise. */
   routes?: Readonly<Record<string, Route>>;
   log: (...values: unknown[]) => void;
@@ -108,9 +106,8 @@ export async function startPageServer(options: PageServerOptions): Promise<PageS
     if (path === ENGINE_PAGE) return readFile(join(options.folder, ENGINE_PAGE), "utf8");
     const type = /^\/([\w-]+)\.html$/.exec(path)?.[1];
     if (type === undefined) return undefined;
-    const page = (name: string) =>
-      readFile(join(options.folder, "pages", name, "index.html"), "utf8");
-    return page(type).catch(() => (options.isWindowType(type) ? page("placeholder") : undefined));
+    const page = join(options.folder, "pages", type, "index.html");
+    return readFile(page, "utf8").catch(() => undefined);
   }
 
   return {
