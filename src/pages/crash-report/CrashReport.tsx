@@ -6,9 +6,9 @@ import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import { mountArguments } from "#renderer/base/mountArguments.ts";
+import { recordCrashSubmitExposure } from "#renderer/base/usageRecords.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
-import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
 
 import css from "#pages/crash-report/CrashReport.module.css";
 
@@ -17,9 +17,7 @@ const logged = clickLog(WindowType.CRASH_REPORT);
 /** Tells the host that the program cannot go on. Either button ends it. */
 export function CrashReport() {
   useEffect(() => {
-    void mountArguments.then(() =>
-      recordAnalytics("/orvessalive-ZDV.crash.tijiaobutton", {}, false),
-    );
+    void mountArguments.then(recordCrashSubmitExposure);
   }, []);
   return (
     <WindowFrame title="系统崩溃提醒">

@@ -8,10 +8,10 @@ import { loginId, sendPureLog } from "#engine/usageReports.ts";
 import { host } from "#platform/desktop/page/host.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
+import { recordMemoryNotEnough } from "#renderer/base/usageRecords.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { countMemory, type MemoryReading, NO_READINGS } from "#streaming/live/memoryRules.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
 
 /** Of this page, over all of its engines. */
 let counts = NO_READINGS;
@@ -33,7 +33,7 @@ export async function watchMemory(engine: StreamSdk, onWarning: () => void): Pro
   if (isLow) rendererLogger.info(`Perf_Memory_Free_${reading.free}_SwapFree_${reading.swapFree}`);
   if (warns) {
     onWarning();
-    recordAnalytics("/orvessalive-ZDV.performance.memorynoenough");
+    recordMemoryNotEnough();
     report(engine, "MemoryAvailable", reading);
     logProcesses(engine, "memoryAvailable");
   }
