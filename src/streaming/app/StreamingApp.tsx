@@ -18,6 +18,7 @@ import { RoomPanels } from "#streaming/app/RoomPanels.tsx";
 import { ServiceModule } from "#streaming/app/ServiceModule.tsx";
 import { offerSharedData } from "#streaming/app/sharedData.ts";
 import { Waiting } from "#streaming/app/Waiting.tsx";
+import { AssistantPopover } from "#streaming/diagnostics/AssistantPopover.tsx";
 import { DirectorPanel } from "#streaming/direction/DirectorPanel.tsx";
 import { Banners } from "#streaming/live/Banners.tsx";
 import { DialogModal } from "#streaming/live/DialogModal.tsx";
@@ -76,6 +77,7 @@ export const StreamingApp = observer(function StreamingApp() {
       <LiveSelectorModals />
       {streamSynchronStore.synchronLoading && <Waiting text="场景同步中..." />}
       <DialogModal />
+      <AssistantPopover />
       {guides && (
         <UserGuide
           pageId={WindowType.STREAMING}
