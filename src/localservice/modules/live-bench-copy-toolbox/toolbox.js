@@ -24,6 +24,7 @@ const groups = [
     tools: [
       { id: "sticker", title: "贴片" },
       { id: "props", title: "特效道具", opens: "materialboard" },
+      { id: "decorate", title: "AI装修", opens: "aidecorateboard" },
     ],
   },
   {

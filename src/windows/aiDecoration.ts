@@ -1,0 +1,23 @@
+import type { AiDecorateStatus } from "#common/filters/aiDecorateStatus.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
+import { flag, list, number, record, text, value, type WindowContract } from "#windows/contract.ts";
+
+/** A picture for the room behind the host. */
+export interface RoomPicture {
+  readonly uniqueKey: string;
+  readonly title: string;
+  readonly url: string;
+}
+
+/** The room behind the host, made to suit the live. */
+export const aiDecoration = {
+  type: WindowType.AI_DECORATE,
+  opened: { parentWindowId: number },
+  says: {
+    [IpcChannel.EVENT_AI_DECORATE_ENABLE]: { status: value<AiDecorateStatus>() },
+    /** The first one is shown. */
+    [IpcChannel.EVENT_AI_DECORATE_BG]: { sourceInfo: list<RoomPicture>() },
+    [IpcChannel.SEND_YQ_LOG]: { info: record<object>(), type: text, needLive: flag },
+  },
+} as const satisfies WindowContract;
