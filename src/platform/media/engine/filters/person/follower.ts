@@ -3,7 +3,7 @@ import { type Layer, pixels, Reserved } from "#platform/media/engine/filters/per
 import { blitter, type Picture } from "#platform/media/engine/pixels/picture.ts";
 
 /** So many pictures back an answer may belong. */
-const KEPT = 16;
+export const KEPT = 16;
 /** Outer eye corners and the mouth: far apart, and rich in detail. */
 const PATCHES = [
   [33, 133],

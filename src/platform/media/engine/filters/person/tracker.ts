@@ -9,7 +9,7 @@ import {
   type Frame,
   frameOf,
 } from "#platform/media/engine/filters/person/findPeople.ts";
-import { Follower } from "#platform/media/engine/filters/person/follower.ts";
+import { Follower, KEPT } from "#platform/media/engine/filters/person/follower.ts";
 import type { Picture } from "#platform/media/engine/pixels/picture.ts";
 
 /** What the effects of one camera need to know of the person before it. */
@@ -106,7 +106,11 @@ export class Tracker {
           way(last.points, points, 3) + last.moved[1],
         ] as const)
       : ([0, 0] as const);
-    const now = this.#follower?.bring(points, from, number, guess) ?? last?.points ?? points;
+    const now =
+      this.#follower?.bring(points, from, number, guess) ??
+      (last && this.#follower?.bring(last.points, number - 1, number, last.moved)) ??
+      last?.points ??
+      points;
     this.#last = {
       points: now,
       moved: last ? [way(now, last.points, 2), way(now, last.points, 3)] : [0, 0],
@@ -140,7 +144,12 @@ export class Tracker {
       const points = await findPoints(picture, frame);
       if (size !== this.#size) return;
       if (points && before) settle(points, before);
-      this.#known = points && { points, number };
+      const now = this.#last?.points;
+      // too old to be followed to here: what it corrected back then is corrected now
+      this.#known =
+        points && before && now && this.#number - number >= KEPT - 1
+          ? { points: points.map((at, i) => at + way(now, before, i)), number: this.#number }
+          : points && { points, number };
     } else {
       const found = await findFace(picture);
       if (size !== this.#size) return;
