@@ -183,7 +183,7 @@ async function tellDevices(): Promise<void> {
 }
 navigator.mediaDevices.addEventListener("devicechange", () => void tellDevices());
 
-let finder: Worker | undefined;
+const finders = new Map<string, Worker>();
 
 worker.addEventListener("message", ({ data, ports: [port] }: MessageEvent<FromWorker>) => {
   if (data.tell === "ready") host.post(MediaChannel.ENGINE_READY);
@@ -192,8 +192,9 @@ worker.addEventListener("message", ({ data, ports: [port] }: MessageEvent<FromWo
   else if (data.tell === "feedSeen") hosts.seen(data.id, data.width, data.height);
   else if (data.tell === "screen") screens.get(data.source)?.(data.settings);
   else if (data.tell === "finder") {
-    finder?.terminate();
-    finder = data.on && port ? startFinder(port) : undefined;
+    finders.get(data.name)?.terminate();
+    finders.delete(data.name);
+    if (data.on && port) finders.set(data.name, startFinder(port));
   } else if (data.tell === "figures")
     host.post(MediaChannel.FIGURES, { ...data.figures, ...voice.levels });
   else host.post(MediaChannel.ANSWER, data.number, data.answer ?? null, data.error);

@@ -42,6 +42,6 @@ export type FromWorker =
   | { tell: "feedSeen"; id: string; width: number; height: number }
   | { tell: "figures"; figures: PictureFigures }
   | { tell: "screen"; source: Uuid; settings: Settings }
-  /** Starts the finder of faces for the port that comes with it, or ends it. */
-  | { tell: "finder"; on: boolean }
+  /** Starts a finder of faces for the port that comes with it, or ends it. */
+  | { tell: "finder"; name: string; on: boolean }
   | { tell: "answer"; number: number; answer?: unknown; error?: string };

@@ -5,7 +5,7 @@ import figure from "#platform/media/engine/devices/people/figure.webm?url";
 import portrait from "#platform/media/engine/devices/people/portrait.webm?url";
 import { Beauty } from "#platform/media/engine/filters/beauty.ts";
 import { placeOf } from "#platform/media/engine/filters/person/faceShape.ts";
-import { finder } from "#platform/media/engine/filters/person/finder/finder.ts";
+import { finder, painter } from "#platform/media/engine/filters/person/finder/finder.ts";
 import { startFinder } from "#platform/media/engine/filters/person/finder/startFinder.ts";
 import { findPoints, frameOf } from "#platform/media/engine/filters/person/findPeople.ts";
 import { PersonView } from "#platform/media/engine/filters/person/personView.ts";
@@ -19,6 +19,10 @@ const finders: Worker[] = [];
 finder.start = (port) => {
   const worker = startFinder(port);
   finders.push(worker);
+  return () => worker.terminate();
+};
+painter.start = (port) => {
+  const worker = startFinder(port);
   return () => worker.terminate();
 };
 

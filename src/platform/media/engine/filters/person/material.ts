@@ -1,5 +1,5 @@
 import type { FacePart } from "#platform/media/engine/filters/person/finder/faceParts.ts";
-import { finder } from "#platform/media/engine/filters/person/finder/finder.ts";
+import { painter } from "#platform/media/engine/filters/person/finder/finder.ts";
 import type { Painting } from "#platform/media/engine/filters/person/finder/messages.ts";
 import { floatsAt, pixels } from "#platform/media/engine/filters/person/pixels.ts";
 import { bytes, memory, release, reserve } from "#platform/media/engine/pixels/picture.ts";
@@ -38,7 +38,7 @@ export function partOfFace(part: FacePart): Material | undefined {
   const material = parts.get(part);
   if (!material)
     fetchOnce(part, async () => {
-      parts.set(part, toMaterial(await finder.ask({ do: "paint", part })));
+      parts.set(part, toMaterial(await painter.ask({ do: "paint", part })));
     });
   return material;
 }
@@ -95,7 +95,7 @@ export class FaceBrush {
   lay(material: Material | undefined, target: Target, way: Way, strength: number, level = 0): void {
     if (!flatPoints)
       fetchOnce("map", async () => {
-        const spots = await finder.ask({ do: "map" });
+        const spots = await painter.ask({ do: "map" });
         const at = reserve(spots.byteLength);
         floatsAt(at, spots.length).set(spots);
         flatPoints = at;

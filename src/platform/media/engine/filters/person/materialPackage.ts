@@ -1,5 +1,5 @@
 import { ColourTable } from "#platform/media/engine/filters/colourTable.ts";
-import { finder } from "#platform/media/engine/filters/person/finder/finder.ts";
+import { painter } from "#platform/media/engine/filters/person/finder/finder.ts";
 import type {
   LoadedLayer,
   LoadedProp,
@@ -50,7 +50,7 @@ export class MaterialPackage {
   }
 
   #read(folder: string): void {
-    finder.ask({ do: "read", folder }).then(
+    painter.ask({ do: "read", folder }).then(
       ({ layers, props, colours = "" }) => {
         if (folder !== this.#folder) return;
         this.#colourFile = colours;

@@ -72,11 +72,12 @@ class Finder {
     const id = ++this.#count;
     const isLoaded = wish.do === "look" && this.#loaded.has(wish.network);
     const latest = performance.now() + (isLoaded ? SILENCE : LOADING);
-    return new Promise((resolve, reject) => {
+    const answer = new Promise<FinderAnswers[Wish["do"]]>((resolve, reject) => {
       const done = resolve as Waiting["done"];
       this.#waiting.set(id, { latest, done, fail: reject });
       port.postMessage({ id, ...wish } satisfies ToFinder, transfer);
     });
+    return answer.finally(this.use());
   }
 
   #open(): MessagePort {
@@ -114,3 +115,6 @@ class Finder {
 }
 
 export const finder = new Finder();
+
+/** Paints what is laid on faces, which takes it a while: meanwhile the other one goes on finding them. */
+export const painter = new Finder();
