@@ -17,7 +17,7 @@ const NO_ANSWER = 30_000;
 /** A line that breaks for a moment costs nobody his call. */
 const SHORT_BREAK = 4000;
 /** In a room for several a seat can be taken again, also after a new start of the program. */
-const KEPT_SEAT = 180_000;
+const KEPT_SEAT = 300_000;
 
 interface Member {
   /** As the owner counts them; his own is -1. */
