@@ -11,7 +11,7 @@ test.each([
   expect(circleIn(from, to)).toEqual(circle),
 );
 
-test("what is drawn is told in the picture's pixels, a mere click tells nothing, a key removes it", () => {
+test("what is drawn is told in the picture's pixels, a mere click tells nothing, a key removes it", async () => {
   const container = document.body.appendChild(document.createElement("div"));
   Object.assign(container.style, { position: "fixed", inset: "0 auto auto 0" });
   const told: (readonly UnmaskRegion[])[] = [];
@@ -43,6 +43,7 @@ test("what is drawn is told in the picture's pixels, a mere click tells nothing,
   drag([100, 100], [100, 100]);
   expect(told).toHaveLength(1);
 
+  await new Promise(requestAnimationFrame); // only what is painted can be pressed
   point("pointerdown", 20, 20);
   point("pointerup", 20, 20);
   dispatchEvent(new KeyboardEvent("keydown", { key: "Delete" }));
