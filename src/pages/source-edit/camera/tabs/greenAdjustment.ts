@@ -77,8 +77,9 @@ async function take(
     });
     const isKept = choice === DialogResult.confirm;
     note(store, isKept ? "AI_ADJUST_APPLY" : "AI_ADJUST_CANCEL", answer);
-    if (isKept || !settings) return;
     const { sourceId } = store.page;
+    if (isKept) workbench.say(IpcChannel.EVENT_GREEN_WINDOW_MOUNTED, { sourceId }); // shows what holds now
+    if (isKept || !settings) return;
     const before = { sourceId, signal: "setAll", data: { ...settings }, screenType };
     workbench.say(IpcChannel.EVENT_GREEN_SETTING, before);
   }
