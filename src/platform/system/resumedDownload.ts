@@ -51,10 +51,6 @@ export async function downloadFile(download: ResumedDownload): Promise<void> {
   await rm(tagFile(part), { force: true });
 }
 
-export async function forgetDownload(path: string): Promise<void> {
-  await forget(`${path}.part`);
-}
-
 const tagFile = (part: string) => `${part}.tag`;
 
 async function forget(part: string): Promise<void> {
