@@ -62,7 +62,7 @@ async function describe(address: string, isOnline: boolean): Promise<FilmFigures
 
 /** Within a square of 1920 pixels, at most 30 pictures a second, and no more bits than a live has. */
 const SMALLER = [
-  ..."-map 0:v:0 -map 0:a:0? -c:v libx264 -preset veryfast -crf 23 -maxrate 6M -bufsize 12M".split(
+  ..."-map 0:v:0 -map 0:a:0? -c:v libx264 -preset veryfast -crf 23 -maxrate 5M -bufsize 2M".split(
     " ",
   ),
   ..."-pix_fmt yuv420p -g 60 -c:a aac -b:a 160k -movflags +faststart -fpsmax 30 -vf".split(" "),
