@@ -1,5 +1,3 @@
-import { type ChildProcess, execFileSync, spawn } from "node:child_process";
-import { availableParallelism } from "node:os";
 import { setTimeout as sleep } from "node:timers/promises";
 
 import type { Page } from "playwright-core";
@@ -74,7 +72,7 @@ const clickInNotice = (page: Page, text: string, button: string) =>
     [text, button],
   );
 
-/** The program's pages have one processor, which others keep busy. Returns what ends it. */
+/** The machine has a fifth of its time for the program's pages. Returns what ends it. */
 async function fillProcessor(program: Program): Promise<() => void> {
   const all = await listProcesses();
   const family = new Set([program.process?.pid]);
@@ -85,17 +83,16 @@ async function fillProcessor(program: Program): Promise<() => void> {
   const pages = all.filter(
     ({ pid, command }) => family.has(pid) && command.includes("--type=renderer"),
   );
-  const keepTo = (processors: string) => {
-    for (const { pid } of pages)
-      execFileSync("taskset", ["-a", "-p", "-c", processors, String(pid)], { stdio: "ignore" });
+  const tell = (signal: NodeJS.Signals) => {
+    for (const { pid } of pages) process.kill(pid, signal);
   };
-  const busy: ChildProcess[] = Array.from({ length: 25 }, () =>
-    spawn("taskset", ["-c", "0", "sh", "-c", "while :; do :; done"]),
-  );
-  keepTo("0");
+  const turns = setInterval(() => {
+    tell("SIGSTOP");
+    setTimeout(tell, 320, "SIGCONT");
+  }, 400);
   return () => {
-    for (const one of busy) one.kill("SIGKILL");
-    keepTo(`0-${availableParallelism() - 1}`);
+    clearInterval(turns);
+    setTimeout(tell, 400, "SIGCONT");
   };
 }
 

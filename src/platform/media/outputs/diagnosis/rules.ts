@@ -20,8 +20,12 @@ export interface MachineFigures {
 
 const GIGABYTE = 1024 ** 3;
 
-/** Load alone harms nobody: the program's own pictures tell whether there is too much of it. */
-export const isTooBusy = ({ late }: MachineFigures): boolean => late > 0.1;
+/**
+ * Load alone harms nobody: the program's own pictures tell whether there is too much of it. On a machine that
+ * has nothing left a few late ones are enough.
+ */
+export const isTooBusy = ({ load, late }: MachineFigures): boolean =>
+  late > (load > 95 ? 0.03 : 0.1);
 export const isShortOfMemory = ({ memory }: MachineFigures, limit: number): boolean =>
   memory > 0 && memory < limit;
 /** An evening's recording takes as much. */
