@@ -33,7 +33,15 @@ export type RoomReply =
   | { say: "event"; event: RoomEvent }
   /** What the program took for done could not be done. */
   | { say: "failed"; request: RoomRequest["say"]; user?: string; code: LinkMicErrorCode }
-  | { say: "words"; user: string; words: unknown };
+  | { say: "words"; user: string; words: unknown }
+  /** Recommended for this program's pictures, in a call or not. */
+  | { say: "mediaConfig"; message: MediaConfigMessage };
+
+/** The first entry's `config` is a record of green-screen settings. */
+export interface MediaConfigMessage {
+  readonly traceId: string;
+  readonly mediaSdkConfigList: readonly { readonly type: string; readonly config: object }[];
+}
 
 export interface RoomState {
   readonly channel: string;

@@ -6,6 +6,7 @@ import { WebSocketServer, type WebSocket } from "ws";
 
 import {
   LONGEST_ROOM_MESSAGE,
+  type MediaConfigMessage,
   type RoomReply,
   type RoomRequest,
 } from "#common/linkmic/roomMessage.ts";
@@ -55,6 +56,12 @@ export class RoomLines {
   /** What any program is told. */
   onReply(listener: (user: string, reply: RoomReply) => void): void {
     this.#listeners.add(listener);
+  }
+
+  /** Whether the user's program is there to hear of it. */
+  recommend(user: string, message: MediaConfigMessage): boolean {
+    this.#tell(user, { say: "mediaConfig", message });
+    return this.#lines.has(user);
   }
 
   listen(server: Server, host: string): void {

@@ -33,7 +33,8 @@ const ofService = scenes.map(([id, title]): Background => ({
 const greenScreensSubject = subject({
   title: "Green screens",
   permissions: ["enableGreenAuto"],
-  open({ folder, accounts, storage }) {
+  open(service) {
+    const { folder, accounts, rooms, storage } = service;
     const own = new SavedState<Record<string, Background[]>>(folder, "backgrounds", () => ({}));
     const tasks = new Map<string, Promise<object>>();
 
@@ -88,6 +89,27 @@ const greenScreensSubject = subject({
           return { result: JSON.stringify({ success: model !== undefined, model }) };
         },
       },
+      switches: {
+        recommendKeying({ account: name, config }: { account: string; config: object }) {
+          const mediaSdkConfigList = [{ type: "green_screen", config }];
+          const message = { traceId: randomUUID(), mediaSdkConfigList };
+          return { isHeard: rooms.recommend(service.account(name).id, message) };
+        },
+      },
+      buttons: [
+        {
+          text: "Recommend settings",
+          switch: "recommendKeying",
+          fields: {
+            account: { label: "Account", required: true },
+            config: {
+              label: "Settings",
+              type: "json",
+              value: '{ "GreenScreenType": "green", "GreenScreenSimilarity": "0.5" }',
+            },
+          },
+        },
+      ],
       sites: [
         [settings.livePlatformAddress, platform],
         [

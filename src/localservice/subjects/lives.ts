@@ -1,3 +1,5 @@
+import { randomUUID } from "node:crypto";
+
 import { settings } from "#common/config/settings.ts";
 import { type Account, avatarOf } from "#localservice/accounts.ts";
 import type { IngestMood } from "#localservice/ingest.ts";
@@ -7,6 +9,13 @@ import { type Service, subject } from "#localservice/subject.ts";
 /** `subUnitType` of the two places in a live that two devices push. */
 const MAIN = 1;
 const RESERVE = 2;
+
+/** What the program does when the lines of a live that two devices push do not fit together. */
+const degradeTypes = {
+  "1": "The device pushes one plain stream instead",
+  "0": "The device tells of it and goes on",
+  "-1": "Nothing",
+};
 
 /** The host's lives and their streams. */
 const livesSubject = subject({
@@ -40,6 +49,9 @@ const livesSubject = subject({
         },
       ],
     });
+
+    /** Lives whose lines do not fit together, and what follows from it. */
+    const torn = new Map<string, keyof typeof degradeTypes>();
 
     return {
       answers: {
@@ -98,6 +110,18 @@ const livesSubject = subject({
           const isMainSeen = lives.isArriving(live, "main") || !lives.isArriving(live, "reserve");
           return { result: isMainSeen === (Number(subUnitType) !== RESERVE) };
         },
+        queryHotStreamStatus: ({ liveId }, account) => {
+          const live = lives.own(liveId, account);
+          return {
+            enableLoop: live.guaranteed === true,
+            moreHotStreamInfo: JSON.stringify(placesOf(live, account)),
+            loopMilliseconds: 2000,
+            degradeType: torn.get(live.id) ?? "-1",
+            streamStatusDegrade: { currentError: torn.has(live.id), consecutiveErrorNum: 3 },
+            interruptionDegrade: { timeWindowMinutes: 5, cumulativeErrorNum: 3 },
+          };
+        },
+        reportHotStreamDegradeStart: () => ({ result: randomUUID() }),
         queryStreamMergeWhitelist: { unit: false },
         queryPunishInfo: ({ type }) => ({ type, status: 0, desc: "" }),
       },
@@ -111,6 +135,9 @@ const livesSubject = subject({
           return shownLive(service, started);
         },
         endLive: ({ liveId }: { liveId: string }) => service.endLive(service.live(liveId)),
+        tearHotStream: (wish: { liveId: string; type: keyof typeof degradeTypes }) => {
+          torn.set(service.live(wish.liveId).id, wish.type);
+        },
         setIngest: ({ mood }: { mood: IngestMood }) => {
           ingest.mood = mood;
         },
@@ -122,6 +149,14 @@ const livesSubject = subject({
           fields: {
             name: { label: "Account", value: "ahe", required: true },
             guaranteed: { label: "pushed by two devices", type: "checkbox" },
+          },
+        },
+        {
+          text: "Tear apart",
+          switch: "tearHotStream",
+          fields: {
+            liveId: { label: "The lines of", type: "live" },
+            type: { label: "then", options: degradeTypes },
           },
         },
         {

@@ -57,6 +57,7 @@ async function synchronise(store: SettingsStore): Promise<void> {
     width: 260,
     content: "该功能仅用于解决直播过程中出现的音画不同步问题，是否继续？",
     okText: "是",
+    showCancel: true,
     cancelText: "否",
   });
   if (answer !== DialogResult.confirm) return;

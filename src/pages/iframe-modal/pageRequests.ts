@@ -108,8 +108,7 @@ export function servePage(
 function passOn(address: string, request: PlatformRequest): void {
   if (kindOf(address) !== PageKind.SELECTOR || request.type !== "request") return;
   const type = WindowType.IFRAME_MODAL;
-  if (request.name === "close")
-    host.post(IpcChannel.CLOSE_WINDOW, { type, args: { url: address } });
+  if (request.name === "close") host.post(IpcChannel.CLOSE_WINDOW, {}); // the one that says it
   const url = commodityStore.get("commodityListUrl");
   if (request.name === "selector-send-status" && url)
     host.post(IpcChannel.SEND_TO_WINDOW_BY_TYPE, {

@@ -89,7 +89,7 @@ export function ShortcutSettings() {
 const readOwn = () => shortcutStore.get<OwnKeys>(StoreKey.CUSTOM_SHORTCUTS) ?? {};
 
 async function restart(): Promise<void> {
-  const answer = await confirm({ content: "确定重启应用么？", okText: "重启", cancelText: "取消" });
+  const answer = await confirm({ content: "确定重启应用么？", okText: "重启", showCancel: true });
   if (answer === DialogResult.confirm) host.post(IpcChannel.APP_RELAUNCH, {});
 }
 

@@ -4,13 +4,19 @@ import { SceneOrderMove } from "#common/sources/sceneOrderMove.ts";
 import { SourceType } from "#common/sources/sourceType.ts";
 import { INVISIBLE_SOURCE_MARK } from "#common/sources/specialSources.ts";
 import { TransformAction } from "#common/sources/transformAction.ts";
+import { fieldsOf } from "#common/text/fields.ts";
 import { isSameString, textOf } from "#common/text/textForm.ts";
+import { DialogResult } from "#common/windows/dialogResult.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
 import type { Filter } from "#engine/models/filter.ts";
 import { Source } from "#engine/models/source.ts";
+import { host } from "#platform/desktop/page/host.ts";
 import type { Property } from "#platform/media/client/property.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
+import { confirm } from "#renderer/ui/dialogStore.ts";
 import { webPicture } from "#streaming/direction/addSources.ts";
 import {
   type FilterValue,
@@ -101,6 +107,25 @@ export function setGreenScreenConfig(params: GreenScreenParams, camera: Source):
     const config = JSON.stringify(params);
     rendererLogger.error("[StreamSdk] setCameraGreenScreen fail ", error, ", config: ", config);
   }
+}
+
+/** The service recommends settings; the host decides. An editor would go on showing the old ones. */
+export async function setCameraGreenScreenByRtc(offer: {
+  cameraSources: readonly Source[];
+  config: unknown;
+}): Promise<void> {
+  const answer = await confirm({
+    title: "绿幕参数配置",
+    width: 360,
+    content: "已为您推荐更合适的绿幕参数，是否应用？",
+    okText: "确定",
+    showCancel: true,
+    cancelText: "取消",
+  });
+  rendererLogger.info("[StreamSdk] setCameraGreenScreenByRtc ", answer);
+  if (answer !== DialogResult.confirm) return;
+  host.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.SOURCE_EDIT });
+  for (const camera of offer.cameraSources) setGreenScreenConfig(fieldsOf(offer.config), camera);
 }
 
 function openKeying(camera: Source): Filter | undefined {

@@ -1,9 +1,9 @@
 import { TransformAction } from "#common/sources/transformAction.ts";
-import { quietServices } from "#engine/quietServices.ts";
 import type { EngineServices } from "#engine/services.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { type CostReduction, reportCostReduction } from "#renderer/base/reportCostReduction.ts";
 import { toast } from "#renderer/ui/toast.tsx";
+import { setCameraGreenScreenByRtc } from "#streaming/direction/greenScreen.ts";
 import { checkPureStreamDropRate, tryStopPureStream } from "#streaming/direction/pureStream.ts";
 import { logOperateTime } from "#streaming/live/operationTimes.ts";
 import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
@@ -15,7 +15,6 @@ const seconds = (time: number | undefined) => (time === undefined ? {} : { secon
 /** What the engine gets of the workbench. */
 export function engineServices(engine: () => StreamSdk | undefined): EngineServices {
   return {
-    ...quietServices,
     toast: {
       info: (text, time) => toast.info(text, seconds(time)),
       error: (text, time) => toast.error(text, seconds(time)),
@@ -27,6 +26,7 @@ export function engineServices(engine: () => StreamSdk | undefined): EngineServi
     isDelayStreamEnabled: () => isDelayStreamEnabled(),
     tryStopPureStream: (_, reason) => tryStopPureStream(reason),
     checkPureStreamDropRate,
+    setCameraGreenScreenByRtc: (offer) => void setCameraGreenScreenByRtc(offer),
     checkSourceAdaptSize(source) {
       if (!source.shouldCheckAdaptSize) return;
       source.shouldCheckAdaptSize = false;

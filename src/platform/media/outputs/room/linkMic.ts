@@ -219,6 +219,11 @@ export class LinkMic {
       case "words":
         this.#tools.handOn(reply.user, reply.words);
         return;
+      case "mediaConfig": {
+        const type = NativeCallbackType.RTC_QVRT_MESSAGE;
+        this.#tools.tell({ type, owner: "", info: reply.message });
+        return;
+      }
       case "failed":
         this.#takeFailure(reply);
         return;
