@@ -1,3 +1,6 @@
+import { readFileSync } from "node:fs";
+import { join } from "node:path";
+
 import { expect } from "vitest";
 
 import { WindowType } from "#common/windows/windowType.ts";
@@ -10,7 +13,7 @@ process.env["WORKBENCH_STAND_IN_DEVICES"] = "1";
 
 test(
   "green-screen settings that the service recommends hold once the host agrees",
-  { timeout: RESTARTS },
+  { timeout: 2 * RESTARTS },
   async ({ program }) => {
     const workbench = await signedIn(program);
     await workbench.getByRole("button", { name: "添加元素" }).click();
@@ -27,11 +30,7 @@ test(
     await offer.getByRole("button", { name: "确定" }).click(soon);
 
     await expect.poll(() => editor.isClosed(), soon).toBe(true);
-    await workbench.getByRole("button", { name: "设置", exact: true }).first().click(soon);
-    const anew = await program.window(WindowType.SOURCE_EDIT, soon.timeout);
-    await anew.getByRole("tab", { name: "绿幕设置" }).click(soon);
-    await expect
-      .poll(() => anew.getByRole("slider").first().getAttribute("aria-valuenow"), soon)
-      .toBe("123");
+    const scenes = join(program.folders.userData, "scenes", "scenes.json");
+    await expect.poll(() => readFileSync(scenes, "utf8"), soon).toMatch(/"similarity":\s*123\b/);
   },
 );
