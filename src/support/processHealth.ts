@@ -43,11 +43,13 @@ export class ProcessHealthHandle {
   /** A sign of life. */
   processHealth(type: HealthProcessType, pid: number): void {
     const watched = this.#watched.get(type);
-    if (watched) {
+    if (watched?.pid === pid) {
       watched.silence = 0;
       return;
     }
-    this.#watched.set(type, { pid, silence: 0, errorCount: 0 });
+    // in the place of one that was ended, and could not say so
+    if (watched) this.deleteProcess(type);
+    this.#watched.set(type, { pid, silence: 0, errorCount: watched?.errorCount ?? 0 });
     const again = this.#reported.has(type) ? "again" : "";
     this.#options.log.info(`[startListenProcess] ${type} ${again}`);
   }

@@ -1,0 +1,28 @@
+import { expect, test, vi } from "vitest";
+
+import { HealthProcessType } from "#common/windows/healthProcessType.ts";
+import { ProcessHealthHandle } from "#support/processHealth.ts";
+import type { SupportLog } from "#support/supportLog.ts";
+
+test("each page that hangs is reported once, also one in the place of a page that has died", () => {
+  const report = vi.fn();
+  const log = { info() {} } as unknown as SupportLog;
+  const health = new ProcessHealthHandle({ log, report });
+  const fallSilent = () => {
+    for (let check = 0; check < 30; check++) health.checkProcess();
+  };
+  const { STREAMING } = HealthProcessType;
+  const gone = 2 ** 30;
+  health.processHealth(STREAMING, gone);
+  health.processHealth(STREAMING, process.pid);
+  fallSilent();
+  expect(report.mock.calls).toEqual([[STREAMING, 1]]);
+
+  health.processHealth(STREAMING, process.ppid);
+  fallSilent();
+  expect(report.mock.calls).toEqual([
+    [STREAMING, 1],
+    [STREAMING, 2],
+  ]);
+  health.destory();
+});
