@@ -6,7 +6,7 @@ import type { SupportLog } from "#support/supportLog.ts";
 
 test("each page that hangs is reported once, also one in the place of a page that has died", () => {
   const report = vi.fn();
-  const log = { info() {} } as unknown as SupportLog;
+  const log: SupportLog = { info() {} };
   const health = new ProcessHealthHandle({ log, report });
   const fallSilent = () => {
     for (let check = 0; check < 30; check++) health.checkProcess();
