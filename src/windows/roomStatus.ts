@@ -97,6 +97,8 @@ export const roomStatus = {
   },
   asks: { ...diagnosisQuestions },
   hears: {
+    /** The host asks for another part while the window is open. */
+    SHOW_TAB: { tabName: value<RoomStatusDetailTab>() },
     [IpcChannel.EVENT_UPDATE_ROOM_STATUS]: { newStatus: record<RoomStatus>() },
     [WindowEvent.EVENT_DURING_LIVE_DETECT_RESULT]: whole<DetectedException>(),
     /** Exceptions from before the window opened wait in the store, under `pendingDetectData`. */

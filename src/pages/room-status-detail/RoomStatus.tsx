@@ -74,6 +74,7 @@ const Unread = observer(function Unread() {
 
 function followWorkbench(): () => void {
   const endListening = workbench.on({
+    SHOW_TAB: ({ tabName }) => roomStatusStore.setTab(tabName),
     [IpcChannel.EVENT_UPDATE_ROOM_STATUS]: ({ newStatus }) => roomStatusStore.setFigures(newStatus),
     [WindowEvent.EVENT_DURING_LIVE_DETECT_RESULT]: (exception) => reminderStore.take([exception]),
     [WindowEvent.EVENT_LOAD_PENDING_DETECTED_EXCEPTION]: reminderStore.takePending,

@@ -1,7 +1,9 @@
 import { getCameraBeautyFlags } from "#streaming/direction/cameraDiagnostics.ts";
-import { openWindow } from "#streaming/state/answers.ts";
+import { openWindow, tellWindow } from "#streaming/state/answers.ts";
 import { roomStatus, RoomStatusDetailTab } from "#windows/roomStatus.ts";
 
 /** The window with all figures of the machine and the stream. */
-export const openRoomStatus = (tabName: RoomStatusDetailTab = RoomStatusDetailTab.STATUS): void =>
+export function openRoomStatus(tabName: RoomStatusDetailTab = RoomStatusDetailTab.STATUS): void {
   openWindow(roomStatus, { tabName, meiyanSetting: getCameraBeautyFlags() });
+  tellWindow(roomStatus, "SHOW_TAB", { tabName }); // one that is open already
+}
