@@ -1,3 +1,4 @@
+import { execFileSync } from "node:child_process";
 import { setTimeout as sleep } from "node:timers/promises";
 
 import type { Page } from "playwright-core";
@@ -7,7 +8,6 @@ import type { DetectFinding, DetectResult } from "#common/diagnosis/findings.ts"
 import { DiagnosisTipType as Tip } from "#common/diagnosis/liveDiagnosisTypes.ts";
 import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
 import { WindowType } from "#common/windows/windowType.ts";
-import { listProcesses } from "#platform/system/processes.ts";
 
 import { type Program, test } from "../program.ts";
 import { makeLive, signedIn, soon } from "../workbenchHost.ts";
@@ -73,16 +73,21 @@ const clickInNotice = (page: Page, text: string, button: string) =>
   );
 
 /** The machine has a fifth of its time for the program's pages. Returns what ends it. */
-async function fillProcessor(program: Program): Promise<() => void> {
-  const all = await listProcesses();
+function fillProcessor(program: Program): () => void {
+  const listed = execFileSync("ps", ["-eo", "pid=,ppid=,args="], { encoding: "utf8" });
+  const all = listed.split("\n").map((line) => {
+    const [pid = "", parent = "", ...command] = line.trim().split(/\s+/);
+    return { pid: Number(pid), parent: Number(parent), command: command.join(" ") };
+  });
   const family = new Set([program.process?.pid]);
   for (let size = 0; size !== family.size;) {
     size = family.size;
-    for (const { pid, parentPid } of all) if (family.has(parentPid)) family.add(pid);
+    for (const { pid, parent } of all) if (family.has(parent)) family.add(pid);
   }
   const pages = all.filter(
     ({ pid, command }) => family.has(pid) && command.includes("--type=renderer"),
   );
+  expect(pages.length).toBeGreaterThan(1);
   const tell = (signal: NodeJS.Signals) => {
     for (const { pid } of pages) process.kill(pid, signal);
   };
@@ -127,7 +132,7 @@ test("an examination finds exactly what is wrong, and nothing once it is mended"
   await expect
     .poll(() => found(program, page), soon)
     .toEqual([Tip.CAPTURE_BLACK, Tip.AUDIO_NO_SOUND, Tip.NETWORK_LOWSPEED]);
-  const release = await fillProcessor(program);
+  const release = fillProcessor(program);
   try {
     await expect.poll(() => found(program, page), soon).toContain(Tip.DEVICE_CPU_USE);
   } finally {
@@ -166,7 +171,7 @@ test("under load the stream becomes lighter", async ({ program }) => {
       };
       return store.streaming.performanceControlList.map(({ tooltip }) => tooltip);
     });
-  const release = await fillProcessor(program);
+  const release = fillProcessor(program);
   try {
     await expect.poll(steps, { timeout: 180_000 }).toEqual([lowerFrameRate.tooltip]);
   } finally {
