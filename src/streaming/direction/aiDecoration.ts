@@ -1,10 +1,12 @@
 import { BACKGROUND_BLUR_FILTER } from "#common/filters/filterTypes.ts";
+import { isImageFile, isMediaFile } from "#common/sources/mediaExtensions.ts";
 import { SceneOrderMove } from "#common/sources/sceneOrderMove.ts";
 import { SourceType } from "#common/sources/sourceType.ts";
 import { TransformAction } from "#common/sources/transformAction.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
+import { textOf } from "#common/text/textForm.ts";
 import { localStore } from "#renderer/base/stores.ts";
-import { addOwnSource } from "#streaming/direction/addSources.ts";
+import { addOwnSource, webPicture } from "#streaming/direction/addSources.ts";
 import { removeSourceFromScene } from "#streaming/direction/removeSource.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
@@ -19,13 +21,7 @@ export function updateAiDecorateBackground(info: { readonly url?: unknown }): bo
   const shown = streaming.aiDecorateBgInfo as { url?: unknown } | undefined;
   if (!engine || !info.url || info.url === shown?.url) return false;
   const old = aiBackground();
-  const background = addOwnSource(SourceType.MEDIA, NAME, {
-    is_local_file: false,
-    input: info.url,
-    is_url_file_replay: false,
-    is_chroma_background: true,
-    restart_on_activate: false,
-  });
+  const background = addBackground(info.url);
   if (!background) return false;
   const camera = engine.getSourceById(streaming.aiDecorateSourceId ?? "");
   if (camera)
@@ -42,6 +38,20 @@ export function updateAiDecorateBackground(info: { readonly url?: unknown }): bo
   background.createFilter(BACKGROUND_BLUR_FILTER, "绿幕滤镜");
   if (old) setTimeout(() => removeSourceFromScene(old), OLD_GOES_AFTER);
   return true;
+}
+
+/** The player of films cannot open a picture, and what it cannot open is not shown. */
+function addBackground(url: unknown) {
+  const path = textOf(url).replace(/[?#].*/, "");
+  const isFilm = isMediaFile(path) && !isImageFile(path);
+  if (!isFilm) return addOwnSource(SourceType.IMAGE, NAME, webPicture(url));
+  return addOwnSource(SourceType.MEDIA, NAME, {
+    is_local_file: false,
+    input: url,
+    is_url_file_replay: false,
+    is_chroma_background: true,
+    restart_on_activate: false,
+  });
 }
 
 export function removeAiBackground(): void {
