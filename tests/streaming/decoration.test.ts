@@ -1,0 +1,29 @@
+import { expect } from "vitest";
+
+import { WindowType } from "#common/windows/windowType.ts";
+
+import { test } from "../program.ts";
+import { makeLive, signedIn, soon } from "../workbenchHost.ts";
+
+process.env["WORKBENCH_BROWSER_SWITCHES"] = "--use-fake-device-for-media-stream";
+
+test("the room behind the host is chosen once, and stays chosen", async ({ program }) => {
+  const page = await signedIn(program);
+  await page.getByRole("button", { name: "摄像头" }).click(soon);
+  await makeLive(page);
+  const open = async () => {
+    const tools = page.frameLocator("[title=live-bench-copy-toolbox]");
+    await tools.getByRole("button", { name: "AI装修" }).click(soon);
+    return program.window(WindowType.AI_DECORATE, soon.timeout);
+  };
+  const decoration = await open();
+  await decoration.getByRole("switch").click(soon);
+  await decoration.locator("button[aria-pressed]").first().click(soon);
+  await page.getByText("AI背景图片").first().waitFor(soon);
+  await decoration.getByRole("button", { name: "关闭" }).first().click();
+  await expect.poll(() => program.isOpen(WindowType.AI_DECORATE), soon).toBe(false);
+
+  const again = await open();
+  await expect.poll(() => again.getByRole("switch").isChecked(), soon).toBe(true);
+  await again.locator("button[aria-pressed=true]").waitFor(soon);
+}, 400_000);
