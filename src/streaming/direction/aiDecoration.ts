@@ -19,8 +19,8 @@ export function updateAiDecorateBackground(info: { readonly url?: unknown }): bo
   const { streaming } = rootStore();
   const engine = streaming.streamSdk;
   const shown = streaming.aiDecorateBgInfo as { url?: unknown } | undefined;
-  if (!engine || !info.url || info.url === shown?.url) return false;
   const old = aiBackground();
+  if (!engine || !info.url || (old && info.url === shown?.url)) return false;
   const background = addBackground(info.url);
   if (!background) return false;
   const camera = engine.getSourceById(streaming.aiDecorateSourceId ?? "");
