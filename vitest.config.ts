@@ -28,7 +28,7 @@ export default defineConfig({
         test: {
           name: "pages",
           include: ["src/**/*.test.tsx"],
-          setupFiles: "src/renderer/base/fakeHost.ts",
+          setupFiles: "src/renderer/base/fakeShell.ts",
           testTimeout: 60_000,
           expect: { poll: { timeout: 10_000 } }, // a busy machine
           browser: {

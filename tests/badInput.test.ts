@@ -41,7 +41,7 @@ const WITHOUT_FIELDS: readonly string[] = [
 
 test("messages with missing or wrong fields do no harm", async ({ program }) => {
   const page = await program.window(WindowType.LOGIN);
-  const host = await program.hostOf(page);
+  const host = await program.shellOf(page);
   const channels = Object.values(IpcChannel).filter((channel) => !WITHOUT_FIELDS.includes(channel));
   const answered = await host.evaluate((line, names) => {
     const payloads = [undefined, null, 5, "text", {}, [null], { type: {} }, { type: "__proto__" }];

@@ -10,7 +10,7 @@ const soon = { timeout: 60_000 };
 
 /** What the window is answered when it asks the host in the workbench. */
 async function ask(program: Program, asker: Page, content: string) {
-  const host = await program.hostOf(asker);
+  const host = await program.shellOf(asker);
   const { SHOW_CONFIRM, HIDE_CONFIRM, MESSAGE_FROM_OTHER_WINDOW } = IpcChannel;
   return host.evaluate(
     (line, { question, answer, envelope, confirmData }) =>

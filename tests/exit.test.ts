@@ -41,7 +41,7 @@ test(
   "with the last window everything of the program ends",
   async ({ program }) => {
     const closeLogin = async () => {
-      const host = await program.hostOf(await program.window(WindowType.LOGIN));
+      const host = await program.shellOf(await program.window(WindowType.LOGIN));
       await host.evaluate(
         (line, close) => line.post(close, { type: "login" }),
         IpcChannel.CLOSE_WINDOW,

@@ -17,7 +17,7 @@ test(
       page.on("console", (line) => {
         written = Number(/^written (\d+)/.exec(line.text())?.[1] ?? written);
       });
-      const host = await program.hostOf(page);
+      const host = await program.shellOf(page);
       void host
         .evaluate((line, echo) => {
           const file = line.openStore("kill-test");
@@ -49,7 +49,7 @@ test(
   async ({ program }) => {
     const before = await program.window(WindowType.LOGIN);
     await (
-      await program.hostOf(before)
+      await program.shellOf(before)
     ).evaluate((line, key) => {
       line.openStore("config").change([{ kind: "set", path: [key], value: true }]);
     }, StoreKey.IS_CRASH_RELOAD_PAGE);
@@ -73,7 +73,7 @@ test("a page that waits for the host keeps no other from answering and drawing",
   program,
 }) => {
   const login = await program.window(WindowType.LOGIN);
-  const host = await program.hostOf(login);
+  const host = await program.shellOf(login);
   await host.evaluate((line, open) => line.post(open, { type: "about" }), IpcChannel.OPEN_WINDOW);
   await program.window(WindowType.ABOUT);
   let isWaiting = true;
@@ -83,7 +83,7 @@ test("a page that waits for the host keeps no other from answering and drawing",
       isWaiting = false;
     });
   const about = await program.window(WindowType.ABOUT);
-  const other = await program.hostOf(about);
+  const other = await program.shellOf(about);
   const pictures = await about.evaluate(`new Promise((resolve) => {
     const end = performance.now() + 1000;
     let pictures = 0;

@@ -46,7 +46,7 @@ test(
 
     await page.getByRole("button", { name: "直播商品" }).click(soon);
     const list = await hosted(program, "ovra-commodity-list");
-    const host = await program.hostOf(page);
+    const host = await program.shellOf(page);
     const open = (url: string) =>
       host.evaluate(
         ({ post }, [channel, type, address]) =>

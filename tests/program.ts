@@ -17,7 +17,7 @@ import { type Browser, chromium, type JSHandle, type Page } from "playwright-cor
 import { test as base } from "vitest";
 
 import { WindowType } from "#common/windows/windowType.ts";
-import type { Host } from "#platform/desktop/page/host.ts";
+import type { Shell } from "#platform/desktop/page/shell.ts";
 import { programFolders } from "#shell/start/folders.ts";
 
 import { end, openDisplay, type TestDisplay } from "./display.ts";
@@ -27,7 +27,7 @@ import { type ServiceControl, serviceControl } from "./serviceControl.ts";
 /** Time for a test that starts the program more than once. */
 export const RESTARTS = 180_000;
 
-const FIND_HOST = `(async () => {
+const FIND_SHELL = `(async () => {
   for (const { href } of document.querySelectorAll("link[rel=modulepreload]"))
     for (const found of Object.values(await import(href)))
       if (typeof found?.callSync === "function") return found;
@@ -103,8 +103,8 @@ export class Program {
   }
 
   /** A page's own line to main, for what its user interface does not offer. */
-  async hostOf(page: Page): Promise<JSHandle<Host>> {
-    return page.evaluateHandle<Host>(FIND_HOST);
+  async shellOf(page: Page): Promise<JSHandle<Shell>> {
+    return page.evaluateHandle<Shell>(FIND_SHELL);
   }
 
   /** The account that the terminal names. */

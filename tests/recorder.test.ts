@@ -47,7 +47,7 @@ test(
     const picture = join(media, "picture.png");
     await drawPicture(picture, [200, 40, 40], 720, 1280);
     await dropFiles(page, [picture]);
-    const host = await program.hostOf(page);
+    const host = await program.shellOf(page);
     await host.evaluate(
       ({ post }, channel) => post(channel, {}),
       IpcChannel.EVENT_LIVE_RECORDER_CHECK_ENABLE,

@@ -9,7 +9,7 @@ import { test } from "./program.ts";
 
 test("a second start ends by itself and brings the program's window up", async ({ program }) => {
   const page = await program.window(WindowType.LOGIN);
-  const host = await program.hostOf(page);
+  const host = await program.shellOf(page);
   const session = await page.context().newCDPSession(page);
   const state = async () => (await session.send("Browser.getWindowForTarget")).bounds.windowState;
   const timeout = 10_000;

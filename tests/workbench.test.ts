@@ -87,7 +87,7 @@ async function colourSeen(page: Page, point: Point): Promise<Colour> {
 
 /** As the assistant's window does it; the words are a blank, so that the card has one colour. */
 async function putCard(program: Program, page: Page): Promise<void> {
-  const line = await program.hostOf(page);
+  const line = await program.shellOf(page);
   const ask = (event: string, ...data: string[]) =>
     line.evaluate((host, [name, given]) => host.call("zdv-ipc-service-invoke-to", name, given), [
       event,

@@ -3,7 +3,7 @@ import { FilterCallbackType } from "#common/filters/filterCallbackType.ts";
 import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import type { Filter } from "#engine/models/filter.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 
@@ -16,7 +16,7 @@ export function passOnGreenScreenStill(filter: Filter): void {
       rendererLogger.info("绿幕相关回调", report);
       if (report?.type !== FilterAction.CAMERA_DEFAULT_FILTERS) return;
       const still = safeJsonParse(report.Info) as { image_path?: string } | undefined;
-      if (still?.image_path) host.post(IpcChannel.EVENT_MATTING_GET_LIVE_IMAGE, still);
+      if (still?.image_path) shell.post(IpcChannel.EVENT_MATTING_GET_LIVE_IMAGE, still);
     },
     { callbackType: NativeCallbackType.FILTER_CHROMA_KEY_CALLBACK },
   );

@@ -2,7 +2,7 @@ import { quietServices } from "#engine/quietServices.ts";
 import type { EngineServices } from "#engine/services.ts";
 import { StreamSdk } from "#engine/streamSdk.ts";
 import { TestMain } from "#platform/media/client/testLine.ts";
-import { fakeHost } from "#renderer/base/fakeHost.ts";
+import { fakeShell } from "#renderer/base/fakeShell.ts";
 
 /** For tests: main's part of the engine, the same for every engine that a test page starts. */
 export const main = new TestMain();
@@ -10,8 +10,8 @@ main.answers["adapters"] = [];
 
 const { line } = main;
 const isMedia = (channel: string) => channel.startsWith("media:");
-const others = { ...fakeHost };
-Object.assign(fakeHost, {
+const others = { ...fakeShell };
+Object.assign(fakeShell, {
   post: (channel, ...args) => (isMedia(channel) ? line : others).post(channel, ...args),
   call: (channel, ...args) => (isMedia(channel) ? line : others).call(channel, ...args),
   callSync: (channel, ...args) => (isMedia(channel) ? line : others).callSync(channel, ...args),

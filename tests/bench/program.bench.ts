@@ -13,7 +13,7 @@ import { afterAll, beforeAll, test } from "vitest";
 import { StoreKey } from "#common/stores/storeKey.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
-import type { Host } from "#platform/desktop/page/host.ts";
+import type { Shell } from "#platform/desktop/page/shell.ts";
 
 import { end, openDisplay, type TestDisplay } from "../display.ts";
 import { Program } from "../program.ts";
@@ -121,7 +121,7 @@ function timesInPage() {
 
 async function measureInPage() {
   const page = await program.window(WindowType.STREAMING);
-  const host: JSHandle<Host> = await program.hostOf(page);
+  const host: JSHandle<Shell> = await program.shellOf(page);
   return host.evaluate(
     async (line, [bounds, echo, key]) => {
       // oxlint-disable unicorn/consistent-function-scoping -- this runs in the page, which knows nothing outside of it

@@ -13,15 +13,15 @@ export type CallInPage = (
 
 /** Opens a window that makes no calls of its own, with the gateway's client in it. */
 export async function openProbe(program: Program): Promise<{ page: Page; call: CallInPage }> {
-  const workbench = await program.hostOf(await program.window(WindowType.STREAMING));
+  const workbench = await program.shellOf(await program.window(WindowType.STREAMING));
   const type = WindowType.ABOUT;
   await workbench.evaluate((host, name) => host.post("open-window", { type: name }), type);
   const page = await program.window(type);
   await page.evaluate(
     (host) => {
-      globalThis.workbenchHost = host; // the page's own line to main
+      globalThis.workbenchShell = host; // the page's own line to main
     },
-    await program.hostOf(page),
+    await program.shellOf(page),
   );
   await page.addScriptTag({ type: "module", content: await buildScript() });
   await page.waitForFunction("globalThis.probe");

@@ -45,9 +45,9 @@ async function workbenchOf(program: Program): Promise<Page> {
 async function withModules(program: Program, page: Page): Promise<Page> {
   await page.evaluate(
     (host) => {
-      globalThis.workbenchHost = host; // the page's own line to main
+      globalThis.workbenchShell = host; // the page's own line to main
     },
-    await program.hostOf(page),
+    await program.shellOf(page),
   );
   await page.addScriptTag({ content: modules });
   return page;
@@ -55,7 +55,7 @@ async function withModules(program: Program, page: Page): Promise<Page> {
 
 /** A quiet window beside the workbench. */
 async function open(program: Program, type: WindowType): Promise<Page> {
-  const host = await program.hostOf(await workbenchOf(program));
+  const host = await program.shellOf(await workbenchOf(program));
   await host.evaluate((line, name) => line.post("open-window", { type: name }), type);
   return program.window(type, PATIENT.timeout);
 }
@@ -137,7 +137,7 @@ test("windows ask each other: answers, failures, and a window that goes before i
   const waiting = ask("sleep", []);
   await about.waitForTimeout(200);
   await (
-    await program.hostOf(about)
+    await program.shellOf(about)
   ).evaluate((line, type) => line.post("close-window", { type }), WindowType.ABOUT);
   const { answer, time } = await waiting;
   expect(answer).toBe("Request sleep timed out after 1500ms");
@@ -183,7 +183,7 @@ test("a published tour leads a new host through the workbench once, to a late el
   });
   const page = await workbenchOf(program);
   const loadAnew = async () => {
-    const line = await program.hostOf(page);
+    const line = await program.shellOf(page);
     await line.evaluate((host, type) => host.post("reload-window", { type }), WindowType.STREAMING);
   };
   await loadAnew();

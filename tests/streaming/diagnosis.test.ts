@@ -16,7 +16,7 @@ process.env["WORKBENCH_BROWSER_SWITCHES"] = "--use-fake-device-for-media-stream"
 
 /** Everything that a whole examination finds. */
 async function examine(program: Program, page: Page): Promise<readonly DetectFinding[]> {
-  const host = await program.hostOf(page);
+  const host = await program.shellOf(page);
   const answers = await host.evaluate(
     (line, type) =>
       new Promise<string[]>((resolve) => {

@@ -40,7 +40,7 @@ const stateOf = (page: Page) =>
   });
 
 async function askToClose(program: Program, page: Page): Promise<void> {
-  const host = await program.hostOf(page);
+  const host = await program.shellOf(page);
   const message = [IpcChannel.CLOSE_WINDOW, { type: WindowType.STREAMING }] as const;
   await host.evaluate((line, args) => line.post(...args), message);
 }

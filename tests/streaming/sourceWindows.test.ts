@@ -110,7 +110,7 @@ test("a look that is chosen in the camera's editor is seen; one for a camera tha
   const red = async () => (await previewColours(workbench, [0.5]))[0]?.[0];
   await expect.poll(red, PATIENCE).toBeOneOf([30, 31, 32, 33, 34]);
 
-  const host = await program.hostOf(editor);
+  const host = await program.shellOf(editor);
   const tell = (sourceId: string, action: FilterListAction) =>
     host.evaluate((own, message) => own.post("send-to-window-by-type", message), {
       targetType: WindowType.STREAMING,

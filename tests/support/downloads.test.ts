@@ -30,7 +30,7 @@ async function workbench(program: Program): Promise<Page> {
 
 /** Sends a message about a download and keeps everything that comes back. */
 async function follow(program: Program, page: Page) {
-  const host = await program.hostOf(page);
+  const host = await program.shellOf(page);
   const heard = await host.evaluateHandle((line, channel) => {
     const messages: unknown[] = [];
     line.on(channel, (message) => messages.push(message));

@@ -40,7 +40,7 @@ test(
     await sleep(3000);
     expect(await reports()).toEqual([]);
 
-    const host = await program.hostOf(await program.window(WindowType.STREAMING));
+    const host = await program.shellOf(await program.window(WindowType.STREAMING));
     const pid = await host.evaluate(
       (line, channel) => line.call(channel) as Promise<number>,
       MachineChannel.PAGE_PROCESS,

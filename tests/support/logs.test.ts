@@ -44,7 +44,7 @@ test(
       .poll(sent, patience)
       .toContainEqual(expect.stringMatching(/\d+\/\d+\/large.json$/));
 
-    const host = await program.hostOf(await program.window(WindowType.STREAMING));
+    const host = await program.shellOf(await program.window(WindowType.STREAMING));
 
     await host.evaluate((line, channel) => line.post(channel), IpcChannel.UPLOAD_SDK_LOG);
     await expect.poll(() => archives(program).length, patience).toBe(1);

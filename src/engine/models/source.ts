@@ -19,7 +19,7 @@ import { LifeCycleHookBase } from "#engine/models/lifeCycleHookBase.ts";
 import type { Scene } from "#engine/models/scene.ts";
 import { layersOf, programme } from "#engine/programme.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import type { NativeSource } from "#platform/media/client/nativeSource.ts";
 import type { Property } from "#platform/media/client/property.ts";
 import {
@@ -382,7 +382,7 @@ export class Source extends LifeCycleHookBase<Source> {
   preDestoryHandle(): void {
     if (this.type === SourceType.CAMERA) {
       const editor = { type: WindowType.SOURCE_EDIT, args: { sourceId: this.id } };
-      host.post(IpcChannel.CLOSE_WINDOW, editor);
+      shell.post(IpcChannel.CLOSE_WINDOW, editor);
       localStore.deleteList([StoreKey.EFFECT_MATERIAL_PATH, StoreKey.INTERACT_MATERIAL_PATH]);
     }
     for (const hook of this.getLifeCycleHook("preDestory") ?? []) hook(this);

@@ -1,7 +1,7 @@
 import { StoreKey } from "#common/stores/storeKey.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import type { CurrentUser } from "#gateway/protocol/calls/account.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { localStore } from "#renderer/base/stores.ts";
 
 /** Writes down who is signed in, for every page and for the next start, and tells main. */
@@ -12,5 +12,5 @@ export function acceptLogin({ userNumId, nick }: CurrentUser): void {
     { key: StoreKey.LOGIN_NAME, value: nick },
     { key: StoreKey.LOGIN_SUCCESS, value: "true" },
   ]);
-  host.post(IpcChannel.LOGIN_SUCCESS, { userId: userNumId, username: nick });
+  shell.post(IpcChannel.LOGIN_SUCCESS, { userId: userNumId, username: nick });
 }

@@ -1,6 +1,6 @@
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { VgateChannel } from "#common/windows/vgateChannel.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { monitorHolder, TrackEventType } from "#telemetry/monitorHolder.ts";
 
@@ -29,7 +29,7 @@ const LOGIN_DELAY = 1000;
  * done so or he is signing in already. Completes when he has dismissed the alert.
  */
 export async function askForNewLogin(): Promise<void> {
-  if (!(await host.call(VgateChannel.ClaimLogin))) return;
+  if (!(await shell.call(VgateChannel.ClaimLogin))) return;
   rendererLogger.info("[Vgate]login window is not exist");
   monitorHolder.monitor?.sendEvent("zdv_login_status_expire", { et: TrackEventType.OTHER });
   await pageAlert.show?.({
@@ -38,5 +38,5 @@ export async function askForNewLogin(): Promise<void> {
     order: 9999,
     okText: "确定",
   });
-  setTimeout(() => host.post(IpcChannel.LOGIN, { displayType: "card" }), LOGIN_DELAY);
+  setTimeout(() => shell.post(IpcChannel.LOGIN, { displayType: "card" }), LOGIN_DELAY);
 }

@@ -4,7 +4,7 @@ import { MicroModuleName } from "#common/config/microModuleName.ts";
 import { textOf } from "#common/text/textForm.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { appInfo, isPre } from "#renderer/base/appInfo.ts";
 import { mountArguments } from "#renderer/base/mountArguments.ts";
 import { panelLook, type PanelLook, withoutFunctions } from "#renderer/base/panelSettings.ts";
@@ -66,7 +66,7 @@ export function AudiencePanel() {
 }
 
 function openViewer(userInfo: object): void {
-  host.post(IpcChannel.OPEN_WINDOW, {
+  shell.post(IpcChannel.OPEN_WINDOW, {
     type: WindowType.ACTIVE_USER_DETAIL_PAGE,
     mountData: {
       userId: appInfo.loginId,

@@ -12,7 +12,7 @@ import {
   tellOperation,
   workbench,
 } from "#pages/ai-copilot/assistantModule.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import {
@@ -95,7 +95,7 @@ export function Assistant() {
       theme: "dark",
       onClose: () =>
         void keepChat().then(() =>
-          host.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.AI_COPILOT }),
+          shell.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.AI_COPILOT }),
         ),
       onLoaded: () => void tellReady(),
       platformBridges: {

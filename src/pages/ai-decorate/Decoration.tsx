@@ -10,7 +10,7 @@ import { textOf } from "#common/text/textForm.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
 import { decorationStore, sendUsage } from "#pages/ai-decorate/decorationStore.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { isPre } from "#renderer/base/appInfo.ts";
 import { openExternal } from "#renderer/base/openExternal.ts";
 import { localStore } from "#renderer/base/stores.ts";
@@ -73,7 +73,7 @@ export const Decoration = observer(function Decoration() {
 function start(): (() => void) | undefined {
   if (!localStore.has(StoreKey.CURRENT_LIVE_DETAIL)) {
     void confirm({ title: "请先选择一场直播", okText: "好的" }).then(() =>
-      host.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.AI_DECORATE }),
+      shell.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.AI_DECORATE }),
     );
     return undefined;
   }

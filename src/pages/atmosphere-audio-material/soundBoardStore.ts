@@ -5,7 +5,7 @@ import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import type { Material } from "#gateway/protocol/calls/liveRoom.ts";
 import { files } from "#platform/desktop/page/files.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { assetLocalPath, isAssetMissing } from "#renderer/base/assetFiles.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
@@ -70,7 +70,7 @@ export class SoundBoardStore {
       return;
     }
     const addresses = this.sounds.map(({ resourceUrl }) => resourceUrl);
-    host.post(IpcChannel.START_DOWNLOAD_FILE, { url: addresses.filter(isAssetMissing) });
+    shell.post(IpcChannel.START_DOWNLOAD_FILE, { url: addresses.filter(isAssetMissing) });
     for (const { tid } of this.sounds) this.report("mlLiveAmbientItemEXP", { tid });
     const playing = localStore.get<number | "">(StoreKey.AUDIO_MATERIAL_PLAYER_PLAYING_INDEX) ?? "";
     this.current = playing === "" ? -1 : playing;

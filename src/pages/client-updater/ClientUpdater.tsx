@@ -6,7 +6,7 @@ import { StoreKey } from "#common/stores/storeKey.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
 import parcel from "#pages/client-updater/parcel.svg";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { openExternal } from "#renderer/base/openExternal.ts";
 import { useContainerWindow } from "#renderer/base/pageSurroundings.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -42,7 +42,7 @@ export function ClientUpdater() {
   useEffect(() => {
     if (wishes === 0 || !isThere) return;
     rendererLogger.info("[ClientUpdater]downloadVersionInfo", version);
-    host.post(IpcChannel.VERSION_UPDATE_ACTION, {});
+    shell.post(IpcChannel.VERSION_UPDATE_ACTION, {});
   }, [wishes, isThere, version]);
 
   return (
@@ -148,11 +148,11 @@ function NotNow() {
 function openWorkbench(): void {
   rendererLogger.info("[ClientUpdater]handleNotUpdate");
   const type = useContainerWindow ? WindowType.STREAMING_CONTAINER : WindowType.STREAMING;
-  host.post(IpcChannel.OPEN_WINDOW, { type });
+  shell.post(IpcChannel.OPEN_WINDOW, { type });
 }
 
 function exit(): void {
   rendererLogger.info("[ClientUpdater]handleExitApp");
-  host.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.CLIENT_UPDATER });
-  host.post(IpcChannel.APP_EXIT, {});
+  shell.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.CLIENT_UPDATER });
+  shell.post(IpcChannel.APP_EXIT, {});
 }

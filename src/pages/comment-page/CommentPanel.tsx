@@ -4,7 +4,7 @@ import { MicroModuleName } from "#common/config/microModuleName.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
 import { textOf } from "#common/text/textForm.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
 import { watchHeap } from "#renderer/base/heapWatch.ts";
 import { mountArguments } from "#renderer/base/mountArguments.ts";
@@ -31,7 +31,7 @@ export function CommentPanel() {
       tag: "CommentPage",
       key: StoreKey.COMMENTPAGE_HEAP_MEM,
       every: 60_000,
-      reload: () => host.post(IpcChannel.RELOAD_WINDOW, { type: windowType }),
+      reload: () => shell.post(IpcChannel.RELOAD_WINDOW, { type: windowType }),
     });
   }, []);
   if (!look) return null;

@@ -4,7 +4,7 @@ import { useEffect } from "react";
 
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { mountArguments } from "#renderer/base/mountArguments.ts";
 import { recordCrashSubmitExposure } from "#renderer/base/usageRecords.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
@@ -41,6 +41,6 @@ export function CrashReport() {
 }
 
 function exit(): void {
-  host.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.CRASH_REPORT });
-  host.post(IpcChannel.APP_EXIT, {});
+  shell.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.CRASH_REPORT });
+  shell.post(IpcChannel.APP_EXIT, {});
 }

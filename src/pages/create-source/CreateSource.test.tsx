@@ -7,14 +7,14 @@ import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
 import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
 import { userCheckApi } from "#gateway/client/api/userCheckApi.ts";
 import { CreateSource } from "#pages/create-source/CreateSource.tsx";
-import { fakeHost } from "#renderer/base/fakeHost.ts";
+import { fakeShell } from "#renderer/base/fakeShell.ts";
 import { Frame } from "#renderer/ui/Frame.tsx";
 
 const entry = (value: string, name: string, isEnabled: boolean | string = "true") => ({
   bizScene: { detail: { value, name, type: value }, isEnabled },
 });
 const requests = () =>
-  fakeHost.posted
+  fakeShell.posted
     .filter(([channel]) => channel === IpcChannel.SEND_TO_WINDOW_BY_ID)
     .map(([, message]) => message);
 const picture = (name: string) =>
@@ -31,8 +31,8 @@ test("three pictures go as one request, a material as the service gave it", asyn
   vi.spyOn(liveConfigApi, "fetchMaterialCenterScenes").mockResolvedValue({ data });
   vi.spyOn(userCheckApi, "checkAiItemCardPermission").mockResolvedValue({ data: true });
   const path = "/home/live/picture.png";
-  fakeHost.answer("desktop:file-path", () => path);
-  fakeHost.deliver(IpcChannel.WINDOW_ONMOUNT_ARGS, {
+  fakeShell.answer("desktop:file-path", () => path);
+  fakeShell.deliver(IpcChannel.WINDOW_ONMOUNT_ARGS, {
     pageData: { parentWindowId: 3 },
     webContentId: 7,
   });

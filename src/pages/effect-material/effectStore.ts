@@ -6,7 +6,7 @@ import { isSameString, textOf } from "#common/text/textForm.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import type { Material, MaterialCategory } from "#gateway/protocol/calls/liveRoom.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { extractedAssetFolder, isAssetMissing } from "#renderer/base/assetFiles.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -209,7 +209,7 @@ async function loadCategories(): Promise<readonly PropCategory[]> {
       });
       const props = Array.isArray(materialList) ? (materialList as Prop[]) : [];
       const url = props.map(({ resourceUrl }) => resourceUrl).filter(isAssetMissing);
-      host.post(IpcChannel.START_DOWNLOAD_FILE, { url });
+      shell.post(IpcChannel.START_DOWNLOAD_FILE, { url });
       return { ...category, materialList: props };
     }),
   );

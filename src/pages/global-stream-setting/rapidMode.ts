@@ -1,7 +1,7 @@
 import { LiveMode } from "#common/live/liveMode.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { featureSwitchStore, localStore, rapidModeStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
@@ -52,6 +52,6 @@ export function toggleRapidMode(on: boolean): boolean {
   monitorHolder.monitor?.sendEvent("CHANGE_LIVE_MODE", { et: TrackEventType.CLK, liveMode });
   rapidModeStore.set("liveMode", liveMode);
   toast.success(on ? "极速模式开启成功" : "极速模式关闭成功");
-  setTimeout(() => host.post(IpcChannel.APP_RELAUNCH, {}), RELAUNCH_AFTER);
+  setTimeout(() => shell.post(IpcChannel.APP_RELAUNCH, {}), RELAUNCH_AFTER);
   return true;
 }

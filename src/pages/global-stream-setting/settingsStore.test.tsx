@@ -7,14 +7,14 @@ import { DEFAULT_GLOBAL_SETTING } from "#common/stream/defaultGlobalSetting.ts";
 import { FrameRate } from "#common/stream/frameRate.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { SettingsStore } from "#pages/global-stream-setting/settingsStore.ts";
-import { fakeHost } from "#renderer/base/fakeHost.ts";
+import { fakeShell } from "#renderer/base/fakeShell.ts";
 import { localStore, sdkConfigStore } from "#renderer/base/stores.ts";
 
 /** What the workbench is told, without the records for the statistics. */
 function told(act: () => void): unknown[] {
-  fakeHost.posted.length = 0;
+  fakeShell.posted.length = 0;
   act();
-  return fakeHost.posted
+  return fakeShell.posted
     .map(([, message]) => message as { event: string; payload: unknown })
     .filter(({ event }) => event && event !== IpcChannel.SEND_YQ_LOG)
     .map(({ event, payload }) => [event, payload]);

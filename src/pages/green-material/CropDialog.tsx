@@ -3,7 +3,7 @@ import { useEffect, useState } from "react";
 import Cropper, { type Area } from "react-easy-crop";
 
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
 
 import css from "#pages/green-material/GreenMaterial.module.css";
@@ -27,10 +27,10 @@ export function CropDialog(props: {
   const [area, setArea] = useState<Area>();
   const [isSaving, setSaving] = useState(false);
   useEffect(() => {
-    host.post(IpcChannel.CHANGE_WINDOW_SIZE, { ...SIZE, height: 738 });
+    shell.post(IpcChannel.CHANGE_WINDOW_SIZE, { ...SIZE, height: 738 });
     return () => {
       URL.revokeObjectURL(address);
-      host.post(IpcChannel.CHANGE_WINDOW_SIZE, SIZE);
+      shell.post(IpcChannel.CHANGE_WINDOW_SIZE, SIZE);
     };
   }, [address]);
   const save = async () => {

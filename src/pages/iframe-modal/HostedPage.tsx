@@ -15,7 +15,7 @@ import {
   withOwnHead,
 } from "#pages/iframe-modal/pageAddress.ts";
 import { servePage } from "#pages/iframe-modal/pageRequests.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { watchHeap } from "#renderer/base/heapWatch.ts";
 import { mountArguments } from "#renderer/base/mountArguments.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -61,7 +61,7 @@ export function HostedPage() {
           tag: "LiveCommodityList",
           key: StoreKey.IFRAME_HEAP_MEM,
           every: 10_000,
-          reload: () => host.post(IpcChannel.RELOAD_WINDOW, { type, args: { url: opened } }),
+          reload: () => shell.post(IpcChannel.RELOAD_WINDOW, { type, args: { url: opened } }),
         }),
     ];
     return () => {
@@ -96,8 +96,8 @@ export function HostedPage() {
     <WindowFrame
       title={title}
       enableMaxmize={kindOf(url) !== PageKind.UNKNOWN}
-      onMinimize={() => host.post(IpcChannel.MINIMIZE_CURRENT_WINDOW, { type, mapData })}
-      onMaxmize={() => host.post(IpcChannel.MAXIMIZE_CURRENT_WINDOW, { type, mapData })}
+      onMinimize={() => shell.post(IpcChannel.MINIMIZE_CURRENT_WINDOW, { type, mapData })}
+      onMaxmize={() => shell.post(IpcChannel.MAXIMIZE_CURRENT_WINDOW, { type, mapData })}
     >
       {content}
     </WindowFrame>
@@ -128,7 +128,7 @@ async function hasLive(): Promise<boolean> {
     okText: "好的",
     showCancel: false,
   });
-  host.post(IpcChannel.CLOSE_WINDOW, {});
+  shell.post(IpcChannel.CLOSE_WINDOW, {});
   return false;
 }
 
@@ -139,7 +139,7 @@ function tellDownloaded(path: string): void {
       <Anchor
         component="button"
         size="sm"
-        onClick={() => host.post(IpcChannel.SHOW_ITEM_IN_FOLDER, { path })}
+        onClick={() => shell.post(IpcChannel.SHOW_ITEM_IN_FOLDER, { path })}
       >
         {path}
       </Anchor>

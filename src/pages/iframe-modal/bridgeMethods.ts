@@ -6,7 +6,7 @@ import { textOf } from "#common/text/textForm.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
 import type { BridgeMessage } from "#gateway/protocol/hostedPage.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { isPre } from "#renderer/base/appInfo.ts";
 import { openExternal } from "#renderer/base/openExternal.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -17,14 +17,14 @@ import { localStore } from "#renderer/base/stores.ts";
 type Method = (argument: Fields, message: Fields, ownId: number) => void;
 
 const open = (type: unknown, mountData: object) =>
-  host.post(IpcChannel.OPEN_WINDOW, { type, mountData });
-const closeThis = () => host.post(IpcChannel.CLOSE_CURRENT_WINDOW, {});
-const closeHosted = () => host.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.IFRAME_MODAL });
+  shell.post(IpcChannel.OPEN_WINDOW, { type, mountData });
+const closeThis = () => shell.post(IpcChannel.CLOSE_CURRENT_WINDOW, {});
+const closeHosted = () => shell.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.IFRAME_MODAL });
 
 function tellWorkbench(event: string, payload: unknown, fromId?: number): void {
   const targetId = localStore.get<number>(StoreKey.STEAMING_WIN_ID);
   const envelope = { targetId, fromId: fromId ?? targetId, event, payload };
-  host.post(IpcChannel.SEND_TO_WINDOW_BY_ID, envelope);
+  shell.post(IpcChannel.SEND_TO_WINDOW_BY_ID, envelope);
 }
 
 const CARD_EDITOR = "restful/index/live/decoration/informationcard";
@@ -54,7 +54,7 @@ const CARD_OPENS_AFTER = 1000;
 /** By name in lower case. */
 const methods: Readonly<Record<string, Method>> = {
   livedetail(change) {
-    host.post(IpcChannel.LIVE_DETAIL_CHANGED, { newLiveDetail: change, ...change });
+    shell.post(IpcChannel.LIVE_DETAIL_CHANGED, { newLiveDetail: change, ...change });
     if (change["mode"] !== LiveDetailMode.EDIT) closeThis();
   },
   showdialog(argument) {
@@ -63,8 +63,8 @@ const methods: Readonly<Record<string, Method>> = {
   },
   music: openMusic,
   operationmusic: openMusic,
-  maxnormalwindow: () => host.post(IpcChannel.MAXIMIZE_CURRENT_WINDOW, {}),
-  minimizewindow: () => host.post(IpcChannel.MINIMIZE_CURRENT_WINDOW, {}),
+  maxnormalwindow: () => shell.post(IpcChannel.MAXIMIZE_CURRENT_WINDOW, {}),
+  minimizewindow: () => shell.post(IpcChannel.MINIMIZE_CURRENT_WINDOW, {}),
   close: closeThis,
   closeiframewindow: closeHosted,
   openexternalurl: openAddress,
@@ -84,9 +84,9 @@ const methods: Readonly<Record<string, Method>> = {
     const wish = fieldsOf(data);
     const { file } = wish;
     const address = file instanceof Blob ? URL.createObjectURL(file) : file;
-    host.post(IpcChannel.DOWNLOAD_FILE, { ...wish, file: address });
+    shell.post(IpcChannel.DOWNLOAD_FILE, { ...wish, file: address });
   },
-  showiteminfolder: (_argument, { data }) => host.post(IpcChannel.SHOW_ITEM_IN_FOLDER, data),
+  showiteminfolder: (_argument, { data }) => shell.post(IpcChannel.SHOW_ITEM_IN_FOLDER, data),
   createlightpublish: publish,
   dosnapshotitem: publish,
   startisv: (_argument, { data }, ownId) => tellWorkbench(IpcChannel.START_ISV, data, ownId),

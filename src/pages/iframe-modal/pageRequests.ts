@@ -18,7 +18,7 @@ import type { FromPageModule } from "#gateway/protocol/pageModule.ts";
 import { runBridgeMethod } from "#pages/iframe-modal/bridgeMethods.ts";
 import { isFromPage, postToPage, replyToPage } from "#pages/iframe-modal/hostedFrame.ts";
 import { kindOf, PageKind } from "#pages/iframe-modal/pageAddress.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { invokeMethod } from "#renderer/base/bridge/invokeMethod.ts";
 import { queryProcessorName } from "#renderer/base/processorName.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -30,7 +30,7 @@ interface Download {
   extra?: Readonly<Record<string, unknown>>;
 }
 
-const machineFacts = () => host.call(MachineChannel.FACTS) as Promise<MachineFacts>;
+const machineFacts = () => shell.call(MachineChannel.FACTS) as Promise<MachineFacts>;
 
 /** Serves the page of that address, which stands in this window. Returns what ends it. */
 export function servePage(
@@ -78,21 +78,21 @@ export function servePage(
   addEventListener("message", hear);
   const ends = [
     () => removeEventListener("message", hear),
-    host.on(IpcChannel.DOWNLOAD_FILE_PROGRESS, (progress) =>
+    shell.on(IpcChannel.DOWNLOAD_FILE_PROGRESS, (progress) =>
       reply(ReplyName.DOWNLOAD_PROGRESS, progress),
     ),
-    host.on(IpcChannel.DOWNLOAD_FILE_DONE, (done) => {
+    shell.on(IpcChannel.DOWNLOAD_FILE_DONE, (done) => {
       finish(done as Download).catch((error: unknown) =>
         rendererLogger.error("[IframeBridge]install not recorded", error),
       );
     }),
-    host.on(IpcChannel.UPDATE_ISV_ENTITY_STATUS, (message) =>
+    shell.on(IpcChannel.UPDATE_ISV_ENTITY_STATUS, (message) =>
       reply(
         ReplyName.ON_UPDATE_ISV_ENTITY_STATUS,
         (message as { payload?: unknown } | undefined)?.payload,
       ),
     ),
-    host.on(IpcChannel.MESSAGE_FROM_OTHER_WINDOW, (message) => {
+    shell.on(IpcChannel.MESSAGE_FROM_OTHER_WINDOW, (message) => {
       const { event, payload } = (message ?? {}) as { event?: string; payload?: unknown };
       if (event === IpcChannel.UPDATE_ISV_ENTITY_STATUS)
         reply(ReplyName.ON_UPDATE_ISV_ENTITY_STATUS, payload);
@@ -108,10 +108,10 @@ export function servePage(
 function passOn(address: string, request: PlatformRequest): void {
   if (kindOf(address) !== PageKind.SELECTOR || request.type !== "request") return;
   const type = WindowType.IFRAME_MODAL;
-  if (request.name === "close") host.post(IpcChannel.CLOSE_WINDOW, {}); // the one that says it
+  if (request.name === "close") shell.post(IpcChannel.CLOSE_WINDOW, {}); // the one that says it
   const url = commodityStore.get("commodityListUrl");
   if (request.name === "selector-send-status" && url)
-    host.post(IpcChannel.SEND_TO_WINDOW_BY_TYPE, {
+    shell.post(IpcChannel.SEND_TO_WINDOW_BY_TYPE, {
       targetType: type,
       event: WindowEvent.EVENT_TRANSFER_POST_MESSAGE,
       targetWinArgs: { url },
@@ -126,7 +126,7 @@ async function clientInfo() {
   const [{ system }, cpuVersion, memory] = await Promise.all([
     machineFacts(),
     queryProcessorName(),
-    host.call(MachineChannel.MEMORY) as Promise<MemoryFigures>,
+    shell.call(MachineChannel.MEMORY) as Promise<MemoryFigures>,
   ]);
   return {
     clientVersion: localStore.get(StoreKey.APP_VERSION),

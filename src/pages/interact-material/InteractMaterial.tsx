@@ -6,7 +6,7 @@ import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import type { Material } from "#gateway/protocol/calls/liveRoom.ts";
 import { files } from "#platform/desktop/page/files.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { extractedAssetFolder, imageToDataUrl, isAssetMissing } from "#renderer/base/assetFiles.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
@@ -101,6 +101,6 @@ async function loadProps(): Promise<readonly Prop[]> {
   });
   if (!Array.isArray(model)) return [];
   const url = model.map(({ resourceUrl }) => resourceUrl).filter(isAssetMissing);
-  host.post(IpcChannel.START_DOWNLOAD_FILE, { url });
+  shell.post(IpcChannel.START_DOWNLOAD_FILE, { url });
   return model as Prop[];
 }

@@ -2,7 +2,7 @@ import { StoreKey } from "#common/stores/storeKey.ts";
 import { isSameString, textOf } from "#common/text/textForm.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { workbenchOf } from "#renderer/base/workbench.ts";
 import { toast } from "#renderer/ui/toast.tsx";
@@ -14,7 +14,7 @@ export const currentLiveId = () => textOf(localStore.get(StoreKey.CURRENT_LIVE_I
 
 /** The host has made his choice. */
 export function closeList(): void {
-  host.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.LINKMIC_LIST });
+  shell.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.LINKMIC_LIST });
 }
 
 /** Nobody calls himself; he is told. */

@@ -4,7 +4,7 @@ import { StoreKey } from "#common/stores/storeKey.ts";
 import { StreamingState } from "#common/stream/streamState.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import type { RecorderInfo } from "#platform/media/protocol.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
@@ -97,7 +97,7 @@ export class RecorderStore {
   }
 
   async chooseFolder(): Promise<void> {
-    const chosen = (await host.call(IpcChannel.SELECT_LOCAL_DIRECTORY)) as string[] | undefined;
+    const chosen = (await shell.call(IpcChannel.SELECT_LOCAL_DIRECTORY)) as string[] | undefined;
     if (chosen?.[0]) this.change({ FilePath: chosen[0] });
   }
 

@@ -3,7 +3,7 @@ import { useEffect, useState } from "react";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
 import { confirmLogin, LoginProblem } from "#gateway/client/confirmLogin.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { mountArguments } from "#renderer/base/mountArguments.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { CommonModalHeader } from "#renderer/ui/CommonModalHeader.tsx";
@@ -26,7 +26,7 @@ export function LoginRedirect() {
       rendererLogger.info("[login-redirect]", IpcChannel.WINDOW_ONMOUNT_ARGS, pageData["uuid"]);
       if (typeof pageData["webUrl"] === "string") setAddress(pageData["webUrl"]);
       timer = setTimeout(
-        () => host.post(IpcChannel.SHOW_WINDOW, { type: WindowType.LOGIN_REDIRECT }),
+        () => shell.post(IpcChannel.SHOW_WINDOW, { type: WindowType.LOGIN_REDIRECT }),
         SHOWN_AFTER,
       );
     });

@@ -4,17 +4,17 @@ import { render } from "vitest-browser-react";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { MachineChannel } from "#common/windows/machineChannel.ts";
 import { Login } from "#pages/login/Login.tsx";
-import { fakeHost } from "#renderer/base/fakeHost.ts";
+import { fakeShell } from "#renderer/base/fakeShell.ts";
 import { Frame } from "#renderer/ui/Frame.tsx";
 
 test("a machine without memory for a live is told of once, and the login goes on", async () => {
   const megabytes = { free: 500.1, swapFree: 8000 };
   const asked = vi.fn(() => ({ free: megabytes.free * 1024, swapFree: megabytes.swapFree * 1024 }));
-  fakeHost.answer(MachineChannel.MEMORY, asked);
-  fakeHost.answer(MachineChannel.SECURITY_TOKEN, () => ({ ret: true, token: "device" }));
-  fakeHost.answer("desktop:guest-open", () => undefined);
+  fakeShell.answer(MachineChannel.MEMORY, asked);
+  fakeShell.answer(MachineChannel.SECURITY_TOKEN, () => ({ ret: true, token: "device" }));
+  fakeShell.answer("desktop:guest-open", () => undefined);
   const page = await render(<Login />, { wrapper: Frame });
-  fakeHost.deliver(IpcChannel.WINDOW_ONMOUNT_ARGS, { pageData: { displayType: "card" } });
+  fakeShell.deliver(IpcChannel.WINDOW_ONMOUNT_ARGS, { pageData: { displayType: "card" } });
 
   await vi.waitUntil(() => asked.mock.calls.length > 1, { timeout: 5000 });
   await expect.element(page.getByText("内存耗尽警告")).not.toBeInTheDocument();
@@ -25,5 +25,5 @@ test("a machine without memory for a live is told of once, and the login goes on
   expect(under?.id).toBe("login-id");
 
   await page.getByRole("dialog").getByRole("button").click();
-  expect(fakeHost.posted).toContainEqual([IpcChannel.APP_EXIT, {}]);
+  expect(fakeShell.posted).toContainEqual([IpcChannel.APP_EXIT, {}]);
 });

@@ -10,7 +10,7 @@ import { confirmLogin } from "#gateway/client/confirmLogin.ts";
 import { deleteOwnCookies } from "#gateway/client/deleteOwnCookies.ts";
 import { LOGIN_REDIRECT_PATH, loginFormAddress } from "#pages/login/loginAddress.ts";
 import { watchMemory } from "#pages/login/memoryWatch.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { mountArguments } from "#renderer/base/mountArguments.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { CommonHeader } from "#renderer/ui/CommonHeader.tsx";
@@ -23,7 +23,7 @@ import css from "#pages/login/Login.module.css";
 
 /** Travels through the form and back, so that one login is one thread in the service's records. */
 const loginId = crypto.randomUUID();
-host.post(DeepLinkChannel.SCHEMA_LOGIN_ID, loginId); // a link may bring the cookies of this one
+shell.post(DeepLinkChannel.SCHEMA_LOGIN_ID, loginId); // a link may bring the cookies of this one
 
 /** The service may start together with the program, and networks come up late. */
 const MOST_TRIES = 3;
@@ -59,7 +59,7 @@ export function Login() {
             size="sm"
             data-ovralog-c="login"
             data-ovralog-d="app__common-header-window-tool-icon__handleClose"
-            onClick={() => host.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.LOGIN })}
+            onClick={() => shell.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.LOGIN })}
           />
         </header>
       ) : (
@@ -83,7 +83,7 @@ export function Login() {
       </main>
       <Modal
         opened={short}
-        onClose={() => host.post(IpcChannel.APP_EXIT, {})}
+        onClose={() => shell.post(IpcChannel.APP_EXIT, {})}
         title="内存耗尽警告"
         withOverlay={false}
         trapFocus={false}
@@ -98,7 +98,7 @@ export function Login() {
 }
 
 function deviceToken(): string {
-  const { ret, token } = host.callSync(MachineChannel.SECURITY_TOKEN) as SecurityToken;
+  const { ret, token } = shell.callSync(MachineChannel.SECURITY_TOKEN) as SecurityToken;
   rendererLogger.info("[login] GetSecurityToken res", ret);
   return ret ? token : "";
 }
@@ -109,7 +109,7 @@ function leaveForm(address: string): false {
   notifications.show({ loading: true, message: "正在登录中，请稍等...", autoClose: 10_000 });
   if (address.includes(LOGIN_REDIRECT_PATH)) void check(address);
   else {
-    host.post(IpcChannel.OPEN_WINDOW, {
+    shell.post(IpcChannel.OPEN_WINDOW, {
       type: WindowType.LOGIN_REDIRECT,
       mountData: { webUrl: address, uuid: loginId },
     });

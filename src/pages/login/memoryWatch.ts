@@ -1,6 +1,6 @@
 import type { MemoryFigures } from "#common/config/seenSystem.ts";
 import { MachineChannel } from "#common/windows/machineChannel.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 
 /** Megabytes; with so little a live session would not last. */
@@ -13,7 +13,7 @@ export function watchMemory(onShortage: () => void): () => void {
   let isOver = false;
 
   async function look(): Promise<void> {
-    const { free, swapFree } = (await host.call(MachineChannel.MEMORY)) as MemoryFigures;
+    const { free, swapFree } = (await shell.call(MachineChannel.MEMORY)) as MemoryFigures;
     if (isOver) return;
     const [freeMegabytes, swapMegabytes] = [free / 1024, swapFree / 1024];
     if (freeMegabytes > TOO_LITTLE && swapMegabytes > TOO_LITTLE) {

@@ -8,7 +8,7 @@ import { ProjectionKind } from "#common/windows/projectionKind.ts";
 import { MattingStage } from "#pages/matting-edit/mattingStage.ts";
 import { fileAddress } from "#platform/desktop/page/fileAddress.ts";
 import { files } from "#platform/desktop/page/files.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { showSourcePicture } from "#platform/media/client/livePictures.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -74,7 +74,7 @@ export function MattingEdit() {
       },
     );
     // the still tells the proportions of the camera's picture
-    return host.on(IpcChannel.EVENT_MATTING_GET_LIVE_IMAGE, (still) => {
+    return shell.on(IpcChannel.EVENT_MATTING_GET_LIVE_IMAGE, (still) => {
       const { image_path: path } = (still ?? {}) as { image_path?: string };
       if (!path) return;
       measure(path).then(setHeight, (error: unknown) => {

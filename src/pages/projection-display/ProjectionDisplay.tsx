@@ -5,7 +5,7 @@ import { useEffect, useState } from "react";
 import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
 import { ProjectionKind } from "#common/windows/projectionKind.ts";
 import { PROJECTION_TITLES } from "#common/windows/projectionTitles.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { showLivePictures } from "#platform/media/client/livePictures.ts";
 import { workbenchOf } from "#renderer/base/workbench.ts";
 import { toast } from "#renderer/ui/toast.tsx";
@@ -44,7 +44,7 @@ export function ProjectionDisplay() {
   );
   useEffect(
     () =>
-      host.on(IpcChannel.MESSAGE_FROM_WINDOW, (message) => {
+      shell.on(IpcChannel.MESSAGE_FROM_WINDOW, (message) => {
         const { event, payload } = message as { event: string; payload: unknown };
         if (event !== WindowEvent.EVENT_WINDOW_FULLSCREEN) return;
         setFullScreen(payload === true);
@@ -99,7 +99,7 @@ function tellPlace(
   tell();
   addEventListener("resize", tell);
   const ends = [
-    host.on(IpcChannel.WINDOW_SIZE_CHANGED, tell),
+    shell.on(IpcChannel.WINDOW_SIZE_CHANGED, tell),
     workbench.on({ [IpcChannel.EVENT_PROJECTION_RELAYOUT]: tell }),
   ];
   return () => {

@@ -3,7 +3,7 @@ import { useEffect, useState } from "react";
 
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import type { WindowType } from "#common/windows/windowType.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { CommonModalHeader } from "#renderer/ui/CommonModalHeader.tsx";
 
@@ -20,7 +20,7 @@ export function SharedPage() {
   const [isLoading, setLoading] = useState(true);
   useEffect(
     () =>
-      host.on(IpcChannel.SHARED_CHILD_WINDOW_ONMOUNT, (given) => {
+      shell.on(IpcChannel.SHARED_CHILD_WINDOW_ONMOUNT, (given) => {
         setRequest(given as Request);
       }),
     [],
@@ -28,10 +28,10 @@ export function SharedPage() {
   useEffect(() => {
     if (!request) return undefined;
     const { childWindowType, interactiveStartTime } = request;
-    const end = host.on(IpcChannel.EVENT_CHILD_WINDOW_MOUNTED, (payload) => {
+    const end = shell.on(IpcChannel.EVENT_CHILD_WINDOW_MOUNTED, (payload) => {
       rendererLogger.info(IpcChannel.EVENT_CHILD_WINDOW_MOUNTED, JSON.stringify(payload));
       const event = IpcChannel.WINDOW_ONMOUNT_ARGS;
-      host.post(IpcChannel.SEND_TO_MYSEFT, { event, payload: request });
+      shell.post(IpcChannel.SEND_TO_MYSEFT, { event, payload: request });
       setLoading(false);
       const since = Number(interactiveStartTime);
       if (!Number.isNaN(since))

@@ -9,7 +9,7 @@ import { StoreKey } from "#common/stores/storeKey.ts";
 import { DialogResult } from "#common/windows/dialogResult.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { bindKey, type OwnKeys, restoreKey } from "#pages/shortcut-setting/bindings.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { shortcutStore } from "#renderer/base/stores.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
@@ -90,7 +90,7 @@ const readOwn = () => shortcutStore.get<OwnKeys>(StoreKey.CUSTOM_SHORTCUTS) ?? {
 
 async function restart(): Promise<void> {
   const answer = await confirm({ content: "确定重启应用么？", okText: "重启", showCancel: true });
-  if (answer === DialogResult.confirm) host.post(IpcChannel.APP_RELAUNCH, {});
+  if (answer === DialogResult.confirm) shell.post(IpcChannel.APP_RELAUNCH, {});
 }
 
 /** Shows a key and takes the next one that is pressed and let go in it. */

@@ -11,7 +11,7 @@ import { textMaterialApi } from "#gateway/client/api/textMaterialApi.ts";
 import { SourceEdit } from "#pages/source-edit/SourceEdit.tsx";
 import { SourceEditStore } from "#pages/source-edit/sourceEditStore.ts";
 import { sourceProperties } from "#platform/media/client/sourceProperties.ts";
-import { fakeHost } from "#renderer/base/fakeHost.ts";
+import { fakeShell } from "#renderer/base/fakeShell.ts";
 import { Frame } from "#renderer/ui/Frame.tsx";
 
 vi.mock("#platform/media/client/livePictures.ts", () => ({
@@ -39,17 +39,17 @@ const answers: Record<string, unknown> = {
   CREATE_TEXT_SOURCE: true,
 };
 
-fakeHost.deliver(IpcChannel.WINDOW_ONMOUNT_ARGS, {
+fakeShell.deliver(IpcChannel.WINDOW_ONMOUNT_ARGS, {
   pageData: { parentWindowId: WORKBENCH },
   webContentId: 7,
 });
-fakeHost.answer("zdv-ipc-service-invoke-to", (event, request) => {
+fakeShell.answer("zdv-ipc-service-invoke-to", (event, request) => {
   const { data } = request as { data: unknown[] };
   invoked.push([event as string, data[0]]);
   return answers[event as string];
 });
 beforeEach(() => {
-  fakeHost.posted.length = 0;
+  fakeShell.posted.length = 0;
   invoked.length = 0;
   notifications.clean();
 });
@@ -87,7 +87,7 @@ const picture = (name: string) =>
 type Payload = Record<string, unknown>;
 /** What the workbench was told under that event. */
 function told(wanted: string): Payload[] {
-  return fakeHost.posted.flatMap(([channel, message]): Payload[] => {
+  return fakeShell.posted.flatMap(([channel, message]): Payload[] => {
     const { targetId, event, payload } = (message ?? {}) as Payload;
     const isMeant = channel === IpcChannel.SEND_TO_WINDOW_BY_ID && event === wanted;
     return isMeant && targetId === WORKBENCH ? [payload as Payload] : [];
@@ -126,7 +126,7 @@ test("a new camera gets a picture; only what the host changes goes to the workbe
   expect(told(IpcChannel.EVENT_FILTER_ACTION)).toMatchObject([
     { filter: { name: "画质", setting: { isOpenVideoEnhance: true } }, action: 5 },
   ]);
-  fakeHost.deliver(IpcChannel.MESSAGE_FROM_OTHER_WINDOW, {
+  fakeShell.deliver(IpcChannel.MESSAGE_FROM_OTHER_WINDOW, {
     event: WindowEvent.EVENT_UPDATE_FILTER_CONFIG,
     payload: { sourceId: "s2", filters: [{ id: "x" }] },
   });

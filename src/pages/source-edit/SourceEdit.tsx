@@ -16,7 +16,7 @@ import { RichTextEditor } from "#pages/source-edit/text/TextEditor.tsx";
 import { TextHistory } from "#pages/source-edit/text/TextHistory.tsx";
 import { TimerSourceV2Edit } from "#pages/source-edit/timer/TimerPanel.tsx";
 import { workbench } from "#pages/source-edit/workbench.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { MediaEventBus } from "#renderer/base/buses.ts";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
 
@@ -68,7 +68,7 @@ export const SourceEdit = observer(function SourceEdit({ store }: { store: Sourc
   const { sourceType, titleName } = store.page;
   const { title, Panel, size } = (sourceType !== undefined && editors[sourceType]) || plain;
   useEffect(() => {
-    if (size) host.post(IpcChannel.CHANGE_WINDOW_SIZE, size);
+    if (size) shell.post(IpcChannel.CHANGE_WINDOW_SIZE, size);
   }, [size]);
 
   if (isHistoryOpen)

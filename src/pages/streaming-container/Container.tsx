@@ -5,7 +5,7 @@ import { isLive, StreamingState } from "#common/stream/streamState.ts";
 import { isSameString } from "#common/text/textForm.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { guardClosing } from "#platform/desktop/page/windowFrame.ts";
 import { mountArguments } from "#renderer/base/mountArguments.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -19,7 +19,7 @@ export function Container() {
   useEffect(() => {
     void mountArguments.then(({ pageData }) => {
       rendererLogger.info(IpcChannel.WINDOW_ONMOUNT_ARGS, JSON.stringify(pageData));
-      host.post(IpcChannel.OPEN_WINDOW, { type: WindowType.STREAMING, mountData: pageData });
+      shell.post(IpcChannel.OPEN_WINDOW, { type: WindowType.STREAMING, mountData: pageData });
     });
     return guardClosing(mayClose);
   }, []);
@@ -35,7 +35,7 @@ function mayClose(): boolean {
   if (refusal) {
     // the workbench covers this window: the host reads it there
     const confirmData = { content: refusal, okText: "确定", showCancel: false, canOverride: true };
-    host.post(IpcChannel.SHOW_CONFIRM, { type: "dialog-modal", confirmData });
+    shell.post(IpcChannel.SHOW_CONFIRM, { type: "dialog-modal", confirmData });
     return false;
   }
   const isDegrade = localStore.get(StoreKey.CURRENT_NATIVE_RENDER_DEGRADE);

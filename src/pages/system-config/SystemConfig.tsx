@@ -3,7 +3,7 @@ import { Button, Group, Radio, Switch } from "@mantine/core";
 import { ServiceEnvironment } from "#common/config/environment.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { appInfo, isPre } from "#renderer/base/appInfo.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { FormRow, FormRows } from "#renderer/ui/FormRow.tsx";
@@ -38,7 +38,7 @@ export function SystemConfig() {
         {Object.entries(FOLDERS).map(([name, path]) => (
           <FormRow key={name} label={name}>
             <Group wrap="nowrap" miw={0}>
-              <Button onClick={() => host.post(IpcChannel.SHOW_ITEM_IN_FOLDER, { path })}>
+              <Button onClick={() => shell.post(IpcChannel.SHOW_ITEM_IN_FOLDER, { path })}>
                 打开
               </Button>
               <span className="label cut" title={path}>
@@ -66,5 +66,5 @@ function Preference({ label, name }: { label: string; name: StoreKey }) {
 
 function restartWith(name: StoreKey, value: unknown): void {
   localStore.set(name, value);
-  host.post(IpcChannel.APP_RELAUNCH, {});
+  shell.post(IpcChannel.APP_RELAUNCH, {});
 }

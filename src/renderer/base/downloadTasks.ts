@@ -7,7 +7,7 @@ import {
   type DownloadTaskState,
 } from "#common/windows/downloadTask.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 
 /**
@@ -26,7 +26,7 @@ class RenderDownLoadTaskHandle {
   readonly #tasks = new Map<string, DownloadEvents>();
 
   constructor() {
-    host.on(IpcChannel.EVENT_DOWNLOAD_TASK, (sent) => this.#hear(sent as DownloadTaskMessage));
+    shell.on(IpcChannel.EVENT_DOWNLOAD_TASK, (sent) => this.#hear(sent as DownloadTaskMessage));
   }
 
   /** False when there is nothing to fetch. */
@@ -52,7 +52,7 @@ class RenderDownLoadTaskHandle {
   }
 
   #tell(message: DownloadTaskMessage): void {
-    host.post(IpcChannel.EVENT_DOWNLOAD_TASK, message);
+    shell.post(IpcChannel.EVENT_DOWNLOAD_TASK, message);
   }
 
   #hear(message: DownloadTaskMessage): void {

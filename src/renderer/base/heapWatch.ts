@@ -1,7 +1,7 @@
 import type { MemoryFigures } from "#common/config/seenSystem.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
 import { MachineChannel } from "#common/windows/machineChannel.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 
@@ -21,7 +21,7 @@ export function watchHeap(page: {
   reload(): void;
 }): () => void {
   const look = async () => {
-    const { total } = (await host.call(MachineChannel.MEMORY)) as MemoryFigures;
+    const { total } = (await shell.call(MachineChannel.MEMORY)) as MemoryFigures;
     const { memory } = performance as { memory?: { usedJSHeapSize: number } };
     const used = memory?.usedJSHeapSize ?? 0;
     rendererLogger.info(`[${page.tag}]systemMemoryTotal`, total);

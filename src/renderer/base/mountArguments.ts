@@ -1,5 +1,5 @@
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 
 /** What this window was opened with. The opener chose `pageData`: nothing in it is sure. */
 export interface MountArguments {
@@ -12,7 +12,7 @@ export interface MountArguments {
 
 /** Main sends them once the page is ready, so whoever waits for them imports this in time. */
 export const mountArguments = new Promise<MountArguments>((resolve) => {
-  const end = host.on(IpcChannel.WINDOW_ONMOUNT_ARGS, (given) => {
+  const end = shell.on(IpcChannel.WINDOW_ONMOUNT_ARGS, (given) => {
     end();
     const { pageData, webContentId, title = "" } = given as Partial<MountArguments>;
     resolve({ pageData: pageData ?? {}, webContentId: Number(webContentId), title });

@@ -1,7 +1,7 @@
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 
 /** Opens an address in the system's own browser. */
 export function openExternal(url: string): void {
-  host.post(IpcChannel.OPEN_URL_EXTERNAL, { url });
+  shell.post(IpcChannel.OPEN_URL_EXTERNAL, { url });
 }

@@ -1,5 +1,5 @@
 import { MachineChannel } from "#common/windows/machineChannel.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 
 /** The first processor's model, as the machine calls it. */
-export const queryProcessorName = () => host.call(MachineChannel.PROCESSOR) as Promise<string>;
+export const queryProcessorName = () => shell.call(MachineChannel.PROCESSOR) as Promise<string>;

@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest";
 
 import { PageLogChannel } from "#common/windows/pageLogChannel.ts";
-import { fakeHost } from "#renderer/base/fakeHost.ts";
+import { fakeShell } from "#renderer/base/fakeShell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { featureSwitchStore } from "#renderer/base/stores.ts";
 
@@ -24,7 +24,7 @@ test("errors reach main's log and the tracker, information only while the switch
     "[Page]closed",
     "[Page]a later change is not followed",
   ]);
-  expect(fakeHost.posted).toEqual([
+  expect(fakeShell.posted).toEqual([
     [PageLogChannel.MAIN, "error", expect.stringMatching(/^\[Page\]failed Error: why\n/)],
   ]);
   vi.restoreAllMocks();

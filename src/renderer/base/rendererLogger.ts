@@ -1,7 +1,7 @@
 import { createLogger, lineText, type LogOutput } from "#common/text/logger.ts";
 import { forwardBySwitch } from "#common/windows/logForwarding.ts";
 import { PageLogChannel } from "#common/windows/pageLogChannel.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { errorTracker } from "#renderer/base/errorTracker.ts";
 import { featureSwitchStore } from "#renderer/base/stores.ts";
 
@@ -11,7 +11,7 @@ import { featureSwitchStore } from "#renderer/base/stores.ts";
  * switch `enableRecordCommonLog` is on. Uncaught errors of the page are caught here.
  */
 const toMain = (channel: PageLogChannel): LogOutput["write"] => {
-  return (level, values) => host.post(channel, level, lineText(values));
+  return (level, values) => shell.post(channel, level, lineText(values));
 };
 const consoleLog = console.log;
 const inConsole = { error: "error", warn: "warn", info: "info" } as const;

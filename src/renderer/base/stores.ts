@@ -1,5 +1,5 @@
 import { openStores } from "#common/stores/openStores.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 
 /** The program's stores, mirrored in this page: a read costs nothing. */
 export const {
@@ -20,4 +20,4 @@ export const {
   sdkConfigStore,
   stateMarkStore,
   sourceEditStore,
-} = openStores(host.openStore);
+} = openStores(shell.openStore);

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 
-import { fakeHost } from "#renderer/base/fakeHost.ts";
+import { fakeShell } from "#renderer/base/fakeShell.ts";
 import { windowMessenger } from "#renderer/base/windowMessenger.ts";
 
 test("a handler's answer goes back under the request's id, its failure as a text", async () => {
@@ -12,13 +12,16 @@ test("a handler's answer goes back under the request's id, its failure as a text
   const end = handle("INSTALL_TEXT_FONT", () => {
     throw new Error("no such font");
   });
-  fakeHost.deliver("GET_TEXT_SETTINGS", [{ sourceId: "s1" }], { webContentsId: 7, requestId: "a" });
-  fakeHost.deliver("INSTALL_TEXT_FONT", [], { webContentsId: 7, requestId: "b" });
+  fakeShell.deliver("GET_TEXT_SETTINGS", [{ sourceId: "s1" }], {
+    webContentsId: 7,
+    requestId: "a",
+  });
+  fakeShell.deliver("INSTALL_TEXT_FONT", [], { webContentsId: 7, requestId: "b" });
   end();
-  fakeHost.deliver("INSTALL_TEXT_FONT", [], { webContentsId: 7, requestId: "c" });
+  fakeShell.deliver("INSTALL_TEXT_FONT", [], { webContentsId: 7, requestId: "c" });
 
   const reply = "zdv-ipc-service-reply-to";
-  await expect.poll(() => fakeHost.posted).toHaveLength(2);
-  expect(fakeHost.posted).toContainEqual([reply, "a", { sourceId: "s1", from: 7 }, undefined]);
-  expect(fakeHost.posted).toContainEqual([reply, "b", undefined, "no such font"]);
+  await expect.poll(() => fakeShell.posted).toHaveLength(2);
+  expect(fakeShell.posted).toContainEqual([reply, "a", { sourceId: "s1", from: 7 }, undefined]);
+  expect(fakeShell.posted).toContainEqual([reply, "b", undefined, "no such font"]);
 });

@@ -1,5 +1,5 @@
 import { RELAY_PREFIX, type WindowRequest } from "#common/windows/windowRequests.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 
 /**
  * Talk between windows: requests that are answered, and one-way messages. Main carries both. A
@@ -48,18 +48,18 @@ export function windowMessenger(name: string): WindowMessenger {
     name,
     on,
     handle,
-    invokeTo: (event, request) => host.call(relay("invoke-to"), event, request),
-    sendTo: (event, message) => host.post(relay("send-to"), event, message),
+    invokeTo: (event, request) => shell.call(relay("invoke-to"), event, request),
+    sendTo: (event, message) => shell.post(relay("send-to"), event, message),
     manaualHandle: (_event, requestId, answer) => reply(requestId, answer),
-    invoke: (operation, ...args) => host.call(relay(operation), ...args),
-    send: (operation, ...args) => host.post(relay(operation), ...args),
+    invoke: (operation, ...args) => shell.call(relay(operation), ...args),
+    send: (operation, ...args) => shell.post(relay(operation), ...args),
   };
 }
 
 const relay = (operation: string) => `${RELAY_PREFIX}-${operation}`;
 
 const on: Listen<void> = (event, listener) =>
-  host.on(event, (data, from) =>
+  shell.on(event, (data, from) =>
     listener(
       { type: event },
       (data ?? []) as Parameters<typeof listener>[1],
@@ -80,5 +80,5 @@ const handle: Listen<unknown> = (event, handler) =>
   });
 
 function reply(requestId: string, answer: unknown, error?: string): void {
-  host.post(relay("reply-to"), requestId, answer, error);
+  shell.post(relay("reply-to"), requestId, answer, error);
 }

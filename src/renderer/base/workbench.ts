@@ -1,6 +1,6 @@
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { mountArguments } from "#renderer/base/mountArguments.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { windowMessenger } from "#renderer/base/windowMessenger.ts";
@@ -63,9 +63,9 @@ export function workbenchOf<C extends WindowContract>(contract: C): Workbench<C>
       else {
         const message = { fromId: ids.own, event, payload: given };
         if (ids.workbench)
-          host.post(IpcChannel.SEND_TO_WINDOW_BY_ID, { ...message, targetId: ids.workbench });
+          shell.post(IpcChannel.SEND_TO_WINDOW_BY_ID, { ...message, targetId: ids.workbench });
         else
-          host.post(IpcChannel.SEND_TO_WINDOW_BY_TYPE, {
+          shell.post(IpcChannel.SEND_TO_WINDOW_BY_TYPE, {
             ...message,
             targetType: WindowType.STREAMING,
           });
@@ -94,7 +94,7 @@ function listen<C extends WindowContract>(contract: C, listeners: Listeners<C>):
   };
   const rows = Object.entries(contract.hears ?? {});
   const ends = [
-    host.on(IpcChannel.MESSAGE_FROM_OTHER_WINDOW, (message) => {
+    shell.on(IpcChannel.MESSAGE_FROM_OTHER_WINDOW, (message) => {
       const { event, payload } = (message ?? {}) as { event?: unknown; payload?: unknown };
       const row = rows.find(([name]) => name === event)?.[1];
       if (row && !isNamed(row)) hear(String(event), row, payload);

@@ -5,7 +5,7 @@ import { ServiceEnvironment } from "#common/config/environment.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { appInfo, isPre } from "#renderer/base/appInfo.ts";
 import { useContainerWindow } from "#renderer/base/pageSurroundings.ts";
 import { localStore } from "#renderer/base/stores.ts";
@@ -73,9 +73,9 @@ export const CommonHeader = observer(function CommonHeader(props: CommonHeaderPr
           maximized={maxmized ?? followed}
           logComponent="common-header"
           logElement="common-header-window-tool-icon"
-          onMinimize={() => host.post(IpcChannel.MINIMIZE_CURRENT_WINDOW, moves)}
-          onMaximize={() => host.post(IpcChannel.MAXIMIZE_CURRENT_WINDOW, moves)}
-          onClose={() => host.post(IpcChannel.CLOSE_WINDOW, { type: closes, args, ...moves })}
+          onMinimize={() => shell.post(IpcChannel.MINIMIZE_CURRENT_WINDOW, moves)}
+          onMaximize={() => shell.post(IpcChannel.MAXIMIZE_CURRENT_WINDOW, moves)}
+          onClose={() => shell.post(IpcChannel.CLOSE_WINDOW, { type: closes, args, ...moves })}
         />
       )}
     </header>

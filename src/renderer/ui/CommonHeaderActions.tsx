@@ -14,7 +14,7 @@ import { settings } from "#common/config/settings.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { isPre } from "#renderer/base/appInfo.ts";
 import { abbreviateCount } from "#renderer/base/formats.ts";
 import { openExternal } from "#renderer/base/openExternal.ts";
@@ -140,7 +140,7 @@ function EntryMenu({ text, children }: { text: string; children: ReactNode }) {
 
 const restartWith = (key: StoreKey, value: unknown) => () => {
   localStore.set(key, value);
-  host.post(IpcChannel.APP_RELAUNCH, {});
+  shell.post(IpcChannel.APP_RELAUNCH, {});
 };
 const restartIn = (environment: ServiceEnvironment) =>
   restartWith(StoreKey.LIVE_ANCHOR_ENV, environment);
@@ -153,7 +153,7 @@ function DebugEntries() {
       <Entry
         text="调试面板"
         id="tiaoShiMianBan"
-        onClick={() => host.post(IpcChannel.OPEN_DEV_TOOLS, {})}
+        onClick={() => shell.post(IpcChannel.OPEN_DEV_TOOLS, {})}
       />
       <EntryMenu text={`切换环境${isPre() ? "(预发)" : "(线上)"}`}>
         <MenuEntry text="预发环境" id="yuFaHuanJing" onClick={restartIn(ServiceEnvironment.PRE)} />
@@ -258,13 +258,13 @@ function openLivePlatform(): void {
 
 function openCopilot(): void {
   monitorHolder.monitor?.sendEvent("open_ai_copilot_CLK", { et: TrackEventType.CLK });
-  host.post(IpcChannel.OPEN_WINDOW, { type: WindowType.AI_COPILOT });
+  shell.post(IpcChannel.OPEN_WINDOW, { type: WindowType.AI_COPILOT });
 }
 
 /** Opens a window and says in the log that the host used the function. */
 function openWindow(use: string, type: WindowType, mountData?: object): void {
   rendererLogger.info(`View_FuncUse_${use}`);
-  host.post(IpcChannel.OPEN_WINDOW, { type, ...(mountData && { mountData }) });
+  shell.post(IpcChannel.OPEN_WINDOW, { type, ...(mountData && { mountData }) });
 }
 
 /** A page of the service in a window of that size in the middle of the screen. */

@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
 
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { mountArguments } from "#renderer/base/mountArguments.ts";
 import { useMaximized, WindowButtons } from "#renderer/ui/WindowButtons.tsx";
 
@@ -34,7 +34,7 @@ export function CommonModalHeader(props: CommonModalHeaderProps) {
 
   const close = async () => {
     if (props.overrideClose) await props.overrideClose();
-    else if (!props.onClose || (await props.onClose())) host.post(IpcChannel.CLOSE_WINDOW, {}); // the one that says it
+    else if (!props.onClose || (await props.onClose())) shell.post(IpcChannel.CLOSE_WINDOW, {}); // the one that says it
   };
   const leave = useEffectEvent((event: KeyboardEvent) => {
     if (event.key === "Escape" && !isTaken(event)) void close();
@@ -44,9 +44,9 @@ export function CommonModalHeader(props: CommonModalHeaderProps) {
     return () => removeEventListener("keydown", leave);
   }, []);
   const resizing = props.enableMaxmize && {
-    onMinimize: props.onMinimize ?? (() => host.post(IpcChannel.MINIMIZE_CURRENT_WINDOW, {})),
+    onMinimize: props.onMinimize ?? (() => shell.post(IpcChannel.MINIMIZE_CURRENT_WINDOW, {})),
     onMaximize: () =>
-      onMaxmize ? onMaxmize(!followed) : host.post(IpcChannel.MAXIMIZE_CURRENT_WINDOW, {}),
+      onMaxmize ? onMaxmize(!followed) : shell.post(IpcChannel.MAXIMIZE_CURRENT_WINDOW, {}),
   };
   return (
     <header className={`custom-modal-header ${css.head} ${className}`} data-drag>

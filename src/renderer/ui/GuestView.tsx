@@ -5,7 +5,7 @@ import { StoreKey } from "#common/stores/storeKey.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
 import { type Guest, GUEST_SANDBOX, openGuest } from "#platform/desktop/page/guest.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { openExternal } from "#renderer/base/openExternal.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
@@ -38,7 +38,7 @@ export function GuestView(props: GuestViewProps) {
     guest.run(tellToken(props.dxidToken ?? "")).catch((error: unknown) => {
       rendererLogger.warn("[GuestView]the page did not take the device token", error);
     });
-    if (localStore.isOn(StoreKey.IS_QST_NET)) host.post(IpcChannel.OPEN_DEV_TOOLS, {});
+    if (localStore.isOn(StoreKey.IS_QST_NET)) shell.post(IpcChannel.OPEN_DEV_TOOLS, {});
     props.onDomReady?.();
   });
   const heard = useEffectEvent((channel: string, data: unknown) =>
@@ -94,7 +94,7 @@ function openElsewhere(address: string): void {
   }
   const screen = localStore.get<{ width: number; height: number }>(StoreKey.MAIN_SCREEN_SIZE);
   const { width = 0, height = 0 } = screen ?? {};
-  host.post(IpcChannel.OPEN_WINDOW, {
+  shell.post(IpcChannel.OPEN_WINDOW, {
     type: WindowType.IFRAME_MODAL,
     mountData: {
       ...HOSTED,

@@ -2,7 +2,7 @@ import { ActionIcon } from "@mantine/core";
 import { useEffect, useState } from "react";
 
 import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { Icon } from "#renderer/ui/Icon.tsx";
 import type { IconName } from "#renderer/ui/iconName.ts";
@@ -16,7 +16,7 @@ export function useMaximized(): boolean {
   );
   useEffect(
     () =>
-      host.on(IpcChannel.MESSAGE_FROM_WINDOW, (message) => {
+      shell.on(IpcChannel.MESSAGE_FROM_WINDOW, (message) => {
         rendererLogger.info(IpcChannel.MESSAGE_FROM_WINDOW, JSON.stringify(message));
         const { event } = message as { event: string };
         if (event === WindowEvent.EVENT_WINDOW_MAXIMIZE) setMaximized(true);

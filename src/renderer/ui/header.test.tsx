@@ -6,7 +6,7 @@ import { StoreKey } from "#common/stores/storeKey.ts";
 import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
-import { fakeHost } from "#renderer/base/fakeHost.ts";
+import { fakeShell } from "#renderer/base/fakeShell.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { CommonHeader } from "#renderer/ui/CommonHeader.tsx";
 import { CommonModalHeader } from "#renderer/ui/CommonModalHeader.tsx";
@@ -14,11 +14,11 @@ import { Frame } from "#renderer/ui/Frame.tsx";
 import { getMessageInfoList } from "#renderer/ui/unreadMessages.ts";
 
 beforeEach(() => {
-  fakeHost.posted.length = 0;
+  fakeShell.posted.length = 0;
 });
 const messages = (nonReadNumber: number) =>
   Promise.resolve({ result: [{ body: { typeData: { sessionData: { nonReadNumber } } } }] });
-const sent = (channel: string) => fakeHost.posted.filter((message) => message[0] === channel);
+const sent = (channel: string) => fakeShell.posted.filter((message) => message[0] === channel);
 
 test("a tool window closes at once, or only when its page agrees", async () => {
   const answers = [false, true];
@@ -48,7 +48,7 @@ test("the title bar follows its window and tells of unread messages", async () =
   await getMessageInfoList();
   await expect.element(page.getByText("1.2w")).not.toBeInTheDocument();
 
-  fakeHost.deliver(IpcChannel.MESSAGE_FROM_WINDOW, { event: WindowEvent.EVENT_WINDOW_MAXIMIZE });
+  fakeShell.deliver(IpcChannel.MESSAGE_FROM_WINDOW, { event: WindowEvent.EVENT_WINDOW_MAXIMIZE });
   await expect.element(page.getByRole("button", { name: "还原" })).toBeVisible();
   await expect.element(page.getByText("场次管理")).not.toBeInTheDocument();
   expect(document.querySelector("#titlebar-more button")).not.toBeNull();

@@ -1,7 +1,7 @@
 import { createRoot } from "react-dom/client";
 
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { Look } from "#renderer/ui/Frame.tsx";
 import { useMaximized, WindowButtons } from "#renderer/ui/WindowButtons.tsx";
 
@@ -45,7 +45,7 @@ function addTitleBar(abilities: Abilities): TitleBar {
   };
 }
 
-const does = (channel: IpcChannel) => () => host.post(channel, {});
+const does = (channel: IpcChannel) => () => shell.post(channel, {});
 
 function Bar({ title, canMinimize, canMaximize }: Abilities & { title: string }) {
   const maximized = useMaximized();

@@ -6,7 +6,7 @@ import { MicroModuleName } from "#common/config/microModuleName.ts";
 import { isValueOf } from "#common/text/enumTable.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { appInfo, isPre } from "#renderer/base/appInfo.ts";
 import { panelLook } from "#renderer/base/panelSettings.ts";
 import { enteringTexts, publicTexts, spokenTexts } from "#renderer/remote/spokenTexts.ts";
@@ -98,6 +98,6 @@ function speak(texts: readonly SpokenText[]): void {
 function openViewer(userInfo: { userNickname?: string }): void {
   const liveId = rootStore().streaming.currentLiveDetail?.id ?? "";
   const mountData = { userId: appInfo.loginId, params: { userInfo, liveId, theme: "dark" } };
-  host.post(IpcChannel.OPEN_WINDOW, { type: viewerPanel.type, mountData });
+  shell.post(IpcChannel.OPEN_WINDOW, { type: viewerPanel.type, mountData });
   tellWindow(viewerPanel, IpcChannel.EVENT_UPDATE_MICRO_MODULE_SETTING, mountData);
 }

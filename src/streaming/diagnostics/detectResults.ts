@@ -2,7 +2,7 @@ import { DetectMode } from "#common/diagnosis/liveDiagnosisTypes.ts";
 import { isSameString, textOf } from "#common/text/textForm.ts";
 import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { beforeLiveDetectBus } from "#renderer/base/buses.ts";
 import { readResult } from "#streaming/diagnostics/beforeLiveDetect.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
@@ -21,6 +21,6 @@ export function relayDetectResults(): () => void {
     if (!targetType) return;
     if (isSameString(data.isEnd, true)) rootStore().streaming.streamSdk?.StopBeforeLiveDetect();
     const event = WindowEvent.EVENT_BEFORE_LIVE_DETECT_RESULT;
-    host.post(IpcChannel.SEND_TO_WINDOW_BY_TYPE, { targetType, event, payload: { data } });
+    shell.post(IpcChannel.SEND_TO_WINDOW_BY_TYPE, { targetType, event, payload: { data } });
   });
 }

@@ -8,7 +8,7 @@ import { textOf } from "#common/text/textForm.ts";
 import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { lowQualityNoticeBus } from "#renderer/base/buses.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { duringLiveDetectStore } from "#renderer/base/stores.ts";
@@ -43,7 +43,7 @@ function route(exception: DetectedException): void {
     reportException(exception.type, exception.data?.tips_type);
     handleDetectException(exception);
   } else if (window === WindowType.AI_COPILOT)
-    host.post(IpcChannel.SEND_TO_WINDOW_BY_TYPE, {
+    shell.post(IpcChannel.SEND_TO_WINDOW_BY_TYPE, {
       targetType: window,
       event: WindowEvent.EVENT_DURING_LIVE_DETECT_RESULT,
       payload: exception,

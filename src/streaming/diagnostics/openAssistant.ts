@@ -1,6 +1,6 @@
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { windowMessenger } from "#renderer/base/windowMessenger.ts";
 import { openWindow } from "#streaming/state/answers.ts";
 import { assistant, type OccurredException } from "#windows/assistant.ts";
@@ -24,7 +24,7 @@ function openAiCopilotWindow(
 /** Hands the assistant a finding as soon as it is there. Fails when it does not come. */
 export async function tellAssistant(exception: OccurredException): Promise<void> {
   const { type } = assistant;
-  if (host.callSync(IpcChannel.GET_WINDOW_HANDLE, { type })) openAiCopilotWindow();
+  if (shell.callSync(IpcChannel.GET_WINDOW_HANDLE, { type })) openAiCopilotWindow();
   else {
     const requestId = crypto.randomUUID();
     const isReady = messenger.invokeTo("OPEN_WINDOW", {

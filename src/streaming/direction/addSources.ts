@@ -7,7 +7,7 @@ import { WindowType } from "#common/windows/windowType.ts";
 import { Source } from "#engine/models/source.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { loginId, sendTrace } from "#engine/usageReports.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { isFilmSmallEnough } from "#streaming/direction/filmSize.ts";
@@ -36,7 +36,7 @@ export function mayAddSources(): boolean {
 export function openCreateSourceWindow(): void {
   if (!mayAddSources()) return;
   const parentWindowId = rootStore().streaming.currentWebContentId;
-  host.post(IpcChannel.OPEN_WINDOW, {
+  shell.post(IpcChannel.OPEN_WINDOW, {
     type: WindowType.CREATE_SOURCE,
     mountData: { parentWindowId },
   });

@@ -8,7 +8,7 @@ import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
 import type { Source } from "#engine/models/source.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { openExternal } from "#renderer/base/openExternal.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -121,7 +121,7 @@ function take(camera: Source, { result, method }: CameraReport): void {
 }
 
 function tellEditors(event: string, payload: object): void {
-  host.post(IpcChannel.SEND_TO_WINDOW_BY_TYPE, {
+  shell.post(IpcChannel.SEND_TO_WINDOW_BY_TYPE, {
     targetType: WindowType.SOURCE_EDIT,
     fromId: rootStore().streaming.currentWebContentId,
     event,

@@ -3,7 +3,7 @@ import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
 import type { Filter } from "#engine/models/filter.ts";
 import type { Source } from "#engine/models/source.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isNamedByType } from "#streaming/direction/editWindows.ts";
 import { getGreenScreenWindowData } from "#streaming/direction/greenScreen.ts";
@@ -59,7 +59,7 @@ export function sendFilterSettingUpdate(editor: FilterEditor, filter: Filter): v
 
 /** To all editors but the one that has made the change. */
 export function sendFilterConfigUpdate(source: Source, exceptId: number): void {
-  host.post(IpcChannel.SEND_TO_WINDOW_BY_TYPE, {
+  shell.post(IpcChannel.SEND_TO_WINDOW_BY_TYPE, {
     targetTypes: [WindowType.FILTER_EDIT, WindowType.SOURCE_EDIT],
     filterContainerID: [exceptId],
     event: WindowEvent.EVENT_UPDATE_FILTER_CONFIG,
@@ -80,7 +80,7 @@ export function copySlideImagesToSize(source: Source, files: readonly string[]):
     copying.delete(source.id);
     const { width, height } = source.getSize();
     if (width <= 0 || height <= 0) return;
-    const copies = await host.call(IpcChannel.EVENT_SLIDER_IMAGE_COPY, {
+    const copies = await shell.call(IpcChannel.EVENT_SLIDER_IMAGE_COPY, {
       width,
       height,
       targets: files,

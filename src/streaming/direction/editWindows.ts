@@ -5,7 +5,7 @@ import { isSameString, textOf } from "#common/text/textForm.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
 import type { Source } from "#engine/models/source.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import type { Property } from "#platform/media/client/property.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -19,7 +19,7 @@ import { transformEditor } from "#windows/transformEditor.ts";
 /** The windows in which a source is edited, each opened with all that it shows at first. */
 
 export function openSourceEditWindow(source: Source): void {
-  host.post(IpcChannel.OPEN_SOURCE_WINDOW, {
+  shell.post(IpcChannel.OPEN_SOURCE_WINDOW, {
     type: WindowType.SOURCE_EDIT,
     openConfig: { type: WindowType.SOURCE_EDIT, mountData: sourceEditData(source) },
   });

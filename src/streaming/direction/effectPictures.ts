@@ -4,7 +4,7 @@ import { isSameString, textOf } from "#common/text/textForm.ts";
 import type { Source } from "#engine/models/source.ts";
 import { sendTrace } from "#engine/usageReports.ts";
 import { files } from "#platform/desktop/page/files.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { MediaChannel, type PictureRequest } from "#platform/media/protocol.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
@@ -70,7 +70,7 @@ async function recordOf(camera: Source): Promise<object> {
 /** The picture's address at the service. */
 async function upload(mark: string, { name }: Source, wish: PictureRequest): Promise<string> {
   const { oss, user } = rootStore();
-  const path = textOf(await host.call(MediaChannel.OPERATION, "snapshot", wish));
+  const path = textOf(await shell.call(MediaChannel.OPERATION, "snapshot", wish));
   const file = `${user.userId}_${Date.now()}_${name.replaceAll(/[/\\]/g, "_")}_${mark}.jpg`;
   const stored = await oss.putLocalFile({
     localFilePath: path,

@@ -11,7 +11,7 @@ import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
 import type { Filter } from "#engine/models/filter.ts";
 import { Source } from "#engine/models/source.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import type { Property } from "#platform/media/client/property.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -124,7 +124,7 @@ export async function setCameraGreenScreenByRtc(offer: {
   });
   rendererLogger.info("[StreamSdk] setCameraGreenScreenByRtc ", answer);
   if (answer !== DialogResult.confirm) return;
-  host.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.SOURCE_EDIT });
+  shell.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.SOURCE_EDIT });
   for (const camera of offer.cameraSources) setGreenScreenConfig(fieldsOf(offer.config), camera);
 }
 

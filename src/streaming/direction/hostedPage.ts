@@ -1,6 +1,6 @@
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 
 /** A page of the service in a window of its own, in the middle of the screen. */
 export function openHostedPage(
@@ -8,7 +8,7 @@ export function openHostedPage(
   title: string,
   size: { width: number; height: number },
 ): void {
-  host.post(IpcChannel.OPEN_WINDOW, {
+  shell.post(IpcChannel.OPEN_WINDOW, {
     type: WindowType.IFRAME_MODAL,
     mountData: { ...size, url, innerInfo: { title } },
   });

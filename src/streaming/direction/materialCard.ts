@@ -1,7 +1,7 @@
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
 import type { MaterialEntry } from "#gateway/protocol/calls/liveConfig.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { cardAddress } from "#streaming/direction/cardAddress.ts";
 import { openHostedPage } from "#streaming/direction/hostedPage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
@@ -15,7 +15,7 @@ export function openMaterialCard({ detail = {} }: MaterialEntry): void {
   if (BACKGROUNDS.includes(detail.value)) {
     const scene = streaming.streamSdk?.getCurrentScene()?.name;
     const mountData = { titleName: scene ? `-${scene}` : "" };
-    host.post(IpcChannel.OPEN_WINDOW, { type: WindowType.GREEM_MATERIAL, mountData });
+    shell.post(IpcChannel.OPEN_WINDOW, { type: WindowType.GREEM_MATERIAL, mountData });
     return;
   }
   const address = cardAddress(detail, streaming.currentLiveDetail?.id);

@@ -4,7 +4,7 @@ import { SourceType } from "#common/sources/sourceType.ts";
 import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
 import type { Source } from "#engine/models/source.ts";
 import { files } from "#platform/desktop/page/files.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { MissingFileEvent } from "#renderer/base/tables/trackedEvents.ts";
 import { toast } from "#renderer/ui/toast.tsx";
@@ -85,7 +85,7 @@ class MissingFileStore {
   /** Everything that lies in one folder under its old name. */
   async chooseFolder(): Promise<void> {
     const event = WindowEvent.SCENE_CHOICE_TARGET_DIR_PATH;
-    const chosen = await host.call(IpcChannel.CHOICE_TARGET_DIR_PATH_BY_DIALOG, { event });
+    const chosen = await shell.call(IpcChannel.CHOICE_TARGET_DIR_PATH_BY_DIALOG, { event });
     const folder: unknown = Array.isArray(chosen) ? chosen[0] : undefined;
     if (typeof folder !== "string" || !folder) return;
     const wanted = this.rows.filter(({ fileState }) => fileState !== MissFileState.FILE_SUC);

@@ -3,7 +3,7 @@ import { compareShallow, reaction } from "mobx";
 import { useEffect, useState } from "react";
 
 import { programme } from "#engine/programme.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { MediaChannel, type MissingFiles } from "#platform/media/protocol.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 
@@ -16,7 +16,7 @@ export function useMissingFiles(): ReadonlySet<string> {
   useEffect(() => {
     let isShown = true;
     const look = async () => {
-      const scenes = (await host.call(MediaChannel.OPERATION, "missingFiles")) as MissingFiles[];
+      const scenes = (await shell.call(MediaChannel.OPERATION, "missingFiles")) as MissingFiles[];
       const found = new Set(scenes.flatMap(({ sources }) => sources.map(({ uuid }) => uuid)));
       if (isShown) setMissing((before) => (isEqual(before, found) ? before : found));
     };

@@ -9,7 +9,7 @@ import type { Scene } from "#engine/models/scene.ts";
 import type { Source } from "#engine/models/source.ts";
 import { programme } from "#engine/programme.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { recordProjectionClick } from "#renderer/base/usageRecords.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { type Asker, openWindow, tellWindow } from "#streaming/state/answers.ts";
@@ -133,7 +133,7 @@ export function endProjection(window: number): void {
 function closeWindows(list: readonly Pick<Projection, "id" | "kind">[]): void {
   const { PROJECTION_DISPLAY: type } = WindowType;
   const requests = list.map(({ id, kind }) => ({ type, args: { id, type: kind } }));
-  if (requests.length > 0) host.post(IpcChannel.CLOSE_WINDOW, requests);
+  if (requests.length > 0) shell.post(IpcChannel.CLOSE_WINDOW, requests);
 }
 
 /**

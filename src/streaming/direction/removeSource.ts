@@ -5,7 +5,7 @@ import { DialogResult } from "#common/windows/dialogResult.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
 import type { Source } from "#engine/models/source.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { localStore } from "#renderer/base/stores.ts";
@@ -104,5 +104,5 @@ function forget(source: Source): void {
     localStore.delete(StoreKey.CAMERA_SETTING_BLURALPHATYPE);
   }
   const args = { sourceId: source.id };
-  host.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.SOURCE_EDIT, args });
+  shell.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.SOURCE_EDIT, args });
 }

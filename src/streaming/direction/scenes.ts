@@ -2,7 +2,7 @@ import { DialogResult } from "#common/windows/dialogResult.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
 import type { Scene } from "#engine/models/scene.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
@@ -61,7 +61,7 @@ export function copyScene(scene: Scene): void {
 /** Changes which scene is the current one. What was selected stays behind, without its editor. */
 export function showScene(change: () => void): void {
   const { streaming } = rootStore();
-  host.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.SOURCE_EDIT });
+  shell.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.SOURCE_EDIT });
   streaming.resetSelected();
   change();
   checkValidCamera(false);
@@ -115,5 +115,5 @@ export function clearScene(scene: Scene): void {
   rendererLogger.info("View_FuncUse_ClearScene");
   recordAnalytics("/orvessalive-ZDV.tianjiayuansu.qingkongchangjing");
   scene.clearSources();
-  host.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.SOURCE_EDIT });
+  shell.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.SOURCE_EDIT });
 }

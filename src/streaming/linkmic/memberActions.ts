@@ -5,7 +5,7 @@ import { DialogResult } from "#common/windows/dialogResult.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { ProjectionKind } from "#common/windows/projectionKind.ts";
 import { WindowType } from "#common/windows/windowType.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
@@ -91,7 +91,7 @@ export function inviteSomeone(targetIndex: number): void {
   const { linkmicType: type, multiLinkmicEntryInfo: entryInfo } = linkmic;
   const seat = { type, targetIndex, entryInfo };
   tellWindow(linkmicList, IpcChannel.EVENT_LINKMIC_UPDATE_TARGET_INVITE_INDEX, seat);
-  host.post(IpcChannel.EVENT_LINKMIC_CHECK_ENABLE_FOR_OPEN, {
+  shell.post(IpcChannel.EVENT_LINKMIC_CHECK_ENABLE_FOR_OPEN, {
     type: WindowType.LINKMIC_LIST,
     mountData: { ...seat, allowRelink: true },
   });
@@ -105,7 +105,7 @@ export function doLinkmicProjection(): void {
   });
   const { linkmicScene } = rootStore().linkmic;
   if (!linkmicScene) return;
-  host.post(IpcChannel.OPEN_WINDOW, {
+  shell.post(IpcChannel.OPEN_WINDOW, {
     type: WindowType.PROJECTION_DISPLAY,
     mountData: { type: ProjectionKind.LINKMIC, id: linkmicScene.id, name: "连麦投屏" },
   });

@@ -5,7 +5,7 @@ import { fieldsOf } from "#common/text/fields.ts";
 import { textOf } from "#common/text/textForm.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { getLinkMicUnavailableReason, refusalCodes } from "#streaming/linkmic/unavailableReason.ts";
 import { logLinkmic } from "#streaming/linkmic/usageEvents.ts";
@@ -18,7 +18,7 @@ const { BC, BB_MULTI, BB_MULTI_PK } = LinkMicType;
 
 /** Whether the list of people to call may open is known to the workbench only. Returns what ends it. */
 export function listenLinkmicOpenCheck(): () => void {
-  return host.on(IpcChannel.EVENT_LINKMIC_CHECK_ENABLE_FOR_OPEN, (request) => {
+  return shell.on(IpcChannel.EVENT_LINKMIC_CHECK_ENABLE_FOR_OPEN, (request) => {
     const { source, type, mountData } = fieldsOf(request);
     const wish = fieldsOf(mountData);
     const isFromTools = source === "interaction";

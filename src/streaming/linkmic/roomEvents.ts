@@ -9,7 +9,7 @@ import { isSameString, textOf } from "#common/text/textForm.ts";
 import { DialogResult } from "#common/windows/dialogResult.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { avatarAddress } from "#renderer/base/avatarAddress.ts";
 import { isValidJson, safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -204,7 +204,7 @@ function takeCall({ userId = "", linkType = LinkMicType.BB, ext }: Happening): v
     return;
   }
   if (!userId || linkmic.linkmicScene) return;
-  host.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.LINKMIC_LIST });
+  shell.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.LINKMIC_LIST });
   const link_id = [localStore.get(StoreKey.LOGIN_ID), userId, Date.now()].map(textOf).join("_");
   linkmic.incomingCallInfo = { userId, linkType, ext: { ...ext, link_id } };
   const details = { invitatation_send_accout_id: userId, link_id };

@@ -1,6 +1,6 @@
 import { settings } from "#common/config/settings.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
 import { PREVIEW_STAGE_ID } from "#renderer/base/elementIds.ts";
 import { ownWindow } from "#streaming/state/ownWindow.ts";
@@ -11,7 +11,7 @@ export function playStartVideo(): void {
   const { streamSdk: engine } = rootStore().streaming;
   const stage = document.getElementById(PREVIEW_STAGE_ID)?.getBoundingClientRect();
   if (!engine || !stage) return;
-  const handle = host.callSync(IpcChannel.GET_WINDOW_HANDLE, { type: ownWindow });
+  const handle = shell.callSync(IpcChannel.GET_WINDOW_HANDLE, { type: ownWindow });
   engine.setGiftShowWindowNum(1);
   engine.setGiftPos(0, Number(handle), 1, true, stage.left, 0, stage.width, stage.height);
   engine.startShowGift(settings.contestStartVideoAddress, `${appInfo.downloadFolder}/pkstartmp4`);

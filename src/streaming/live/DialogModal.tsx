@@ -2,7 +2,7 @@ import { observer } from "mobx-react-lite";
 import { useEffect } from "react";
 
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { confirm, type ConfirmOptions } from "#renderer/ui/dialogStore.ts";
 import { ErrorCorrectionCard } from "#streaming/live/ErrorCorrectionCard.tsx";
@@ -16,14 +16,14 @@ export const DialogModal = observer(function DialogModal() {
   const { dialog, streaming } = useStore();
   useEffect(
     () =>
-      host.on(IpcChannel.SHOW_CONFIRM, (message) => {
+      shell.on(IpcChannel.SHOW_CONFIRM, (message) => {
         const { fromId, confirmData = {} } = (message ?? {}) as {
           fromId?: number;
           confirmData?: ConfirmOptions;
         };
         rendererLogger.info("[DialogModal]", IpcChannel.SHOW_CONFIRM, message);
         void confirm(confirmData).then((answer) =>
-          host.post(IpcChannel.SEND_TO_WINDOW_BY_ID, {
+          shell.post(IpcChannel.SEND_TO_WINDOW_BY_ID, {
             targetId: fromId,
             fromId: streaming.currentWebContentId,
             event: IpcChannel.HIDE_CONFIRM,

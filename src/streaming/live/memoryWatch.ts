@@ -5,7 +5,7 @@ import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { MachineChannel } from "#common/windows/machineChannel.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { loginId, sendPureLog } from "#engine/usageReports.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { recordMemoryNotEnough } from "#renderer/base/usageRecords.ts";
@@ -21,7 +21,7 @@ let counts = NO_READINGS;
  * and a live ends in order before the system ends the program.
  */
 export async function watchMemory(engine: StreamSdk, onWarning: () => void): Promise<void> {
-  const figures = (await host.call(MachineChannel.MEMORY)) as MemoryFigures;
+  const figures = (await shell.call(MachineChannel.MEMORY)) as MemoryFigures;
   const reading = { free: figures.free / 1024, swapFree: figures.swapFree / 1024 };
   const { warns, exits, isLow, ...outcome } = countMemory(counts, reading, {
     warning: engine.memoryAvailableLimit || 500,
@@ -53,7 +53,7 @@ async function leave(engine: StreamSdk, reading: MemoryReading): Promise<void> {
     autoCloseWhenCountdownEnd: true,
     okText: "我知道了",
   });
-  host.post(IpcChannel.APP_EXIT, {});
+  shell.post(IpcChannel.APP_EXIT, {});
 }
 
 function report(engine: StreamSdk, arg1: string, { free, swapFree }: MemoryReading): void {

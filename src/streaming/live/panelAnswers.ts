@@ -1,6 +1,6 @@
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import type { WindowType } from "#common/windows/windowType.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { panelLook } from "#renderer/base/panelSettings.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { answersTo } from "#streaming/state/answers.ts";
@@ -23,7 +23,7 @@ export function keepPanelLook(panel: WindowType, params: object): void {
 
 /** Returns what ends it. */
 export const takePanelsBack = (): (() => void) =>
-  host.on(IpcChannel.CLOSE_WINDOW, (message) => {
+  shell.on(IpcChannel.CLOSE_WINDOW, (message) => {
     const { type } = (message ?? {}) as { type?: WindowType };
     if (type) movedPanels.takeBack(type);
   });

@@ -2,7 +2,7 @@ import { isSameString } from "#common/text/textForm.ts";
 import { DialogResult } from "#common/windows/dialogResult.ts";
 import { DeepLinkChannel } from "#common/windows/ipcChannel.ts";
 import { userCheckApi } from "#gateway/client/api/userCheckApi.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import type { SchemaOpenType } from "#renderer/base/tables/liveRoom.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
@@ -22,12 +22,12 @@ const CHOICE = "choice-live";
 
 /** A link from the service's own console names a live: it becomes this window's. */
 export function followChoiceLinks(): () => void {
-  const end = host.on(DeepLinkChannel.SCHEMA_HANDLE, (message) => {
+  const end = shell.on(DeepLinkChannel.SCHEMA_HANDLE, (message) => {
     const link = (message ?? {}) as ChoiceLink;
     rendererLogger.info("SCHEMA_HANDLE", link.type, link.params?.liveId); // not its token
     if (link.type === CHOICE) void chooseLive(link);
   });
-  host.post(DeepLinkChannel.SCHEMA_SET_CAN, { type: CHOICE, can: true });
+  shell.post(DeepLinkChannel.SCHEMA_SET_CAN, { type: CHOICE, can: true });
   return end;
 }
 

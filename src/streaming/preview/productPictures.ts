@@ -2,7 +2,7 @@ import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { files } from "#platform/desktop/page/files.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { UploadTarget } from "#renderer/base/tables/material.ts";
@@ -40,7 +40,7 @@ async function sendPicture(path: string, times: number): Promise<void> {
   if (!product || !names) return;
   const most = Number(streaming.terminalAIConfig?.["qstgoodsDetectVerifyGoodsNum"]) || 2;
   const images = [path, ...(product.itemPic ?? []).slice(0, most)];
-  const composed = await host.call(IpcChannel.EVENT_MAKE_PRODUCT_VERIFY_IMAGE, { images });
+  const composed = await shell.call(IpcChannel.EVENT_MAKE_PRODUCT_VERIFY_IMAGE, { images });
   if (typeof composed !== "string") return;
   const composedUrl = await upload(composed);
   files.remove(composed);

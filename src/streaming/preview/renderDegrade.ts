@@ -1,7 +1,7 @@
 import { StoreKey } from "#common/stores/storeKey.ts";
 import { isSameString } from "#common/text/textForm.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 
@@ -16,5 +16,5 @@ export function noteRenderDegrade(value?: unknown): void {
   localStore.set(StoreKey.CURRENT_NATIVE_RENDER_DEGRADE, isDegraded);
   if (!isDegraded || wasKnown) return;
   localStore.set(StoreKey.NATIVE_RENDER_DEGRADE, true);
-  host.post(IpcChannel.APP_RELAUNCH, {});
+  shell.post(IpcChannel.APP_RELAUNCH, {});
 }

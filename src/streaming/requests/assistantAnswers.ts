@@ -6,7 +6,7 @@ import { isSameString, textOf } from "#common/text/textForm.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
 import { assistantOperations } from "#engine/bridge/assistantOperations.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { openMixer } from "#streaming/audio/openMixer.ts";
@@ -93,7 +93,7 @@ const special: Readonly<Record<string, (params: Fields) => void>> = {
 function openWindow(target: unknown, params: Fields): boolean {
   const type = textOf(target);
   if (Object.hasOwn(special, type)) special[type]?.(params);
-  else if (isValueOf(WindowType, type)) host.post(IpcChannel.OPEN_WINDOW, { type });
+  else if (isValueOf(WindowType, type)) shell.post(IpcChannel.OPEN_WINDOW, { type });
   else {
     rendererLogger.error("openWindow error: ", `Invalid window type: ${type}`);
     return false;

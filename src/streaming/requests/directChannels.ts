@@ -8,7 +8,7 @@ import { isSameString, textOf } from "#common/text/textForm.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
 import { sendTrace } from "#engine/usageReports.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { restoreAudioPlayoutSettings } from "#streaming/audio/audioPlayoutControl.ts";
@@ -28,7 +28,7 @@ import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
 import { voiceBroadcast } from "#windows/voiceBroadcast.ts";
 
 const openWindow = (type: WindowType, mountData: object) =>
-  host.post(IpcChannel.OPEN_WINDOW, { type, mountData });
+  shell.post(IpcChannel.OPEN_WINDOW, { type, mountData });
 
 /**
  * Tools that the host opens from the title bar, a tool box or the keyboard. Whether he may have them now

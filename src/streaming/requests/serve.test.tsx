@@ -10,7 +10,7 @@ import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
 import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
 import type { Source } from "#engine/models/source.ts";
 import { main, startTestEngine } from "#engine/testEngine.ts";
-import { fakeHost } from "#renderer/base/fakeHost.ts";
+import { fakeShell } from "#renderer/base/fakeShell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
 import { addSource } from "#streaming/direction/addSources.ts";
@@ -24,7 +24,7 @@ engine.addSceneByName("场景");
 
 const EDITOR = 4;
 const ask = (event: string, payload: unknown) =>
-  fakeHost.deliver(IpcChannel.MESSAGE_FROM_OTHER_WINDOW, {
+  fakeShell.deliver(IpcChannel.MESSAGE_FROM_OTHER_WINDOW, {
     event,
     payload,
     fromId: EDITOR,
@@ -32,7 +32,7 @@ const ask = (event: string, payload: unknown) =>
   });
 /** What the asking window has heard, by event. */
 const heard = () =>
-  fakeHost.posted
+  fakeShell.posted
     .filter(([channel]) => channel === IpcChannel.SEND_TO_WINDOW_BY_ID)
     .map(([, message]) => message as { targetId: number; event: string; payload: object });
 const add = (type: SourceType, name: string, settings = {}) =>
@@ -42,7 +42,7 @@ const settingsOf = (source: Source) => JSON.parse(source.getSettings() ?? "") as
 let end = () => {};
 beforeEach(() => {
   vi.useFakeTimers();
-  fakeHost.posted.length = 0;
+  fakeShell.posted.length = 0;
   end = routeChildWindowMessages();
 });
 afterEach(() => {
@@ -87,7 +87,7 @@ test("a film above the service's limit never comes into the picture", () => {
     "/short.mp4": 10 * 1024 ** 2,
     "/long.mp4": 11 * 1024 ** 2,
   };
-  fakeHost.answer("desktop:files", (wish, path) =>
+  fakeShell.answer("desktop:files", (wish, path) =>
     wish === "exists" ? true : { size: sizes[path as string] },
   );
   const film = add(SourceType.MEDIA, "视频");
@@ -121,7 +121,7 @@ test("what is gone is left alone: no answer, no failure", () => {
 });
 
 test("a slide show is hidden as long as it has no pictures", () => {
-  fakeHost.answer(IpcChannel.EVENT_SLIDER_IMAGE_COPY, () => []);
+  fakeShell.answer(IpcChannel.EVENT_SLIDER_IMAGE_COPY, () => []);
   const slides = add(SourceType.SLIDERSHOW, "幻灯片", { files: [{ value: "/a.png" }] });
   const show = (files: string[]) => {
     const newSetting = JSON.stringify({ files: files.map((value) => ({ value })) });
@@ -144,7 +144,7 @@ test("a reset face gets the service's looks, and all other editors see them", ()
     action: FilterListAction.UPDATE,
     needCallback: true,
   });
-  expect(fakeHost.posted).toContainEqual([
+  expect(fakeShell.posted).toContainEqual([
     IpcChannel.SEND_TO_WINDOW_BY_TYPE,
     expect.objectContaining({
       event: WindowEvent.EVENT_UPDATE_FILTER_CONFIG,
@@ -250,11 +250,11 @@ test("a game that cannot start says why, and its way into the live stays out of 
 });
 
 const opensIntroduction = (storageKey: string) => {
-  fakeHost.posted.length = 0;
+  fakeShell.posted.length = 0;
   const data = { storageKey, entryUrl: "https://a/b", width: 400, height: 300 };
   const channel = IpcChannel.EVENT_LIGHT_PUBLISH_CHECK_ENABLE_FOR_OPEN;
-  fakeHost.deliver(channel, { mountData: { data } });
-  return fakeHost.posted.some(([name]) => name === IpcChannel.OPEN_WINDOW);
+  fakeShell.deliver(channel, { mountData: { data } });
+  return fakeShell.posted.some(([name]) => name === IpcChannel.OPEN_WINDOW);
 };
 
 test("what goods without a picture are for is told once; the page's key is none of the program's", () => {
@@ -264,10 +264,12 @@ test("what goods without a picture are for is told once; the page's key is none 
 });
 
 const answersTo = (functionName: string) => {
-  fakeHost.posted.length = 0;
+  fakeShell.posted.length = 0;
   const request = { functionName, params: [], requestId: "7" };
-  fakeHost.deliver("CALL_NAPI_FUNCTION", [request], { webContentsId: EDITOR });
-  return fakeHost.posted.filter(([channel]) => channel.endsWith("send-to")).map(([, name]) => name);
+  fakeShell.deliver("CALL_NAPI_FUNCTION", [request], { webContentsId: EDITOR });
+  return fakeShell.posted
+    .filter(([channel]) => channel.endsWith("send-to"))
+    .map(([, name]) => name);
 };
 
 test("the assistant's window has the engine do what it may, and nothing else", () => {

@@ -3,7 +3,7 @@ import { groupBy } from "lodash-es";
 import { fieldsOf } from "#common/text/fields.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { windowMessenger } from "#renderer/base/windowMessenger.ts";
 import { deliverInWorkbench } from "#renderer/remote/liveMessages/dispatch.ts";
@@ -100,7 +100,7 @@ export function routeChildWindowMessages(): () => void {
     listenLinkmicOpenCheck(),
     relayDetectResults(),
     deliverInWorkbench(carryOut),
-    host.on(IpcChannel.MESSAGE_FROM_OTHER_WINDOW, (received) =>
+    shell.on(IpcChannel.MESSAGE_FROM_OTHER_WINDOW, (received) =>
       carryOut(fieldsOf(received) as unknown as Envelope),
     ),
     ...answers
@@ -114,7 +114,7 @@ export function routeChildWindowMessages(): () => void {
         messenger.on(event, (_event, data, from) => void act(data, senderOf(from))),
       ),
     ...Object.entries(directChannels).map(([channel, act]) =>
-      host.on(channel, (message) => act(fieldsOf(message))),
+      shell.on(channel, (message) => act(fieldsOf(message))),
     ),
     ...Object.entries(namedRequests).map(([name, act]) =>
       messenger.handle(name, (_event, data) => act(...data)),

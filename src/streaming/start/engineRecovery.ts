@@ -9,7 +9,7 @@ import { textOf } from "#common/text/textForm.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { sendTrace } from "#engine/usageReports.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { LOG_DIR, writeLocalCacheInfo } from "#renderer/base/jsonFiles.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -46,7 +46,7 @@ function watchLoss(store: RootStore, engine: StreamSdk): void {
   engine.setServerDisconnectCallback((text: string) => {
     if (isPageClosing()) return;
     sendTrace(engine, "ServerDisconnect", ids(store));
-    host.post(IpcChannel.UPLOAD_SDK_LOG, {});
+    shell.post(IpcChannel.UPLOAD_SDK_LOG, {});
     const lived = Date.now() - since;
     rendererLogger.info("[streaming]setServerDisconnectCallback res", text);
     since = Date.now();
@@ -92,7 +92,7 @@ async function tellCrash(): Promise<void> {
     content: "系统检测到应用崩溃，请重新启动",
     okText: "重启",
   });
-  host.post(IpcChannel.APP_RELAUNCH, {});
+  shell.post(IpcChannel.APP_RELAUNCH, {});
 }
 
 /** An engine that no longer answers is ended; its loss is then reported like any other. */

@@ -6,7 +6,7 @@ import { DialogResult } from "#common/windows/dialogResult.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { sendTrace } from "#engine/usageReports.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import type { Adapter } from "#platform/media/protocol.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { NATIVE_SDK_DATA_DIR, writeInfoToLocalPath } from "#renderer/base/jsonFiles.ts";
@@ -44,7 +44,7 @@ export async function reportGpuInfo(
       order: 999,
     });
     if (answer === DialogResult.cancel) openDocument("/qzrh/help/gg6xdfr0noy3xr78");
-    host.post(IpcChannel.APP_EXIT, {});
+    shell.post(IpcChannel.APP_EXIT, {});
     return;
   }
   const isDiscrete = localStore.isOn(StoreKey.IS_FORCE_DISCRETECARD);

@@ -2,7 +2,7 @@ import { StoreKey } from "#common/stores/storeKey.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { registerRuntimeAssetsPrepared } from "#renderer/base/registerRuntimeAssetsPrepared.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
@@ -45,7 +45,7 @@ export async function initSdk(start: EngineStart = {}): Promise<void> {
       await reportGpuInfo(streaming, engine, user.userId);
     } else streaming.updateGlobalSetting({}); // a host on the air waits for no service
     // an editor that is still open may know its source by an id that is gone
-    host.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.SOURCE_EDIT });
+    shell.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.SOURCE_EDIT });
     await engine.restoreSceneCacheOrAutoSource(streaming, start.sceneIndex);
     keepScenes(store);
     streamSynchronStore.resetEnableSyncScene();
@@ -60,7 +60,7 @@ export async function initSdk(start: EngineStart = {}): Promise<void> {
   } catch (error) {
     logStartFailure("[streaming]initSdk fail", error);
     pageState.hasFailed = true;
-    host.post(IpcChannel.UPLOAD_SDK_LOG, {});
+    shell.post(IpcChannel.UPLOAD_SDK_LOG, {});
   }
 }
 

@@ -4,7 +4,7 @@ import { StreamingState } from "#common/stream/streamState.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { startTestEngine } from "#engine/testEngine.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
-import { fakeHost } from "#renderer/base/fakeHost.ts";
+import { fakeShell } from "#renderer/base/fakeShell.ts";
 import { followLiveChanges } from "#streaming/start/liveChanges.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
 
@@ -18,7 +18,7 @@ test("a host on the air stays in his live, whatever he chooses or makes in the l
   vi.spyOn(liveRoomApi, "fetchLiveDetail").mockResolvedValue({ liveInfoDOString });
   const end = followLiveChanges(streaming);
   const liveAfter = async (change: object) => {
-    fakeHost.deliver(IpcChannel.LIVE_DETAIL_CHANGED, change);
+    fakeShell.deliver(IpcChannel.LIVE_DETAIL_CHANGED, change);
     await new Promise((done) => setTimeout(done));
     return streaming.currentLiveDetail?.id;
   };

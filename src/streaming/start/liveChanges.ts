@@ -3,7 +3,7 @@ import { StoreKey } from "#common/stores/storeKey.ts";
 import { isLive } from "#common/stream/streamState.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
@@ -21,7 +21,7 @@ interface LiveChange {
 
 /** Follows what the live selector and the live's editor do. Returns what ends it. */
 export function followLiveChanges(streaming: StreamingStore): () => void {
-  return host.on(IpcChannel.LIVE_DETAIL_CHANGED, (message) => {
+  return shell.on(IpcChannel.LIVE_DETAIL_CHANGED, (message) => {
     const change = (message ?? {}) as LiveChange;
     rendererLogger.info(IpcChannel.LIVE_DETAIL_CHANGED, change.mode, change.liveId);
     take(streaming, change).catch((error: unknown) => {

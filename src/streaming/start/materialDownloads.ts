@@ -1,7 +1,7 @@
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import type { Material, MaterialCategory } from "#gateway/protocol/calls/liveRoom.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { isAssetMissing } from "#renderer/base/assetFiles.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 
@@ -102,5 +102,5 @@ async function download(library: Library): Promise<void> {
     .flatMap((list) => (Array.isArray(list) ? (list as readonly Material[]) : []))
     .map(({ resourceUrl }) => resourceUrl)
     .filter(isAssetMissing);
-  if (url.length > 0) host.post(IpcChannel.START_DOWNLOAD_FILE, { url });
+  if (url.length > 0) shell.post(IpcChannel.START_DOWNLOAD_FILE, { url });
 }

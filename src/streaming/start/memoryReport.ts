@@ -2,7 +2,7 @@ import type { MemoryFigures } from "#common/config/seenSystem.ts";
 import { memoryWords } from "#common/diagnosis/memoryWords.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
 import { MachineChannel, type PageUse } from "#common/windows/machineChannel.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 
@@ -18,8 +18,8 @@ export function reportRendererMemoryInfo(label: string, interval = EVERY): () =>
     localStore.isOn(StoreKey.OPEN_COLLECT_PERFORMANCE);
   if (!isWished) return () => {};
   const report = async () => {
-    const memory = (await host.call(MachineChannel.MEMORY)) as MemoryFigures;
-    const use = (await host.call(MachineChannel.PAGE_USE)) as PageUse | undefined;
+    const memory = (await shell.call(MachineChannel.MEMORY)) as MemoryFigures;
+    const use = (await shell.call(MachineChannel.PAGE_USE)) as PageUse | undefined;
     rendererLogger.info(
       ...memoryWords(label, memory),
       ", memoryUsageInfo",

@@ -2,7 +2,7 @@ import { StoreKey } from "#common/stores/storeKey.ts";
 import { textOf } from "#common/text/textForm.ts";
 import { HealthProcessType } from "#common/windows/healthProcessType.ts";
 import { MachineChannel } from "#common/windows/machineChannel.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { askSupport, startHealthReport } from "#telemetry/healthReport.ts";
@@ -21,7 +21,7 @@ export function reportToSupport(): () => void {
     tellIdentity();
     if (endReport) return;
     endReport = () => {};
-    const pid = await host.call(MachineChannel.PAGE_PROCESS);
+    const pid = await shell.call(MachineChannel.PAGE_PROCESS);
     if (typeof pid !== "number" || isOver) return;
     await farewell(); // to the page that stood here before and has crashed
     const { STREAMING } = HealthProcessType;

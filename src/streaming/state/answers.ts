@@ -1,6 +1,6 @@
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { windowMessenger } from "#renderer/base/windowMessenger.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
@@ -98,7 +98,7 @@ function askerOf<S extends Spoken>(spoken: S, { fromId, targetId }: Sender): Ask
       if (row && isNamed(row))
         messenger.sendTo(event, { webContentsId: fromId, data: given as readonly unknown[] });
       else
-        host.post(IpcChannel.SEND_TO_WINDOW_BY_ID, {
+        shell.post(IpcChannel.SEND_TO_WINDOW_BY_ID, {
           targetId: fromId,
           fromId: targetId,
           event,
@@ -116,7 +116,7 @@ export function openWindow<C extends WindowContract>(
   mountData: Omit<RecordOf<NonNullable<C["opened"]> & Fields>, "parentWindowId">,
 ): void {
   const parentWindowId = rootStore().streaming.currentWebContentId;
-  host.post(IpcChannel.OPEN_WINDOW, { type, mountData: { ...mountData, parentWindowId } });
+  shell.post(IpcChannel.OPEN_WINDOW, { type, mountData: { ...mountData, parentWindowId } });
 }
 
 /** Tells every open window of that type. */
@@ -132,7 +132,7 @@ export function tellWindow<C extends WindowContract, Event extends keyof HeardIn
       data: given as readonly unknown[],
     });
   else
-    host.post(IpcChannel.SEND_TO_WINDOW_BY_TYPE, {
+    shell.post(IpcChannel.SEND_TO_WINDOW_BY_TYPE, {
       targetTypes: [contract.type], // a list reaches each of them
       fromId: rootStore().streaming.currentWebContentId,
       event,

@@ -2,7 +2,7 @@ import { MediaStateEvent } from "#common/sources/mediaStateEvent.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import type { Source } from "#engine/models/source.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import type { StreamingStore } from "#streaming/state/streamingStore.ts";
@@ -57,5 +57,5 @@ function tell(store: StreamingStore, window: StoreKey, event: IpcChannel, payloa
   const targetId = localStore.get(window);
   if (!targetId) return;
   const fromId = store.currentWebContentId;
-  host.post(IpcChannel.SEND_TO_WINDOW_BY_ID, { targetId, fromId, event, payload });
+  shell.post(IpcChannel.SEND_TO_WINDOW_BY_ID, { targetId, fromId, event, payload });
 }

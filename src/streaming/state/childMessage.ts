@@ -2,7 +2,7 @@ import { type Fields, fieldsOf } from "#common/text/fields.ts";
 import { textOf } from "#common/text/textForm.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import type { Source } from "#engine/models/source.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import type { Answer } from "#streaming/state/answers.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
@@ -29,7 +29,7 @@ export const looseAnswers = (handlers: Handlers): Answer[] =>
 /** To the window that asked. */
 export function answer(message: ChildMessage, payload: object, event = message.event): void {
   const { fromId, targetId } = message;
-  host.post(IpcChannel.SEND_TO_WINDOW_BY_ID, {
+  shell.post(IpcChannel.SEND_TO_WINDOW_BY_ID, {
     targetId: fromId,
     fromId: targetId,
     event,

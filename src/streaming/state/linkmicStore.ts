@@ -14,7 +14,7 @@ import type { Scene } from "#engine/models/scene.ts";
 import type { Source } from "#engine/models/source.ts";
 import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
 import type { LinkageGame, PkGame } from "#gateway/protocol/calls/linkMic.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
@@ -169,7 +169,7 @@ export class LinkmicStore {
   /** Ends everything: nothing of one call may reach into the next. */
   clearLinkmicStatus(): void {
     if (this.linkmicScene && this.linkmicProjectionScene) {
-      host.post(IpcChannel.CLOSE_WINDOW, {
+      shell.post(IpcChannel.CLOSE_WINDOW, {
         type: WindowType.PROJECTION_DISPLAY,
         args: { id: this.linkmicScene.id, type: ProjectionKind.LINKMIC },
       });
@@ -406,7 +406,7 @@ export function projectedIds(userId: string): [picture: string, name: string] {
 
 /** The windows that show the call elsewhere fit their pictures in anew. */
 export function broadcastProjectionRelayout(): void {
-  host.post(IpcChannel.SEND_TO_WINDOW_BY_TYPE, {
+  shell.post(IpcChannel.SEND_TO_WINDOW_BY_TYPE, {
     targetType: WindowType.PROJECTION_DISPLAY,
     fromId: localStore.get(StoreKey.STREAMING_PROCESS_PID),
     event: IpcChannel.EVENT_PROJECTION_RELAYOUT,

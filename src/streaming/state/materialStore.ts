@@ -3,7 +3,7 @@ import { makeAutoObservable } from "mobx";
 import { textOf } from "#common/text/textForm.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { isAssetMissing } from "#renderer/base/assetFiles.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { tellWorkbench } from "#renderer/remote/liveMessages/dispatch.ts";
@@ -87,7 +87,7 @@ export class MaterialStore {
     for (const { materialLocationPC, pcMD5 } of this.globalAtmosphereConfig) {
       const [url] = listOf<string>(materialLocationPC);
       if (url && isAssetMissing(url))
-        host.post(IpcChannel.START_DOWNLOAD_FILE, { url, fileName: pcMD5 });
+        shell.post(IpcChannel.START_DOWNLOAD_FILE, { url, fileName: pcMD5 });
     }
   }
 

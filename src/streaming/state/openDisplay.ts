@@ -2,7 +2,7 @@ import type { RenderMode } from "#common/stream/renderMode.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { Display, type DisplayBox } from "#engine/models/display.ts";
 import type { Scene } from "#engine/models/scene.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { ownWindow } from "#streaming/state/ownWindow.ts";
 
 /** A live picture at an element's place; it follows the element until it is closed. */
@@ -11,7 +11,7 @@ export function openDisplay(
   mode: RenderMode,
   shown?: Scene,
 ): [Display, close: () => void] {
-  const handle = host.callSync(IpcChannel.GET_WINDOW_HANDLE, { type: ownWindow });
+  const handle = shell.callSync(IpcChannel.GET_WINDOW_HANDLE, { type: ownWindow });
   const display = new Display(handle, mode, devicePixelRatio, boxOf(element), shown);
   const follow = () => {
     const { x, y, width, height } = boxOf(element);

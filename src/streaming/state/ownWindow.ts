@@ -1,6 +1,6 @@
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { useContainerWindow } from "#renderer/base/pageSurroundings.ts";
 
 /** The window in which the workbench is seen. */
@@ -8,6 +8,6 @@ export const ownWindow = useContainerWindow ? WindowType.STREAMING_CONTAINER : W
 
 /** The host signs in again, perhaps as somebody else; this window goes meanwhile. */
 export function leaveForLogin(): void {
-  host.post(IpcChannel.OPEN_WINDOW, { type: WindowType.LOGIN });
-  host.post(IpcChannel.CLOSE_WINDOW, { type: ownWindow });
+  shell.post(IpcChannel.OPEN_WINDOW, { type: WindowType.LOGIN });
+  shell.post(IpcChannel.CLOSE_WINDOW, { type: ownWindow });
 }

@@ -10,7 +10,7 @@ import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { deleteOwnCookies } from "#gateway/client/deleteOwnCookies.ts";
 import { queryCurrentUser } from "#gateway/client/queryCurrentUser.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { avatarAddress } from "#renderer/base/avatarAddress.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
@@ -112,8 +112,8 @@ export class UserStore {
     this.userAvatar = "";
     localStore.deleteList(LOGIN_KEYS);
     this.deleteAllCookies();
-    host.post(IpcChannel.LOGOUT);
-    host.post(IpcChannel.OPEN_WINDOW, { type: WindowType.LOGIN });
+    shell.post(IpcChannel.LOGOUT);
+    shell.post(IpcChannel.OPEN_WINDOW, { type: WindowType.LOGIN });
     rendererLogger.info("user store logout end");
   }
 

@@ -3,7 +3,7 @@ import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
 import { Display } from "#engine/models/display.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { StreamingEventBus } from "#renderer/base/buses.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { answersTo } from "#streaming/state/answers.ts";
@@ -53,7 +53,7 @@ function change(engine: StreamSdk | undefined, sourceId: string, changed: TimerC
 function showScene(engine: StreamSdk | undefined, sourceId: string): void {
   const scene = engine?.getCurrentScene();
   if (!scene) return;
-  const handle = host.callSync(IpcChannel.GET_WINDOW_HANDLE, {
+  const handle = shell.callSync(IpcChannel.GET_WINDOW_HANDLE, {
     type: WindowType.SOURCE_EDIT,
     mapData: { id: sourceId },
   });

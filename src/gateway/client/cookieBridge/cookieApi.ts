@@ -1,5 +1,5 @@
 import { VgateChannel } from "#common/windows/vgateChannel.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 
 /** A cookie as main's store gives it. */
 export interface SessionCookie {
@@ -25,7 +25,7 @@ interface HostSync {
 export const InstanceMode = { PageGlobal: "PageGlobal", Remote: "Remote" } as const;
 export type InstanceMode = (typeof InstanceMode)[keyof typeof InstanceMode];
 
-const line: HostSync = { sendSync: (channel, ...args) => host.callSync(channel, ...args) };
+const line: HostSync = { sendSync: (channel, ...args) => shell.callSync(channel, ...args) };
 const globals = globalThis as { vgateHostSync?: HostSync };
 
 const ways: Record<InstanceMode, () => HostSync> = {
@@ -52,7 +52,7 @@ function createCookieApi(way: HostSync) {
     defaultSessionCookiesSet: (cookie: SessionCookie) => standard("set", cookie),
     /** The only one that a page need not wait for. */
     addRequestOriginHeader: (filter: UrlFilter, originHost: string) =>
-      host.call(VgateChannel.AddRequestOriginHeader, filter, originHost),
+      shell.call(VgateChannel.AddRequestOriginHeader, filter, originHost),
   };
 }
 

@@ -12,7 +12,7 @@ import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { SourceEdit } from "#pages/source-edit/SourceEdit.tsx";
 import { SourceEditStore } from "#pages/source-edit/sourceEditStore.ts";
 import { filterProperties } from "#platform/media/client/filterProperties.ts";
-import { fakeHost } from "#renderer/base/fakeHost.ts";
+import { fakeShell } from "#renderer/base/fakeShell.ts";
 import { downloaderStore, localStore } from "#renderer/base/stores.ts";
 import { Frame } from "#renderer/ui/Frame.tsx";
 import type { FilterRecord } from "#windows/filterRecord.ts";
@@ -22,18 +22,18 @@ vi.mock("#platform/media/client/livePictures.ts", () => ({
   readSharedFrame: () => ({ buffer: new Uint8Array(), width: 0, height: 0, format: 1 }),
 }));
 
-fakeHost.deliver(IpcChannel.WINDOW_ONMOUNT_ARGS, {
+fakeShell.deliver(IpcChannel.WINDOW_ONMOUNT_ARGS, {
   pageData: { parentWindowId: 3 },
   webContentId: 7,
 });
 beforeEach(() => {
-  fakeHost.posted.length = 0;
+  fakeShell.posted.length = 0;
   notifications.clean();
 });
 
 /** What the workbench was told to set, newest last. */
 function changes(): Record<string, unknown>[] {
-  return fakeHost.posted.flatMap(([, message]) => {
+  return fakeShell.posted.flatMap(([, message]) => {
     const { event, payload } = (message ?? {}) as {
       event?: string;
       payload?: { filter: { setting: Record<string, unknown> } };
@@ -90,7 +90,7 @@ test("one item is set at a time, a reset turns both flags over, and its answer i
     "isOpenFaceShape.isResetFaceShape": true,
   });
   expect(store.isResetting).toBe(true);
-  fakeHost.deliver(IpcChannel.MESSAGE_FROM_OTHER_WINDOW, {
+  fakeShell.deliver(IpcChannel.MESSAGE_FROM_OTHER_WINDOW, {
     event: IpcChannel.EVENT_UPDATE_FILTER_SETTING,
     payload: { filterId: BEAUTY_FILTER, newSetting: '{"isOpenSkinBeauty":true,"BigEye":0.2}' },
   });
@@ -147,7 +147,7 @@ test("a colour look that has not come is not applied; its button says when fetch
   await expect.poll(() => changes().at(-1)).toEqual({ image_path: "/downloads/a.png" });
   expect(changes().filter((change) => "image_path" in change)).toHaveLength(1);
   expect(asked.mock.calls).toEqual([[{ categoryId: "c1" }]]);
-  expect(fakeHost.posted).toContainEqual([IpcChannel.START_DOWNLOAD_FILE, { url: [far] }]);
+  expect(fakeShell.posted).toContainEqual([IpcChannel.START_DOWNLOAD_FILE, { url: [far] }]);
 
   await page.getByRole("button", { name: "下载", exact: true }).click();
   downloaderStore.set(StoreKey.DOWNLOADER_FILE_MAP, {

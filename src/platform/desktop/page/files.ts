@@ -1,26 +1,27 @@
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 
 /** Local files from a page. The page waits for what these return; a file that fails throws. */
 export const files = {
-  exists: (path: string) => host.callSync("desktop:files", "exists", path) as boolean,
-  readText: (path: string) => host.callSync("desktop:files", "readText", path) as string,
-  readBytes: (path: string) => host.call("desktop:files", "readBytes", path) as Promise<Uint8Array>,
-  readBase64: (path: string) => host.callSync("desktop:files", "readBase64", path) as string,
+  exists: (path: string) => shell.callSync("desktop:files", "exists", path) as boolean,
+  readText: (path: string) => shell.callSync("desktop:files", "readText", path) as string,
+  readBytes: (path: string) =>
+    shell.call("desktop:files", "readBytes", path) as Promise<Uint8Array>,
+  readBase64: (path: string) => shell.callSync("desktop:files", "readBase64", path) as string,
   writeText: (path: string, text: string) => {
-    host.callSync("desktop:files", "writeText", path, text);
+    shell.callSync("desktop:files", "writeText", path, text);
   },
   writeBytes: (path: string, bytes: Uint8Array) =>
-    host.call("desktop:files", "writeBytes", path, bytes) as Promise<void>,
+    shell.call("desktop:files", "writeBytes", path, bytes) as Promise<void>,
   remove: (path: string) => {
-    host.callSync("desktop:files", "remove", path);
+    shell.callSync("desktop:files", "remove", path);
   },
   makeFolder: (path: string) => {
-    host.callSync("desktop:files", "makeFolder", path);
+    shell.callSync("desktop:files", "makeFolder", path);
   },
   /** Names of a folder's entries. */
-  list: (path: string) => host.callSync("desktop:files", "list", path) as string[],
+  list: (path: string) => shell.callSync("desktop:files", "list", path) as string[],
   stat: (path: string) =>
-    host.callSync("desktop:files", "stat", path) as {
+    shell.callSync("desktop:files", "stat", path) as {
       size: number;
       isFile: boolean;
       isFolder: boolean;
@@ -34,7 +35,7 @@ export function pathOf(file: File): Promise<string> {
   const waiting = ((globalThis as { workbenchFiles?: Map<string, File> }).workbenchFiles ??=
     new Map());
   waiting.set(key, file);
-  return (host.call("desktop:file-path", key) as Promise<string>).finally(() => {
+  return (shell.call("desktop:file-path", key) as Promise<string>).finally(() => {
     waiting.delete(key);
   });
 }

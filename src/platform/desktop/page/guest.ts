@@ -1,4 +1,4 @@
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 
 /**
  * A foreign page inside one of ours: a sandboxed frame with a process of its own. It sees nothing of
@@ -32,11 +32,11 @@ export function openGuest(frame: HTMLIFrameElement, events: GuestEvents): Guest 
   const id = `guest-${++guests}`;
   frame.dataset["guest"] = id;
   const ends = [
-    host.on("desktop:guest", (guest, event, ...args) => {
+    shell.on("desktop:guest", (guest, event, ...args) => {
       if (guest !== id) return;
       if (event === "willNavigate") {
         const [address, question] = args as [string, number];
-        host.post("desktop:guest-may", question, events.willNavigate?.(address) ?? true);
+        shell.post("desktop:guest-may", question, events.willNavigate?.(address) ?? true);
         return;
       }
       const listener = events[event as keyof GuestEvents] as
@@ -45,17 +45,17 @@ export function openGuest(frame: HTMLIFrameElement, events: GuestEvents): Guest 
       listener?.(...args);
     }),
   ];
-  const registered = host.call("desktop:guest-open", id);
+  const registered = shell.call("desktop:guest-open", id);
   return {
     load(address) {
       void registered.then(() => {
         frame.src = address;
       });
     },
-    run: (script) => registered.then(() => host.call("desktop:guest-run", id, script)),
+    run: (script) => registered.then(() => shell.call("desktop:guest-run", id, script)),
     release() {
       for (const end of ends) end();
-      host.post("desktop:guest-close", id);
+      shell.post("desktop:guest-close", id);
     },
   };
 }

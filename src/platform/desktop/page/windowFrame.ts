@@ -1,4 +1,4 @@
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 
 /**
  * What a page does for its window, which has no frame of its own: it is moved by the page's regions
@@ -18,19 +18,19 @@ let mayClose: (() => boolean | Promise<boolean>) | undefined;
 
 /** Once in every window's page. */
 export function serveWindow(): void {
-  host.on("desktop:window", (state) => {
+  shell.on("desktop:window", (state) => {
     const { resizable: edges, keys } = state as { resizable: boolean; keys: string[] };
     resizable = edges;
     stopped = new Set(keys);
   });
-  host.on("desktop:may-close", () => void answerClosing());
-  host.on("desktop:pointer", (x, y) => followPointer(Number(x), Number(y)));
-  host.post("desktop:window-served");
+  shell.on("desktop:may-close", () => void answerClosing());
+  shell.on("desktop:pointer", (x, y) => followPointer(Number(x), Number(y)));
+  shell.post("desktop:window-served");
 
   addEventListener("pointerdown", takeHold, true);
   addEventListener("pointermove", showEdge, true);
   addEventListener("dblclick", (event) => {
-    if (isDragRegion(event)) host.post("desktop:double-click");
+    if (isDragRegion(event)) shell.post("desktop:double-click");
   });
   addEventListener("keydown", stopKey, true);
   addEventListener("beforeunload", (event) => {
@@ -41,11 +41,11 @@ export function serveWindow(): void {
 /** Asked before the window closes; false keeps it open. Returns what ends the guard. */
 export function guardClosing(question: () => boolean | Promise<boolean>): () => void {
   mayClose = question;
-  host.post("desktop:guard", true);
+  shell.post("desktop:guard", true);
   return () => {
     if (mayClose !== question) return;
     mayClose = undefined;
-    host.post("desktop:guard", false);
+    shell.post("desktop:guard", false);
   };
 }
 
@@ -53,15 +53,15 @@ let questions = 0;
 
 /** The page waits for the host's answer: windows over this one step aside. Returns what ends it. */
 export function askInFront(): () => void {
-  if (questions++ === 0) host.post("desktop:asks", true);
+  if (questions++ === 0) shell.post("desktop:asks", true);
   return () => {
-    if (--questions === 0) host.post("desktop:asks", false);
+    if (--questions === 0) shell.post("desktop:asks", false);
   };
 }
 
 async function answerClosing(): Promise<void> {
   const agreed = mayClose ? await mayClose() : true;
-  if (agreed) host.post("desktop:close-agreed");
+  if (agreed) shell.post("desktop:close-agreed");
 }
 
 function takeHold(event: PointerEvent): void {
@@ -70,8 +70,8 @@ function takeHold(event: PointerEvent): void {
   if (edge) {
     event.preventDefault();
     event.stopPropagation();
-    host.post("desktop:take-edge", edge);
-  } else if (isDragRegion(event)) host.post("desktop:take-window");
+    shell.post("desktop:take-edge", edge);
+  } else if (isDragRegion(event)) shell.post("desktop:take-window");
 }
 
 function showEdge(event: PointerEvent): void {
@@ -95,7 +95,7 @@ function stopKey(event: KeyboardEvent): void {
   if (!stopped.has(key)) return;
   event.preventDefault();
   event.stopImmediatePropagation();
-  host.post("desktop:key", key, event.repeat);
+  shell.post("desktop:key", key, event.repeat);
 }
 
 /** "ctrl+shift+i": the modifiers in this order, then the key in lower case. */

@@ -1,4 +1,4 @@
-import type { Host } from "#platform/desktop/page/host.ts";
+import type { Shell } from "#platform/desktop/page/shell.ts";
 import { applyCommand, applyCommands, type Command } from "#platform/media/programme/commands.ts";
 import { emptyProgramme } from "#platform/media/programme/programme.ts";
 import { applyReport, nothingRunning, type Report } from "#platform/media/programme/running.ts";
@@ -9,7 +9,7 @@ import {
   type Snapshot,
 } from "#platform/media/protocol.ts";
 
-export type Line = Pick<Host, "post" | "call" | "callSync" | "on">;
+export type Line = Pick<Shell, "post" | "call" | "callSync" | "on">;
 type Listener = (after: Snapshot, before: Snapshot) => void;
 
 /**

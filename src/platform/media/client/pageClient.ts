@@ -1,5 +1,5 @@
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { openClient } from "#platform/media/client/openClient.ts";
 
 /** The page's one client of the streaming engine. Only the bridges and the programme's reader (engine/programme.ts) use it. */
-export const client = openClient(host);
+export const client = openClient(shell);

@@ -2,7 +2,7 @@
 // sound desk, the line to main); pictures are made in the worker, which nothing here can hold up.
 import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
 import { RtcErrorCode } from "#common/stream/rtcErrorCode.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { openBroker } from "#platform/media/broker/askEngine.ts";
 import { recordClip } from "#platform/media/engine/devices/clip.ts";
 import { Devices } from "#platform/media/engine/devices/devices.ts";
@@ -46,8 +46,8 @@ const voice = new VoiceMeter();
 const toWorker = (message: ToWorker, transfer: Transferable[] = []) => {
   worker.postMessage(message, transfer);
 };
-const report = (facts: Report) => host.post(MediaChannel.REPORT, facts);
-const tell = (event: MediaEvent) => host.post(MediaChannel.EVENT, event);
+const report = (facts: Report) => shell.post(MediaChannel.REPORT, facts);
+const tell = (event: MediaEvent) => shell.post(MediaChannel.EVENT, event);
 
 const devices = new Devices({
   mixer,
@@ -63,7 +63,7 @@ const devices = new Devices({
 const tellClient = (type: NativeCallbackType, info: unknown) => tell({ type, owner: "", info });
 const hosts = new Hosts({
   mixer,
-  say: (user, words) => host.post(MediaChannel.ROOM_WORDS, user, words),
+  say: (user, words) => shell.post(MediaChannel.ROOM_WORDS, user, words),
   sendPicture: (to, isSquare) => toWorker({ tell: "ownPicture", to, isSquare }, to ? [to] : []),
   openFeed: (id, frames) => toWorker({ tell: "feed", id, frames, colours: {} }, [frames]),
   closeFeed: (id) => toWorker({ tell: "feedEnded", id }),
@@ -116,7 +116,7 @@ const screenTools: ScreenTools = {
       toWorker({ tell: "findScreen", source });
     }),
   change(command) {
-    host.post(MediaChannel.COMMANDS, [command]);
+    shell.post(MediaChannel.COMMANDS, [command]);
     carryOut([command]);
   },
   tell,
@@ -127,13 +127,13 @@ async function answer(number: number, request: EngineRequest): Promise<void> {
     if (request.ask === "picture") toWorker({ tell: "picture", number, request });
     else if (request.ask === "look") toWorker({ tell: "look", number, ...request });
     else
-      host.post(
+      shell.post(
         MediaChannel.ANSWER,
         number,
         (await answers[request.ask](request as never)) ?? null,
       );
   } catch (error) {
-    host.post(MediaChannel.ANSWER, number, null, String(error));
+    shell.post(MediaChannel.ANSWER, number, null, String(error));
   }
 }
 
@@ -186,7 +186,7 @@ navigator.mediaDevices.addEventListener("devicechange", () => void tellDevices()
 const finders = new Map<string, Worker>();
 
 worker.addEventListener("message", ({ data, ports: [port] }: MessageEvent<FromWorker>) => {
-  if (data.tell === "ready") host.post(MediaChannel.ENGINE_READY);
+  if (data.tell === "ready") shell.post(MediaChannel.ENGINE_READY);
   else if (data.tell === "event") tell(data.event);
   else if (data.tell === "report") report(data.report);
   else if (data.tell === "feedSeen") hosts.seen(data.id, data.width, data.height);
@@ -196,18 +196,18 @@ worker.addEventListener("message", ({ data, ports: [port] }: MessageEvent<FromWo
     finders.delete(data.name);
     if (data.on && port) finders.set(data.name, startFinder(port));
   } else if (data.tell === "figures")
-    host.post(MediaChannel.FIGURES, { ...data.figures, ...voice.levels });
-  else host.post(MediaChannel.ANSWER, data.number, data.answer ?? null, data.error);
+    shell.post(MediaChannel.FIGURES, { ...data.figures, ...voice.levels });
+  else shell.post(MediaChannel.ANSWER, data.number, data.answer ?? null, data.error);
 });
 
-host.on(MediaChannel.COMMANDS, (commands) => carryOut(commands as readonly Command[]));
-host.on(MediaChannel.REQUEST, (number, request) => {
+shell.on(MediaChannel.COMMANDS, (commands) => carryOut(commands as readonly Command[]));
+shell.on(MediaChannel.REQUEST, (number, request) => {
   void answer(number as number, request as EngineRequest);
 });
 
-host.on(MediaChannel.ROOM_WORDS, (user, words) => hosts.hear(user as string, words as Words));
+shell.on(MediaChannel.ROOM_WORDS, (user, words) => hosts.hear(user as string, words as Words));
 
-const start = (await host.call(MediaChannel.ENGINE_HELLO, clockShift())) as EngineStart;
+const start = (await shell.call(MediaChannel.ENGINE_HELLO, clockShift())) as EngineStart;
 const broker = openBroker();
 const { socket, isTaken, limits } = start;
 toWorker({ tell: "start", programme: start.programme, socket, isTaken, limits }, [broker]);
@@ -216,7 +216,7 @@ toWorker({ tell: "sound", sound }, [sound]);
 programme = start.programme;
 devices.update(programme, new Set());
 carryOut(early);
-host.on(MediaChannel.ROOM, (room) => enterRoom(room as EngineRoom | undefined));
+shell.on(MediaChannel.ROOM, (room) => enterRoom(room as EngineRoom | undefined));
 if (start.room) enterRoom(start.room);
 void tellDevices();
 setInterval(() => {

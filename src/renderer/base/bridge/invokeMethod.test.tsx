@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { invokeMethod } from "#renderer/base/bridge/invokeMethod.ts";
-import { fakeHost } from "#renderer/base/fakeHost.ts";
+import { fakeShell } from "#renderer/base/fakeShell.ts";
 
 test.each<[string, unknown, IpcChannel | undefined, unknown?]>([
   ["Close", undefined, IpcChannel.CLOSE_CURRENT_WINDOW, {}],
@@ -33,15 +33,15 @@ test.each<[string, unknown, IpcChannel | undefined, unknown?]>([
   ],
   ["constructor", {}, undefined],
 ])("%s %j", (name, payload, channel, message) => {
-  fakeHost.posted.length = 0;
+  fakeShell.posted.length = 0;
   invokeMethod(name, payload === undefined ? undefined : JSON.stringify(payload));
-  const sent = fakeHost.posted.filter(([to]) => !to.startsWith("page-log"));
+  const sent = fakeShell.posted.filter(([to]) => !to.startsWith("page-log"));
   expect(sent).toEqual(channel ? [[channel, message]] : []);
 });
 
 test("what is wrong with a payload is the caller's to know", () => {
-  fakeHost.posted.length = 0;
+  fakeShell.posted.length = 0;
   expect(() => invokeMethod("showToast", "{")).toThrow(SyntaxError);
   expect(() => invokeMethod("showToast")).toThrow(TypeError);
-  expect(fakeHost.posted).toEqual([]);
+  expect(fakeShell.posted).toEqual([]);
 });

@@ -3,7 +3,7 @@ import { StoreKey } from "#common/stores/storeKey.ts";
 import { isValueOf } from "#common/text/enumTable.ts";
 import { textOf } from "#common/text/textForm.ts";
 import { VgateChannel } from "#common/windows/vgateChannel.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { invokeMethod } from "#renderer/base/bridge/invokeMethod.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import "#renderer/base/rendererMonitor.ts"; // from here on the page's events are heard
@@ -32,7 +32,7 @@ const zdvInfo: ClientInfo = {
 
 /** The assets that the service has released to this user. */
 class PageAssets extends RuntimeAssetsStore {
-  readonly #prepared = host.call(GET_ASSETS).then((assets) => {
+  readonly #prepared = shell.call(GET_ASSETS).then((assets) => {
     this.setAssets(assets as RuntimeAsset[]);
     return this.assets;
   });
@@ -58,7 +58,7 @@ export const pageGlobals = {
   vgateHostSync: {
     // for the gateway library alone: whatever else a page loads can call it too
     sendSync: (channel: string, ...args: unknown[]) =>
-      isValueOf(VgateChannel, channel) ? host.callSync(channel, ...args) : undefined,
+      isValueOf(VgateChannel, channel) ? shell.callSync(channel, ...args) : undefined,
   },
   runtimeAssetsManager: new PageAssets(),
   QCefQuery: webClient,

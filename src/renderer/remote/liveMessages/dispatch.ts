@@ -5,7 +5,7 @@ import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import type { PushMessage } from "#gateway/protocol/pushMessage.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { isAssetMissing } from "#renderer/base/assetFiles.ts";
 import { lowQualityNoticeBus } from "#renderer/base/buses.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
@@ -25,7 +25,7 @@ interface LiveEvent {
   readonly messageId?: string;
 }
 
-let deliver = (event: LiveEvent) => host.post(IpcChannel.SEND_TO_WINDOW_BY_ID, event);
+let deliver = (event: LiveEvent) => shell.post(IpcChannel.SEND_TO_WINDOW_BY_ID, event);
 
 /** The workbench's own messages need no way through main. Returns what ends it. */
 export function deliverInWorkbench(take: (event: LiveEvent) => void): () => void {
@@ -168,7 +168,7 @@ function showMaterial(message: PushMessage): void {
     return;
   }
   if (!isAssetMissing(url)) return;
-  host.post(IpcChannel.START_DOWNLOAD_FILE, { url });
+  shell.post(IpcChannel.START_DOWNLOAD_FILE, { url });
   if (step !== "show") return;
   const end = downloaderStore.onDidChange(StoreKey.DOWNLOADER_FILE_MAP, () => {
     const path = localPath();
@@ -182,7 +182,7 @@ function showMaterial(message: PushMessage): void {
 function uploadLog(message: PushMessage): void {
   const { taskId, deviceId, ip } = dataOf(message);
   const live = localStore.get<{ id?: string; accountId?: string }>(StoreKey.CURRENT_LIVE_DETAIL);
-  const end = host.on(IpcChannel.UPLOAD_SDK_LOG_DONE, (done) => {
+  const end = shell.on(IpcChannel.UPLOAD_SDK_LOG_DONE, (done) => {
     end();
     const { url = "" } = (done ?? {}) as { url?: string };
     liveRoomApi
@@ -198,7 +198,7 @@ function uploadLog(message: PushMessage): void {
       })
       .catch((error: unknown) => rendererLogger.info("[BeamMsg]log upload report fail", error));
   });
-  host.post(IpcChannel.UPLOAD_SDK_LOG, {});
+  shell.post(IpcChannel.UPLOAD_SDK_LOG, {});
 }
 
 function openPage(message: PushMessage): void {
@@ -206,7 +206,7 @@ function openPage(message: PushMessage): void {
   const url = styleMap?.url ?? "";
   rendererLogger.info("[BeamMsg]open h5 url", url);
   if (!/^https?:\/\//.test(url)) return;
-  host.post(IpcChannel.OPEN_WINDOW, {
+  shell.post(IpcChannel.OPEN_WINDOW, {
     type: WindowType.IFRAME_MODAL,
     mountData: { transparent: true, disableCustomHeader: true, ...styleMap },
   });

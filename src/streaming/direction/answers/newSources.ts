@@ -4,7 +4,7 @@ import { fieldsOf } from "#common/text/fields.ts";
 import { textOf } from "#common/text/textForm.ts";
 import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { addMultipleImageSources, mayAddSources } from "#streaming/direction/addSources.ts";
 import { createSourceByType } from "#streaming/direction/createSource.ts";
 import { openMaterialCard } from "#streaming/direction/materialCard.ts";
@@ -31,7 +31,7 @@ export const newSources = answersTo(createSource, {
             time: Date.now() - logExtend.clickTime,
           });
       } else if (isValueOf(SourceType, sourceType)) createSourceByType(sourceType);
-      host.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.CREATE_SOURCE });
+      shell.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.CREATE_SOURCE });
     },
   },
 });

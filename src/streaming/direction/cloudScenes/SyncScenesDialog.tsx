@@ -5,7 +5,7 @@ import { observer } from "mobx-react-lite";
 import { useEffect, useState } from "react";
 
 import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { SceneDownloadState } from "#renderer/base/tables/sceneSync.ts";
 import { Empty } from "#renderer/ui/Empty.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
@@ -149,7 +149,7 @@ async function chooseFolder(): Promise<void> {
     return;
   }
   const event = WindowEvent.SCENE_CHOICE_TARGET_DIR_PATH;
-  const chosen = await host.call(IpcChannel.CHOICE_TARGET_DIR_PATH_BY_DIALOG, { event });
+  const chosen = await shell.call(IpcChannel.CHOICE_TARGET_DIR_PATH_BY_DIALOG, { event });
   const [path] = (chosen ?? []) as readonly string[];
   if (!path) return;
   store.changeTargetLocalPath(path);

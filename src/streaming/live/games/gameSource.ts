@@ -5,7 +5,7 @@ import { GameChannel } from "#common/windows/gameChannel.ts";
 import type { Scene } from "#engine/models/scene.ts";
 import { Source } from "#engine/models/source.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { parseWindowInfos } from "#streaming/direction/editWindows.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
@@ -49,7 +49,7 @@ export async function showGame(
 
 /** A window says little of whose it is: the names of the game's own programs do. */
 async function findWindow(source: Source, game: number): Promise<string | undefined> {
-  const programs = (await host.call(GameChannel.PROGRAMS, game)) as readonly string[];
+  const programs = (await shell.call(GameChannel.PROGRAMS, game)) as readonly string[];
   const windows = parseWindowInfos(source.getSourceProperty());
   return windows.find(({ windowValue }) =>
     programs.some((program) => windowValue.endsWith(`:${program}.exe`)),

@@ -6,7 +6,7 @@ import { GameChannel, type GameStart } from "#common/windows/gameChannel.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { MachineChannel, type MachineFacts } from "#common/windows/machineChannel.ts";
 import { liveGameApi } from "#gateway/client/api/liveGameApi.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
@@ -35,7 +35,7 @@ export async function launchInteractionGame(wish: Fields, message: ChildMessage)
   };
   let game: number | undefined;
   try {
-    game = (await host.call(GameChannel.START, start)) as number | undefined;
+    game = (await shell.call(GameChannel.START, start)) as number | undefined;
   } catch (error) {
     tell(IsvEntityStatus.DOWNLOADED, error instanceof Error ? error.message : String(error));
     return;
@@ -49,7 +49,7 @@ export async function launchInteractionGame(wish: Fields, message: ChildMessage)
   const scene = engine.getCurrentScene();
   const run = new AbortController();
   const { signal } = run;
-  const endListening = host.on(GameChannel.ENDED, (id) => {
+  const endListening = shell.on(GameChannel.ENDED, (id) => {
     if (id !== game) return;
     endListening();
     run.abort();
@@ -59,7 +59,7 @@ export async function launchInteractionGame(wish: Fields, message: ChildMessage)
   });
   const isShown = () => scene?.findSourceByName(GAME_SOURCE) !== undefined;
   const beat = { token: textOf(extra["token"]), interval: Number(extra["heartbeatInterval"]) };
-  keepAlive(beat, { isShown, signal, end: () => host.post(GameChannel.END, game) });
+  keepAlive(beat, { isShown, signal, end: () => shell.post(GameChannel.END, game) });
 
   setTimeout(() => {
     if (signal.aborted) return; // it has ended already
@@ -70,7 +70,7 @@ export async function launchInteractionGame(wish: Fields, message: ChildMessage)
 }
 
 async function reportMissing(gameId: string): Promise<void> {
-  const { hardwareAddress: deviceId } = (await host.call(MachineChannel.FACTS)) as MachineFacts;
+  const { hardwareAddress: deviceId } = (await shell.call(MachineChannel.FACTS)) as MachineFacts;
   const status = IsvEntityStatus.UNDOWNLOAD;
   await liveGameApi
     .addGameInstall({ deviceId, gameId, status, path: "" })

@@ -3,7 +3,7 @@ import { StoreKey } from "#common/stores/storeKey.ts";
 import { isSameString } from "#common/text/textForm.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { sendTrace } from "#engine/usageReports.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { extractedAssetFolder, isAssetMissing } from "#renderer/base/assetFiles.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { downloaderStore, localStore } from "#renderer/base/stores.ts";
@@ -52,7 +52,7 @@ export class FaceGiftPlayer {
       this.#wear(gift, url);
       return;
     }
-    host.post(IpcChannel.START_DOWNLOAD_FILE, { url });
+    shell.post(IpcChannel.START_DOWNLOAD_FILE, { url });
     setTimeout(() => {
       const files = downloaderStore.get<Record<string, string>>(StoreKey.DOWNLOADER_FILE_MAP);
       if (files?.[url]) this.#wear(gift, url);

@@ -6,7 +6,7 @@ import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { sendPureLog } from "#engine/usageReports.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import type { PushMessage } from "#gateway/protocol/pushMessage.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -169,8 +169,8 @@ class GiftPlayer {
       placeOver(0, AREA.reward, WORDS);
       return;
     }
-    const window = Number(host.callSync(IpcChannel.GET_WINDOW_HANDLE, { type }));
-    const bounds = host.callSync(IpcChannel.GET_WINDOW_BOUND, { type }) as
+    const window = Number(shell.callSync(IpcChannel.GET_WINDOW_HANDLE, { type }));
+    const bounds = shell.callSync(IpcChannel.GET_WINDOW_BOUND, { type }) as
       | { width: number; height: number }
       | undefined;
     rendererLogger.info("[Gift]setGiftPos", type, bounds);
@@ -184,7 +184,7 @@ function placeOver(index: number, id: string, below = 0): void {
   rendererLogger.info("[Gift]setGiftPos giftPlayAreaElement", id);
   if (!area) return;
   const { x, y, width, height } = area.getBoundingClientRect();
-  const window = Number(host.callSync(IpcChannel.GET_WINDOW_HANDLE, { type: ownWindow }));
+  const window = Number(shell.callSync(IpcChannel.GET_WINDOW_HANDLE, { type: ownWindow }));
   rootStore().streaming.streamSdk?.setGiftPos(index, window, 1, true, x, y, width, height - below);
 }
 

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 
 import { StopStreamReason } from "#common/stream/stopStreamReason.ts";
-import { fakeHost } from "#renderer/base/fakeHost.ts";
+import { fakeShell } from "#renderer/base/fakeShell.ts";
 import { tryStopStream } from "#streaming/live/session/stopStream.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
 
@@ -9,7 +9,7 @@ test("the sounds that were taken out of films go with the live, and nothing else
   createRootStore();
   const kept = ["film.mp4_.aac", "film.mp4_1x2y.mp4.aac", "config.json", "scenes"];
   const removed: unknown[] = [];
-  fakeHost.answer("desktop:files", (wish, path) =>
+  fakeShell.answer("desktop:files", (wish, path) =>
     wish === "list" ? kept : removed.push(String(path).split("/").at(-1)),
   );
   tryStopStream(StopStreamReason.OVLIVE_STOP_STREAM_REASON_NORMAL);

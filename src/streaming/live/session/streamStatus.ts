@@ -12,7 +12,7 @@ import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import type { StateDetails } from "#engine/pushState.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { sendTrace } from "#engine/usageReports.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
@@ -160,7 +160,7 @@ function complete(
     liveSession.clearWait();
     liveSession.end();
     if (!isStart) {
-      host.post(IpcChannel.UPLOAD_SDK_LOG, {});
+      shell.post(IpcChannel.UPLOAD_SDK_LOG, {});
       buildLiveReview();
     } else if (!delayed) {
       reportStartTime(engine);

@@ -1,7 +1,7 @@
 import { BEAUTY_FILTER } from "#common/filters/filterTypes.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { endPureStreamForGood } from "#streaming/direction/pureStream.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
@@ -43,5 +43,5 @@ export const hiddenSequences: Readonly<Record<string, readonly [name: string, ac
     "video thread log off",
     () => engine()?.setEnableVideoThreadLog(false),
   ],
-  "w i k a m u b y j a h i": ["developer tools", () => host.post(IpcChannel.OPEN_DEV_TOOLS, {})],
+  "w i k a m u b y j a h i": ["developer tools", () => shell.post(IpcChannel.OPEN_DEV_TOOLS, {})],
 };

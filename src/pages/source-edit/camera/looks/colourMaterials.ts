@@ -2,7 +2,7 @@ import { StoreKey } from "#common/stores/storeKey.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import type { Material, MaterialCategory } from "#gateway/protocol/calls/liveRoom.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { firstImagePath } from "#renderer/base/assetFiles.ts";
 import { downloaderStore, localStore } from "#renderer/base/stores.ts";
 
@@ -58,5 +58,5 @@ export async function loadColourCategories(): Promise<readonly ColourCategory[]>
 /** Main brings them, and completes what lies on the disk but was never recorded. */
 export function fetchMaterials(materials: readonly ColourMaterial[]): void {
   const url = materials.map(({ resourceUrl }) => resourceUrl);
-  if (url.length > 0) host.post(IpcChannel.START_DOWNLOAD_FILE, { url });
+  if (url.length > 0) shell.post(IpcChannel.START_DOWNLOAD_FILE, { url });
 }

@@ -23,7 +23,7 @@ import { useGreenAdjustment } from "#pages/source-edit/camera/tabs/greenAdjustme
 import { logged } from "#pages/source-edit/logged.ts";
 import { useSourceEdit } from "#pages/source-edit/sourceEditStore.ts";
 import { workbench } from "#pages/source-edit/workbench.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { mountArguments } from "#renderer/base/mountArguments.ts";
 import { openExternal } from "#renderer/base/openExternal.ts";
 import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
@@ -193,7 +193,7 @@ async function openRegions(
   { unmaskRegions, isOpenUnmask }: Readonly<Record<string, unknown>>,
 ): Promise<void> {
   const { pageData } = await mountArguments;
-  host.post(IpcChannel.OPEN_WINDOW, {
+  shell.post(IpcChannel.OPEN_WINDOW, {
     type: WindowType.MATTING_EDIT,
     mountData: {
       parentWindowId: pageData["parentWindowId"] ?? pageData["fromId"],

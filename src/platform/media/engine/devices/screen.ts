@@ -1,5 +1,5 @@
 import { SourceType } from "#common/sources/sourceType.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import type { Device, DeviceState, DeviceTools } from "#platform/media/engine/devices/device.ts";
 import { openScreen } from "#platform/media/engine/devices/grabbedScreen.ts";
 import type { SharedCaptures } from "#platform/media/engine/devices/sharedCaptures.ts";
@@ -66,19 +66,19 @@ function inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
 }
 
 async function grabbed(wish: Record<string, string>): Promise<MediaStream> {
-  const address = String(await host.call(MediaChannel.SCREEN_ADDRESS));
+  const address = String(await shell.call(MediaChannel.SCREEN_ADDRESS));
   return openScreen(`${address}?${new URLSearchParams(wish)}`);
 }
 
 function captureWindow(id: string, fps: number, withPointer: boolean): Promise<MediaStream> {
   return inTurn(async () => {
-    await host.call(MediaChannel.MARK_WINDOW, id);
+    await shell.call(MediaChannel.MARK_WINDOW, id);
     try {
       const video = { frameRate: { ideal: fps }, cursor: withPointer ? "always" : "never" };
       const options = { video, monitorTypeSurfaces: "exclude" };
       return await navigator.mediaDevices.getDisplayMedia(options);
     } finally {
-      host.post(MediaChannel.UNMARK_WINDOW, id);
+      shell.post(MediaChannel.UNMARK_WINDOW, id);
     }
   });
 }

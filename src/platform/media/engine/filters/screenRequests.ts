@@ -1,6 +1,6 @@
 import { FilterAction } from "#common/filters/filterAction.ts";
 import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
-import { host } from "#platform/desktop/page/host.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import type { Command } from "#platform/media/programme/commands.ts";
 import type { Programme, Settings, Uuid } from "#platform/media/programme/programme.ts";
 import { MediaChannel, type MediaEvent, type PictureRequest } from "#platform/media/protocol.ts";
@@ -42,7 +42,7 @@ export async function answerScreenRequest(
   }
   if (isRaised("camera_snapshot")) {
     const request: PictureRequest = { source: source.uuid, filtered: false };
-    const path = await host.call(MediaChannel.OPERATION, "snapshot", request);
+    const path = await shell.call(MediaChannel.OPERATION, "snapshot", request);
     answer(FilterAction.CAMERA_DEFAULT_FILTERS, { image_path: path });
   }
 }

@@ -18,7 +18,7 @@ import {
  * A page's line to the main process. Messages arrive in the order in which they were sent, blocking
  * calls included. Arguments and answers are plain JSON values, byte arrays, dates and big integers.
  */
-export interface Host {
+export interface Shell {
   /** One way. */
   post(channel: string, ...args: unknown[]): void;
   /** Completes with the handler's answer or fails with its error's message. */
@@ -33,17 +33,17 @@ export interface Host {
 
 declare global {
   // oxlint-disable-next-line no-var -- component tests put a host of their own here first
-  var workbenchHost: Host | undefined;
+  var workbenchShell: Shell | undefined;
 }
 
-export const host: Host = globalThis.workbenchHost ?? connect();
+export const shell: Shell = globalThis.workbenchShell ?? connect();
 
 interface Call {
   resolve(value: unknown): void;
   reject(error: Error): void;
 }
 
-function connect(): Host {
+function connect(): Shell {
   const send = take(BINDING) as ((text: string) => void) | undefined;
   const snapshot = take(FIRST_WORDS) as StoreSnapshot | undefined;
   if (!send || !snapshot) throw new Error("This page runs only in a window of the program.");

@@ -1,11 +1,11 @@
 import { memoryStoreFiles } from "#common/stores/memoryStoreFiles.ts";
-import type { Host } from "#platform/desktop/page/host.ts";
+import type { Shell } from "#platform/desktop/page/shell.ts";
 
 /**
  * Main's part for the tests of pages; it is in every test page before the test's own imports.
  * Stores live in memory.
  */
-export interface FakeHost extends Host {
+export interface FakeShell extends Shell {
   /** What the page sent one way, in order. */
   readonly posted: [channel: string, ...args: unknown[]][];
   /** Answers `call` and `callSync` on a channel; without it they fail. */
@@ -14,13 +14,13 @@ export interface FakeHost extends Host {
   deliver(channel: string, ...args: unknown[]): void;
 }
 
-export const fakeHost = (globalThis.workbenchHost ??= makeFakeHost()) as FakeHost;
+export const fakeShell = (globalThis.workbenchShell ??= makeFakeShell()) as FakeShell;
 
-function makeFakeHost(): FakeHost {
-  const posted: FakeHost["posted"] = [];
+function makeFakeShell(): FakeShell {
+  const posted: FakeShell["posted"] = [];
   const handlers = new Map<string, (...args: unknown[]) => unknown>();
   const listeners = new Map<string, Set<(...args: unknown[]) => void>>();
-  const callSync: Host["callSync"] = (channel, ...args) => {
+  const callSync: Shell["callSync"] = (channel, ...args) => {
     const handler = handlers.get(channel);
     if (!handler) throw new Error(`The test answers nothing on "${channel}".`);
     return handler(...args);
