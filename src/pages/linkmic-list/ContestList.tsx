@@ -80,7 +80,7 @@ export function ContestList() {
       {!found && square?.length === 0 ? (
         <NobodyThere />
       ) : (
-        <Hosts hosts={hosts ?? []} onInvite={(host) => void choose(host)} />
+        <Hosts hosts={hosts} onInvite={(host) => void choose(host)} />
       )}
       <HeadphonesHint />
     </>

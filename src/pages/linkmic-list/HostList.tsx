@@ -14,7 +14,7 @@ export function HostList() {
   return (
     <>
       {search}
-      <Hosts hosts={found ?? []} onInvite={(host) => void invite(host)} />
+      <Hosts hosts={found} onInvite={(host) => void invite(host)} />
       <HeadphonesHint />
     </>
   );

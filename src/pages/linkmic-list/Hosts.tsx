@@ -5,14 +5,19 @@ import { textOf } from "#common/text/textForm.ts";
 import type { ListedHost } from "#pages/linkmic-list/hotStreamUser.ts";
 import { avatarAddress } from "#renderer/base/avatarAddress.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
+import { Empty } from "#renderer/ui/Empty.tsx";
 
 import css from "#pages/linkmic-list/LinkmicList.module.css";
 
-/** Hosts with the button that invites them. */
-export function Hosts(props: { hosts: readonly ListedHost[]; onInvite(host: ListedHost): void }) {
+/** Hosts with the button that invites them. Without a list nobody has been looked for yet. */
+export function Hosts(props: {
+  hosts: readonly ListedHost[] | undefined;
+  onInvite(host: ListedHost): void;
+}) {
+  if (props.hosts?.length === 0) return <Empty>暂无数据</Empty>;
   return (
     <ul className={css.list}>
-      {props.hosts.map((host) => (
+      {props.hosts?.map((host) => (
         <li key={host.userId}>
           <img src={avatarAddress(host.userId)} alt="" />
           <b className="cut">{host.userNick}</b>

@@ -77,7 +77,7 @@ export function MultiContestList({ targetIndex }: { targetIndex: number }) {
         : square && (
             <div className={css.square}>
               <h2 className={css.title}>关注主播在线{square.followed.length}人</h2>
-              {rows(square.followed)}
+              {square.followed.length > 0 && rows(square.followed)}
               <h2 className={css.title}>推荐主播</h2>
               {square.recommended.length > 0 ? rows(square.recommended) : <NobodyThere />}
             </div>

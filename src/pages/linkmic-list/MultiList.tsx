@@ -86,7 +86,7 @@ function Search({ entry, targetIndex }: { entry: MultiLinkEntry; targetIndex: nu
   return (
     <>
       {search}
-      <Hosts hosts={found ?? []} onInvite={(host) => void invite(host)} />
+      <Hosts hosts={found} onInvite={(host) => void invite(host)} />
       <HeadphonesHint />
     </>
   );

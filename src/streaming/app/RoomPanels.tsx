@@ -37,14 +37,14 @@ export const RoomPanels = observer(function RoomPanels() {
   );
 });
 
-function Rewards() {
+const Rewards = observer(function Rewards() {
   const { height, ...grip } = useKeptHeight(StoreKey.LAYOUT_RIGHT_TOP_HEIGHT, 250);
   return (
     <>
-      <Section title="礼物明细" height={height}>
+      <Section title={movedPanels.rewards[0]?.name ?? ""} height={height}>
         <RewardPanel />
       </Section>
       <Grip {...grip} />
     </>
   );
-}
+});
