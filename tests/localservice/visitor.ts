@@ -1,4 +1,5 @@
 import type { GatewayAnswer } from "#gateway/protocol/answer.ts";
+import type { CallRow } from "#gateway/protocol/call.ts";
 import { GatewayCookie, tokenIn } from "#gateway/protocol/cookies.ts";
 import {
   callPath,
@@ -55,14 +56,14 @@ export class Visitor {
     data: object = {},
     query: Record<string, string> = {},
   ): Promise<GatewayAnswer<GatewayData<Name>>> {
-    const { api, v, type } = gatewayCalls[name] as { api: string; v: string; type?: "post" };
+    const { api, v, type, fixed }: CallRow = gatewayCalls[name];
     const crossing = this.cookies.get(GatewayCookie.CROSS_DOMAIN_TOKEN);
     const token = tokenIn(type ? crossing : this.cookies.get(GatewayCookie.TOKEN));
     const signed = {
       token,
       time: String(Date.now()),
       appKey: this.#service.settings.clientAppKey,
-      data: JSON.stringify(data),
+      data: JSON.stringify({ ...fixed, ...data }),
     };
     const fields = new URLSearchParams({
       appKey: signed.appKey,

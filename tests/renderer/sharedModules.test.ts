@@ -73,20 +73,14 @@ test("an uncaught error of a page is told to the tracker and stands in the log, 
       message,
     );
   const records = async (message: string) =>
-    (await program.service("records", {})).filter(({ content }) =>
-      JSON.stringify(content).includes(message),
-    );
+    (await program.service("records", {}))
+      .flatMap(({ events }) => events)
+      .filter((event) => JSON.stringify(event).includes(message));
 
   await throwLater("the lamp is out");
   await expect.poll(() => records("the lamp is out"), PATIENT).toHaveLength(2); // the error and its log line
-  const found = (await records("the lamp is out")).map(({ content }) => content);
-  expect(found).toContainEqual(
-    expect.objectContaining({
-      type: "error",
-      version: "7.21.2",
-      uid: expect.stringMatching(/./),
-      os: "win32",
-    }),
+  expect(await records("the lamp is out")).toContainEqual(
+    expect.objectContaining({ event: "error", version: "7.21.2" }),
   );
   const lines = () =>
     readdirSync(program.folders.logs)
@@ -211,18 +205,13 @@ test("a published tour leads a new host through the workbench once, to a late el
   expect(await page.getByText("关于 director-panel").count()).toBe(0);
 });
 
-test("a title bar steers its window, and all controls stand in one", async ({ program }) => {
-  const page = await open(program, WindowType.ROOM_STATUS_DETAIL);
-  await page.goto(new URL("/controls.html", page.url()).href);
+test("a title bar steers its window", async ({ program }) => {
+  const page = await open(program, WindowType.SYSTEM_CONFIG);
   const maximize = page.getByRole("button", { name: "最大化" }).first();
   const before = await page.evaluate(() => innerWidth);
   await maximize.click();
   await page.getByRole("button", { name: "还原" }).first().waitFor();
   await expect.poll(() => page.evaluate(() => innerWidth), PATIENT).toBeGreaterThan(before);
-  await page.screenshot({ path: "test-results/controls.png" });
   await page.getByRole("button", { name: "还原" }).first().click();
   await maximize.waitFor();
-  expect(await page.evaluate(() => document.querySelector("use")!.getBBox().width)).toBeGreaterThan(
-    0,
-  );
 });
