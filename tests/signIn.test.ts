@@ -51,7 +51,10 @@ test("the next start still knows him, and keeps his session out of the page's si
   expect(await workbench.context().cookies()).toContainEqual(
     expect.objectContaining({ name: "cookie2" }),
   );
-  await expect.poll(() => workbench.evaluate("document.cookie"), TIMEOUT).toBe("");
+  // but for the machine's own name in telemetry
+  await expect
+    .poll(() => workbench.evaluate("document.cookie"), TIMEOUT)
+    .toMatch(/^(vexo_uid=[^;]*)?$/);
 });
 
 test("when he signs out the login window comes back and nothing of his login stays", async ({
