@@ -31,10 +31,11 @@ test("a published document is read at every address it has", async () => {
     ...(await Promise.all(addresses.map(json))),
     (await host.call("fetchDocument", { uuid: id })).data,
   ];
+  const before = await read();
   await service.control("publish", { name: "MICRO_MODULE", content });
   expect(await read()).toEqual(addresses.concat("gateway").map(() => content));
   await service.control("publish", { name: "MICRO_MODULE" });
-  expect(await read()).toEqual(addresses.concat("gateway").map(() => ({ data: [] })));
+  expect(await read()).toEqual(before);
   expect((await fetch(`${contentAddress}/api/data/v2/0.js`)).status).toBe(404);
 });
 
