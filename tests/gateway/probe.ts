@@ -20,6 +20,7 @@ export async function openProbe(program: Program): Promise<{ page: Page; call: C
   await page.evaluate(
     (host) => {
       globalThis.workbenchShell = host; // the page's own line to main
+      Object.assign(globalThis, { lib: {} }); // its own gateway client gives way to the probe's
     },
     await program.shellOf(page),
   );
