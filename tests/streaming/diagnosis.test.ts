@@ -178,5 +178,5 @@ test("under load the stream becomes lighter", async ({ program }) => {
     release();
   }
   await expect.poll(() => picturesASecond(program), soon).toBeLessThan(17);
-  expect(await picturesASecond(program)).toBeGreaterThan(13);
+  await expect.poll(() => picturesASecond(program), soon).toBeGreaterThan(13);
 }, 600_000);

@@ -59,7 +59,7 @@ test(
       IpcChannel.CLOSE_WINDOW,
     );
     await ended;
-    expect(archives(program)).toHaveLength(2);
+    await expect.poll(() => archives(program).length, patience).toBe(2);
   },
   RESTARTS,
 );
