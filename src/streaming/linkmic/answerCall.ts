@@ -1,12 +1,11 @@
 import { LinkMicType } from "#common/linkmic/linkMicType.ts";
 import { textOf } from "#common/text/textForm.ts";
 import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
-import { avatarAddress } from "#renderer/base/avatarAddress.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { LINKMIC_TYPE_INFO } from "#renderer/base/tables/linkMic.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { updateAudioPlayoutLinkmicStatus } from "#streaming/audio/audioPlayoutControl.ts";
-import { getAnchorNick } from "#streaming/linkmic/callRecord.ts";
+import { ownRecord } from "#streaming/linkmic/callRecord.ts";
 import { logLinkmic } from "#streaming/linkmic/usageEvents.ts";
 import type { IncomingCall } from "#streaming/state/linkmicStore.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
@@ -84,20 +83,12 @@ async function reportContest({ linkType, ext }: IncomingCall, status: 2 | -2) {
   return { pkPrepareStartTime, pkStartTime, pkEndTime };
 }
 
-function answerRecord({ ext }: IncomingCall) {
-  const { streaming, user } = rootStore();
-  const nick = getAnchorNick();
-  return {
-    nick,
-    nickName: nick,
-    room_id: streaming.currentLiveDetail?.id,
-    userId: user.userId,
-    avatarURL: avatarAddress(user.userId),
-    linkSubtype: ext["linkSubtype"] ?? "",
-    tracksMask: 0,
-    roleMask: 0,
-  };
-}
+const answerRecord = ({ ext }: IncomingCall) => ({
+  ...ownRecord(),
+  linkSubtype: ext["linkSubtype"] ?? "",
+  tracksMask: 0,
+  roleMask: 0,
+});
 
 function logAnswer(event: string, { userId, linkType, ext }: IncomingCall): void {
   const details = { invitatation_send_accout_id: userId, link_id: ext["link_id"] };

@@ -11,6 +11,19 @@ export function getAnchorNick(): string {
   return textOf(streaming.currentLiveDetail?.userNick) || user.userNick;
 }
 
+/** Who this host is, for those who are in a call with him. */
+export function ownRecord() {
+  const { streaming, user } = rootStore();
+  const nick = getAnchorNick();
+  return {
+    nick,
+    nickName: nick,
+    room_id: streaming.currentLiveDetail?.id,
+    userId: user.userId,
+    avatarURL: avatarAddress(user.userId),
+  };
+}
+
 /** What goes with each invitation and answer. */
 export function getOwnCallInfo() {
   const { streaming } = rootStore();

@@ -7,14 +7,14 @@ import { ProjectionKind } from "#common/windows/projectionKind.ts";
 import { WindowType } from "#common/windows/windowType.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { recordProjectionClick } from "#renderer/base/usageRecords.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { stopLinkmic } from "#streaming/linkmic/stopLinkmic.ts";
 import { logLinkmic } from "#streaming/linkmic/usageEvents.ts";
 import { tellWindow } from "#streaming/state/answers.ts";
-import { type LinkmicPeer, ownId } from "#streaming/state/linkmicStore.ts";
+import type { LinkmicPeer } from "#streaming/state/linkmicStore.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
 import { linkmicList } from "#windows/linkmicList.ts";
 
 /** What the host can do in a call, whichever panel he does it on. */
@@ -99,10 +99,7 @@ export function inviteSomeone(targetIndex: number): void {
 
 /** The call in a window of its own, for another screen. */
 export function doLinkmicProjection(): void {
-  recordAnalytics("/orvessalive-ZDV.projection.projection_CLK", {
-    account_id: ownId(),
-    type: ProjectionKind.LINKMIC,
-  });
+  recordProjectionClick(ProjectionKind.LINKMIC);
   const { linkmicScene } = rootStore().linkmic;
   if (!linkmicScene) return;
   shell.post(IpcChannel.OPEN_WINDOW, {

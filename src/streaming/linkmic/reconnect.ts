@@ -9,12 +9,11 @@ import { isSameString, textOf } from "#common/text/textForm.ts";
 import { DialogResult } from "#common/windows/dialogResult.ts";
 import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
 import type { MultiAnchors } from "#gateway/protocol/calls/linkMic.ts";
-import { avatarAddress } from "#renderer/base/avatarAddress.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { LINKMIC_TYPE_INFO } from "#renderer/base/tables/linkMic.ts";
-import { getAnchorNick } from "#streaming/linkmic/callRecord.ts";
+import { ownRecord } from "#streaming/linkmic/callRecord.ts";
 import { followMultiPk, MULTI_PK, setPkStatus } from "#streaming/linkmic/pkProgress.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import type { MultiLinkEntry } from "#windows/linkmicList.ts";
@@ -57,7 +56,7 @@ export async function checkReconnectMultiPkLinkmic(): Promise<boolean> {
     const isHost = isSameString(own.host, true);
     engine.SetLinkMicType(LinkMicType.BB_MULTI_PK);
     const record = {
-      ...ownRecord(),
+      ...returningRecord(),
       linkmicType: LINKMIC_TYPE_INFO[LinkMicType.BB_MULTI_PK].linkmicType,
       linkSubtype: LinkMicType.BB_MULTI_PK,
       roleMask: isHost ? 2 : 1,
@@ -84,7 +83,7 @@ async function reconnectMultiLinkmic({ channelId, anchors = [], self }: MultiAnc
   if (!channelId || anchors.length === 0 || !isSameString(self?.host, true)) return;
   if (!(await wantsToGoOn("检测到有未结束的多人连麦活动，要继续连麦么？"))) return;
   const record = {
-    ...ownRecord(),
+    ...returningRecord(),
     linkmicType: LINKMIC_TYPE_INFO[LinkMicType.BB_MULTI].linkmicType,
     linkSubtype: LinkMicMultiMode.BB_MULTI,
     roleMask: 2,
@@ -105,19 +104,11 @@ async function wantsToGoOn(content: string): Promise<boolean> {
   return answer === DialogResult.confirm;
 }
 
-function ownRecord() {
-  const { streaming, user } = rootStore();
-  const nick = getAnchorNick();
-  return {
-    nick,
-    nickName: nick,
-    room_id: streaming.currentLiveDetail?.id,
-    userId: user.userId,
-    avatarURL: avatarAddress(user.userId),
-    link_id: "",
-    tracksMask: LinkMicTrackMode.VOICE_VIDEO,
-  };
-}
+const returningRecord = () => ({
+  ...ownRecord(),
+  link_id: "",
+  tracksMask: LinkMicTrackMode.VOICE_VIDEO,
+});
 
 function goBack(
   channelId: string,
