@@ -4,7 +4,6 @@ import { afterAll, beforeAll, test } from "vitest";
 
 import { LinkMicRoomMode } from "#common/linkmic/linkMicRoomMode.ts";
 import { LinkMicType } from "#common/linkmic/linkMicType.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
 
 import { type ProbeStudio, startProbeStudio } from "../media/probeStudio.ts";
 import { cpuTimeOf } from "./cpuTime.ts";
@@ -18,12 +17,7 @@ let studio: ProbeStudio;
 
 beforeAll(async () => {
   studio = await startProbeStudio();
-  await studio.command(
-    { do: "createScene", uuid: "scene", name: "one" },
-    { do: "setCurrentScene", scene: "scene" },
-    { do: "createSource", uuid: "camera", type: SourceType.CAMERA, name: "camera", settings: {} },
-    { do: "addItem", scene: "scene", source: "camera" },
-  );
+  await studio.showCamera();
   await studio.goLive();
 });
 afterAll(() => studio?.stop());

@@ -2,7 +2,6 @@ import { setTimeout as sleep } from "node:timers/promises";
 
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 
-import { SourceType } from "#common/sources/sourceType.ts";
 import { RenderMode } from "#common/stream/renderMode.ts";
 import { PacketFeed } from "#platform/media/outputs/packetFeed.ts";
 import { PacketKind } from "#platform/media/programme/packet.ts";
@@ -19,12 +18,7 @@ const AGE = "ms from its composition";
 beforeAll(async () => {
   studio = await startProbeStudio();
   await studio.ask("join");
-  await studio.command(
-    { do: "createScene", uuid: "scene", name: "one" },
-    { do: "setCurrentScene", scene: "scene" },
-    { do: "createSource", uuid: "camera", type: SourceType.CAMERA, name: "camera" },
-    { do: "addItem", scene: "scene", source: "camera" },
-  );
+  await studio.showCamera();
 });
 afterAll(() => studio?.stop());
 

@@ -8,7 +8,6 @@ import { promisify } from "node:util";
 import { afterAll, beforeAll, test } from "vitest";
 
 import { BEAUTY_FILTER } from "#common/filters/filterTypes.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
 
 import { type ProbeStudio, startProbeStudio } from "../media/probeStudio.ts";
 import { cpuTimeOf } from "./cpuTime.ts";
@@ -31,11 +30,8 @@ beforeAll(async () => {
   const film = ["-i", join(people, "portrait.webm"), "-q:v", "3", camera];
   await promisify(execFile)("ffmpeg", ["-v", "error", "-y", ...film]);
   studio = await startProbeStudio([`--use-file-for-fake-video-capture=${camera}`]);
+  await studio.showCamera();
   await studio.command(
-    { do: "createScene", uuid: "scene", name: "one" },
-    { do: "setCurrentScene", scene: "scene" },
-    { do: "createSource", uuid: "camera", type: SourceType.CAMERA, name: "camera", settings: {} },
-    { do: "addItem", scene: "scene", source: "camera" },
     { do: "createFilter", uuid: "beauty", type: BEAUTY_FILTER, name: "beauty" },
     { do: "addFilter", source: "camera", filter: "beauty" },
   );

@@ -5,7 +5,6 @@ import { join } from "node:path";
 
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from "vitest";
 
-import { SourceType } from "#common/sources/sourceType.ts";
 import { findOwnProcesses, listProcesses } from "#platform/system/processes.ts";
 import { processMark } from "#platform/system/processMark.ts";
 
@@ -23,12 +22,7 @@ let slowness: number;
 beforeAll(async () => {
   studio = await startProbeStudio();
   studio.page.on("crashed", () => studio.page.reload());
-  await studio.command(
-    { do: "createScene", uuid: "scene", name: "one" },
-    { do: "setCurrentScene", scene: "scene" },
-    { do: "createSource", uuid: "camera", type: SourceType.CAMERA, name: "camera" },
-    { do: "addItem", scene: "scene", source: "camera" },
-  );
+  await studio.showCamera();
   const start = await bareStart();
   slowness = Math.max(1, start / USUAL_START);
   note(`Chromium alone starts in ${start.toFixed(2)} s`);

@@ -2,7 +2,6 @@ import { setTimeout as sleep } from "node:timers/promises";
 
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 
-import { SourceType } from "#common/sources/sourceType.ts";
 import { StreamingState } from "#common/stream/streamState.ts";
 import { findOwnProcesses, listProcesses } from "#platform/system/processes.ts";
 import { processMark } from "#platform/system/processMark.ts";
@@ -15,18 +14,14 @@ import { type ProbeStudio, startProbeStudio } from "./probeStudio.ts";
  */
 vi.setConfig({ testTimeout: 120_000, hookTimeout: 120_000 });
 let studio: ProbeStudio;
+const { CONNECTION_DISCONNECT, CONNECTION_CONNECT, STREAMING_STARTED } = StreamingState;
+const BACK = [CONNECTION_DISCONNECT, CONNECTION_CONNECT, STREAMING_STARTED];
 const last = async () => (await studio.pushes())[0]!;
-const told = () => studio.log.flatMap((line) => /stream state (\d+)/.exec(line)?.[1] ?? []);
 
 beforeAll(async () => {
   studio = await startProbeStudio();
   studio.page.on("crashed", () => studio.page.reload());
-  await studio.command(
-    { do: "createScene", uuid: "scene", name: "one" },
-    { do: "setCurrentScene", scene: "scene" },
-    { do: "createSource", uuid: "camera", type: SourceType.CAMERA, name: "camera" },
-    { do: "addItem", scene: "scene", source: "camera" },
-  );
+  await studio.showCamera();
   await studio.goLive();
 });
 afterAll(() => studio?.stop());
@@ -80,8 +75,8 @@ test("the ingest is gone for 20 seconds: told, tried again, back by itself", asy
   const { since } = await last();
   await studio.service.control("setIngest", { mood: "closed" });
   await sleep(20_000);
-  expect(told().at(-1)).toBe(String(StreamingState.CONNECTION_DISCONNECT));
+  expect(studio.told().at(-1)).toBe(CONNECTION_DISCONNECT);
   await studio.service.control("setIngest", { mood: "open" });
   await vi.waitFor(async () => expect((await last()).since).toBeGreaterThan(since), 40_000);
-  await vi.waitFor(() => expect(told().slice(-3)).toEqual(["103", "101", "1"]), 40_000);
+  await vi.waitFor(() => expect(studio.told().slice(-3)).toEqual(BACK), 40_000);
 });

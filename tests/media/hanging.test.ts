@@ -3,7 +3,6 @@ import { setTimeout as sleep } from "node:timers/promises";
 
 import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
 
-import { SourceType } from "#common/sources/sourceType.ts";
 import { StreamingState } from "#common/stream/streamState.ts";
 import { listProcesses } from "#platform/system/processes.ts";
 import { processMark } from "#platform/system/processMark.ts";
@@ -21,12 +20,7 @@ const stopped = new Set<number>();
 beforeAll(async () => {
   studio = await startProbeStudio();
   studio.page.on("crashed", () => studio.page.reload());
-  await studio.command(
-    { do: "createScene", uuid: "scene", name: "one" },
-    { do: "setCurrentScene", scene: "scene" },
-    { do: "createSource", uuid: "camera", type: SourceType.CAMERA, name: "camera" },
-    { do: "addItem", scene: "scene", source: "camera" },
-  );
+  await studio.showCamera();
   await studio.goLive();
   await sleep(4000); // who is well tells what is needed when he is not
 });
@@ -80,8 +74,6 @@ async function standstill(seconds: number): Promise<number> {
   return longest;
 }
 
-const told = () =>
-  studio.log.flatMap((line) => /stream state (\d+)/.exec(line)?.[1] ?? []).map(Number);
 const engineOf = async () => (await studio.ask("join")).running.engine;
 const { CONNECTION_DISCONNECT, CONNECTION_CONNECT, STREAMING_STARTED } = StreamingState;
 
@@ -90,10 +82,10 @@ test.each([
   ["Chromium's network", (command: string) => command.includes("network.mojom.NetworkService")],
 ])("%s hangs: another takes over, the host is told, and the engine stays", async (_, isWanted) => {
   const engine = await engineOf();
-  const before = told().length;
+  const before = studio.told().length;
   await stop(isWanted);
   expect(await standstill(25)).toBeLessThan(20_000);
-  expect(told().slice(before)).toEqual([
+  expect(studio.told().slice(before)).toEqual([
     CONNECTION_DISCONNECT,
     CONNECTION_CONNECT,
     STREAMING_STARTED,

@@ -2,6 +2,7 @@ import { renameSync } from "node:fs";
 import { join, resolve } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 
+import { SourceType } from "#common/sources/sourceType.ts";
 import { StopStreamReason } from "#common/stream/stopStreamReason.ts";
 import { StreamingState } from "#common/stream/streamState.ts";
 import { LoginCookie } from "#gateway/protocol/cookies.ts";
@@ -25,6 +26,10 @@ export interface ProbeStudio extends ProbeDesktop {
     name: Name,
     ...args: Parameters<MediaOperations[Name]>
   ): Promise<ReturnType<MediaOperations[Name]>>;
+  /** A scene with nothing but the camera. */
+  showCamera(): Promise<void>;
+  /** The stream states that the pages were told, oldest first. */
+  told(): number[];
   /** Begins a live at the service and pushes it; completes when pictures arrive. */
   goLive(): Promise<{ id: string; pushAddress: string }>;
   endLive(live: { id: string }): Promise<void>;
@@ -101,6 +106,14 @@ export async function startProbeStudio(switches: readonly string[] = []): Promis
       run(
         `host.call(${[MediaChannel.OPERATION, name, ...args].map((one) => JSON.stringify(one)).join()})`,
       ) as Promise<never>,
+    showCamera: () =>
+      studio.command(
+        { do: "createScene", uuid: "scene", name: "one" },
+        { do: "setCurrentScene", scene: "scene" },
+        { do: "createSource", uuid: "camera", type: SourceType.CAMERA, name: "camera" },
+        { do: "addItem", scene: "scene", source: "camera" },
+      ),
+    told: () => log.flatMap((line) => /stream state (\d+)/.exec(line)?.[1] ?? []).map(Number),
     async goLive() {
       const live = await service.control("createLive", { name: service.name });
       await service.control("startLive", { liveId: live.id });

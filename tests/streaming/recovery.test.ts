@@ -1,3 +1,5 @@
+import { join } from "node:path";
+
 import type { Page } from "playwright-core";
 import { expect } from "vitest";
 
@@ -7,6 +9,7 @@ import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
 
 import { type Program, test } from "../program.ts";
+import { drawPicture, dropFiles } from "../workbenchHost.ts";
 
 /** The page's own store, as far as it is needed here. */
 interface Workbench {
@@ -45,11 +48,17 @@ async function askToClose(program: Program, page: Page): Promise<void> {
   await host.evaluate((line, args) => line.post(...args), message);
 }
 
-test("neither a lost engine nor a crashed page takes the host off the air", async ({ program }) => {
+test("neither a lost engine, a crashed page nor a dead program ends a host's live", async ({
+  program,
+}) => {
   await program.signIn();
   await expect.poll(() => program.isOpen(WindowType.LOGIN), PATIENCE).toBe(false);
   const page = await program.window(WindowType.STREAMING);
   await expect.poll(async () => (await stateOf(page)).scenes, PATIENCE).toEqual(["新场景"]);
+
+  const picture = join(program.data, "picture.png");
+  await drawPicture(picture, [224, 32, 32], 200, 100);
+  await dropFiles(page, [picture]);
 
   const { name } = program.account;
   const { id: liveId } = await program.service("createLive", { name });
@@ -100,9 +109,17 @@ test("neither a lost engine nor a crashed page takes the host off the air", asyn
   expect(pushes.map(({ until }) => until)).toEqual([undefined]); // the viewers' stream never ended
   await program.service("clearFaults");
 
-  await again.evaluate(() => (globalThis as Workbench).store!.streaming.stopStream(0));
+  // all of it dies: who starts it again is asked at once, and one click brings him back
+  await program.end("SIGKILL");
+  await program.start();
+  const next = await program.window(WindowType.STREAMING, PATIENCE.timeout);
+  const question = next.getByRole("dialog").filter({ hasText: "直播意外中断，直播间仍未关闭" });
+  await question.getByRole("button", { name: "继续直播" }).click(PATIENCE);
+  await expect.poll(() => stateOf(next), PATIENCE).toMatchObject({ ...onAir, scenes });
+
+  await next.evaluate(() => (globalThis as Workbench).store!.streaming.stopStream(0));
   const offAir = { status: StreamingState.STREAMING_STOPPED };
-  await expect.poll(() => stateOf(again), PATIENCE).toMatchObject(offAir);
-  await askToClose(program, again);
-  await expect.poll(() => again.isClosed(), PATIENCE).toBe(true);
+  await expect.poll(() => stateOf(next), PATIENCE).toMatchObject(offAir);
+  await askToClose(program, next);
+  await expect.poll(() => next.isClosed(), PATIENCE).toBe(true);
 }, 300_000);

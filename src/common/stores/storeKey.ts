@@ -67,6 +67,8 @@ export const StoreKey = {
   CURRENT_LIVE_DETAIL_STR: "current-live-detail-str",
   CURRENT_LIVE_EXT_INFO: "current-live-ext-info",
   CURRENT_STREAMING_STATUS: "current-streaming-status",
+  /** {liveId, userId}: the program ended while that host was on the air, and he has not been asked yet. */
+  INTERRUPTED_LIVE: "interrupted-live",
   ROOM_STATUS: "room-status",
   RECORD_STATUS: "RECORD_STATUS",
   HOT_STREAM_IS_MAIN_STR: "HOT_STREAM_IS_MAIN_STR",

@@ -1,6 +1,7 @@
 import { seenSystem } from "#common/config/seenSystem.ts";
 import type { Stores } from "#common/stores/openStores.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
+import { isLive } from "#common/stream/streamState.ts";
 
 export interface ApplicationInfo {
   name: string;
@@ -28,6 +29,7 @@ export function beginRun(stores: Stores, info: ApplicationInfo): void {
     "pendingDetectData",
   ]);
   stores.commodityStore.clear();
+  noteInterruptedLive(stores);
   stores.localStore.deleteList(LAST_RUN);
   stores.configLocalStore.deleteList([
     StoreKey.FILTER_CONFIG_HANDLE_DATA,
@@ -49,6 +51,14 @@ export function beginRun(stores: Stores, info: ApplicationInfo): void {
     { key: StoreKey.APP_START_TIME, value: info.startTime },
     { key: StoreKey.APP_START_TIME_LIVE, value: info.startTime },
   ]);
+}
+
+/** Nobody leaves the air by closing the program: one that was on the air has died, or the machine has. */
+function noteInterruptedLive({ localStore }: Stores): void {
+  const liveId = localStore.get(StoreKey.CURRENT_LIVE_ID);
+  if (!liveId || !isLive(localStore.get(StoreKey.CURRENT_STREAMING_STATUS))) return;
+  const userId = localStore.get(StoreKey.LOGIN_ID);
+  localStore.set(StoreKey.INTERRUPTED_LIVE, { liveId, userId });
 }
 
 /** Keys of the default store that say nothing in the next run. */

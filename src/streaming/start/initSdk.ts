@@ -13,6 +13,7 @@ import { checkTheme } from "#streaming/start/aeroTheme.ts";
 import { reportGpuInfo } from "#streaming/start/graphicsCheck.ts";
 import { askForStreamSetting, initGlobalSetting } from "#streaming/start/initGlobalSetting.ts";
 import { type EngineStart, initStreamSdk } from "#streaming/start/initStreamSdk.ts";
+import { offerInterruptedLive } from "#streaming/start/interruptedLive.ts";
 import { initRequest } from "#streaming/start/laterConfig.ts";
 import { logStartFailure } from "#streaming/state/logStartFailure.ts";
 import { pageState } from "#streaming/state/pageState.ts";
@@ -53,6 +54,7 @@ export async function initSdk(start: EngineStart = {}): Promise<void> {
     engine.setProgramMode(streaming.isInDirectorMode);
     checkValidCamera(setting !== undefined);
     if (setting) {
+      void offerInterruptedLive(streaming);
       missingFileStore.look();
       void sendEffectPictures();
       void checkTheme(engine);

@@ -34,14 +34,14 @@ export function followLiveChanges(streaming: StreamingStore): () => void {
 async function take(streaming: StreamingStore, change: LiveChange): Promise<void> {
   const { mode, liveId, newLiveDetail } = change;
   if (mode === LiveDetailMode.EDIT && liveId) {
-    await reload(streaming, liveId);
+    await showLive(streaming, liveId);
     pageState.setEditVisible(false);
   } else if (mode === LiveDetailMode.CANCEL) {
     pageState.setSelectorVisible(false);
     pageState.setEditVisible(false);
   } else if (mode === LiveDetailMode.CREATE && liveId) {
     streaming.hasLiveList = true;
-    if (mayLeaveLive(streaming, liveId)) await reload(streaming, liveId);
+    if (mayLeaveLive(streaming, liveId)) await showLive(streaming, liveId);
     pageState.setSelectorVisible(false);
   } else if (newLiveDetail) {
     pageState.setSelectorVisible(false);
@@ -68,11 +68,12 @@ function mayLeaveLive(
 export async function enterLive(streaming: StreamingStore, live: LiveDetail): Promise<boolean> {
   if (!(await mayEnterLive(streaming, live.id))) return false;
   if (live.topic) setLive(streaming, live);
-  else await reload(streaming, live.id); // whoever hands it over may know its name only
+  else await showLive(streaming, live.id); // whoever hands it over may know its name only
   return true;
 }
 
-async function reload(streaming: StreamingStore, liveId: string): Promise<void> {
+/** Makes the live the current one, as the service describes it now. */
+export async function showLive(streaming: StreamingStore, liveId: string): Promise<void> {
   const { liveInfoDOString } = await liveRoomApi.fetchLiveDetail({ liveId });
   const live = parseLiveDetail(liveInfoDOString);
   if (live) setLive(streaming, live);

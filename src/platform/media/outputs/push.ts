@@ -1,5 +1,6 @@
 import { EventEmitter } from "node:events";
 
+import { RtcErrorCode } from "#common/stream/rtcErrorCode.ts";
 import type { Failure } from "#platform/media/outputs/failure.ts";
 import { LineRate, type LineWish } from "#platform/media/outputs/lineRate.ts";
 import { Output, type OutputFigures } from "#platform/media/outputs/output.ts";
@@ -40,6 +41,11 @@ const STANDSTILL = 2000;
 /** A receiver that refuses a stream does so within this time. */
 const PROOF = 1000;
 const LOOK_EVERY = 250;
+const TOO_LONG: Failure = {
+  code: RtcErrorCode.ERROR_PARAMS_ERROR,
+  text: "the stream's key is too long",
+  final: true,
+};
 
 /** The push of a live: one ffmpeg at a time, a new one whenever it ends before it should. */
 export class Push extends EventEmitter<{
@@ -160,15 +166,19 @@ export class Push extends EventEmitter<{
   #connect(): void {
     if (!this.#options || !this.isWanted) return;
     const { address, pictureBitrate, audioBitrate, stampEvery = 0 } = this.#options;
-    const { address: target, secrets } = pushTarget(address);
+    const target = pushTarget(address);
+    if (!target) {
+      this.#happened({ what: "lost", failure: TOO_LONG });
+      return;
+    }
     // the system keeps a third of a second: more would hide a slow line, and hold it up when it is full
     const buffer = Math.max(65_536, Math.round(pictureBitrate() / 8 / 3));
     this.#output?.kill(); // never two at once: nobody would end the first
     const output = new Output({
       feed: this.#delayed ?? this.#feed,
-      target,
+      target: target.address,
       format: ["-send_buffer_size", String(buffer), ...LIVE_FLV],
-      secrets,
+      secrets: target.secrets,
       audioBitrate,
       name: this.#name,
       patience: PATIENCE,

@@ -10,12 +10,19 @@ export interface PushTarget {
   readonly secrets: Readonly<Record<string, string>>;
 }
 
-/** Server, application (with its instance) and stream; ffmpeg reads no longer line of options. */
-const RTMP = /^(rtmp\w*:\/\/[^/]+)\/([^/]+(?:\/[^/:]+(?=\/))?)\/([^\r\n]{1,900})$/;
+/** Server, application (with its instance) and stream. */
+const RTMP = /^(rtmp\w*:\/\/[^/]+)\/([^/]+(?:\/[^/:]+(?=\/))?)\/([^\r\n]+)$/;
+/** ffmpeg reads no longer line of options; in an address it cuts the key at nearly the same place. */
+const LONGEST_KEY = 980;
 
-export function pushTarget(address: string): PushTarget {
+/**
+ * Nothing for a key that ffmpeg could not send whole. A name and password before the server stay in its
+ * address: ffmpeg has no option for them, and only it can answer the question with which the server asks.
+ */
+export function pushTarget(address: string): PushTarget | undefined {
   const [, server, rtmp_app, rtmp_playpath] = RTMP.exec(address) ?? [];
   if (!server || !rtmp_app || !rtmp_playpath) return { address, secrets: {} };
+  if (Buffer.byteLength(rtmp_playpath) > LONGEST_KEY) return undefined;
   return { address: server, secrets: { rtmp_app, rtmp_playpath } };
 }
 

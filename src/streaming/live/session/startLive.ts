@@ -40,10 +40,13 @@ export async function startLive(): Promise<void> {
   if (!(await run(beginLive))) liveSession.end();
 }
 
-/** "继续直播": the live runs at the service, the push has ended. */
-export async function continueLive(): Promise<void> {
+/**
+ * "继续直播": the live runs at the service, the push has ended. `isSure` when he has just said that he wants
+ * to be on the air again.
+ */
+export async function continueLive(isSure = false): Promise<void> {
   if (isFetchingScenes() || !liveSession.begin()) return;
-  if (!(await run(resumeLive))) liveSession.end();
+  if (!(await run(() => resumeLive(isSure)))) liveSession.end();
 }
 
 /** The service wants the push to start anew; no question that the host has open holds that up. */
@@ -115,7 +118,7 @@ async function offerOtherLive(): Promise<void> {
   if (answer === DialogResult.confirm) pageState.setSelectorVisible(true);
 }
 
-async function resumeLive(): Promise<boolean> {
+async function resumeLive(isSure = false): Promise<boolean> {
   liveSession.continueTime = Date.now();
   const { liveValid } = await checkLiveInfo();
   if (!liveValid) {
@@ -129,13 +132,17 @@ async function resumeLive(): Promise<boolean> {
     void confirm({ content: "请至少添加一个元素后再开播", okText: "好的" });
     return false;
   }
+  return (isSure || (await isReady())) && preparePush({ isResume: true });
+}
+
+async function isReady(): Promise<boolean> {
   const answer = await confirm({
     contentIcon: waitingFans,
     content: "马上要开始直播了",
     subContent: "准备好了吗？",
     okText: "立即开播",
   });
-  return answer === DialogResult.confirm && preparePush({ isResume: true });
+  return answer === DialogResult.confirm;
 }
 
 /** The last checks, then "3, 2, 1" and the push. */

@@ -1,0 +1,68 @@
+import { LiveStatus } from "#common/live/liveStatus.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { DialogResult } from "#common/windows/dialogResult.ts";
+import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { confirm } from "#renderer/ui/dialogStore.ts";
+import { continueLive } from "#streaming/live/session/startLive.ts";
+import waitingFans from "#streaming/live/waiting.svg";
+import { showLive } from "#streaming/start/liveChanges.ts";
+import type { StreamingStore } from "#streaming/state/streamingStore.ts";
+
+interface InterruptedLive {
+  liveId?: string;
+  userId?: string;
+}
+
+const LOOK_EVERY = 2000;
+/** In milliseconds: a machine without power takes no leave, and the service waits for its stream. */
+const NOTICED_WITHIN = 60_000;
+
+/**
+ * The program, or the whole machine, died while the host was on the air: his viewers wait in a room that is
+ * still open. He is told at once and goes on with one click; whatever he answers, that live is the current
+ * one again.
+ */
+export async function offerInterruptedLive(streaming: StreamingStore): Promise<void> {
+  const { liveId, userId } = localStore.get<InterruptedLive>(StoreKey.INTERRUPTED_LIVE) ?? {};
+  if (!liveId || userId !== localStore.get(StoreKey.LOGIN_ID)) return;
+  const isBack = await showWhenWaiting(streaming, liveId);
+  rendererLogger.info("[streaming]interrupted live", liveId, isBack);
+  const answer =
+    isBack &&
+    (await confirm({
+      contentIcon: waitingFans,
+      content: "直播意外中断，直播间仍未关闭",
+      subContent: "是否继续直播？",
+      okText: "继续直播",
+      showCancel: true,
+      cancelText: "稍后",
+      order: 999,
+    }));
+  localStore.delete(StoreKey.INTERRUPTED_LIVE);
+  if (answer === DialogResult.confirm) await continueLive(true);
+}
+
+/** False when the live has ended, or he went on elsewhere or with another one. */
+async function showWhenWaiting(streaming: StreamingStore, liveId: string): Promise<boolean> {
+  let latest = Infinity;
+  while (!streaming.currentLiveDetail) {
+    try {
+      const { liveStatus, moreHotStreamUrl } = await liveRoomApi.queryLiveCheckInfo({ liveId });
+      // a device that pushes in reserve belongs to its live, also while the other one is on the air
+      const isPushed = liveStatus === LiveStatus.LIVE;
+      if (!isPushed && liveStatus !== LiveStatus.PAUSE) return false;
+      if (!isPushed || moreHotStreamUrl) {
+        await showLive(streaming, liveId);
+        return true;
+      }
+      latest = Math.min(latest, performance.now() + NOTICED_WITHIN);
+      if (performance.now() > latest) return false;
+    } catch (error) {
+      rendererLogger.info("[streaming]interrupted live", error); // the line may be coming back, too
+    }
+    await new Promise((resolve) => setTimeout(resolve, LOOK_EVERY));
+  }
+  return false;
+}
