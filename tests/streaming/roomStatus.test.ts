@@ -122,6 +122,10 @@ test("what went wrong while live is there again when the window is opened again"
   await status.getByRole("tab", { name: "异常提醒" }).click(soon);
   await tell("画面偏暗");
   await status.getByText("画面偏暗").waitFor(soon);
+  // on a busy machine a page that takes too long for its end is killed
+  await status.evaluate(() =>
+    addEventListener("pagehide", (event) => event.stopImmediatePropagation(), true),
+  );
   await status.getByRole("button", { name: "关闭" }).click();
   await expect.poll(() => program.isOpen(WindowType.ROOM_STATUS_DETAIL), soon).toBe(false);
 

@@ -94,7 +94,7 @@ function followWorkbench(): () => void {
 }
 
 function leave(): void {
-  reminderStore.keep();
+  reminderStore.leave();
   diagnosisStore.leave();
   workbench.say(EVENT_ROOM_STATUS_DETAIL_PAGE_DISPLAY, { open: false });
 }

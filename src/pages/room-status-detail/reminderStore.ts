@@ -35,7 +35,7 @@ export function withArrived(
   return [...arrived.toReversed(), ...others].slice(0, most);
 }
 
-/** What went wrong while the live runs. The list outlives the window. */
+/** What went wrong while the live runs. The list outlives the window, however that ends. */
 class ReminderStore {
   list = duringLiveDetectStore.get("cachedDetectData") as readonly DetectedException[];
   /** What is newer has not been read. */
@@ -76,21 +76,20 @@ class ReminderStore {
     if (this.#arrived.length === 0) return;
     this.list = withArrived(this.list, this.#arrived, duringLiveOptions().maxExceptionDetectSize);
     this.#arrived = [];
+    duringLiveDetectStore.set("cachedDetectData", [...this.list]);
   }
 
-  /** The host has the list before him. */
-  markRead(): void {
-    const newest = this.list[0]?.timestamp;
+  /** The host has had the list before him, up to this one. */
+  markRead(newest: DetectedException["timestamp"]): void {
     if (newest === undefined) return;
     this.readUntil = textOf(newest);
     duringLiveDetectStore.set("latestCheckedDetectTimestamp", this.readUntil);
   }
 
-  /** For the next time that the window opens. */
-  keep(): void {
+  /** The window closes. */
+  leave(): void {
     this.merge();
     markReadSoon.flush();
-    duringLiveDetectStore.set("cachedDetectData", [...this.list]);
   }
 }
 

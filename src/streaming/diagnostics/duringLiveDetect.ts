@@ -88,13 +88,19 @@ export function lowQualityExceptions(message: unknown): DetectedException[] {
   );
 }
 
-/** The window has what came before it opened: from then on it hears of each at once. */
-let isHandedOver = false;
+/** The room status window that has what came before it opened: from then on it hears of each at once. */
+let listener: number | undefined;
+
+/** On a busy machine a window goes without a word, or its last one comes late. */
+const isHeard = (): boolean =>
+  listener !== undefined &&
+  listener === shell.callSync(IpcChannel.GET_WINDOW_HANDLE, { type: roomStatus.type });
 
 export function handleDetectException(exception: DetectedException): void {
   const { streaming } = rootStore();
-  if (isHandedOver) tellWindow(roomStatus, WindowEvent.EVENT_DURING_LIVE_DETECT_RESULT, exception);
+  if (isHeard()) tellWindow(roomStatus, WindowEvent.EVENT_DURING_LIVE_DETECT_RESULT, exception);
   else {
+    listener = undefined;
     const stamped = { timestamp: Date.now(), ...exception };
     const others = streaming.detectedExceptionList.filter((known) => !isSameTip(known, exception));
     const most = duringLiveOptions().maxExceptionDetectSize;
@@ -103,12 +109,13 @@ export function handleDetectException(exception: DetectedException): void {
   tellException(exception);
 }
 
-/** The room status window has opened or closed. */
-export function handOverExceptions(isOpen: boolean): void {
+/** The room status window with this id has opened or closed. */
+export function handOverExceptions(isOpen: boolean, window: number): void {
+  if (!isOpen && window !== listener) return; // what has come since waits for the next one
   const { streaming } = rootStore();
   const waiting = streaming.detectedExceptionList;
   streaming.detectedExceptionList = [];
-  isHandedOver = isOpen;
+  listener = isOpen ? window : undefined;
   if (!isOpen) duringLiveDetectStore.set("pendingDetectData", []);
   else if (waiting.length > 0) {
     duringLiveDetectStore.set("pendingDetectData", waiting);

@@ -1,5 +1,3 @@
-import { makeAutoObservable } from "mobx";
-
 import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
 import { handOverExceptions } from "#streaming/diagnostics/duringLiveDetect.ts";
 import { runExceptionAction } from "#streaming/diagnostics/exceptionActions.ts";
@@ -9,12 +7,7 @@ import { rootStore } from "#streaming/state/rootStore.tsx";
 import { roomStatus } from "#windows/roomStatus.ts";
 
 /** Whether the window with the figures is there and listens. */
-export const roomStatusWindow = makeAutoObservable({
-  isOpen: false,
-  setOpen(isOpen: boolean) {
-    this.isOpen = isOpen;
-  },
-});
+let isWindowOpen = false;
 
 const engine = () => rootStore().streaming.streamSdk;
 
@@ -22,9 +15,9 @@ export const roomStatusAnswers = answersTo(roomStatus, {
   says: {
     RUN_BEFORE_LIVE_DETECT: ([task]) => engine()?.StartBeforeLiveDetect(task),
     STOP_BEFORE_LIVE_DETECT: () => engine()?.StopBeforeLiveDetect(),
-    [WindowEvent.EVENT_ROOM_STATUS_DETAIL_PAGE_DISPLAY]({ open }) {
-      roomStatusWindow.setOpen(open);
-      handOverExceptions(open);
+    [WindowEvent.EVENT_ROOM_STATUS_DETAIL_PAGE_DISPLAY]({ open }, { id }) {
+      isWindowOpen = open;
+      handOverExceptions(open, id);
       tellFigures();
     },
     [WindowEvent.EVENT_CALL_DETECT_ACTION]: ({ actionType, args }) =>
@@ -36,7 +29,7 @@ export const roomStatusAnswers = answersTo(roomStatus, {
 /** The newest figures, to the window while it is open. */
 export function tellFigures(): void {
   const { streamSdk, performanceControlList, hotStreamIsMain } = rootStore().streaming;
-  if (!streamSdk?.roomStatus || !roomStatusWindow.isOpen) return;
+  if (!streamSdk?.roomStatus || !isWindowOpen) return;
   tellWindow(roomStatus, IpcChannel.EVENT_UPDATE_ROOM_STATUS, {
     newStatus: {
       ...streamSdk.roomStatus,
