@@ -58,6 +58,7 @@ const ClientOperations = bridgeOver<Client>()({
     "GetNetWorkState",
     "StartBeforeLiveDetect",
     "StopBeforeLiveDetect",
+    "SetRtcVideoAlgLevel",
     "ReadFilm",
     "MakeSmallerFilm",
     "CallButtonAction",
@@ -125,10 +126,10 @@ const ClientOperations = bridgeOver<Client>()({
     "SetServerFreezeCallback",
     "SetLycAntiPiracyServiceEnable",
     "SetLycInitAntiHangUpEnable",
-    // what watches the picture and the machine for the host
+    // nothing here recognises goods or words in the running live: there is nothing to set, and none to stop
     "SetTerminalAIConfig",
     "TerminalAIStopStream",
-    "SetRtcVideoAlgLevel",
+    // the watch over a live runs by itself
     "CallExceptionDetect",
   ],
 });

@@ -96,7 +96,7 @@ export function followLoad(engine: StreamSdk): () => void {
     engine.onStreamingStatusChange((status) => {
       rendererLogger.info("[PerformanceControl]onStreamingStatusChange", status);
       if (status === StreamingState.STREAMING_STOPPED) {
-        if (used.size > 0) restoreSettings();
+        if (used.size > 0) restoreSettings(engine);
         isNewPush = true;
       }
       if (status !== StreamingState.STREAMING_STARTED || !isNewPush) return;
@@ -217,10 +217,11 @@ function lighten(engine: StreamSdk, { cpuUsage, cpuSystemUsage, renderFps }: Loa
 }
 
 /** The next live begins as the host has set it. */
-function restoreSettings(): void {
+function restoreSettings(engine: StreamSdk): void {
   const { streaming } = rootStore();
   const { fpsType, resolutionType } = streaming.globalSetting;
   streaming.updateGlobalSetting({ fpsType, resolutionType });
+  engine.setRtcVideoAlgLevel(0);
 }
 
 const limit = (value: unknown, otherwise: number) => Number(value) || otherwise;

@@ -7,6 +7,7 @@ import { ExceptionWatch } from "#platform/media/client/exceptionWatch.ts";
 import { endMeters, setMeters } from "#platform/media/client/meters.ts";
 import { type Connection, type Outcome, settingsIn } from "#platform/media/client/nativeObject.ts";
 import { windowOf } from "#platform/media/client/windowOf.ts";
+import { VIDEO_LEVEL } from "#platform/media/programme/lookSpacing.ts";
 import { memoryLimitOf } from "#platform/media/programme/memoryLimit.ts";
 import type { Uuid } from "#platform/media/programme/programme.ts";
 import { streamFormat } from "#platform/media/programme/streamFormat.ts";
@@ -110,6 +111,9 @@ export function machineOperations({ mirror, callbacks }: Connection) {
     CallButtonAction(action: number) {
       if (action === OPEN_TASK_MANAGER) mirror.tell("openTaskManager");
     },
+    /** Of the steps by which the program does with less: the higher, the less its effects cost. */
+    SetRtcVideoAlgLevel: (level: number) =>
+      mirror.apply({ do: "setValue", key: VIDEO_LEVEL, value: String(level) }),
     GetNetWorkState: () => mirror.state.running.network,
     AeroEnabled: () => true,
     PreventScreenLock: keepScreenOn,

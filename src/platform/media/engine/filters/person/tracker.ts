@@ -122,7 +122,7 @@ export class Tracker {
   #look(what: "face" | "body", every: number, find: () => Promise<void>): void {
     if (this.#busy[what] || this.#number < this.#next[what]) return;
     this.#busy[what] = true;
-    this.#next[what] = this.#number + every;
+    this.#next[what] = this.#number + Math.round(every * finder.spacing);
     find()
       .catch(() => {
         this.#next[what] = this.#number + AFTER_FAILURE; // the finder itself has told why

@@ -27,6 +27,8 @@ type Waiting = {
 class Finder {
   /** Brings the worker to life for the port; returns what ends it. */
   start: (port: MessagePort) => () => void = () => () => {};
+  /** So many times longer than usual those who look wait between two looks. */
+  spacing = 1;
   #port: MessagePort | undefined;
   #endWorker = () => {};
   #users = 0;
