@@ -1,15 +1,19 @@
-import type { DetectResult } from "#common/diagnosis/findings.ts";
+import { debounce } from "lodash-es";
+import { compareShallow, reaction } from "mobx";
+
+import type { DetectFinding, DetectResult } from "#common/diagnosis/findings.ts";
 import {
   DetectMode,
   DiagnosisCategory,
   DiagnosisItem,
 } from "#common/diagnosis/liveDiagnosisTypes.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
 import { isSameString, textOf } from "#common/text/textForm.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { beforeLiveDetectBus, copilotBus } from "#renderer/base/buses.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
-import { localStore } from "#renderer/base/stores.ts";
+import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
 import { showBeforeLiveTips } from "#streaming/diagnostics/beforeLiveTips.ts";
 import { recordDetection, reportSilentResult } from "#streaming/diagnostics/detectReports.ts";
 import { buildDetectTipText } from "#streaming/diagnostics/detectTip.ts";
@@ -47,7 +51,54 @@ export function followBeforeLiveDetect(engine: StreamSdk): () => void {
       detectTypes: [{ mainType: DiagnosisCategory.DEVICE, subTypes: types }],
     });
   }
-  return end;
+  const endExamining = examineNewSources(engine);
+  return () => {
+    end();
+    endExamining();
+  };
+}
+
+const FILMS_AND_PICTURES: readonly (SourceType | undefined)[] = [
+  SourceType.IMAGE,
+  SourceType.MEDIA,
+  SourceType.VLC_VIDEO,
+];
+/** Milliseconds in which a host who adds several is left alone. */
+const SETTLES_IN = 2000;
+
+/** Sources that are examined because they are new; the others have been told of before. */
+let examined: ReadonlySet<string> | undefined;
+
+/** Before a live each new film or picture is looked at: the assistant offers to mend one that costs too much. */
+function examineNewSources(engine: StreamSdk): () => void {
+  const all = () =>
+    engine.scenes
+      .flatMap((scene) => scene.getSourceListFlat())
+      .flatMap(({ type, uuid }) => (FILMS_AND_PICTURES.includes(type) ? [uuid] : []));
+  let added: readonly string[] = [];
+  const examine = debounce(() => {
+    examined = new Set(added);
+    added = [];
+    if (!featureSwitchStore.isOn("enableLiveCopilotAutoDetect") || engine.checkIsStreaming())
+      return;
+    engine.StartBeforeLiveDetect({
+      detectMode: DetectMode.COPILOT_BY_SOURCE,
+      detectTypes: [{ mainType: DiagnosisCategory.SOURCE }],
+    });
+  }, SETTLES_IN);
+  const end = reaction(
+    all,
+    (now, before) => {
+      const fresh = now.filter((uuid) => !before.includes(uuid));
+      added = [...added, ...fresh];
+      if (fresh.length > 0) examine();
+    },
+    { equals: compareShallow },
+  );
+  return () => {
+    end();
+    examine.cancel();
+  };
 }
 
 function take(engine: StreamSdk, { detectMode, mainType, isEnd, tips }: DetectResult): void {
@@ -57,10 +108,15 @@ function take(engine: StreamSdk, { detectMode, mainType, isEnd, tips }: DetectRe
     recordDetection("BeforeLiveDetect__slienceDetect_finish", { count: found.length });
     if (isSameString(isEnd, true) && !engine.checkIsStreaming()) showBeforeLiveTips(tips);
   } else if (isSameString(detectMode, DetectMode.COPILOT_BY_SOURCE)) {
-    const [first] = tips;
-    if (!first || !isSameString(mainType, DiagnosisCategory.SOURCE)) return;
+    if (!isSameString(mainType, DiagnosisCategory.SOURCE)) return;
+    const first = tips.find(isNews);
+    examined = undefined;
+    if (!first) return;
     const config = rootStore().exceptionDetect.getBeforeLiveDetectConfig();
     const desc = buildDetectTipText(config?.tipConfigMap ?? {}, first);
     copilotBus.emit("EXCEPTION_OCCUR", { desc, actionLabel: "一键优化" }, first);
   }
 }
+
+const isNews = ({ args }: DetectFinding) =>
+  !examined || (args?.actions ?? []).some(({ uuid = "" }) => examined?.has(uuid));
