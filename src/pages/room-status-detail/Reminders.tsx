@@ -16,7 +16,12 @@ import {
 import { detectConfig } from "#pages/room-status-detail/roomStatusStore.ts";
 import { marks, workbench } from "#pages/room-status-detail/workbench.ts";
 import { exceptionDetectDefaults } from "#renderer/diagnosis/exceptionDetectDefaults.ts";
-import { customActionLabel, tipActionOf } from "#renderer/diagnosis/exceptionDetectUtils.ts";
+import {
+  customActionLabel,
+  hasPage,
+  isCustomException,
+  tipActionOf,
+} from "#renderer/diagnosis/exceptionDetectUtils.ts";
 import { withNames } from "#renderer/diagnosis/tipWords.ts";
 import waiting from "#renderer/ui/art/waiting.svg";
 import { Empty } from "#renderer/ui/Empty.tsx";
@@ -35,7 +40,7 @@ export const Reminders = observer(function Reminders() {
       tabType: "detect",
     });
   }, []);
-  useEffect(() => markReadSoon(), [list]);
+  useEffect(() => markReadSoon(list[0]?.timestamp), [list]);
   if (shown.length === 0)
     return (
       <Empty picture={<img src={waiting} alt="" width={128} />}>
@@ -61,9 +66,10 @@ const Reminder = observer(function Reminder({ exception }: { exception: Detected
   const { regex, tipConfigMap = {} } = detectConfig.duringLiveDetectConfig ?? {};
   const { disableDetectionActions, disableAutoOptimizeActions } = duringLiveOptions();
   const words = withNames(tip?.desc, data?.args?.names, regex);
-  const button =
-    customActionLabel(exception) ??
-    tipActionOf(exception, tipConfigMap, disableDetectionActions, disableAutoOptimizeActions);
+  // the details of one without a page stand here already
+  const button = isCustomException(exception)
+    ? hasPage(exception) && customActionLabel(exception)
+    : tipActionOf(exception, tipConfigMap, disableDetectionActions, disableAutoOptimizeActions);
   return (
     <li>
       <div className={css.head}>

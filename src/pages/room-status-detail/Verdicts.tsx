@@ -16,6 +16,7 @@ import { openExternal } from "#renderer/base/openExternal.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { recordBlurAiClose, recordMakeupClose } from "#renderer/base/usageRecords.ts";
+import { Empty } from "#renderer/ui/Empty.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
 import { type Level, Verdict } from "#renderer/ui/Verdict.tsx";
 import type { DegradeEntry } from "#windows/roomStatus.ts";
@@ -31,7 +32,7 @@ const networks: Partial<Record<string, readonly [Level, title: string, grade: st
 
 export const Network = observer(function Network() {
   const verdict = networks[String(roomStatusStore.figures?.netWorkState)];
-  if (!verdict) return null;
+  if (!verdict) return <Empty>暂无网络状态</Empty>;
   const [level, title, grade] = verdict;
   return (
     <Verdict level={level} icon={CellSignalFullIcon} title={title} detail={`显示等级：${grade}`} />
@@ -130,18 +131,23 @@ function closeSmoothing(): void {
 
 export const Driver = observer(function Driver() {
   const { gpuName = "", gpuDriverVersion = "" } = roomStatusStore.figures ?? {};
-  const [verdict, setVerdict] = useState<DriverVerdict>();
+  const [verdict, setVerdict] = useState<DriverVerdict | null>();
   useEffect(() => {
     let isWanted = true;
     rendererLogger.info("[Driver]render", gpuName);
     void checkDriver(gpuName, gpuDriverVersion).then((found) => {
-      if (isWanted) setVerdict(found);
+      if (isWanted) setVerdict(found ?? null);
     });
     return () => {
       isWanted = false;
     };
   }, [gpuName, gpuDriverVersion]);
-  if (!verdict) return null;
+  if (!verdict)
+    return (
+      verdict === null && (
+        <Empty>{gpuName ? `暂无“${gpuName}”的驱动信息` : "没有需要检测的显卡"}</Empty>
+      )
+    );
   const { needUpdate, downloadUrl = `${settings.documentsAddress}/graphics-driver` } = verdict;
   return (
     <Verdict

@@ -77,8 +77,13 @@ export function customTipConfig(exception: DetectedException): DuringLiveTip | u
   };
 }
 
+const linkOf = ({ data }: DetectedException) =>
+  data?.args?.actions?.[0]?.param as { actionLabel?: string; url?: string } | undefined;
+
+/** The service says more about it on a page of its own. */
+export const hasPage = (exception: DetectedException): boolean => Boolean(linkOf(exception)?.url);
+
 export function customActionLabel(exception: DetectedException): { name: string } | undefined {
   if (!isCustomException(exception)) return undefined;
-  const param = exception.data?.args?.actions?.[0]?.param as { actionLabel?: string } | undefined;
-  return { name: param?.actionLabel || "查看详情" };
+  return { name: linkOf(exception)?.actionLabel || "查看详情" };
 }

@@ -9,6 +9,7 @@ import { localStore } from "#renderer/base/stores.ts";
 import {
   customActionLabel,
   customTipConfig,
+  hasPage,
   isCustomException,
   tipActionOf,
 } from "#renderer/diagnosis/exceptionDetectUtils.ts";
@@ -16,9 +17,11 @@ import { clickLog } from "#renderer/ui/clickLog.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { reportTip } from "#streaming/diagnostics/detectReports.ts";
 import { duringLiveOptions, runExceptionAction } from "#streaming/diagnostics/exceptionActions.ts";
+import { openRoomStatus } from "#streaming/diagnostics/openRoomStatus.ts";
 import { showTipToast } from "#streaming/diagnostics/showTipToast.tsx";
 import { tipModal } from "#streaming/diagnostics/TipModal.tsx";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { RoomStatusDetailTab } from "#windows/roomStatus.ts";
 
 /** What the host hears of exceptions while he is live: seldom, once for each kind, and with what mends it. */
 
@@ -80,8 +83,11 @@ const tell = throttle(
     const button = dialog.enableAction ? buttonOf(exception) : undefined;
     const fix = button && {
       text: button.name,
-      run: () =>
-        runExceptionAction(tip.actionType ?? ExceptionActionType.NULL, exception.data?.args),
+      run() {
+        if (isCustomException(exception) && !hasPage(exception))
+          openRoomStatus(RoomStatusDetailTab.DETECT);
+        else runExceptionAction(tip.actionType ?? ExceptionActionType.NULL, exception.data?.args);
+      },
     };
     const { title = "", content = "", level = TipLevel.WARN, order = 0 } = dialog;
     if (dialog.type === "modal") {

@@ -13,7 +13,11 @@ import {
 } from "#platform/media/outputs/captureWindows.ts";
 import { offerDesktopSound } from "#platform/media/outputs/desktopSound.ts";
 import { Diagnosis } from "#platform/media/outputs/diagnosis/diagnosis.ts";
-import { makeSmaller, readFilm } from "#platform/media/outputs/diagnosis/films.ts";
+import {
+  makeSmaller,
+  readFilm,
+  removeUnusedFilms,
+} from "#platform/media/outputs/diagnosis/films.ts";
 import { reduceFilm } from "#platform/media/outputs/diagnosis/reduceFilm.ts";
 import { EngineLink } from "#platform/media/outputs/engineLink.ts";
 import { EngineWatch } from "#platform/media/outputs/engineWatch.ts";
@@ -38,7 +42,7 @@ import { StatisticsReader } from "#platform/media/outputs/statistics.ts";
 import { clockShift } from "#platform/media/programme/clockShift.ts";
 import { PacketKind } from "#platform/media/programme/packet.ts";
 import { emptyProgramme, itemsOf } from "#platform/media/programme/programme.ts";
-import { localFileOf } from "#platform/media/programme/settingValues.ts";
+import { filesIn, localFileOf } from "#platform/media/programme/settingValues.ts";
 import { streamFormat } from "#platform/media/programme/streamFormat.ts";
 import {
   type EngineFigures,
@@ -270,6 +274,13 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
     log,
   });
   const smallerFilms = join(dataFolder, "smaller-films");
+  const played = Object.values(session.programme.sources).flatMap((source) => [
+    localFileOf(source),
+    ...filesIn(source.settings["playlist"]),
+  ]);
+  removeUnusedFilms(smallerFilms, new Set(played)).catch((error: unknown) =>
+    log(`old films cannot be removed: ${String(error)}`),
+  );
   const speaker = new Speaker(session, log);
   const gifts = new GiftPlayer(session);
 

@@ -71,7 +71,13 @@ export const checks: Partial<
     Action.OPEN_BATTERY_SETTING,
     ({ isUnplugged }) => isUnplugged,
   ),
-  [Item.DEVICE_CPU_USE]: ofMachine(Tip.DEVICE_CPU_USE, Action.OPEN_TASK_MGR, rules.isTooBusy),
+  [Item.DEVICE_POWER]: ofMachine(Tip.DEVICE_POWER, Action.SWITCH_LOW_POWER_MODE, rules.isTooWeak),
+  async [Item.DEVICE_CPU_USE](measured) {
+    const machine = await measured.machine();
+    if (!rules.isTooBusy(machine)) return [];
+    const names = rules.busyPrograms(machine).join("、") || "其他程序";
+    return [finding(Tip.DEVICE_CPU_USE, [names], { actionType: Action.OPEN_TASK_MGR })];
+  },
   async [Item.DEVICE_MEMORY_USE](measured) {
     const isShort = rules.isShortOfMemory(
       await measured.machine(),
@@ -105,6 +111,7 @@ export const checks: Partial<
   },
 
   async [Item.MEDIA_SOURCE](measured) {
+    await measured.sized();
     const { running } = measured.examined.session;
     const images = measured.shown(SourceType.IMAGE).filter(({ uuid }) => {
       const { width, height } = running.sources[uuid] ?? noFacts;

@@ -19,7 +19,13 @@ import { type Examined, Measured } from "#platform/media/outputs/diagnosis/measu
 const everything: readonly [Category, readonly Item[]][] = [
   [
     Category.DEVICE,
-    [Item.DEVICE_PLUGIN, Item.DEVICE_CPU_USE, Item.DEVICE_MEMORY_USE, Item.DEVICE_DISK_USE],
+    [
+      Item.DEVICE_POWER,
+      Item.DEVICE_PLUGIN,
+      Item.DEVICE_CPU_USE,
+      Item.DEVICE_MEMORY_USE,
+      Item.DEVICE_DISK_USE,
+    ],
   ],
   [Category.SOURCE, [Item.MEDIA_SOURCE]],
   [Category.AUDIO, [Item.AUDIO_NO_SOUND, Item.AUDIO_NOISE, Item.AUDIO_MUITI_SOUND_INPUT]],

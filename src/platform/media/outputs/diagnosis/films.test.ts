@@ -1,5 +1,5 @@
 import { execFileSync } from "node:child_process";
-import { mkdtempSync, rmSync, statSync } from "node:fs";
+import { existsSync, mkdtempSync, rmSync, statSync, utimesSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 
@@ -7,7 +7,11 @@ import { afterAll, expect, test } from "vitest";
 
 import { DiagnosisTipType as Tip } from "#common/diagnosis/liveDiagnosisTypes.ts";
 import { SourceType } from "#common/sources/sourceType.ts";
-import { makeSmaller, readFilm } from "#platform/media/outputs/diagnosis/films.ts";
+import {
+  makeSmaller,
+  readFilm,
+  removeUnusedFilms,
+} from "#platform/media/outputs/diagnosis/films.ts";
 import { reduceFilm } from "#platform/media/outputs/diagnosis/reduceFilm.ts";
 import { troublesOfFilm } from "#platform/media/outputs/diagnosis/rules.ts";
 import type { Session } from "#platform/media/outputs/session.ts";
@@ -49,6 +53,14 @@ test("a film that costs too much becomes a smaller one, which its source plays f
   expect(small).toMatchObject({ width: 960, height: 1920 });
   expect(small && troublesOfFilm(small)).toEqual([]);
   expect(statSync(smaller).size).toBeLessThan(statSync(film).size);
+
+  await removeUnusedFilms(join(folder, "smaller"), new Set());
+  expect(existsSync(smaller)).toBe(true); // the host may still want it
+  utimesSync(smaller, 0, 0);
+  await removeUnusedFilms(join(folder, "smaller"), new Set([smaller]));
+  expect(existsSync(smaller)).toBe(true);
+  await removeUnusedFilms(join(folder, "smaller"), new Set());
+  expect(existsSync(smaller)).toBe(false);
 }, 60_000);
 
 test("one with transparent parts stays as it is, and what is no film is none", async () => {

@@ -1,7 +1,7 @@
 import { execFile } from "node:child_process";
 import { createHash } from "node:crypto";
 import { existsSync } from "node:fs";
-import { mkdir, rename, rm, stat } from "node:fs/promises";
+import { mkdir, readdir, rename, rm, stat, utimes } from "node:fs/promises";
 import { constants, setPriority } from "node:os";
 import { join } from "node:path";
 import { promisify } from "node:util";
@@ -75,7 +75,10 @@ export async function makeSmaller(film: string, folder: string): Promise<string>
   const { size, mtimeMs } = await stat(film);
   const name = createHash("sha256").update(`${film} ${size} ${mtimeMs}`).digest("hex").slice(0, 24);
   const target = join(folder, `${name}.mp4`);
-  if (existsSync(target)) return target;
+  if (existsSync(target)) {
+    await utimes(target, new Date(), new Date()); // it is wanted again
+    return target;
+  }
   await mkdir(folder, { recursive: true });
   const unfinished = `${target}.${process.pid}.new`;
   try {
@@ -91,4 +94,13 @@ export async function makeSmaller(film: string, folder: string): Promise<string>
     await rm(unfinished, { force: true });
     throw error;
   }
+}
+
+const WEEK = 7 * 24 * 3600 * 1000;
+
+/** Those that no scene plays go when the host has had a week to change his mind. */
+export async function removeUnusedFilms(folder: string, used: ReadonlySet<string>): Promise<void> {
+  const films = await readdir(folder).catch(() => []); // none was ever made
+  for (const path of films.map((name) => join(folder, name)))
+    if (!used.has(path) && Date.now() - (await stat(path)).mtimeMs > WEEK) await rm(path);
 }

@@ -1,4 +1,3 @@
-import { cpus } from "node:os";
 import { setTimeout as sleep } from "node:timers/promises";
 
 import { once } from "lodash-es";
@@ -12,6 +11,7 @@ import type { Session } from "#platform/media/outputs/session.ts";
 import { outputScene, type Source, type Uuid } from "#platform/media/programme/programme.ts";
 import { streamFormat } from "#platform/media/programme/streamFormat.ts";
 import type { HeardSource, SeenSource, Statistics } from "#platform/media/protocol.ts";
+import { loadReader, watchOtherPrograms } from "#platform/system/load.ts";
 
 export interface Examined {
   readonly session: Session;
@@ -24,6 +24,9 @@ export interface Examined {
 
 /** Pictures, sounds and load are watched for so many milliseconds. */
 const TIME = 3000;
+/** So long a picture may take until it is there; one whose file is gone never comes. */
+const LOADING = 6000;
+const LOOK_EVERY = 100;
 /** Milliseconds after which a connection over which nothing goes is none. */
 const STANDSTILL = 2000;
 /** A busy engine answers late. */
@@ -53,6 +56,16 @@ export class Measured {
       return source && types.includes(source.type) ? [source] : [];
     });
   }
+
+  /** Waits for pictures that were added a moment ago: they have no size yet. */
+  readonly sized = once(async () => {
+    const { session } = this.examined;
+    const isLoading = ({ uuid }: Source) => !session.running.sources[uuid]?.width;
+    for (let waited = 0; waited < LOADING; waited += LOOK_EVERY) {
+      if (!this.shown(SourceType.IMAGE).some(isLoading)) return;
+      await sleep(LOOK_EVERY);
+    }
+  });
 
   get cameras(): Source[] {
     const all = this.shown(SourceType.CAMERA);
@@ -91,13 +104,19 @@ export class Measured {
 
   readonly machine = once(async (): Promise<MachineFigures> => {
     const { statistics } = this.examined;
-    const begin = { ...statistics(), ...processorTimes() };
+    const readLoad = loadReader();
+    const readOthers = watchOtherPrograms();
+    const begin = statistics();
+    readLoad();
     await sleep(TIME);
-    const end = { ...statistics(), ...processorTimes() };
+    const end = statistics();
+    const { system, own } = readLoad();
     const late = end.renderDropedFrames - begin.renderDropedFrames;
     const composed = end.rendertotalFrames - begin.rendertotalFrames;
     return {
-      load: 100 * (1 - (end.idle - begin.idle) / Math.max(1, end.all - begin.all)),
+      load: system,
+      others: Math.max(0, system - own),
+      programs: readOthers(),
       late: late > 0 ? late / (late + Math.max(0, composed)) : 0,
       memory: end.memoryAvailable,
       disk: end.diskAvailable,
@@ -122,10 +141,4 @@ export class Measured {
     const { bitrate, audioBitrate } = streamFormat(this.examined.session.programme.stream);
     return bitrate + audioBitrate;
   }
-}
-
-function processorTimes(): { idle: number; all: number } {
-  const times = cpus().flatMap((core) => Object.entries(core.times));
-  const sum = (entries: typeof times) => entries.reduce((total, [, time]) => total + time, 0);
-  return { idle: sum(times.filter(([kind]) => kind === "idle")), all: sum(times) };
 }

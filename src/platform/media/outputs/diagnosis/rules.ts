@@ -2,6 +2,7 @@ import { DiagnosisTipType as Tip } from "#common/diagnosis/liveDiagnosisTypes.ts
 import type { LineFigures } from "#platform/media/outputs/diagnosis/lineProbe.ts";
 import { type FilmFigures, LARGEST_FILM } from "#platform/media/programme/films.ts";
 import type { HeardSource, SeenSource } from "#platform/media/protocol.ts";
+import type { ProgramLoad } from "#platform/system/load.ts";
 
 /** What is wrong with what was measured. Each rule says nothing about what it has no figures for. */
 
@@ -9,6 +10,9 @@ import type { HeardSource, SeenSource } from "#platform/media/protocol.ts";
 export interface MachineFigures {
   /** Per cent of all processors. */
   readonly load: number;
+  /** The same for other programs alone, and which they are, the busiest first. */
+  readonly others: number;
+  readonly programs: readonly ProgramLoad[];
   /** Share of the programme's pictures that came too late. */
   readonly late: number;
   /** Bytes that programs can still have, and that the disk still takes. */
@@ -20,12 +24,26 @@ export interface MachineFigures {
 
 const GIGABYTE = 1024 ** 3;
 
-/**
- * Load alone harms nobody: the program's own pictures tell whether there is too much of it. On a machine that
- * has nothing left a few late ones are enough.
- */
-export const isTooBusy = ({ load, late }: MachineFigures): boolean =>
-  late > (load > 95 ? 0.03 : 0.1);
+/** Per cent of all processors from which there is nothing left to speak of. */
+const FULL = 95;
+/** So much of it must be others' before the host is asked to close them. */
+const MUCH = 25;
+
+/** Other programs take what the live may need in the next moment. */
+export const isTooBusy = ({ load, others }: MachineFigures): boolean =>
+  load > FULL && others > MUCH;
+
+/** Those that are worth a name, the three busiest. */
+export const busyPrograms = ({ programs }: MachineFigures): readonly string[] =>
+  programs
+    .filter(({ load }) => load > 5)
+    .slice(0, 3)
+    .map(({ name }) => name);
+
+/** It cannot keep up with the programme itself. Where nothing is left a few late pictures are enough. */
+export const isTooWeak = (machine: MachineFigures): boolean =>
+  !isTooBusy(machine) && machine.late > (machine.load > FULL ? 0.03 : 0.1);
+
 export const isShortOfMemory = ({ memory }: MachineFigures, limit: number): boolean =>
   memory > 0 && memory < limit;
 /** An evening's recording takes as much. */
