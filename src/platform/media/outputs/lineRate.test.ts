@@ -5,11 +5,14 @@ import { LineRate } from "#platform/media/outputs/lineRate.ts";
 const FULL = 1_500_000;
 const AUDIO = 128_000;
 
-/** A line of these speeds, one for each second: what the rate was at the end of each. */
-function follow(speeds: readonly number[]): { rates: number[]; longest: number } {
+/** A line of these speeds, one for each second: what the rate was at the end of each. `before`: seconds that wait at first. */
+function follow(speeds: readonly number[], before = 0): { rates: number[]; longest: number } {
   const rate = new LineRate(FULL, AUDIO);
   let bitrate = FULL;
-  const queue: { time: number; bits: number }[] = [];
+  const queue = Array.from({ length: before * 10 }, (_, index) => ({
+    time: index * 100 - before * 1000,
+    bits: (FULL + AUDIO) / 10,
+  }));
   let bytes = 0;
   let longest = 0;
   const rates: number[] = [];
@@ -35,6 +38,7 @@ const seconds = (count: number, speed: number) => Array.from({ length: count }, 
 
 test("a free line gets everything", () => {
   expect(new Set(follow(seconds(30, 5e6)).rates)).toEqual(new Set([FULL]));
+  expect(new Set(follow(seconds(30, 5e6), 2).rates)).toEqual(new Set([FULL]));
 });
 
 test.each([

@@ -22,8 +22,12 @@ const LEAST = 100_000;
 /** Milliseconds that wait on a line that is too slow, and on one that has caught up. */
 const SLOW = 400;
 const FREE = 150;
-/** The speed of a line is judged over so many milliseconds. */
+/**
+ * The speed of a line is judged over so many milliseconds. What waits when a connection begins, or when nobody
+ * could look for a while, says nothing of the line yet.
+ */
 const SPAN = 1000;
+const LEAST_SPAN = 700;
 /** A lower rate needs this time to show. */
 const EFFECT = 1500;
 /** How long a rate must hold before a higher one is tried; twice as long each time when that was too much. */
@@ -54,7 +58,8 @@ export class LineRate {
     const before = this.#readings.at(-1);
     this.#readings = [...this.#readings.filter((old) => time - old.time <= SPAN), reading];
     if (waiting > SLOW) {
-      if (time - this.#loweredAt > EFFECT) this.#lower(time);
+      const span = time - this.#readings[0]!.time;
+      if (span >= LEAST_SPAN && time - this.#loweredAt > EFFECT) this.#lower(time);
     } else if (waiting < FREE && this.#bitrate < this.full) {
       if (time - Math.max(this.#loweredAt, this.#raisedAt) > this.#trial) this.#raise(time);
     }
