@@ -25,6 +25,7 @@ const groups = [
       { id: "sticker", title: "贴片" },
       { id: "props", title: "特效道具", opens: "materialboard" },
       { id: "decorate", title: "AI装修", opens: "aidecorateboard" },
+      { id: "record", title: "快捷录屏", opens: "userrecord" },
     ],
   },
   {
@@ -33,6 +34,7 @@ const groups = [
       { id: "music", title: "音乐播放", opens: "music" },
       { id: "effects", title: "氛围音效", opens: "atmosphereaudioboard" },
       { id: "voice", title: "语音播报", opens: "audioplayout" },
+      { id: "lyrics", title: "歌词助手", opens: "lyrichelper" },
     ],
   },
 ];
