@@ -14,6 +14,7 @@ import type { Command } from "#platform/media/programme/commands.ts";
 import type { Sound, Transform } from "#platform/media/programme/programme.ts";
 import type { MediaEvent } from "#platform/media/protocol.ts";
 
+import { near } from "../near.ts";
 import { type ProbeStudio, startProbeStudio } from "./probeStudio.ts";
 
 /** What the engine makes of a programme, taken from the recorded stream. */
@@ -102,9 +103,6 @@ async function colourAt(film: string, x: number, y: number): Promise<number[]> {
   const frame = `-sseof -0.5 -i FILE -frames:v 1 -vf ${filter} -f rawvideo -`;
   return [...(await ffmpeg(frame, film))].slice(0, 3);
 }
-
-const near = (colour: readonly number[]) =>
-  colour.map((part) => expect.closeTo(part, -1.3) as number); // within 10
 
 test("layers stand where the programme places them, in their colours and their order", async () => {
   const yellow = 0x00_ff_ff; // red in the low byte

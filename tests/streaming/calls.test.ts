@@ -9,6 +9,7 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 
 import { WindowType } from "#common/windows/windowType.ts";
 
+import { near } from "../near.ts";
 import { Program, RESTARTS } from "../program.ts";
 import { type RunningService, startService } from "../serviceControl.ts";
 import {
@@ -123,7 +124,6 @@ async function viewersHear(host: Host): Promise<string[]> {
     .map(({ name }) => name);
 }
 
-const near = ([r, g, b]: Colour) => [r, g, b].map((value) => expect.closeTo(value, -1.6));
 /** What the host is told stays only for seconds. */
 const noteToasts = `
   globalThis.told = [];

@@ -4,6 +4,7 @@ import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { afterAll, expect } from "vitest";
 
+import { near } from "../near.ts";
 import { RESTARTS, test } from "../program.ts";
 import {
   drawPicture,
@@ -63,6 +64,6 @@ test(
     await page.getByRole("button", { name: "同步场景" }).click();
     await page.getByText(`${scene}-云端 场景同步已完成`).waitFor(soon);
     expect(await names(page)).toEqual([scene, `${scene}-云端`]);
-    await expect.poll(() => previewColours(page, heights), soon).toEqual(before);
+    await expect.poll(() => previewColours(page, heights), soon).toEqual(before.map(near));
   },
 );

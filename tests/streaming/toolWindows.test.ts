@@ -9,9 +9,9 @@ import { afterAll, expect } from "vitest";
 import { MediaPlayState } from "#common/sources/mediaPlayState.ts";
 import { WindowType } from "#common/windows/windowType.ts";
 
+import { near } from "../near.ts";
 import { test } from "../program.ts";
 import {
-  type Colour,
   drawPicture,
   dropFiles,
   mediaFolder,
@@ -142,7 +142,7 @@ test("the order of filters changes the picture, and each source has filters of i
   await workbench.getByTitle("blue.png").waitFor(soon);
   await dropFiles(workbench, [pictures.green]);
   const middle = async () => (await previewColours(workbench, [0.5]))[0];
-  await expect.poll(middle, soon).toEqual(isNear([0, 255, 0]));
+  await expect.poll(middle, soon).toEqual(near([0, 255, 0]));
 
   const editors = () => program.pages.filter((page) => page.url().includes(WindowType.FILTER_EDIT));
   const editorOf = async (name: string) => {
@@ -158,11 +158,11 @@ test("the order of filters changes the picture, and each source has filters of i
   const path = editor.getByPlaceholder("路径");
   await path.fill(films.table);
   await path.press("Enter");
-  await expect.poll(middle, soon).toEqual(isNear([255, 0, 0]));
+  await expect.poll(middle, soon).toEqual(near([255, 0, 0]));
   await add(editor, "色度键"); // nothing green is left for it
-  await expect.poll(middle, soon).toEqual(isNear([255, 0, 0]));
+  await expect.poll(middle, soon).toEqual(near([255, 0, 0]));
   await editor.getByRole("button", { name: "上移" }).click();
-  await expect.poll(middle, soon).toEqual(isNear([0, 0, 255]));
+  await expect.poll(middle, soon).toEqual(near([0, 0, 255]));
 
   const other = await editorOf("blue.png");
   await add(other, "模糊");
@@ -179,8 +179,6 @@ async function chooseFiles(page: Page, files: string[]): Promise<void> {
   await session.send("DOM.setFileInputFiles", { nodeId, files });
   await session.detach();
 }
-
-const isNear = (colour: Colour) => colour.map((part) => expect.closeTo(part, -1.7) as number);
 
 const listIn = async (editor: Page) =>
   (await editor.getByRole("navigation").innerText()).split(/\s+/);
