@@ -1,5 +1,6 @@
 import { once } from "node:events";
-import { readdirSync, readFileSync } from "node:fs";
+import { readdirSync, readFileSync, symlinkSync } from "node:fs";
+import { join } from "node:path";
 
 import { expect } from "vitest";
 
@@ -57,7 +58,9 @@ test(
     // 5 s of them are for what is still under way; the others leave room for a busy machine
     expect(Date.now() - closed).toBeLessThan(20_000);
     await expect.poll(() => running(first)).toEqual([]);
-    await program.start(); // no lock is left
+    // as after a crash, when the machine has got another name since
+    symlinkSync("another-machine-4711", join(program.folders.profile, "SingletonLock"));
+    await program.start();
 
     // who starts it again before it has ended gets it anew
     await closeLogin();

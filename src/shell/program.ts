@@ -44,7 +44,7 @@ import { servePageLogs } from "#shell/pageLogs.ts";
 import { startPageServer } from "#shell/pageServer/pageServer.ts";
 import { sendWorkerScript, WORKER_SCRIPT } from "#shell/pageServer/workerScript.ts";
 import { SealedValues } from "#shell/sealedValues.ts";
-import { beginRun } from "#shell/start/beginRun.ts";
+import { beginRun, noteInterruptedLive } from "#shell/start/beginRun.ts";
 import { findForcedUpdate } from "#shell/start/firstWindow.ts";
 import { type Folders, isDiskTrouble, processSigns } from "#shell/start/folders.ts";
 import type { InstanceLock } from "#shell/start/instanceLock.ts";
@@ -209,7 +209,10 @@ export async function startProgram(start: ProgramStart): Promise<void> {
     support,
     updater,
     crashReporter,
-    endMedia: async () => (await media)?.close(),
+    async endMedia() {
+      noteInterruptedLive(stores); // then the stream's end is told, as if the host had wanted it
+      await (await media)?.close();
+    },
   });
   // the first window loads while the service is asked whether it may be shown
   const mayShow = localService.ready

@@ -53,8 +53,11 @@ export function beginRun(stores: Stores, info: ApplicationInfo): void {
   ]);
 }
 
-/** Nobody leaves the air by closing the program: one that was on the air has died, or the machine has. */
-function noteInterruptedLive({ localStore }: Stores): void {
+/**
+ * Nobody leaves the air by closing the program: one that ends on the air, or has ended there, was ended by
+ * something else, and its host is asked at the next start.
+ */
+export function noteInterruptedLive({ localStore }: Stores): void {
   const liveId = localStore.get(StoreKey.CURRENT_LIVE_ID);
   if (!liveId || !isLive(localStore.get(StoreKey.CURRENT_STREAMING_STATUS))) return;
   const userId = localStore.get(StoreKey.LOGIN_ID);

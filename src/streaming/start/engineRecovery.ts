@@ -42,14 +42,14 @@ export function registerEngineRecovery(store: RootStore): () => void {
 }
 
 function watchLoss(store: RootStore, engine: StreamSdk): void {
-  let since = Date.now();
+  let since = performance.now();
   engine.setServerDisconnectCallback((text: string) => {
     if (isPageClosing()) return;
     sendTrace(engine, "ServerDisconnect", ids(store));
     shell.post(IpcChannel.UPLOAD_SDK_LOG, {});
-    const lived = Date.now() - since;
+    const lived = performance.now() - since;
     rendererLogger.info("[streaming]setServerDisconnectCallback res", text);
-    since = Date.now();
+    since = performance.now();
     if (lived < QUICK_REPEAT) {
       rendererLogger.info("[streaming]setServerDisconnectCallback time", lived);
       void tellCrash();
