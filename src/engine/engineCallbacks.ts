@@ -24,6 +24,8 @@ const sizeNames: Readonly<Record<string, string>> = {
   "1920-1080": "1080P",
 };
 const WEAK_NETWORK = "检测到您网络状态不佳，已为您切换至动态分辨率，请检查网络设置";
+/** Seconds: it says how things stand now, not what the host has to do. */
+const PASSING = 10;
 const WEAK_MACHINE = "检测到您当前设备性能消耗过高，直播分辨率调整为";
 
 type RecordFromEngine = Readonly<Record<string, unknown>>;
@@ -115,12 +117,12 @@ function tellResolution(
   const name = sizeNames[`${Number(width)}-${Number(height)}`];
   if (!name) return;
   if (reason === ResolutionChangeReason.RESOLUTION_CHANGE_REASON_CPU) {
-    services.toast.error(`${WEAK_MACHINE}${name}`);
+    services.toast.error(`${WEAK_MACHINE}${name}`, PASSING);
   } else if (
     reason === ResolutionChangeReason.RESOLUTION_CHANGE_REASON_DROP_FRAME ||
     reason === ResolutionChangeReason.RESOLUTION_CHANGE_REASON_BANDWIDTH
   ) {
-    services.toast.error(WEAK_NETWORK);
+    services.toast.error(WEAK_NETWORK, PASSING);
   }
 }
 

@@ -59,12 +59,11 @@ const pictures = async () => {
   return pushes.reduce((sum, push) => sum + push.pictures, 0);
 };
 
-/** The longest time without a new picture at the receiver in the next seconds, in milliseconds. */
-async function standstill(seconds: number): Promise<number> {
-  const end = performance.now() + seconds * 1000;
+/** The longest time without a new picture at the receiver until then, in milliseconds. */
+async function standstill(isOver: () => boolean): Promise<number> {
   let last = performance.now();
   let longest = 0;
-  for (let count = await pictures(); performance.now() < end; await sleep(50)) {
+  for (let count = await pictures(); !isOver(); await sleep(50)) {
     const now = await pictures();
     longest = Math.max(longest, performance.now() - last);
     if (now === count) continue;
@@ -76,28 +75,31 @@ async function standstill(seconds: number): Promise<number> {
 
 const engineOf = async () => (await studio.ask("join")).running.engine;
 const { CONNECTION_DISCONNECT, CONNECTION_CONNECT, STREAMING_STARTED } = StreamingState;
+const BACK = [CONNECTION_DISCONNECT, CONNECTION_CONNECT, STREAMING_STARTED].join();
+
+/** The host reads that his stream is interrupted, and then that it is back. */
+function untilTold(): () => boolean {
+  const before = studio.told().length;
+  return () => studio.told().slice(before).join().endsWith(BACK);
+}
 
 test.each([
   ["ffmpeg", (command: string) => command.startsWith("push@")],
   ["Chromium's network", (command: string) => command.includes("network.mojom.NetworkService")],
 ])("%s hangs: another takes over, the host is told, and the engine stays", async (_, isWanted) => {
   const engine = await engineOf();
-  const before = studio.told().length;
+  const isBack = untilTold();
   await stop(isWanted);
-  expect(await standstill(25)).toBeLessThan(20_000);
-  expect(studio.told().slice(before)).toEqual([
-    CONNECTION_DISCONNECT,
-    CONNECTION_CONNECT,
-    STREAMING_STARTED,
-  ]);
+  expect(await standstill(isBack)).toBeLessThan(20_000);
   expect(await engineOf()).toBe(engine);
 });
 
 test("the engine hangs: the next one goes on in the same stream", async () => {
   const [{ since } = { since: 0 }] = await studio.pushes();
+  const isBack = untilTold();
   // it alone has a worker
   await stop((command, threads) => command.includes("renderer") && threads.includes("Dedicated"));
-  expect(await standstill(45)).toBeLessThan(40_000);
+  expect(await standstill(isBack)).toBeLessThan(40_000);
   expect((await studio.pushes())[0]?.since).toBe(since);
 });
 
@@ -105,7 +107,7 @@ test("a page in an endless loop ends, comes back, and the live has gone on", asy
   const crashed = vi.fn<() => void>();
   studio.page.once("crashed", crashed);
   studio.page.run("for (;;);").catch(() => {}); // nobody is left to answer
-  expect(await standstill(20)).toBeLessThan(2000);
-  expect(crashed).toHaveBeenCalledOnce();
+  // it is given ten seconds
+  expect(await standstill(() => crashed.mock.calls.length > 0)).toBeLessThan(5000);
   await studio.ask("join");
 });

@@ -9,11 +9,11 @@ export function reportTaskTiming(
   store: StreamingStore,
   liveId: string,
 ): ReturnType<typeof setInterval> {
-  let last = Date.now();
+  let last = performance.now();
   return setInterval(async () => {
     if (store.hotStreamInfo && !store.hotStreamIsMain) return;
-    const interval = Math.floor((Date.now() - last) / 1000);
-    last = Date.now();
+    const interval = Math.floor((performance.now() - last) / 1000);
+    last = performance.now();
     try {
       await liveRoomApi.reportTaskTiming({ liveId, interval });
     } catch (error) {
