@@ -1,3 +1,6 @@
+import { readdirSync } from "node:fs";
+import { join } from "node:path";
+
 import { expect } from "vitest";
 
 import { WindowType } from "#common/windows/windowType.ts";
@@ -27,6 +30,10 @@ test(
     await program.start();
     expect(await read(program, address)).toBe("一");
     expect(await fetched()).toBe(1);
+    const store = join(program.folders.profile, "Default/Service Worker/CacheStorage");
+    const isWritten = () =>
+      readdirSync(store, { recursive: true }).some((name) => /_0$/.test(String(name)));
+    await expect.poll(isWritten, patience).toBe(true); // the browser does so a little later
 
     await program.end();
     await program.start();
