@@ -30,9 +30,9 @@ test(
     await program.start();
     expect(await read(program, address)).toBe("一");
     expect(await fetched()).toBe(1);
-    const store = join(program.folders.profile, "Default/Service Worker/CacheStorage");
+    const folder = join(program.folders.profile, "Default/Service Worker/CacheStorage");
     const isWritten = () =>
-      readdirSync(store, { recursive: true }).some((name) => /_0$/.test(String(name)));
+      readdirSync(folder, { recursive: true }).some((name) => String(name).endsWith("_0"));
     await expect.poll(isWritten, patience).toBe(true); // the browser does so a little later
 
     await program.end();
