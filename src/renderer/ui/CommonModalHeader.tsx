@@ -40,8 +40,12 @@ export function CommonModalHeader(props: CommonModalHeaderProps) {
     if (event.key === "Escape" && !isTaken(event)) void close();
   });
   useEffect(() => {
+    addEventListener("keydown", seeWhatIsOpen, true);
     addEventListener("keydown", leave);
-    return () => removeEventListener("keydown", leave);
+    return () => {
+      removeEventListener("keydown", seeWhatIsOpen, true);
+      removeEventListener("keydown", leave);
+    };
   }, []);
   const resizing = props.enableMaxmize && {
     onMinimize: props.onMinimize ?? (() => shell.post(IpcChannel.MINIMIZE_CURRENT_WINDOW, {})),
@@ -64,13 +68,19 @@ export function CommonModalHeader(props: CommonModalHeaderProps) {
   );
 }
 
+/** Whether something was open that the key closes: by the time that the window hears it, it has. */
+let wasOpen = false;
+
+function seeWhatIsOpen(): void {
+  const openable = document.querySelectorAll("[role=dialog], [role=listbox], [role=menu]");
+  wasOpen = [...openable].some((each) => each.checkVisibility()); // closed lists stay in the page
+}
+
 /** What lies open in the page goes first, and who writes a text only leaves its field. */
 function isTaken({ defaultPrevented, isComposing, target }: KeyboardEvent): boolean {
-  const openable = document.querySelectorAll("[role=dialog], [role=listbox], [role=menu]");
-  const isOpen = [...openable].some((each) => each.checkVisibility()); // closed lists stay in the page
   const writes = target instanceof Element && target.closest("textarea, [contenteditable]");
   if (target instanceof HTMLElement && writes) target.blur();
-  return defaultPrevented || isComposing || isOpen || Boolean(writes);
+  return defaultPrevented || isComposing || wasOpen || Boolean(writes);
 }
 
 function useWindowTitle(): string {

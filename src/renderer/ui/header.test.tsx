@@ -1,6 +1,7 @@
+import { Select } from "@mantine/core";
 import { beforeEach, expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
-import { page } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 
 import { StoreKey } from "#common/stores/storeKey.ts";
 import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
@@ -32,6 +33,22 @@ test("a tool window closes at once, or only when its page agrees", async () => {
   expect(sent(IpcChannel.CLOSE_WINDOW)).toEqual([]);
   await close.click();
   expect(sent(IpcChannel.CLOSE_WINDOW)).toEqual([[IpcChannel.CLOSE_WINDOW, {}]]);
+});
+
+test("Escape closes an open list first, and then the window", async () => {
+  await render(
+    <Frame>
+      <CommonModalHeader title="摄像头设置" />
+      <Select aria-label="设备" data={["一", "二"]} />
+    </Frame>,
+  );
+  await page.getByRole("combobox", { name: "设备" }).click();
+  await expect.element(page.getByRole("option", { name: "一" })).toBeVisible();
+  await userEvent.keyboard("{Escape}");
+  await expect.element(page.getByRole("option", { name: "一" })).not.toBeInTheDocument();
+  expect(sent(IpcChannel.CLOSE_WINDOW)).toEqual([]);
+  await userEvent.keyboard("{Escape}");
+  expect(sent(IpcChannel.CLOSE_WINDOW)).toHaveLength(1);
 });
 
 test("the title bar follows its window and tells of unread messages", async () => {
