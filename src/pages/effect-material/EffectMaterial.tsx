@@ -10,7 +10,7 @@ import {
 } from "#pages/effect-material/effectStore.ts";
 import { extractedAssetFolder } from "#renderer/base/assetFiles.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
-import { MaterialCards } from "#renderer/ui/MaterialCards.tsx";
+import { PictureChoice } from "#renderer/ui/PictureChoice.tsx";
 import { SliderField } from "#renderer/ui/SliderField.tsx";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
 
@@ -66,7 +66,9 @@ const Props = observer(function Props(props: { store: EffectStore; category: Pro
     ? materialList.find(({ resourceUrl }) => extractedAssetFolder(resourceUrl) === store.worn)
     : undefined;
   return (
-    <MaterialCards
+    <PictureChoice
+      hasPlates
+      columns={6}
       cards={materialList.map(({ tid, name, logoUrl }) => ({
         key: tid,
         title: name,
@@ -74,6 +76,7 @@ const Props = observer(function Props(props: { store: EffectStore; category: Pro
       }))}
       chosen={worn?.tid}
       onChoose={(tid) => store.wearProp(category, tid)}
+      onChooseNone={() => store.wearProp(category, undefined)}
       logged={logged("app__effect-material")}
     />
   );
@@ -83,7 +86,9 @@ const Effects = observer(function Effects({ store, tab }: { store: EffectStore; 
   const applied = store.appliedIn(tab);
   const { effect_param: params = [] } = applied ?? {};
   return (
-    <MaterialCards
+    <PictureChoice
+      hasPlates
+      columns={6}
       cards={tab.effect_list.map(({ effect_id, icon_name, icon_url }) => ({
         key: effect_id,
         title: icon_name,
@@ -91,6 +96,7 @@ const Effects = observer(function Effects({ store, tab }: { store: EffectStore; 
       }))}
       chosen={applied?.effect_id}
       onChoose={(type) => store.applyEffect(tab, type)}
+      onChooseNone={() => store.applyEffect(tab, undefined)}
       logged={logged("app__line_381", "line_381")}
     >
       {applied &&
@@ -105,6 +111,6 @@ const Effects = observer(function Effects({ store, tab }: { store: EffectStore; 
             onChange={(value) => store.setParam(applied, param, value)}
           />
         ))}
-    </MaterialCards>
+    </PictureChoice>
   );
 });

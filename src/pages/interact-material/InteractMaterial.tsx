@@ -12,7 +12,7 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { workbenchOf } from "#renderer/base/workbench.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
-import { MaterialCards } from "#renderer/ui/MaterialCards.tsx";
+import { PictureChoice } from "#renderer/ui/PictureChoice.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
 import { interactMaterial } from "#windows/props.ts";
@@ -52,7 +52,9 @@ export function InteractMaterial() {
   return (
     <WindowFrame>
       <main className={css.props}>
-        <MaterialCards
+        <PictureChoice
+          hasPlates
+          columns={6}
           cards={props.map(({ tid, name, logoUrl }) => ({
             key: tid,
             title: name,
@@ -64,6 +66,7 @@ export function InteractMaterial() {
               : undefined
           }
           onChoose={choose}
+          onChooseNone={() => choose(undefined)}
           logged={logged}
           renderHint={(key) => (
             <Guide resource={props.find(({ tid }) => tid === key)?.resourceUrl ?? ""} />

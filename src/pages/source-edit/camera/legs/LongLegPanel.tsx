@@ -26,7 +26,6 @@ import {
   strengthOf,
   valueOf,
 } from "#pages/source-edit/camera/looks/filterValues.ts";
-import { Tiles } from "#pages/source-edit/camera/looks/Tiles.tsx";
 import { useSourceEdit } from "#pages/source-edit/sourceEditStore.ts";
 import { workbench } from "#pages/source-edit/workbench.ts";
 import { readSharedFrame } from "#platform/media/client/livePictures.ts";
@@ -34,6 +33,7 @@ import type { Property } from "#platform/media/client/property.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { reportCostReduction } from "#renderer/base/reportCostReduction.ts";
 import { featureSwitchStore } from "#renderer/base/stores.ts";
+import { PictureChoice } from "#renderer/ui/PictureChoice.tsx";
 import { SliderField } from "#renderer/ui/SliderField.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
 import { componentTracker } from "#telemetry/componentTracker.ts";
@@ -97,10 +97,10 @@ export const LongLegPanel = observer(function LongLegPanel(props: {
   };
   return (
     <>
-      <Tiles
-        tiles={ways.map(({ propertyName, label, image }) => ({
+      <PictureChoice
+        cards={ways.map(({ propertyName, label, image }) => ({
           key: propertyName,
-          label: label ?? propertyName,
+          title: label ?? propertyName,
           picture: image,
           isUsed: isInUse(filter, choiceProperty(item, propertyName)),
         }))}

@@ -1,5 +1,5 @@
-import { Button, Radio, Switch, Tabs, Tooltip } from "@mantine/core";
-import { ArrowCounterClockwiseIcon, FloppyDiskIcon, QuestionIcon } from "@phosphor-icons/react";
+import { Button, Radio, Tabs, Tooltip } from "@mantine/core";
+import { FloppyDiskIcon, QuestionIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 import { useEffect, useState } from "react";
 
@@ -7,23 +7,20 @@ import type { BeautyItem } from "#common/filters/beautyItems.ts";
 import { BEAUTY_FILTER } from "#common/filters/filterTypes.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
 import { textOf } from "#common/text/textForm.ts";
-import { beautyTable, isDegraded } from "#pages/source-edit/camera/looks/beautyTable.ts";
-import {
-  isInUse,
-  isOn,
-  propertyOf,
-  valueOf,
-} from "#pages/source-edit/camera/looks/filterValues.ts";
+import { beautyTable } from "#pages/source-edit/camera/looks/beautyTable.ts";
+import { isOn, propertyOf, valueOf } from "#pages/source-edit/camera/looks/filterValues.ts";
 import { BeautyDocBanner } from "#pages/source-edit/camera/looks/HelpBanner.tsx";
+import { itemCards, resetOf } from "#pages/source-edit/camera/looks/itemCards.ts";
 import { PanelCover } from "#pages/source-edit/camera/looks/PanelCover.tsx";
 import { refuseColours } from "#pages/source-edit/camera/looks/refuseColours.ts";
 import { Strength } from "#pages/source-edit/camera/looks/Strength.tsx";
-import { Tiles } from "#pages/source-edit/camera/looks/Tiles.tsx";
+import { SwitchRow } from "#pages/source-edit/camera/looks/SwitchRow.tsx";
 import { TemplateBox } from "#pages/source-edit/camera/templates/TemplateBox.tsx";
 import { useTemplates } from "#pages/source-edit/camera/templates/templatesContext.ts";
 import { logged } from "#pages/source-edit/logged.ts";
 import { useSourceEdit } from "#pages/source-edit/sourceEditStore.ts";
 import { localStore } from "#renderer/base/stores.ts";
+import { PictureChoice } from "#renderer/ui/PictureChoice.tsx";
 import type { FilterRecord } from "#windows/filterRecord.ts";
 
 import css from "#pages/source-edit/camera/looks/looks.module.css";
@@ -63,16 +60,8 @@ const Beauty = observer(function Beauty({ filter }: { filter: FilterRecord }) {
   };
   const reset = () => {
     templates.drop();
-    const turned = (name: string) => ({ [name]: !isOn(filter, name) });
-    store.resetFilter(
-      filter,
-      isDegraded()
-        ? { resetPyxoBeautyCount: Number(filter.setting["resetPyxoBeautyCount"] ?? 0) + 1 }
-        : {
-            ...turned("isOpenSkinBeauty.isResetSkinBeauty"),
-            ...turned("isOpenFaceShape.isResetFaceShape"),
-          },
-    );
+    const flags = ["isOpenSkinBeauty.isResetSkinBeauty", "isOpenFaceShape.isResetFaceShape"];
+    store.resetFilter(filter, resetOf(filter, "resetPyxoBeautyCount", flags));
   };
 
   const items = table[group] ?? [];
@@ -81,26 +70,13 @@ const Beauty = observer(function Beauty({ filter }: { filter: FilterRecord }) {
     <div className={css.tab}>
       <PanelCover visible={store.isResetting} />
       <BeautyDocBanner />
-      <div className={css.row}>
-        <Switch
-          className="grow"
-          label="开启美颜"
-          labelPosition="left"
-          checked={isOpen}
-          onChange={(event) => void toggle(event.currentTarget.checked)}
-          {...logged("CameraMeiyan__kaiQiMeiYan", "kaiQiMeiYan")}
-        />
-        <Button
-          variant="subtle"
-          color="gray"
-          size="xs"
-          disabled={!isOpen}
-          leftSection={<ArrowCounterClockwiseIcon size={16} />}
-          onClick={reset}
-          {...logged("CameraMeiyan__chongZhi", "chongZhi", "重置")}
-        >
-          重置
-        </Button>
+      <SwitchRow
+        label="开启美颜"
+        isOn={isOpen}
+        onToggle={(open) => void toggle(open)}
+        onReset={reset}
+        names={["CameraMeiyan", "kaiQiMeiYan"]}
+      >
         {templates.enabled && (
           <Button
             variant="subtle"
@@ -114,7 +90,7 @@ const Beauty = observer(function Beauty({ filter }: { filter: FilterRecord }) {
             存为模版
           </Button>
         )}
-      </div>
+      </SwitchRow>
       <div className={css.row}>
         <Tabs
           variant="words"
@@ -135,14 +111,8 @@ const Beauty = observer(function Beauty({ filter }: { filter: FilterRecord }) {
         </Tabs>
         {templates.enabled && <TemplateBox templates={templates} disabled={!isOpen} />}
       </div>
-      <Tiles
-        tiles={items.map(({ propertyName, label, image, checked }) => ({
-          key: propertyName,
-          label,
-          picture: image,
-          checked,
-          isUsed: isInUse(filter, propertyName),
-        }))}
+      <PictureChoice
+        cards={itemCards(filter, items)}
         chosen={chosen}
         disabled={!isOpen}
         onChoose={setChosen}
@@ -167,7 +137,7 @@ const Beauty = observer(function Beauty({ filter }: { filter: FilterRecord }) {
             />
           </>
         )}
-      </Tiles>
+      </PictureChoice>
     </div>
   );
 });

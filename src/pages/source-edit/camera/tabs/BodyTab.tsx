@@ -1,19 +1,17 @@
-import { Button, Switch } from "@mantine/core";
-import { ArrowCounterClockwiseIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 import { useEffect, useState } from "react";
 
 import { BEAUTY_FILTER } from "#common/filters/filterTypes.ts";
 import { LongLegPanel } from "#pages/source-edit/camera/legs/LongLegPanel.tsx";
-import { isDegraded } from "#pages/source-edit/camera/looks/beautyTable.ts";
 import { bodyTable } from "#pages/source-edit/camera/looks/bodyTable.ts";
-import { isInUse, isOn, propertyOf } from "#pages/source-edit/camera/looks/filterValues.ts";
+import { isOn, propertyOf } from "#pages/source-edit/camera/looks/filterValues.ts";
 import { BeautyDocBanner } from "#pages/source-edit/camera/looks/HelpBanner.tsx";
+import { itemCards, resetOf } from "#pages/source-edit/camera/looks/itemCards.ts";
 import { PanelCover } from "#pages/source-edit/camera/looks/PanelCover.tsx";
 import { Strength } from "#pages/source-edit/camera/looks/Strength.tsx";
-import { Tiles } from "#pages/source-edit/camera/looks/Tiles.tsx";
-import { logged } from "#pages/source-edit/logged.ts";
+import { SwitchRow } from "#pages/source-edit/camera/looks/SwitchRow.tsx";
 import { useSourceEdit } from "#pages/source-edit/sourceEditStore.ts";
+import { PictureChoice } from "#renderer/ui/PictureChoice.tsx";
 import type { FilterRecord } from "#windows/filterRecord.ts";
 
 import css from "#pages/source-edit/camera/looks/looks.module.css";
@@ -36,13 +34,8 @@ const Body = observer(function Body({ filter }: { filter: FilterRecord }) {
   const apply = (changes: Readonly<Record<string, unknown>>) =>
     store.onSettingChange(filter, changes);
   const reset = () => {
-    const [count, flag] = ["resetBeautyBodyCount", "isOpenBeautyBody.isResetBeautyBody"] as const;
-    store.resetFilter(
-      filter,
-      isDegraded()
-        ? { [count]: Number(filter.setting[count] ?? 0) + 1 }
-        : { [flag]: !isOn(filter, flag) },
-    );
+    const flags = ["isOpenBeautyBody.isResetBeautyBody"];
+    store.resetFilter(filter, resetOf(filter, "resetBeautyBodyCount", flags));
   };
 
   const entry = isOpen ? table.find(({ data }) => data.propertyName === chosen) : undefined;
@@ -50,36 +43,19 @@ const Body = observer(function Body({ filter }: { filter: FilterRecord }) {
     <div className={css.tab}>
       <PanelCover visible={store.isResetting} />
       <BeautyDocBanner />
-      <div className={css.row}>
-        <Switch
-          className="grow"
-          label="开启美体"
-          labelPosition="left"
-          checked={isOpen}
-          onChange={() => apply({ isOpenBeautyBody: !isOpen })}
-          {...logged("CameraMeiti__kaiQiMeiTi", "kaiQiMeiTi")}
-        />
-        <Button
-          variant="subtle"
-          color="gray"
-          size="xs"
-          disabled={!isOpen}
-          leftSection={<ArrowCounterClockwiseIcon size={16} />}
-          onClick={reset}
-          {...logged("CameraMeiti__chongZhi", "chongZhi", "重置")}
-        >
-          重置
-        </Button>
-      </div>
+      <SwitchRow
+        label="开启美体"
+        isOn={isOpen}
+        onToggle={(open) => apply({ isOpenBeautyBody: open })}
+        onReset={reset}
+        names={["CameraMeiti", "kaiQiMeiTi"]}
+      />
       <span className="label">美体功能建议全身出镜使用哦</span>
-      <Tiles
-        tiles={table.map(({ data: { propertyName, label, image, checked } }) => ({
-          key: propertyName,
-          label,
-          picture: image,
-          checked,
-          isUsed: isInUse(filter, propertyName),
-        }))}
+      <PictureChoice
+        cards={itemCards(
+          filter,
+          table.map(({ data }) => data),
+        )}
         chosen={entry && chosen}
         disabled={!isOpen}
         onChoose={setChosen}
@@ -102,7 +78,7 @@ const Body = observer(function Body({ filter }: { filter: FilterRecord }) {
               }}
             />
           ))}
-      </Tiles>
+      </PictureChoice>
     </div>
   );
 });

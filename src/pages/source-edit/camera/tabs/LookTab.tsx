@@ -1,4 +1,3 @@
-import { Switch } from "@mantine/core";
 import { DownloadSimpleIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 import { useEffect, useRef, useState } from "react";
@@ -26,12 +25,12 @@ import { BeautyDocBanner } from "#pages/source-edit/camera/looks/HelpBanner.tsx"
 import { PanelCover } from "#pages/source-edit/camera/looks/PanelCover.tsx";
 import { refuseColours } from "#pages/source-edit/camera/looks/refuseColours.ts";
 import { Strength } from "#pages/source-edit/camera/looks/Strength.tsx";
-import { Tiles } from "#pages/source-edit/camera/looks/Tiles.tsx";
-import { logged } from "#pages/source-edit/logged.ts";
+import { SwitchRow } from "#pages/source-edit/camera/looks/SwitchRow.tsx";
 import { useSourceEdit } from "#pages/source-edit/sourceEditStore.ts";
 import { downloaderStore, localStore } from "#renderer/base/stores.ts";
 import { useStoreValue } from "#renderer/base/useStoreValue.ts";
 import { Empty } from "#renderer/ui/Empty.tsx";
+import { PictureChoice } from "#renderer/ui/PictureChoice.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
 import type { FilterRecord } from "#windows/filterRecord.ts";
 
@@ -116,24 +115,21 @@ const Colours = observer(function Colours({ filter }: { filter: FilterRecord }) 
     <div className={css.tab}>
       <PanelCover visible={isLoading} text="下载中" />
       <BeautyDocBanner />
-      <div className={css.row}>
-        <Switch
-          label="开启滤镜"
-          labelPosition="left"
-          checked={isOpen}
-          onChange={(event) => toggle(event.currentTarget.checked)}
-          {...logged("CameraLvjing__kaiQiLvJing", "kaiQiLvJing")}
-        />
-      </div>
+      <SwitchRow
+        label="开启滤镜"
+        isOn={isOpen}
+        onToggle={toggle}
+        names={["CameraLvjing", "kaiQiLvJing"]}
+      />
       {isOpen &&
         propertyOf(filter, "image_path") &&
         categories.map((category) => (
           <section key={category.categoryId}>
             <h2 className={css.heading}>{category.name}</h2>
-            <Tiles
-              tiles={category.data.map((material) => ({
+            <PictureChoice
+              cards={category.data.map((material) => ({
                 key: material.tid,
-                label: material.name,
+                title: material.name,
                 picture: material.logoUrl,
                 isNew: material.extend?.specialMark === NEW_MARK && !seen.includes(material.tid),
                 over: !tableOf(material, files) && (
@@ -151,7 +147,7 @@ const Colours = observer(function Colours({ filter }: { filter: FilterRecord }) 
                 property={amount}
                 onChange={(value) => store.onSettingChange(filter, { clut_amount: value })}
               />
-            </Tiles>
+            </PictureChoice>
           </section>
         ))}
     </div>

@@ -1,4 +1,4 @@
-import { SegmentedControl, Switch } from "@mantine/core";
+import { SegmentedControl } from "@mantine/core";
 import { observer } from "mobx-react-lite";
 import { useEffect, useState } from "react";
 
@@ -22,14 +22,14 @@ import {
 } from "#pages/source-edit/camera/looks/makeupMaterials.ts";
 import { refuseColours } from "#pages/source-edit/camera/looks/refuseColours.ts";
 import { Strength } from "#pages/source-edit/camera/looks/Strength.tsx";
-import { Tiles } from "#pages/source-edit/camera/looks/Tiles.tsx";
-import { logged } from "#pages/source-edit/logged.ts";
+import { SwitchRow } from "#pages/source-edit/camera/looks/SwitchRow.tsx";
 import { useSourceEdit } from "#pages/source-edit/sourceEditStore.ts";
 import type { Property } from "#platform/media/client/property.ts";
 import { extractedAssetFolder } from "#renderer/base/assetFiles.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { dialogStore } from "#renderer/ui/dialogStore.ts";
+import { PictureChoice } from "#renderer/ui/PictureChoice.tsx";
 import type { FilterRecord } from "#windows/filterRecord.ts";
 
 import css from "#pages/source-edit/camera/looks/looks.module.css";
@@ -65,9 +65,9 @@ const Makeup = observer(function Makeup({ filter }: { filter: FilterRecord }) {
   }, [store]);
 
   const isOpen = !isOn(filter, "isRemoveMakeUpMaterial");
-  const toggle = () => {
-    store.onSettingChange(filter, { isRemoveMakeUpMaterial: isOpen });
-    store.sendYqLog("operation", { openMakeUp: !isOpen });
+  const toggle = (open: boolean) => {
+    store.onSettingChange(filter, { isRemoveMakeUpMaterial: !open });
+    store.sendYqLog("operation", { openMakeUp: open });
   };
   const chooseKind = (next: string) => {
     setKind(next);
@@ -85,15 +85,12 @@ const Makeup = observer(function Makeup({ filter }: { filter: FilterRecord }) {
   return (
     <div className={css.tab}>
       <BeautyDocBanner />
-      <div className={css.row}>
-        <Switch
-          className="grow"
-          label="开启美妆"
-          labelPosition="left"
-          checked={isOpen}
-          onChange={toggle}
-          {...logged("CameraMeizhuang__kaiQiMeiZhuang", "kaiQiMeiZhuang")}
-        />
+      <SwitchRow
+        label="开启美妆"
+        isOn={isOpen}
+        onToggle={toggle}
+        names={["CameraMeizhuang", "kaiQiMeiZhuang"]}
+      >
         {isOpen && hasParts && (
           <SegmentedControl
             value={kind}
@@ -104,7 +101,7 @@ const Makeup = observer(function Makeup({ filter }: { filter: FilterRecord }) {
             ]}
           />
         )}
-      </div>
+      </SwitchRow>
       {isOpen &&
         (hasParts && kind === KIND.PARTS ? (
           categories.map((category) => (
@@ -126,9 +123,9 @@ function wearable(materials: readonly MakeupMaterial[]) {
   });
 }
 
-const tileOf = ({ tid, name, logoUrl }: MakeupMaterial) => ({
+const cardOf = ({ tid, name, logoUrl }: MakeupMaterial) => ({
   key: tid,
-  label: name,
+  title: name,
   picture: logoUrl,
 });
 
@@ -164,14 +161,14 @@ const WholeMakeup = observer(function WholeMakeup(props: {
     });
   };
   return (
-    <Tiles
-      tiles={looks.map(tileOf)}
+    <PictureChoice
+      cards={looks.map(cardOf)}
       chosen={isWorn ? textOf(valueOf(filter, "MakeUpMaterialID")) : undefined}
       onChoose={wear}
     >
       <Factor filter={filter} label="妆容" property={propertyOf(filter, "makeupFactor")} />
       <Factor filter={filter} label="滤镜" property={propertyOf(filter, "lutFactor")} />
-    </Tiles>
+    </PictureChoice>
   );
 });
 
@@ -206,13 +203,13 @@ const PartMakeup = observer(function PartMakeup(props: {
   return (
     <>
       <h2 className={css.heading}>{category.name}</h2>
-      <Tiles
-        tiles={materials.map(tileOf)}
+      <PictureChoice
+        cards={materials.map(cardOf)}
         chosen={isWorn ? textOf(valueOf(filter, `${part}MaterialID`)) : undefined}
         onChoose={wear}
       >
         <Factor filter={filter} label="强度" property={factor} />
-      </Tiles>
+      </PictureChoice>
     </>
   );
 });
