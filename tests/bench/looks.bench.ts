@@ -1,13 +1,18 @@
 import { execFile } from "node:child_process";
-import { mkdtempSync, rmSync } from "node:fs";
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 import { promisify } from "node:util";
 
-import { afterAll, beforeAll, test } from "vitest";
+import { afterAll, beforeAll, test, vi } from "vitest";
 
+import { BODY_BEAUTY_ITEMS, FACE_BEAUTY_ITEMS } from "#common/filters/beautyItems.ts";
 import { BEAUTY_FILTER } from "#common/filters/filterTypes.ts";
+import { asPng } from "#localservice/looks/packages.ts";
+import { effectProps, propPicture } from "#localservice/looks/props.ts";
+import { PacketFeed } from "#platform/media/outputs/packetFeed.ts";
+import { PacketKind } from "#platform/media/programme/packet.ts";
 
 import { type ProbeStudio, startProbeStudio } from "../media/probeStudio.ts";
 import { cpuTimeOf } from "./cpuTime.ts";
@@ -94,4 +99,42 @@ test.each([
   ["camera with a usual look", 0.35, { ...skin, ...face, ...makeup }],
 ])("%s", async (name, bound, look) => {
   hold({ name, value: await costOnTop(name, look), bound, unit: "of a core on top" });
+});
+
+test("camera with everything at once", async () => {
+  const prop = join(folder, "prop");
+  mkdirSync(prop);
+  writeFileSync(join(prop, "crown.png"), await asPng(propPicture(effectProps["派对"]!["皇冠"]!)));
+  const crown = { picture: "crown.png", by: 10, wide: 0.8, down: -0.2 };
+  writeFileSync(join(prop, "look.json"), JSON.stringify({ props: [crown] }));
+  const items = [
+    ...Object.values(FACE_BEAUTY_ITEMS).flat(),
+    ...BODY_BEAUTY_ITEMS.map(({ data }) => data),
+  ].map(({ propertyName }) => [propertyName, 0.5] as const);
+  await set({
+    ...skin,
+    ...face,
+    ...makeup,
+    ...Object.fromEntries(items),
+    isOpenBeautyBody: true,
+    blurAlphaType: 2,
+    uniAlphaType: 1,
+    mediaAIPath: prop,
+  });
+  await sleep(2 * SETTLING);
+
+  const times: number[] = [];
+  const take = PacketFeed.prototype.take;
+  const spy = vi.spyOn(PacketFeed.prototype, "take").mockImplementation(function (
+    this: PacketFeed,
+    packet,
+  ) {
+    if (packet.kind === PacketKind.PICTURE) times.push(packet.time);
+    take.call(this, packet);
+  });
+  await sleep(20_000);
+  spy.mockRestore();
+  const late = times.filter((time, i) => i > 0 && time - times[i - 1]! > 60);
+  const name = "late pictures with everything at once";
+  hold({ name, value: late.length, bound: 2, unit: `of ${times.length}` });
 });

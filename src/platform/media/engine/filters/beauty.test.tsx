@@ -7,9 +7,16 @@ import { Beauty } from "#platform/media/engine/filters/beauty.ts";
 import { placeOf } from "#platform/media/engine/filters/person/faceShape.ts";
 import { finder, painter } from "#platform/media/engine/filters/person/finder/finder.ts";
 import { startFinder } from "#platform/media/engine/filters/person/finder/startFinder.ts";
-import { findPoints, frameOf } from "#platform/media/engine/filters/person/findPeople.ts";
+import {
+  type BodyPoint,
+  type FacePoints,
+  findFaces,
+  findPoints,
+  frameOf,
+} from "#platform/media/engine/filters/person/findPeople.ts";
+import { Follower } from "#platform/media/engine/filters/person/follower.ts";
 import { PersonView } from "#platform/media/engine/filters/person/personView.ts";
-import type { Person } from "#platform/media/engine/filters/person/tracker.ts";
+import type { KnownFace } from "#platform/media/engine/filters/person/tracker.ts";
 import { copyFrame } from "#platform/media/engine/pixels/frames.ts";
 import { bytes, type Picture } from "#platform/media/engine/pixels/picture.ts";
 import { Texture } from "#platform/media/engine/pixels/texture.ts";
@@ -33,8 +40,23 @@ const noMatte = {
 };
 const open = { isOpenSkinBeauty: true, isOpenFaceShape: true, isOpenBeautyBody: true };
 
-/** A film before a camera that wears the settings; a picture more each time. */
-async function camera(film: string, start: number) {
+interface Seen {
+  readonly picture: Picture;
+  readonly raw: Picture;
+  readonly face: FacePoints | undefined;
+  readonly faces: readonly KnownFace[];
+  readonly body: readonly BodyPoint[] | undefined;
+}
+
+/**
+ * A film before a camera that wears the settings; a picture more each time. `arrange`: what the camera sees, if
+ * it is more than the film.
+ */
+async function camera(
+  film: string,
+  start: number,
+  arrange: (film: HTMLVideoElement) => CanvasImageSource = (one) => one,
+) {
   const video = document.createElement("video");
   video.muted = true;
   video.src = film;
@@ -51,22 +73,23 @@ async function camera(film: string, start: number) {
     await new Promise((resolve) => {
       video.addEventListener("seeked", resolve, { once: true });
     });
-    const frame = new VideoFrame(video, { timestamp: 0 });
+    const frame = new VideoFrame(arrange(video), { timestamp: 0 });
     await copyFrame(frame, input);
     frame.close();
   };
   await seek(start);
-  const next = (settings: Settings): { picture: Picture; person: Person; raw: Picture } => {
+  const next = (settings: Settings): Seen => {
     if (!input.picture) throw new Error("no picture");
     beauty.update({ ...open, ...settings });
     input.touch(input.width, input.height);
-    const { work, person } = view.begin(input, input.picture, [beauty.wishes]);
-    beauty.apply(work, noMatte, person);
-    return { picture: work, person, raw: input.picture };
+    const { work, people } = view.begin(input, input.picture, [beauty.wishes]);
+    beauty.apply(work, noMatte, people);
+    const { faces, body } = people;
+    return { picture: work, raw: input.picture, face: faces[0]?.points, faces, body };
   };
   /** Shows the same picture again until what `isDone` wants is known of it. */
-  const until = async (settings: Settings, isDone: (person: Person) => boolean) => {
-    await expect.poll(() => isDone(next(settings).person), { timeout: 50_000 }).toBe(true);
+  const until = async (settings: Settings, isDone: (seen: Seen) => boolean) => {
+    await expect.poll(() => isDone(next(settings)), { timeout: 50_000 }).toBe(true);
   };
   /** A change counts fully after some pictures. */
   const settled = async (settings: Settings) => {
@@ -128,14 +151,11 @@ test("each item changes its part of the face, and nothing of the room", async ()
   // the shapes that light and skin need are painted when they are first asked for
   const all = Object.fromEntries(Object.keys(places).map((name) => [name, 0.01]));
   await until({ ...all, blurAlphaType: 2 }, ({ face }) => face !== undefined);
-  await new Promise((resolve) => {
-    setTimeout(resolve, 3000);
-  });
   next({ ...all, blurAlphaType: 2 });
 
   const plain = await settled({ Pupil: 0.001 });
   const before = lumaOf(plain.picture);
-  const { face } = plain.person;
+  const { face } = plain;
   if (!face) throw new Error("no face");
   const { stride, width, height } = plain.picture;
   const [[left], [right]] = [placeOf(face, 234), placeOf(face, 454)];
@@ -146,9 +166,9 @@ test("each item changes its part of the face, and nothing of the room", async ()
     .map(({ propertyName }) => propertyName);
   expect(Object.keys(places)).toEqual(found);
   const faults: string[] = [];
-  for (const [name, [reach, ...points]] of Object.entries(places)) {
+  const changesOf = async (name: string, [reach, ...points]: readonly [number, ...number[]]) => {
     // with a shape that changes nothing, so that the face is followed all the time
-    const strong = { Pupil: 0.001, [name]: 1, blurAlphaType: 1, uniAlphaType: 1 };
+    const strong = { Pupil: 0.001, [name]: 1 };
     const after = lumaOf((await settled(strong)).picture);
     let [inside, outside, room] = [0, 0, 0];
     for (let y = 0; y < height; y += 2)
@@ -163,6 +183,17 @@ test("each item changes its part of the face, and nothing of the room", async ()
         if (isNear) inside += change;
         else outside += change;
       }
+    return { inside, outside, room };
+  };
+  for (const [name, place] of Object.entries(places)) {
+    let changes = await changesOf(name, place);
+    for (let tries = 0; changes.inside < 300 && tries < 20; tries++) {
+      await new Promise((resolve) => {
+        setTimeout(resolve, 500); // it is being painted
+      });
+      changes = await changesOf(name, place);
+    }
+    const { inside, outside, room } = changes;
     const isClear = name === "resolution"; // of the whole picture
     if (inside < 300 || outside > 0.12 * inside || (room > 500 && !isClear))
       faults.push(`${name} ${inside} ${outside} ${room}`);
@@ -176,19 +207,19 @@ test("the finder dies: pictures go on at once, and faces are found again", async
   await until(look, ({ face }) => face !== undefined);
   const count = finders.length;
   finders.at(-1)?.terminate();
-  expect(next(look).person.face).toBeDefined();
+  expect(next(look).face).toBeDefined();
   await expect.poll(() => next(look) && finders.length, { timeout: 40_000 }).toBe(count + 1);
   await until(look, ({ face }) => face !== undefined);
 }, 120_000);
 
-test("a slimmer waist moves the figure's outline and leaves the door frame", async () => {
+test("a slimmer waist and body move the figure's outline, and the door frame stays upright", async () => {
   const { until, settled } = await camera(figure, 1);
   await until({ ThinWaist: 0.001 }, ({ body }) => body !== undefined);
-  const { picture, person } = await settled({ ThinWaist: 0.001 });
+  const { picture, body } = await settled({ ThinWaist: 0.001 });
   const before = lumaOf(picture);
   const after = lumaOf((await settled({ ThinWaist: 1 })).picture);
-  const { stride, width } = picture;
-  const [shoulder, hip] = [person.body?.[11]?.[1] ?? 0, person.body?.[23]?.[1] ?? 0];
+  const { stride, width, height } = picture;
+  const [shoulder, hip] = [body?.[11]?.[1] ?? 0, body?.[23]?.[1] ?? 0];
   const row = Math.round(shoulder + 0.66 * (hip - shoulder));
   const changed = (from: number, to: number) => {
     let sum = 0;
@@ -198,6 +229,21 @@ test("a slimmer waist moves the figure's outline and leaves the door frame", asy
   };
   expect(changed(0.3, 0.65)).toBeGreaterThan(500);
   expect(changed(0.82, 1)).toBeLessThan(100);
+
+  const slim = lumaOf((await settled({ ThinBody: 1 })).picture);
+  /** Where the white frame ends and the door begins. */
+  const frameAt = (part: number) => {
+    const from = Math.round(part * height) * stride;
+    let [best, most] = [0, 0];
+    for (let x = Math.round(0.6 * width); x < 0.8 * width; x++) {
+      const drop = (slim[from + x - 2] ?? 0) - (slim[from + x + 2] ?? 0);
+      if (drop > most) [most, best] = [drop, x];
+    }
+    return best;
+  };
+  const frames = [0.05, 0.2, 0.3, 0.6, 0.7].map(frameAt);
+  expect(Math.max(...frames) - Math.min(...frames)).toBeLessThan(4);
+  expect(slim).not.toEqual(before);
 }, 120_000);
 
 /** How red the lower lip is, between its two edges. */
@@ -219,22 +265,88 @@ test("a mouth keeps its lipstick while the head turns and talks", async () => {
   await expect
     .poll(
       () => {
-        const { picture, person } = next(look);
-        return person.face ? redOf(picture, person.face) : 0;
+        const { picture, face } = next(look);
+        return face ? redOf(picture, face) : 0;
       },
       { timeout: 20_000 },
     )
     .toBeGreaterThan(165);
 
   const reds: number[] = [];
-  const bare = redOf(next(look).raw, next(look).person.face ?? new Float32Array(936));
-  let points = next(look).person.face;
+  const bare = redOf(next(look).raw, next(look).face ?? new Float32Array(936));
+  let points = next(look).face;
   for (let time = 0.4; time < 1.6; time += 0.04) {
     await seek(time);
     const { picture, raw } = next(look); // shows the picture before this one
     if (points) reds.push(redOf(picture, points));
-    points = points && (await findPoints(raw, frameOf(points)));
+    points = points && (await findPoints(raw, frameOf(points)))?.points;
   }
   expect(reds.length).toBe(30);
   expect(Math.min(...reds.slice(2)) - bare).toBeGreaterThan(12);
+}, 120_000);
+
+test("a guest on the sofa gets the look too, and takes it with her when she goes", async () => {
+  const canvas = new OffscreenCanvas(1280, 720);
+  const context = canvas.getContext("2d");
+  let hasGuest = true;
+  const { seek, until, next, settled } = await camera(portrait, 2.5, (film) => {
+    context?.reset();
+    context?.drawImage(film, 0, 200, 720, 840, 0, 0, 617, 720);
+    context?.translate(1280, 0);
+    context?.scale(-1, 1);
+    if (hasGuest) context?.drawImage(film, 0, 200, 720, 840, 0, 0, 617, 720);
+    return canvas;
+  });
+  await until({ BigEye: 0.001 }, ({ faces }) => faces.length === 2);
+  const before = lumaOf((await settled({ BigEye: 0.001 })).picture);
+  const { picture, faces } = await settled({ BigEye: 1 });
+  const after = lumaOf(picture);
+  const changeAt = (points: FacePoints, now: Uint8Array) => {
+    const [x, y] = placeOf(points, 159).map(Math.round) as [number, number];
+    let sum = 0;
+    for (let i = (y - 15) * picture.stride + x; i < (y + 15) * picture.stride; i += picture.stride)
+      for (let j = -15; j < 15; j++) sum += Math.abs((now[i + j] ?? 0) - (before[i + j] ?? 0));
+    return sum;
+  };
+  const [host, guest] = faces.toSorted((a, b) => placeOf(a.points, 1)[0] - placeOf(b.points, 1)[0]);
+  if (!host || !guest) throw new Error("somebody is missing");
+  expect(changeAt(host.points, after)).toBeGreaterThan(2000);
+  expect(changeAt(guest.points, after)).toBeGreaterThan(2000);
+
+  hasGuest = false;
+  await seek(2.5);
+  await until({ BigEye: 1 }, (seen) => seen.faces.length === 1);
+  expect(next({ BigEye: 1 }).faces[0]?.id).toBe(host.id);
+  expect(changeAt(host.points, lumaOf((await settled({ BigEye: 1 })).picture))).toBeGreaterThan(
+    2000,
+  );
+}, 120_000);
+
+test("a face that was found a while ago still sits on a head that has turned since", async () => {
+  const { seek, next } = await camera(portrait, 0.6);
+  const { raw } = next({});
+  const [frame] = await findFaces(raw);
+  const face = frame && (await findPoints(raw, frame));
+  if (!face) throw new Error("no face");
+  const follower = new Follower(raw);
+  onTestFinished(() => follower.free());
+  follower.see(raw, 0);
+  let points: FacePoints | undefined = face.points;
+  for (let number = 1; number <= 15; number++) {
+    await seek(0.6 + 0.04 * number);
+    follower.see(next({}).raw, number);
+    const [x, y] = placeOf(points, 1);
+    const [startX, startY] = placeOf(face.points, 1);
+    points = follower.bring(face, 0, number, [x - startX, y - startY]);
+    if (!points) throw new Error("lost");
+  }
+  const now = (await findPoints(next({}).raw, frameOf(points)))?.points ?? points;
+  const size = placeOf(now, 152)[1] - placeOf(now, 10)[1];
+  const off = [1, 33, 263, 61, 291].map((point) => {
+    const [[ax, ay], [bx, by]] = [placeOf(points, point), placeOf(now, point)];
+    return Math.hypot(ax - bx, ay - by) / size;
+  });
+  const turned = Math.abs(placeOf(now, 1)[0] - placeOf(face.points, 1)[0]) / size;
+  expect(turned).toBeGreaterThan(0.05);
+  expect(Math.max(...off)).toBeLessThan(0.05);
 }, 120_000);

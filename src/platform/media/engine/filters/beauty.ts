@@ -27,8 +27,12 @@ import {
 import { Net } from "#platform/media/engine/filters/person/net.ts";
 import { pixels, room } from "#platform/media/engine/filters/person/pixels.ts";
 import { Rows } from "#platform/media/engine/filters/person/rows.ts";
-import { Skin } from "#platform/media/engine/filters/person/skin.ts";
-import type { Person, PersonWishes } from "#platform/media/engine/filters/person/tracker.ts";
+import { type SeenFace, Skin } from "#platform/media/engine/filters/person/skin.ts";
+import type {
+  KnownFace,
+  People,
+  PeopleWishes,
+} from "#platform/media/engine/filters/person/tracker.ts";
 import { SteadyLight } from "#platform/media/engine/filters/steadyLight.ts";
 import { bytes, type Picture } from "#platform/media/engine/pixels/picture.ts";
 import type { Settings } from "#platform/media/programme/programme.ts";
@@ -42,7 +46,7 @@ const MOST_CLEARER = 14;
 
 type Strengths = Readonly<Record<string, number>>;
 
-/** Everything that a host changes about the person before a camera: skin, shapes, makeup, props. */
+/** Everything that a host changes about the people before a camera: skin, shapes, makeup, props. */
 export class Beauty implements Effect {
   #look: Look = lookIn({});
   readonly #onChange: () => void;
@@ -54,8 +58,8 @@ export class Beauty implements Effect {
   readonly #brush = new FaceBrush();
   readonly #makeup: MaterialPackage[] = [];
   readonly #prop: MaterialPackage;
-  /** How far face and body have faded in; while they fade out the last ones that were seen count. */
-  readonly #face = new Fading<Face>();
+  /** How far faces and body have faded in; while they fade out the last ones that were seen count. */
+  readonly #faces = new Map<KnownFace["id"], Fading<Face>>();
   readonly #body = new Fading<readonly BodyPoint[]>();
 
   constructor(onChange: () => void) {
@@ -86,7 +90,7 @@ export class Beauty implements Effect {
     return isPlain && !this.#isSteady;
   }
 
-  get wishes(): PersonWishes {
+  get wishes(): PeopleWishes {
     const { skin, face, lights, body, legs } = this.#look;
     const layers = this.#layers;
     const hasBody = Object.keys(body).length > 0 || (legs !== undefined && "strength" in legs);
@@ -110,24 +114,24 @@ export class Beauty implements Effect {
     return whole !== undefined && !whole.colours.isIdle;
   }
 
-  apply(picture: Picture, _matte: Matte, person: Person): void {
+  apply(picture: Picture, _matte: Matte, people: People): void {
     const { skin, clearness, face: shapes, lights, body: slimmer, legs } = this.#look;
-    const face = this.#face.next(person.face && measure(person.face));
-    const body = this.#body.next(person.body);
-    if (face) this.#brush.follow(face.value.points);
+    const faces = this.#fade(people.faces);
+    const body = this.#body.next(people.body);
 
     if (this.#isSteady) this.#steadyLight.apply(picture);
-    if (skin) this.#skin.apply(picture, skin, face?.value, this.#brush);
-    if (face) {
-      this.#light(picture, face.value, faded({ ...shapes, ...lights }, face.share));
+    if (skin) this.#skin.apply(picture, skin, faces, this.#brush);
+    for (const { face, share } of faces) {
+      this.#brush.follow(face.points);
+      this.#light(picture, face, faded({ ...shapes, ...lights }, share));
       for (const [layer, strength] of this.#layers)
-        this.#paint(picture, face.value, layer, strength * face.share);
-      shapeFace(this.#net, face.value, faded(shapes, face.share));
+        this.#paint(picture, face, layer, strength * share);
+      shapeFace(this.#net, face, faded(shapes, share));
     }
     if (body) shapeBody(this.#net, body.value, faded(slimmer, body.share));
     this.#net.draw(picture);
-    if (face && face.share > 0.5)
-      for (const prop of this.#prop.props) this.#stick(picture, face.value, prop);
+    for (const { face, share } of faces)
+      for (const prop of this.#prop.props) this.#stick(picture, face, prop, share);
     // last of what knows where the person is: it moves all of him
     if (legs) {
       const plan =
@@ -149,6 +153,16 @@ export class Beauty implements Effect {
         room,
       );
     }
+  }
+
+  #fade(known: readonly KnownFace[]): readonly (SeenFace & { share: number })[] {
+    for (const { id } of known) if (!this.#faces.has(id)) this.#faces.set(id, new Fading());
+    return [...this.#faces].flatMap(([id, fading]) => {
+      const found = known.find((each) => each.id === id);
+      const shown = fading.next(found && measure(found.points));
+      if (!shown) this.#faces.delete(id);
+      return shown ? [{ id, face: shown.value, share: shown.share }] : [];
+    });
   }
 
   #light(picture: Picture, face: Face, strengths: Strengths): void {
@@ -193,7 +207,7 @@ export class Beauty implements Effect {
   }
 
   /** Held by its point, turned and sized with the face. */
-  #stick(picture: Picture, { points, ux, uy, size }: Face, prop: Prop): void {
+  #stick(picture: Picture, { points, ux, uy, size }: Face, prop: Prop, share: number): void {
     const [x, y] = placeOf(points, prop.by);
     const corners = [
       [-1, -1],
@@ -206,9 +220,9 @@ export class Beauty implements Effect {
       return [x + across * ux - along * uy, y + across * uy + along * ux];
     });
     const [luma, u, v] = targetsIn(picture);
-    this.#brush.stick(prop.material, corners, luma, Way.LUMA);
-    this.#brush.stick(prop.material, corners, u, Way.U);
-    this.#brush.stick(prop.material, corners, v, Way.V);
+    this.#brush.stick(prop.material, corners, luma, Way.LUMA, 256 * share);
+    this.#brush.stick(prop.material, corners, u, Way.U, 256 * share);
+    this.#brush.stick(prop.material, corners, v, Way.V, 256 * share);
   }
 
   close(): void {

@@ -1,4 +1,4 @@
-import type { Person, PersonWishes } from "#platform/media/engine/filters/person/tracker.ts";
+import type { People, PeopleWishes } from "#platform/media/engine/filters/person/tracker.ts";
 import type { Picture } from "#platform/media/engine/pixels/picture.ts";
 import type { Settings } from "#platform/media/programme/programme.ts";
 
@@ -10,10 +10,10 @@ export interface Effect {
   /** With these settings it changes nothing and is passed over. */
   readonly isIdle: boolean;
   update(settings: Settings): void;
-  /** What it has to know of the person before the camera, if anything. */
-  readonly wishes?: PersonWishes;
+  /** What it has to know of the people before the camera, if anything. */
+  readonly wishes?: PeopleWishes;
   /** In place. The picture's colours are not yet multiplied by what the matte takes away. */
-  apply(picture: Picture, matte: Matte, person: Person): void;
+  apply(picture: Picture, matte: Matte, people: People): void;
   close?(): void;
 }
 

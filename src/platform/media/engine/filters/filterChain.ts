@@ -59,13 +59,13 @@ export class FilterChain {
     if (steps.length === 0 || !source) return input;
     if (this.#done?.input === input && this.#done.version === input.version) return this.#result;
 
-    const { texture, work, person } = this.#person.begin(
+    const { texture, work, people } = this.#person.begin(
       input,
       source,
       steps.flatMap(({ wishes }) => wishes ?? []),
     );
     this.#matte.begin(work);
-    for (const effect of steps) effect.apply(work, this.#matte, person);
+    for (const effect of steps) effect.apply(work, this.#matte, people);
     this.#result = this.#matte.isUsed ? this.#cut : texture;
     if (this.#matte.isUsed)
       cutOut(work, this.#matte.planes(), this.#cut.prepare(input.columns, input.rows, true));

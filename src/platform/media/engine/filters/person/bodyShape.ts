@@ -4,7 +4,7 @@ import type { Net } from "#platform/media/engine/filters/person/net.ts";
 /** Points of a body by what they are; of two the left one in the person's own eyes first. */
 const SHOULDERS = [11, 12] as const;
 const HIPS = [23, 24] as const;
-const KNEES = [25, 26] as const;
+const EARS = [7, 8] as const;
 const FEET = [27, 28, 29, 30];
 const HEAD = 11;
 
@@ -20,6 +20,9 @@ function between([ax, ay, a]: BodyPoint, [bx, by, b]: BodyPoint, part: number): 
   return [ax + (bx - ax) * part, ay + (by - ay) * part, Math.min(a, b)];
 }
 
+/** Higher than any picture: what reaches so far does the same to every row. */
+const ENDLESS = 20_000;
+
 /** Adds what makes waist and body slimmer; strengths from 0 to 1 by the items' names. */
 export function shapeBody(net: Net, body: Body, strengths: Readonly<Record<string, number>>): void {
   const { ThinWaist = 0, ThinBody = 0, OneStepBeauty = 0 } = strengths;
@@ -27,28 +30,24 @@ export function shapeBody(net: Net, body: Body, strengths: Readonly<Record<strin
   const [top, low] = [middle(body, SHOULDERS), middle(body, HIPS)];
   const torso = Math.hypot(low[0] - top[0], low[1] - top[1]);
   if (torso < 1) return;
-  // across the spine, to the right
-  const [ux, uy] = [(low[1] - top[1]) / torso, (top[0] - low[0]) / torso];
   const [[ax, ay], [bx, by]] = [body[SHOULDERS[0]] ?? NOWHERE, body[SHOULDERS[1]] ?? NOWHERE];
   const wide = Math.max(Math.hypot(ax - bx, ay - by), 0.55 * torso);
-  const squeeze = ([x, y]: BodyPoint, along: number, across: number, strength: number) =>
-    net.pull({
-      x,
-      y,
-      along: along * wide,
-      across: across * torso,
-      ux,
-      uy,
-      dx: 0,
-      dy: 0,
-      wider: -strength,
-      higher: 0,
-    });
-  if (waist > 0) squeeze(between(top, low, 0.66), 0.95, 0.42, 0.5 * waist);
+  const still = { dx: 0, dy: 0, higher: 0 };
+  if (waist > 0) {
+    const [x, y] = between(top, low, 0.66);
+    // across the spine, to the right
+    const [ux, uy] = [(low[1] - top[1]) / torso, (top[0] - low[0]) / torso];
+    const [along, across] = [0.95 * wide, 0.42 * torso];
+    net.pull({ ...still, x, y, along, across, ux, uy, wider: -0.5 * waist });
+  }
   if (slim > 0) {
-    squeeze(between(top, low, 0.45), 1.25, 0.85, 0.28 * slim);
-    const knees = middle(body, KNEES);
-    if (knees[2] > 0.5) squeeze(between(low, knees, 0.6), 1.15, 0.95, 0.28 * slim);
+    // all rows alike, so that door frames and shelves behind stay upright; the head keeps its width
+    const [x, y] = between(top, low, 0.45);
+    const upright = { ...still, ux: 1, uy: 0 };
+    net.pull({ ...upright, x, y, along: 1.25 * wide, across: ENDLESS, wider: -0.28 * slim });
+    const head = middle(body, EARS);
+    const [along, across] = [0.5 * wide, 0.6 * torso];
+    net.pull({ ...upright, x: head[0], y: head[1], along, across, wider: 0.28 * slim });
   }
 }
 

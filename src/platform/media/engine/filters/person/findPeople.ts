@@ -6,6 +6,12 @@ import { type Picture, reserve } from "#platform/media/engine/pixels/picture.ts"
 /** x and y of each of a face's 468 points, in the picture's pixels. */
 export type FacePoints = Float32Array;
 
+export interface FoundFace {
+  readonly points: FacePoints;
+  /** How far each point lies behind the others, in the picture's pixels too. */
+  readonly depths: Float32Array;
+}
+
 /** A square part of a picture, by its middle, its size and its turn. */
 export interface Frame {
   readonly x: number;
@@ -53,39 +59,48 @@ const whole = ({ width, height }: Picture): Frame => ({
 /** The network for faces answers for so many places in both directions, each with 16 numbers. */
 const CELLS = 48;
 
-/** Where the largest face is: the frame in which its points can be found. */
-export async function findFace(picture: Picture): Promise<Frame | undefined> {
+/** Where faces are, the largest first: the frames in which their points can be found. */
+export async function findFaces(picture: Picture): Promise<readonly Frame[]> {
   const { ofLength, place } = await look("face", picture, whole(picture), -1);
   const [boxes, scores] = [ofLength(CELLS * CELLS * 16), ofLength(CELLS * CELLS)];
-  let [best, most] = [-1, 0];
-  for (const [i, score] of scores.entries()) {
-    const worth = score < 0.2 ? 0 : chance(score) * (boxes[16 * i + 2] ?? 0);
-    if (worth > most) [most, best] = [worth, i];
+  const worths = [...scores].flatMap((score, cell) =>
+    score < 0.2 ? [] : [{ cell, worth: chance(score) * (boxes[16 * cell + 2] ?? 0) }],
+  );
+  const frames: Frame[] = [];
+  for (const { cell } of worths.toSorted((a, b) => b.worth - a.worth)) {
+    const number = (i: number) => boxes[16 * cell + i] ?? 0;
+    const middle = (at: number) => ((at + 0.5) * SIDES.face) / CELLS;
+    const [left, top] = [middle(cell % CELLS), middle(Math.floor(cell / CELLS))];
+    const [x, y] = place(left + number(0), top + number(1));
+    // many cells tell of the same face
+    const size = (1.5 * Math.max(number(2), number(3)) * whole(picture).size) / SIDES.face;
+    if (frames.some((frame) => isSameFace(frame, { x, y, size }))) continue;
+    const [leftX, leftY] = place(left + number(4), top + number(5));
+    const [rightX, rightY] = place(left + number(6), top + number(7));
+    frames.push({ x, y, size, turn: Math.atan2(rightY - leftY, rightX - leftX) });
   }
-  if (best < 0) return undefined;
-  const number = (i: number) => boxes[16 * best + i] ?? 0;
-  const middle = (cell: number) => ((cell + 0.5) * SIDES.face) / CELLS;
-  const [left, top] = [middle(best % CELLS), middle(Math.floor(best / CELLS))];
-  const [x, y] = place(left + number(0), top + number(1));
-  const [leftX, leftY] = place(left + number(4), top + number(5));
-  const [rightX, rightY] = place(left + number(6), top + number(7));
-  return {
-    x,
-    y,
-    size: (1.5 * Math.max(number(2), number(3)) * whole(picture).size) / SIDES.face,
-    turn: Math.atan2(rightY - leftY, rightX - leftX),
-  };
+  return frames;
+}
+
+type Around = Omit<Frame, "turn">;
+
+/** Whether both lie around one face. */
+export function isSameFace(a: Around, b: Around): boolean {
+  return Math.hypot(a.x - b.x, a.y - b.y) < 0.33 * Math.max(a.size, b.size);
 }
 
 /** Nothing when there is no face in the frame. */
-export async function findPoints(picture: Picture, frame: Frame): Promise<FacePoints | undefined> {
+export async function findPoints(picture: Picture, frame: Frame): Promise<FoundFace | undefined> {
   const { ofLength, place } = await look("points", picture, frame);
   if (chance(ofLength(1)[0] ?? 0) < 0.5) return undefined;
   const flat = ofLength(1404);
   const points = new Float32Array(936);
-  for (let i = 0; i < 468; i++)
+  const depths = new Float32Array(468);
+  for (let i = 0; i < 468; i++) {
     points.set(place((flat[3 * i] ?? 0) - 0.5, (flat[3 * i + 1] ?? 0) - 0.5), 2 * i);
-  return points;
+    depths[i] = ((flat[3 * i + 2] ?? 0) * frame.size) / SIDES.points;
+  }
+  return { points, depths };
 }
 
 /** In which a known face is looked for again. */

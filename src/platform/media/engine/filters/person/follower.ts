@@ -1,14 +1,16 @@
-import type { FacePoints } from "#platform/media/engine/filters/person/findPeople.ts";
+import type { FacePoints, FoundFace } from "#platform/media/engine/filters/person/findPeople.ts";
 import { type Layer, pixels, Reserved } from "#platform/media/engine/filters/person/pixels.ts";
 import { blitter, type Picture } from "#platform/media/engine/pixels/picture.ts";
 
 /** So many pictures back an answer may belong. */
-export const KEPT = 16;
-/** Outer eye corners and the mouth: far apart, and rich in detail. */
+export const KEPT = 40;
+/** Eyes, mouth, nose and where the brows begin: rich in detail, far apart, and not all equally deep. */
 const PATCHES = [
   [33, 133],
   [362, 263],
   [61, 291],
+  [4, 2],
+  [55, 285],
 ] as const;
 const AROUND = [
   [-1, 0],
@@ -25,8 +27,8 @@ const NOWHERE = 1e9;
 type Place = readonly [x: number, y: number];
 
 /**
- * Brings points that belong to an older picture to a newer one: three patches of the face are looked for
- * again, and all points move, turn and grow as the patches did. No waiting and no guessing.
+ * Brings points that belong to an older picture to a newer one: a few patches of the face are looked for
+ * again, and the head moves, turns and grows as they tell. No waiting and no guessing.
  */
 export class Follower {
   readonly #reserved = new Reserved();
@@ -49,14 +51,15 @@ export class Follower {
   }
 
   /** Nothing when they cannot be followed; `guess`: about how far the face has moved. */
-  bring(points: FacePoints, from: number, to: number, guess: Place): FacePoints | undefined {
+  bring(face: FoundFace, from: number, to: number, guess: Place): FacePoints | undefined {
+    const { points, depths } = face;
     if (from === to) return points;
     const [old, now] = [this.#kept[from % KEPT], this.#kept[to % KEPT]];
     if (old?.number !== from || now?.number !== to) return undefined;
     const at = (i: number) => points[i] ?? 0;
     const wide = Math.hypot(at(66) - at(526), at(67) - at(527)) / 2;
     const side = Math.max(16, Math.min(64, 16 * Math.round(wide / 28)));
-    const pairs: [Place, Place][] = [];
+    const pairs: Moved[] = [];
     for (const [i, j] of PATCHES) {
       const middle: Place = [(at(2 * i) + at(2 * j)) / 4, (at(2 * i + 1) + at(2 * j + 1)) / 4];
       const moved = findAgain(old.luma, now.luma, middle, {
@@ -64,13 +67,16 @@ export class Follower {
         far: Math.max(2, Math.round(wide / 20)),
         guess: [guess[0] / 2, guess[1] / 2],
       });
-      if (moved) pairs.push([middle, [middle[0] + moved[0], middle[1] + moved[1]]]);
+      if (moved)
+        pairs.push({
+          x: 2 * middle[0],
+          y: 2 * middle[1],
+          z: ((depths[i] ?? 0) + (depths[j] ?? 0)) / 2,
+          dx: 2 * moved[0],
+          dy: 2 * moved[1],
+        });
     }
-    if (pairs.length < 2) return undefined;
-    return moveAlong(
-      points,
-      pairs.map(([a, b]) => [double(a), double(b)] as const),
-    );
+    return pairs.length < 3 ? undefined : turnHead(face, pairs);
   }
 
   free(): void {
@@ -78,7 +84,14 @@ export class Follower {
   }
 }
 
-const double = ([x, y]: Place): Place => [2 * x, 2 * y];
+/** A place of the face, and how far it has moved. */
+interface Moved {
+  readonly x: number;
+  readonly y: number;
+  readonly z: number;
+  readonly dx: number;
+  readonly dy: number;
+}
 
 /** How far the patch around a place has moved, to parts of a pixel; `far`: how much further than guessed. */
 function findAgain(
@@ -121,25 +134,66 @@ function findAgain(
   ];
 }
 
-/** Moves, turns and sizes the points as the pairs say, as well as one such change can. */
-function moveAlong(points: FacePoints, pairs: readonly (readonly [Place, Place])[]): FacePoints {
-  const mean = (pick: (pair: readonly [Place, Place]) => number) =>
-    pairs.reduce((sum, pair) => sum + pick(pair), 0) / pairs.length;
-  const [ax, ay] = [mean(([a]) => a[0]), mean(([a]) => a[1])];
-  const [bx, by] = [mean(([, b]) => b[0]), mean(([, b]) => b[1])];
-  let [cos, sin, size] = [0, 0, 0];
-  for (const [a, b] of pairs) {
-    const [x, y, u, v] = [a[0] - ax, a[1] - ay, b[0] - bx, b[1] - by];
-    cos += x * u + y * v;
-    sin += x * v - y * u;
-    size += x * x + y * y;
+/** How unwilling a head is to nod or turn, against what the patches say: they are never quite exact. */
+const STIFF = 0.01;
+
+/**
+ * Moves, grows and turns the head as the patches tell, as well as one head can. Seen from far away what lies
+ * deeper goes another way when it nods or turns; that is all that its depth does.
+ */
+function turnHead({ points, depths }: FoundFace, patches: readonly Moved[]): FacePoints {
+  const mean = (pick: (one: Moved) => number) =>
+    patches.reduce((sum, one) => sum + pick(one), 0) / patches.length;
+  const [cx, cy, cz] = [mean(({ x }) => x), mean(({ y }) => y), mean(({ z }) => z)];
+  const [mx, my] = [mean(({ dx }) => dx), mean(({ dy }) => dy)];
+  const places = patches.map(({ x, y, z, dx, dy }) => ({
+    x: x - cx,
+    y: y - cy,
+    z: z - cz,
+    dx: dx - mx,
+    dy: dy - my,
+  }));
+  // grow and roll, then turn and nod: what each does to a place, squared and summed
+  let [flat, deep, xz, yz] = [0, 0, 0, 0];
+  for (const { x, y, z } of places) {
+    flat += x * x + y * y;
+    deep += z * z;
+    xz += x * z;
+    yz += y * z;
   }
-  [cos, sin] = [cos / (size || 1), sin / (size || 1)];
+  const stiff = deep + STIFF * flat || 1;
+  let [grow, roll, turn, nod] = [0, 0, 0, 0];
+  for (let round = 0; round < 3; round++) {
+    // a turned head is narrower, a nodding one lower
+    const [narrow, low] = [Math.sqrt(1 - turn * turn) - 1, Math.sqrt(1 - nod * nod) - 1];
+    let [a, b, c, d] = [0, 0, 0, 0];
+    for (const place of places) {
+      const { x, y, z } = place;
+      const [dx, dy] = [place.dx - narrow * x, place.dy - low * y];
+      a += x * dx + y * dy;
+      b += x * dy - y * dx;
+      c += z * dx;
+      d += z * dy;
+    }
+    // the four equations fall into two pairs once turn and nod are put into the others
+    const size = flat - (xz * xz + yz * yz) / stiff || 1;
+    grow = (a - (xz * c + yz * d) / stiff) / size;
+    roll = (b - (xz * d - yz * c) / stiff) / size;
+    turn = within((c - xz * grow + yz * roll) / stiff);
+    nod = within((d - yz * grow - xz * roll) / stiff);
+  }
+  const [narrow, low] = [Math.sqrt(1 - turn * turn), Math.sqrt(1 - nod * nod)];
   const out = new Float32Array(points.length);
-  for (let i = 0; i < points.length; i += 2) {
-    const [x, y] = [(points[i] ?? 0) - ax, (points[i + 1] ?? 0) - ay];
-    out[i] = bx + cos * x - sin * y;
-    out[i + 1] = by + sin * x + cos * y;
+  for (let i = 0; i < depths.length; i++) {
+    const [x, y, z] = [
+      (points[2 * i] ?? 0) - cx,
+      (points[2 * i + 1] ?? 0) - cy,
+      (depths[i] ?? 0) - cz,
+    ];
+    out[2 * i] = cx + mx + (narrow + grow) * x - roll * y + turn * z;
+    out[2 * i + 1] = cy + my + (low + grow) * y + roll * x + nod * z;
   }
   return out;
 }
+
+const within = (sine: number) => Math.max(-0.7, Math.min(0.7, sine));

@@ -104,10 +104,16 @@ export class FaceBrush {
       draw(this.#points, flatPoints, material, target, way, strength, level);
   }
 
-  /** As it is, between four corners. */
-  stick(material: Material, corners: readonly number[], target: Target, way: Way): void {
+  /** As it is, between four corners. `strength` in 1/256. */
+  stick(
+    material: Material,
+    corners: readonly number[],
+    target: Target,
+    way: Way,
+    strength: number,
+  ): void {
     floatsAt(this.#corners, 8).set(corners);
-    draw(this.#corners, this.#corners + 32, material, target, way, 256, 0);
+    draw(this.#corners, this.#corners + 32, material, target, way, strength, 0);
   }
 
   free(): void {

@@ -201,7 +201,8 @@ export function double(src: usize, ss: i32, w: i32, h: i32, dst: usize, ds: i32,
 
 /**
  * How much each pixel looks like skin: 255 within `core` of the colour (u, v), less by `steep` with each step
- * further away, and nothing where the luma is below `dark`: hair often has the colour of skin.
+ * further away, and nothing where the luma is below `dark`: hair often has the colour of skin. What `dst`
+ * holds stays where it is more.
  */
 export function skin(
   py: usize,
@@ -234,7 +235,7 @@ export function skin(
       const far = i8x16.sub_sat_u(i8x16.add_sat_u(du, dv), c);
       const light = i8x16.sub_sat_u(v128.load(py + p), least);
       const seen = i8x16.sub_sat_u(full, times(far, less));
-      v128.store(dst + p, i8x16.min_u(seen, times(light, more)));
+      v128.store(dst + p, i8x16.max_u(v128.load(dst + p), i8x16.min_u(seen, times(light, more))));
     }
 }
 

@@ -1,6 +1,6 @@
 import {
-  type Person,
-  type PersonWishes,
+  type People,
+  type PeopleWishes,
   Tracker,
 } from "#platform/media/engine/filters/person/tracker.ts";
 import { bytes, type Picture } from "#platform/media/engine/pixels/picture.ts";
@@ -10,10 +10,10 @@ import { Texture } from "#platform/media/engine/pixels/texture.ts";
 export interface View {
   readonly texture: Texture;
   readonly work: Picture;
-  readonly person: Person;
+  readonly people: People;
 }
 
-const NOBODY: Person = { face: undefined, body: undefined };
+const NOBODY: People = { faces: [], body: undefined };
 
 /**
  * Copies a source's pictures for its filters and follows the person in them while a filter wants to know.
@@ -27,7 +27,7 @@ export class PersonView {
   #isLate = false;
   #seen: { input: Texture; version: number } | undefined;
 
-  begin(input: Texture, source: Picture, wishes: readonly PersonWishes[]): View {
+  begin(input: Texture, source: Picture, wishes: readonly PeopleWishes[]): View {
     const wished = {
       face: wishes.some(({ face }) => face),
       body: wishes.some(({ body }) => body),
@@ -44,16 +44,16 @@ export class PersonView {
     const wasLate = this.#isLate && this.#isLike(input);
     this.#isLate = wished.lips;
     if (wished.lips && wasLate && isNew) {
-      const face = this.#tracker?.late();
+      const faces = this.#tracker?.late() ?? [];
       const next = copy(input, source, this.#shown);
       const { body } = this.#tracker?.see(next, wished) ?? NOBODY;
       [this.#shown, this.#kept] = [this.#kept, this.#shown];
       const work = this.#shown.picture ?? next;
-      return { texture: this.#shown, work, person: { face, body } };
+      return { texture: this.#shown, work, people: { faces, body } };
     }
     if (wished.lips) copy(input, source, this.#kept);
     const work = copy(input, source, this.#shown);
-    return { texture: this.#shown, work, person: this.#tracker?.see(work, wished) ?? NOBODY };
+    return { texture: this.#shown, work, people: this.#tracker?.see(work, wished) ?? NOBODY };
   }
 
   close(): void {

@@ -1,12 +1,18 @@
 import { clamp } from "#platform/media/engine/filters/clamp.ts";
 import { type Face, placeOf } from "#platform/media/engine/filters/person/faceShape.ts";
 import { type FaceBrush, partOfFace, Way } from "#platform/media/engine/filters/person/material.ts";
-import { pixels, Reserved, room } from "#platform/media/engine/filters/person/pixels.ts";
+import {
+  type Layer,
+  pixels,
+  Reserved,
+  room,
+} from "#platform/media/engine/filters/person/pixels.ts";
 import { blitter, bytes, type Picture } from "#platform/media/engine/pixels/picture.ts";
 
 /** What an item of the skin reaches, as the host chooses it. */
 export const Reach = {
-  EVERYTHING: 0,
+  /** All that is as warm as skin, goods too. */
+  WARM: 0,
   /** What has the colour of the person's skin, so that goods keep theirs. */
   SKIN: 1,
   FACE: 2,
@@ -18,6 +24,12 @@ export interface SkinLook {
   readonly smoothReach: Reach;
   readonly whiteness: number;
   readonly whiteReach: Reach;
+}
+
+export interface SeenFace {
+  /** The same as long as it is followed. */
+  readonly id: number;
+  readonly face: Face;
 }
 
 /** Cheeks and forehead. */
@@ -35,18 +47,22 @@ export class Skin {
   readonly #reserved = new Reserved();
   #layers: ReturnType<typeof layersFor> | undefined;
   #size = "";
-  #colour: readonly number[] = USUAL;
-  #isKnown = false;
+  /** Of each person who is seen, or was seen last. */
+  #colours: ReadonlyMap<number, readonly number[]> = new Map([[-1, USUAL]]);
 
-  /** `face` is missing while there is none; then the colour of skin that was seen last counts. */
-  apply(picture: Picture, look: SkinLook, face: Face | undefined, brush: FaceBrush): void {
+  /** While there are no faces the colour of skin that was seen last counts. */
+  apply(picture: Picture, look: SkinLook, faces: readonly SeenFace[], brush: FaceBrush): void {
     const layers = this.#layersFor(picture);
     const { half, quarter, small, large, delta } = layers;
-    if (face) this.#learn(picture, face);
+    if (faces.length > 0)
+      this.#colours = new Map(
+        faces.map(({ id, face }) => [id, skinColourOf(picture, face, this.#colours.get(id))]),
+      );
+    const size = Math.max(0, ...faces.map(({ face }) => face.size));
     blitter.halve(picture.y, picture.stride, half.at, half.stride, half.width, half.height);
     const { at, stride, width, height } = quarter;
     blitter.halve(half.at, half.stride, at, stride, width, height);
-    const reach = face ? clamp(Math.round(face.size / 70), 2, 7) : 4;
+    const reach = size > 0 ? clamp(Math.round(size / 70), 2, 7) : 4;
     const [a, b] = small;
     const grain = 30 + 170 * look.smoothness;
     pixels.guide(at, stride, width, height, reach, grain, a.at, b.at, room);
@@ -59,8 +75,7 @@ export class Skin {
       pixels.double(from.at, from.stride, from.width, from.height, into.at, into.stride, room);
     }
 
-    const masks = this.#masksFor(picture, look, face && brush, layers);
-    const [smooth, white] = [masks[look.smoothReach], masks[look.whiteReach]];
+    const [smooth, white] = this.#masksFor(picture, look, faces, brush, layers);
     pixels.plan(
       ...([half.at, smooth, white, half.stride, large[0].at, large[1].at] as const),
       ...([half.width, half.height] as const),
@@ -91,63 +106,88 @@ export class Skin {
     return (this.#layers = layersFor(this.#reserved, picture));
   }
 
-  #learn({ y, u, v, stride, halfStride, width, height }: Picture, face: Face): void {
-    const seen = SKIN_POINTS.map((point) => {
-      const place = placeOf(face.points, point);
-      const column = clamp(place[0] >> 1, 0, width / 2 - 1);
-      const row = clamp(place[1] >> 1, 0, height / 2 - 1);
-      const at = row * halfStride + column;
-      return [u + at, v + at, y + 2 * row * stride + 2 * column].map((pixel) => bytes[pixel] ?? 0);
-    });
-    const pace = this.#isKnown ? 0.05 : 1;
-    this.#colour = this.#colour.map((old, part) => {
-      const sorted = seen.map((colour) => colour[part] ?? 0).toSorted((a, b) => a - b);
-      return old + ((sorted[seen.length >> 1] ?? 0) - old) * pace;
-    });
-    this.#isKnown = true;
-  }
-
-  /** A mask for each reach that is asked for, at half size; 0 reaches everything. */
+  /** Where skin becomes smooth, and where it becomes fair, at half size. */
   #masksFor(
     { u, v, halfStride }: Picture,
-    look: SkinLook,
-    brush: FaceBrush | undefined,
-    { quarter, u: smallU, v: smallV, rough, skin, face, parts }: ReturnType<typeof layersFor>,
-  ): readonly [everything: 0, skin: number, face: number] {
-    const reaches = [
-      look.smoothness > 0 ? look.smoothReach : 0,
-      look.whiteness > 0 ? look.whiteReach : 0,
-    ];
-    if (Math.max(...reaches) === Reach.EVERYTHING) return [0, 0, 0];
+    { smoothness, smoothReach, whiteness, whiteReach }: SkinLook,
+    faces: readonly SeenFace[],
+    brush: FaceBrush,
+    { quarter, u: smallU, v: smallV, rough, masks, parts }: ReturnType<typeof layersFor>,
+  ): readonly [smooth: number, white: number] {
     // at a quarter of the size, then softly larger: compressed cameras have blocks in their colours
     const { width, height, stride } = rough;
     blitter.halve(u, halfStride, smallU.at, stride, width, height);
     blitter.halve(v, halfStride, smallV.at, stride, width, height);
-    const [skinU = 0, skinV = 0, light = 0] = this.#colour.map(Math.round);
-    // pale skin lies near the white of a wall: what is nearer to grey than to the skin is none
-    const colourful = Math.max(8, Math.abs(skinU - 128) + Math.abs(skinV - 128));
-    const core = Math.min(10, Math.round(0.38 * colourful));
-    const steep = Math.ceil(255 / (Math.min(38, 0.82 * colourful) - core));
-    pixels.skin(
-      ...([quarter.at, smallU.at, smallV.at, stride, width, height] as const),
-      ...([skinU, skinV, core, steep, Math.round(DARK * light), rough.at] as const),
-    );
-    pixels.widen(rough.at, stride, width, height, skin.at, skin.stride, room);
-    const target = { ...parts, size: 0.5 };
     const paint = (part: "features" | "skin") => {
       bytes.fill(0, parts.at, parts.at + parts.size);
-      brush?.lay(partOfFace(part), target, Way.MASK, part === "skin" ? 256 : 230);
+      for (const { face } of faces) {
+        brush.follow(face.points);
+        brush.lay(partOfFace(part), { ...parts, size: 0.5 }, Way.MASK, part === "skin" ? 256 : 230);
+      }
     };
-    if (brush) {
+    const draw = (reach: Reach, { at, stride: into, size }: Layer) => {
+      bytes.fill(0, rough.at, rough.at + rough.size);
+      for (const colour of this.#colours.values())
+        pixels.skin(
+          ...([quarter.at, smallU.at, smallV.at, stride, width, height] as const),
+          ...toleranceFor(reach, colour),
+          rough.at,
+        );
+      pixels.widen(rough.at, stride, width, height, at, into, room);
+      if (faces.length === 0) return at;
       paint("features");
-      pixels.limit(skin.at, 0, parts.at, skin.size);
-    }
-    if (!reaches.includes(Reach.FACE)) return [0, skin.at, skin.at];
-    paint("skin");
-    bytes.copyWithin(face.at, skin.at, skin.at + skin.size);
-    pixels.limit(face.at, parts.at, 0, face.size);
-    return [0, skin.at, face.at];
+      pixels.limit(at, 0, parts.at, size);
+      if (reach === Reach.FACE) {
+        paint("skin");
+        pixels.limit(at, parts.at, 0, size);
+      }
+      return at;
+    };
+    const [first, second] = masks;
+    if (smoothness === 0) return [first.at, draw(whiteReach, first)];
+    const smooth = draw(smoothReach, first);
+    const isSame = whiteness === 0 || whiteReach === smoothReach;
+    return [smooth, isSame ? smooth : draw(whiteReach, second)];
   }
+}
+
+/** Which colours count as skin: the middle of them, how far others may lie from it, and what is too dark. */
+function toleranceFor(reach: Reach, [u = 0, v = 0, light = 0]: readonly number[]) {
+  // warm things have more colour than skin has
+  const more = reach === Reach.WARM ? 1.5 : 1;
+  const [middleU, middleV] = [u, v].map((part) => Math.round(128 + (part - 128) * more)) as [
+    number,
+    number,
+  ];
+  // pale skin lies near the white of a wall: what is nearer to grey than to the skin is none
+  const colourful = Math.max(8, Math.abs(middleU - 128) + Math.abs(middleV - 128));
+  const [core, end] =
+    reach === Reach.WARM
+      ? [0.5 * colourful, 0.85 * colourful]
+      : [Math.min(10, 0.38 * colourful), Math.min(38, 0.82 * colourful)];
+  const steep = Math.ceil(255 / (end - Math.round(core)));
+  return [middleU, middleV, Math.round(core), steep, Math.round(DARK * light)] as const;
+}
+
+/** U, V and luma of cheeks and forehead; what was known `before` changes slowly. */
+function skinColourOf(
+  { y, u, v, stride, halfStride, width, height }: Picture,
+  face: Face,
+  before: readonly number[] | undefined,
+): readonly number[] {
+  const seen = SKIN_POINTS.map((point) => {
+    const place = placeOf(face.points, point);
+    const column = clamp(place[0] >> 1, 0, width / 2 - 1);
+    const row = clamp(place[1] >> 1, 0, height / 2 - 1);
+    const at = row * halfStride + column;
+    return [u + at, v + at, y + 2 * row * stride + 2 * column].map((pixel) => bytes[pixel] ?? 0);
+  });
+  return USUAL.map((_, part) => {
+    const sorted = seen.map((colour) => colour[part] ?? 0).toSorted((a, b) => a - b);
+    const now = sorted[seen.length >> 1] ?? 0;
+    const old = before?.[part] ?? now;
+    return old + (now - old) * 0.05;
+  });
 }
 
 function layersFor(reserved: Reserved, { width, height }: Picture) {
@@ -160,8 +200,7 @@ function layersFor(reserved: Reserved, { width, height }: Picture) {
     u: quarter(),
     v: quarter(),
     rough: quarter(),
-    skin: half(),
-    face: half(),
+    masks: [half(), half()] as const,
     parts: half(),
     small: [quarter(2), quarter(2)] as const,
     large: [half(2), half(2)] as const,

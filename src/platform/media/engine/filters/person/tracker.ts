@@ -4,43 +4,51 @@ import {
   bodyFrame,
   type FacePoints,
   findBody,
-  findFace,
-  findPoints,
+  findFaces,
   type Frame,
-  frameOf,
+  isSameFace,
 } from "#platform/media/engine/filters/person/findPeople.ts";
-import { Follower, KEPT } from "#platform/media/engine/filters/person/follower.ts";
+import { FollowedFace } from "#platform/media/engine/filters/person/followedFace.ts";
+import { Follower } from "#platform/media/engine/filters/person/follower.ts";
 import type { Picture } from "#platform/media/engine/pixels/picture.ts";
 
-/** What the effects of one camera need to know of the person before it. */
-export interface PersonWishes {
+/** What the effects of one camera need to know of the people before it. */
+export interface PeopleWishes {
   readonly face: boolean;
   readonly body: boolean;
   /** A mouth that talks moves too fast to be followed: every picture is looked at. */
   readonly lips: boolean;
 }
 
-/** What is known at a picture; absent while there is nobody. */
-export interface Person {
-  readonly face: FacePoints | undefined;
+export interface KnownFace {
+  /** The same as long as it is followed. */
+  readonly id: number;
+  readonly points: FacePoints;
+}
+
+/** What is known at a picture: all faces, and the body of the person in front. */
+export interface People {
+  readonly faces: readonly KnownFace[];
   readonly body: readonly BodyPoint[] | undefined;
 }
 
+/** A host with guests on a sofa. Each costs as much as the first one. */
+const MOST_FACES = 3;
 /** Pictures between two looks: 8 a second at a face, 2 at a body, 2 for a face while there is none. */
 const FACE_EVERY = 3;
 const BODY_EVERY = 12;
 const NOBODY_EVERY = 12;
+/** Somebody who joins is seen within a second. */
+const COMPANY_EVERY = 25;
 /** The finder has failed: it is tried again after so many pictures. */
 const AFTER_FAILURE = 25;
-/** How much of a small difference is taken over at once; a moved mouth or lid counts in full. */
-const TRUST = 0.3;
 /** A body is seen twice a second: from picture to picture its points move on by this part of the way. */
 const PACE = 0.15;
 /** So many looks without it until a body counts as gone: it is often hidden for a moment. */
 const BODY_MISSED = 3;
 
 /**
- * Follows the person before one camera. It never waits: what the finder says belongs to an older picture and
+ * Follows the people before one camera. It never waits: what the finder says belongs to an older picture and
  * is brought to the newest one.
  */
 export class Tracker {
@@ -49,36 +57,48 @@ export class Tracker {
   #size = "";
   #number = -1;
   #follower: Follower | undefined;
-  /** Points as they were found, and the picture that they belong to. */
-  #known: { points: FacePoints; number: number } | undefined;
-  /** What the last picture got, and how far the face had moved to there. */
-  #last: { points: FacePoints; moved: readonly [x: number, y: number] } | undefined;
-  /** Where a face is that has no points yet. */
-  #found: Frame | undefined;
+  #faces: { id: number; face: FollowedFace; turns: Turns }[] = [];
+  #count = 0;
+  #search = new Turns();
   #body: { points: readonly BodyPoint[]; frame: Frame; missed: number } | undefined;
   #shownBody: readonly BodyPoint[] | undefined;
-  readonly #next = { face: 0, body: 0 };
-  readonly #busy = { face: false, body: false };
+  #bodyTurns = new Turns();
 
   /** To be called with every new picture, before anything is changed in it. */
-  see(picture: Picture, { face, body, lips }: PersonWishes): Person {
+  see(picture: Picture, { face, body, lips }: PeopleWishes): People {
     const size = `${picture.width}x${picture.height}`;
     if (size !== this.#size) this.#begin(picture, size);
     const number = ++this.#number;
-    this.#follower?.see(picture, number);
-    const points = this.#follow(number);
-    if (face || body)
-      this.#look("face", lips ? 1 : FACE_EVERY, () => this.#lookAtFace(picture, number, points));
-    if (body) this.#look("body", BODY_EVERY, () => this.#lookAtBody(picture, points));
-    return { face: points, body: body ? this.#moveBody() : undefined };
+    const follower = this.#follower;
+    follower?.see(picture, number);
+    const faces = this.#faces.flatMap((one) => {
+      const points = follower && one.face.follow(follower, number);
+      return points ? [{ id: one.id, points }] : [];
+    });
+    if (face || body) {
+      for (const one of this.#faces)
+        one.turns.take(number, lips ? 1 : FACE_EVERY, async () => {
+          const isThere = await one.face.look(picture, number, () => this.#number);
+          if (!isThere || this.#isTwice(one.face)) this.#lose(one.face);
+        });
+      if (this.#faces.length < MOST_FACES)
+        this.#search.take(number, this.#faces.length > 0 ? COMPANY_EVERY : NOBODY_EVERY, () =>
+          this.#lookForFaces(picture),
+        );
+    }
+    if (body) this.#bodyTurns.take(number, BODY_EVERY, () => this.#lookAtBody(picture));
+    return { faces, body: body ? this.#moveBody() : undefined };
   }
 
   /**
-   * For a camera that is shown one picture late: what is known by now of the face in the picture seen last.
-   * Its own points as a rule, so that a lipstick sits on a mouth that talks.
+   * For a camera that is shown one picture late: what is known by now of the faces in the picture seen last.
+   * Their own points as a rule, so that a lipstick sits on a mouth that talks.
    */
-  late(): FacePoints | undefined {
-    return this.#known?.number === this.#number ? this.#known.points : this.#last?.points;
+  late(): readonly KnownFace[] {
+    return this.#faces.flatMap(({ id, face }) => {
+      const points = face.late(this.#number);
+      return points ? [{ id, points }] : [];
+    });
   }
 
   close(): void {
@@ -92,76 +112,43 @@ export class Tracker {
     this.#size = size;
     this.#follower?.free();
     this.#follower = new Follower(picture);
-    this.#known = this.#last = this.#found = this.#body = this.#shownBody = undefined;
-    this.#next.face = this.#next.body = 0;
+    this.#faces = [];
+    this.#body = this.#shownBody = undefined;
+    this.#search = new Turns();
+    this.#bodyTurns = new Turns();
   }
 
-  #follow(number: number): FacePoints | undefined {
-    if (!this.#known) return (this.#last = undefined);
-    const { points, number: from } = this.#known;
-    const last = this.#last;
-    const guess = last
-      ? ([
-          way(last.points, points, 2) + last.moved[0],
-          way(last.points, points, 3) + last.moved[1],
-        ] as const)
-      : ([0, 0] as const);
-    const now =
-      this.#follower?.bring(points, from, number, guess) ??
-      (last && this.#follower?.bring(last.points, number - 1, number, last.moved)) ??
-      last?.points ??
-      points;
-    this.#last = {
-      points: now,
-      moved: last ? [way(now, last.points, 2), way(now, last.points, 3)] : [0, 0],
-    };
-    return now;
-  }
-
-  /** One look at a time; the piece of the picture is cut out before `find` returns. */
-  #look(what: "face" | "body", every: number, find: () => Promise<void>): void {
-    if (this.#busy[what] || this.#number < this.#next[what]) return;
-    this.#busy[what] = true;
-    this.#next[what] = this.#number + Math.round(every * finder.spacing);
-    find()
-      .catch(() => {
-        this.#next[what] = this.#number + AFTER_FAILURE; // the finder itself has told why
-      })
-      .finally(() => {
-        this.#busy[what] = false;
-      });
-  }
-
-  async #lookAtFace(
-    picture: Picture,
-    number: number,
-    before: FacePoints | undefined,
-  ): Promise<void> {
+  async #lookForFaces(picture: Picture): Promise<void> {
     const size = this.#size;
-    const frame = before ? frameOf(before) : this.#found;
-    this.#found = undefined;
-    if (frame) {
-      const points = await findPoints(picture, frame);
-      if (size !== this.#size) return;
-      if (points && before) settle(points, before);
-      const now = this.#last?.points;
-      // too old to be followed to here: what it corrected back then is corrected now
-      this.#known =
-        points && before && now && this.#number - number >= KEPT - 1
-          ? { points: points.map((at, i) => at + way(now, before, i)), number: this.#number }
-          : points && { points, number };
-    } else {
-      const found = await findFace(picture);
-      if (size !== this.#size) return;
-      this.#found = found;
-      this.#next.face = found ? 0 : this.#number + NOBODY_EVERY;
+    const found = await findFaces(picture);
+    if (size !== this.#size) return;
+    for (const frame of found) {
+      if (this.#faces.length >= MOST_FACES) break;
+      if (this.#faces.some(({ face }) => face.frame && isSameFace(face.frame, frame))) continue;
+      this.#faces.push({ id: ++this.#count, face: new FollowedFace(frame), turns: new Turns() });
     }
   }
 
-  async #lookAtBody(picture: Picture, face: FacePoints | undefined): Promise<void> {
+  /** Somebody who walks behind another one is taken for him: only the first counts. */
+  #isTwice(face: FollowedFace): boolean {
+    const { frame } = face;
+    const first = this.#faces.find(
+      (one) => one.face.frame && frame && isSameFace(one.face.frame, frame),
+    );
+    return first !== undefined && first.face !== face;
+  }
+
+  #lose(face: FollowedFace): void {
+    this.#faces = this.#faces.filter((one) => one.face !== face);
+    this.#search.now();
+  }
+
+  async #lookAtBody(picture: Picture): Promise<void> {
     const size = this.#size;
-    const frame = this.#body?.frame ?? (face && bodyFrame(frameOf(face)));
-    const found = await findBody(picture, frame);
+    const [face] = this.#faces
+      .flatMap((one) => one.face.frame ?? [])
+      .toSorted((a, b) => b.size - a.size);
+    const found = await findBody(picture, this.#body?.frame ?? (face && bodyFrame(face)));
     if (size !== this.#size) return;
     if (found) this.#body = { ...found, missed: 0 };
     else if (this.#body && ++this.#body.missed >= BODY_MISSED) this.#body = undefined;
@@ -180,20 +167,25 @@ export class Tracker {
   }
 }
 
-/** How far one number of a point has moved. */
-function way(to: FacePoints, start: FacePoints, i: number): number {
-  return (to[i] ?? 0) - (start[i] ?? 0);
-}
+/** One look at a time, and so many pictures between two. The piece is cut out before `look` returns. */
+class Turns {
+  #isBusy = false;
+  #next = 0;
 
-/** Small differences to where the points were are mostly the network's own unrest. */
-function settle(points: FacePoints, before: FacePoints): void {
-  const at = (i: number) => points[i] ?? 0;
-  const size = Math.hypot(at(468) - at(908), at(469) - at(909)) || 1;
-  for (let i = 0; i < points.length; i += 2) {
-    const [x, y] = [before[i] ?? 0, before[i + 1] ?? 0];
-    const far = Math.hypot(at(i) - x, at(i + 1) - y) / size;
-    const k = Math.min(1, Math.max(TRUST, 60 * far));
-    points[i] = x + (at(i) - x) * k;
-    points[i + 1] = y + (at(i + 1) - y) * k;
+  take(number: number, every: number, look: () => Promise<void>): void {
+    if (this.#isBusy || number < this.#next) return;
+    this.#isBusy = true;
+    this.#next = number + Math.round(every * finder.spacing);
+    look()
+      .catch(() => {
+        this.#next = number + AFTER_FAILURE; // the finder itself has told why
+      })
+      .finally(() => {
+        this.#isBusy = false;
+      });
+  }
+
+  now(): void {
+    this.#next = 0;
   }
 }
