@@ -35,6 +35,15 @@ const windowDocuments: Plugin = {
       : undefined,
 };
 
+/**
+ * A window's page asks for a few scripts, and not for fifty small ones: each of them passes the main
+ * process. What four pages share is in one of two, without React where the engine needs it too.
+ */
+const sharedScripts = [
+  { name: "base", test: /\/src\/(common|platform)\//, minShareCount: 4, priority: 1 },
+  { name: "page", minShareCount: 4 },
+];
+
 /** What Node runs: the main process and its children. */
 const programs = Object.fromEntries(
   Object.entries({
@@ -74,7 +83,7 @@ export default defineConfig({
         emptyOutDir: true,
         target: "chrome140",
         chunkSizeWarningLimit: 2000,
-        rolldownOptions: { input: pages },
+        rolldownOptions: { input: pages, output: { codeSplitting: { groups: sharedScripts } } },
       },
     },
     // dist/main/<program>.js

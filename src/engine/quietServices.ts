@@ -2,7 +2,7 @@ import type { EngineServices } from "#engine/services.ts";
 
 /** For an engine with nothing above it: nobody is told, and no second stream ever runs. */
 export const quietServices: EngineServices = {
-  toast: { info() {}, error() {} },
+  toast: { info() {}, error() {}, close() {} },
   record() {},
   setMonitorDimension() {},
   reportCostReduction() {},

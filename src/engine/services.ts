@@ -8,6 +8,8 @@ export interface EngineServices {
   readonly toast: {
     info(text: string, seconds?: number): void;
     error(text: string, seconds?: number): void;
+    /** The trouble that this text told of is over. */
+    close(text: string): void;
   };
   /** A page-analytics event. */
   record(name: string, parameters?: Readonly<Record<string, unknown>>): void;

@@ -20,4 +20,8 @@ export const aiDecoration = {
     [IpcChannel.EVENT_AI_DECORATE_BG]: { sourceInfo: list<RoomPicture>() },
     [IpcChannel.SEND_YQ_LOG]: { info: record<object>(), type: text, needLive: flag },
   },
+  hears: {
+    /** There is nobody in the scene whose room could be decorated. */
+    [IpcChannel.EVENT_AI_DECORATE_ENABLE]: { status: value<AiDecorateStatus>() },
+  },
 } as const satisfies WindowContract;

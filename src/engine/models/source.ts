@@ -21,7 +21,8 @@ import { layersOf, programme } from "#engine/programme.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import type { NativeSource } from "#platform/media/client/nativeSource.ts";
-import type { Property } from "#platform/media/client/property.ts";
+import type { Property, PropertyChoice } from "#platform/media/client/property.ts";
+import { choicesOf } from "#platform/media/client/propertyChoices.ts";
 import {
   type Item,
   sceneOf,
@@ -74,6 +75,8 @@ export class Source extends LifeCycleHookBase<Source> {
   cacheMeiyanSettings: unknown;
   cacheLvjingSettings: unknown;
   cacheLutVisible: unknown;
+  /** What the host was told of its file and has not mended yet. */
+  #failure: string | undefined;
   /** What it was when the programme had it last: a source that is gone keeps its name. */
   #last: SourceRecord | undefined;
 
@@ -178,9 +181,9 @@ export class Source extends LifeCycleHookBase<Source> {
     } else if (type === SourceType.MEDIA) {
       this.bridge.SetMediaStateCallBack((event: { method: MediaStateEvent }) => {
         rendererLogger.info("[StreamSdk]SetMediaStateCallBack", JSON.stringify(event));
-        if (event.method === MediaStateEvent.MediaStartRendering) this.#fitToScreen();
+        if (event.method === MediaStateEvent.MediaStartRendering) this.#startedRendering();
         else if (event.method === MediaStateEvent.MediaError && !this.uneditable)
-          this.sdkInstance.services.toast.error(FILM_FAILED);
+          this.#tellFailure(FILM_FAILED);
       }, this.#own);
     } else if (isCameraType(type)) {
       addCameraFilters(this);
@@ -194,12 +197,22 @@ export class Source extends LifeCycleHookBase<Source> {
       this.setSettings('{"linear_alpha":true}');
     } else if (isNew && method === ImageCallbackEvent.SourceLoadFailed) {
       const text = loadFailures[String(params)];
-      if (text) this.sdkInstance.services.toast.error(text);
-    } else if (isNew && method === ImageCallbackEvent.SourceStartRendering) this.#fitToScreen();
+      if (text) this.#tellFailure(text);
+    } else if (isNew && method === ImageCallbackEvent.SourceStartRendering)
+      this.#startedRendering();
   }
 
-  #fitToScreen(): void {
-    this.sdkInstance.services.checkSourceAdaptSize(this);
+  #tellFailure(text: string): void {
+    this.#failure = text;
+    this.sdkInstance.services.toast.error(text);
+  }
+
+  /** With another file the host has mended what he was told of. */
+  #startedRendering(): void {
+    const { toast, checkSourceAdaptSize } = this.sdkInstance.services;
+    if (this.#failure) toast.close(this.#failure);
+    this.#failure = undefined;
+    checkSourceAdaptSize(this);
   }
 
   #announce(): void {
@@ -338,6 +351,12 @@ export class Source extends LifeCycleHookBase<Source> {
     if (!value) return undefined;
     const choices = this.#property(name)?.combo_list;
     return choices?.find((choice) => isSameString(choice.value, value))?.name;
+  }
+
+  /** What a list among its properties offers. */
+  choicesOf(name: string): readonly PropertyChoice[] {
+    const property = this.#property(name);
+    return property ? choicesOf(property, isCameraType(this.type)) : [];
   }
 
   #property(name: string): Property | undefined {

@@ -8,6 +8,7 @@ import { greenMaterialApi } from "#gateway/client/api/greenMaterialApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { workbenchOf } from "#renderer/base/workbench.ts";
+import { toast } from "#renderer/ui/toast.tsx";
 import { aiDecoration, type RoomPicture } from "#windows/aiDecoration.ts";
 
 const workbench = workbenchOf(aiDecoration);
@@ -38,6 +39,16 @@ class DecorationStore {
       { pictures: observableRef, chosen: observableRef },
       { autoBind: true },
     );
+    workbench.on({
+      [IpcChannel.EVENT_AI_DECORATE_ENABLE]: ({ status }) => {
+        if (status !== AiDecorateStatus.CLOSE) return;
+        runInAction(() => {
+          this.isStart = false;
+        });
+        localStore.set(StoreKey.AI_DECORATE_BACKGROUND_STATUS, status);
+        toast.error("当前场景未检测到摄像头，请先添加摄像头元素", { seconds: 5 });
+      },
+    });
   }
 
   /** The workbench follows what was chosen last time. */

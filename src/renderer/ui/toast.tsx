@@ -22,20 +22,19 @@ type Show = (message: ReactNode, options?: ToastOptions) => void;
 /** One sentence over the page. */
 export const toast: Record<keyof typeof KINDS, Show> & {
   close(key: string): void;
-  /** Distance from the window's top, in pixels; and how wide they may be at its right edge. */
-  config(options: { top?: number; besides?: number }): void;
+  /** In pixels from the window's edges. With a width they stand at its right instead of its middle. */
+  config(options: { top?: number; right?: number; width?: number }): void;
 } = {
   info: showAs("info"),
   success: showAs("success"),
   warning: showAs("warning"),
   error: showAs("error"),
   close,
-  config({ top, besides }) {
+  config(options) {
     const { dataset, style } = document.documentElement;
-    if (top !== undefined) style.setProperty("--toasts-top", `${top}px`);
-    if (besides === undefined) return;
-    dataset["toasts"] = "beside";
-    style.setProperty("--toasts-width", `${besides}px`);
+    for (const [name, length] of Object.entries(options))
+      style.setProperty(`--toasts-${name}`, `${length}px`);
+    if (options.width !== undefined) dataset["toasts"] = "beside";
   },
 };
 

@@ -7,7 +7,7 @@ import { WindowType } from "#common/windows/windowType.ts";
 import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
 import { hostedPageRow, remoteAddress } from "#shell/windows/hostedPage.ts";
 import { watchFailures } from "#shell/windows/pageFailures.ts";
-import { planPlace, type WindowPlace } from "#shell/windows/planWindow.ts";
+import { besideOthers, planPlace, type WindowPlace } from "#shell/windows/planWindow.ts";
 import { recallPlace, rememberPlace } from "#shell/windows/rememberedPlace.ts";
 import { servicePage } from "#shell/windows/servicePage.ts";
 import { sketchOf } from "#shell/windows/sketch.ts";
@@ -55,7 +55,7 @@ export function createWindow(
     title: name,
     sketch: isClicked ? sketchOf(name) : undefined,
     ...place,
-    ...(!forgetsPlace && recallPlace(stores.windowConfigStore, desktop.screen, type, place)),
+    ...(!forgetsPlace && freePlace(manager, type, place, modal)),
     show: false,
     resizable: typeof resizable === "function" ? resizable(data) : resizable,
     movable: row.movable,
@@ -97,6 +97,34 @@ export function placeOf(
 ): WindowPlace | undefined {
   const row = rowOf(manager, type, data);
   return row && planPlace(row, data, deskOf(manager));
+}
+
+/**
+ * Where it stood last or where its type opens, unless another tool window is there now. A modal one is
+ * the only one that the host can use meanwhile.
+ */
+function freePlace(
+  manager: WindowManager,
+  type: WindowType,
+  place: WindowPlace,
+  modal: boolean | undefined,
+): { x: number; y: number } {
+  const { desktop, stores } = manager.around;
+  const { screen } = desktop;
+  const last = recallPlace(stores.windowConfigStore, screen, type, place);
+  const isTool = (window: DesktopWindow) => {
+    const other = manager.typeOf(window);
+    return other !== undefined && !UNASKED_WINDOW_TYPES.includes(other);
+  };
+  const others = modal ? [] : manager.getWindows().filter((each) => each.isVisible && isTool(each));
+  const wished = { ...place, ...last };
+  const { x, y } = wished;
+  const display = x !== undefined && y !== undefined ? screen.nearest({ x, y }) : screen.primary;
+  return besideOthers(
+    wished,
+    others.map(({ bounds }) => bounds),
+    display.workArea,
+  );
 }
 
 function rowOf(manager: WindowManager, type: WindowType, data: PageData): WindowRow | undefined {

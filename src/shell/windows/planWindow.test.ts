@@ -1,8 +1,9 @@
 import { expect, test } from "vitest";
 
 import { WindowType } from "#common/windows/windowType.ts";
+import type { Rectangle } from "#platform/desktop/main/contract.ts";
 import { hostedPageRow } from "#shell/windows/hostedPage.ts";
-import { planPlace } from "#shell/windows/planWindow.ts";
+import { besideOthers, keptWithin, planPlace } from "#shell/windows/planWindow.ts";
 import { type Desk, type PageData, windowTable } from "#shell/windows/windowTable.ts";
 
 const screen = { x: 0, y: 0, width: 1920, height: 1040 };
@@ -101,4 +102,27 @@ test.each([
   expect({ parent: undefined, modal: undefined, ...hostedPageRow(data, openList) }).toMatchObject(
     expected,
   );
+});
+
+const tool = { width: 500, height: 600 };
+test.each<[string, readonly Rectangle[], object]>([
+  ["in the middle while that is free", [], { x: 710, y: 220 }],
+  ["over a mere edge of another", [{ x: 0, y: 0, width: 760, height: 1000 }], { x: 710, y: 220 }],
+  ["beside one in the middle", [{ x: 710, y: 220, ...tool }], { x: 198, y: 220 }],
+  [
+    "at the other side of two",
+    [
+      { x: 710, y: 220, ...tool },
+      { x: 198, y: 220, ...tool },
+    ],
+    { x: 1222, y: 220 },
+  ],
+])("a tool window opens %s", (_where, others, expected) => {
+  expect(besideOthers(tool, others, screen)).toEqual(expected);
+});
+
+test("on a full screen a tool window still opens within it", () => {
+  const others = [{ ...screen }, { x: 700, y: 200, ...tool }];
+  const { x, y } = besideOthers(tool, others, screen);
+  expect(keptWithin(screen, { x, y, ...tool })).toEqual({ x, y });
 });

@@ -1,5 +1,6 @@
 import { type Size, WINDOW_BORDER_MARGIN } from "#common/windows/mainWindowSize.ts";
 import type { Rectangle } from "#platform/desktop/main/contract.ts";
+import { centred, sharedArea } from "#platform/desktop/main/rectangles.ts";
 import type { Bounds, Desk, PageData, WindowRow } from "#shell/windows/windowTable.ts";
 
 /** Where and how large a window of that row opens. */
@@ -42,6 +43,41 @@ export function keptWithin(
     x: Math.round(Math.max(area.x, Math.min(x, area.x + area.width - width))),
     y: Math.round(Math.max(area.y, Math.min(y, area.y + area.height - height))),
   };
+}
+
+/** A window that has less of it covered can still be read and taken hold of. */
+const COVERED = 0.25;
+const GAP = 12;
+
+/**
+ * The place nearest to the wished one at which it hides none of the others and none hides it; where
+ * there is no room left, the one that hides least. Without a wished place: the area's middle.
+ */
+export function besideOthers(
+  { x, y, width, height }: Size & { x?: number; y?: number },
+  others: readonly Rectangle[],
+  area: Rectangle,
+): { x: number; y: number } {
+  const middle = centred({ width, height }, area);
+  const wished = { ...middle, x: x ?? middle.x, y: y ?? middle.y };
+  const columns = others.flatMap((other) => [other.x - width - GAP, other.x + other.width + GAP]);
+  const rows = others.flatMap((other) => [other.y - height - GAP, other.y + other.height + GAP]);
+  const places = [wished.x, ...columns].flatMap((left) =>
+    [wished.y, ...rows].map((top) => {
+      const place = { x: left, y: top, width, height };
+      return { ...place, ...keptWithin(area, place) };
+    }),
+  );
+  const hidden = (place: Rectangle) => {
+    const shares = others.map(
+      (other) => sharedArea(place, other) / Math.min(width * height, other.width * other.height),
+    );
+    const most = Math.max(0, ...shares);
+    return most <= COVERED ? 0 : most;
+  };
+  const away = (place: Rectangle) => Math.hypot(place.x - wished.x, place.y - wished.y);
+  const [best = wished] = places.toSorted((a, b) => hidden(a) - hidden(b) || away(a) - away(b));
+  return { x: best.x, y: best.y };
 }
 
 function overMiddle(what: Rectangle, { width, height }: Size): { x: number; y: number } {

@@ -54,6 +54,9 @@ export interface WindowRow {
 
 const size = (width: number, height: number): Size => ({ width, height });
 
+/** Stays in sight while the host works in the workbench. */
+const overWorkbench = { parent: { type: WindowType.STREAMING } };
+
 export const windowTable: Partial<Record<WindowType, WindowRow>> = {
   [WindowType.LOGIN]: {
     title: "登录",
@@ -89,10 +92,11 @@ export const windowTable: Partial<Record<WindowType, WindowRow>> = {
     title: "添加元素",
     size: size(600, 540),
     resizable: false,
-    parent: { type: WindowType.STREAMING },
+    ...overWorkbench,
     modal: true,
   },
   [WindowType.SOURCE_EDIT]: {
+    ...overWorkbench,
     title: "元素编辑",
     size: ({ size: wished }) => {
       const { width, height } = (wished ?? {}) as PageData;
@@ -108,10 +112,11 @@ export const windowTable: Partial<Record<WindowType, WindowRow>> = {
     size: size(560, 360),
     page: size(560, 329),
     resizable: false,
-    parent: { type: WindowType.STREAMING },
+    ...overWorkbench,
     adds: () => ({ cpuName: processorName(), totalMemory: totalmem() }),
   },
   [WindowType.ABOUT]: {
+    ...overWorkbench,
     title: "关于",
     size: size(500, 360),
     resizable: false,
@@ -123,18 +128,21 @@ export const windowTable: Partial<Record<WindowType, WindowRow>> = {
     }),
   },
   [WindowType.FILTER_EDIT]: {
+    ...overWorkbench,
     title: "滤镜",
     size: size(800, 600),
     page: size(800, 600),
     shrinks: true,
   },
   [WindowType.ROOM_STATUS_DETAIL]: {
+    ...overWorkbench,
     title: "直播间状态",
     size: size(560, 400),
     shrinks: true,
     resizable: false,
   },
   [WindowType.VOLCONTROL_DETAIL]: {
+    ...overWorkbench,
     title: "混音器",
     size: size(530, 650),
     page: size(530, 650),
@@ -142,6 +150,7 @@ export const windowTable: Partial<Record<WindowType, WindowRow>> = {
     resizable: false,
   },
   [WindowType.AUDIO_PLAYER]: {
+    ...overWorkbench,
     title: titleOf,
     size: ({ height }) => size(400, lengthOr(height, 387)),
     page: size(400, 387),
@@ -150,7 +159,7 @@ export const windowTable: Partial<Record<WindowType, WindowRow>> = {
   [WindowType.SHARED_PAGE_MODAL]: {
     size: DEFAULT_TOOL_SIZE, // until it shows a page
     resizable: false,
-    parent: { type: WindowType.STREAMING },
+    ...overWorkbench,
     modal: true,
     forgetsPlace: true,
     opensHidden: true,
@@ -168,20 +177,22 @@ export const windowTable: Partial<Record<WindowType, WindowRow>> = {
     title: "元素编辑变换",
     size: size(460, 410),
     page: size(460, 410),
-    parent: { type: WindowType.STREAMING },
+    ...overWorkbench,
   },
   [WindowType.INTERACT_MATERIAL]: {
+    ...overWorkbench,
     title: "互动道具",
     size: size(560, 410),
     minimum: size(400, 410),
     page: size(560, 420),
   },
   [WindowType.EFFECT_MATERIAL]: {
+    ...overWorkbench,
     title: "特效道具",
     size: ({ height }) => size(560, lengthOr(height, 410)),
     minimum: size(400, 410),
   },
-  [WindowType.LINKMIC_LIST]: { size: size(300, 550), crossOrigin: true },
+  [WindowType.LINKMIC_LIST]: { ...overWorkbench, size: size(300, 550), crossOrigin: true },
   [WindowType.PROJECTION_DISPLAY]: {
     title: ({ type }) => PROJECTION_TITLES[type as ProjectionKind] || "投屏",
     size: size(300, 569),
@@ -199,35 +210,53 @@ export const windowTable: Partial<Record<WindowType, WindowRow>> = {
     size: size(360, 170),
     resizable: false,
     movable: false,
-    parent: { type: WindowType.STREAMING },
+    ...overWorkbench,
     modal: true,
   },
   [WindowType.LIVE_RECORDER]: {
+    ...overWorkbench,
     title: "快捷录制",
     size: ({ height }) => size(400, lengthOr(height, 260)),
   },
   [WindowType.AUDIO_PLAYOUT]: {
+    ...overWorkbench,
     title: "语音播报",
     size: ({ height }) => size(480, lengthOr(height, 380)),
     idKey: StoreKey.AUDIO_PLAYOUT_WINDOW_ID,
   },
-  [WindowType.SHORTCUT_SETTING]: { title: "快捷键设置", size: size(450, 360), resizable: false },
-  [WindowType.SYSTEM_CONFIG]: { title: "系统设置", size: size(560, 400) },
+  [WindowType.SHORTCUT_SETTING]: {
+    ...overWorkbench,
+    title: "快捷键设置",
+    size: size(450, 360),
+    resizable: false,
+  },
+  [WindowType.SYSTEM_CONFIG]: { ...overWorkbench, title: "系统设置", size: size(560, 400) },
   [WindowType.ATMOSPHERE_AUDIO_MATERIAL]: {
     title: "氛围音效",
     size: size(298, 343),
     alwaysOnTop: true,
-    parent: { type: WindowType.STREAMING },
+    ...overWorkbench,
     idKey: StoreKey.AUDIO_MATERIAL_PLAYER_WINDOW_ID,
   },
-  [WindowType.AI_DECORATE]: { title: "AI装修", size: size(530, 619), resizable: false },
+  [WindowType.AI_DECORATE]: {
+    ...overWorkbench,
+    title: "AI装修",
+    size: size(530, 619),
+    resizable: false,
+  },
   [WindowType.MATTING_EDIT]: {
+    ...overWorkbench,
     title: "免扣区域设置",
     size: size(326, 617),
     resizable: false,
     crossOrigin: true,
   },
-  [WindowType.GREEM_MATERIAL]: { title: "背景素材库", size: size(560, 510), crossOrigin: true },
+  [WindowType.GREEM_MATERIAL]: {
+    ...overWorkbench,
+    title: "背景素材库",
+    size: size(560, 510),
+    crossOrigin: true,
+  },
   [WindowType.CLIENT_UPDATER]: {
     title: "更新",
     size: size(480, 360),

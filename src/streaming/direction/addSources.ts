@@ -89,8 +89,16 @@ function putOnTop(engine: StreamSdk, type: SourceType, name: string, settings: o
   const text = JSON.stringify(settings);
   const source = new Source(engine, type, name, undefined, undefined, undefined, undefined, text);
   source.shouldCheckAdaptSize = true;
+  if (type === SourceType.CAMERA) chooseCamera(source);
   engine.getCurrentScene()?.addSource(source);
   return source;
+}
+
+/** Before it is shown: a camera that is opened and exchanged at once leaves the picture black meanwhile. */
+function chooseCamera(source: Source): void {
+  if (source.settings["video_device_id"]) return;
+  const device = source.choicesOf("video_device_id").find(({ enable }) => enable);
+  if (device) source.setSettings(JSON.stringify({ video_device_id: device.value }));
 }
 
 const words: readonly SourceType[] = [SourceType.TEXT, SourceType.TIMER, SourceType.LYRIC_HELPER];

@@ -13,6 +13,7 @@ import { beautyDefaults } from "#streaming/direction/beautyDefaults.ts";
 import { checkValidCamera } from "#streaming/direction/cameraChecks.tsx";
 import { labelOf, openSourceEditWindow } from "#streaming/direction/editWindows.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { streamSynchronStore } from "#streaming/state/streamSynchronStore.ts";
 import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
 
 const TIMER_DEFAULTS = { text: "", font: { size: 80, flags: 1 }, color: 0xffffff, opacity: 100 };
@@ -58,13 +59,7 @@ function addWanted(engine: StreamSdk, type: SourceType, usual: string, wanted: W
 }
 
 function create(engine: StreamSdk, type: SourceType, name: string): Source {
-  const settings =
-    type === SourceType.TIMER
-      ? TIMER_DEFAULTS
-      : type === SourceType.TEXT
-        ? { line_width: pictureWidth(engine) }
-        : {};
-  const source = addSource(engine, type, name, settings);
+  const source = addSource(engine, type, name, firstSettings(engine, type));
   if (isCameraType(type)) {
     beautify(source);
     checkValidCamera(false);
@@ -72,6 +67,15 @@ function create(engine: StreamSdk, type: SourceType, name: string): Source {
   openSourceEditWindow(source);
   reportAddedSource(engine, type);
   return source;
+}
+
+function firstSettings(engine: StreamSdk, type: SourceType): object {
+  if (type === SourceType.TIMER) return TIMER_DEFAULTS;
+  if (type === SourceType.TEXT) return { line_width: pictureWidth(engine) };
+  // viewers would see the whole screen before the host has chosen one
+  if (type === SourceType.DESKTOP_CAPTURE && streamSynchronStore.checkIsStreaming())
+    return { monitor_id: "" };
+  return {};
 }
 
 /** A longer line of text goes on below. */

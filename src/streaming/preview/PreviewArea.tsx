@@ -41,16 +41,14 @@ import { useStore } from "#streaming/state/rootStore.tsx";
 
 import css from "#streaming/preview/Preview.module.css";
 
-/** The pictures: the scene that is arranged and, in director mode beside it, the one that viewers see. */
 /** As the engine composes the picture; the live decides it. */
 const isLandscape = computed(() => isSameString(programme().stream["IsLandscape"], true));
 
-/** As wide as the column at the right. */
-const LEAST_TOAST = 284;
-
+/** The pictures: the scene that is arranged and, in director mode beside it, the one that viewers see. */
 export const PreviewArea = observer(function PreviewArea() {
-  const { streaming } = useStore();
+  const { streaming, linkmic } = useStore();
   const { streamSdk: engine, isInDirectorMode } = streaming;
+  const hasOnePicture = !isInDirectorMode && !linkmic.showLinkmicPanel;
   useEffect(() => {
     const ends = [showLivePictures(), takeDroppedFiles(), bindPreviewShortcuts()];
     void askForOverScreenLimit();
@@ -68,16 +66,14 @@ export const PreviewArea = observer(function PreviewArea() {
   const pictures = useRef<HTMLDivElement>(null);
   useEffect(() => {
     if (!pictures.current) return undefined;
+    const stage = pictures.current;
     const size = new ResizeObserver(() => {
       relayoutLinkmicPanel();
-      const edges = [...(pictures.current?.querySelectorAll(`.${css.picture}`) ?? [])].map(
-        (picture) => picture.getBoundingClientRect().right,
-      );
-      toast.config({ besides: Math.max(LEAST_TOAST, innerWidth - Math.max(0, ...edges) - 32) });
+      placeToasts(stage, hasOnePicture);
     });
-    size.observe(pictures.current);
+    size.observe(stage);
     return () => size.disconnect();
-  }, []);
+  }, [hasOnePicture]);
 
   return (
     <div className={css.stage}>
@@ -108,6 +104,22 @@ export const PreviewArea = observer(function PreviewArea() {
     </div>
   );
 });
+
+const TOASTS = { least: 240, most: 480, gap: 16 };
+/** Where the picture leaves no room: in the column at the right, below the live's figures. */
+const IN_COLUMN = { top: 204, right: 16, width: 268 };
+
+/** Between the picture and the stage's edge: neither what viewers see nor what the host reads is covered. */
+function placeToasts(stage: HTMLElement, hasOnePicture: boolean): void {
+  const { right, top } = stage.getBoundingClientRect();
+  const picture = stage.querySelector(`.${css.picture}`);
+  const room = right - (picture?.getBoundingClientRect().right ?? right) - TOASTS.gap;
+  toast.config(
+    !hasOnePicture || room < TOASTS.least
+      ? IN_COLUMN
+      : { top, right: innerWidth - right, width: Math.min(TOASTS.most, room) },
+  );
+}
 
 const PreviewPicture = observer(function PreviewPicture({
   engine,

@@ -18,6 +18,7 @@ export function engineServices(engine: () => StreamSdk | undefined): EngineServi
     toast: {
       info: (text, time) => toast.info(text, seconds(time)),
       error: (text, time) => toast.error(text, seconds(time)),
+      close: toast.close,
     },
     record: recordAnalytics,
     setMonitorDimension: (name, value) => monitorHolder.setOqmConfig({ [name]: value }),

@@ -16,8 +16,8 @@ import { MakeupTab } from "#pages/source-edit/camera/tabs/MakeupTab.tsx";
 import { TemplateDialogs } from "#pages/source-edit/camera/templates/TemplateDialogs.tsx";
 import { TemplatesContext } from "#pages/source-edit/camera/templates/templatesContext.ts";
 import { TemplateStore } from "#pages/source-edit/camera/templates/templateStore.ts";
-import { choicesOf } from "#pages/source-edit/settings/choices.ts";
 import { type SourceEditStore, useSourceEdit } from "#pages/source-edit/sourceEditStore.ts";
+import { choicesOf } from "#platform/media/client/propertyChoices.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 
 import css from "#pages/source-edit/camera/camera.module.css";
@@ -107,6 +107,6 @@ const panels: Readonly<Record<CameraTab, ComponentType>> = {
 function pickDefaultCameraDevice({ page, properties, settings, updateForm }: SourceEditStore) {
   if (page.sourceType !== SourceType.CAMERA || settings["video_device_id"]) return;
   const devices = properties.find(({ name }) => name === "video_device_id");
-  const device = devices && choicesOf(devices, page.sourceType).find(({ enable }) => enable);
+  const device = devices && choicesOf(devices, true).find(({ enable }) => enable);
   if (device) updateForm({ ...settings, video_device_id: device.value });
 }

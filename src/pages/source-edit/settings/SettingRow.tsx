@@ -12,12 +12,13 @@ import { PropertyType } from "#common/sources/propertyType.ts";
 import { SourceType } from "#common/sources/sourceType.ts";
 import { isSameString, textOf } from "#common/text/textForm.ts";
 import { logged } from "#pages/source-edit/logged.ts";
-import { choicesOf } from "#pages/source-edit/settings/choices.ts";
 import { ListSetting } from "#pages/source-edit/settings/ListSetting.tsx";
 import { isTiming, TimingSetting } from "#pages/source-edit/settings/TimingSetting.tsx";
 import { type SourceEditStore, useSourceEdit } from "#pages/source-edit/sourceEditStore.ts";
 import type { Property } from "#platform/media/client/property.ts";
+import { choicesOf } from "#platform/media/client/propertyChoices.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { FileField } from "#renderer/ui/FileField.tsx";
 import { FormRow } from "#renderer/ui/FormRow.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
@@ -96,7 +97,7 @@ const controls: Partial<Record<PropertyType, (setting: Setting) => ReactNode>> =
   [PropertyType.LIST]: ({ property, store, value, change }) => (
     <ListSetting
       property={property}
-      choices={choicesOf(property, store.page.sourceType)}
+      choices={choicesOf(property, isCameraType(store.page.sourceType))}
       value={value}
       onChange={(chosen) => {
         if (property.name === "slide_mode")

@@ -578,6 +578,11 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     for (const child of this.#children)
       child.#then((side) => (asks ? side.hide() : side.show(child.#bounds, child.#decoration)));
     this.#takeInput();
+    // the host goes on where he has answered, unless a modal one waits for him
+    const isUsed = this.#focused && ![...this.#children].some(({ options }) => options.modal);
+    if (asks || !isUsed || this.#children.size === 0) return;
+    const others = [...this.#children].map((child) => child.#work);
+    void Promise.all(others).then(() => this.focus());
   }
 
   #tellState(): void {

@@ -12,6 +12,15 @@ const PRESSED =
 
 export type Edge = "n" | "s" | "e" | "w" | "ne" | "nw" | "se" | "sw";
 
+/** What a press of the mouse consists of. */
+const PRESSES = ["pointerdown", "mousedown", "pointerup", "mouseup", "click", "dblclick"] as const;
+const DOUBLE = { within: 500, near: 5 };
+/** What lies over the page and goes away when it is answered. */
+const LAYER = "[role=dialog], [role=menu], [role=listbox]";
+
+let pressed: { layer: Element | null; at: number; x: number; y: number } | undefined;
+let isDropped = false;
+
 let resizable = false;
 let stopped: ReadonlySet<string> = new Set();
 let mayClose: (() => boolean | Promise<boolean>) | undefined;
@@ -27,6 +36,7 @@ export function serveWindow(): void {
   shell.on("desktop:pointer", (x, y) => followPointer(Number(x), Number(y)));
   shell.post("desktop:window-served");
 
+  for (const type of PRESSES) addEventListener(type, dropSecondPress, true);
   addEventListener("pointerdown", takeHold, true);
   addEventListener("pointermove", showEdge, true);
   addEventListener("dblclick", (event) => {
@@ -62,6 +72,25 @@ export function askInFront(): () => void {
 async function answerClosing(): Promise<void> {
   const agreed = mayClose ? await mayClose() : true;
   if (agreed) shell.post("desktop:close-agreed");
+}
+
+/**
+ * The second half of a double click is meant for the dialog or menu that the first half has answered. When
+ * that has gone the press falls on nothing, and not on what lay beneath.
+ */
+function dropSecondPress(event: MouseEvent): void {
+  if (event.type === "pointerdown") {
+    const { timeStamp: at, clientX: x, clientY: y, target } = event;
+    const isSecond =
+      pressed !== undefined &&
+      at - pressed.at < DOUBLE.within &&
+      Math.hypot(x - pressed.x, y - pressed.y) < DOUBLE.near;
+    isDropped = isSecond && pressed?.layer?.isConnected === false;
+    if (!isSecond) pressed = { layer: (target as Element).closest(LAYER), at, x, y };
+  }
+  if (!isDropped) return;
+  event.preventDefault();
+  event.stopImmediatePropagation();
 }
 
 function takeHold(event: PointerEvent): void {

@@ -11,14 +11,15 @@ import {
   removeAiBackground,
   updateAiDecorateBackground,
 } from "#streaming/direction/aiDecoration.ts";
-import type { Handlers } from "#streaming/state/childMessage.ts";
+import { answer, type Handlers } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** The room behind the host, as the decoration's window and the goods being explained choose it. */
 export const aiDecoration: Handlers = {
-  [IpcChannel.EVENT_AI_DECORATE_ENABLE]({ status }) {
-    if (status === AiDecorateStatus.OPEN) open();
-    else if (status === AiDecorateStatus.CLOSE) close();
+  [IpcChannel.EVENT_AI_DECORATE_ENABLE]({ status }, message) {
+    if (status === AiDecorateStatus.OPEN) {
+      if (!open()) answer(message, { status: AiDecorateStatus.CLOSE });
+    } else if (status === AiDecorateStatus.CLOSE) close();
   },
   [IpcChannel.EVENT_AI_DECORATE_BG]({ sourceInfo }) {
     showFirst(sourceInfo);
@@ -37,17 +38,18 @@ export const aiDecoration: Handlers = {
   },
 };
 
-function open(): void {
+function open(): boolean {
   const { streaming } = rootStore();
   const camera = streaming.getCurrentDefaultCamera();
   if (!camera) {
     rendererLogger.info("[AiDecorate]can't find target camera");
-    return;
+    return false;
   }
   streaming.setAIDecorateSourceId(camera.id);
   streaming.setAIDecorateStatus(AiDecorateStatus.OPEN);
   const kept = localStore.get(StoreKey.AI_DECORATE_BACKGROUND_SOURCE);
   if (kept) showFirst(fieldsOf(kept)["sourceInfo"]);
+  return true;
 }
 
 function close(): void {

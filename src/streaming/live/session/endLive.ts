@@ -17,6 +17,7 @@ import { violationStore } from "#streaming/state/violationStore.ts";
 /** Pausing and ending, each after a question to the host. */
 
 const NORMAL = StopStreamReason.OVLIVE_STOP_STREAM_REASON_NORMAL;
+const NOT_ENDED = "直播间关闭失败，请稍后重试";
 const FAREWELL: ConfirmOptions = {
   contentIcon: waitingFans,
   content: "你的粉丝正在赶来的路上",
@@ -100,21 +101,24 @@ export async function requestEndLive(): Promise<void> {
     return;
   }
   rendererLogger.info("[footer]requestEndLive start");
+  let hasEnded: boolean;
   try {
     const { result } = await liveRoomApi.endLive({ liveId: live.id });
     rendererLogger.info("[footer]requestEndLive succ", result);
-    if (!result) throw new Error();
+    hasEnded = Boolean(result);
   } catch (error) {
     const text = error instanceof Error ? error.message : String(error);
     rendererLogger.info("[footer]requestEndLive fail", text);
-    toast.error(text || "直播间关闭失败，请稍后重试");
+    toast.error(text || NOT_ENDED);
     const details = { user_id: rootStore().user.userId, live_id: live.id, endLiveError: text };
     if (streaming.streamSdk) sendTrace(streaming.streamSdk, "operation", details);
     liveSession.end();
     return;
   }
-  streaming.setCurrentLiveDetail({ ...live, roomStatus: LiveRoomStatus.END });
-  if (streaming.hotStreamInfo) reportHotStreamCostReduction(live);
+  if (hasEnded) {
+    streaming.setCurrentLiveDetail({ ...live, roomStatus: LiveRoomStatus.END });
+    if (streaming.hotStreamInfo) reportHotStreamCostReduction(live);
+  } else toast.error(NOT_ENDED); // he leaves the air all the same, and finds the live in his list
   tryStopStream(NORMAL);
   streaming.onCurrentLiveEnded();
   violationStore.setViolationData(undefined);

@@ -29,7 +29,8 @@ export class ScreenDevice implements Device {
     const key = `${isScreen ? "screen" : "window"} ${id}${ways}`;
     if (this.#capture?.key === key) return;
     this.close();
-    if (!isScreen && id === "") return; // no window chosen yet
+    const isChosen = isScreen ? settings["monitor_id"] !== "" : id !== "";
+    if (!isChosen) return; // nothing is shown that the host has not pointed at
     const open = () =>
       isScreen || isPlain
         ? grabbed({
