@@ -51,7 +51,7 @@ import type { InstanceLock } from "#shell/start/instanceLock.ts";
 import type { LocalService } from "#shell/start/localService.ts";
 import { logMachine } from "#shell/start/logMachine.ts";
 import { loadStartDocuments } from "#shell/start/startDocuments.ts";
-import { EMPTY_PAGE, GROUND, sendEmptyPage } from "#shell/windows/sketch.ts";
+import { EMPTY_PAGE, emptyPage, GROUND } from "#shell/windows/sketch.ts";
 import { WindowManager } from "#shell/windows/windowManager.ts";
 import { createErrorTracker } from "#telemetry/errorTracker.ts";
 import { createVexoMonitor } from "#telemetry/main/createVexoMonitor.ts";
@@ -146,15 +146,16 @@ export async function startProgram(start: ProgramStart): Promise<void> {
 
   // pages and windows
   let desktop: Desktop | undefined;
+  const pages = built("../renderer");
   const pageServer = await startPageServer({
-    folder: built("../renderer"),
+    folder: pages,
     port: FIRST_PORT,
     headers: () => desktop?.pageHeaders ?? {},
     isOwnRequest: (headers) => desktop?.isOwnRequest(headers) ?? false,
     firstScript: () =>
       `globalThis.workbenchSettings=${JSON.stringify(settings)};${desktop?.firstScript()}`,
     routes: {
-      [EMPTY_PAGE]: { answer: sendEmptyPage },
+      [EMPTY_PAGE]: { answer: emptyPage(readFileSync(`${pages}/pages/about/index.html`, "utf8")) },
       [WORKER_SCRIPT]: {
         answer: (response, address) => sendWorkerScript(response, address, runtimeAssets),
         isOpen: true,

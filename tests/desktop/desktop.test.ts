@@ -418,6 +418,20 @@ describe("in real windows", () => {
     parent.destroy();
   });
 
+  test("a double click that answers a dialog does not reach what lay beneath it", async () => {
+    const window = await probe.open({ x: 100, y: 100 });
+    await window.run(`globalThis.clicks = 0;
+      document.body.innerHTML = '<div role="dialog" style="position: fixed; inset: 0"></div>';
+      document.body.firstChild.onclick = ({ target }) => target.remove();
+      document.onclick = () => clicks++; 0`);
+    mouse("mousemove", 300, 250, "click", "--repeat", 2, "--delay", 100, 1);
+    await sleep(700);
+    expect(await window.run("[clicks, document.body.childElementCount]")).toEqual([1, 0]);
+    mouse("click", 1);
+    await until(() => window.run("clicks"), 2);
+    window.destroy();
+  });
+
   test("a maximised window comes back from the task bar as it was, and is restored after that", async () => {
     const window = await probe.open({ x: 100, y: 100 });
     window.maximize();

@@ -13,6 +13,7 @@ import { StreamingState } from "#common/stream/streamState.ts";
 import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
 import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
+import { sharedArea } from "#platform/desktop/main/rectangles.ts";
 import { WindowManager } from "#shell/windows/windowManager.ts";
 
 import { type ProbeDesktop, startProbeDesktop } from "../desktop/probeDesktop.ts";
@@ -96,6 +97,27 @@ test("a window comes back where it stood", async () => {
   about.setBounds({ x: 40, y: 60 });
   await close(about);
   expect((await open(WindowType.ABOUT)).bounds).toMatchObject({ x: 40, y: 60 });
+});
+
+test("tool windows stand beside each other, and above the workbench while that is used", async () => {
+  const workbench = await open(WindowType.STREAMING);
+  const mixer = await open(WindowType.VOLCONTROL_DETAIL);
+  const status = await open(WindowType.ROOM_STATUS_DETAIL);
+  expect(sharedArea(mixer.bounds, status.bounds)).toBe(0);
+  const { x, y } = mixer.bounds;
+  const windowAtMixer = () =>
+    execFileSync("xdotool", [
+      "mousemove",
+      `${x + 100}`,
+      `${y + 100}`,
+      "getmouselocation",
+    ]).toString();
+  await sleep(300); // the window system is no part of us
+  const before = windowAtMixer();
+  workbench.focus();
+  await expect.poll(() => workbench.isFocused).toBe(true);
+  await sleep(300);
+  expect(windowAtMixer()).toBe(before);
 });
 
 test("a page that dies comes back in its window, with what it was opened with", async () => {

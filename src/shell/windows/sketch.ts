@@ -13,8 +13,16 @@ const EMPTY_DOCUMENT = `<!doctype html><meta charset="utf-8"><style>
   body { height: 100vh; margin: 0 }
 </style>`;
 
-export function sendEmptyPage(response: ServerResponse): void {
-  response.writeHead(200, { "Content-Type": "text/html; charset=utf-8" }).end(EMPTY_DOCUMENT);
+/**
+ * `page`: the document of a plain window. What it shares with all others is fetched and compiled while the
+ * window waits: the next page runs in the same process and finds it there.
+ */
+export function emptyPage(page: string): (response: ServerResponse) => void {
+  const shared = process.env["SPARE_COLD"] ? [] : (page.match(/<link [^>]*>/g) ?? []);
+  const document = EMPTY_DOCUMENT + shared.join("");
+  return (response) => {
+    response.writeHead(200, { "Content-Type": "text/html; charset=utf-8" }).end(document);
+  };
 }
 
 const HEAD = `margin: 0; padding: 0 20px; color: #f5efe9; cursor: default; user-select: none;

@@ -17,6 +17,12 @@ const camera = (uuid: string, device: string): Command[] => [
   { do: "addItem", scene: "S", source: uuid },
 ];
 
+const limit = (value: string): Command => ({
+  do: "setValue",
+  key: WITHOUT_VIRTUAL_CAMERAS,
+  value,
+});
+
 test("a virtual camera gives no picture while the host may not use it, and keeps its place", () => {
   const free = applyCommands(emptyProgramme, [
     { do: "createScene", uuid: "S", name: "one" },
@@ -24,11 +30,6 @@ test("a virtual camera gives no picture while the host may not use it, and keeps
     ...camera("real", "HD Webcam:1"),
     ...camera("virtual", "OBS Virtual Camera:2"),
   ]);
-  const limit = (value: string): Command => ({
-    do: "setValue",
-    key: WITHOUT_VIRTUAL_CAMERAS,
-    value,
-  });
   const limited = applyCommands(free, [limit("true")]);
   expect(limited.scenes).toEqual(free.scenes);
   expect(activityOf(limited).inUse).toContain("real");

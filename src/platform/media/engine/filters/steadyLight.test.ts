@@ -16,8 +16,9 @@ function seen(light: SteadyLight, camera: (index: number) => number, pictures: n
   });
 }
 
+const hunting = (index: number) => (index % 50 < 25 ? 100 : 140);
+
 test("a camera whose light goes up and down is seen in one light", () => {
-  const hunting = (index: number) => (index % 50 < 25 ? 100 : 140);
   const late = seen(new SteadyLight(), hunting, 400).slice(-100);
   // what is left are the pictures in which the camera itself has jumped
   expect(late.filter((luma) => Math.abs(luma - 120) > 8).length).toBeLessThan(30);
