@@ -4,6 +4,8 @@ import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect } from "vitest";
 
+import { WindowType } from "#common/windows/windowType.ts";
+
 import { test } from "./program.ts";
 import {
   type Colour,
@@ -125,6 +127,20 @@ test(
     await drag(page, "分组", "blue.png", 0.2);
     await agree(["分组", " green.png", " red.png", "blue.png"]);
     await drag(page, "red.png", "分组", -1.5);
-    await agree(["red.png", "分组", " green.png", "blue.png"]);
+    const arranged = ["red.png", "分组", " green.png", "blue.png"];
+    await agree(arranged);
+
+    // viewers see nothing of a screen before the host has pointed at one
+    await page.getByRole("button", { name: "添加元素" }).click();
+    const chooser = await program.window(WindowType.CREATE_SOURCE, soon.timeout);
+    await chooser.getByRole("button", { name: "桌面共享", exact: true }).click(soon);
+    const editor = await program.window(WindowType.SOURCE_EDIT, soon.timeout);
+    const screens = editor.getByRole("button", { name: "显示器" });
+    await screens.getByText("请选择").waitFor(soon);
+    await agree(["桌面共享", ...arranged]);
+    await screens.click();
+    await editor.getByRole("option").first().click(soon);
+    const wanted = promised(arranged);
+    await expect.poll(async () => likened(await received(), wanted), soon).not.toEqual(wanted);
   },
 );

@@ -6,6 +6,7 @@ import {
   GREEN_SCREEN_FILTER,
   PUHUI_FILTER,
 } from "#common/filters/filterTypes.ts";
+import { MediaStateEvent } from "#common/sources/mediaStateEvent.ts";
 import { SourceType } from "#common/sources/sourceType.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
 import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
@@ -55,6 +56,24 @@ test("a selected source is known as such, and others listen beside it", async ()
   await Promise.resolve();
   expect(heard).toEqual([true, info]);
   expect(engine.getSelectedSource()).toBe(source);
+});
+
+test("what the host was told of a broken film is taken back once it plays another file", async () => {
+  const told = new Set<string>();
+  engine.destroy();
+  engine = startTestEngine({
+    toast: { info() {}, error: (text) => told.add(text), close: (text) => told.delete(text) },
+  });
+  engine.addSceneByName(`scene ${Math.random()}`);
+  const film = add(SourceType.MEDIA);
+  const tell = (method: MediaStateEvent) => {
+    main.tell({ type: NativeCallbackType.INPUT_MEDIA, owner: film.uuid, info: { method } });
+    return Promise.resolve();
+  };
+  await tell(MediaStateEvent.MediaError);
+  expect([...told]).toEqual(["检测到您添加的视频加载失败，请调整后再重试"]);
+  await tell(MediaStateEvent.MediaStartRendering);
+  expect([...told]).toEqual([]);
 });
 
 test("a source that two scenes show is selected in one, and outlives its removal there", async () => {

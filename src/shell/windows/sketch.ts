@@ -18,7 +18,7 @@ const EMPTY_DOCUMENT = `<!doctype html><meta charset="utf-8"><style>
  * window waits: the next page runs in the same process and finds it there.
  */
 export function emptyPage(page: string): (response: ServerResponse) => void {
-  const shared = process.env["SPARE_COLD"] ? [] : (page.match(/<link [^>]*>/g) ?? []);
+  const shared = page.match(/<link [^>]*>/g) ?? [];
   const document = EMPTY_DOCUMENT + shared.join("");
   return (response) => {
     response.writeHead(200, { "Content-Type": "text/html; charset=utf-8" }).end(document);
