@@ -4,6 +4,7 @@ import { ProjectionKind } from "#common/windows/projectionKind.ts";
 import { Display } from "#engine/models/display.ts";
 import { Scene } from "#engine/models/scene.ts";
 import { fitProjection, type ProjectionPage } from "#streaming/direction/projections.ts";
+import { filling } from "#streaming/linkmic/guestScene.ts";
 import { copyLinkmicVideoSourceForProjection } from "#streaming/linkmic/projectionCopy.ts";
 import { answersTo } from "#streaming/state/answers.ts";
 import { projectedIds } from "#streaming/state/linkmicStore.ts";
@@ -54,8 +55,8 @@ function placeCopies(shown: Display, dpi: number): void {
       scene?.findSourceById(id),
     );
     const y = row * tile.height;
-    if (picture)
-      shown.setSourceTransformInfo(picture, JSON.stringify({ 位置: { x: 0, y }, 大小: tile }));
+    const place = { 位置: { x: 0, y }, ...filling(tile, guest?.size) };
+    if (picture) shown.setSourceTransformInfo(picture, JSON.stringify(place));
     const plate = name?.getSize();
     if (!name || !plate?.height) continue; // it comes with the next relayout
     const size = NAME_HEIGHT * dpi;

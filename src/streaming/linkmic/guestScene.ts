@@ -53,8 +53,7 @@ export function placeGuests(): void {
     const tile = { width: box.width * devicePixelRatio, height };
     const info = {
       位置: { x: 0, y: rowOfSeat(index) * height },
-      大小: tile,
-      裁剪: cropToFill(seat.size ?? tile, tile),
+      ...filling(tile, seat.size),
     };
     display.setSourceTransformInfo(seat.source, JSON.stringify(info));
   }
@@ -65,12 +64,18 @@ interface Size {
   readonly height: number;
 }
 
-/** What is cut off so that the rest fills a tile of another shape; faces are in the upper half. */
-function cropToFill({ width, height }: Size, tile: Size) {
+const STRETCHED_TO_BOUNDS = 1;
+
+/** A guest's picture over a whole tile: what is too much is cut off; faces are in the upper half. */
+export function filling(tile: Size, { width, height }: Size = tile) {
   const factor = Math.min(width / tile.width, height / tile.height);
   const beside = Math.round((width - tile.width * factor) / 2);
   const above = Math.round((height - tile.height * factor) / 3);
-  return { 左: beside, 右: beside, 上: above, 下: 2 * above };
+  return {
+    边框类型: STRETCHED_TO_BOUNDS,
+    边框大小: tile,
+    裁剪: { 左: beside, 右: beside, 上: above, 下: 2 * above },
+  };
 }
 
 /** His first picture has come. */

@@ -6,6 +6,9 @@ import { drawSelection } from "#platform/media/client/surfaces/selectionFrame.ts
 import type { Display } from "#platform/media/programme/programme.ts";
 import type { Snapshot } from "#platform/media/protocol.ts";
 
+/** Pictures have even sizes, their places any: what is missing at the edges would show as a line. */
+const HAIRLINE = 3;
+
 /** One live picture in a page, where its display says. It takes no mouse. */
 export class Surface {
   readonly #box = document.createElement("div");
@@ -23,9 +26,9 @@ export class Surface {
     Object.assign(this.#video.style, {
       width: "100%",
       height: "100%",
-      objectFit: "contain",
       borderRadius,
     });
+    this.#video.addEventListener("resize", () => this.#fit());
     Object.assign(this.#marks.style, {
       position: "absolute",
       inset: "0",
@@ -71,7 +74,16 @@ export class Surface {
       display: visible ? "block" : "none",
       background: this.#picture ? `rgb(${background.join(" ")})` : "none",
     });
+    this.#fit();
     this.refresh();
+  }
+
+  #fit(): void {
+    const { width = 0, height = 0 } = this.#shown ?? {};
+    const { videoWidth, videoHeight } = this.#video;
+    const scale = Math.min(width / videoWidth, height / videoHeight);
+    const gap = Math.max(width - scale * videoWidth, height - scale * videoHeight);
+    this.#video.style.objectFit = gap < HAIRLINE ? "fill" : "contain";
   }
 
   close(): void {
