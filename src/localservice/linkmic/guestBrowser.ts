@@ -24,7 +24,7 @@ const AS_ROOT = ["--no-sandbox"];
 export class GuestBrowser {
   #process: ChildProcess | undefined;
   #commands = 0;
-  readonly #waiting = new Map<number, (result: { targetId?: string }) => void>();
+  #waiting = new Map<number, (result: { targetId?: string }) => void>();
 
   /** Completes with the page's name for `close`. */
   async open(address: string): Promise<string> {
@@ -51,6 +51,7 @@ export class GuestBrowser {
       stdio: ["ignore", "ignore", "ignore", "pipe", "pipe"],
     });
     this.#process = browser;
+    const waiting = (this.#waiting = new Map()); // the one before may end later than this one begins
     browser.once("error", (error) => console.error("No guest can come:", error.message));
     const remove = () =>
       rmSync(profile, { recursive: true, force: true, maxRetries: 5, retryDelay: 200 });
@@ -58,8 +59,7 @@ export class GuestBrowser {
     browser.once("exit", () => {
       process.off("exit", remove);
       if (this.#process === browser) this.#process = undefined;
-      for (const answer of this.#waiting.values()) answer({});
-      this.#waiting.clear();
+      for (const answer of waiting.values()) answer({});
       remove();
     });
     (browser.stdio[3] as Writable).on("error", () => {});
@@ -70,8 +70,8 @@ export class GuestBrowser {
       for (const text of texts) {
         const { id, result } = JSON.parse(text) as { id?: number; result?: object };
         if (id === undefined) continue;
-        this.#waiting.get(id)?.(result ?? {});
-        this.#waiting.delete(id);
+        waiting.get(id)?.(result ?? {});
+        waiting.delete(id);
       }
     });
   }
