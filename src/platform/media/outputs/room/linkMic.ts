@@ -240,9 +240,19 @@ export class LinkMic {
 
   #enter(room: RoomState): void {
     if (!this.#isInRoom) return;
+    for (const { user, muted } of room.guests)
+      if (!muted && this.#guest(user)?.muted) this.#openVoice(user);
     this.#room = room;
     for (const { user } of room.guests) this.#invited.delete(user);
     this.#tools.showEngine(this.engineRoom);
+  }
+
+  /** A mask that was asked for while he was muted holds no longer. */
+  #openVoice(user: string): void {
+    const mask = this.#masks.get(user);
+    const { VIDEO_ONLY, NO_VOICE_VIDEO, VOICE_ONLY } = LinkMicTrackMode;
+    if (mask === VIDEO_ONLY) this.#masks.delete(user);
+    else if (mask === NO_VOICE_VIDEO) this.#masks.set(user, VOICE_ONLY);
   }
 
   #hear(event: RoomEvent): void {
