@@ -4,7 +4,7 @@ import { ProjectionKind } from "#common/windows/projectionKind.ts";
 import { Display } from "#engine/models/display.ts";
 import { Scene } from "#engine/models/scene.ts";
 import { fitProjection, type ProjectionPage } from "#streaming/direction/projections.ts";
-import { filling } from "#streaming/linkmic/guestScene.ts";
+import { filling, tileIn } from "#streaming/linkmic/guestScene.ts";
 import { copyLinkmicVideoSourceForProjection } from "#streaming/linkmic/projectionCopy.ts";
 import { answersTo } from "#streaming/state/answers.ts";
 import { projectedIds } from "#streaming/state/linkmicStore.ts";
@@ -48,8 +48,7 @@ function show(page: ProjectionPage, window: number): void {
 function placeCopies(shown: Display, dpi: number): void {
   const { linkmicPeersInfo, linkmicProjectionScene: scene } = rootStore().linkmic;
   const guests = linkmicPeersInfo.filter((seat) => seat?.source);
-  const { width = 0, height = 0 } = shown.box ?? {};
-  const tile = { width: width * dpi, height: (height * dpi) / Math.max(1, guests.length) };
+  const tile = tileIn(shown.box ?? { width: 0, height: 0 }, dpi, Math.max(1, guests.length));
   for (const [row, guest] of guests.entries()) {
     const [picture, name] = projectedIds(String(guest?.info?.userId)).map((id) =>
       scene?.findSourceById(id),

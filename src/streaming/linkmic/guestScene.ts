@@ -46,13 +46,11 @@ export function placeGuests(): void {
   const { linkmic } = rootStore();
   const { linkmicDisplay: display, linkmicDisplayBox, seats } = linkmic;
   if (!display) return;
-  const box = onWholePixels(linkmicDisplayBox);
-  const height = (box.height * devicePixelRatio) / seats;
+  const tile = tileIn(onWholePixels(linkmicDisplayBox), devicePixelRatio, seats);
   for (const [index, seat] of linkmic.linkmicPeersInfo.entries()) {
     if (!seat?.source) continue;
-    const tile = { width: box.width * devicePixelRatio, height };
     const info = {
-      位置: { x: 0, y: rowOfSeat(index) * height },
+      位置: { x: 0, y: rowOfSeat(index) * tile.height },
       ...filling(tile, seat.size),
     };
     display.setSourceTransformInfo(seat.source, JSON.stringify(info));
@@ -62,6 +60,12 @@ export function placeGuests(): void {
 interface Size {
   readonly width: number;
   readonly height: number;
+}
+
+/** One of so many rows of a display, whose picture always has an even size. */
+export function tileIn({ width, height }: Size, scale: number, rows: number): Size {
+  const even = (value: number) => 2 * Math.round((value * scale) / 2);
+  return { width: even(width), height: even(height) / rows };
 }
 
 const STRETCHED_TO_BOUNDS = 1;

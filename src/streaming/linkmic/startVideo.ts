@@ -13,6 +13,6 @@ export function playStartVideo(): void {
   if (!engine || !stage) return;
   const handle = shell.callSync(IpcChannel.GET_WINDOW_HANDLE, { type: ownWindow });
   engine.setGiftShowWindowNum(1);
-  engine.setGiftPos(0, Number(handle), 1, true, stage.left, 0, stage.width, stage.height);
+  engine.setGiftPos(0, Number(handle), 1, true, stage.left, stage.top, stage.width, stage.height);
   engine.startShowGift(settings.contestStartVideoAddress, `${appInfo.downloadFolder}/pkstartmp4`);
 }
