@@ -14,6 +14,7 @@ import { Documents } from "#localservice/documents.ts";
 import { breakOff, Faults, suffer } from "#localservice/faults.ts";
 import { GatewayTokens } from "#localservice/gatewayToken.ts";
 import { Ingest } from "#localservice/ingest.ts";
+import { Relay } from "#localservice/linkmic/relay.ts";
 import { RoomLines } from "#localservice/linkmic/roomLines.ts";
 import { type Live, Lives, ownerOf } from "#localservice/lives.ts";
 import { Permissions } from "#localservice/permissions.ts";
@@ -65,7 +66,8 @@ export function createService(folder: string) {
       Boolean(account && lives.byTopic(topic)?.accountId === ownerOf(account))
     );
   });
-  const rooms = new RoomLines(accounts, seals);
+  const relay = new Relay();
+  const rooms = new RoomLines(accounts, seals, relay);
   const ingest = new Ingest(folder, {
     expecting: (name) => lives.expecting(name),
     refused: (ret) =>
@@ -113,6 +115,7 @@ export function createService(folder: string) {
     lives,
     permissions,
     push,
+    relay,
     rooms,
     seals,
     storage,
@@ -234,11 +237,13 @@ export function createService(folder: string) {
         server.once("error", reject);
         server.listen(Number(settings.servicePort), "127.0.0.1", resolve);
       });
+      relay.listen();
       await ingest.listen();
     },
     async close(): Promise<void> {
       push.close();
       rooms.close();
+      relay.close();
       await ingest.close();
     },
   };

@@ -8,6 +8,7 @@ import type { Documents, ServedDocument } from "#localservice/documents.ts";
 import type { Faults } from "#localservice/faults.ts";
 import type { GatewayTokens } from "#localservice/gatewayToken.ts";
 import type { Ingest } from "#localservice/ingest.ts";
+import type { Relay } from "#localservice/linkmic/relay.ts";
 import type { RoomLines } from "#localservice/linkmic/roomLines.ts";
 import type { Live, Lives } from "#localservice/lives.ts";
 import type { Permissions } from "#localservice/permissions.ts";
@@ -77,6 +78,8 @@ export interface Service {
   lives: Lives;
   permissions: Permissions;
   push: PushHub;
+  /** Between programs that cannot reach each other. */
+  relay: Relay;
   /** The programs that can be called, and who is in a call with whom. */
   rooms: RoomLines;
   seals: Seals;

@@ -43,12 +43,20 @@ export interface MediaConfigMessage {
   readonly mediaSdkConfigList: readonly { readonly type: string; readonly config: object }[];
 }
 
+/** The way from program to program where there is no direct one. */
+export interface RelayAccess {
+  /** With words by which it knows this host; they hold for a day. */
+  readonly servers: readonly { urls: string; username?: string; credential?: string }[];
+  readonly isOnlyWay: boolean;
+}
+
 export interface RoomState {
   readonly channel: string;
   readonly type: LinkMicType;
   readonly mode: LinkMicRoomMode;
   readonly muted: boolean;
   readonly guests: readonly RoomGuest[];
+  readonly relay?: RelayAccess;
 }
 
 /** Another host of the room, as the receiver counts the seats: from 0, himself left out. */

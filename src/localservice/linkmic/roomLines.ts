@@ -12,6 +12,7 @@ import {
 } from "#common/linkmic/roomMessage.ts";
 import { LoginCookie } from "#gateway/protocol/cookies.ts";
 import type { Accounts } from "#localservice/accounts.ts";
+import type { Relay } from "#localservice/linkmic/relay.ts";
 import { Rooms } from "#localservice/linkmic/rooms.ts";
 import type { Seals } from "#localservice/seals.ts";
 
@@ -37,12 +38,16 @@ export class RoomLines {
 
   readonly #listeners = new Set<(user: string, reply: RoomReply) => void>();
 
-  constructor(accounts: Accounts, seals: Seals) {
+  constructor(accounts: Accounts, seals: Seals, relay: Relay) {
     this.#accounts = accounts;
     this.#seals = seals;
     this.rooms = new Rooms({
       isThere: (user) => this.#lines.has(user),
-      tell: (user, reply) => this.#tell(user, reply),
+      tell: (user, reply) => {
+        const access = relay.accessFor(user);
+        if (reply.say !== "room" || !reply.room || !access) this.#tell(user, reply);
+        else this.#tell(user, { say: "room", room: { ...reply.room, relay: access } });
+      },
     });
     this.#looks = setInterval(() => this.#look(), LOOK_EVERY);
     this.#looks.unref();

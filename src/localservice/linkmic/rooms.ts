@@ -12,8 +12,6 @@ import type {
   RoomState,
 } from "#common/linkmic/roomMessage.ts";
 
-/** How long a program rings. */
-const NO_ANSWER = 30_000;
 /** A line that breaks for a moment costs nobody his call. */
 const SHORT_BREAK = 4000;
 /** In a room for several a seat can be taken again, also after a new start of the program. */
@@ -62,6 +60,8 @@ type Answers = {
 
 /** Who is in which room, who rings whom, and what everybody hears of it. */
 export class Rooms {
+  /** How long a program rings. */
+  ringing = 30_000;
   /** How a contest of two stands, by its id. */
   contestStatus: (id: string) => ContestStatus | undefined = () => undefined;
   readonly #rooms = new Map<string, Room>();
@@ -174,7 +174,7 @@ export class Rooms {
       this.#say(room, user, LinkMicRoomEvent.INVITE_REMOTE_FAILED, { userId: guest });
       return LinkMicErrorCode.SUCCESS;
     }
-    const timer = setTimeout(() => this.#noAnswer(room, guest), NO_ANSWER);
+    const timer = setTimeout(() => this.#noAnswer(room, guest), this.ringing);
     const seat = Number(record["toSeatNumber"] ?? 0);
     room.calls.set(guest, { timer, seat: Number.isInteger(seat) && seat >= 0 ? seat : 0 });
     const config = typeof room.config === "object" ? { config: room.config } : {};

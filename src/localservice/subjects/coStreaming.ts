@@ -275,6 +275,14 @@ const coStreamingSubject = subject({
             msgData: fan,
           });
         },
+        setRinging: ({ seconds }: { seconds: number }) => {
+          rooms.rooms.ringing = 1000 * seconds;
+        },
+        /** Gives how many packets have gone through it. */
+        useRelay: ({ always }: { always: boolean }) => {
+          service.relay.isOnlyWay = always;
+          return service.relay.carried;
+        },
         raiseScore: ({ name, by, viewer = "小满" }: Raise) => {
           const contest = contests.raise(service.account(name).id, by, viewer);
           if (!contest) throw new Error(`${name} is in no contest that runs`);
@@ -332,6 +340,16 @@ const coStreamingSubject = subject({
             liveId: { label: "Live", type: "live" },
             reason: { label: "Why", value: "想问问釉色", required: true },
           },
+        },
+        {
+          text: "How long a call rings",
+          switch: "setRinging",
+          fields: { seconds: { label: "Seconds", type: "number", value: 30 } },
+        },
+        {
+          text: "Hosts and the relay",
+          switch: "useRelay",
+          fields: { always: { label: "new calls go through it", type: "checkbox", value: true } },
         },
         {
           text: "Raise a score",

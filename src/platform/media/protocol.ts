@@ -3,7 +3,7 @@ import type { DetectRequest } from "#common/diagnosis/findings.ts";
 import type { LinkMicRoomMode } from "#common/linkmic/linkMicRoomMode.ts";
 import type { LinkMicTrackMode } from "#common/linkmic/linkMicTrackMode.ts";
 import type { LinkMicType } from "#common/linkmic/linkMicType.ts";
-import type { CallRecord } from "#common/linkmic/roomMessage.ts";
+import type { CallRecord, RelayAccess } from "#common/linkmic/roomMessage.ts";
 import type { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
 import type { StopStreamReason } from "#common/stream/stopStreamReason.ts";
 import type { Command } from "#platform/media/programme/commands.ts";
@@ -202,6 +202,7 @@ export interface EngineRoom {
   /** The others do not hear this host's voice. */
   readonly isMuted: boolean;
   readonly guests: readonly EngineGuest[];
+  readonly relay?: RelayAccess | undefined;
 }
 
 export interface EngineGuest {

@@ -1,3 +1,5 @@
+import type { RelayAccess } from "#common/linkmic/roomMessage.ts";
+
 /** What two engines say to each other, through main and the service. */
 export type Words =
   /** First, and again by an engine that has started anew: a name for this side of the connection. */
@@ -12,6 +14,7 @@ export interface GuestTools {
   readonly picture: MediaStreamTrack;
   /** For the picture, in bits a second. */
   readonly mostBits: number;
+  readonly relay: RelayAccess | undefined;
   say(words: Words): void;
   take(track: MediaStreamTrack): void;
 }
@@ -32,9 +35,14 @@ export class GuestConnection {
   }
 
   hear(words: Words): void {
+    this.#next(() => this.#take(words));
+  }
+
+  /** One step at a time; one that fails stops none after it. */
+  #next(step: () => Promise<void>): void {
     this.#order = this.#order
-      .then(() => this.#take(words))
-      .catch((error: unknown) => console.warn("[engine] words of a guest", error));
+      .then(step)
+      .catch((error: unknown) => console.warn("[engine] the way to a guest", error));
   }
 
   close(): void {
@@ -62,7 +70,12 @@ export class GuestConnection {
   #open(call: string): RTCPeerConnection {
     this.close();
     this.#call = call;
-    const connection = new RTCPeerConnection({ bundlePolicy: "max-bundle" });
+    const { servers = [], isOnlyWay = false } = this.#tools.relay ?? {};
+    const connection = new RTCPeerConnection({
+      bundlePolicy: "max-bundle",
+      iceServers: [...servers],
+      iceTransportPolicy: isOnlyWay ? "relay" : "all",
+    });
     this.#connection = connection;
     connection.addEventListener("icecandidate", ({ candidate }) => {
       if (candidate) this.#tools.say({ call, candidate: candidate.toJSON() });
@@ -75,7 +88,7 @@ export class GuestConnection {
   }
 
   #again(): void {
-    if (this.#tools.isCaller) this.#order = this.#order.then(() => this.#offer());
+    if (this.#tools.isCaller) this.#next(() => this.#offer());
     else {
       this.#name = crypto.randomUUID();
       this.#tools.say({ hello: this.#name });

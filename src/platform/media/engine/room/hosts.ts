@@ -75,13 +75,14 @@ export class Hosts {
     this.#tools.event({ event, userId: user, video_width, video_height });
   }
 
-  #welcome({ user, isHeard }: EngineGuest, { self, isForSeveral }: EngineRoom): void {
+  #welcome({ user, isHeard }: EngineGuest, { self, isForSeveral, relay }: EngineRoom): void {
     if (!this.#guests.has(user)) {
       const connection = new GuestConnection({
         isCaller: self < user,
         voice: this.#tools.mixer.soundForGuests(),
         picture: this.#ownPicture(isForSeveral),
         mostBits: isForSeveral ? MOST_BITS.square : MOST_BITS.large,
+        relay,
         say: (words) => this.#tools.say(user, words),
         take: (track) => this.#take(user, track),
       });

@@ -89,6 +89,7 @@ export class LinkMic {
       self: this.#self,
       isForSeveral: room.mode === LinkMicRoomMode.MULTI_HOST,
       isMuted: room.muted,
+      relay: room.relay,
       guests: room.guests.map(({ user, seat, muted }) => {
         const mask = this.#masks.get(user) ?? LinkMicTrackMode.VOICE_VIDEO;
         const { VIDEO_ONLY, VOICE_ONLY, NO_VOICE_VIDEO } = LinkMicTrackMode;

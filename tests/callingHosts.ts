@@ -1,0 +1,175 @@
+import { execFile } from "node:child_process";
+import { join } from "node:path";
+import { promisify } from "node:util";
+
+import type { Page } from "playwright-core";
+import sharp from "sharp";
+import { expect } from "vitest";
+
+import { WindowType } from "#common/windows/windowType.ts";
+
+import { Program } from "./program.ts";
+import type { RunningService } from "./serviceControl.ts";
+import { type Colour, drawPicture, dropFiles, makeLive, soon } from "./workbenchHost.ts";
+
+/** Hosts on the air who call each other, and what they and their viewers see and hear. */
+
+const run = promisify(execFile);
+const asBytes = { encoding: "buffer", maxBuffer: 1e8 } as const;
+
+export interface Manner {
+  readonly name: string;
+  readonly colour: Colour;
+  /** What his microphone hears, in Hz. */
+  readonly tone: number;
+}
+export interface Host extends Manner {
+  readonly program: Program;
+  readonly page: Page;
+  /** With which his program was started. */
+  readonly surroundings: NodeJS.ProcessEnv;
+}
+
+/** He has signed in and is on the air, with one colour as his picture and one tone as his voice. */
+export async function goOnAir(
+  service: RunningService,
+  manner: Manner,
+  media: string,
+): Promise<Host> {
+  const { name, colour, tone } = manner;
+  const [picture, voice] = [join(media, `${name}.png`), join(media, `${name}.wav`)];
+  await drawPicture(picture, colour, 720, 1280);
+  const sound = `sine=frequency=${tone}:sample_rate=48000:duration=10`;
+  await run("ffmpeg", ["-v", "error", "-y", "-f", "lavfi", "-i", sound, voice]);
+  await service.control("putAccount", { name, password: "secret" });
+  const program = new Program();
+  const surroundings = {
+    WORKBENCH_SERVICE_PORT: service.settings.servicePort,
+    WORKBENCH_INGEST_PORT: service.settings.ingestPort,
+    WORKBENCH_BROWSER_SWITCHES: `--use-fake-device-for-media-stream --use-file-for-fake-audio-capture=${voice}`,
+  };
+  try {
+    await program.start(surroundings);
+    const login = (await program.window(WindowType.LOGIN, soon.timeout)).frameLocator("iframe");
+    await login.getByLabel("账号").fill(name);
+    await login.getByLabel("密码").fill("secret");
+    await login.getByRole("button", { name: "登录" }).click();
+    const page = await program.window(WindowType.STREAMING, soon.timeout);
+    await makeLive(page);
+    await dropFiles(page, [picture]);
+    await page.getByText(`${name}.png`).waitFor(soon);
+    await page.getByRole("button", { name: "立即开播" }).click();
+    await page.getByRole("button", { name: "暂停/结束直播" }).waitFor(soon);
+    await page.evaluate(noteToasts);
+    return { ...manner, program, page, surroundings };
+  } catch (error) {
+    await program.keepTraces(`${name} goes on the air`);
+    await program.stop();
+    throw error;
+  }
+}
+
+/** After his program has died: the same live goes on. */
+export async function comeBack(host: Host): Promise<Host> {
+  const { program, surroundings } = host;
+  await program.start(surroundings);
+  const page = await program.window(WindowType.STREAMING, soon.timeout);
+  const choose = page.getByRole("button", { name: "选择场次" });
+  const goOn = page.getByRole("button", { name: /^(继续直播|立即开播)$/ });
+  await choose.or(goOn).first().waitFor(soon);
+  if (await choose.isVisible()) {
+    await choose.click();
+    await page.frameLocator("[title=live-selector]").getByText("第一场").first().click(soon);
+  }
+  await goOn.first().click(soon);
+  await page.evaluate(noteToasts);
+  return { ...host, page };
+}
+
+/** What the host is told stays only for seconds. */
+const noteToasts = `
+  globalThis.told = [];
+  new MutationObserver(() => {
+    for (const toast of document.querySelectorAll(".mantine-Notification-root"))
+      if (!told.includes(toast.textContent)) told.push(toast.textContent);
+  }).observe(document.body, { childList: true, subtree: true, characterData: true })`;
+
+/** Also when he was told some time ago; then it counts no more. */
+export async function untilTold({ page }: Pick<Host, "page">, text: string): Promise<void> {
+  await expect.poll(() => page.evaluate("told"), soon).toContain(text);
+  await page.evaluate("told = []");
+}
+
+export const isShown = ({ page }: Pick<Host, "page">, text: string) =>
+  page.getByText(text).first().waitFor(soon);
+
+/** His tool for that kind of call opens the list of people. */
+export async function openList({ page, program }: Host, tool: string): Promise<Page> {
+  const tools = page.frameLocator("[title=live-bench-copy-toolbox]");
+  await tools.getByRole("button", { name: tool }).click();
+  return program.window(WindowType.LINKMIC_LIST, soon.timeout);
+}
+
+/** By his name, in a list that has a search. */
+export async function invite(list: Page, name: string): Promise<void> {
+  await list.getByLabel("搜索主播").fill(name);
+  await list.getByRole("button", { name: "搜索" }).click();
+  await list.getByRole("listitem").filter({ hasText: name }).getByRole("button").click();
+}
+
+export async function answer({ page }: Host, button: "接听" | "拒绝"): Promise<void> {
+  await page.getByRole("button", { name: button }).waitFor(soon);
+  await page.waitForTimeout(600); // its buttons take no press meant for what lay there
+  await page.getByRole("button", { name: button }).click();
+}
+
+async function recordingOf(service: RunningService, name: string): Promise<string> {
+  const { lives, pushes, accounts } = await service.control("state");
+  const account = accounts.find((one) => one.name === name);
+  const live = lives.findLast(({ accountId }) => accountId === account?.id);
+  return pushes.findLast(({ liveId }) => liveId === live?.id)?.recording ?? "";
+}
+
+/** The newest picture that his viewers have. */
+export async function viewersPicture(service: RunningService, { name }: Manner): Promise<Buffer> {
+  const from = ["-live_start_index", "-1", "-i", await recordingOf(service, name)];
+  const as = ["-frames:v", "1", "-c:v", "png", "-f", "image2pipe", "-"];
+  return (await run("ffmpeg", ["-v", "error", ...from, ...as], asBytes)).stdout;
+}
+
+/** Colours of that picture: at the left and the right of its middle. */
+export async function viewersSee(service: RunningService, host: Manner): Promise<Colour[]> {
+  const { data, info } = await sharp(await viewersPicture(service, host))
+    .removeAlpha()
+    .raw()
+    .toBuffer({ resolveWithObject: true });
+  return [0.25, 0.75].map((share) => {
+    const row = Math.floor(info.height / 2);
+    const at = (row * info.width + Math.floor(share * info.width)) * info.channels;
+    return [data[at] ?? 0, data[at + 1] ?? 0, data[at + 2] ?? 0];
+  });
+}
+
+/** Which of these hosts are heard in the newest two seconds that his viewers have. */
+export async function viewersHear(
+  service: RunningService,
+  { name }: Manner,
+  hosts: readonly Manner[],
+): Promise<string[]> {
+  const from = ["-live_start_index", "-2", "-i", await recordingOf(service, name), "-t", "2"];
+  const as = ["-ac", "1", "-ar", "8000", "-f", "f32le", "-"];
+  const { stdout } = await run("ffmpeg", ["-v", "error", ...from, ...as], asBytes);
+  const samples = new Float32Array(
+    stdout.buffer.slice(stdout.byteOffset, stdout.byteOffset + (stdout.length & ~3)),
+  );
+  return hosts
+    .filter(({ tone }) => {
+      let [real, imaginary] = [0, 0];
+      for (const [at, sample] of samples.entries()) {
+        real += sample * Math.cos((2 * Math.PI * tone * at) / 8000);
+        imaginary += sample * Math.sin((2 * Math.PI * tone * at) / 8000);
+      }
+      return (2 * Math.hypot(real, imaginary)) / samples.length > 0.005;
+    })
+    .map((host) => host.name);
+}

@@ -1,0 +1,157 @@
+import { rmSync } from "node:fs";
+
+import { afterAll, beforeAll, expect, test } from "vitest";
+
+import {
+  answer,
+  comeBack,
+  goOnAir,
+  type Host,
+  invite,
+  isShown,
+  openList,
+  untilTold,
+} from "../callingHosts.ts";
+import { RESTARTS } from "../program.ts";
+import { type RunningService, startService } from "../serviceControl.ts";
+import { mediaFolder, soon } from "../workbenchHost.ts";
+
+const onBusyMachine = 400_000;
+const media = mediaFolder();
+let service: RunningService;
+let anna: Host;
+/** Of the service: one who answers as he is told to. */
+let guest: { name: string; nick: string };
+
+beforeAll(async () => {
+  service = await startService();
+  anna = await goOnAir(service, { name: "anna", colour: [200, 40, 40], tone: 600 }, media);
+  guest = await service.control("addGuest", {});
+}, onBusyMachine);
+
+afterAll(async () => {
+  await anna?.program.stop();
+  await service?.stop();
+  rmSync(media, { recursive: true, force: true });
+}, RESTARTS);
+
+const panel = () => anna.page.locator("#linkmicPanel");
+const preview = () => anna.page.locator("#previewContainer").boundingBox();
+/** His picture is there, with his name on it. */
+const isSeen = (nick: string) =>
+  panel().getByRole("listitem").filter({ hasText: nick, hasNotText: "呼叫中" }).waitFor(soon);
+const callGuest = async () => invite(await openList(anna, "主播连线"), guest.nick);
+const isCalled = () => service.control("guestCalls", { guest: guest.name, host: "anna" });
+
+async function hangUp(): Promise<void> {
+  await panel().getByRole("button", { name: "挂断" }).last().click();
+  await anna.page.getByRole("button", { name: "确定" }).click();
+}
+
+test(
+  "however a call ends, the host is told and nothing of it stays",
+  async () => {
+    const before = await preview();
+    const { nick, name } = guest;
+    const ends: [told: string, act: () => Promise<unknown>][] = [
+      [
+        `${nick}已拒绝`,
+        async () => {
+          await service.control("setGuestManner", { guest: name, manner: "refuse" });
+          await callGuest();
+        },
+      ],
+      [
+        `${nick}对方未响应，已自动挂断`,
+        async () => {
+          await service.control("setRinging", { seconds: 2 });
+          await service.control("setGuestManner", { guest: name, manner: "silent" });
+          await callGuest();
+        },
+      ],
+      ["长时间未响应，已拒绝邀请", isCalled],
+      [
+        `${nick}已挂断`,
+        async () => {
+          await service.control("setRinging", { seconds: 60 });
+          await isCalled();
+          await isShown(anna, "向你发起连线邀请");
+          await service.control("hangUpGuest", { guest: name });
+        },
+      ],
+      [
+        "连麦已结束",
+        async () => {
+          await service.control("setGuestManner", { guest: name, manner: "accept" });
+          await callGuest();
+          await isSeen(nick);
+          await hangUp();
+        },
+      ],
+      [
+        `${nick}已挂断`,
+        async () => {
+          await isCalled();
+          await answer(anna, "接听");
+          await isSeen(nick);
+          await service.control("removeGuest", { guest: name });
+        },
+      ],
+    ];
+    for (const [told, act] of ends) {
+      await act();
+      await untilTold(anna, told);
+      await expect.poll(() => panel().count(), soon).toBe(0);
+      expect(await preview()).toEqual(before);
+    }
+  },
+  onBusyMachine,
+);
+
+test(
+  "a contest with whom chance brings, over the relay: raised scores are seen, and the service's clock ends it",
+  async () => {
+    guest = await service.control("addGuest", {});
+    await service.control("useRelay", { always: true });
+    await service.control("setContestTimes", { preparing: 2, running: 12 });
+    const list = await openList(anna, "主播PK");
+    await list.getByRole("button", { name: "发起随机PK" }).click();
+    await isSeen(guest.nick);
+    expect(await service.control("useRelay", { always: false })).toBeGreaterThan(100);
+    await expect
+      .poll(() => service.control("raiseScore", { name: "anna", by: 5000 }).catch(() => "later"), {
+        ...soon,
+        interval: 300,
+      })
+      .not.toBe("later");
+    await panel().getByText("5,000").waitFor(soon);
+    await panel().getByRole("dialog", { name: "恭喜！本轮我方获胜" }).waitFor(soon);
+    await panel().getByText("已结束").waitFor();
+    await panel().getByRole("button", { name: "我知道了" }).click();
+    await hangUp();
+    await untilTold(anna, "连麦已结束");
+  },
+  onBusyMachine,
+);
+
+test(
+  "a host whose program dies in a contest of several is asked whether to go on, and finds his guest again",
+  async () => {
+    const list = await openList(anna, "多人PK");
+    await list.getByRole("listitem").filter({ hasText: guest.nick }).getByRole("button").click();
+    await isSeen(guest.nick);
+
+    await anna.program.end("SIGKILL");
+    anna = await comeBack(anna);
+    await isShown(anna, "检测到有未结束的多人PK连麦，要继续连麦么？");
+    await anna.page.getByRole("button", { name: "重新连接" }).click();
+    await isSeen(guest.nick);
+
+    await panel().getByRole("button", { name: "开始PK" }).click();
+    await panel().getByRole("dialog").getByRole("button", { name: "我知道了" }).waitFor(soon);
+    await panel().getByRole("dialog").getByRole("button", { name: "我知道了" }).click();
+    // the next one can begin
+    await expect.poll(() => panel().getByText("连线中").count(), soon).toBe(1);
+  },
+  onBusyMachine,
+);
