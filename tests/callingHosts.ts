@@ -79,7 +79,7 @@ export async function comeBack(host: Host): Promise<Host> {
   await choose.or(goOn).first().waitFor(soon);
   if (await choose.isVisible()) {
     await choose.click();
-    await page.frameLocator("[title=live-selector]").getByText("第一场").first().click(soon);
+    await page.frameLocator("[title=live-selector]").getByRole("button", { name: "选择" }).click(soon);
   }
   await goOn.first().click(soon);
   await page.evaluate(noteToasts);
