@@ -79,9 +79,13 @@ export async function comeBack(host: Host): Promise<Host> {
   await choose.or(goOn).first().waitFor(soon);
   if (await choose.isVisible()) {
     await choose.click();
-    await page.frameLocator("[title=live-selector]").getByRole("button", { name: "选择" }).click(soon);
+    await page
+      .frameLocator("[title=live-selector]")
+      .getByRole("button", { name: "选择" })
+      .click(soon);
   }
   await goOn.first().click(soon);
+  await page.getByRole("dialog").getByRole("button", { name: "立即开播" }).click(soon);
   await page.evaluate(noteToasts);
   return { ...host, page };
 }
