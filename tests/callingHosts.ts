@@ -69,23 +69,12 @@ export async function goOnAir(
   }
 }
 
-/** After his program has died: the same live goes on. */
+/** After his program has died on the air: the same live goes on. */
 export async function comeBack(host: Host): Promise<Host> {
   const { program, surroundings } = host;
   await program.start(surroundings);
   const page = await program.window(WindowType.STREAMING, soon.timeout);
-  const choose = page.getByRole("button", { name: "选择场次" });
-  const goOn = page.getByRole("button", { name: /^(继续直播|立即开播)$/ });
-  await choose.or(goOn).first().waitFor(soon);
-  if (await choose.isVisible()) {
-    await choose.click();
-    await page
-      .frameLocator("[title=live-selector]")
-      .getByRole("button", { name: "选择" })
-      .click(soon);
-  }
-  await goOn.first().click(soon);
-  await page.getByRole("dialog").getByRole("button", { name: "立即开播" }).click(soon);
+  await page.getByRole("dialog").getByRole("button", { name: "继续直播" }).click(soon);
   await page.evaluate(noteToasts);
   return { ...host, page };
 }
