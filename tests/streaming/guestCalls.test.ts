@@ -25,6 +25,7 @@ let guest: { name: string; nick: string };
 
 beforeAll(async () => {
   service = await startService();
+  await service.control("setContestTimes", { preparing: 2, running: 12 });
   anna = await goOnAir(service, { name: "anna", colour: [200, 40, 40], tone: 600 }, media);
   guest = await service.control("addGuest", {});
 }, onBusyMachine);
@@ -113,7 +114,6 @@ test(
   async () => {
     guest = await service.control("addGuest", {});
     await service.control("useRelay", { always: true });
-    await service.control("setContestTimes", { preparing: 2, running: 12 });
     const list = await openList(anna, "主播PK");
     await list.getByRole("button", { name: "发起随机PK" }).click();
     await isSeen(guest.nick);
