@@ -64,8 +64,10 @@ const Colours = observer(function Colours({ filter }: { filter: FilterRecord }) 
     store.sendYqLog("mlFilter_EXP", {}, "2201");
     void loadColourCategories().then((loaded) => {
       setCategories(loaded);
-      for (const { tid } of loaded.flatMap(({ data }) => data))
-        store.sendYqLog("mlBeautyFilterItem_EXP", { tid, action: "click" });
+      const fetched = downloaded();
+      for (const { tid, resourceUrl } of loaded.flatMap(({ data }) => data))
+        if (fetched[resourceUrl] !== undefined)
+          store.sendYqLog("mlBeautyFilterItem_EXP", { tid, action: "click" });
     });
     return () => clearTimeout(valid.current);
   }, [store]);

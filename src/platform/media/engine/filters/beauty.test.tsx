@@ -295,6 +295,7 @@ test("a guest on the sofa gets the look too, and takes it with her when she goes
     context?.translate(1280, 0);
     context?.scale(-1, 1);
     if (hasGuest) context?.drawImage(film, 0, 200, 720, 840, 0, 0, 617, 720);
+    context?.drawImage(film, 0, 200, 720, 840, 580, 0, 154, 180); // hangs on the wall
     return canvas;
   });
   await until({ BigEye: 0.001 }, ({ faces }) => faces.length === 2);

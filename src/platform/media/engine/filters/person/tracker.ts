@@ -34,6 +34,9 @@ export interface People {
 
 /** A host with guests on a sofa. Each costs as much as the first one. */
 const MOST_FACES = 3;
+/** So large beside the largest face a guest joins, and so small he is far behind, or hangs on the wall. */
+const GUEST = 0.45;
+const FAR = 0.35;
 /** Pictures between two looks: 8 a second at a face, 2 at a body, 2 for a face while there is none. */
 const FACE_EVERY = 3;
 const BODY_EVERY = 12;
@@ -79,7 +82,7 @@ export class Tracker {
       for (const one of this.#faces)
         one.turns.take(number, lips ? 1 : FACE_EVERY, async () => {
           const isThere = await one.face.look(picture, number, () => this.#number);
-          if (!isThere || this.#isTwice(one.face)) this.#lose(one.face);
+          if (!isThere || !this.#counts(one.face)) this.#lose(one.face);
         });
       if (this.#faces.length < MOST_FACES)
         this.#search.take(number, this.#faces.length > 0 ? COMPANY_EVERY : NOBODY_EVERY, () =>
@@ -122,20 +125,25 @@ export class Tracker {
     const size = this.#size;
     const found = await findFaces(picture);
     if (size !== this.#size) return;
+    const known = this.#faces.flatMap(({ face }) => face.frame ?? []);
+    const largest = Math.max(...[...known, ...found].map((frame) => frame.size));
     for (const frame of found) {
-      if (this.#faces.length >= MOST_FACES) break;
+      if (this.#faces.length >= MOST_FACES || frame.size < GUEST * largest) break;
       if (this.#faces.some(({ face }) => face.frame && isSameFace(face.frame, frame))) continue;
       this.#faces.push({ id: ++this.#count, face: new FollowedFace(frame), turns: new Turns() });
     }
   }
 
-  /** Somebody who walks behind another one is taken for him: only the first counts. */
-  #isTwice(face: FollowedFace): boolean {
-    const { frame } = face;
-    const first = this.#faces.find(
-      (one) => one.face.frame && frame && isSameFace(one.face.frame, frame),
+  /** Not one that is far behind; of two that have become the same, since one hides the other, the first. */
+  #counts(face: FollowedFace): boolean {
+    const known = this.#faces.flatMap((one) =>
+      one.face.frame ? [{ face: one.face, frame: one.face.frame }] : [],
     );
-    return first !== undefined && first.face !== face;
+    const own = known.find((one) => one.face === face)?.frame;
+    if (!own) return false;
+    const first = known.find(({ frame }) => isSameFace(frame, own));
+    const largest = Math.max(...known.map(({ frame }) => frame.size));
+    return first?.face === face && own.size > FAR * largest;
   }
 
   #lose(face: FollowedFace): void {
