@@ -6,8 +6,10 @@ import { promisify } from "node:util";
 
 import type { Page } from "playwright-core";
 import sharp from "sharp";
+import { expect } from "vitest";
 
 import { WindowType } from "#common/windows/windowType.ts";
+import type { StreamLine } from "#localservice/lives.ts";
 
 import type { Program } from "./program.ts";
 
@@ -54,6 +56,20 @@ export async function makeLive(page: Page): Promise<void> {
   await page.getByRole("button", { name: "立即开播" }).waitFor(soon);
 }
 
+/** From the button until the service has the stream; a small camera is asked about. */
+export async function goOnAir(page: Page): Promise<void> {
+  await page.getByRole("button", { name: "立即开播", exact: true }).click(soon);
+  const anyway = page.getByRole("button", { name: "继续直播" });
+  const onAir = page.getByRole("button", { name: "暂停/结束直播" });
+  await anyway.or(onAir).first().waitFor(soon);
+  if (await anyway.isVisible()) await anyway.click();
+  await onAir.waitFor(soon);
+}
+
+/** The same colours but for what a camera's eye would not see; to be awaited with `expect.poll`. */
+export const alike = (colours: readonly Colour[]) =>
+  colours.map((colour) => colour.map((part) => expect.closeTo(part, -1.4) as number));
+
 /** Colours of a picture's middle column at these heights, from 0 at the top to 1. */
 async function coloursAt(picture: Buffer, heights: readonly number[]): Promise<Colour[]> {
   const { data, info } = await sharp(picture)
@@ -78,13 +94,15 @@ export async function previewColours(page: Page, heights: readonly number[]): Pr
   );
 }
 
-/** Of the newest picture that the service has received. */
+/** Of the newest picture that the service has received, by any line or by this one. */
 export async function receivedColours(
   program: Program,
   heights: readonly number[],
+  line?: StreamLine,
 ): Promise<Colour[]> {
   const { pushes } = await program.service("state");
-  const from = ["-live_start_index", "-1", "-i", pushes[0]?.recording ?? ""];
+  const push = line ? pushes.find((one) => one.line === line) : pushes[0];
+  const from = ["-live_start_index", "-1", "-i", push?.recording ?? ""];
   const as = ["-frames:v", "1", "-pix_fmt", "rgb24", "-c:v", "png", "-f", "image2pipe", "-"];
   const options = { encoding: "buffer", maxBuffer: 1e8 } as const;
   const { stdout } = await run("ffmpeg", ["-v", "error", ...from, ...as], options);

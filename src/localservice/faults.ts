@@ -7,7 +7,7 @@ import { RetText } from "#gateway/protocol/ret.ts";
 export interface Fault {
   /** The gateway call that it befalls; every one when absent. */
   call?: GatewayCallName;
-  /** Instead: the path of any other request, such as "/computing-power". */
+  /** Instead: the path of any other request, such as "/computing-power"; with "/" at its end all beneath it. */
   path?: string;
   /** How many calls; 1 when absent. */
   times?: number;
@@ -38,8 +38,10 @@ export class Faults {
   }
 
   /** The oldest fault that is meant for the path. */
-  takeAt(path: string): Fault | undefined {
-    return this.#use(this.#waiting.find((one) => one.path === path));
+  takeAt(asked: string): Fault | undefined {
+    const isMeant = ({ path }: Fault) =>
+      path === asked || (path?.endsWith("/") === true && asked.startsWith(path));
+    return this.#use(this.#waiting.find(isMeant));
   }
 
   /** The oldest fault that is meant for the call. A verification that was passed is used up by that alone. */

@@ -199,7 +199,7 @@ export function createService(folder: string) {
 
     const time = Date.now();
     const notes: GatewayNotes = {};
-    const fault = faults.takeAt(pathname);
+    const fault = site === control ? undefined : faults.takeAt(pathname);
     const give = async () => site.fetch(request, { ...bindings, notes });
     const suffered = fault && (await suffer(fault, bindings.outgoing));
     let response: Response;

@@ -4,9 +4,12 @@ import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { afterAll, expect } from "vitest";
 
-import { near } from "../near.ts";
+import { WindowType } from "#common/windows/windowType.ts";
+
 import { RESTARTS, test } from "../program.ts";
 import {
+  alike,
+  type Colour,
   drawPicture,
   dropFiles,
   mediaFolder,
@@ -16,9 +19,28 @@ import {
 } from "../workbenchHost.ts";
 
 const media = mediaFolder();
+const kept = join(media, "kept");
 afterAll(() => rmSync(media, { recursive: true, force: true }));
 
+/** Where the service keeps what hosts upload. */
+const STORAGE = "/ovlivestudio-public/OVLiveStudio/defaultOss/";
+const RED: Colour = [200, 40, 40];
+const BLUE: Colour = [40, 60, 200];
+const heights = [0.05, 0.5, 0.95];
+
 const names = (page: Page) => page.getByRole("tab").allTextContents();
+const shows = (page: Page) =>
+  expect.poll(() => previewColours(page, heights), soon).toEqual(alike([RED, BLUE, RED]));
+
+async function upload(page: Page, scene: string): Promise<void> {
+  await page.getByRole("tab", { name: scene, exact: true }).click({ button: "right" });
+  await page.getByRole("menuitem", { name: "上传场景" }).click();
+}
+
+async function restore(page: Page, scene: string): Promise<void> {
+  await page.getByRole("button", { name: "同步场景" }).click(soon);
+  await page.getByText(`${scene} 场景同步已完成`, { exact: true }).waitFor(soon);
+}
 
 test(
   "a scene that is kept at the service comes back with its files, in its order and place",
@@ -26,23 +48,23 @@ test(
   async ({ program }) => {
     const page = await signedIn(program);
     const [wide, small] = ["wide.png", "small.png"].map((name) => join(media, name));
-    await drawPicture(wide!, [200, 40, 40], 720, 1280);
-    await drawPicture(small!, [40, 60, 200], 360, 360);
+    await drawPicture(wide!, RED, 720, 1280);
+    await drawPicture(small!, BLUE, 360, 360);
     await dropFiles(page, [wide!]);
     await dropFiles(page, [small!]);
-    const heights = [0.05, 0.5, 0.95];
-    await expect.poll(() => page.getByTitle("small.png").count(), soon).toBe(1);
-    await page.waitForTimeout(1500); // both have their first pictures
-    const before = await previewColours(page, heights);
+    await page.getByTitle("small.png").click({ ...soon, button: "right" });
+    await page.getByRole("menuitem", { name: "分组" }).hover();
+    await page.getByRole("menuitem", { name: "新建分组" }).click();
+    await page.getByRole("dialog").getByRole("button", { name: "确定" }).click();
+    await shows(page);
 
     const [scene = ""] = await names(page);
-    await page.getByRole("tab", { name: scene }).click({ button: "right" });
-    await page.getByRole("menuitem", { name: "上传场景" }).click();
+    await upload(page, scene);
+    await page.getByText("不再提示").click(soon);
     await page.getByRole("button", { name: "确认" }).click(soon);
-    await page.getByText("2/2个元素上传成功，可在元素同步管理里下载").waitFor(soon);
+    await page.getByText("3/3个元素上传成功，可在元素同步管理里下载").waitFor(soon);
     await page.getByRole("dialog").getByRole("button").first().click();
 
-    const kept = join(media, "kept");
     mkdirSync(kept);
     rmSync(wide!);
     rmSync(small!);
@@ -61,9 +83,46 @@ test(
         return page.getByRole("button", { name: "同步场景" }).isVisible();
       }, soon)
       .toBe(true);
-    await page.getByRole("button", { name: "同步场景" }).click();
-    await page.getByText(`${scene}-云端 场景同步已完成`).waitFor(soon);
+    await restore(page, `${scene}-云端`);
     expect(await names(page)).toEqual([scene, `${scene}-云端`]);
-    await expect.poll(() => previewColours(page, heights), soon).toEqual(before.map(near));
+    await shows(page);
+  },
+);
+
+test(
+  "an upload and a download that are stopped or lose the network say so, and work the next time",
+  { timeout: RESTARTS },
+  async ({ program }) => {
+    const page = await program.window(WindowType.STREAMING);
+    const [scene = "", restored = ""] = await names(page);
+    const dialog = page.getByRole("dialog");
+    await program.service("addFault", { path: STORAGE, delay: 60_000, times: 9 });
+    await upload(page, restored);
+    await page.getByText("个元素正在上传，如关闭弹窗将自动取消上传").waitFor(soon);
+    await dialog.getByRole("button").first().click();
+    await page.getByText("上传已取消").waitFor(soon);
+    await program.service("clearFaults");
+
+    await program.service("addFault", { path: "/", answer: "CUT", times: 1e6 });
+    await upload(page, restored);
+    await page.getByText("上传失败，请重试").waitFor(soon);
+    await program.service("clearFaults");
+
+    rmSync(kept, { recursive: true });
+    mkdirSync(kept);
+    await page.getByRole("button", { name: "场景同步" }).click();
+    await program.service("addFault", { path: STORAGE, delay: 60_000, times: 9 });
+    await page.getByRole("button", { name: "下载场景" }).click(soon);
+    await page.getByRole("button", { name: "终止下载" }).click(soon);
+    await page.getByText("下载已取消").waitFor(soon);
+    await program.service("clearFaults");
+
+    // half of each file comes, and the rest after a while
+    await program.service("addFault", { path: STORAGE, answer: "HALF", times: 2 });
+    await page.getByRole("button", { name: "下载场景" }).click(soon);
+    await page.getByText("下载完成").waitFor(soon);
+    await restore(page, `${scene}-云端1`);
+    expect(await names(page)).toEqual([scene, restored, `${scene}-云端1`]);
+    await shows(page);
   },
 );

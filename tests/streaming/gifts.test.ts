@@ -1,10 +1,29 @@
+import { rmSync } from "node:fs";
+import { join } from "node:path";
+
 import type { Page } from "playwright-core";
-import { expect } from "vitest";
+import { afterAll, beforeAll, expect } from "vitest";
 
 import { WindowType } from "#common/windows/windowType.ts";
 
 import { RESTARTS, test } from "../program.ts";
-import { makeLive, signedIn, soon } from "../workbenchHost.ts";
+import {
+  alike,
+  type Colour,
+  drawPicture,
+  dropFiles,
+  goOnAir,
+  makeLive,
+  mediaFolder,
+  receivedColours,
+  signedIn,
+  soon,
+} from "../workbenchHost.ts";
+
+const media = mediaFolder();
+const RED: Colour = [200, 40, 40];
+beforeAll(() => drawPicture(join(media, "red.png"), RED, 720, 1280));
+afterAll(() => rmSync(media, { recursive: true, force: true }));
 
 /** The film of a gift that plays over that page now, by its level. */
 const playing = (page: Page) =>
@@ -14,9 +33,10 @@ const playing = (page: Page) =>
 
 test(
   "gifts play one at a time, the dearest first, and follow their panel into its window",
-  { timeout: RESTARTS },
+  { timeout: 2 * RESTARTS },
   async ({ program }) => {
     const page = await signedIn(program);
+    await dropFiles(page, [join(media, "red.png")]);
     await makeLive(page);
     await page.locator("#pagePanelReward").waitFor(soon);
     const { lives } = await program.service("state");
@@ -35,23 +55,42 @@ test(
       .toBe("3");
     await expect.poll(() => playing(page), soon).toBeUndefined();
 
+    const inOrder = () => {
+      const order: (string | undefined)[] = [];
+      return async () => {
+        const now = await playing(page);
+        if (now !== order.at(-1)) order.push(now);
+        return order.filter(Boolean).join("");
+      };
+    };
+    // a film that is none does not keep the others waiting
+    await program.service("addFault", { path: "/made/gifts/2.webm", answer: "RUBBISH" });
     await give(3, "一");
     await give(3, "二");
     await give(2);
     await give(1);
-    const order: (string | undefined)[] = [];
-    await expect
-      .poll(async () => {
-        const now = await playing(page);
-        if (now !== order.at(-1)) order.push(now);
-        return order.filter(Boolean).join("");
-      }, soon)
-      .toBe("3123");
+    await expect.poll(inOrder(), soon).toMatch(/^312?3$/);
+    await expect.poll(() => playing(page), soon).toBeUndefined();
 
+    await goOnAir(page);
     const rewards = page.frameLocator("#pagePanelReward iframe");
+    await rewards.getByLabel("礼物特效").selectOption("在预览画面播放");
+    await give(2, "三");
+    await expect.poll(() => playing(page), soon).toBe("2");
+    const [film, preview] = await Promise.all(
+      ["video[src]", "#previewContainer"].map((place) => page.locator(place).first().boundingBox()),
+    );
+    expect(film).toEqual(preview);
+    // only the host sees it
+    const heights = [0.1, 0.5, 0.9];
+    await expect
+      .poll(() => receivedColours(program, heights), soon)
+      .toEqual(alike([RED, RED, RED]));
+    await rewards.getByLabel("礼物特效").selectOption("在礼物区播放");
+
     await rewards.getByRole("button", { name: "独立窗口" }).click(soon);
     const own = await program.window(WindowType.REWARD_DETAIL, soon.timeout);
-    await give(2, "三");
+    await give(2, "四");
     await expect.poll(() => playing(own), soon).toBe("2");
     expect(await playing(page)).toBeUndefined();
   },

@@ -1,5 +1,6 @@
 import { settings } from "#common/config/settings.ts";
 import { PushMessageType } from "#common/live/pushMessageType.ts";
+import { materialsOf } from "#localservice/looks/libraries.ts";
 import { madeMedia } from "#localservice/sites/madeMedia.ts";
 import { subject } from "#localservice/subject.ts";
 
@@ -12,6 +13,9 @@ const FILMS = {
   "2.webm": film("0x7cd687", 3),
   "1.webm": film("0xf5c25f", 3),
 };
+
+/** The category of what faces wear. */
+const PROPS = "28002-0";
 
 const giftsSubject = subject({
   title: "Gifts",
@@ -32,8 +36,10 @@ const giftsSubject = subject({
         gift: string;
         count?: number;
         level?: 1 | 2 | 3;
+        /** The host wears it for some seconds. */
+        isForFace?: boolean;
       }) {
-        const { liveId, nick, gift: name, count = 1, level = 3 } = wish;
+        const { liveId, nick, gift: name, count = 1, level = 3, isForFace = false } = wish;
         const { id } = audience.give(live(liveId).id, { nick, name, count });
         const giftEffectInfo = {
           giftId: name,
@@ -43,6 +49,7 @@ const giftsSubject = subject({
           giftName: name,
           nickName: nick,
           giftCount: count,
+          ...(isForFace && { faceGift: true, faceGiftUrl: materialsOf(PROPS)[0]?.resourceUrl }),
         };
         tell(liveId, {
           msgHeader: { subType: PushMessageType.REWARD_ALPHA_PLAYER, messageId: id },
@@ -60,6 +67,7 @@ const giftsSubject = subject({
           gift: { label: "Gift", value: "青瓷杯", required: true },
           count: { label: "Count", type: "number", value: 1 },
           level: { label: "Level, 1 is the highest", type: "number", value: 3 },
+          isForFace: { label: "for the host's face", type: "checkbox" },
         },
       },
     ],

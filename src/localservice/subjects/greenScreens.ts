@@ -8,7 +8,9 @@ import { nanoid } from "nanoid";
 import { settings } from "#common/config/settings.ts";
 import type { Background } from "#gateway/protocol/calls/greenMaterial.ts";
 import { LoginCookie } from "#gateway/protocol/cookies.ts";
+import type { Account } from "#localservice/accounts.ts";
 import { SavedState } from "#localservice/savedState.ts";
+import { aiBackgrounds } from "#localservice/sites/aiBackgrounds.ts";
 import { judgeKeying, type KeyingTask } from "#localservice/sites/judgeKeying.ts";
 import { madeMedia } from "#localservice/sites/madeMedia.ts";
 import { subject } from "#localservice/subject.ts";
@@ -37,6 +39,12 @@ const greenScreensSubject = subject({
     const { folder, accounts, rooms, storage } = service;
     const own = new SavedState<Record<string, Background[]>>(folder, "backgrounds", () => ({}));
     const tasks = new Map<string, Promise<object>>();
+    const add = (account: Account, made: Pick<Background, "title" | "url" | "generateSource">) =>
+      own.change((all) => {
+        const id = randomUUID();
+        all[account.id] = [{ ...made, id, type: "background" }, ...(all[account.id] ?? [])];
+        return { id };
+      });
 
     const platform = new Hono();
     platform.use("/live/action.do", cors({ origin: (origin) => origin, credentials: true }));
@@ -60,12 +68,7 @@ const greenScreensSubject = subject({
           return { list: all.slice(end - pageSize, end), hasNext: end < all.length };
         },
         createBackground: ({ title, url, generateSource }, account) =>
-          own.change((all) => {
-            const id = randomUUID();
-            const made = { id, title, url, generateSource, type: "background" };
-            all[account.id] = [made, ...(all[account.id] ?? [])];
-            return { id };
-          }),
+          add(account, { title, url, generateSource }),
         updateBackground: ({ id, title, url }, account) =>
           own.change((all) => {
             all[account.id] = (all[account.id] ?? []).map((each) =>
@@ -112,6 +115,14 @@ const greenScreensSubject = subject({
       ],
       sites: [
         [settings.livePlatformAddress, platform],
+        [
+          settings.livePlatformAddress,
+          aiBackgrounds({
+            accounts,
+            storage,
+            keep: (account, made) => add(account, { ...made, generateSource: "ai" }),
+          }),
+        ],
         [
           settings.contentAddress,
           madeMedia(

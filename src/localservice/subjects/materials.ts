@@ -34,7 +34,16 @@ const materialsSubject = subject({
       }),
       listOrvpaiCategories: ({ templateId }) => ({ model: categoriesOf(templateId) }),
       listOrvpaiMaterials: ({ categoryId }) => ({ model: materialsOf(categoryId) }),
-      fetchMaterialCenterScenes: { data: [] },
+      fetchMaterialCenterScenes: {
+        data: [
+          {
+            bizScene: {
+              isEnabled: true,
+              detail: { value: "greenScreenCard", name: "绿幕背景", type: 1 },
+            },
+          },
+        ],
+      },
     },
     sites: [
       [settings.contentAddress, materialSite()],

@@ -26,6 +26,7 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import type { Listeners } from "#renderer/base/workbench.ts";
 import type { SoundEditor } from "#renderer/ui/AdvancedAudioSettings.tsx";
+import { toast } from "#renderer/ui/toast.tsx";
 import type { OpenedWith } from "#windows/contract.ts";
 import type { FilterRecord } from "#windows/filterRecord.ts";
 import type { SoundRecord } from "#windows/soundRecord.ts";
@@ -104,6 +105,10 @@ export class SourceEditStore {
         const { sourceId } = told;
         if (isEmpty(told) || (sourceId !== undefined && !this.#isMine(sourceId))) return;
         rendererLogger.info("[Green]", IpcChannel.EVENT_GREEN_WINDOW_MOUNTED, told);
+        if (!(told["color"] instanceof Object)) {
+          rendererLogger.error("[Green]setColor error", told);
+          toast.error("绿幕背景转换错误，请尝试重新添加摄像头");
+        }
         this.greenData = { ...this.greenData, ...greenDataFrom(told) };
       },
       [WindowEvent.EVENT_UPDATE_FILTER_CONFIG]: ({ sourceId, filters, greenData }) => {

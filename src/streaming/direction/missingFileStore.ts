@@ -127,7 +127,7 @@ class MissingFileStore {
       c1: repaired.length,
     });
     if (repaired.length > 0) toast.success("设置成功");
-    if (failed.length === 0) this.close();
+    if (this.rows.length === 0) this.close();
   }
 }
 

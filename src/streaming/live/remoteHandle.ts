@@ -61,10 +61,9 @@ const actions: Readonly<Record<string, (engine: StreamSdk, order: Settings) => v
     tryStopPureStream();
     toast.info("已为您自动关闭纯净流");
   },
-  [RemoteAction.STOP_TERMINAL_AI](engine) {
-    engine.stopTerminalAIStream(JSON.stringify({ stop: "remote_stop" }));
-    toast.info("已为您自动关闭智能模式");
-  },
+  // the engine never runs that stream: there is nothing to tell the host
+  [RemoteAction.STOP_TERMINAL_AI]: (engine) =>
+    engine.stopTerminalAIStream(JSON.stringify({ stop: "remote_stop" })),
   [RemoteAction.SET_VIDEO_CAPTURE]: setVideoCapture,
   [RemoteAction.SET_AUDIO_CAPTURE]: setAudioCapture,
   [RemoteAction.REMOVE_YQ_REGEDIT]: (_, { removeYQRegedit: remove }) => {

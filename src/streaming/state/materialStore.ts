@@ -25,8 +25,8 @@ type Timer = ReturnType<typeof setTimeout>;
 
 const FOR_EVERYBODY = "-1";
 const SHORTEST_POLL = 1000;
-/** Until the service has named one. */
-const FIRST_CARD_POLL = 30_000;
+/** Until the service has named another interval. */
+const FIRST_POLL = 30_000;
 
 const listOf = <Item>(value: unknown) => (Array.isArray(value) ? (value as Item[]) : []);
 
@@ -59,7 +59,7 @@ export class MaterialStore {
     clearTimeout(this.#schedulePoll);
     for (const timer of Object.values(this.materialTimers)) clearTimeout(timer);
     this.materialTimers = {};
-    void this.#pollSchedule(liveId);
+    void this.#pollSchedule(liveId, FIRST_POLL);
     try {
       const { darenTags, globalAtmosphereConfig } = await liveRoomApi.queryLiveCheckInfo({
         liveId,
@@ -98,20 +98,20 @@ export class MaterialStore {
   loopProductInfoCard(liveId: string): void {
     this.#begin(liveId);
     clearTimeout(this.#cardPoll);
-    void this.#pollCard(liveId, FIRST_CARD_POLL);
+    void this.#pollCard(liveId, FIRST_POLL);
   }
 
   #begin(liveId: string): void {
     this.#liveId = liveId;
   }
 
-  async #pollSchedule(liveId: string): Promise<void> {
+  /** A lost answer costs no later clip; only the service ends this. */
+  async #pollSchedule(liveId: string, interval: number): Promise<void> {
+    let next = interval;
     try {
       const answer = await liveRoomApi.fetchGlobalAtmosphere();
       if (liveId !== this.#liveId) return;
-      const nextTime = Number(answer.nextTime) || 0;
-      if (nextTime > 0)
-        this.#schedulePoll = setTimeout(() => void this.#pollSchedule(liveId), nextTime * 1000);
+      next = (Number(answer.nextTime) || 0) * 1000;
       const entries = listOf<AtmosphereMaterial>(answer.globalAtmosphereConfig);
       const isForAll = textOf(entries[0]?.tag).includes(FOR_EVERYBODY);
       const tags = listOf<unknown>(answer.darenTags).map(textOf);
@@ -122,6 +122,9 @@ export class MaterialStore {
     } catch (error) {
       rendererLogger.info("[materials]schedule fail", error);
     }
+    if (liveId !== this.#liveId || next <= 0) return;
+    clearTimeout(this.#schedulePoll); // of a poll that was begun meanwhile
+    this.#schedulePoll = setTimeout(() => void this.#pollSchedule(liveId, next), next);
   }
 
   /** Only for what comes before the next look at the schedule. */
@@ -158,6 +161,7 @@ export class MaterialStore {
       rendererLogger.info("[materials]card poll fail", error);
     }
     if (liveId !== this.#liveId) return;
+    clearTimeout(this.#cardPoll);
     this.#cardPoll = setTimeout(
       () => void this.#pollCard(liveId, next),
       Math.max(SHORTEST_POLL, next),

@@ -9,8 +9,24 @@ const tabs = document.querySelector("nav");
 const list = document.querySelector("ol");
 let chosen;
 
+/** Where the gifts' films play. */
+const effects = document.querySelector("select");
+let changeParams;
+effects.addEventListener("change", () => {
+  const giftAlphaVideoType = effects.value;
+  const place = giftAlphaVideoType && { giftAlphaVideoType };
+  changeParams({ giftAlphaVideoEnable: Boolean(place), ...place });
+});
+function showEffects({ hostParams, handleParamsChange }) {
+  changeParams = handleParamsChange;
+  effects.parentElement.hidden = !handleParamsChange || !hostParams?.enablePlayGiftEffects;
+  if (hostParams && document.activeElement !== effects)
+    effects.value = hostParams.giftAlphaVideoEnable ? hostParams.giftAlphaVideoType : "";
+}
+
 /** What was given, the newest first; or who gives most. */
-const look = followRoom(({ gifts }, { moduleList = CARDS, activeTab }) => {
+const look = followRoom(({ gifts }, { moduleList = CARDS, activeTab, ...workbench }) => {
+  showEffects(workbench);
   chosen ??= activeTab ?? moduleList[0]?.key;
   const card = moduleList.find(({ key }) => key === chosen) ?? moduleList[0];
   if (!card) return;

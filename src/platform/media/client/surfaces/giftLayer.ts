@@ -1,11 +1,15 @@
 import type { Mirror } from "#platform/media/client/mirror.ts";
 import type { Gift } from "#platform/media/programme/running.ts";
 
+/** A film that stands still for so many milliseconds has ended: others wait for it. */
+const PATIENCE = 8000;
+
 /** Gift effects lie over the page, and the mouse goes through them. */
 export class GiftLayer {
   readonly #layer = document.createElement("div");
   #gift: Gift | null | undefined;
   #videos: HTMLVideoElement[] = [];
+  #watch: number | undefined;
 
   constructor() {
     Object.assign(this.#layer.style, {
@@ -25,7 +29,10 @@ export class GiftLayer {
     const places = gift?.places.filter(({ window }) => window === mirror.window) ?? [];
     if (!isSame || places.length !== this.#videos.length) {
       this.#clear();
-      if (gift) this.#videos = places.map(() => this.#play(gift, mirror));
+      if (gift && places.length > 0) {
+        this.#videos = places.map(() => this.#play(gift, mirror));
+        this.#watchOver(gift, mirror);
+      }
     }
     for (const [index, { x, y, width, height }] of places.entries())
       Object.assign(this.#videos[index]!.style, {
@@ -52,7 +59,18 @@ export class GiftLayer {
     return video;
   }
 
+  /** A film whose data stops coming tells of no error. */
+  #watchOver({ id }: Gift, mirror: Mirror): void {
+    let before = -1;
+    this.#watch = window.setInterval(() => {
+      const now = this.#videos[0]?.currentTime ?? 0;
+      if (now === before) mirror.tell("endGift", id, false);
+      before = now;
+    }, PATIENCE);
+  }
+
   #clear(): void {
+    clearInterval(this.#watch);
     for (const video of this.#videos) {
       video.removeAttribute("src"); // ends its download
       video.remove();

@@ -15,8 +15,6 @@ export interface KeyRule {
   readonly shadow: number;
   /** Yellowish greens remain. */
   readonly keepsYellow: boolean;
-  /** Tones of skin remain. */
-  readonly keepsSkin: boolean;
 }
 
 /** Sizes of the blitter's tables: U/2 and V/2, and Y/32 for what remains. */
@@ -33,7 +31,7 @@ export interface KeyTables {
 export function keyTables(rule: KeyRule): KeyTables {
   const keep = new Uint8Array(COLOURS * LIGHTS);
   const tint = new Int8Array(COLOURS * 2);
-  const remains = rule.kind === "screen" ? screenRule(rule) : colourRule(rule);
+  const remains = remainderOf(rule);
   const [, keyU, keyV] = toYuv(rule.colour);
   const strength = Math.hypot(keyU - 128, keyV - 128) || 1;
   const [alongU, alongV] = [(keyU - 128) / strength, (keyV - 128) / strength];
@@ -41,9 +39,7 @@ export function keyTables(rule: KeyRule): KeyTables {
     const u = 2 * (colour >> 7) + 1;
     const v = 2 * (colour & 127) + 1;
     for (let light = 0; light < LIGHTS; light++) {
-      const isKept = rule.keepsSkin && isSkin(u, v);
-      const part = isKept ? 1 : remains(32 * light + 16, u, v);
-      keep[light * COLOURS + colour] = Math.round(255 * part);
+      keep[light * COLOURS + colour] = Math.round(255 * remains(32 * light + 16, u, v));
     }
     const shine = Math.max(0, shineOf(u, v, alongU, alongV)) * rule.spill;
     tint[2 * colour] = clamp(Math.round(-shine * alongU), -128, 127);
@@ -52,6 +48,12 @@ export function keyTables(rule: KeyRule): KeyTables {
   return { keep, tint };
 }
 
+/** How much remains of a pixel, from 0 to 1. */
+export type Remainder = (y: number, u: number, v: number) => number;
+
+export const remainderOf = (rule: KeyRule): Remainder =>
+  rule.kind === "screen" ? screenRule(rule) : colourRule(rule);
+
 /** How far a colour goes towards the key, less how far it leaves that direction. */
 function shineOf(u: number, v: number, alongU: number, alongV: number): number {
   const along = (u - 128) * alongU + (v - 128) * alongV;
@@ -59,7 +61,7 @@ function shineOf(u: number, v: number, alongU: number, alongV: number): number {
   return along - Math.abs(across);
 }
 
-function screenRule(rule: KeyRule): (y: number, u: number, v: number) => number {
+function screenRule(rule: KeyRule): Remainder {
   const [keyY, keyU, keyV] = toYuv(rule.colour);
   const strength = Math.hypot(keyU - 128, keyV - 128) || 1;
   const [alongU, alongV] = [(keyU - 128) / strength, (keyV - 128) / strength];
@@ -79,16 +81,11 @@ function screenRule(rule: KeyRule): (y: number, u: number, v: number) => number 
   };
 }
 
-function colourRule(rule: KeyRule): (y: number, u: number, v: number) => number {
+function colourRule(rule: KeyRule): Remainder {
   return (y, u, v) => {
     const colour = toRgb([y, u, v]);
     const distance = Math.hypot(...colour.map((part, index) => part - (rule.colour[index] ?? 0)));
     // one step of the table covers an eighth of the light
     return smoothStep(distance, rule.similarity, rule.similarity + Math.max(0.02, rule.smoothness));
   };
-}
-
-/** Where the colours of faces of all kinds lie together. */
-function isSkin(u: number, v: number): boolean {
-  return u >= 85 && u <= 126 && v >= 137 && v <= 175;
 }

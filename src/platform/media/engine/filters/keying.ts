@@ -1,5 +1,7 @@
 import type { Effect, Matte } from "#platform/media/engine/filters/effect.ts";
 import { type KeyRule, keyTables } from "#platform/media/engine/filters/keyTable.ts";
+import { faceRegion } from "#platform/media/engine/filters/person/faceOutline.ts";
+import type { Person, PersonWishes } from "#platform/media/engine/filters/person/tracker.ts";
 import type { Region } from "#platform/media/engine/filters/regions.ts";
 import {
   blitter,
@@ -13,6 +15,8 @@ import type { Settings } from "#platform/media/programme/programme.ts";
 /** What a kind of keying filter makes of its settings. */
 export interface KeyPlan {
   readonly rule: KeyRule;
+  /** Whatever its colours: a face may shine of the cloth. */
+  readonly keepsFace: boolean;
   /** By how many pixels of the half-size matte the edges move inwards. */
   readonly erosion: number;
   /** Nothing is taken away outside `within`, where it is given, nor inside any of `kept`. */
@@ -47,7 +51,11 @@ export class Keying implements Effect {
     bytes.set(new Uint8Array(tint.buffer), this.#tint);
   }
 
-  apply(picture: Picture, matte: Matte): void {
+  get wishes(): PersonWishes {
+    return { face: this.#plan?.keepsFace === true, body: false, lips: false };
+  }
+
+  apply(picture: Picture, matte: Matte, { face }: Person): void {
     const plan = this.#plan;
     if (!plan) return;
     const { y, stride, u, v, halfStride, width, height } = picture;
@@ -59,7 +67,9 @@ export class Keying implements Effect {
     const large = other + half;
 
     blitter.key(y, stride, u, v, halfStride, w, h, this.#keep, this.#tint, mine);
-    keepRegions(mine, halfStride, w, h, plan);
+    const kept =
+      plan.keepsFace && face ? [...plan.kept, faceRegion(face, width, height)] : plan.kept;
+    keepRegions(mine, halfStride, w, h, plan.within, kept);
     for (let step = 0; step < plan.erosion; step++) {
       blitter.shrink(mine, other, halfStride, w, h, row);
       [mine, other] = [other, mine];
@@ -95,8 +105,14 @@ export class Keying implements Effect {
 }
 
 /** Fills the matte where the picture must remain. */
-function keepRegions(at: number, stride: number, w: number, h: number, plan: KeyPlan): void {
-  const { within, kept } = plan;
+function keepRegions(
+  at: number,
+  stride: number,
+  w: number,
+  h: number,
+  within: Region | undefined,
+  kept: readonly Region[],
+): void {
   if (!within && kept.length === 0) return;
   for (let row = 0; row < h; row++) {
     const start = at + row * stride;

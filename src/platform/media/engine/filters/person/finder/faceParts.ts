@@ -1,3 +1,4 @@
+import { FACE_OVAL } from "#platform/media/engine/filters/person/faceOutline.ts";
 import { type FlatFace, painted } from "#platform/media/engine/filters/person/finder/flatFace.ts";
 import type { Painting } from "#platform/media/engine/filters/person/finder/messages.ts";
 import { Shape, type Spot } from "#platform/media/engine/filters/person/finder/shape.ts";
@@ -23,10 +24,6 @@ const FOLDS = [
   [129, 203, 206, 216, 212],
   [358, 423, 426, 436, 432],
 ] as const;
-const OVAL = [
-  10, 338, 297, 332, 284, 251, 389, 356, 454, 323, 361, 288, 397, 365, 379, 378, 400, 377, 152, 148,
-  176, 149, 150, 136, 172, 58, 132, 93, 234, 127, 162, 21, 54, 103, 67, 109,
-];
 /** A part of the flat face in which the whole mouth lies. */
 const MOUTH = [
   [180, 320],
@@ -48,7 +45,7 @@ const parts = {
         .blur(5)
         .pixels(),
     ),
-  skin: (face: FlatFace) => painted(face, filled(face, OVAL).blur(14).pixels()),
+  skin: (face: FlatFace) => painted(face, filled(face, FACE_OVAL).blur(14).pixels()),
   eyeballs: (face: FlatFace) =>
     painted(
       face,
