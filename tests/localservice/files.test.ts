@@ -1,4 +1,5 @@
 import { AwsClient } from "aws4fetch";
+import sharp from "sharp";
 import { afterAll, beforeAll, expect, test } from "vitest";
 
 import { parseSchemeUrl } from "#shell/deepLinks/schemeUrl.ts";
@@ -47,6 +48,19 @@ test("the modules' document leads to pages that are there", async () => {
   const page = await (await fetch(address!)).text();
   expect(page).toContain("<title>场次管理</title>");
   expect((await fetch(new URL("selector.js", address))).status).toBe(200);
+});
+
+test("words of a host who is signed in become a background in his library", async () => {
+  const { livePlatformAddress, loginAddress } = service.settings;
+  const page = `${livePlatformAddress}/restful/index/green-screen/pc/home`;
+  const strangers = await new Visitor(service).ask(page);
+  expect(strangers.headers.get("location")).toContain(loginAddress);
+  const made = (await (await host.send(page, { words: "海边的傍晚" })).json()) as { url: string };
+  const wish = { pageNum: 1, pageSize: 10, generateSource: "ai" };
+  const { data } = await host.call("listBackgrounds", wish);
+  expect(data.list).toMatchObject([{ title: "海边的傍晚", url: made.url }]);
+  const picture = Buffer.from(await (await fetch(made.url)).arrayBuffer());
+  expect(await sharp(picture).metadata()).toMatchObject({ width: 720, height: 1280 });
 });
 
 test("whoever has keys for a bucket uploads to it, and everyone reads", async () => {

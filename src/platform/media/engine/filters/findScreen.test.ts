@@ -3,6 +3,8 @@ import { expect, test } from "vitest";
 import { screenSettings } from "#platform/media/engine/filters/findScreen.ts";
 import { Keying } from "#platform/media/engine/filters/keying.ts";
 import { greenScreenPlan } from "#platform/media/engine/filters/keyPlans.ts";
+import { FACE_OVAL } from "#platform/media/engine/filters/person/faceOutline.ts";
+import type { FacePoints } from "#platform/media/engine/filters/person/findPeople.ts";
 import { type Rgb, toYuv } from "#platform/media/engine/filters/yuv.ts";
 import { bytes, newPicture, type Picture } from "#platform/media/engine/pixels/picture.ts";
 
@@ -13,14 +15,14 @@ const SHIRT: Rgb = [0.75, 0.73, 0.7];
 const isPerson = (x: number, y: number) => Math.hypot((x - 160) / 45, (y - 100) / 70) < 1;
 
 /** A person before a cloth that a lamp lights from the left: its right side lies in the dark. */
-function draw(cloth: Rgb, darkest: number): Picture {
+function draw(cloth: Rgb, darkest: number, skin = SKIN, shirt = SHIRT): Picture {
   const picture = newPicture(WIDTH, HEIGHT);
   for (let y = 0; y < HEIGHT; y++)
     for (let x = 0; x < WIDTH; x++) {
       const light = 1 - (1 - darkest) * (x / WIDTH);
       const grain = 1 + 0.04 * Math.sin(x * 12.9 + y * 78.2);
       const lit = cloth.map((part) => part * light * grain) as unknown as Rgb;
-      const [luma, u, v] = toYuv(isPerson(x, y) ? (y < 90 ? SKIN : SHIRT) : lit);
+      const [luma, u, v] = toYuv(isPerson(x, y) ? (y < 90 ? skin : shirt) : lit);
       bytes[picture.y + y * picture.stride + x] = Math.round(luma);
       const half = (y >> 1) * picture.halfStride + (x >> 1);
       bytes[picture.u + half] = Math.round(u);
@@ -30,7 +32,7 @@ function draw(cloth: Rgb, darkest: number): Picture {
 }
 
 /** How much remains of the cloth and of the person, from 0 to 1. */
-function remaining(picture: Picture, settings: object) {
+function remaining(picture: Picture, settings: object, face?: FacePoints) {
   const keying = new Keying(greenScreenPlan);
   keying.update({ is_open: true, ...settings });
   const copy = newPicture(WIDTH, HEIGHT);
@@ -39,7 +41,7 @@ function remaining(picture: Picture, settings: object) {
   const half = newPicture(WIDTH, HEIGHT).y;
   bytes.fill(255, full, full + copy.stride * HEIGHT);
   bytes.fill(255, half, half + copy.halfStride * HEIGHT);
-  keying.apply(copy, { planes: () => ({ full, half }) }, { face: undefined, body: undefined });
+  keying.apply(copy, { planes: () => ({ full, half }) }, { face, body: undefined });
   keying.close();
   const sums = { cloth: 0, person: 0 };
   const counts = { cloth: 0, person: 0 };
@@ -70,4 +72,18 @@ test("each badly lit cloth gets strengths of its own, with which it goes and the
     return ["similarity", "smoothness", "deshadow"].map((name) => settings[prefix + name]);
   });
   expect(found[0]).not.toEqual(found[1]);
+});
+
+test("a face stays whole though all of it shines of the cloth", () => {
+  const cloth: Rgb = [0.12, 0.59, 0.2];
+  const picture = draw(cloth, 1, cloth, cloth);
+  const face = new Float32Array(936);
+  for (const [index, point] of FACE_OVAL.entries()) {
+    const angle = (2 * Math.PI * index) / FACE_OVAL.length;
+    face.set([160 + 45 * Math.sin(angle), 100 - 70 * Math.cos(angle)], 2 * point);
+  }
+  const settings = { ...screenSettings(picture), face_protect: true };
+  const { cloth: around, person } = remaining(picture, settings, face);
+  expect(around).toBeLessThan(0.01);
+  expect(person).toBeGreaterThan(0.85);
 });
