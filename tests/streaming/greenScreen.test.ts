@@ -22,7 +22,7 @@ import {
 const BEHIND: Colour = [230, 120, 40];
 const [WIDTH, HEIGHT] = [720, 1280];
 /** In the picture's middle, from the top: lit cloth, the host, his green goods, and cloth in the dark. */
-const PLACES = [0.08, 0.4, 0.7, 0.96];
+const PLACES = [0.12, 0.4, 0.7, 0.9];
 
 const media = mediaFolder();
 const camera = join(media, "camera.y4m");
@@ -36,7 +36,7 @@ function drawCamera(x: number, y: number): Colour {
   if (Math.abs(x - 0.5) < 0.15 && Math.abs(y - 0.7) < 0.08) return [30, 160, 60];
   if (Math.hypot((x - 0.5) / 0.32, (y - 0.55) / 0.32) < 1)
     return y < 0.5 ? [214, 160, 130] : [60, 60, 90];
-  const light = 1 - 0.8 * y ** 2;
+  const light = 1 - 1.1 * Math.min(y, 0.9) ** 2;
   return [32 * light, 150 * light, 52 * light];
 }
 
@@ -84,9 +84,9 @@ test(
     const stage = (await regions.locator("#matting-handle-container").boundingBox(soon))!;
     const at = (x: number, y: number) =>
       [stage.x + x * stage.width, stage.y + y * stage.height] as const;
-    await regions.mouse.move(...at(0.3, 0.6));
+    await regions.mouse.move(...at(0.3, 0.6)); // the camera cuts its film at both ends
     await regions.mouse.down();
-    await regions.mouse.move(...at(0.7, 0.8), { steps: 4 });
+    await regions.mouse.move(...at(0.7, 0.86), { steps: 4 });
     await regions.mouse.up();
     await expect.poll(() => seenThrough(workbench), soon).toEqual([true, false, false, true]);
     await regions.close();

@@ -26,7 +26,7 @@ const BLUE: Colour = [32, 64, 192];
 const RED: Colour = [224, 32, 32];
 const GREEN: Colour = [32, 192, 64];
 /** Where the picture lies above the camera, and where it does not. */
-const HEIGHTS = [0.5, 0.9];
+const HEIGHTS = [0.5, 0.8];
 
 const media = mediaFolder();
 const camera = join(media, "camera.y4m");
