@@ -36,7 +36,7 @@ function drawCamera(x: number, y: number): Colour {
   if (Math.abs(x - 0.5) < 0.15 && Math.abs(y - 0.7) < 0.08) return [30, 160, 60];
   if (Math.hypot((x - 0.5) / 0.32, (y - 0.55) / 0.32) < 1)
     return y < 0.5 ? [214, 160, 130] : [60, 60, 90];
-  const light = 1 - 1.1 * Math.min(y, 0.9) ** 2;
+  const light = 1 - 1.06 * Math.min(y, 0.9) ** 2;
   return [32 * light, 150 * light, 52 * light];
 }
 

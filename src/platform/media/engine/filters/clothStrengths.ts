@@ -31,6 +31,8 @@ export interface Strengths {
 /** For a cloth that is lit evenly. */
 export const AT_REST: Strengths = { similarity: 0.4, smoothness: 0.08, shadow: 0, spill: 0.1 };
 const MOST_SPILL = 0.8;
+/** Less cloth than this is no reason for stronger settings. */
+const GENTLY = 0.002;
 
 /** What is tried, from the gentlest to what takes most away. */
 const similarities = Array.from({ length: 15 }, (_, step) => 0.25 + 0.05 * step);
@@ -48,7 +50,7 @@ export function strengthsFor({ colour, cloth, person, either }: ClothView): Stre
   const cost = (attempt: Strengths) => {
     const remains = remainderFor(colour, attempt);
     const lost = 1 - share(person, remains);
-    return share(cloth, remains) + 2 * lost + 0.01 * (attempt.similarity + attempt.shadow);
+    return share(cloth, remains) + 2 * lost + GENTLY * (attempt.similarity + attempt.shadow);
   };
   const found = minBy(attempts, cost) ?? AT_REST;
   const softer = smoothnesses.map((smoothness) => ({ ...found, smoothness }));

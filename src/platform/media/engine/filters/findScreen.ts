@@ -15,6 +15,8 @@ import type { Settings } from "#platform/media/programme/programme.ts";
 
 /** Weaker colours than this are no cloth. */
 const WEAKEST = 14;
+/** A cloth in the dark still has so much of its tint; black hair has less. */
+const FAINTEST = 2;
 /** The cloth is looked for in this part of the picture along its sides and its top. */
 const BORDER = 0.12;
 const STEP = 4;
@@ -98,13 +100,14 @@ function clothIn(picture: Picture): Rgb | undefined {
 /** What has the cloth's tint is the cloth where it can be nothing else: at the picture's edges. */
 function viewOf(picture: Picture, colour: Rgb): ClothView {
   const [, keyU, keyV] = toYuv(colour);
+  const strength = Math.hypot(keyU - 128, keyV - 128) || 1;
   const kinds = { cloth: new Map<number, Tone>(), person: new Map<number, Tone>() };
   const either = new Map<number, Tone>();
   for (const { colour: seen, isBorder } of samplesOf(picture)) {
     const [y, u, v] = seen;
-    const along = (u - 128) * (keyU - 128) + (v - 128) * (keyV - 128);
-    const across = (u - 128) * (keyV - 128) - (v - 128) * (keyU - 128);
-    const isTinted = along > 0 && Math.abs(across) < 0.6 * along;
+    const along = ((u - 128) * (keyU - 128) + (v - 128) * (keyV - 128)) / strength;
+    const across = ((u - 128) * (keyV - 128) - (v - 128) * (keyU - 128)) / strength;
+    const isTinted = along > FAINTEST && Math.abs(across) < 0.6 * along;
     if (isBorder && !isTinted) continue; // the room beside the cloth
     const tones = isBorder ? kinds.cloth : isTinted ? either : kinds.person;
     // the filter tells no finer steps apart
