@@ -70,7 +70,7 @@ test("the second stream lacks what lies above the camera, follows each edit, and
   await page.getByRole("button", { name: "直播设置" }).click();
   const settings = await program.window(WindowType.GLOBAL_STREAM_SETTING, soon.timeout);
   await settings.getByRole("tab", { name: "讲解设置" }).click(soon);
-  await settings.getByRole("switch", { name: "无贴片模式" }).click();
+  await settings.getByRole("switch", { name: "无贴片模式" }).press("Space");
   await settings.close();
   await makeLive(page);
   await goOnAir(page);
