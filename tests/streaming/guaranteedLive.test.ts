@@ -26,10 +26,12 @@ test(
     const lives = page.frameLocator("[title=live-selector]");
     await lives.getByRole("button", { name: "选择", exact: true }).click(soon);
 
-    await page.getByRole("button", { name: "立即开播", exact: true }).click(soon);
     const dialog = (text: string) => page.getByRole("dialog").filter({ hasText: text });
     const understand = (text: string) =>
       dialog(text).getByRole("button", { name: "我知道了" }).click(soon);
+    // told when the live is chosen, and again when it begins
+    await understand("当前为 主路 推流");
+    await page.getByRole("button", { name: "立即开播", exact: true }).click(soon);
     await understand("当前为 主路 推流");
     const pushes = async () =>
       (await program.service("state")).pushes.filter((one) => one.liveId === id);
