@@ -1,5 +1,6 @@
 import { execFile } from "node:child_process";
 import {
+  copyFileSync,
   mkdirSync,
   readdirSync,
   readFileSync,
@@ -247,8 +248,9 @@ test(
     renameSync(join(media, "picture.png"), join(moved, "picture.png"));
     rmSync(join(media, "gone.png"));
     await program.start();
+    const missingIn = (page: Page) => page.getByRole("dialog").filter({ hasText: "文件缺失" });
     const page = await program.window(WindowType.STREAMING);
-    const missing = page.getByRole("dialog").filter({ hasText: "文件缺失" });
+    const missing = missingIn(page);
     const rows = () => missing.locator("tbody tr").allInnerTexts();
     await expect.poll(async () => (await rows()).length, soon).toBe(2);
     program.chooseFolder(moved);
@@ -263,7 +265,11 @@ test(
     await program.end();
     const file = scenesFile(program);
     truncateSync(file, Math.floor(statSync(file).size / 2));
+    // the copy that serves instead may be of before the repair
+    copyFileSync(join(moved, "picture.png"), join(media, "picture.png"));
     await program.start();
+    const again = await program.window(WindowType.STREAMING);
+    await missingIn(again).getByRole("button", { name: "取消" }).click(soon);
     await expect.poll(async () => difference(await seen(), RED), soon).toBeLessThan(12);
   },
 );

@@ -80,7 +80,7 @@ test(
 
     await editor.getByRole("button", { name: "区域设置" }).click(soon);
     const regions = await program.window(WindowType.MATTING_EDIT, soon.timeout);
-    await regions.getByText("开启免抠区域").click(soon);
+    await regions.getByRole("switch", { name: "开启免抠区域" }).click(soon);
     const stage = (await regions.locator("#matting-handle-container").boundingBox(soon))!;
     const at = (x: number, y: number) =>
       [stage.x + x * stage.width, stage.y + y * stage.height] as const;
