@@ -6,7 +6,6 @@ import { promisify } from "node:util";
 
 import type { Page } from "playwright-core";
 import sharp from "sharp";
-import { expect } from "vitest";
 
 import { WindowType } from "#common/windows/windowType.ts";
 import type { StreamLine } from "#localservice/lives.ts";
@@ -65,10 +64,6 @@ export async function goOnAir(page: Page): Promise<void> {
   if (await anyway.isVisible()) await anyway.click();
   await onAir.waitFor(soon);
 }
-
-/** The same colours but for what a camera's eye would not see; to be awaited with `expect.poll`. */
-export const alike = (colours: readonly Colour[]) =>
-  colours.map((colour) => colour.map((part) => expect.closeTo(part, -1.4) as number));
 
 /** Colours of a picture's middle column at these heights, from 0 at the top to 1. */
 async function coloursAt(picture: Buffer, heights: readonly number[]): Promise<Colour[]> {

@@ -6,9 +6,9 @@ import { afterAll, expect } from "vitest";
 
 import { WindowType } from "#common/windows/windowType.ts";
 
+import { near } from "../near.ts";
 import { RESTARTS, test } from "../program.ts";
 import {
-  alike,
   type Colour,
   drawPicture,
   dropFiles,
@@ -30,7 +30,7 @@ const heights = [0.05, 0.5, 0.95];
 
 const names = (page: Page) => page.getByRole("tab").allTextContents();
 const shows = (page: Page) =>
-  expect.poll(() => previewColours(page, heights), soon).toEqual(alike([RED, BLUE, RED]));
+  expect.poll(() => previewColours(page, heights), soon).toEqual([RED, BLUE, RED].map(near));
 
 async function upload(page: Page, scene: string): Promise<void> {
   await page.getByRole("tab", { name: scene, exact: true }).click({ button: "right" });

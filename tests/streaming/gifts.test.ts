@@ -6,9 +6,9 @@ import { afterAll, beforeAll, expect } from "vitest";
 
 import { WindowType } from "#common/windows/windowType.ts";
 
+import { near } from "../near.ts";
 import { RESTARTS, test } from "../program.ts";
 import {
-  alike,
   type Colour,
   drawPicture,
   dropFiles,
@@ -85,7 +85,7 @@ test(
     const heights = [0.1, 0.5, 0.9];
     await expect
       .poll(() => receivedColours(program, heights), soon)
-      .toEqual(alike([RED, RED, RED]));
+      .toEqual([RED, RED, RED].map(near));
     await rewards.getByLabel("礼物特效").selectOption("在礼物区播放");
 
     await rewards.getByRole("button", { name: "独立窗口" }).click(soon);
