@@ -32,7 +32,8 @@ function draw(cloth: Rgb, darkest: number, skin = SKIN, shirt = SHIRT): Picture 
 }
 
 /** How much remains of the cloth and of the person, from 0 to 1. */
-function remaining(picture: Picture, settings: object, face?: FacePoints) {
+function remaining(picture: Picture, settings: object, points?: FacePoints) {
+  const faces = points ? [{ id: 1, points }] : [];
   const keying = new Keying(greenScreenPlan);
   keying.update({ is_open: true, ...settings });
   const copy = newPicture(WIDTH, HEIGHT);
@@ -41,7 +42,7 @@ function remaining(picture: Picture, settings: object, face?: FacePoints) {
   const half = newPicture(WIDTH, HEIGHT).y;
   bytes.fill(255, full, full + copy.stride * HEIGHT);
   bytes.fill(255, half, half + copy.halfStride * HEIGHT);
-  keying.apply(copy, { planes: () => ({ full, half }) }, { face, body: undefined });
+  keying.apply(copy, { planes: () => ({ full, half }) }, { faces, body: undefined });
   keying.close();
   const sums = { cloth: 0, person: 0 };
   const counts = { cloth: 0, person: 0 };

@@ -34,7 +34,7 @@ export function greenScreenPlan(settings: Settings): KeyPlan | undefined {
       shadow: thousandths(own("deshadow"), 0),
       keepsYellow: isOn(own("yellow_protect")),
     },
-    keepsFace: isOn(own("face_protect")),
+    keepsFaces: isOn(own("face_protect")),
     erosion: clamp(Math.round(numberOf(own("corrosionintensity"), 0)), 0, 3),
     within: edgesIn(settings, "mask_region"),
     kept: [...drawnRegions(settings), ...(ineffective ? [ineffective] : [])] as Region[],
@@ -63,7 +63,7 @@ export function plainKeyPlan(kind: "screen" | "colour"): (settings: Settings) =>
       shadow: 0,
       keepsYellow: false,
     },
-    keepsFace: false,
+    keepsFaces: false,
     erosion: 0,
     kept: [],
   });

@@ -1,7 +1,7 @@
 import type { Effect, Matte } from "#platform/media/engine/filters/effect.ts";
 import { type KeyRule, keyTables } from "#platform/media/engine/filters/keyTable.ts";
 import { faceRegion } from "#platform/media/engine/filters/person/faceOutline.ts";
-import type { Person, PersonWishes } from "#platform/media/engine/filters/person/tracker.ts";
+import type { People, PeopleWishes } from "#platform/media/engine/filters/person/tracker.ts";
 import type { Region } from "#platform/media/engine/filters/regions.ts";
 import {
   blitter,
@@ -16,7 +16,7 @@ import type { Settings } from "#platform/media/programme/programme.ts";
 export interface KeyPlan {
   readonly rule: KeyRule;
   /** Whatever its colours: a face may shine of the cloth. */
-  readonly keepsFace: boolean;
+  readonly keepsFaces: boolean;
   /** By how many pixels of the half-size matte the edges move inwards. */
   readonly erosion: number;
   /** Nothing is taken away outside `within`, where it is given, nor inside any of `kept`. */
@@ -51,11 +51,11 @@ export class Keying implements Effect {
     bytes.set(new Uint8Array(tint.buffer), this.#tint);
   }
 
-  get wishes(): PersonWishes {
-    return { face: this.#plan?.keepsFace === true, body: false, lips: false };
+  get wishes(): PeopleWishes {
+    return { face: this.#plan?.keepsFaces === true, body: false, lips: false };
   }
 
-  apply(picture: Picture, matte: Matte, { face }: Person): void {
+  apply(picture: Picture, matte: Matte, { faces }: People): void {
     const plan = this.#plan;
     if (!plan) return;
     const { y, stride, u, v, halfStride, width, height } = picture;
@@ -67,8 +67,8 @@ export class Keying implements Effect {
     const large = other + half;
 
     blitter.key(y, stride, u, v, halfStride, w, h, this.#keep, this.#tint, mine);
-    const kept =
-      plan.keepsFace && face ? [...plan.kept, faceRegion(face, width, height)] : plan.kept;
+    const own = plan.keepsFaces ? faces : [];
+    const kept = own.map(({ points }) => faceRegion(points, width, height)).concat(plan.kept);
     keepRegions(mine, halfStride, w, h, plan.within, kept);
     for (let step = 0; step < plan.erosion; step++) {
       blitter.shrink(mine, other, halfStride, w, h, row);
