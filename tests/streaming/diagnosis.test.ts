@@ -1,12 +1,11 @@
-import { execFileSync } from "node:child_process";
-import { setTimeout as sleep } from "node:timers/promises";
+import { type ChildProcess, execFile, execFileSync, spawn } from "node:child_process";
+import { availableParallelism, cpus } from "node:os";
+import { promisify } from "node:util";
 
 import type { Page } from "playwright-core";
 import { expect } from "vitest";
 
-import type { DetectFinding, DetectResult } from "#common/diagnosis/findings.ts";
-import { DiagnosisTipType as Tip } from "#common/diagnosis/liveDiagnosisTypes.ts";
-import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
+import { Resolution } from "#common/stream/resolution.ts";
 import { WindowType } from "#common/windows/windowType.ts";
 
 import { type Program, test } from "../program.ts";
@@ -14,44 +13,91 @@ import { makeLive, signedIn, soon } from "../workbenchHost.ts";
 
 process.env["WORKBENCH_BROWSER_SWITCHES"] = "--use-fake-device-for-media-stream";
 
-/** Everything that a whole examination finds. */
-async function examine(program: Program, page: Page): Promise<readonly DetectFinding[]> {
-  const host = await program.shellOf(page);
-  const answers = await host.evaluate(
-    (line, type) =>
-      new Promise<string[]>((resolve) => {
-        const found: string[] = [];
-        const end = line.on("media:event", (event) => {
-          const { type: kind, info } = event as { type: number; info: { extInfo: string } };
-          if (kind !== type) return;
-          found.push(info.extInfo);
-          if (!(JSON.parse(info.extInfo) as { isEnd: boolean }).isEnd) return;
-          end();
-          resolve(found);
-        });
-        line.post("media:operation", "diagnose", {});
-      }),
-    NativeCallbackType.BEFORE_LIVE_DETECT,
-  );
-  const results = answers.map((answer) => JSON.parse(answer) as DetectResult);
-  expect(results.map(({ mainType }) => mainType)).toEqual([0, 2, 3, 4, 1]);
-  return results.flatMap(({ tips }) => tips);
+interface Workbench {
+  store: {
+    streaming: {
+      getTopVisibleCamera(): { setSettings(json: string): void };
+      updateGlobalSetting(change: { resolutionType: number }): void;
+    };
+  };
 }
-
-const found = async (program: Program, page: Page) =>
-  (await examine(program, page)).map(({ tipType }) => Number(tipType)).toSorted((a, b) => a - b);
 
 /** As if its cable were pulled: the device that it names is not there. */
 const setCamera = (page: Page, device: string) =>
   page.evaluate((video_device_id) => {
-    const { store } = globalThis as unknown as {
-      store: { streaming: { getTopVisibleCamera(): { setSettings(json: string): void } } };
-    };
+    const { store } = globalThis as unknown as Workbench;
     store.streaming.getTopVisibleCamera().setSettings(JSON.stringify({ video_device_id }));
   }, device);
 
 const press = (page: Page, name: string) =>
   page.getByRole("button", { name, exact: true }).click(soon);
+
+let fillers: readonly ChildProcess[] = [];
+
+/** Another program takes what the processors have left; it gives way to the other tests. */
+function fillProcessors(): void {
+  const args = ["-n", "19", "timeout", "200", "sh", "-c", "while :; do :; done"];
+  fillers = Array.from({ length: availableParallelism() }, () => spawn("nice", args));
+}
+
+function freeProcessors(): void {
+  for (const filler of fillers) filler.kill();
+  fillers = [];
+}
+
+const FULL = "CPU占用过高";
+
+const idleTime = () => cpus().reduce((sum, { times }) => sum + times.idle, 0);
+
+/** What the host reads after one click. */
+async function examine(status: Page): Promise<string[]> {
+  const [begun, idle] = [performance.now(), idleTime()];
+  await status.getByRole("button", { name: /^(开始|重新)检测$/ }).click(soon);
+  await status.getByRole("button", { name: "停止检测" }).waitFor(soon);
+  await status.getByRole("button", { name: "重新检测" }).waitFor(soon);
+  const found = await status.locator("li strong").allTextContents();
+  const free = (idleTime() - idle) / (performance.now() - begun) / cpus().length;
+  // other tests may fill the processors, too
+  return fillers.length === 0 && free < 0.1 ? found.filter((title) => title !== FULL) : found;
+}
+
+test("one click finds exactly what is wrong, each with its fix, and nothing once it is mended", async ({
+  program,
+}) => {
+  await program.service("publish", { name: "performance", content: { performanceControlSetting } });
+  const page = await signedIn(program);
+  await page.getByRole("button", { name: "摄像头" }).click(soon);
+  await press(page, "播前检测");
+  const status = await program.window(WindowType.ROOM_STATUS_DETAIL, soon.timeout);
+  await expect.poll(() => examine(status), soon).toEqual([]);
+
+  await setCamera(page, "gone");
+  await press(page, "麦克风 静音");
+  await program.service("setIngest", { mood: "slow" });
+  fillProcessors();
+  try {
+    const troubles = [FULL, "没有声音", "上行带宽不足", "摄像头画面全黑"];
+    await expect.poll(() => examine(status), soon).toEqual(troubles);
+    const fixes = status.locator("li", { has: status.locator("strong") }).getByRole("button");
+    expect(await fixes.allTextContents()).toEqual(["查看详情", "一键优化", "查看详情", "查看详情"]);
+
+    await press(page, "混音器");
+    const mixer = await program.window(WindowType.VOLCONTROL_DETAIL, soon.timeout);
+    await mixer.getByRole("button", { name: "麦克风 取消静音" }).waitFor(soon);
+    await press(status, "一键优化");
+    await mixer.getByRole("button", { name: "麦克风 静音", exact: true }).waitFor(soon);
+    await mixer.close();
+    await expect.poll(() => examine(status), soon).toEqual([FULL, ...troubles.slice(2)]);
+  } finally {
+    freeProcessors();
+  }
+  await expect.poll(() => examine(status), soon).toEqual(["上行带宽不足", "摄像头画面全黑"]);
+  await program.service("setIngest", { mood: "open" });
+  await expect.poll(() => examine(status), soon).toEqual(["摄像头画面全黑"]);
+  await setCamera(page, "");
+  await expect.poll(() => examine(status), soon).toEqual([]);
+  await status.close();
+}, 600_000);
 
 /** A notice is there for three seconds: on a busy machine a click from outside would come too late. */
 const clickInNotice = (page: Page, text: string, button: string) =>
@@ -72,8 +118,28 @@ const clickInNotice = (page: Page, text: string, button: string) =>
     [text, button],
   );
 
+test("while live the host is told of his muted microphone, and one click opens it", async ({
+  program,
+}) => {
+  const page = await program.window(WindowType.STREAMING);
+  await page.evaluate((resolutionType) => {
+    const { store } = globalThis as unknown as Workbench;
+    store.streaming.updateGlobalSetting({ resolutionType });
+  }, Resolution.RESOLUTION_1080X1920);
+  await makeLive(page);
+  await press(page, "立即开播");
+  await page.getByText(/^直播中/).waitFor(soon);
+  await press(page, "混音器");
+  const mixer = await program.window(WindowType.VOLCONTROL_DETAIL, soon.timeout);
+  await press(mixer, "麦克风 静音");
+  await mixer.getByRole("button", { name: "麦克风 取消静音" }).waitFor(soon);
+  await clickInNotice(page, "麦克风已静音", "一键优化");
+  await mixer.getByRole("button", { name: "麦克风 静音", exact: true }).waitFor(soon);
+  await mixer.close();
+}, 600_000);
+
 /** The machine has a fifth of its time for the program's pages. Returns what ends it. */
-function fillProcessor(program: Program): () => void {
+function slowPages(program: Program): () => void {
   const listed = execFileSync("ps", ["-eo", "pid=,ppid=,args="], { encoding: "utf8" });
   const all = listed.split("\n").map((line) => {
     const [pid = "", parent = "", ...command] = line.trim().split(/\s+/);
@@ -101,82 +167,79 @@ function fillProcessor(program: Program): () => void {
   };
 }
 
-/** Of what the service receives. */
-async function picturesASecond(program: Program): Promise<number> {
-  const pictures = async () => (await program.service("state")).pushes[0]?.pictures ?? 0;
-  const [begun, before] = [performance.now(), await pictures()];
-  await sleep(4000);
-  return ((await pictures()) - before) / ((performance.now() - begun) / 1000);
-}
-
-const lowerFrameRate = {
-  enable: true,
-  level: 1,
-  tooltip: "已为您降低直播帧率",
-  duration: 5,
-  perf: { minFpsFor720p: 15, minFpsFor1080p: 15 },
+/** The steps that the service has set, the mildest first. */
+const performanceControlSetting = {
+  closeExternalApp: {
+    enable: true,
+    level: 1,
+    tooltip: "请关闭不需要的程序",
+    duration: 5,
+    perf: { currentCpu: 101 },
+  },
+  lowerFrameRate: {
+    enable: true,
+    level: 2,
+    tooltip: "已为您降低直播帧率",
+    duration: 5,
+    perf: { minFpsFor720p: 15, minFpsFor1080p: 15 },
+  },
+  lowerResolution_V1: { enable: true, level: 3, tooltip: "已为您切换至720P", duration: 5 },
 };
 
-test("an examination finds exactly what is wrong, and nothing once it is mended", async ({
-  program,
-}) => {
-  const performance = { performanceControlSetting: { lowerFrameRate } };
-  await program.service("publish", { name: "performance", content: performance });
-  const page = await signedIn(program);
-  await page.getByRole("button", { name: "摄像头" }).click(soon);
-  await expect.poll(() => found(program, page), soon).toEqual([]);
+interface Received {
+  readonly width: number;
+  /** Pictures a second. */
+  readonly rate: number;
+  /** The longest time between two, in seconds. */
+  readonly pause: number;
+}
 
-  await setCamera(page, "gone");
-  await press(page, "麦克风 静音");
-  await program.service("setIngest", { mood: "slow" });
-  await expect
-    .poll(() => found(program, page), soon)
-    .toEqual([Tip.CAPTURE_BLACK, Tip.AUDIO_NO_SOUND, Tip.NETWORK_LOWSPEED]);
-  const release = fillProcessor(program);
-  try {
-    await expect.poll(() => found(program, page), soon).toContain(Tip.DEVICE_CPU_USE);
-  } finally {
-    release();
-  }
+/** The last seconds of what the service has received. */
+async function received(program: Program): Promise<Received> {
+  const { pushes } = await program.service("state");
+  const input = ["-live_start_index", "-3", pushes[0]?.recording ?? ""];
+  const wish = "-select_streams v -show_entries stream=width:packet=pts_time -of json".split(" ");
+  const { stdout } = await promisify(execFile)(
+    "ffprobe",
+    ["-v", "error", "-read_intervals", "%+#40", ...wish, ...input],
+    { timeout: 20_000 },
+  );
+  const { streams, packets } = JSON.parse(stdout) as {
+    streams: { width: number }[];
+    packets: { pts_time: string }[];
+  };
+  const times = packets.map(({ pts_time }) => Number(pts_time)).toSorted((a, b) => a - b);
+  const pauses = times.slice(1).map((time, index) => time - times[index]!);
+  const whole = times.at(-1) - times[0]!;
+  return {
+    width: streams[0]?.width ?? 0,
+    rate: Math.round(pauses.length / whole),
+    pause: Math.max(...pauses),
+  };
+}
 
-  await setCamera(page, "");
-  await press(page, "麦克风 取消静音");
-  await program.service("setIngest", { mood: "open" });
-  await expect.poll(() => found(program, page), soon).toEqual([]);
-}, 600_000);
-
-test("while live the host is told of his muted microphone, and one click opens it", async ({
+test("under load the stream becomes lighter step by step, and the next one is whole again", async ({
   program,
 }) => {
   const page = await program.window(WindowType.STREAMING);
-  await makeLive(page);
-  await press(page, "立即开播");
-  await page.getByText(/^直播中/).waitFor(soon);
-  await press(page, "混音器");
-  const mixer = await program.window(WindowType.VOLCONTROL_DETAIL, soon.timeout);
-  await press(mixer, "麦克风 静音");
-  await mixer.getByRole("button", { name: "麦克风 取消静音" }).waitFor(soon);
-  await clickInNotice(page, "麦克风已静音", "一键优化");
-  await mixer.getByRole("button", { name: "麦克风 静音", exact: true }).waitFor(soon);
-  await mixer.close();
-}, 600_000);
-
-test("under load the stream becomes lighter", async ({ program }) => {
-  const page = await program.window(WindowType.STREAMING);
-  await expect.poll(() => picturesASecond(program), soon).toBeGreaterThan(20);
-  const steps = () =>
-    page.evaluate(() => {
-      const { store } = globalThis as unknown as {
-        store: { streaming: { performanceControlList: readonly { tooltip: string }[] } };
-      };
-      return store.streaming.performanceControlList.map(({ tooltip }) => tooltip);
-    });
-  const release = fillProcessor(program);
+  await expect.poll(() => received(program), soon).toMatchObject({ width: 1080, rate: 25 });
+  await page.getByRole("button", { name: /^房间号/ }).click(soon);
+  const status = await program.window(WindowType.ROOM_STATUS_DETAIL, soon.timeout);
+  await status.getByRole("tab", { name: "性能检测" }).click(soon);
+  const shown = (text: string) => status.getByText(text).waitFor({ timeout: 180_000 });
+  const release = slowPages(program);
   try {
-    await expect.poll(steps, { timeout: 180_000 }).toEqual([lowerFrameRate.tooltip]);
+    for (const { tooltip } of Object.values(performanceControlSetting)) await shown(tooltip);
   } finally {
     release();
   }
-  await expect.poll(() => picturesASecond(program), soon).toBeLessThan(17);
-  await expect.poll(() => picturesASecond(program), soon).toBeGreaterThan(13);
+  await shown("历史状态");
+  await expect.poll(() => received(program), soon).toMatchObject({ width: 720, rate: 15 });
+  await expect.poll(async () => (await received(program)).pause, soon).toBeLessThan(0.15);
+
+  await press(page, "暂停/结束直播");
+  await press(page, "暂停直播");
+  await press(page, "继续直播");
+  await shown("当前性能状态良好，可正常直播");
+  await expect.poll(() => received(program), soon).toMatchObject({ width: 1080, rate: 25 });
 }, 600_000);

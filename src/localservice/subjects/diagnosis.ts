@@ -22,6 +22,7 @@ const Fix = {
   MUTE: 11,
   DRIVER: 13,
   BITRATE: 14,
+  LINK: 15,
 } as const;
 const tag = (label: string, type: "error" | "warn" = "warn") => [{ label, type }];
 
@@ -56,11 +57,11 @@ const beforeLiveTips = [
   [27, "没有声音", "请检查“{PLACE_HOLDER}”是否静音", Fix.SOUND, "声音"],
   [28, "环境噪音过大", "请开启“{PLACE_HOLDER}”的降噪", Fix.SOUND, "声音"],
   [29, "多个麦克风同时收音", "同时开启多个麦克风会产生回声", Fix.SOUND, "声音"],
-  [30, "网络丢包", "请使用有线网络，并暂停其他上传和下载", Fix.NONE, "网络"],
-  [31, "网络延迟过高", "请使用有线网络，并暂停其他上传和下载", Fix.NONE, "网络"],
-  [32, "上行带宽不足", "请使用有线网络，并暂停其他上传和下载", Fix.NONE, "网络"],
+  [30, "网络丢包", "请使用有线网络，并暂停其他上传和下载", Fix.LINK, "网络"],
+  [31, "网络延迟过高", "请使用有线网络，并暂停其他上传和下载", Fix.LINK, "网络"],
+  [32, "上行带宽不足", "请使用有线网络，并暂停其他上传和下载", Fix.LINK, "网络"],
   [33, "使用了网络代理", "代理会影响推流，请关闭", Fix.PROXY, "网络"],
-  [34, "网络不可用", "请检查网络连接", Fix.NONE, "网络"],
+  [34, "网络不可用", "请检查网络连接", Fix.LINK, "网络"],
 ] as const;
 /** These are worth a word although nobody has asked. */
 const toldUnasked = new Set<number>([5, 10, 11, 18]);
@@ -81,7 +82,7 @@ const beforeLiveActions = [
   { type: 12, tipType: "MESSAGE", actionTip: "已优化声音设置" },
   { type: Fix.DRIVER, tipType: "MESSAGE" },
   { type: Fix.BITRATE, tipType: "ASYNC_MESSAGE", actionTip: "视频压缩成功" },
-  { type: 15, tipType: "MESSAGE" },
+  { type: Fix.LINK, tipType: "MESSAGE" },
 ];
 
 /** Buttons of `ExceptionActionType`. */
@@ -136,6 +137,9 @@ const exceptionDetectConfig = {
         desc,
         tags: tag(kind),
         actionType,
+        ...(actionType === Fix.LINK && {
+          actionParams: JSON.stringify({ link: `${settings.helpAddress}/network` }),
+        }),
         ...(toldUnasked.has(type) && {
           dialogConfig: {
             type: "toast",

@@ -143,6 +143,7 @@ const Finding = observer(function Finding(props: {
   const { regex, tipConfigMap } = detectConfig.beforeLiveDetectConfig ?? {};
   const tip = tipConfigMap?.[textOf(finding.tipType)];
   const words = withNames(tip?.desc, finding.args?.names, regex);
+  const fix = finding.args?.actions?.[0]?.actionType || tip?.actionType;
   return (
     <li>
       <Glyph size={20} />
@@ -158,7 +159,7 @@ const Finding = observer(function Finding(props: {
           onClick={() => void mendOnce(finding, tip?.actionType)}
           {...marks("before-live-detect__fix")}
         >
-          {shows.some((action) => isSameString(action, tip?.actionType)) ? "查看详情" : "一键优化"}
+          {shows.some((action) => isSameString(action, fix)) ? "查看详情" : "一键优化"}
         </Button>
       )}
     </li>

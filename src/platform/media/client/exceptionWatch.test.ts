@@ -9,6 +9,7 @@ const well = {
   fps: 25,
   wantedFps: 25,
   cpuSystemUsage: 50,
+  cpuCurrentProcessUsage: 20,
   memoryAvailable: 4e9,
   memoryLimit: 5e8,
   network: NetworkState.OVLIVE_NETWORK_GOOD,

@@ -7,7 +7,7 @@ import type { Statistics } from "#platform/media/protocol.ts";
 /** The figures of one second. */
 export interface WatchedFigures extends Pick<
   Statistics,
-  "fps" | "cpuSystemUsage" | "memoryAvailable"
+  "fps" | "cpuSystemUsage" | "cpuCurrentProcessUsage" | "memoryAvailable"
 > {
   network: NetworkState;
   push: StreamingState;
@@ -46,7 +46,8 @@ const troubles: readonly {
     type: ExceptionDetectType.PERFORMANCE,
     tip: ExceptionTipType.CPU_3RD_COST,
     seconds: 30,
-    holds: ({ cpuSystemUsage }) => cpuSystemUsage > 95,
+    holds: ({ cpuSystemUsage, cpuCurrentProcessUsage }) =>
+      cpuSystemUsage > 95 && cpuSystemUsage - cpuCurrentProcessUsage > 25,
   },
   {
     type: ExceptionDetectType.PERFORMANCE,

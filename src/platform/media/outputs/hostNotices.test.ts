@@ -5,20 +5,30 @@ import { HostNotices } from "#platform/media/outputs/hostNotices.ts";
 
 const { RTC_RESOLUTION_CHANGED, RTC_VIDEO_ALG } = NativeCallbackType;
 
-/** In which seconds which news comes, for a line's shares and the pictures composed in each second. */
-function newsOf(seconds: readonly (readonly [lineShare: number, fps: number])[]) {
+type Second = readonly [lineShare: number, fps: number, lost?: number];
+
+/** In which seconds which news comes, for a line's shares, the pictures of each second and those left out. */
+function newsOf(seconds: readonly Second[]) {
   const notices = new HostNotices();
-  return seconds.flatMap(([lineShare, fps], second) =>
-    notices
+  let encodeDropedFrames = 0;
+  return seconds.flatMap(([lineShare, fps, lost = 0], second) => {
+    encodeDropedFrames += lost;
+    return notices
       .second({
         lineShare,
         size: { width: 720, height: 1280 },
         wantedFps: 25,
         cameraFps: 25,
-        statistics: { fps, cpuCurrentProcessUsage: 30, cpuSystemUsage: 90 },
+        statistics: {
+          fps,
+          encodeDropedFrames,
+          renderDropedFrames: 0,
+          cpuCurrentProcessUsage: 30,
+          cpuSystemUsage: 90,
+        },
       })
-      .map(({ type }) => [second, type]),
-  );
+      .map(({ type }) => [second, type]);
+  });
 }
 const repeat = <Value>(count: number, value: Value) => Array.from({ length: count }, () => value);
 
@@ -31,14 +41,18 @@ test("a weak line is told once, and again after it was good for long", () => {
   ]);
 });
 
-test("a machine that is too slow is told as long as it is", () => {
-  const seconds = [
-    ...repeat(5, [1, 12] as const),
-    [1, 25] as const,
-    ...repeat(20, [1, 12] as const),
-  ];
-  expect(newsOf(seconds)).toEqual([
-    [15, RTC_VIDEO_ALG],
-    [25, RTC_VIDEO_ALG],
-  ]);
+test.each<[string, readonly Second[], number[]]>([
+  [
+    "that is too slow is told as long as it is",
+    [...repeat(5, [1, 12] as const), [1, 25], ...repeat(14, [1, 12] as const)],
+    [9, 19],
+  ],
+  ["that loses some pictures again and again is told early", repeat(12, [1, 24, 2] as const), [9]],
+  [
+    "that stood still for a moment is not",
+    [...repeat(9, [1, 25] as const), [1, 3, 22], [1, 9]],
+    [],
+  ],
+])("a machine %s", (_, seconds, told) => {
+  expect(newsOf(seconds)).toEqual(told.map((second) => [second, RTC_VIDEO_ALG]));
 });

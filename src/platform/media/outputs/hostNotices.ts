@@ -13,7 +13,14 @@ export interface LiveSecond {
   readonly wantedFps: number;
   /** Of the slowest camera that viewers see; 0 without one. */
   readonly cameraFps: number;
-  readonly statistics: Pick<Statistics, "fps" | "cpuCurrentProcessUsage" | "cpuSystemUsage">;
+  readonly statistics: Pick<
+    Statistics,
+    | "fps"
+    | "renderDropedFrames"
+    | "encodeDropedFrames"
+    | "cpuCurrentProcessUsage"
+    | "cpuSystemUsage"
+  >;
 }
 
 export function liveSecond(
@@ -33,18 +40,22 @@ export function liveSecond(
 
 /** Below this share viewers see that there is less in the picture. */
 const WEAK = 0.7;
-/** Pictures of which fewer come than this share make the programme stutter. */
+/** A second stutters when fewer pictures than this share come, or more than the other are left out. */
 const SLOW = 0.8;
+const LOST = 0.06;
 /** Seconds of a good line after which a weak one is news again. */
 const FORGOTTEN = 30;
-/** Seconds of stutter that are no accident; what is done about it needs as long to show. */
-const LASTING = 10;
+/** Of so many seconds more than half must stutter: once is an accident. What is done about it needs as long. */
+const WATCHED = 10;
 
 /** Finds out when the host, or what lightens the program's work for him, has to hear of the live's health. */
 export class HostNotices {
   /** Seconds of a good line; the host knows of a weak one until there are enough. */
   #good = FORGOTTEN;
-  #slow = 0;
+  /** Whether each of the last ones stuttered. */
+  #seconds: readonly boolean[] = [];
+  /** Pictures that were left out since the engine began. */
+  #lost = 0;
 
   second(now: LiveSecond): MediaEvent[] {
     return [...this.#line(now), ...this.#machine(now)];
@@ -61,9 +72,13 @@ export class HostNotices {
 
   #machine({ statistics, wantedFps, cameraFps }: LiveSecond): MediaEvent[] {
     const { fps, cpuCurrentProcessUsage, cpuSystemUsage } = statistics;
-    this.#slow = fps < SLOW * wantedFps ? this.#slow + 1 : 0;
-    if (this.#slow < LASTING) return [];
-    this.#slow = 0;
+    const lost = statistics.renderDropedFrames + statistics.encodeDropedFrames;
+    const isStutter = fps < SLOW * wantedFps || lost - this.#lost > LOST * wantedFps;
+    this.#lost = lost;
+    this.#seconds = [...this.#seconds, isStutter].slice(-WATCHED);
+    const stutters = this.#seconds.filter(Boolean).length;
+    if (this.#seconds.length < WATCHED || 2 * stutters <= WATCHED) return [];
+    this.#seconds = [];
     const info = {
       cpuUsage: cpuCurrentProcessUsage,
       cpuSystemUsage,
