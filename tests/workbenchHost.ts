@@ -65,6 +65,25 @@ export async function goOnAir(page: Page): Promise<void> {
   await onAir.waitFor(soon);
 }
 
+/** A notice is there for some seconds: on a busy machine a click from outside would come too late. */
+export const clickInNotice = (page: Page, text: string, button: string) =>
+  page.evaluate(
+    ([wanted, label]) =>
+      new Promise<void>((resolve) => {
+        const look = setInterval(() => {
+          const notices = [...document.querySelectorAll("[role=alert], [role=status]")];
+          const notice = notices.find(({ textContent }) => textContent.includes(wanted!));
+          const buttons = [...(notice?.querySelectorAll("button") ?? [])];
+          const wantedButton = buttons.find(({ textContent }) => textContent === label);
+          if (!wantedButton) return;
+          clearInterval(look);
+          wantedButton.click();
+          resolve();
+        }, 50);
+      }),
+    [text, button],
+  );
+
 /** Colours of a picture's middle column at these heights, from 0 at the top to 1. */
 async function coloursAt(picture: Buffer, heights: readonly number[]): Promise<Colour[]> {
   const { data, info } = await sharp(picture)

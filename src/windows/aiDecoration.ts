@@ -3,7 +3,7 @@ import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
 import { flag, list, number, record, text, value, type WindowContract } from "#windows/contract.ts";
 
-/** A picture for the room behind the host. */
+/** A picture for the room behind the host, or a card over it. */
 export interface RoomPicture {
   readonly uniqueKey: string;
   readonly title: string;
@@ -18,6 +18,8 @@ export const aiDecoration = {
     [IpcChannel.EVENT_AI_DECORATE_ENABLE]: { status: value<AiDecorateStatus>() },
     /** The first one is shown. */
     [IpcChannel.EVENT_AI_DECORATE_BG]: { sourceInfo: list<RoomPicture>() },
+    /** The card for goods: shown now, or each time that goods are explained; null: none. */
+    CHOOSE_CARD: { card: value<RoomPicture | null>(), isNow: flag },
     [IpcChannel.SEND_YQ_LOG]: { info: record<object>(), type: text, needLive: flag },
   },
   hears: {

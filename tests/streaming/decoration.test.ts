@@ -7,9 +7,10 @@ import { makeLive, signedIn, soon } from "../workbenchHost.ts";
 
 process.env["WORKBENCH_BROWSER_SWITCHES"] = "--use-fake-device-for-media-stream";
 
-test("the room behind the host is chosen once, and stays chosen", async ({ program }) => {
+test("the room behind the host and the card over it are chosen once, and stay chosen", async ({
+  program,
+}) => {
   const page = await signedIn(program);
-  await page.getByRole("button", { name: "摄像头" }).click(soon);
   await makeLive(page);
   const open = async () => {
     const tools = page.frameLocator("[title=live-bench-copy-toolbox]");
@@ -17,9 +18,27 @@ test("the room behind the host is chosen once, and stays chosen", async ({ progr
     return program.window(WindowType.AI_DECORATE, soon.timeout);
   };
   const decoration = await open();
+  const isOn = () => decoration.getByRole("switch").isChecked();
+  await decoration.getByRole("switch").click(soon);
+  await decoration.getByText("请先添加摄像头元素").waitFor(soon);
+  await expect.poll(isOn, soon).toBe(false);
+
+  await page.getByRole("button", { name: "摄像头" }).click(soon);
+  const camera = () =>
+    page.evaluate(() => {
+      const { store } = globalThis as unknown as {
+        store: { streaming: { getTopVisibleCamera(): object | undefined } };
+      };
+      return store.streaming.getTopVisibleCamera() !== undefined;
+    });
+  await expect.poll(camera, soon).toBe(true);
   await decoration.getByRole("switch").click(soon);
   await decoration.locator("button[aria-pressed]").first().click(soon);
   await page.getByText("AI背景图片").first().waitFor(soon);
+  await decoration.getByRole("tab", { name: "商品信息卡" }).click(soon);
+  await decoration.getByRole("radio", { name: "手动切换" }).click(soon);
+  await decoration.getByRole("button", { name: "新品上架" }).click(soon);
+  await page.getByText("信息卡图片").first().waitFor(soon);
   await decoration.getByRole("button", { name: "关闭" }).first().click();
   await expect.poll(() => program.isOpen(WindowType.AI_DECORATE), soon).toBe(false);
 

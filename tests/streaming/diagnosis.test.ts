@@ -9,14 +9,20 @@ import { Resolution } from "#common/stream/resolution.ts";
 import { WindowType } from "#common/windows/windowType.ts";
 
 import { type Program, test } from "../program.ts";
-import { makeLive, signedIn, soon } from "../workbenchHost.ts";
+import { clickInNotice, makeLive, signedIn, soon } from "../workbenchHost.ts";
 
 process.env["WORKBENCH_BROWSER_SWITCHES"] = "--use-fake-device-for-media-stream";
+
+interface Filter {
+  readonly type: string;
+  readonly settings: Readonly<Record<string, unknown>>;
+  SetSettings(json: string): void;
+}
 
 interface Workbench {
   store: {
     streaming: {
-      getTopVisibleCamera(): { setSettings(json: string): void };
+      getTopVisibleCamera(): { setSettings(json: string): void; filters: readonly Filter[] };
       updateGlobalSetting(change: { resolutionType: number }): void;
     };
   };
@@ -99,25 +105,6 @@ test("one click finds exactly what is wrong, each with its fix, and nothing once
   await status.close();
 }, 600_000);
 
-/** A notice is there for three seconds: on a busy machine a click from outside would come too late. */
-const clickInNotice = (page: Page, text: string, button: string) =>
-  page.evaluate(
-    ([wanted, label]) =>
-      new Promise<void>((resolve) => {
-        const look = setInterval(() => {
-          const notices = [...document.querySelectorAll("[role=alert]")];
-          const notice = notices.find(({ textContent }) => textContent.includes(wanted!));
-          const buttons = [...(notice?.querySelectorAll("button") ?? [])];
-          const wantedButton = buttons.find(({ textContent }) => textContent === label);
-          if (!wantedButton) return;
-          clearInterval(look);
-          wantedButton.click();
-          resolve();
-        }, 50);
-      }),
-    [text, button],
-  );
-
 test("while live the host is told of his muted microphone, and one click opens it", async ({
   program,
 }) => {
@@ -184,7 +171,28 @@ const performanceControlSetting = {
     perf: { minFpsFor720p: 15, minFpsFor1080p: 15 },
   },
   lowerResolution_V1: { enable: true, level: 3, tooltip: "已为您切换至720P", duration: 5 },
+  closeCurrentAppFeature: {
+    enable: true,
+    level: 4,
+    tooltip: "建议关闭美妆和AI磨皮",
+    duration: 5,
+    perf: { fpsLimit: 9, closeMeizhuang: true, closeBlurAI: true },
+  },
 };
+
+/** How the host's camera is beautified; with a change, how it is from then on. */
+const beauty = (page: Page, change?: object) =>
+  page.evaluate(
+    (json) => {
+      const { store } = globalThis as unknown as Workbench;
+      const { filters } = store.streaming.getTopVisibleCamera();
+      const filter = filters.find(({ type }) => type.includes("beauty"))!;
+      if (json) filter.SetSettings(json);
+      const { MakeUpMaterialID, blurAlphaType } = filter.settings;
+      return { MakeUpMaterialID, blurAlphaType };
+    },
+    change && JSON.stringify(change),
+  );
 
 interface Received {
   readonly width: number;
@@ -223,6 +231,7 @@ test("under load the stream becomes lighter step by step, and the next one is wh
 }) => {
   const page = await program.window(WindowType.STREAMING);
   await expect.poll(() => received(program), soon).toMatchObject({ width: 1080, rate: 25 });
+  await beauty(page, { isOpenSkinBeauty: true, blurAlphaType: 2, MakeUpMaterialID: "1" });
   await page.getByRole("button", { name: /^房间号/ }).click(soon);
   const status = await program.window(WindowType.ROOM_STATUS_DETAIL, soon.timeout);
   await status.getByRole("tab", { name: "性能检测" }).click(soon);
@@ -236,6 +245,10 @@ test("under load the stream becomes lighter step by step, and the next one is wh
   await shown("历史状态");
   await expect.poll(() => received(program), soon).toMatchObject({ width: 720, rate: 15 });
   await expect.poll(async () => (await received(program)).pause, soon).toBeLessThan(0.15);
+
+  await press(status, "立即关闭");
+  await press(status, "立即切换");
+  await expect.poll(() => beauty(page), soon).toEqual({ MakeUpMaterialID: "", blurAlphaType: 0 });
 
   await press(page, "暂停/结束直播");
   await press(page, "暂停直播");

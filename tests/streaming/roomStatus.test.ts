@@ -2,15 +2,21 @@ import { rmSync } from "node:fs";
 import { join } from "node:path";
 
 import type { FrameLocator, Page } from "playwright-core";
-import { afterAll, expect, vi } from "vitest";
+import { afterAll, expect } from "vitest";
 
-import type { DetectRequest } from "#common/diagnosis/findings.ts";
-import { DetectMode, DiagnosisCategory } from "#common/diagnosis/liveDiagnosisTypes.ts";
 import { PushMessageType } from "#common/live/pushMessageType.ts";
 import { WindowType } from "#common/windows/windowType.ts";
 
 import { type Program, test } from "../program.ts";
-import { drawPicture, dropFiles, makeLive, mediaFolder, signedIn, soon } from "../workbenchHost.ts";
+import {
+  clickInNotice,
+  drawPicture,
+  dropFiles,
+  makeLive,
+  mediaFolder,
+  signedIn,
+  soon,
+} from "../workbenchHost.ts";
 
 process.env["WORKBENCH_BROWSER_SWITCHES"] = "--use-fake-device-for-media-stream";
 
@@ -22,7 +28,6 @@ interface Workbench {
     streaming: {
       streamSdk: {
         roomStatus: { rendertotalFrames: number };
-        StartBeforeLiveDetect(task: DetectRequest): void;
       };
       getTopVisibleCamera(): {
         setSettings(json: string): void;
@@ -79,22 +84,7 @@ test("a picture that is too large is told of at the assistant's entry, which tak
   await drawPicture(poster, [200, 120, 40], 5000, 5000);
   await dropFiles(page, [poster]);
   await page.getByText("poster.png").first().waitFor(soon);
-  const task = {
-    detectMode: DetectMode.COPILOT_BY_SOURCE,
-    detectTypes: [{ mainType: DiagnosisCategory.SOURCE }],
-  };
-  const bubble = page.getByRole("status").filter({ hasText: "“poster.png”的分辨率过高" });
-  await vi.waitUntil(async () => {
-    await page.evaluate((wanted) => {
-      const { store } = globalThis as unknown as Workbench;
-      store.streaming.streamSdk.StartBeforeLiveDetect(wanted);
-    }, task);
-    const button = bubble.getByRole("button", { name: "一键优化" });
-    return button.click({ timeout: 15_000 }).then(
-      () => true,
-      () => false, // the picture was not loaded yet
-    );
-  }, soon);
+  await clickInNotice(page, "“poster.png”的分辨率过高", "一键优化");
   const assistant = await program.window(WindowType.AI_COPILOT, soon.timeout);
   const chat = assistant.frameLocator("iframe");
   await chat.getByText("“poster.png”的分辨率过高").waitFor(soon);

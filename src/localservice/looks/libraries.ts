@@ -1,5 +1,6 @@
 import { settings } from "#common/config/settings.ts";
 import { colourLooks, colourPicture, tablePixels } from "#localservice/looks/colourLooks.ts";
+import { goodsCards } from "#localservice/looks/goodsCards.ts";
 import {
   layersOf,
   lookPicture,
@@ -65,6 +66,17 @@ const libraries: Readonly<Record<string, readonly Category[]>> = {
     name: category,
     entries: propEntries(props),
   })),
+  COMMON: [
+    {
+      name: "商品信息卡",
+      entries: Object.entries(goodsCards).map(([name, picture]) => ({
+        name,
+        picture,
+        resource: () => asPng(picture),
+        kind: "png",
+      })),
+    },
+  ],
   "28002": [{ name: "互动道具", entries: propEntries(interactiveProps) }],
 };
 

@@ -19,6 +19,8 @@ export const liveId = (): string => textOf(localStore.get(StoreKey.CURRENT_LIVE_
 /** What the engine was asked for, by the request's id. */
 const waiting = new Map<string, (result: unknown) => void>();
 const PATIENCE = 5000;
+/** To make a smaller film takes its time. */
+const LONG_PATIENCE = 600_000;
 
 function callOperation({ functionName, params = [] }: OperationRequest): Promise<unknown> {
   const requestId = crypto.randomUUID();
@@ -26,9 +28,10 @@ function callOperation({ functionName, params = [] }: OperationRequest): Promise
   return new Promise((resolve, reject) => {
     waiting.set(requestId, resolve);
     // what it may not have is never answered
+    const patience = functionName === "CallLiveAction" ? LONG_PATIENCE : PATIENCE;
     setTimeout(() => {
       if (waiting.delete(requestId)) reject(new Error(`${functionName} was not answered`));
-    }, PATIENCE);
+    }, patience);
   });
 }
 

@@ -19,6 +19,7 @@ import { confirm } from "#renderer/ui/dialogStore.ts";
 import { Empty } from "#renderer/ui/Empty.tsx";
 import { Notice } from "#renderer/ui/Notice.tsx";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
+import type { RoomPicture } from "#windows/aiDecoration.ts";
 
 import css from "#pages/ai-decorate/Decoration.module.css";
 
@@ -62,7 +63,7 @@ export const Decoration = observer(function Decoration() {
           </Tabs.Panel>
           <Tabs.Panel value={AiDecorateTab.GOODS_INFO_CARD}>
             <CardMode />
-            <Empty>暂无可用的信息卡模板</Empty>
+            <Cards />
           </Tabs.Panel>
         </Tabs>
       </main>
@@ -126,13 +127,40 @@ function openSettings(): void {
 
 const Rooms = observer(function Rooms() {
   const { pictures, chosen, choose } = decorationStore;
-  if (!pictures) return <Loader className={css.waiting} />;
-  if (pictures.length === 0) return <Empty>暂无可用的背景</Empty>;
+  return <Choice {...{ pictures, chosen, choose }} className={css.rooms} empty="暂无可用的背景" />;
+});
+
+const Cards = observer(function Cards() {
+  const { isStart, cards, chosenCard, chooseCard } = decorationStore;
   return (
-    <div className={css.rooms}>
+    <Choice
+      pictures={cards}
+      chosen={chosenCard}
+      choose={chooseCard}
+      isDisabled={!isStart}
+      className={`${css.rooms} ${css.cards}`}
+      empty="暂无可用的信息卡模板"
+    />
+  );
+});
+
+function Choice(props: {
+  pictures: readonly RoomPicture[] | undefined;
+  chosen: RoomPicture | undefined;
+  choose(picture: RoomPicture): void;
+  isDisabled?: boolean;
+  className: string | undefined;
+  empty: string;
+}) {
+  const { pictures, chosen, choose, isDisabled = false, className, empty } = props;
+  if (!pictures) return <Loader className={css.waiting} />;
+  if (pictures.length === 0) return <Empty>{empty}</Empty>;
+  return (
+    <div className={className}>
       {pictures.map((picture) => (
         <UnstyledButton
           key={picture.uniqueKey}
+          disabled={isDisabled}
           aria-pressed={picture.uniqueKey === chosen?.uniqueKey}
           onClick={() => choose(picture)}
         >
@@ -142,7 +170,7 @@ const Rooms = observer(function Rooms() {
       ))}
     </div>
   );
-});
+}
 
 const CardMode = observer(function CardMode() {
   const { trigger, setTrigger } = decorationStore;

@@ -3,8 +3,10 @@ import { makeAutoObservable, observableRef, runInAction } from "mobx";
 import { AiDecorateStatus } from "#common/filters/aiDecorateStatus.ts";
 import { AiDecorateTriggerType } from "#common/filters/aiDecorateTriggerType.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
+import { textOf } from "#common/text/textForm.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { greenMaterialApi } from "#gateway/client/api/greenMaterialApi.ts";
+import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { workbenchOf } from "#renderer/base/workbench.ts";
@@ -13,6 +15,8 @@ import { aiDecoration, type RoomPicture } from "#windows/aiDecoration.ts";
 
 const workbench = workbenchOf(aiDecoration);
 const PICTURES = 50;
+/** The service's library of cards for goods. */
+const CARDS = { materialGroupId: "COMMON", materialType: "100", materialCategoryId: "COMMON-0" };
 
 export const sendUsage = (arg1: string, monitor_map_info: object = {}) =>
   workbench.say(IpcChannel.SEND_YQ_LOG, {
@@ -29,6 +33,8 @@ class DecorationStore {
       ? AiDecorateTriggerType.HAND_MOVE
       : AiDecorateTriggerType.MARK_AUTO;
   pictures: readonly RoomPicture[] | undefined = undefined;
+  cards: readonly RoomPicture[] | undefined = undefined;
+  chosenCard: RoomPicture | undefined = undefined;
   chosen = localStore.get<{ sourceInfo?: readonly RoomPicture[] }>(
     StoreKey.AI_DECORATE_BACKGROUND_SOURCE,
   )?.sourceInfo?.[0];
@@ -36,7 +42,12 @@ class DecorationStore {
   constructor() {
     makeAutoObservable(
       this,
-      { pictures: observableRef, chosen: observableRef },
+      {
+        pictures: observableRef,
+        chosen: observableRef,
+        cards: observableRef,
+        chosenCard: observableRef,
+      },
       { autoBind: true },
     );
     workbench.on({
@@ -71,6 +82,7 @@ class DecorationStore {
     this.isStart = isStart;
     this.tellStatus();
     if (isStart) void this.refresh();
+    else this.chosenCard = undefined;
   }
 
   setTrigger(trigger: AiDecorateTriggerType): void {
@@ -79,6 +91,18 @@ class DecorationStore {
     localStore.set(StoreKey.AI_DECORATE_TRIGGER_TYPE, trigger);
     const isAuto = trigger === AiDecorateTriggerType.MARK_AUTO;
     sendUsage(isAuto ? "mAIDecorateMarkAuto" : "mAIDecorateHandMove");
+    this.#tellCard();
+  }
+
+  /** The same one again takes it away. */
+  chooseCard(card: RoomPicture): void {
+    this.chosenCard = card.uniqueKey === this.chosenCard?.uniqueKey ? undefined : card;
+    this.#tellCard();
+  }
+
+  #tellCard(): void {
+    const isNow = this.trigger === AiDecorateTriggerType.HAND_MOVE;
+    if (this.isStart) workbench.say("CHOOSE_CARD", { card: this.chosenCard ?? null, isNow });
   }
 
   choose(picture: RoomPicture): void {
@@ -91,15 +115,23 @@ class DecorationStore {
   async refresh(): Promise<void> {
     try {
       const wanted = { listType: "system", pageNum: 1, pageSize: PICTURES } as const;
-      const { list = [] } = await greenMaterialApi.listMaterials(wanted);
-      const pictures = list.map(({ id, title, url }) => ({ uniqueKey: id, title, url }));
+      const [{ list = [] }, { materialList = [] }] = await Promise.all([
+        greenMaterialApi.listMaterials(wanted),
+        liveRoomApi.listMaterials(CARDS),
+      ]);
       runInAction(() => {
-        this.pictures = pictures;
+        this.pictures = list.map(({ id, title, url }) => ({ uniqueKey: id, title, url }));
+        this.cards = materialList.map(({ tid, name, resourceUrl }) => ({
+          uniqueKey: textOf(tid),
+          title: textOf(name),
+          url: resourceUrl,
+        }));
       });
     } catch (error) {
       rendererLogger.error("[AIDecorate]list", error);
       runInAction(() => {
         this.pictures ??= [];
+        this.cards ??= [];
       });
     }
   }

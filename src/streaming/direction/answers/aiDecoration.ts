@@ -1,5 +1,6 @@
 import { AiDecorateStatus } from "#common/filters/aiDecorateStatus.ts";
 import { AiDecorateTriggerType } from "#common/filters/aiDecorateTriggerType.ts";
+import { CardBizType } from "#common/live/cardBizType.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
 import { type Fields, fieldsOf } from "#common/text/fields.ts";
 import { isSameString, textOf } from "#common/text/textForm.ts";
@@ -11,6 +12,7 @@ import {
   removeAiBackground,
   updateAiDecorateBackground,
 } from "#streaming/direction/aiDecoration.ts";
+import { showCard } from "#streaming/direction/materialCards.ts";
 import { answer, type Handlers } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
@@ -26,17 +28,36 @@ export const aiDecoration: Handlers = {
   },
   [IpcChannel.EVENT_AI_DECORATE_BG_LIST]: (_, { payload }) =>
     rootStore().streaming.setAIDecorateBgInfoList(Array.isArray(payload) ? payload : []),
+  CHOOSE_CARD({ card, isNow }) {
+    const { url } = fieldsOf(card);
+    goodsCard = isSameString(isNow, true) ? undefined : url;
+    if (isSameString(isNow, true)) showGoodsCard(url);
+  },
+  [IpcChannel.EVENT_BM_LIVE_HIDE_TIMEPOINT]() {
+    if (goodsCard) showGoodsCard(undefined);
+  },
   [IpcChannel.EVENT_AI_DECORATE_UPDATE]({ msgData }) {
     const isOff = rootStore().streaming.aiDecorateStatus === AiDecorateStatus.CLOSE;
     const byHand =
       localStore.get(StoreKey.AI_DECORATE_TRIGGER_TYPE) === AiDecorateTriggerType.HAND_MOVE;
     if (isOff || byHand) return;
     const { itemId } = fieldsOf(safeJsonParse(textOf(msgData)));
+    if (goodsCard) showGoodsCard(goodsCard, itemId);
     const list = localStore.get<Fields[]>(StoreKey.AI_DECORATE_BACKGROUND_INFO_LIST) ?? [];
     for (const info of list)
       if (isSameString(info["itemId"], itemId)) updateAiDecorateBackground(info);
   },
 };
+
+/** Over the picture as long as goods are explained. */
+let goodsCard: unknown;
+
+const showGoodsCard = (url: unknown, itemId?: unknown) =>
+  showCard(CardBizType.PRODUCT_CARD, {
+    liveId: rootStore().streaming.currentLiveDetail?.id,
+    itemId,
+    materials: url ? [{ url }] : [],
+  });
 
 function open(): boolean {
   const { streaming } = rootStore();
@@ -58,6 +79,7 @@ function close(): void {
   streaming.setAIDecorateBgInfo(undefined);
   streaming.setAIDecorateSourceId(undefined);
   removeAiBackground();
+  goodsCard = undefined;
 }
 
 function showFirst(sourceInfo: unknown): void {
