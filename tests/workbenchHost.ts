@@ -72,9 +72,10 @@ export const clickInNotice = (page: Page, text: string, button: string) =>
       new Promise<void>((resolve) => {
         const look = setInterval(() => {
           const notices = [...document.querySelectorAll("[role=alert], [role=status]")];
-          const notice = notices.find(({ textContent }) => textContent.includes(wanted!));
-          const buttons = [...(notice?.querySelectorAll("button") ?? [])];
-          const wantedButton = buttons.find(({ textContent }) => textContent === label);
+          const wantedButton = notices
+            .filter(({ textContent }) => textContent.includes(wanted!))
+            .flatMap((notice) => [...notice.querySelectorAll("button")])
+            .find(({ textContent }) => textContent === label);
           if (!wantedButton) return;
           clearInterval(look);
           wantedButton.click();

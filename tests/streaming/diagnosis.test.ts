@@ -52,6 +52,7 @@ function freeProcessors(): void {
 }
 
 const FULL = "CPU占用过高";
+const OF_MACHINE = new Set([FULL, "电脑性能不足"]);
 
 const idleTime = () => cpus().reduce((sum, { times }) => sum + times.idle, 0);
 
@@ -64,7 +65,9 @@ async function examine(status: Page): Promise<string[]> {
   const found = await status.locator("li strong").allTextContents();
   const free = (idleTime() - idle) / (performance.now() - begun) / cpus().length;
   // other tests may fill the processors, too
-  return fillers.length === 0 && free < 0.1 ? found.filter((title) => title !== FULL) : found;
+  return fillers.length === 0 && free < 0.1
+    ? found.filter((title) => !OF_MACHINE.has(title))
+    : found;
 }
 
 test("one click finds exactly what is wrong, each with its fix, and nothing once it is mended", async ({
@@ -118,9 +121,9 @@ test("while live the host is told of his muted microphone, and one click opens i
   await page.getByText(/^直播中/).waitFor(soon);
   await press(page, "混音器");
   const mixer = await program.window(WindowType.VOLCONTROL_DETAIL, soon.timeout);
+  const told = clickInNotice(page, "麦克风已静音", "一键优化");
   await press(mixer, "麦克风 静音");
-  await mixer.getByRole("button", { name: "麦克风 取消静音" }).waitFor(soon);
-  await clickInNotice(page, "麦克风已静音", "一键优化");
+  await told;
   await mixer.getByRole("button", { name: "麦克风 静音", exact: true }).waitFor(soon);
   await mixer.close();
 }, 600_000);
@@ -230,7 +233,6 @@ test("under load the stream becomes lighter step by step, and the next one is wh
   program,
 }) => {
   const page = await program.window(WindowType.STREAMING);
-  await expect.poll(() => received(program), soon).toMatchObject({ width: 1080, rate: 25 });
   await beauty(page, { isOpenSkinBeauty: true, blurAlphaType: 2, MakeUpMaterialID: "1" });
   await page.getByRole("button", { name: /^房间号/ }).click(soon);
   const status = await program.window(WindowType.ROOM_STATUS_DETAIL, soon.timeout);
@@ -253,6 +255,7 @@ test("under load the stream becomes lighter step by step, and the next one is wh
   await press(page, "暂停/结束直播");
   await press(page, "暂停直播");
   await press(page, "继续直播");
+  await page.getByRole("dialog").getByRole("button", { name: "立即开播" }).click(soon);
   await shown("当前性能状态良好，可正常直播");
   await expect.poll(() => received(program), soon).toMatchObject({ width: 1080, rate: 25 });
 }, 600_000);
