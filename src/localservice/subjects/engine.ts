@@ -60,7 +60,7 @@ const engineSubject = subject({
       ids: ["08854b09913c4c82bfbc75c866efb3a2"],
       content: {
         gpuDriverSetting: {
-          nvidia: { latestVersion: "32.0.15.6094", downloadUrl: driverPage },
+          nvidia: { latestVersion: "550.54.14", downloadUrl: driverPage },
           intel: { latestVersion: "32.0.101.6078", downloadUrl: driverPage },
           amd: { latestVersion: "32.0.12019.1028", downloadUrl: driverPage },
         },

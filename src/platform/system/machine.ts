@@ -1,3 +1,4 @@
+import { readFile } from "node:fs/promises";
 import { cpus, networkInterfaces, release, type } from "node:os";
 
 import { once } from "lodash-es";
@@ -32,8 +33,25 @@ export function toMemoryFigures(memory: {
 export const graphicsAdapters = once(async (): Promise<readonly string[]> => {
   const { graphics } = await import("systeminformation");
   const { controllers } = await graphics();
-  return controllers.map(({ vendor, model }) => model || vendor).filter(Boolean);
+  return controllers.map(adapterName).filter(Boolean);
 });
+
+const MAKERS = ["NVIDIA", "Intel", "AMD"];
+
+/** As hosts know it, its maker first: Linux calls it by its chip, and names the maker apart. */
+export function adapterName({ vendor, model }: { vendor: string; model: string }): string {
+  const name = /\[(.+)\]/.exec(model)?.[1] ?? model;
+  const maker = MAKERS.find((each) => vendor.toLowerCase().includes(each.toLowerCase()));
+  if (!name) return maker ?? vendor;
+  return maker && !name.toLowerCase().includes(maker.toLowerCase()) ? `${maker} ${name}` : name;
+}
+
+/** Empty for a graphics driver that comes with the system, and is renewed with it. */
+export const graphicsDriver = (): Promise<string> =>
+  readFile("/sys/module/nvidia/version", "utf8").then(
+    (text) => text.trim(),
+    () => "",
+  );
 
 export const processorName = (): string => cpus()[0]?.model.trim() ?? "";
 

@@ -4,7 +4,7 @@ import { once } from "node:events";
 import { expect, test } from "vitest";
 
 import { endLeftovers } from "#platform/system/leftovers.ts";
-import { toMemoryFigures } from "#platform/system/machine.ts";
+import { adapterName, toMemoryFigures } from "#platform/system/machine.ts";
 import { powerEventOf } from "#platform/system/powerEvents.ts";
 import { endProcess } from "#platform/system/processes.ts";
 import { markedName, processMark } from "#platform/system/processMark.ts";
@@ -15,6 +15,15 @@ const start = (argv0: string) =>
 test("a machine without swap is not short of it", () => {
   const memory = { total: 8192, available: 4096, swaptotal: 0, swapfree: 0 };
   expect(toMemoryFigures(memory)).toEqual({ total: 8, free: 4, swapTotal: 8, swapFree: 4 });
+});
+
+test.each([
+  ["NVIDIA Corporation", "GA104 [GeForce RTX 3070]", "NVIDIA GeForce RTX 3070"],
+  ["Advanced Micro Devices, Inc. [AMD/ATI]", "Navi 23 [Radeon RX 6600]", "AMD Radeon RX 6600"],
+  ["Intel Corporation", "Intel UHD Graphics 630", "Intel UHD Graphics 630"],
+  ["Red Hat, Inc.", "", "Red Hat, Inc."],
+])("an adapter of %s called %s is a %s", (vendor, model, name) => {
+  expect(adapterName({ vendor, model })).toBe(name);
 });
 
 test("ends what an earlier run left and no other process of the same program", async () => {
