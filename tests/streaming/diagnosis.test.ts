@@ -9,7 +9,7 @@ import { Resolution } from "#common/stream/resolution.ts";
 import { WindowType } from "#common/windows/windowType.ts";
 
 import { type Program, test } from "../program.ts";
-import { clickInNotice, makeLive, signedIn, soon } from "../workbenchHost.ts";
+import { clickInNotice, goOnAir, makeLive, signedIn, soon } from "../workbenchHost.ts";
 
 process.env["WORKBENCH_BROWSER_SWITCHES"] = "--use-fake-device-for-media-stream";
 
@@ -117,7 +117,7 @@ test("while live the host is told of his muted microphone, and one click opens i
     store.streaming.updateGlobalSetting({ resolutionType });
   }, Resolution.RESOLUTION_1080X1920);
   await makeLive(page);
-  await press(page, "立即开播");
+  await goOnAir(page);
   await page.getByText(/^直播中/).waitFor(soon);
   await press(page, "混音器");
   const mixer = await program.window(WindowType.VOLCONTROL_DETAIL, soon.timeout);

@@ -12,6 +12,7 @@ import {
   clickInNotice,
   drawPicture,
   dropFiles,
+  goOnAir,
   makeLive,
   mediaFolder,
   signedIn,
@@ -97,7 +98,7 @@ test("what went wrong while live is there again when the window is opened again"
 }) => {
   const page = await program.window(WindowType.STREAMING);
   await makeLive(page);
-  await page.getByRole("button", { name: "立即开播" }).click(soon);
+  await goOnAir(page);
   await page.getByText(/^直播中/).waitFor(soon);
   const [live] = (await program.service("state")).lives;
   const tell = (title: string) =>
