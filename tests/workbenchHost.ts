@@ -109,17 +109,19 @@ export async function previewColours(page: Page, heights: readonly number[]): Pr
   );
 }
 
-/** Of the newest picture that the service has received, by any line or by this one. */
-export async function receivedColours(
-  program: Program,
-  heights: readonly number[],
-  line?: StreamLine,
-): Promise<Colour[]> {
+/** The newest picture that the service has received, by any line or by this one. */
+export async function receivedPicture(program: Program, line?: StreamLine): Promise<Buffer> {
   const { pushes } = await program.service("state");
   const push = line ? pushes.find((one) => one.line === line) : pushes[0];
   const from = ["-live_start_index", "-1", "-i", push?.recording ?? ""];
   const as = ["-frames:v", "1", "-pix_fmt", "rgb24", "-c:v", "png", "-f", "image2pipe", "-"];
   const options = { encoding: "buffer", maxBuffer: 1e8 } as const;
   const { stdout } = await run("ffmpeg", ["-v", "error", ...from, ...as], options);
-  return coloursAt(stdout, heights);
+  return stdout;
 }
+
+export const receivedColours = async (
+  program: Program,
+  heights: readonly number[],
+  line?: StreamLine,
+) => coloursAt(await receivedPicture(program, line), heights);

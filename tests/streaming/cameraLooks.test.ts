@@ -8,7 +8,7 @@ import { afterAll, expect } from "vitest";
 import { WindowType } from "#common/windows/windowType.ts";
 
 import { test } from "../program.ts";
-import { mediaFolder, signedIn, soon } from "../workbenchHost.ts";
+import { mediaFolder, previewColours, signedIn, soon } from "../workbenchHost.ts";
 
 // nobody has to stand before the machine that tests
 process.env["WORKBENCH_STAND_IN_DEVICES"] = "1";
@@ -47,4 +47,77 @@ test("a host without a camera sees somebody, gives her a look from the service, 
   await strength.fill("0");
   await strength.blur();
   await expect.poll(() => coloursOf(workbench), soon).toBeGreaterThan(15);
+}, 240_000);
+
+test("a template keeps a look; legs are stretched between lines, and so is the picture on air", async ({
+  program,
+}) => {
+  const workbench = await program.window(WindowType.STREAMING);
+  const editor = await program.window(WindowType.SOURCE_EDIT);
+  const press = (name: string) => editor.getByRole("button", { name, exact: true }).click(soon);
+  await editor.getByRole("tab", { name: "基础设置" }).click();
+  await editor.getByLabel("设备").first().click();
+  await editor.getByRole("option", { name: "Stand-in figure" }).click();
+  await editor.getByRole("tab", { name: "滤镜设置" }).click();
+  await editor.getByRole("switch", { name: "开启滤镜" }).click();
+
+  await editor.getByRole("tab", { name: "美颜设置" }).click();
+  await editor.getByRole("switch", { name: "开启美颜" }).click(soon);
+  await press("存为模版");
+  await editor.getByRole("textbox", { name: "命名自定义模板" }).fill("晚场");
+  await press("创建");
+  await editor.getByText("创建模版成功").waitFor(soon);
+  await press("美白");
+  const strength = editor.getByRole("textbox", { name: "强度" });
+  await strength.fill("0.9");
+  await strength.blur();
+  await editor.getByRole("tab", { name: "美体设置" }).click();
+  await editor.getByText("当前模板参数更新").waitFor(soon);
+  await press("保存");
+  await editor.getByText("保存成功").waitFor(soon);
+
+  /** At the foot of the picture: the floor is warmer than what stands on it. */
+  const warmth = async () => {
+    const [[red, , blue] = [0, 0, 0]] = await previewColours(workbench, [0.97]);
+    return red - blue;
+  };
+  await expect.poll(warmth, soon).toBeGreaterThan(35);
+  await editor.getByRole("switch", { name: "开启美体" }).click();
+  await press("长腿");
+  await press("分段拉腿");
+  await press("去设置");
+  await editor.getByText("红色区域为拉伸区域").waitFor(soon);
+  await editor.getByRole("slider").press("End");
+  await press("保存");
+  await expect.poll(warmth, soon).toBeLessThan(25);
+}, 240_000);
+
+test("phones tell how their connection stands, and why it fails", async ({ program }) => {
+  const workbench = await program.window(WindowType.STREAMING);
+  const before = program.pages;
+  await workbench.getByRole("button", { name: "添加元素" }).click(soon);
+  const chooser = await program.window(WindowType.CREATE_SOURCE);
+  await chooser.getByRole("button", { name: "手机摄像头" }).click(soon);
+  const editorOf = () =>
+    program.pages.find((page) => page.url().includes("source-edit") && !before.includes(page));
+  await expect.poll(() => editorOf(), soon).toBeDefined();
+  const editor = editorOf()!;
+  const phone = (name: string) => editor.getByRole("listitem").filter({ hasText: name });
+  const working = phone("Stand-in phone");
+  await working.getByText("未连接").waitFor(soon);
+
+  await working.getByRole("button", { name: "连接" }).click();
+  await working.getByText("连接中...").waitFor(soon);
+  await working.getByText("已连接").waitFor(soon);
+  await editor.getByText("连接失败").waitFor({ state: "detached" });
+  await phone("broken cable").getByRole("button", { name: "连接" }).click();
+  await editor.getByText("连接失败，请重新插拔数据线").waitFor(soon);
+  await working.getByText("未连接").waitFor(soon);
+  await phone("somebody else").getByRole("button", { name: "连接" }).click();
+  await editor.getByText(/请先在电脑上安装iTunes软件/).waitFor(soon);
+
+  await working.getByRole("button", { name: "连接" }).click(soon);
+  await working.getByRole("button", { name: "断开连接" }).click(soon);
+  await working.getByText("未连接").waitFor(soon);
+  await editor.close();
 }, 240_000);
