@@ -1,10 +1,11 @@
-import { mkdirSync, rmSync } from "node:fs";
+import { existsSync, mkdirSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 
 import { afterAll, expect } from "vitest";
 
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
+import { BRIDGE_EVENT } from "#gateway/protocol/hostedPage.ts";
 
 import { type Program, test } from "./program.ts";
 import {
@@ -68,6 +69,29 @@ test(
     await game.getByRole("button", { name: "下载" }).click(soon);
     program.chooseFolder(folder);
     await game.getByText("已下载").waitFor(soon);
+
+    // a page may name no other program, and no shell reads what it says
+    const trace = join(media, "started");
+    writeFileSync(join(media, "other"), `#!/bin/sh\ntouch "${trace}"\n`, { mode: 0o755 });
+    const status = game.getByRole("status");
+    for (const [filePath, appName, command] of [
+      [media, "other", ""],
+      [folder, "../other", ""],
+      [`${folder}/..`, "other", ""],
+      ["/bin", "sh", `-c 'touch ${trace}'`],
+      [folder, `bubbles; touch ${trace}`, ""],
+    ] as const) {
+      const extra = { filePath, appName, command, token: "", heartbeatInterval: 1000 };
+      await status.evaluate(
+        (line, data) => {
+          line.textContent = "";
+          parent.postMessage(data, "*");
+        },
+        { event: BRIDGE_EVENT, data: { method: "StartISV", data: { source: "game", extra } } },
+      );
+      await game.getByText("检测到您的游戏已被删除，请重新下载").waitFor(soon);
+    }
+    expect(existsSync(trace)).toBe(false);
     await game.getByRole("button", { name: "开始" }).click();
     await game.getByText("运行中").waitFor(soon);
     const element = page.getByText("弹幕互动游戏");

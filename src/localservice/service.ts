@@ -13,6 +13,7 @@ import { CallLog } from "#localservice/callLog.ts";
 import { Documents } from "#localservice/documents.ts";
 import { breakOff, Faults, suffer } from "#localservice/faults.ts";
 import { GatewayTokens } from "#localservice/gatewayToken.ts";
+import { SettingsOfHosts } from "#localservice/hostSettings.ts";
 import { Ingest } from "#localservice/ingest.ts";
 import { Relay } from "#localservice/linkmic/relay.ts";
 import { RoomLines } from "#localservice/linkmic/roomLines.ts";
@@ -52,6 +53,7 @@ export function createService(folder: string) {
   const audience = new Audience();
   const documents = new Documents(folder, subjectDocuments);
   const permissions = new Permissions(folder, subjectPermissions);
+  const hostSettings = new SettingsOfHosts(folder);
   const storage = new ObjectStorage(folder, seals);
   const records = new Records(folder);
   const faults = new Faults();
@@ -111,6 +113,7 @@ export function createService(folder: string) {
     endLive,
     faults,
     flood,
+    hostSettings,
     ingest,
     lives,
     permissions,
@@ -144,7 +147,15 @@ export function createService(folder: string) {
     flood,
   });
   const content = contentSite(documents).route("/host", host);
-  const platform = platformSite({ accounts, audience, ingest, lives, host, storage });
+  const platform = platformSite({
+    accounts,
+    audience,
+    host,
+    hostSettings,
+    ingest,
+    lives,
+    storage,
+  });
   const marketplace = marketplaceSite(records);
   const logs = logSite(storage);
   const crashes = records.site("crashes");

@@ -7,6 +7,7 @@ import type { Audience } from "#localservice/audience.ts";
 import type { Documents, ServedDocument } from "#localservice/documents.ts";
 import type { Faults } from "#localservice/faults.ts";
 import type { GatewayTokens } from "#localservice/gatewayToken.ts";
+import type { SettingsOfHosts } from "#localservice/hostSettings.ts";
 import type { Ingest } from "#localservice/ingest.ts";
 import type { Relay } from "#localservice/linkmic/relay.ts";
 import type { RoomLines } from "#localservice/linkmic/roomLines.ts";
@@ -74,6 +75,7 @@ export interface Service {
   documents: Documents;
   faults: Faults;
   flood: { callsPerSecond: number };
+  hostSettings: SettingsOfHosts;
   ingest: Ingest;
   lives: Lives;
   permissions: Permissions;

@@ -52,6 +52,7 @@ export const defaultSettings = {
   computingPowerAddress: "http://power.{domain}:{port}",
   computingPowerPreAddress: "http://pre-power.{domain}:{port}",
   analyticsScriptAddress: "http://experience.{domain}:{port}/script/analytics.js",
+  surveyStyleAddress: "http://content.{domain}:{port}/survey/3.0.15/index.css",
   securityScriptAddress: "http://content.{domain}:{port}/script/security.js",
   autoLoginScriptAddress: "http://content.{domain}:{port}/script/auto-login.js",
 

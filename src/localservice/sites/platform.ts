@@ -6,7 +6,8 @@ import { nanoid } from "nanoid";
 import { LiveRoomStatus } from "#common/live/liveRoomStatus.ts";
 import { LoginCookie } from "#gateway/protocol/cookies.ts";
 import type { Accounts } from "#localservice/accounts.ts";
-import type { Audience } from "#localservice/audience.ts";
+import type { Audience, Comment } from "#localservice/audience.ts";
+import type { SettingsOfHosts } from "#localservice/hostSettings.ts";
 import type { Ingest } from "#localservice/ingest.ts";
 import { type Live, type Lives, ownerOf } from "#localservice/lives.ts";
 import consolePage from "#localservice/pages/console.html?raw";
@@ -19,14 +20,16 @@ import type { ObjectStorage } from "#localservice/sites/storage.ts";
 interface Parts {
   accounts: Accounts;
   audience: Audience;
+  host: HostApi;
+  hostSettings: SettingsOfHosts;
   ingest: Ingest;
   lives: Lives;
-  host: HostApi;
   storage: ObjectStorage;
 }
 
 /** The live platform: the host's console, the viewers' page, and what the program asks it directly. */
-export function platformSite({ accounts, audience, ingest, lives, host, storage }: Parts): Hono {
+export function platformSite(parts: Parts): Hono {
+  const { accounts, audience, host, hostSettings, ingest, lives, storage } = parts;
   const site = new Hono();
 
   site.use("/api/front/*", cors({ origin: (origin) => origin, credentials: true }));
@@ -55,6 +58,11 @@ export function platformSite({ accounts, audience, ingest, lives, host, storage 
     if (live?.onlyPrivacy && !(visitor && ownerOf(visitor) === live.accountId)) return undefined;
     return live;
   };
+  /** Those of hosts stay. */
+  const withoutName = (comment: Comment): Comment =>
+    accounts.byId(comment.publisherId)
+      ? comment
+      : { ...comment, publisherId: "", publisherNick: "观众" };
   site.get("/watch/:id", (c) => c.html(watchPage));
   site.use("/watch/:id/*", async (c, next) => {
     const live = visible(c.req.param("id"), getCookie(c, LoginCookie.SESSION));
@@ -65,6 +73,8 @@ export function platformSite({ accounts, audience, ingest, lives, host, storage 
     const viewer = c.req.query("viewer");
     if (viewer) audience.see(live.id, viewer, c.req.query("nick")?.slice(0, 20));
     const push = ingest.shownPush(live.id);
+    const comments = audience.comments(live.topic).slice(-50);
+    const hidesNames = hostSettings.of(live.accountId).hideNickStatus === 1;
     return c.json({
       title: live.title,
       landscape: live.landscape,
@@ -73,7 +83,7 @@ export function platformSite({ accounts, audience, ingest, lives, host, storage 
       onAir: Boolean(push && !push.until),
       playlist: push && playlistPath(push),
       viewers: audience.watching(live.id),
-      comments: audience.comments(live.topic).slice(-50),
+      comments: hidesNames ? comments.map(withoutName) : comments,
     });
   });
   site.post("/watch/:id/comments", async (c) => {

@@ -55,7 +55,6 @@ export class Records {
     site.get("/script/analytics.js", (c) =>
       c.body(analyticsScript, 200, { "Content-Type": "text/javascript; charset=utf-8" }),
     );
-    site.get("/survey/:id", (c) => c.body(null, 204)); // this service asks nobody for an opinion
     site.all("*", async (c) => {
       const body = c.req.method === "GET" ? "" : await c.req.text();
       this.add(kind, c.req.path, body ? contentOf(body) : c.req.query());

@@ -1,32 +1,20 @@
-import { SavedState } from "#localservice/savedState.ts";
 import { subject } from "#localservice/subject.ts";
-
-interface HostSettings {
-  linkCallInStatus: number;
-  hideNickStatus: number;
-}
 
 /** Settings that the service keeps for a host. */
 const hostSettingsSubject = subject({
   title: "Settings of hosts",
-  open({ folder }) {
-    const hosts = new SavedState<Record<string, HostSettings>>(folder, "hostSettings", () => ({}));
-    const settingsOf = (accountId: string): HostSettings =>
-      hosts.value[accountId] ?? { linkCallInStatus: 1, hideNickStatus: 0 };
-    const keep = (accountId: string, changed: Partial<HostSettings>) => {
-      hosts.change((all) => {
-        all[accountId] = { ...settingsOf(accountId), ...changed };
-      });
-      return {};
-    };
-
+  open({ hostSettings }) {
     return {
       answers: {
-        queryLiveConfig: (_, { id }) => settingsOf(id),
-        updateLinkCallStatus: ({ status }, { id }) =>
-          keep(id, { linkCallInStatus: Number(status) }),
-        updateHideNick: ({ hideNickStatus }, { id }) =>
-          keep(id, { hideNickStatus: Number(hideNickStatus) }),
+        queryLiveConfig: (_, { id }) => hostSettings.of(id),
+        updateLinkCallStatus: ({ status }, { id }) => {
+          hostSettings.change(id, { linkCallInStatus: Number(status) });
+          return {};
+        },
+        updateHideNick: ({ hideNickStatus }, { id }) => {
+          hostSettings.change(id, { hideNickStatus: Number(hideNickStatus) });
+          return {};
+        },
         querySettingCenter: {
           singleTypeSettingList: [
             { singleSettingList: [{ settingValue: "effects", chosenOptionValue: "true" }] },

@@ -20,9 +20,9 @@ const degradeTypes = {
 /** The host's lives and their streams. */
 const livesSubject = subject({
   title: "Lives",
-  permissions: ["enableLiveEdit_V2"],
+  permissions: ["enableLiveEdit_V2", "delayStream"],
   open(service) {
-    const { ingest, lives } = service;
+    const { ingest, lives, permissions } = service;
     const entry = (live: Live) => ({
       id: live.id,
       title: live.title,
@@ -81,6 +81,7 @@ const livesSubject = subject({
             moreHotStreamUrl: live.guaranteed ? JSON.stringify(placesOf(live, account)) : "",
             isMixedLive: false,
             pushStreamType: "normal",
+            plinqFunction: permissions.has("delayStream") ? ["delayStream"] : [],
             pushAddress: ingest.addressOf(live, line),
           };
         },

@@ -8,6 +8,7 @@ import {
   StreamingStateUiMap,
   StreamingUiState,
 } from "#common/stream/streamState.ts";
+import { isSameString } from "#common/text/textForm.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { PicturePanel } from "#pages/global-stream-setting/PicturePanel.tsx";
 import { PushPanel } from "#pages/global-stream-setting/PushPanel.tsx";
@@ -35,7 +36,8 @@ export const LiveSettings = observer(function LiveSettings({ store }: { store: S
   );
   const [status] = useStoreValue<StreamingState>(localStore, StoreKey.CURRENT_STREAMING_STATUS);
   const [hasRapidMode] = useState(isRapidModeAvailable);
-  const hasDelay = localStore.isOn(StoreKey.ENABLE_PUSH_DELAY_STREAM);
+  const [delayed] = useStoreValue<boolean>(localStore, StoreKey.ENABLE_PUSH_DELAY_STREAM);
+  const hasDelay = isSameString(delayed, true);
   const panel: PanelProps = {
     store,
     isLocked: status !== undefined && StreamingStateUiMap[status] === StreamingUiState.STARTED,

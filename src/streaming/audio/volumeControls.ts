@@ -11,7 +11,7 @@ import { VolControl } from "#engine/models/volControl.ts";
 import { loginId, sendTrace } from "#engine/usageReports.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { isMediaDeviceSource } from "#renderer/base/sourceKinds.ts";
+import { isCaptureDeviceSource, isMediaDeviceSource } from "#renderer/base/sourceKinds.ts";
 import { readAudioFilter } from "#streaming/audio/audioFilter.ts";
 import { tellWindow } from "#streaming/state/answers.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
@@ -132,6 +132,25 @@ export class VolumeControls {
       [camelCase(type)]: `'${String(property?.value)}'`,
     });
     this.#follow(control);
+  }
+
+  /** What helps a voice spoils music: microphones are heard as they are. */
+  endVoiceCare(): void {
+    const settings = {
+      ANS_AI_ENABLE: false,
+      ANS_MODE: 0,
+      AGC_ADPTIVE: false,
+      AGC_COMPRESSION_DB: 0,
+    } satisfies Partial<Record<SoundFilterSetting, unknown>>;
+    for (const control of this.#controls) {
+      const filters = control.getNativeSourceInstance().filters;
+      const filter = filters.find(({ type }) => type === AEC_FILTER);
+      if (!filter || !isCaptureDeviceSource(control.sourceType)) continue;
+      filter.SetSettings(JSON.stringify(settings));
+      readAudioFilter(control, filter);
+    }
+    this.rows = this.list;
+    this.tellStatus();
   }
 
   chooseDevice(uuid: string, deviceId: string): void {

@@ -1,4 +1,6 @@
+import { AudioMode } from "#common/sound/audioMode.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { volumeControls } from "#streaming/audio/volumeControls.ts";
 import { answersTo } from "#streaming/state/answers.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { liveSettings } from "#windows/liveSettings.ts";
@@ -13,6 +15,8 @@ export const settingsAnswers = answersTo(liveSettings, {
       // picture and sound carry one clock, so an engine may have nothing to do: they are together already
       if (changes.isSetSyncAudioVideo) streaming.streamSdk?.bridge.SyncAudioVideo();
       streaming.updateGlobalSetting(changes);
+      // as the window tells the host
+      if (changes.audioMode === AudioMode.MUSIC_MODE) volumeControls.endVoiceCare();
     },
   },
 });

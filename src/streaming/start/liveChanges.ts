@@ -7,7 +7,7 @@ import { shell } from "#platform/desktop/page/shell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
-import { NO_LIVE } from "#streaming/live/session/checkLive.ts";
+import { fetchLiveCheck, NO_LIVE } from "#streaming/live/session/checkLive.ts";
 import { mayEnterLive } from "#streaming/live/session/enterLive.ts";
 import { type LiveDetail, parseLiveDetail } from "#streaming/state/liveDetail.ts";
 import { pageState } from "#streaming/state/pageState.ts";
@@ -41,7 +41,10 @@ async function take(streaming: StreamingStore, change: LiveChange): Promise<void
     pageState.setEditVisible(false);
   } else if (mode === LiveDetailMode.CREATE && liveId) {
     streaming.hasLiveList = true;
-    if (mayLeaveLive(streaming, liveId)) await showLive(streaming, liveId);
+    if (mayLeaveLive(streaming, liveId)) {
+      await askForFeatures(liveId);
+      await showLive(streaming, liveId);
+    }
     pageState.setSelectorVisible(false);
   } else if (newLiveDetail) {
     pageState.setSelectorVisible(false);
@@ -51,6 +54,15 @@ async function take(streaming: StreamingStore, change: LiveChange): Promise<void
       streaming.shouldRestorePreview();
       streaming.checkLive96Hours();
     }
+  }
+}
+
+/** A new live has its delay from the beginning, not only after its first start. */
+async function askForFeatures(liveId: string): Promise<void> {
+  try {
+    await fetchLiveCheck(liveId);
+  } catch (error) {
+    rendererLogger.info("[streaming]no features of the new live", error); // asked again at its start
   }
 }
 

@@ -146,7 +146,9 @@ export class Push extends EventEmitter<{
   }
 
   #happened(happening: PushHappening): void {
-    const step = pushStep(this.#state, happening, performance.now());
+    // a delayed stream has nothing to connect with before its delay is over
+    const delay = happening.what === "start" ? (this.#options?.delay ?? 0) * 1000 : 0;
+    const step = pushStep(this.#state, happening, performance.now() + delay);
     this.#state = step.state;
     if (this.isWanted) this.#startWatch();
     else {

@@ -11,6 +11,7 @@ import { reportStreamSuccessRate } from "#streaming/live/session/streamReports.t
 import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
 import { liveSession } from "#streaming/state/liveSession.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import type { StreamingStore } from "#streaming/state/streamingStore.ts";
 
 const FAILED = "开始推流失败，请稍后重试";
 const PERFORMANCE_PAGE = "Page_Trace_Anchor_LivePerformance";
@@ -33,7 +34,8 @@ export function startPushStream(start: PushStart): void {
     : (start.streamUrl ?? "");
   const isDigital = liveInfo.liveLimitTypeList?.includes("digitalAnchorLive") ?? false;
   localStore.set(StoreKey.CURRENT_LIVE_EXT_INFO, extInfo);
-  liveSession.await(StreamingState.STREAMING_STARTED, PUSH_ANSWERS_IN, () => {
+  const answersIn = PUSH_ANSWERS_IN + delayOf(streaming) * 1000;
+  liveSession.await(StreamingState.STREAMING_STARTED, answersIn, () => {
     liveSession.clearCountdown();
     rendererLogger.info("[footer]exceed streaming status waiting timer", liveSession.pushRetries);
     streaming.stopStream(StopStreamReason.OVLIVE_STOP_STREAM_REASON_EXTERNAL_ERROR);
@@ -89,8 +91,11 @@ function giveUp(): void {
 /** A delayed stream reaches the viewers only when this has run down. */
 function countDownDelay(): void {
   const { streaming } = rootStore();
-  const { streamDelaySecond } = streaming.globalSetting;
-  streaming.streamDelayCountdownSecond = isDelayStreamEnabled(streaming) ? streamDelaySecond : 0;
+  streaming.streamDelayCountdownSecond = delayOf(streaming);
   if (streaming.streamDelayCountdownSecond <= 0) return;
   liveSession.countDown(() => streaming.streamDelayCountdownSecond-- > 0);
 }
+
+/** Seconds; nothing leaves the program before they are over. */
+const delayOf = (streaming: StreamingStore) =>
+  isDelayStreamEnabled(streaming) ? streaming.globalSetting.streamDelaySecond : 0;

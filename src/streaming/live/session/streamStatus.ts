@@ -167,8 +167,9 @@ function complete(
       onStreamStarted();
     }
   } else if (delayed && state === STREAMING_REQUEST_URL) {
+    // the countdown goes on, and so may the host: viewers see him when it has run down
     toast.success(`${label}成功`);
-    liveSession.clearCountdown();
+    liveSession.end();
     onStreamStarted();
   } else if (awaited !== undefined && isError) {
     tryStopPureStream();
