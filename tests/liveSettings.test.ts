@@ -145,11 +145,11 @@ test(
     await choose(settings, "帧率", "20");
     await turnTo(settings, "音频");
     await choose(settings, "音频模式", "标准模式");
-    await settings.getByLabel("双声道").uncheck({ force: true });
+    await settings.getByRole("switch", { name: "双声道" }).uncheck({ force: true });
     await turnTo(settings, "推流");
     await settings.getByRole("textbox", { name: "推流延迟" }).fill("0");
     await turnTo(settings, "讲解设置");
-    await settings.getByLabel("无贴片模式").check({ force: true });
+    await settings.getByRole("switch", { name: "无贴片模式" }).check({ force: true });
     // the second stream is the camera without what lies above it
     await page.getByRole("button", { name: "摄像头" }).click(soon);
     await (await program.window(WindowType.SOURCE_EDIT, soon.timeout)).close();

@@ -1,35 +1,126 @@
-import { expect } from "vitest";
+import { execFile } from "node:child_process";
+import { readFileSync, rmSync } from "node:fs";
+import { join } from "node:path";
+import { promisify } from "node:util";
+
+import type { Page } from "playwright-core";
+import { afterAll, expect } from "vitest";
 
 import { WindowType } from "#common/windows/windowType.ts";
 
-import { test } from "./program.ts";
-import { makeLive, signedIn, soon } from "./workbenchHost.ts";
+import { type Program, test } from "./program.ts";
+import { dropFiles, drawPicture, makeLive, mediaFolder, signedIn, soon } from "./workbenchHost.ts";
+
+const run = promisify(execFile);
+const media = mediaFolder();
+afterAll(() => rmSync(media, { recursive: true, force: true }));
+
+/** A page module of the service in the workbench or in a window of its own. */
+const moduleIn = (page: Page, name: string) =>
+  page.locator(`iframe[aria-label=${name}], iframe[title=${name}]`).contentFrame();
+
+/** What the viewers' page shows. */
+async function seenByViewers(program: Program): Promise<string[]> {
+  const [live] = (await program.service("state")).lives;
+  const { comments } = (await (await fetch(`${live?.watch}/state`)).json()) as {
+    comments: { publisherNick: string; content: string }[];
+  };
+  return comments.map(({ publisherNick, content }) => `${publisherNick}: ${content}`);
+}
 
 test(
-  "comments that the host moves out leave the workbench, go on in their window and come back",
-  { timeout: 300_000 },
+  "panels that the host moves out leave the workbench, go on in their windows and come back",
+  { timeout: 400_000 },
   async ({ program }) => {
     const page = await signedIn(program);
+    const picture = join(media, "picture.png");
+    await drawPicture(picture, [200, 40, 40], 720, 1280);
+    await dropFiles(page, [picture]);
     await makeLive(page);
-    const { lives } = await program.service("state");
-    const liveId = lives[0]!.id;
+    await page.getByRole("button", { name: "立即开播" }).click(soon);
+    await page.getByRole("button", { name: "暂停/结束直播" }).waitFor(soon);
+    const liveId = (await program.service("state")).lives[0]!.id;
     await program.service("comment", { liveId, nick: "小满", content: "这个多少钱？" });
+    await program.service("sendGift", { liveId, nick: "小满", gift: "花", count: 3 });
 
-    const docked = page.locator(
-      "iframe[aria-label=zdv-live-comments], iframe[title=zdv-live-comments]",
-    );
-    await docked.contentFrame().getByText("这个多少钱？").waitFor(soon);
-    await docked.contentFrame().getByRole("button", { name: "独立窗口" }).click();
-    const window = await program.window(WindowType.COMMENT_PAGE);
+    const moveOut = async (name: string, type: WindowType, shown: string): Promise<Page> => {
+      await moduleIn(page, name).getByRole("button", { name: "独立窗口" }).click(soon);
+      const window = await program.window(type, soon.timeout);
+      await window.locator("iframe").contentFrame().getByText(shown).first().waitFor(soon);
+      return window;
+    };
+    const comments = await moveOut("zdv-live-comments", WindowType.COMMENT_PAGE, "这个多少钱？");
+    const people = await moveOut("zdv-user-activity-list", WindowType.ACTIVE_USER_PAGE, "小满");
+    await people.locator("iframe").contentFrame().getByRole("link", { name: "小满" }).click(soon);
+    const viewer = await program.window(WindowType.ACTIVE_USER_DETAIL_PAGE, soon.timeout);
+    await viewer.locator("iframe").contentFrame().getByText("发言 1 · 礼物 1").waitFor(soon);
+    const gifts = await moveOut("zdv-live-reward", WindowType.REWARD_DETAIL, "花 × 3");
+    const rank = await moveOut("zdv-live-reward", WindowType.REWARD_RANK, "1. 小满");
     await expect.poll(() => page.getByText("互动消息").isVisible(), soon).toBe(false);
 
-    const module = window.locator("iframe").contentFrame();
-    await module.getByText("这个多少钱？").waitFor(soon);
+    const module = comments.locator("iframe").contentFrame();
     await module.getByRole("textbox").fill("三十元一只");
     await module.getByRole("button", { name: "发送" }).click();
-    await module.getByText("三十元一只").waitFor(soon);
+    await expect
+      .poll(() => seenByViewers(program), soon)
+      .toEqual(["小满: 这个多少钱？", "阿禾的青瓷铺: 三十元一只"]);
+    await page.getByRole("button", { name: "直播设置" }).click();
+    const settings = await program.window(WindowType.GLOBAL_STREAM_SETTING, soon.timeout);
+    await settings.getByRole("tab", { name: "直播间" }).click();
+    await settings.getByRole("checkbox", { name: "直播间隐藏用户信息" }).check();
+    await expect
+      .poll(() => seenByViewers(program), soon)
+      .toEqual(["观众: 这个多少钱？", "阿禾的青瓷铺: 三十元一只"]);
 
-    await window.getByRole("button", { name: "关闭" }).click();
-    await docked.contentFrame().getByText("三十元一只").waitFor(soon);
+    for (const window of [comments, people, viewer, gifts, rank, settings])
+      await window.getByRole("button", { name: "关闭" }).click();
+    await moduleIn(page, "zdv-live-comments").getByText("三十元一只").waitFor(soon);
+    await moduleIn(page, "zdv-live-reward").getByText("花 × 3").waitFor(soon);
+  },
+);
+
+/** Seconds with a sound among all that the service has received. */
+async function heardSeconds(program: Program): Promise<number> {
+  const recording = (await program.service("state")).pushes[0]?.recording ?? "";
+  const pieces = (await (await fetch(recording)).text()).matchAll(/#EXTINF:([\d.]+)/g);
+  const length = [...pieces].reduce((sum, [, seconds]) => sum + Number(seconds), 0);
+  const from = ["-hide_banner", "-live_start_index", "0", "-i", recording, "-t", String(length)];
+  const look = ["-vn", "-af", "silencedetect=n=-45dB:d=0.5", "-f", "null", "-"];
+  const { stderr } = await run("ffmpeg", [...from, ...look], { maxBuffer: 1e8 });
+  const silences = [...stderr.matchAll(/silence_duration: ([\d.]+)/g)];
+  return length - silences.reduce((sum, [, seconds]) => sum + Number(seconds), 0);
+}
+
+test(
+  "of many comments at once viewers hear the newest, read aloud one at a time",
+  { timeout: 300_000 },
+  async ({ program }) => {
+    const page = await program.window(WindowType.STREAMING);
+    const tools = moduleIn(page, "live-bench-copy-toolbox");
+    await tools.getByRole("button", { name: "语音播报" }).click(soon);
+    const voice = await program.window(WindowType.AUDIO_PLAYOUT, soon.timeout);
+    await voice.getByRole("switch").check({ ...soon, force: true });
+    await voice.getByRole("checkbox", { name: "直播间评论提醒" }).check(soon);
+    const silent = await heardSeconds(program);
+
+    const liveId = (await program.service("state")).lives[0]!.id;
+    const long =
+      "这只花瓶是不是手工做的，釉色会不会褪，能不能放进微波炉里加热，请主播讲一讲".repeat(2);
+    for (const content of [...Array.from({ length: 7 }, () => long), "好", "好的", "好看"])
+      await program.service("comment", { liveId, nick: "小满", content });
+    const spoken = () =>
+      [
+        ...readFileSync(join(program.folders.logs, "renderer.log"), "utf8").matchAll(
+          /SetAudioPlayoutCallback.*?"event\\?":(\d)/g,
+        ),
+      ].map(([, event]) => event);
+    await expect
+      .poll(() => spoken().filter((event) => event === "1").length, soon)
+      .toBeGreaterThan(2);
+    // a start, an end, the next start ...
+    expect(spoken().join("")).toMatch(/^(01)+$/);
+    const heard = async () => (await heardSeconds(program)) - silent;
+    await expect.poll(heard, soon).toBeGreaterThan(1);
+    expect(await heard()).toBeLessThan(40); // all ten would take two minutes
   },
 );

@@ -90,8 +90,7 @@ export async function ask(path, body, method = body ? "POST" : "GET") {
 }
 
 /** A button that moves this panel into a window of its own; where it stands in one already, none is made. */
-export function offerWindow(windowType, { lists, moduleList }) {
-  const stands = (lists ?? moduleList)?.length === 1;
+export function offerWindow(windowType, stands) {
   const known = document.querySelector("#move-out");
   if (known) known.hidden = stands;
   if (known || stands) return;

@@ -43,6 +43,7 @@ export function RewardWindow(props: {
         topicId,
         activeTab: card.key,
         moduleList: [card],
+        inModule: true,
         params: look,
         handleParamsChange(params: object) {
           setLook((before) => ({ ...before, ...params }));

@@ -7,7 +7,7 @@ const NEAR = 40;
 let liveId;
 
 const look = followRoom((room, properties) => {
-  offerWindow("comment-page", properties);
+  offerWindow("comment-page", properties.lists?.length === 1);
   const isFirst = room.id !== liveId;
   if (isFirst) list.replaceChildren();
   liveId = room.id;

@@ -30,7 +30,7 @@ const look = followRoom(({ gifts }, { moduleList = CARDS, activeTab, ...workbenc
   chosen ??= activeTab ?? moduleList[0]?.key;
   const card = moduleList.find(({ key }) => key === chosen) ?? moduleList[0];
   if (!card) return;
-  offerWindow(card.windowType, { moduleList });
+  offerWindow(card.windowType, Boolean(workbench.inModule));
   tabs.hidden = moduleList.length < 2;
   tabs.replaceChildren(
     ...moduleList.map(({ key, name }) => {

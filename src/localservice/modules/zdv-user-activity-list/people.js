@@ -3,7 +3,7 @@ import { followRoom } from "#localservice/modules/room.js";
 
 /** Who is there, the most talkative first. */
 followRoom(({ watching, comments, hostId }, properties) => {
-  offerWindow("active-user-page", properties);
+  offerWindow("active-user-page", properties.lists?.length === 1);
   document.querySelector("[role=status]").textContent = `在线 ${watching} 人`;
   const people = new Map();
   for (const { publisherId, publisherNick } of comments)
