@@ -121,7 +121,6 @@ test(
     await expect.poll(middle, { ...soon, interval: 500 }).toEqual(isNear(GREEN));
     expect(Date.now() - changedAt).toBeGreaterThan(DELAY * 1000);
     const music = await received(program);
-    console.log(music);
 
     const locked = {
       视频: ["输出分辨率", "帧率"],
@@ -162,7 +161,6 @@ test(
       .poll(() => received(program, "pure"), { ...soon, interval: 2000 })
       .toMatchObject({ size: "720x1280" });
     const speech = await received(program);
-    console.log(speech);
     expect(music.soundRate / speech.soundRate).toBeGreaterThan(1.2);
   },
 );
