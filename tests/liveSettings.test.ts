@@ -150,7 +150,9 @@ test(
     await turnTo(settings, "讲解设置");
     await settings.getByRole("switch", { name: "无贴片模式" }).check({ force: true });
     // the second stream is the camera without what lies above it
-    await page.getByRole("button", { name: "摄像头" }).click(soon);
+    await page.getByRole("button", { name: "添加元素", exact: true }).click();
+    const kinds = await program.window(WindowType.CREATE_SOURCE, soon.timeout);
+    await kinds.getByRole("button", { name: "摄像头", exact: true }).click(soon);
     await (await program.window(WindowType.SOURCE_EDIT, soon.timeout)).close();
     await dropFiles(page, [red]);
     await page.getByRole("button", { name: "继续直播" }).click(soon);
