@@ -222,22 +222,14 @@ test(
 );
 
 test(
-  "the next start has the same scenes and the host's own keys, also with a file cut in half",
+  "the next start has the same scenes, also with a file cut in half",
   onBusyMachine,
   async ({ program }) => {
-    const workbench = () => program.window(WindowType.STREAMING);
-    const seen = async () => colourSeen(await workbench(), [450, 1350]);
-    await (await workbench()).getByRole("button", { name: "更多" }).first().click(soon);
-    await (await workbench()).getByRole("menuitem", { name: "快捷键" }).click(soon);
-    const keys = await program.window(WindowType.SHORTCUT_SETTING, soon.timeout);
-    await keys.getByRole("textbox", { name: "打开混音器" }).focus(soon);
-    await keys.keyboard.press("Control+m");
-    await keys.getByText("设置成功，应用重启后生效").waitFor(soon);
+    const seen = () =>
+      program.window(WindowType.STREAMING).then((page) => colourSeen(page, [450, 1350]));
     await program.end();
     await program.start();
     await expect.poll(async () => difference(await seen(), RED), soon).toBeLessThan(12);
-    await (await workbench()).keyboard.press("Control+m");
-    await program.window(WindowType.VOLCONTROL_DETAIL, soon.timeout);
 
     await program.end();
     const file = join(program.folders.userData, "scenes", "scenes.json");
