@@ -5,8 +5,14 @@ import { LineRate } from "#platform/media/outputs/lineRate.ts";
 const FULL = 1_500_000;
 const AUDIO = 128_000;
 
-/** A line of these speeds, one for each second: what the rate was at the end of each. `before`: seconds that wait at first. */
-function follow(speeds: readonly number[], before = 0): { rates: number[]; longest: number } {
+/**
+ * A line of these speeds, one for each second: what the rate was at the end of each. `before`: seconds that wait at
+ * first; `held`: the share of its time for which the sender waits for a processor.
+ */
+function follow(
+  speeds: readonly number[],
+  { before = 0, held = 0 } = {},
+): { rates: number[]; longest: number } {
   const rate = new LineRate(FULL, AUDIO);
   let bitrate = FULL;
   const queue = Array.from({ length: before * 10 }, (_, index) => ({
@@ -28,7 +34,8 @@ function follow(speeds: readonly number[], before = 0): { rates: number[]; longe
     }
     const waiting = queue[0] ? time - queue[0].time : 0;
     longest = Math.max(longest, waiting);
-    if (time % 500 === 0) ({ bitrate = FULL } = rate.take({ time, waiting, bytes, dropped: 0 }));
+    const reading = { time, waiting, bytes, dropped: 0, held: held * time };
+    if (time % 500 === 0) ({ bitrate = FULL } = rate.take(reading));
     if (time % 1000 === 0) rates.push(bitrate);
   }
   return { rates, longest };
@@ -38,7 +45,12 @@ const seconds = (count: number, speed: number) => Array.from({ length: count }, 
 
 test("a free line gets everything", () => {
   expect(new Set(follow(seconds(30, 5e6)).rates)).toEqual(new Set([FULL]));
-  expect(new Set(follow(seconds(30, 5e6), 2).rates)).toEqual(new Set([FULL]));
+  expect(new Set(follow(seconds(30, 5e6), { before: 2 }).rates)).toEqual(new Set([FULL]));
+});
+
+test("a machine that is too busy to send is no weak line", () => {
+  expect(new Set(follow(seconds(30, 1e6), { held: 0.8 }).rates)).toEqual(new Set([FULL]));
+  expect(follow(seconds(30, 1e6), { held: 0.1 }).rates.at(-1)).toBeLessThan(FULL);
 });
 
 test.each([

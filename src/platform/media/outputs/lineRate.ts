@@ -8,6 +8,8 @@ export interface LineReading {
   readonly bytes: number;
   /** Pictures that were given up. */
   readonly dropped: number;
+  /** Milliseconds for which whoever sends them has waited for a processor, since he began. */
+  readonly held: number;
 }
 
 export interface LineWish {
@@ -28,6 +30,8 @@ const FREE = 150;
  */
 const SPAN = 1000;
 const LEAST_SPAN = 700;
+/** Of that time, how long the sender may have been held up by a busy machine; else the line is not to blame. */
+const MOST_HELD = 0.4;
 /** A lower rate needs this time to show. */
 const EFFECT = 1500;
 /** How long a rate must hold before a higher one is tried; twice as long each time when that was too much. */
@@ -58,8 +62,10 @@ export class LineRate {
     const before = this.#readings.at(-1);
     this.#readings = [...this.#readings.filter((old) => time - old.time <= SPAN), reading];
     if (waiting > SLOW) {
-      const span = time - this.#readings[0]!.time;
-      if (span >= LEAST_SPAN && time - this.#loweredAt > EFFECT) this.#lower(time);
+      const [first] = this.#readings;
+      const span = time - first!.time;
+      const isLine = span >= LEAST_SPAN && reading.held - first!.held < MOST_HELD * span;
+      if (isLine && time - this.#loweredAt > EFFECT) this.#lower(time);
     } else if (waiting < FREE && this.#bitrate < this.full) {
       if (time - Math.max(this.#loweredAt, this.#raisedAt) > this.#trial) this.#raise(time);
     }

@@ -12,6 +12,7 @@ import {
   stopped,
 } from "#platform/media/outputs/pushStates.ts";
 import { pushTarget } from "#platform/media/outputs/secretOptions.ts";
+import { processorWait } from "#platform/system/processorWait.ts";
 
 export interface PushOptions {
   /** Where the live is taken: "rtmp://...". Holds the stream's key; never logged. */
@@ -231,7 +232,8 @@ export class Push extends EventEmitter<{
     const full = this.#options.pictureBitrate();
     if (this.#lineRate?.full !== full)
       this.#lineRate = new LineRate(full, this.#options.audioBitrate);
-    this.#follow(this.#lineRate.take({ time: now, ...this.figures }));
+    const held = processorWait(this.processId ?? 0);
+    this.#follow(this.#lineRate.take({ time: now, held, ...this.figures }));
   }
 
   #follow(wish: LineWish): void {
