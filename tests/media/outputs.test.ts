@@ -147,6 +147,15 @@ test("a push waits for its receiver, and comes back when its ffmpeg is killed", 
   expect(states.slice(-2)).toEqual([3, 4]);
 });
 
+test("a key that is too long to be sent whole is refused, not cut", async () => {
+  const push = new Push(feed, mark);
+  const refused = told(push, StreamingState.RTMP_URL_ERROR);
+  const address = `rtmp://127.0.0.1/live/${"k".repeat(1100)}`;
+  push.start({ address, pictureBitrate: () => 500_000, audioBitrate: 128_000, delay: 0 });
+  await refused;
+  expect(push.isActive).toBe(false);
+});
+
 async function freePort(): Promise<number> {
   const server = createServer().listen(0, "127.0.0.1");
   await new Promise((resolve) => {
