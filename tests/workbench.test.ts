@@ -1,5 +1,14 @@
 import { execFile } from "node:child_process";
-import { readdirSync, readFileSync, rmSync, statSync, truncateSync } from "node:fs";
+import {
+  copyFileSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  truncateSync,
+} from "node:fs";
 import { join } from "node:path";
 import { promisify } from "node:util";
 
@@ -221,20 +230,46 @@ test(
   },
 );
 
+const missingIn = (page: Page) => page.getByRole("dialog").filter({ hasText: "文件缺失" });
+const scenesFile = (program: Program) => join(program.folders.userData, "scenes", "scenes.json");
+
 test(
-  "the next start has the same scenes, also with a file cut in half",
+  "the next start has the same scenes, also with a file cut in half or in another folder",
   onBusyMachine,
   async ({ program }) => {
     const seen = () =>
       program.window(WindowType.STREAMING).then((page) => colourSeen(page, [450, 1350]));
+    await draw(WHITE, "200x100", "gone.png");
+    await dropFiles(await program.window(WindowType.STREAMING), [join(media, "gone.png")]);
+    const saved = () => readFileSync(scenesFile(program), "utf8");
+    await expect.poll(saved, soon).toContain("gone.png");
     await program.end();
+    const moved = join(media, "moved");
+    mkdirSync(moved);
+    renameSync(join(media, "picture.png"), join(moved, "picture.png"));
+    rmSync(join(media, "gone.png"));
     await program.start();
+    const page = await program.window(WindowType.STREAMING);
+    const missing = missingIn(page);
+    const rows = () => missing.locator("tbody tr").allInnerTexts();
+    await expect.poll(async () => (await rows()).length, soon).toBe(2);
+    program.chooseFolder(moved);
+    await missing.getByRole("button", { name: "批量替换" }).click();
+    await missing.getByRole("button", { name: "picture.png" }).waitFor(soon);
+    await missing.getByRole("button", { name: "确认" }).click();
+    await page.getByText("设置成功").waitFor(soon);
+    expect(await rows()).toEqual([expect.stringContaining("gone.png")]);
+    await missing.getByRole("button", { name: "取消" }).click();
     await expect.poll(async () => difference(await seen(), RED), soon).toBeLessThan(12);
 
     await program.end();
-    const file = join(program.folders.userData, "scenes", "scenes.json");
+    const file = scenesFile(program);
     truncateSync(file, Math.floor(statSync(file).size / 2));
+    // the copy that serves instead may be of before the repair
+    copyFileSync(join(moved, "picture.png"), join(media, "picture.png"));
     await program.start();
+    const again = await program.window(WindowType.STREAMING);
+    await missingIn(again).getByRole("button", { name: "取消" }).click(soon);
     await expect.poll(async () => difference(await seen(), RED), soon).toBeLessThan(12);
   },
 );

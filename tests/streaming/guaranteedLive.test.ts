@@ -1,0 +1,49 @@
+import { rmSync } from "node:fs";
+import { join } from "node:path";
+
+import { afterAll, expect } from "vitest";
+
+import { WindowType } from "#common/windows/windowType.ts";
+
+import { RESTARTS, test } from "../program.ts";
+import { drawPicture, dropFiles, mediaFolder, signedIn, soon } from "../workbenchHost.ts";
+
+const media = mediaFolder();
+afterAll(() => rmSync(media, { recursive: true, force: true }));
+
+test(
+  "a guaranteed live whose lines do not fit together goes on as one plain stream",
+  { timeout: 2 * RESTARTS },
+  async ({ program }) => {
+    const picture = join(media, "picture.png");
+    await drawPicture(picture, [40, 160, 90], 720, 1280);
+    await program.window(WindowType.LOGIN); // the service runs, and has the account
+    const { name } = program.account;
+    const { id } = await program.service("createLive", { name, title: "重保", guaranteed: true });
+    const page = await signedIn(program);
+    await dropFiles(page, [picture]);
+    await page.getByRole("button", { name: "选择场次" }).click(soon);
+    const lives = page.frameLocator("[title=live-selector]");
+    await lives.getByRole("button", { name: "选择", exact: true }).click(soon);
+
+    const dialog = (text: string) => page.getByRole("dialog").filter({ hasText: text });
+    const understand = (text: string) =>
+      dialog(text).getByRole("button", { name: "我知道了" }).click(soon);
+    // told when the live is chosen, and again when it begins
+    await understand("当前为 主路 推流");
+    await page.getByRole("button", { name: "立即开播", exact: true }).click(soon);
+    await understand("当前为 主路 推流");
+    const pushes = async () =>
+      (await program.service("state")).pushes.filter((one) => one.liveId === id);
+    await expect.poll(async () => (await pushes()).length, soon).toBe(1);
+    await page.getByText("重保场次: 主路").waitFor(soon);
+
+    await program.service("tearHotStream", { liveId: id, type: "1" });
+    await understand("已自动断开主/备路并重新推一路无热备能力的流");
+    await expect.poll(async () => (await pushes()).length, soon).toBe(2);
+    await expect
+      .poll(async () => (await pushes()).filter(({ until }) => !until).length, soon)
+      .toBe(1);
+    await expect.poll(() => page.getByText("重保场次").count(), soon).toBe(0);
+  },
+);

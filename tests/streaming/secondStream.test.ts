@@ -1,0 +1,124 @@
+import { execFileSync } from "node:child_process";
+import { rmSync } from "node:fs";
+import { join } from "node:path";
+
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, expect } from "vitest";
+
+import { PushMessageType } from "#common/live/pushMessageType.ts";
+import { WindowType } from "#common/windows/windowType.ts";
+
+import { near } from "../near.ts";
+import { type Program, test } from "../program.ts";
+import {
+  type Colour,
+  drawPicture,
+  dropFiles,
+  goOnAir,
+  makeLive,
+  mediaFolder,
+  receivedColours,
+  signedIn,
+  soon,
+} from "../workbenchHost.ts";
+
+const BLUE: Colour = [32, 64, 192];
+const RED: Colour = [224, 32, 32];
+const GREEN: Colour = [32, 192, 64];
+/** Where the picture lies above the camera, and where it does not. */
+const HEIGHTS = [0.5, 0.8];
+
+const media = mediaFolder();
+const camera = join(media, "camera.y4m");
+process.env["WORKBENCH_BROWSER_SWITCHES"] = [
+  "--use-fake-device-for-media-stream",
+  `--use-file-for-fake-video-capture=${camera}`,
+].join(" ");
+
+beforeAll(async () => {
+  const blue = `color=0x${Buffer.from(BLUE).toString("hex")}:s=720x1280:r=25`;
+  execFileSync("ffmpeg", ["-v", "error", "-f", "lavfi", "-i", blue, "-frames:v", "1", camera]);
+  await drawPicture(join(media, "red.png"), RED, 200, 100);
+  await drawPicture(join(media, "green.png"), GREEN, 720, 1280);
+});
+afterAll(() => rmSync(media, { recursive: true, force: true }));
+
+/** What the service receives at this moment. */
+async function running(program: Program): Promise<string[]> {
+  const { pushes } = await program.service("state");
+  return pushes.flatMap(({ line, width, height, until }) =>
+    until ? [] : [`${line} ${width}x${height}`],
+  );
+}
+
+const BOTH = ["main 720x1280", "pure 720x1280"];
+const inOrder = (lines: readonly string[]) => lines.toSorted((a, b) => a.localeCompare(b));
+
+async function press(page: Page, source: string, button: string): Promise<void> {
+  const row = page.locator(`[data-source="${source}"]`);
+  await row.hover();
+  await row.getByRole("button", { name: button, exact: true }).click();
+}
+
+test("the second stream lacks what lies above the camera, follows each edit, and ends for good", async ({
+  program,
+}) => {
+  const page = await signedIn(program);
+  await page.getByRole("button", { name: "摄像头" }).click(soon);
+  await (await program.window(WindowType.SOURCE_EDIT, soon.timeout)).close();
+  await dropFiles(page, [join(media, "red.png")]);
+  await page.getByRole("button", { name: "直播设置" }).click();
+  const settings = await program.window(WindowType.GLOBAL_STREAM_SETTING, soon.timeout);
+  await settings.getByRole("tab", { name: "讲解设置" }).click(soon);
+  await settings.getByRole("switch", { name: "无贴片模式" }).press("Space");
+  await settings.close();
+  await makeLive(page);
+  await goOnAir(page);
+
+  const lines = async () => inOrder(await running(program));
+  const shows = async (main: Colour[], pure: Colour[]) => {
+    const look = { main, pure };
+    for (const line of ["main", "pure"] as const)
+      await expect
+        .poll(() => receivedColours(program, HEIGHTS, line), { ...soon, message: line })
+        .toEqual(look[line].map(near));
+  };
+  await expect.poll(lines, soon).toEqual(BOTH);
+  await shows([RED, BLUE], [BLUE, BLUE]);
+
+  // the service's film of the goods takes the host's place in both, and is no source of his
+  const { lives } = await program.service("state");
+  const liveId = lives[0]!.id;
+  await program.service("showGoodsFilm", { liveId });
+  for (const line of ["main", "pure"] as const)
+    await expect
+      .poll(() => receivedColours(program, [0.8], line), { ...soon, message: line })
+      .not.toEqual([near(BLUE)]);
+  expect(await page.locator("[data-source]").count()).toBe(2);
+  await program.service("hideGoodsFilm", { liveId });
+  await shows([RED, BLUE], [BLUE, BLUE]);
+
+  await dropFiles(page, [join(media, "green.png")]);
+  await shows([GREEN, GREEN], [BLUE, BLUE]);
+  await press(page, "摄像头", "隐藏");
+  await expect.poll(lines, soon).toEqual(["main 720x1280"]);
+  await press(page, "摄像头", "显示");
+  await expect.poll(lines, soon).toEqual(BOTH);
+
+  await program.service("push", {
+    message: {
+      msgHeader: { subType: PushMessageType.REMOTE_HANDLE },
+      msgData: { action: "stop_pure_stream" },
+    },
+  });
+  await page.getByText("已为您自动关闭纯净流").waitFor(soon);
+  await expect.poll(lines, soon).toEqual(["main 720x1280"]);
+  await press(page, "green.png", "隐藏");
+  await press(page, "摄像头", "隐藏");
+  await press(page, "摄像头", "显示");
+  await expect
+    .poll(() => receivedColours(program, HEIGHTS, "main"), soon)
+    .toEqual([RED, BLUE].map(near));
+  expect(await lines()).toEqual(["main 720x1280"]);
+  expect((await program.service("state")).pushes).toHaveLength(3);
+}, 400_000);
