@@ -5,8 +5,9 @@ import { page, userEvent } from "vitest/browser";
 
 import { shortcutOf } from "#common/sources/keyNames.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
+import { StreamingState } from "#common/stream/streamState.ts";
 import { ShortcutSettings } from "#pages/shortcut-setting/ShortcutSettings.tsx";
-import { shortcutStore } from "#renderer/base/stores.ts";
+import { localStore, shortcutStore } from "#renderer/base/stores.ts";
 import { Frame } from "#renderer/ui/Frame.tsx";
 
 /** As the browser tells it: a held key is among its own modifiers, and a sign comes with a "keypress". */
@@ -61,6 +62,9 @@ test("a key is bound when it is let go, a taken one is refused, the default come
   expect(stored()).toEqual({ deleteSource: "alt+k" });
   await expect.element(page.getByRole("button", { name: "立即重启" })).toBeVisible();
   await page.screenshot({ path: "../../../test-results/pages/shortcuts.png" });
+  localStore.set(StoreKey.CURRENT_STREAMING_STATUS, StreamingState.STREAMING_STARTED);
+  await page.getByRole("button", { name: "立即重启" }).click();
+  await expect.element(page.getByText("请先结束推流，再关闭页面")).toBeVisible();
 
   const restore = page.getByRole("button", { name: "恢复默认快捷键" });
   await field("添加元素").click();

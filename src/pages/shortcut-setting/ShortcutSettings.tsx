@@ -10,6 +10,7 @@ import { DialogResult } from "#common/windows/dialogResult.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { bindKey, type OwnKeys, restoreKey } from "#pages/shortcut-setting/bindings.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
+import { reasonToStay } from "#renderer/base/reasonToStay.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { shortcutStore } from "#renderer/base/stores.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
@@ -89,6 +90,11 @@ export function ShortcutSettings() {
 const readOwn = () => shortcutStore.get<OwnKeys>(StoreKey.CUSTOM_SHORTCUTS) ?? {};
 
 async function restart(): Promise<void> {
+  const refusal = reasonToStay(); // the new start would take his picture from the viewers
+  if (refusal) {
+    toast.error(refusal, { seconds: 3 });
+    return;
+  }
   const answer = await confirm({ content: "确定重启应用么？", okText: "重启", showCancel: true });
   if (answer === DialogResult.confirm) shell.post(IpcChannel.APP_RELAUNCH, {});
 }

@@ -1,13 +1,12 @@
 import { useEffect } from "react";
 
 import { StoreKey } from "#common/stores/storeKey.ts";
-import { isLive, StreamingState } from "#common/stream/streamState.ts";
-import { isSameString } from "#common/text/textForm.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { guardClosing } from "#platform/desktop/page/windowFrame.ts";
 import { mountArguments } from "#renderer/base/mountArguments.ts";
+import { reasonToStay } from "#renderer/base/reasonToStay.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { CommonHeader } from "#renderer/ui/CommonHeader.tsx";
@@ -41,13 +40,4 @@ function mayClose(): boolean {
   const isDegrade = localStore.get(StoreKey.CURRENT_NATIVE_RENDER_DEGRADE);
   if (isDegrade !== undefined) localStore.set(StoreKey.NATIVE_RENDER_DEGRADE, isDegrade);
   return true;
-}
-
-/** The engine's states as they are stored now: the workbench is another page. */
-function reasonToStay(): string | undefined {
-  if (isLive(localStore.get(StoreKey.CURRENT_STREAMING_STATUS))) return "请先结束推流，再关闭页面";
-  const recording = localStore.get(StoreKey.RECORD_STATUS);
-  return isSameString(recording, StreamingState.RECORDING_STARTED)
-    ? "录制中，请结束录制再关闭页面"
-    : undefined;
 }

@@ -1,7 +1,7 @@
 import { StoreKey } from "#common/stores/storeKey.ts";
-import { isLive, StreamingState } from "#common/stream/streamState.ts";
-import { isSameString } from "#common/text/textForm.ts";
+import { StreamingState } from "#common/stream/streamState.ts";
 import { guardClosing } from "#platform/desktop/page/windowFrame.ts";
+import { reasonToStay } from "#renderer/base/reasonToStay.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { unsubscribeAll } from "#renderer/remote/liveMessages/liveMessageHub.ts";
@@ -24,7 +24,7 @@ export function guardWorkbench(store: RootStore, end: () => void): () => void {
     if (isClosing) return true;
     const engine = store.streaming.streamSdk;
     engine?.saveCacheFile();
-    const refusal = reasonToStay(engine?.streamingStatus);
+    const refusal = reasonToStay(engine?.streamingStatus ?? StreamingState.STREAMING_STOPPED);
     if (refusal) {
       void confirm({ content: refusal, okText: "确定", height: -1, canOverride: true });
       return false;
@@ -38,15 +38,6 @@ export function guardWorkbench(store: RootStore, end: () => void): () => void {
     rendererLogger.info("[streaming]onbeforeunload end");
     return true;
   });
-}
-
-function reasonToStay(status: StreamingState | undefined): string | undefined {
-  if (isLive(status)) return "请先结束推流，再关闭页面";
-  const isRecording = isSameString(
-    localStore.get(StoreKey.RECORD_STATUS),
-    StreamingState.RECORDING_STARTED,
-  );
-  return isRecording ? "录制中，请结束录制再关闭页面" : undefined;
 }
 
 /** How the preview could be drawn this time decides how the next start draws it. */
