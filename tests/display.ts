@@ -5,6 +5,8 @@ import { once } from "node:events";
 export interface TestDisplay {
   /** For DISPLAY. */
   name: string;
+  /** The window manager's process. */
+  manager: number;
   stop(): Promise<void>;
 }
 
@@ -24,6 +26,7 @@ export async function openDisplay(size = "1920x1080"): Promise<TestDisplay> {
   });
   return {
     name,
+    manager: manager.pid!,
     async stop() {
       await end(manager);
       await end(server);

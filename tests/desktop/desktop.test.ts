@@ -361,6 +361,19 @@ describe("in real windows", () => {
     window.destroy();
   });
 
+  test("a hidden window stays hidden when the window manager comes late", async () => {
+    process.kill(probe.windowManager!, "SIGSTOP");
+    const opening = probe.open({ show: false });
+    await sleep(1000);
+    process.kill(probe.windowManager!, "SIGCONT");
+    const window = await opening;
+    await sleep(500);
+    expect(execFileSync("wmctrl", ["-l"]).toString()).toBe("");
+    window.show();
+    await until(shownWindows, 1);
+    window.destroy();
+  });
+
   test("the host drags a window by its head and its edge", async () => {
     const window = await probe.open({ x: 100, y: 100, minWidth: 450 });
     mouse("mousemove", 160, 115, "sleep", 0.1, "mousedown", 1);

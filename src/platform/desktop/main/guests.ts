@@ -1,4 +1,4 @@
-import { STOP_BROWSER_KEYS } from "#platform/desktop/main/browserKeys.ts";
+import { STOP_BROWSER_HABITS } from "#platform/desktop/main/browserHabits.ts";
 import type { Session } from "#platform/desktop/main/chromium.ts";
 import type { CookieJar } from "#platform/desktop/main/cookieJar.ts";
 import type { FrameOwner } from "#platform/desktop/main/requests.ts";
@@ -137,7 +137,7 @@ async function letGo(session: Session): Promise<void> {
     });
     await Promise.all([
       session.send("Page.enable", {}),
-      session.send("Page.addScriptToEvaluateOnNewDocument", { source: STOP_BROWSER_KEYS }),
+      session.send("Page.addScriptToEvaluateOnNewDocument", { source: STOP_BROWSER_HABITS }),
       session.send("Target.setAutoAttach", {
         autoAttach: true,
         waitForDebuggerOnStart: true,

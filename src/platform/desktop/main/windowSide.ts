@@ -1,5 +1,5 @@
 import type { Browser, NativeWindow } from "#platform/desktop/main/browser.ts";
-import { STOP_BROWSER_KEYS } from "#platform/desktop/main/browserKeys.ts";
+import { STOP_BROWSER_HABITS } from "#platform/desktop/main/browserHabits.ts";
 import { type Choice, serveFileFields } from "#platform/desktop/main/choosers.ts";
 import type { Session } from "#platform/desktop/main/chromium.ts";
 import type { Rectangle } from "#platform/desktop/main/contract.ts";
@@ -118,7 +118,7 @@ export class WindowSide {
         flatten: true,
         filter: CHILD_TARGETS,
       }),
-      session.send("Page.addScriptToEvaluateOnNewDocument", { source: STOP_BROWSER_KEYS }),
+      session.send("Page.addScriptToEvaluateOnNewDocument", { source: STOP_BROWSER_HABITS }),
       serveFileFields(session, (choice) =>
         around.chooseFiles({ ...choice, over: native.systemId }),
       ),
