@@ -39,9 +39,10 @@ test.each([
 ])("%s", async (name, count, bound) => {
   const guests: { name: string; id: string }[] = [];
   while (guests.length < count) guests.push(await studio.service.control("addGuest", {}));
-  const more: number[] = [];
+  const [alone, more]: [number[], number[]] = [[], []];
   for (let turn = 0; turn < TURNS; turn++) {
     const plain = await cost();
+    alone.push(plain);
     const several = { type: LinkMicType.BB_MULTI, mode: LinkMicRoomMode.MULTI_HOST };
     const two = { type: LinkMicType.BB, mode: LinkMicRoomMode.SIDE_BY_SIDED };
     await studio.ask("linkMic", { do: "open", ...(count > 1 ? several : two), config: "{}" });
@@ -57,4 +58,7 @@ test.each([
   }
   for (const guest of guests) await studio.service.control("removeGuest", { guest: guest.name });
   hold({ name, value: median(more), bound, unit: "of a core on top" });
+  const [first = Number.NaN, ...later] = alone;
+  const left = median(later) - first;
+  hold({ name: `${name}, once it is over`, value: left, bound: 0.08, unit: "of a core left" });
 });
