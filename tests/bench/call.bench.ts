@@ -25,12 +25,15 @@ afterAll(() => studio?.stop());
 const received = async () =>
   (await studio.pushes()).reduce((sum, { pictures }) => sum + pictures, 0);
 
-/** CPU seconds for a second of 25 pictures; the guests are the service's. */
-async function cost(): Promise<number> {
+/** CPU seconds for a second of 25 pictures, and how many of them viewers miss; the guests are the service's. */
+async function measure(): Promise<{ cost: number; missing: number }> {
   const before = await received();
+  const start = performance.now();
   const others = /localservice|Xvfb|openbox|video_capture/;
   const seconds = await cpuTimeOf(() => sleep(SECONDS * 1000), others);
-  return (seconds * 25) / ((await received()) - before);
+  const pictures = (await received()) - before;
+  const missing = 25 - (1000 * pictures) / (performance.now() - start);
+  return { cost: (seconds * 25) / pictures, missing };
 }
 
 test.each([
@@ -39,9 +42,9 @@ test.each([
 ])("%s", async (name, count, bound) => {
   const guests: { name: string; id: string }[] = [];
   while (guests.length < count) guests.push(await studio.service.control("addGuest", {}));
-  const [alone, more]: [number[], number[]] = [[], []];
+  const [alone, more, missing]: [number[], number[], number[]] = [[], [], []];
   for (let turn = 0; turn < TURNS; turn++) {
-    const plain = await cost();
+    const { cost: plain } = await measure();
     alone.push(plain);
     const several = { type: LinkMicType.BB_MULTI, mode: LinkMicRoomMode.MULTI_HOST };
     const two = { type: LinkMicType.BB, mode: LinkMicRoomMode.SIDE_BY_SIDED };
@@ -49,7 +52,9 @@ test.each([
     for (const [toSeatNumber, { id }] of guests.entries())
       await studio.ask("linkMic", { do: "invite", user: id, record: { toSeatNumber } });
     await sleep(SETTLING + 2000); // they think before they answer
-    more.push((await cost()) - plain);
+    const inCall = await measure();
+    more.push(inCall.cost - plain);
+    missing.push(inCall.missing);
     note(
       `${name}: ${plain.toFixed(2)} of a core alone, ${more.at(-1)?.toFixed(2)} more in the call`,
     );
@@ -58,6 +63,8 @@ test.each([
   }
   for (const guest of guests) await studio.service.control("removeGuest", { guest: guest.name });
   hold({ name, value: median(more), bound, unit: "of a core on top" });
+  const lost = { value: median(missing), bound: 1, unit: "of 25 pictures missing" };
+  hold({ name: `${name}, what viewers get`, ...lost });
   const [first = Number.NaN, ...later] = alone;
   const left = median(later) - first;
   hold({ name: `${name}, once it is over`, value: left, bound: 0.08, unit: "of a core left" });
