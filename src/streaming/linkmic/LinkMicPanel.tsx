@@ -3,25 +3,21 @@ import {
   MicrophoneIcon,
   MicrophoneSlashIcon,
   PhoneXIcon,
-  PlusIcon,
   ProjectorScreenIcon,
 } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 
 import { LinkMicType } from "#common/linkmic/linkMicType.ts";
 import { avatarAddress } from "#renderer/base/avatarAddress.ts";
-import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { Control } from "#streaming/linkmic/Control.tsx";
 import { rowOfSeat } from "#streaming/linkmic/guestScene.ts";
 import {
-  askToKick,
   doLinkmicProjection,
-  inviteSomeone,
   leaveRoom,
   toggleMuteMyself,
-  toggleMuteOtherMember,
 } from "#streaming/linkmic/memberActions.ts";
 import { PkStatusBar } from "#streaming/linkmic/PkStatusBar.tsx";
+import { InviteButton, KickButton, MuteButton } from "#streaming/linkmic/SeatButtons.tsx";
 import type { LinkmicPeer } from "#streaming/state/linkmicStore.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
 
@@ -84,22 +80,10 @@ const Seat = observer(function Seat({
   const { isMultiLinkmicHost: isHost, isForSeveral } = linkmic;
   if (!seat?.info) {
     if (!isHost) return <div className={css.empty}>等待其他人进入</div>;
-    return (
-      <button type="button" className={css.empty} onClick={() => inviteSomeone(index)}>
-        <PlusIcon size={24} />
-        邀请连麦
-      </button>
-    );
+    return <InviteButton index={index} panel="LinkMicPanel" text="邀请连麦" />;
   }
   const { userId, userNick } = seat.info;
-  const kick = isHost && (
-    <IconButton
-      className={css.kick}
-      icon={PhoneXIcon}
-      label="挂断"
-      onClick={() => void askToKick(seat, index)}
-    />
-  );
+  const kick = isHost && <KickButton seat={seat} index={index} panel="LinkMicPanel" />;
   if (!seat.source)
     return (
       <div className={css.calling}>
@@ -117,14 +101,7 @@ const Seat = observer(function Seat({
     <div className={css.guest} data-muted={seat.muted || undefined}>
       <span className="cut">{userNick}</span>
       {kick}
-      <IconButton
-        className={css.mute}
-        icon={seat.muted ? MicrophoneSlashIcon : MicrophoneIcon}
-        label={seat.muted ? "解除静音" : "静音"}
-        on={seat.muted}
-        disabled={!mayMute}
-        onClick={() => toggleMuteOtherMember(seat, index)}
-      />
+      <MuteButton seat={seat} index={index} panel="LinkMicPanel" disabled={!mayMute} />
     </div>
   );
 });

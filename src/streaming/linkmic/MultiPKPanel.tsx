@@ -1,12 +1,5 @@
 import { Loader } from "@mantine/core";
-import {
-  MicrophoneIcon,
-  MicrophoneSlashIcon,
-  PhoneXIcon,
-  PlusIcon,
-  ProjectorScreenIcon,
-  SwordIcon,
-} from "@phosphor-icons/react";
+import { PhoneXIcon, ProjectorScreenIcon, SwordIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 import { useState } from "react";
 import { createPortal } from "react-dom";
@@ -18,19 +11,14 @@ import type { PkScoreDetail } from "#gateway/protocol/calls/linkMic.ts";
 import { avatarAddress } from "#renderer/base/avatarAddress.ts";
 import { PREVIEW_WRAPPER_LAYER_ID } from "#renderer/base/elementIds.ts";
 import { DEFAULT_PK_SCORE_ICON, PK_RESULT_ART, PkResult } from "#renderer/base/tables/linkMic.ts";
-import { IconButton } from "#renderer/ui/IconButton.tsx";
+import { clickLog } from "#renderer/ui/clickLog.ts";
 import { Control } from "#streaming/linkmic/Control.tsx";
-import {
-  askToKick,
-  doLinkmicProjection,
-  inviteSomeone,
-  leaveRoom,
-  toggleMuteOtherMember,
-} from "#streaming/linkmic/memberActions.ts";
+import { doLinkmicProjection, leaveRoom } from "#streaming/linkmic/memberActions.ts";
 import { doStartMultiPk, isPkOn } from "#streaming/linkmic/multiPk.ts";
 import { MultiPkStatus } from "#streaming/linkmic/MultiPkStatus.tsx";
 import { pkResult } from "#streaming/linkmic/pkResult.ts";
 import { type RankedHost, RankFrame } from "#streaming/linkmic/RankFrame.tsx";
+import { InviteButton, KickButton, MuteButton } from "#streaming/linkmic/SeatButtons.tsx";
 import { type LinkmicPeer, ownId } from "#streaming/state/linkmicStore.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
 
@@ -137,6 +125,7 @@ function ScoreBadge({
   return (
     <button
       type="button"
+      {...clickLog("streaming")("MultiPKPanel__gongXianBang", "gongXianBang", displayScore)}
       className={contest.badge}
       data-winner={isWinner || undefined}
       style={{ background: ground }}
@@ -174,30 +163,19 @@ const Seat = observer(function Seat({ seat, index, name, isOn, children }: SeatP
         </div>
       );
     return (
-      <button type="button" className={css.empty} onClick={() => inviteSomeone(index)}>
-        {isHost ? <PlusIcon size={24} /> : <b>{number}</b>}
-        {isHost ? "邀请PK" : "等待其他人进入"}
-      </button>
+      <InviteButton
+        index={index}
+        panel="MultiPKPanel"
+        text={isHost ? "邀请PK" : "等待其他人进入"}
+        sign={isHost ? undefined : <b>{number}</b>}
+      />
     );
   }
   const words = SEAT_WORDS[seat.status];
   const kick = isHost && !isOn && !words && (
-    <IconButton
-      className={css.kick}
-      icon={PhoneXIcon}
-      label="挂断"
-      onClick={() => void askToKick(seat, index)}
-    />
+    <KickButton seat={seat} index={index} panel="MultiPKPanel" />
   );
-  const mute = (
-    <IconButton
-      className={css.mute}
-      icon={seat.muted ? MicrophoneSlashIcon : MicrophoneIcon}
-      label={seat.muted ? "解除静音" : "静音"}
-      on={seat.muted}
-      onClick={() => toggleMuteOtherMember(seat, index)}
-    />
-  );
+  const mute = <MuteButton seat={seat} index={index} panel="MultiPKPanel" />;
   if (seat.source)
     return (
       <div className={css.guest} data-muted={seat.muted || undefined}>
