@@ -49,6 +49,11 @@ async function hangUp(): Promise<void> {
   await anna.page.getByRole("button", { name: "确定" }).click();
 }
 
+/** Widths of the films that play over the page. */
+const noteFilms = `
+  globalThis.films = [];
+  addEventListener("playing", ({ target }) => target.src && films.push(target.videoWidth), true)`;
+
 test(
   "however a call ends, the host is told and nothing of it stays",
   async () => {
@@ -147,9 +152,11 @@ test(
     await anna.page.getByRole("button", { name: "重新连接" }).click();
     await isSeen(guest.nick);
 
+    await anna.page.evaluate(noteFilms);
     await panel().getByRole("button", { name: "开始PK" }).click();
     await panel().getByRole("dialog").getByRole("button", { name: "我知道了" }).waitFor(soon);
     await panel().getByRole("dialog").getByRole("button", { name: "我知道了" }).click();
+    expect(await anna.page.evaluate("films")).toEqual([360]);
     // the next one can begin
     await expect.poll(() => panel().getByText("连线中").count(), soon).toBe(1);
   },
