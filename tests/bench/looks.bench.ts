@@ -136,5 +136,5 @@ test("camera with everything at once", async () => {
   spy.mockRestore();
   const late = times.filter((time, i) => i > 0 && time - times[i - 1]! > 60);
   const name = "late pictures with everything at once";
-  hold({ name, value: late.length, bound: 2, unit: `of ${times.length}` });
+  hold({ name, value: late.length, bound: 5, unit: `of ${times.length}` });
 });

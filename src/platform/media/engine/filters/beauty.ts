@@ -95,8 +95,10 @@ export class Beauty implements Effect {
     const layers = this.#layers;
     const hasBody = Object.keys(body).length > 0 || (legs !== undefined && "strength" in legs);
     const hasFace = [face, lights].some((strengths) => Object.keys(strengths).length > 0);
+    const isWorn = layers.length > 0 || this.#prop.props.length > 0;
+    const isComing = [...this.#makeup, this.#prop].some((slot) => slot?.isComing);
     return {
-      face: hasFace || skin !== undefined || layers.length > 0 || this.#prop.props.length > 0,
+      face: hasFace || skin !== undefined || isWorn || isComing,
       body: hasBody,
       lips: layers.some(([{ isOnLips }]) => isOnLips),
     };

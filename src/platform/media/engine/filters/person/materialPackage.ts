@@ -26,6 +26,8 @@ export class MaterialPackage {
   readonly colours: ColourTable;
   layers: readonly MakeupLayer[] = [];
   props: readonly Prop[] = [];
+  /** What it holds is on its way: faces can be looked for meanwhile. */
+  isComing = false;
   #folder = "";
   #colourFile = "";
   #colourStrength = 0;
@@ -41,6 +43,7 @@ export class MaterialPackage {
     if (folder === this.#folder) return;
     this.#folder = folder;
     clearTimeout(this.#again);
+    this.isComing = folder !== "";
     if (folder) this.#read(folder);
     else {
       this.#fill([], []);
@@ -53,6 +56,7 @@ export class MaterialPackage {
     painter.ask({ do: "read", folder }).then(
       ({ layers, props, colours = "" }) => {
         if (folder !== this.#folder) return;
+        this.isComing = false;
         this.#colourFile = colours;
         this.colourStrength = this.#colourStrength;
         this.#fill(
@@ -63,6 +67,7 @@ export class MaterialPackage {
       },
       (error: unknown) => {
         if (folder !== this.#folder) return;
+        this.isComing = false;
         console.warn("[engine] material", folder, error);
         this.#again = setTimeout(() => this.#read(folder), AGAIN);
       },
