@@ -1,7 +1,7 @@
 import { rmSync } from "node:fs";
 import { join } from "node:path";
 
-import type { Page } from "playwright-core";
+import type { Locator, Page } from "playwright-core";
 import sharp from "sharp";
 import { afterAll, expect } from "vitest";
 
@@ -24,6 +24,11 @@ async function coloursOf(workbench: Page): Promise<number> {
   let sum = 0;
   for (let i = 0; i < data.length; i += 3) sum += Math.abs((data[i] ?? 0) - (data[i + 2] ?? 0));
   return sum / (data.length / 3);
+}
+
+/** What shows for a moment only is waited for before the click that brings it. */
+async function brings(click: () => Promise<void>, passing: Locator): Promise<void> {
+  await Promise.all([passing.waitFor(soon), click()]);
 }
 
 test("a host without a camera sees somebody, gives her a look from the service, and takes it off", async ({
@@ -65,16 +70,14 @@ test("a template keeps a look; legs are stretched between lines, and so is the p
   await editor.getByRole("switch", { name: "开启美颜" }).click(soon);
   await press("存为模版");
   await editor.getByRole("textbox", { name: "命名自定义模板" }).fill("晚场");
-  await press("创建");
-  await editor.getByText("创建模版成功").waitFor(soon);
+  await brings(() => press("创建"), editor.getByText("创建模版成功"));
   await press("美白");
   const strength = editor.getByRole("textbox", { name: "强度" });
   await strength.fill("0.9");
   await strength.blur();
   await editor.getByRole("tab", { name: "美体设置" }).click();
   await editor.getByText("当前模板参数更新").waitFor(soon);
-  await press("保存");
-  await editor.getByText("保存成功").waitFor(soon);
+  await brings(() => press("保存"), editor.getByText("保存成功"));
 
   /** At the foot of the picture: the floor is warmer than what stands on it. */
   const warmth = async () => {
@@ -92,6 +95,8 @@ test("a template keeps a look; legs are stretched between lines, and so is the p
   await expect.poll(warmth, soon).toBeLessThan(25);
 }, 240_000);
 
+const connect = (phone: Locator) => phone.getByRole("button", { name: "连接" }).click(soon);
+
 test("phones tell how their connection stands, and why it fails", async ({ program }) => {
   const workbench = await program.window(WindowType.STREAMING);
   const before = program.pages;
@@ -106,17 +111,15 @@ test("phones tell how their connection stands, and why it fails", async ({ progr
   const working = phone("Stand-in phone");
   await working.getByText("未连接").waitFor(soon);
 
-  await working.getByRole("button", { name: "连接" }).click();
-  await working.getByText("连接中...").waitFor(soon);
+  await brings(() => connect(working), working.getByText("连接中..."));
   await working.getByText("已连接").waitFor(soon);
-  await editor.getByText("连接失败").waitFor({ state: "detached" });
-  await phone("broken cable").getByRole("button", { name: "连接" }).click();
-  await editor.getByText("连接失败，请重新插拔数据线").waitFor(soon);
+  const noCable = editor.getByText("连接失败，请重新插拔数据线");
+  await brings(() => connect(phone("broken cable")), noCable);
   await working.getByText("未连接").waitFor(soon);
-  await phone("somebody else").getByRole("button", { name: "连接" }).click();
-  await editor.getByText(/请先在电脑上安装iTunes软件/).waitFor(soon);
+  const noTrust = editor.getByText(/请先在电脑上安装iTunes软件/);
+  await brings(() => connect(phone("somebody else")), noTrust);
 
-  await working.getByRole("button", { name: "连接" }).click(soon);
+  await connect(working);
   await working.getByRole("button", { name: "断开连接" }).click(soon);
   await working.getByText("未连接").waitFor(soon);
   await editor.close();
