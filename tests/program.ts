@@ -78,6 +78,11 @@ export class Program {
     return launched;
   }
 
+  /** Its screen, for DISPLAY. */
+  get display(): string {
+    return this.#display?.name ?? "";
+  }
+
   /** Pages of windows and the page that has none. */
   get pages(): Page[] {
     return this.#browser?.contexts().flatMap((context) => context.pages()) ?? [];

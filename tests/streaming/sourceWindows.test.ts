@@ -1,9 +1,9 @@
-import { execFileSync } from "node:child_process";
+import { execFileSync, spawn } from "node:child_process";
 import { rmSync } from "node:fs";
 import { join } from "node:path";
 
 import type { Page } from "playwright-core";
-import { afterAll, expect } from "vitest";
+import { afterAll, expect, onTestFinished } from "vitest";
 
 import { FilterListAction } from "#common/filters/filterListAction.ts";
 import { CLUT_FILTER } from "#common/filters/filterTypes.ts";
@@ -133,3 +133,33 @@ test("a look that is chosen in the camera's editor is seen; one for a camera tha
   await editor.getByRole("button", { name: "关闭" }).click();
   await expect.poll(() => program.isOpen(WindowType.SOURCE_EDIT), PATIENCE).toBe(false);
 }, 120_000);
+
+test("another program's window is shown in either way, and no bar of the browser's tells of it", async ({
+  program,
+}) => {
+  const env = { ...process.env, DISPLAY: program.display, LC_ALL: "C.UTF-8" };
+  const film = ["-f", "lavfi", "-i", "color=0x20c040:s=400x300:r=5"];
+  const other = spawn("ffplay", ["-v", "quiet", ...film, "-window_title", "other program"], {
+    env,
+    stdio: "ignore",
+  });
+  onTestFinished(() => void other.kill());
+  const windows = () => execFileSync("wmctrl", ["-l"], { env }).toString();
+  await expect.poll(windows, PATIENCE).toContain("other program");
+  const workbench = await program.window(WindowType.STREAMING);
+  const editor = await add(program, workbench, "窗口共享");
+  const choose = async (field: string, option: RegExp) => {
+    await editor.getByRole("button", { name: field, exact: true }).click(PATIENCE);
+    await editor.getByRole("option", { name: option }).click(PATIENCE);
+  };
+  const isGreen = async () => {
+    const [seen = []] = await previewColours(workbench, [0.5]);
+    return [32, 192, 64].every((part, index) => Math.abs(part - (seen[index] ?? 0)) < 16);
+  };
+
+  await choose("窗口", /other program/);
+  await expect.poll(isGreen, PATIENCE).toBe(true);
+  await expect.poll(windows, PATIENCE).not.toMatch(/ -1 .*workbench/);
+  await choose("捕捉方式", /兼容/);
+  await expect.poll(isGreen, PATIENCE).toBe(true);
+}, 180_000);

@@ -10,7 +10,7 @@ export interface MountArguments {
   title: string;
 }
 
-/** Main sends them once the page is ready, so whoever waits for them imports this in time. */
+/** Main sends them while the page's scripts begin, so whoever waits for them imports this with those. */
 export const mountArguments = new Promise<MountArguments>((resolve) => {
   const end = shell.on(IpcChannel.WINDOW_ONMOUNT_ARGS, (given) => {
     end();

@@ -75,7 +75,7 @@ export function createWindow(
   // again after every reload: a page starts from nothing but these
   const pageData = { ...data, ...row.adds?.() };
   if (type !== WindowType.SHARED_PAGE_MODAL)
-    window.on("ready", () =>
+    window.on("entered", () =>
       window.send(IpcChannel.WINDOW_ONMOUNT_ARGS, {
         pageData,
         webContentId: window.id,

@@ -164,6 +164,8 @@ export interface DesktopWindow extends EventEmitter<WindowEvents> {
 }
 
 export interface WindowEvents {
+  /** Our page has begun to run: what it is sent now reaches it before it draws; after each load. */
+  entered: [];
   /** The document can be used; after each load. */
   ready: [];
   /** Everything of the page is loaded; after each load. */

@@ -19,6 +19,8 @@ export interface LineOwner {
   /** A one-way message, or a call whose answer goes back. */
   heard(channel: string, args: unknown[]): void;
   answer(channel: string, args: unknown[]): unknown;
+  /** A document has begun to run: what it is sent now reaches it before it draws. */
+  entered?(): void;
   /** The document is gone: reloaded, crashed or closed. */
   left(document: string): void;
 }
@@ -120,6 +122,7 @@ export class Line {
       this.#document = message.hello;
       const missed = this.#stores.since(message.seq).map((change) => ({ change }));
       this.#queue = [...missed, ...this.#queue.filter((waiting) => !("change" in waiting))];
+      this.#owner.entered?.();
       this.#flush();
     } else if ("store" in message) {
       this.#stores.change(message.store, message.operations, this.#document);

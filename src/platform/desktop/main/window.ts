@@ -413,6 +413,7 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
       this.#around,
       {
         ...owner,
+        entered: () => this.emit("entered"),
         left: (document) => {
           this.#guarded = false;
           this.#ask(false);

@@ -8,6 +8,9 @@ import type { Device } from "#platform/media/programme/running.ts";
 const run = promisify(execFile);
 /** The engine's browser takes what bears this name without asking; so for a moment a window does. */
 const CHOSEN = "Entire screen";
+/** A busy machine shows the bar seconds later. */
+const NOTE_EVERY = 100;
+const NOTE_TRIES = 100;
 
 interface OpenWindow extends Device {
   readonly handle: string;
@@ -40,15 +43,15 @@ export async function markWindow(id: string): Promise<() => Promise<void>> {
 
 /** Chromium shows a bar about each capture, on top of everything and in the captured picture itself. */
 export async function hideCaptureNote(): Promise<void> {
-  for (let tries = 0; tries < 30; tries++) {
+  for (let tries = 0; tries < NOTE_TRIES; tries++) {
     const { stdout } = await wmctrl("-l").catch(() => ({ stdout: "" }));
-    // on all desktops, and named after the extension that holds the engine's page
-    const notes = [...stdout.matchAll(/^(0x\w+)\s+-1\s+\S+ workbench /gm)].map(
+    // on all desktops, and named after the extension that holds the engine's page, in quotes or not
+    const notes = [...stdout.matchAll(/^(0x\w+)\s+-1\s+\S+ \W?workbench\W/gm)].map(
       ([, handle = ""]) => handle,
     );
     await Promise.all(notes.map((handle) => run("xdotool", ["windowunmap", handle])));
     if (notes.length > 0) return;
-    await sleep(50);
+    await sleep(NOTE_EVERY);
   }
 }
 
