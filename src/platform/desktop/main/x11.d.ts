@@ -27,6 +27,10 @@ declare module "x11" {
     ): void;
     Mask(op: number, kind: number, window: number, x: number, y: number, bitmap: number): void;
   }
+  export interface Composite {
+    Redirect: { Automatic: number };
+    RedirectWindow(window: number, way: number): void;
+  }
   export interface Client {
     AllocID(): number;
     InternAtom(onlyIfExists: boolean, name: string, reply: Reply<number>): void;
@@ -54,6 +58,7 @@ declare module "x11" {
     ReparentWindow(window: number, parent: number, x: number, y: number): void;
     SendEvent(destination: number, propagate: boolean, mask: number, event: Buffer): void;
     QueryPointer(window: number, reply: Reply<Pointer>): void;
+    require(extension: "composite", reply: Reply<Composite>): void;
     require(extension: "shape", reply: Reply<Shape>): void;
     on(event: "event", listener: (event: XEvent) => void): void;
     on(event: "error" | "end", listener: (error: unknown) => void): void;

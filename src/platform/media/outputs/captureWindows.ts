@@ -3,6 +3,8 @@ import { readFile } from "node:fs/promises";
 import { setTimeout as sleep } from "node:timers/promises";
 import { promisify } from "node:util";
 
+import x11 from "x11";
+
 import type { Device } from "#platform/media/programme/running.ts";
 
 const run = promisify(execFile);
@@ -30,6 +32,19 @@ async function findWindow(id: string): Promise<OpenWindow> {
 
 /** By what the window system knows it. */
 export const handleOf = async (id: string): Promise<string> => (await findWindow(id)).handle;
+
+/**
+ * Has the window system keep the whole window's picture, also where others lie over it. Returns what ends
+ * that; without such a window system only what is to be seen can be taken.
+ */
+export async function keepWhole(handle: string): Promise<() => void> {
+  const { client } = await promisify(x11.createClient)();
+  client.on("error", () => {}); // the window may have gone
+  client.require("composite", (error, composite) => {
+    if (!error) composite.RedirectWindow(Number(handle), composite.Redirect.Automatic);
+  });
+  return () => client.terminate();
+}
 
 /** Completes when the window is the one that will be taken; with its title, to be put back. */
 export async function markWindow(id: string): Promise<() => Promise<void>> {

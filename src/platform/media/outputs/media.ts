@@ -7,6 +7,7 @@ import type { Desktop, Sender } from "#platform/desktop/main/contract.ts";
 import { recordCamera } from "#platform/media/outputs/cameraClip.ts";
 import {
   handleOf,
+  keepWhole,
   hideCaptureNote,
   listWindows,
   markWindow,
@@ -218,11 +219,15 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
   link.on("screen", ({ id, isWindow, ...wish }, response) => {
     const grab = { ...wish, name: markedName("screen", mark) };
     const { displays, primary } = desktop.screen;
-    if (isWindow)
-      handleOf(id).then(
-        (window) => grabScreen(response, { window, ...grab }),
-        () => response.writeHead(404).end(), // it is tried again until the window is there
-      );
+    const grabWindow = async () => {
+      const window = await handleOf(id);
+      const letGo = await keepWhole(window);
+      response.on("close", letGo);
+      if (response.destroyed) letGo();
+      else grabScreen(response, { window, ...grab });
+    };
+    // a window that is not there is asked for again
+    if (isWindow) grabWindow().catch(() => response.writeHead(404).end());
     else
       grabScreen(response, {
         display: displays.find((one) => String(one.id) === id) ?? primary,
