@@ -34,7 +34,6 @@ const ofService = scenes.map(([id, title]): Background => ({
 /** What hangs behind hosts: pictures in place of a green cloth, and how well the cloth is cut out. */
 const greenScreensSubject = subject({
   title: "Green screens",
-  permissions: ["enableGreenAuto"],
   open(service) {
     const { folder, accounts, rooms, storage } = service;
     const own = new SavedState<Record<string, Background[]>>(folder, "backgrounds", () => ({}));

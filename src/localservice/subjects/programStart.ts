@@ -33,6 +33,7 @@ const programStartSubject = subject({
           { id: "enableRecordCommonLog", value: "true", type: "bool" },
           { id: "local_media_max_size", value: "2048", type: "int" },
           { id: "enableAiCopilot", value: "true", type: "bool" },
+          { id: "enableGreenAuto", value: "true", type: "bool" },
           { id: "enableLiveCopilotAutoDetect", value: "true", type: "bool" },
           { id: "enableShowHwEncode", value: "true", type: "bool" },
         ],
