@@ -42,6 +42,17 @@ test("only trouble that lasts is remembered, until the next live", () => {
   expect(watch.exceptionList).toEqual({});
 });
 
+test("a live that takes its time to begin has no bad line", () => {
+  const watch = new ExceptionWatch();
+  watch.set(true);
+  const without = { ...well, network: NetworkState.OVLIVE_NETWORK_NONE };
+  const told = (push: StreamingState) =>
+    Array.from({ length: 5 }, () => watch.take({ ...without, push })).flat();
+  expect(told(StreamingState.STREAMING_STARTING)).toEqual([]);
+  expect(told(StreamingState.STREAMING_REQUEST_URL)).toEqual([]);
+  expect(told(StreamingState.STREAMING_STARTED)).toHaveLength(1);
+});
+
 const black = (name: string) => ({
   data: { tips_type: ExceptionTipType.CAPTURE_BLACK, args: { names: [name] } },
 });

@@ -17,6 +17,12 @@ export interface WatchedFigures extends Pick<
   memoryLimit: number;
 }
 
+/** A busy machine needs some seconds to go on the air: there is no line yet that could be bad. */
+const beginnings: ReadonlySet<StreamingState> = new Set([
+  StreamingState.STREAMING_STARTING,
+  StreamingState.STREAMING_REQUEST_URL,
+]);
+
 /** Each must hold for so many seconds on end before viewers notice it. */
 const troubles: readonly {
   type: ExceptionDetectType;
@@ -34,7 +40,8 @@ const troubles: readonly {
     type: ExceptionDetectType.NETWORK,
     tip: ExceptionTipType.NETWORK_ERROR,
     seconds: 3,
-    holds: ({ network }) => network >= NetworkState.OVLIVE_NETWORK_BAD,
+    holds: ({ network, push }) =>
+      network >= NetworkState.OVLIVE_NETWORK_BAD && !beginnings.has(push),
   },
   {
     type: ExceptionDetectType.STREAM_STATE,
