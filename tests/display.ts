@@ -5,8 +5,6 @@ import { once } from "node:events";
 export interface TestDisplay {
   /** For DISPLAY. */
   name: string;
-  /** The window manager's process. */
-  manager: number;
   stop(): Promise<void>;
 }
 
@@ -26,7 +24,6 @@ export async function openDisplay(size = "1920x1080"): Promise<TestDisplay> {
   });
   return {
     name,
-    manager: manager.pid!,
     async stop() {
       await end(manager);
       await end(server);

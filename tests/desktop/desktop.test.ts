@@ -361,13 +361,14 @@ describe("in real windows", () => {
     window.destroy();
   });
 
-  test("a hidden window stays hidden when the window manager comes late", async () => {
-    process.kill(probe.windowManager!, "SIGSTOP");
+  test("a window that a busy machine makes slowly is hidden until it is shown", async () => {
+    const profile = `--user-data-dir=${probe.folder}/chromium`;
+    const root = Number(execFileSync("pgrep", ["-P", String(process.pid), "-f", "--", profile]));
+    process.kill(root, "SIGSTOP");
     const opening = probe.open({ show: false });
-    await sleep(1000);
-    process.kill(probe.windowManager!, "SIGCONT");
+    await sleep(6000);
+    process.kill(root, "SIGCONT");
     const window = await opening;
-    await sleep(500);
     expect(execFileSync("wmctrl", ["-l"]).toString()).toBe("");
     window.show();
     await until(shownWindows, 1);

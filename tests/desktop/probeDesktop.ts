@@ -21,8 +21,6 @@ export interface ProbeDesktop {
   folder: string;
   origin: string;
   problems: string[];
-  /** The window manager's process; none when headless. */
-  windowManager: number | undefined;
   /** Opens a window on the probe page and waits until it speaks. */
   open(options?: Partial<Parameters<Desktop["createWindow"]>[0]>): Promise<DesktopWindow>;
   stop(): Promise<void>;
@@ -99,7 +97,6 @@ export async function startProbeDesktop(options: ProbeOptions): Promise<ProbeDes
     folder,
     origin,
     problems,
-    windowManager: display?.manager,
     async open(windowOptions = {}) {
       const window = running.createWindow({ width: 500, height: 350, ...windowOptions });
       const speaks = new Promise<void>((resolve) => {

@@ -182,7 +182,7 @@ export class Browser extends EventEmitter<BrowserEvents> {
   }
 
   async #open(bounds: Rectangle, hidden: boolean): Promise<NativeWindow> {
-    const systemId = this.#nextSystemWindow(bounds, hidden);
+    const created = this.#nextSystemWindow(bounds, hidden);
     const page = new Promise<Session>((resolve) => {
       this.#born = resolve;
     });
@@ -195,7 +195,9 @@ export class Browser extends EventEmitter<BrowserEvents> {
         `chrome.windows.create(${placed}).catch(() => chrome.windows.create(${JSON.stringify(wish)}))
           .then((window) => window.id)`,
       );
-      const id = await systemId;
+      // on a busy machine its news comes later than Chromium's, which itself may take longer than this
+      const late = sleep(SYSTEM_WINDOW_WITHIN, undefined, { ref: false });
+      const id = await Promise.race([created, late]);
       if (id === undefined) this.#systemClient = undefined;
       else if (this.#systemClient === undefined) {
         const owner = await this.#system?.processOf(id);
@@ -208,11 +210,10 @@ export class Browser extends EventEmitter<BrowserEvents> {
     }
   }
 
-  /** On a busy machine its news comes later than Chromium's: the next window waits for it. */
   #nextSystemWindow(bounds: Rectangle, hidden: boolean): Promise<number | undefined> {
     const system = this.#system;
     if (!system) return Promise.resolve(undefined);
-    const created = new Promise<number>((resolve) => {
+    return new Promise<number>((resolve) => {
       system.onWindowCreated((id, width) => {
         // Chromium begins with one pixel; what it and its toolkit make for themselves is larger
         if (width !== 1 && width !== bounds.width) return;
@@ -224,7 +225,6 @@ export class Browser extends EventEmitter<BrowserEvents> {
         resolve(id);
       });
     });
-    return Promise.race([created, sleep(SYSTEM_WINDOW_WITHIN, undefined, { ref: false })]);
   }
 
   #control(script: string): Promise<unknown> {
