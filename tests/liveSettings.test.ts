@@ -28,7 +28,7 @@ const run = promisify(execFile);
 const RED: Colour = [200, 40, 40];
 const GREEN: Colour = [40, 160, 60];
 /** Seconds; more than viewers are behind anyway. */
-const DELAY = 15;
+const DELAY = 12;
 
 async function choose(settings: Page, name: string, choice: string): Promise<void> {
   await settings.getByRole("combobox", { name, exact: true }).click();
@@ -156,6 +156,7 @@ test(
     await (await program.window(WindowType.SOURCE_EDIT, soon.timeout)).close();
     await dropFiles(page, [red]);
     await page.getByRole("button", { name: "继续直播" }).click(soon);
+    await page.getByRole("dialog").getByRole("button", { name: "立即开播" }).click(soon);
     await expect
       .poll(() => received(program), { ...soon, interval: 2000 })
       .toMatchObject({ size: "720x1280", rate: 20, channels: 1 });
