@@ -459,7 +459,7 @@ describe("in real windows", () => {
     window.destroy();
   });
 
-  test("links in frames of the service are followed outside, and the browser's keys do nothing there", async () => {
+  test("links in frames of the service are followed outside, and the browser's keys and menu do nothing there", async () => {
     const service = createServer((_, response) =>
       response
         .setHeader("content-type", "text/html")
@@ -488,6 +488,9 @@ describe("in real windows", () => {
     await sleep(500);
     expect(window.isDestroyed).toBe(false);
     expect(await window.run("[same, innerWidth]")).toEqual([true, 500]);
+    const offersMenu = `["p", "input"].map((tag) => document.body.appendChild(document.createElement(tag))
+      .dispatchEvent(new MouseEvent("contextmenu", { bubbles: true, cancelable: true })))`;
+    expect(await window.run(offersMenu)).toEqual([false, true]); // only where there is text to paste
     service.close();
     window.destroy();
   });

@@ -95,18 +95,12 @@ export async function openWindowSystem(background: Pixel = 0): Promise<WindowSys
   const parking = x.AllocID();
   x.CreateWindow(parking, root, 0, 0, 9, 9, 0, 0, 0, 0, { overrideRedirect: 1 });
   x.ChangeWindowAttributes(root, { eventMask: SUBSTRUCTURE_NOTIFY });
-  x.ChangeWindowAttributes(parking, { eventMask: SUBSTRUCTURE_NOTIFY });
-  const parked = new Set<number>();
   let scale = 1;
   const ownWidth = (width: number) => (width === 1 ? 1 : Math.round(width / scale));
   let created: ((window: number, width: number) => void) | undefined;
   x.on("event", (event) => {
     if (event.name === "CreateNotify" && !event.overrideRedirect)
       created?.(event.wid, ownWidth(event.width));
-    // on a busy machine the window manager frames it only now, and would show it empty
-    else if (event.name === "ReparentNotify" && event.parent !== parking && parked.has(event.wid))
-      x.ReparentWindow(event.wid, parking, 0, 0);
-    else if (event.name === "DestroyNotify") parked.delete(event.wid);
   });
 
   return {
@@ -128,10 +122,8 @@ export async function openWindowSystem(background: Pixel = 0): Promise<WindowSys
     park(window) {
       x.ChangeWindowAttributes(window, { backgroundPixel: OPAQUE + background });
       x.ReparentWindow(window, parking, 0, 0);
-      parked.add(window);
     },
     unpark(window, left, top) {
-      parked.delete(window);
       x.ReparentWindow(window, root, Math.round(left * scale), Math.round(top * scale));
       // a window manager that had it before it was parked may have taken it off the screen
       x.MapWindow(window);

@@ -9,7 +9,6 @@ declare module "x11" {
     name: string;
     wid: number;
     width: number;
-    parent: number;
     overrideRedirect?: boolean | number;
   }
   type Reply<Value> = (error: Error | null, value: Value) => void;
