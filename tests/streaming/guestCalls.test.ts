@@ -1,6 +1,10 @@
 import { rmSync } from "node:fs";
 
+import type { Page } from "playwright-core";
+import sharp from "sharp";
 import { afterAll, beforeAll, expect, test } from "vitest";
+
+import { WindowType } from "#common/windows/windowType.ts";
 
 import {
   answer,
@@ -12,6 +16,7 @@ import {
   openList,
   untilTold,
 } from "../callingHosts.ts";
+import { near } from "../near.ts";
 import { RESTARTS } from "../program.ts";
 import { type RunningService, startService } from "../serviceControl.ts";
 import { mediaFolder, soon } from "../workbenchHost.ts";
@@ -47,6 +52,15 @@ const isCalled = () => service.control("guestCalls", { guest: guest.name, host: 
 async function hangUp(): Promise<void> {
   await panel().getByRole("button", { name: "挂断" }).last().click();
   await anna.page.getByRole("button", { name: "确定" }).click();
+}
+
+/** Behind the first of the service's guests. */
+const GUESTS_WALL = [109, 143, 134];
+
+async function colourAtEdge(page: Page): Promise<number[]> {
+  const place = { left: 12, top: 250, width: 1, height: 1 };
+  const picture = sharp(await page.screenshot()).extract(place);
+  return [...(await picture.removeAlpha().raw().toBuffer())];
 }
 
 /** Widths of the films that play over the page. */
@@ -159,6 +173,12 @@ test(
     expect(await anna.page.evaluate("films")).toEqual([360]);
     // the next one can begin
     await expect.poll(() => panel().getByText("连线中").count(), soon).toBe(1);
+
+    await panel().getByRole("button", { name: "投屏" }).click();
+    const projection = await anna.program.window(WindowType.PROJECTION_DISPLAY, soon.timeout);
+    await expect.poll(() => colourAtEdge(projection), soon).toEqual(near(GUESTS_WALL));
+    await hangUp();
+    await expect.poll(() => anna.program.isOpen(WindowType.PROJECTION_DISPLAY), soon).toBe(false);
   },
   onBusyMachine,
 );

@@ -23,6 +23,9 @@ export const callProjectionAnswers = answersTo(projection, {
 });
 
 const NAME_HEIGHT = 28;
+// in the transform editor's lists
+const SCALED_TO_HEIGHT = 5;
+const TOP_LEFT = 0;
 let display: Display | undefined;
 
 function show(page: ProjectionPage, window: number): void {
@@ -56,11 +59,14 @@ function placeCopies(shown: Display, dpi: number): void {
     const y = row * tile.height;
     const place = { 位置: { x: 0, y }, ...filling(tile, guest?.size) };
     if (picture) shown.setSourceTransformInfo(picture, JSON.stringify(place));
-    const plate = name?.getSize();
-    if (!name || !plate?.height) continue; // it comes with the next relayout
-    const size = NAME_HEIGHT * dpi;
-    const box = { width: (plate.width / plate.height) * size, height: size };
-    const info = { 位置: { x: 8 * dpi, y: y + 8 * dpi }, 大小: box };
+    if (!name) continue;
+    // the plate may not have been drawn yet, so its own size is not asked for
+    const info = {
+      位置: { x: 8 * dpi, y: y + 8 * dpi },
+      边框类型: SCALED_TO_HEIGHT,
+      边框内对齐方式: TOP_LEFT,
+      边框大小: { width: tile.width, height: NAME_HEIGHT * dpi },
+    };
     shown.setSourceTransformInfo(name, JSON.stringify(info));
   }
 }

@@ -6,8 +6,11 @@ import { drawSelection } from "#platform/media/client/surfaces/selectionFrame.ts
 import type { Display } from "#platform/media/programme/programme.ts";
 import type { Snapshot } from "#platform/media/protocol.ts";
 
-/** Pictures have even sizes, their places any: what is missing at the edges would show as a line. */
-const HAIRLINE = 3;
+/**
+ * Pictures have even sizes, their places any. What differs by so few pixels fills its place, else black
+ * lines would show at its edges.
+ */
+const ROUNDED_BY = 2;
 
 /** One live picture in a page, where its display says. It takes no mouse. */
 export class Surface {
@@ -79,11 +82,13 @@ export class Surface {
   }
 
   #fit(): void {
-    const { width = 0, height = 0 } = this.#shown ?? {};
+    const { width = 0, height = 0, dpi = 1 } = this.#shown ?? {};
     const { videoWidth, videoHeight } = this.#video;
-    const scale = Math.min(width / videoWidth, height / videoHeight);
-    const gap = Math.max(width - scale * videoWidth, height - scale * videoHeight);
-    this.#video.style.objectFit = gap < HAIRLINE ? "fill" : "contain";
+    const missing = Math.max(
+      Math.abs(width * dpi - videoWidth),
+      Math.abs(height * dpi - videoHeight),
+    );
+    this.#video.style.objectFit = missing <= ROUNDED_BY ? "fill" : "contain";
   }
 
   close(): void {
