@@ -45,8 +45,6 @@ const SWITCHES = [
   "--disable-background-timer-throttling",
   "--disable-features=LocalNetworkAccessChecks,Translate",
   "--autoplay-policy=no-user-gesture-required",
-  // a busy machine hides a new window too late: there nobody sees it until it has its own place
-  "--window-position=-20000,-20000",
   "--auto-select-desktop-capture-source=Entire screen", // a screen is captured without a dialog
   "--allow-loopback-in-peer-connection", // two programs on one machine meet without a network
   "--lang=zh-CN", // its own words: fields of dates, calendars

@@ -212,10 +212,7 @@ export class WindowSide {
   async setDeveloperTools(open: boolean): Promise<void> {
     const { targetId } = this.session;
     if (open) {
-      const tools = await this.#browser.send("Target.openDevTools", { targetId });
-      const { windowId } = await this.#browser.send("Browser.getWindowForTarget", tools);
-      const bounds = { left: 0, top: 0 };
-      await this.#browser.send("Browser.setWindowBounds", { windowId, bounds });
+      await this.#browser.send("Target.openDevTools", { targetId });
       return;
     }
     const tools = await this.#browser.send("Target.getDevToolsTarget", { targetId });
