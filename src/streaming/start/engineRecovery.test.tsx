@@ -29,7 +29,7 @@ test.each([
     streaming.streamSdk = newEngine(status);
     return Promise.resolve();
   });
-  const now = vi.spyOn(Date, "now").mockReturnValue(0);
+  const now = vi.spyOn(performance, "now").mockReturnValue(0);
   streaming.streamSdk = newEngine(StreamingState.STREAMING_STARTED);
   const end = registerEngineRecovery(store);
   now.mockReturnValue(60_000); // a loss right after the start is another matter
