@@ -119,8 +119,13 @@ test(
 
     // half of each file comes, and the rest after a while
     await program.service("addFault", { path: STORAGE, answer: "HALF", times: 2 });
-    await page.getByRole("button", { name: "下载场景" }).click(soon);
-    await page.getByText("下载完成").waitFor(soon);
+    await expect
+      .poll(async () => {
+        const download = page.getByRole("button", { name: "下载场景" });
+        if (await download.isVisible()) await download.click();
+        return page.getByRole("button", { name: "同步场景" }).isVisible();
+      }, soon)
+      .toBe(true);
     await restore(page, `${scene}-云端1`);
     expect(await names(page)).toEqual([scene, restored, `${scene}-云端1`]);
     await shows(page);

@@ -207,6 +207,8 @@ class MainDownLoadTaskItemHandle {
 
   fileChanged(id: string, reported: DownloadFileState): void {
     const file = this.#files.find((each) => each.id === id);
+    // a task that is stopped has ended: this tells of an earlier one under the same name
+    if (reported === DownloadFileState.STOP) return;
     if (!file || isFinal(file) || file.state === reported) return;
     // the support process lost it
     file.state = reported === DownloadFileState.NONE ? DownloadFileState.ERROR : reported;
