@@ -54,6 +54,10 @@ test(
     await people.locator("iframe").contentFrame().getByRole("link", { name: "小满" }).click(soon);
     const viewer = await program.window(WindowType.ACTIVE_USER_DETAIL_PAGE, soon.timeout);
     await viewer.locator("iframe").contentFrame().getByText("发言 1 · 礼物 1").waitFor(soon);
+    // so they are called in the bar of open windows
+    expect(await comments.title()).toBe("评论");
+    expect(await people.title()).toBe("实时观众");
+    expect(await viewer.title()).toBe("用户详情");
     const gifts = await moveOut("zdv-live-reward", WindowType.REWARD_DETAIL, "花 × 3");
     const rank = await moveOut("zdv-live-reward", WindowType.REWARD_RANK, "1. 小满");
     await expect.poll(() => page.getByText("互动消息").isVisible(), soon).toBe(false);

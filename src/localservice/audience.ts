@@ -32,6 +32,7 @@ export class Audience {
   readonly #visitors = new Map<string, Set<string>>();
   readonly #entries = new Map<string, Entry[]>();
   readonly #comments = new Map<string, Comment[]>();
+  readonly #commentCounts = new Map<string, number>();
   readonly #gifts = new Map<string, Gift[]>();
   /** Of the newest comment or entry. No id comes twice, or pages that are open take news for what they have. */
   #lastId = Date.now();
@@ -76,8 +77,14 @@ export class Audience {
     return given;
   }
 
+  /** The newest ones, newest last. */
   comments(topic: string): Comment[] {
     return this.#comments.get(topic) ?? [];
+  }
+
+  /** Also of those that are not kept any more. */
+  commentCount(topic: string): number {
+    return this.#commentCounts.get(topic) ?? 0;
   }
 
   say(
@@ -94,6 +101,7 @@ export class Audience {
       timestamp: Date.now(),
     };
     this.#comments.set(topic, [...this.comments(topic), comment].slice(-KEPT_COMMENTS));
+    this.#commentCounts.set(topic, this.commentCount(topic) + 1);
     return comment;
   }
 }

@@ -20,7 +20,7 @@ const audienceSubject = subject({
           return {
             statistics: [
               { name: "在线人数", number: audience.watching(id) },
-              { name: "评论数", number: audience.comments(topic).length },
+              { name: "评论数", number: audience.commentCount(topic) },
             ],
             pollInterval: 10_000,
           };

@@ -164,11 +164,12 @@ export const windowTable: Partial<Record<WindowType, WindowRow>> = {
     forgetsPlace: true,
     opensHidden: true,
   },
-  [WindowType.COMMENT_PAGE]: sidePanel(),
+  [WindowType.COMMENT_PAGE]: sidePanel("评论"),
   [WindowType.REWARD_DETAIL]: { ...sidePanel("礼物明细"), parent: { type: WindowType.STREAMING } },
   [WindowType.REWARD_RANK]: sidePanel("助力榜单"),
-  [WindowType.ACTIVE_USER_PAGE]: sidePanel(),
+  [WindowType.ACTIVE_USER_PAGE]: sidePanel("实时观众"),
   [WindowType.ACTIVE_USER_DETAIL_PAGE]: {
+    title: "用户详情",
     size: sidePanelBounds,
     minimum: size(560, 587),
     crossOrigin: true,
@@ -276,9 +277,9 @@ function workbenchMinimum(_data: PageData, { screen }: Desk): Size {
   return size(Math.min(minWidth, 1440), Math.min(minHeight, 900));
 }
 
-function sidePanel(title?: string): WindowRow {
+function sidePanel(title: string): WindowRow {
   return {
-    ...(title !== undefined && { title }),
+    title,
     size: sidePanelBounds,
     minimum: size(360, 570),
     crossOrigin: true,
