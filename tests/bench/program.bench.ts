@@ -17,9 +17,13 @@ import type { Shell } from "#platform/desktop/page/shell.ts";
 
 import { end, openDisplay, type TestDisplay } from "../display.ts";
 import { Program } from "../program.ts";
+import { cpuTimeOf } from "./cpuTime.ts";
 import { hold, median } from "./figure.ts";
 
 const TURNS = 5;
+/** In milliseconds: what a start leaves to do later is over; long enough for an even figure. */
+const SETTLED = 20_000;
+const MEASURED = 20_000;
 const program = new Program();
 const profile = mkdtempSync(join(tmpdir(), "bench-"));
 let display: TestDisplay;
@@ -52,6 +56,24 @@ test("start", async () => {
     bound: 2,
     unit: "until the workbench can be used / Chromium alone with an empty page",
   });
+});
+
+test.each([
+  ["open, nothing on the air", 0.12, () => Promise.resolve()],
+  [
+    "minimised",
+    0.08,
+    async () => {
+      const page = await program.window(WindowType.STREAMING);
+      await page.getByRole("button", { name: "最小化" }).click();
+    },
+  ],
+] as const)("idle, %s", async (name, bound, prepare) => {
+  await program.window(WindowType.STREAMING);
+  await prepare();
+  await sleep(SETTLED);
+  const used = await cpuTimeOf(() => sleep(MEASURED), /localservice/, program.process?.pid);
+  hold({ name: `idle, ${name}`, value: used / (MEASURED / 1000), bound, unit: "of a core" });
 });
 
 test.each([

@@ -99,25 +99,25 @@ test("a window comes back where it stood", async () => {
   expect((await open(WindowType.ABOUT)).bounds).toMatchObject({ x: 40, y: 60 });
 });
 
+const windowProperty = (...args: string[]) => execFileSync("xprop", args).toString();
+
+/** Of three windows on the screen; the other two belong to it. */
+function isWorkbenchLowest(): boolean {
+  const stacked = windowProperty("-root", "_NET_CLIENT_LIST_STACKING").match(/0x\w+/g) ?? [];
+  const [lowest = "", , top] = stacked;
+  return top !== undefined && windowProperty("-id", top, "WM_TRANSIENT_FOR").includes(lowest);
+}
+
 test("tool windows stand beside each other, and above the workbench while that is used", async () => {
   const workbench = await open(WindowType.STREAMING);
   const mixer = await open(WindowType.VOLCONTROL_DETAIL);
   const status = await open(WindowType.ROOM_STATUS_DETAIL);
   expect(sharedArea(mixer.bounds, status.bounds)).toBe(0);
-  const { x, y } = mixer.bounds;
-  const windowAtMixer = () =>
-    execFileSync("xdotool", [
-      "mousemove",
-      `${x + 100}`,
-      `${y + 100}`,
-      "getmouselocation",
-    ]).toString();
-  await sleep(300); // the window system is no part of us
-  const before = windowAtMixer();
+  await expect.poll(isWorkbenchLowest, { timeout: 20_000 }).toBe(true);
   workbench.focus();
   await expect.poll(() => workbench.isFocused).toBe(true);
-  await sleep(300);
-  expect(windowAtMixer()).toBe(before);
+  await sleep(300); // the window system is no part of us
+  expect(isWorkbenchLowest()).toBe(true);
 });
 
 test("a page that dies comes back in its window, with what it was opened with", async () => {
