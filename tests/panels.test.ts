@@ -121,8 +121,8 @@ test(
     await expect
       .poll(() => spoken().filter((event) => event === "1").length, soon)
       .toBeGreaterThan(2);
-    // a start, an end, the next start ...
-    expect(spoken().join("")).toMatch(/^(01)+$/);
+    // a start, an end, the next start, which may be under way
+    expect(spoken().join("")).toMatch(/^(01)+0?$/);
     const heard = async () => (await heardSeconds(program)) - silent;
     await expect.poll(heard, soon).toBeGreaterThan(1);
     expect(await heard()).toBeLessThan(40); // all ten would take two minutes

@@ -1,3 +1,5 @@
+import { once } from "lodash-es";
+
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
@@ -40,7 +42,9 @@ export type Listeners<C extends WindowContract> = {
 
 /** Contents ids of this window and of the workbench. */
 const ids = { own: -1, workbench: 0 };
-void mountArguments.then(({ pageData, webContentId }) => {
+/** Pages without a contract load this script too, and one of them is opened with a secret. */
+const learnIds = once(async () => {
+  const { pageData, webContentId } = await mountArguments;
   rendererLogger.info(IpcChannel.WINDOW_ONMOUNT_ARGS, JSON.stringify({ pageData, webContentId }));
   ids.own = webContentId;
   // a page of the service that has opened the window names none: then the type must do
@@ -49,6 +53,7 @@ void mountArguments.then(({ pageData, webContentId }) => {
 
 /** Import this in the page's first script. */
 export function workbenchOf<C extends WindowContract>(contract: C): Workbench<C> {
+  void learnIds();
   const messenger = windowMessenger(contract.type);
   const toWorkbench = { windowParams: [WindowType.STREAMING] as [string] };
   return {
