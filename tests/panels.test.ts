@@ -108,8 +108,7 @@ test(
     const silent = await heardSeconds(program);
 
     const liveId = (await program.service("state")).lives[0]!.id;
-    const long =
-      "这只花瓶是不是手工做的，釉色会不会褪，能不能放进微波炉里加热，请主播讲一讲".repeat(2);
+    const long = "这只花瓶是不是手工做的，釉色会不会褪，能不能放进微波炉里加热";
     for (const content of [...Array.from({ length: 7 }, () => long), "好", "好的", "好看"])
       await program.service("comment", { liveId, nick: "小满", content });
     const spoken = () =>
@@ -125,6 +124,6 @@ test(
     expect(spoken().join("")).toMatch(/^(01)+0?$/);
     const heard = async () => (await heardSeconds(program)) - silent;
     await expect.poll(heard, soon).toBeGreaterThan(1);
-    expect(await heard()).toBeLessThan(40); // all ten would take two minutes
+    expect(await heard()).toBeLessThan(25); // all ten would take a minute
   },
 );

@@ -240,7 +240,9 @@ test(
     const seen = () =>
       program.window(WindowType.STREAMING).then((page) => colourSeen(page, [450, 1350]));
     await draw(WHITE, "200x100", "gone.png");
-    await dropFiles(await program.window(WindowType.STREAMING), [join(media, "gone.png")]);
+    const workbench = await program.window(WindowType.STREAMING);
+    await workbench.getByRole("dialog").waitFor({ state: "hidden", ...soon }); // of the live's end
+    await dropFiles(workbench, [join(media, "gone.png")]);
     const saved = () => readFileSync(scenesFile(program), "utf8");
     await expect.poll(saved, soon).toContain("gone.png");
     await program.end();

@@ -1,3 +1,4 @@
+import { once } from "node:events";
 import { readdir } from "node:fs/promises";
 import { createServer, type IncomingMessage } from "node:http";
 import { dirname, join } from "node:path";
@@ -73,10 +74,11 @@ async function freshDumps(): Promise<string[]> {
 }
 
 async function watch(): Promise<void> {
-  const parent = process.ppid;
+  // heard at once: a program that starts again ends what the last one has left
+  const parentGone = once(process.stdin.resume(), "end");
   await outbox.takeBack(0); // nobody else is there yet
   let next = 0;
-  while (process.ppid === parent) {
+  while (!process.stdin.readableEnded) {
     const now = Date.now();
     for (const dump of await freshDumps()) {
       const since = seen.get(dump) ?? now;
@@ -89,7 +91,7 @@ async function watch(): Promise<void> {
       next = now + DELIVER_EVERY;
       await deliver();
     }
-    await sleep(LOOK_EVERY);
+    await Promise.race([sleep(LOOK_EVERY), parentGone]);
   }
   // who ends in order ends this process first
   await add({ process: "main", reason: "gone" });

@@ -1,6 +1,6 @@
 import { spawn } from "node:child_process";
 import { accessSync, constants } from "node:fs";
-import { createServer } from "node:net";
+import { createServer, type Socket } from "node:net";
 import { join } from "node:path";
 
 import { isPreEnvironment } from "#common/config/environment.ts";
@@ -70,13 +70,14 @@ export class CrashReporter {
     const child = spawn(process.execPath, words, {
       argv0: name,
       detached: true,
-      stdio: "ignore",
+      stdio: ["pipe", "ignore", "ignore"], // the pipe's end tells of this process's
       env: inspect ? { ROSTREL_CRASH_LOGGER_VERBOSE: "1" } : {},
     });
     await new Promise((resolve, reject) => {
       child.once("spawn", resolve).once("error", reject);
     });
     child.unref();
+    (child.stdin as Socket).unref();
     this.#pid = child.pid;
     this.#relay = `http://${host}:${port}`;
     const pid = String(child.pid);
