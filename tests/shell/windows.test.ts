@@ -1,8 +1,9 @@
-import { execFileSync } from "node:child_process";
+import { execFile, execFileSync } from "node:child_process";
 import { once } from "node:events";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { setTimeout as sleep } from "node:timers/promises";
+import { promisify } from "node:util";
 
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
 
@@ -24,6 +25,7 @@ let stores: Stores;
 let manager: WindowManager;
 const quit = vi.fn();
 const nothing = () => {};
+const ON_SCREEN = { timeout: 10_000 };
 
 beforeAll(async () => {
   probe = await startProbeDesktop({ headless: false });
@@ -99,13 +101,16 @@ test("a window comes back where it stood", async () => {
   expect((await open(WindowType.ABOUT)).bounds).toMatchObject({ x: 40, y: 60 });
 });
 
-const windowProperty = (...args: string[]) => execFileSync("xprop", args).toString();
+/** This process must go on meanwhile: it hides new windows until they have their place. */
+const windowProperty = async (...args: string[]) =>
+  (await promisify(execFile)("xprop", args)).stdout;
 
 /** Of three windows on the screen; the other two belong to it. */
-function isWorkbenchLowest(): boolean {
-  const stacked = windowProperty("-root", "_NET_CLIENT_LIST_STACKING").match(/0x\w+/g) ?? [];
-  const [lowest = "", , top] = stacked;
-  return top !== undefined && windowProperty("-id", top, "WM_TRANSIENT_FOR").includes(lowest);
+async function isWorkbenchLowest(): Promise<boolean> {
+  const stacked = await windowProperty("-root", "_NET_CLIENT_LIST_STACKING");
+  const [lowest = "", , top] = stacked.match(/0x\w+/g) ?? [];
+  if (top === undefined) return false;
+  return (await windowProperty("-id", top, "WM_TRANSIENT_FOR")).includes(lowest);
 }
 
 test("tool windows stand beside each other, and above the workbench while that is used", async () => {
@@ -113,11 +118,11 @@ test("tool windows stand beside each other, and above the workbench while that i
   const mixer = await open(WindowType.VOLCONTROL_DETAIL);
   const status = await open(WindowType.ROOM_STATUS_DETAIL);
   expect(sharedArea(mixer.bounds, status.bounds)).toBe(0);
-  await expect.poll(isWorkbenchLowest, { timeout: 20_000 }).toBe(true);
+  await expect.poll(isWorkbenchLowest, ON_SCREEN).toBe(true);
   workbench.focus();
   await expect.poll(() => workbench.isFocused).toBe(true);
   await sleep(300); // the window system is no part of us
-  expect(isWorkbenchLowest()).toBe(true);
+  await expect.poll(isWorkbenchLowest, ON_SCREEN).toBe(true);
 });
 
 test("a page that dies comes back in its window, with what it was opened with", async () => {
