@@ -241,7 +241,8 @@ test(
       program.window(WindowType.STREAMING).then((page) => colourSeen(page, [450, 1350]));
     await draw(WHITE, "200x100", "gone.png");
     const workbench = await program.window(WindowType.STREAMING);
-    await workbench.getByRole("button", { name: "返回" }).click(soon); // from what the ended live has brought
+    const ending = workbench.frameLocator("[title=zdv-ending]");
+    await ending.getByRole("button", { name: "返回" }).click(soon);
     await dropFiles(workbench, [join(media, "gone.png")]);
     const saved = () => readFileSync(scenesFile(program), "utf8");
     await expect.poll(saved, soon).toContain("gone.png");
