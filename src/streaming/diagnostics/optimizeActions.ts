@@ -17,6 +17,7 @@ import { volumeControls } from "#streaming/audio/volumeControls.ts";
 import { findVolControl } from "#streaming/diagnostics/devices.ts";
 import { setOrvApmParams } from "#streaming/diagnostics/soundCare.ts";
 import { openSourceEditWindow } from "#streaming/direction/editWindows.ts";
+import { tellOfSmallerFilm } from "#streaming/direction/smallerFilm.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 const NO_SOURCE = "当前场景下没有找到该元素哦";
@@ -153,22 +154,12 @@ function tellEnd({ text, key, content, type, finding, isAwaited }: End): void {
 
 /** The engine makes a smaller film of a source's, and the source plays that one. */
 export function handleHighBitrateVideo(uuid: string): void {
-  const key = `HIGH_BITRATE_${uuid}`;
-  toast.info("正在视频压缩处理中...", { key, seconds: 0 });
-  askEngine({ uuid, actionType: Action.REDUCE_VIDEO_BITRATE }, (text) => {
-    toast.close(key);
-    const isSuccess = isDone(text);
-    rendererLogger.info("[live-detect]handleHighBitrateVideo isSuccess", isSuccess);
-    if (!isSuccess) {
-      toast.error("视频压缩失败", { seconds: 3 });
-      return;
-    }
-    toast.success("视频压缩成功");
-    reportCostReduction({
-      mainType: "make",
-      subType: "lowerVideoBitrate",
-      scene: "local-media-size-limit",
-      extraInfo: "",
+  const making = new Promise<boolean>((resolve) => {
+    askEngine({ uuid, actionType: Action.REDUCE_VIDEO_BITRATE }, (text) => {
+      const isSuccess = isDone(text);
+      rendererLogger.info("[live-detect]handleHighBitrateVideo isSuccess", isSuccess);
+      resolve(isSuccess);
     });
   });
+  void tellOfSmallerFilm(uuid, making);
 }

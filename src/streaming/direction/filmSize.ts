@@ -2,10 +2,10 @@ import { DialogResult } from "#common/windows/dialogResult.ts";
 import { files } from "#platform/desktop/page/files.ts";
 import { LARGEST_FILM } from "#platform/media/programme/films.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { reportCostReduction } from "#renderer/base/reportCostReduction.ts";
 import { featureSwitchStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
+import { tellOfSmallerFilm } from "#streaming/direction/smallerFilm.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 const MEGABYTE = 1024 * 1024;
@@ -40,20 +40,7 @@ async function offerSmaller(
     showCancel: true,
   });
   if (answer !== DialogResult.confirm) return;
-  const key = `HIGH_BITRATE_${path}`;
-  toast.info("正在视频压缩处理中...", { key, seconds: 0 });
-  const smaller = await bridge?.MakeSmallerFilm(path)?.catch(() => "");
-  toast.close(key);
-  if (!smaller) {
-    toast.error("视频压缩失败", { seconds: 3 });
-    return;
-  }
-  toast.success("视频压缩成功");
-  reportCostReduction({
-    mainType: "make",
-    subType: "lowerVideoBitrate",
-    scene: "local-media-size-limit",
-    extraInfo: "",
-  });
-  takeSmaller(smaller);
+  const making = bridge?.MakeSmallerFilm(path)?.catch(() => "");
+  const smaller = await tellOfSmallerFilm(path, Promise.resolve(making));
+  if (smaller) takeSmaller(smaller);
 }

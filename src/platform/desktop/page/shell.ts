@@ -32,7 +32,7 @@ export interface Shell {
 }
 
 declare global {
-  // oxlint-disable-next-line no-var -- component tests put a host of their own here first
+  // oxlint-disable-next-line no-var -- component tests put a line of their own here first
   var workbenchShell: Shell | undefined;
 }
 
