@@ -1,4 +1,4 @@
-import { getCameraBeautyFlags } from "#streaming/direction/cameraDiagnostics.ts";
+import { getCameraBeautyFlags } from "#streaming/direction/cameras/cameraDiagnostics.ts";
 import { openWindow, tellWindow } from "#streaming/state/answers.ts";
 import { roomStatus, RoomStatusDetailTab } from "#windows/roomStatus.ts";
 

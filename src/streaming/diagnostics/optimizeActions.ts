@@ -16,8 +16,8 @@ import { openMixer } from "#streaming/audio/openMixer.ts";
 import { volumeControls } from "#streaming/audio/volumeControls.ts";
 import { findVolControl } from "#streaming/diagnostics/devices.ts";
 import { setOrvApmParams } from "#streaming/diagnostics/soundCare.ts";
-import { openSourceEditWindow } from "#streaming/direction/editWindows.ts";
-import { tellOfSmallerFilm } from "#streaming/direction/smallerFilm.ts";
+import { openSourceEditWindow } from "#streaming/direction/editors/editWindows.ts";
+import { tellOfSmallerFilm } from "#streaming/direction/newSources/smallerFilm.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 const NO_SOURCE = "当前场景下没有找到该元素哦";

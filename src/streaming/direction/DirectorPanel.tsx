@@ -9,13 +9,14 @@ import type { Scene } from "#engine/models/scene.ts";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { Section } from "#renderer/ui/Section.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
-import { openCreateSourceWindow } from "#streaming/direction/addSources.ts";
 import {
   CloudSceneDialogs,
   CloudScenesButton,
 } from "#streaming/direction/cloudScenes/CloudScenes.tsx";
-import { followDirection, switchDirectorMode } from "#streaming/direction/directorMode.ts";
-import { MissingFilesDialog } from "#streaming/direction/MissingFilesDialog.tsx";
+import { SourceList } from "#streaming/direction/layers/SourceList.tsx";
+import { MissingFilesDialog } from "#streaming/direction/localFiles/MissingFilesDialog.tsx";
+import { openCreateSourceWindow } from "#streaming/direction/newSources/addSources.ts";
+import { followDirection, switchDirectorMode } from "#streaming/direction/scenes/directorMode.ts";
 import {
   addSceneWithAutoName,
   changeScene,
@@ -25,8 +26,7 @@ import {
   projectScene,
   removeScene,
   renameScene,
-} from "#streaming/direction/scenes.ts";
-import { SourceList } from "#streaming/direction/SourceList.tsx";
+} from "#streaming/direction/scenes/scenes.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
 import { streamSynchronStore } from "#streaming/state/streamSynchronStore.ts";
 import { recordAnalytics } from "#telemetry/pageAnalytics.ts";

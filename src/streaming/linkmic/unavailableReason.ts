@@ -1,5 +1,5 @@
 import { isSameString } from "#common/text/textForm.ts";
-import { canUseFeature, ExclusiveFeature } from "#streaming/direction/streamFeatures.ts";
+import { canUseFeature, ExclusiveFeature } from "#streaming/direction/pureStream/streamFeatures.ts";
 import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
 import type { StreamingStore } from "#streaming/state/streamingStore.ts";
 

@@ -9,7 +9,7 @@ import { VolumeStrip } from "#streaming/audio/VolumeStrip.tsx";
 import {
   openCommodityListWindow,
   openCommoditySelectWindow,
-} from "#streaming/direction/commodityWindows.ts";
+} from "#streaming/direction/goods/commodityWindows.ts";
 import { StreamActionButton } from "#streaming/live/StreamActionButton.tsx";
 import { openWindow } from "#streaming/state/answers.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";

@@ -5,7 +5,7 @@ import { SourceType } from "#common/sources/sourceType.ts";
 import { VolControl } from "#engine/models/volControl.ts";
 import { startTestEngine } from "#engine/testEngine.ts";
 import { RemoteAction } from "#renderer/base/tables/stream.ts";
-import { addSource } from "#streaming/direction/addSources.ts";
+import { addSource } from "#streaming/direction/newSources/addSources.ts";
 import { handleRemoteOrder } from "#streaming/live/remoteHandle.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
 

@@ -17,7 +17,7 @@ import { FilterTypeName } from "#renderer/base/tables/filterTypeName.ts";
 import { RemoteAction } from "#renderer/base/tables/stream.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { mergeAudioFilterSettings } from "#streaming/audio/audioFilter.ts";
-import { tryStopPureStream } from "#streaming/direction/pureStream.ts";
+import { tryStopPureStream } from "#streaming/direction/pureStream/pureStream.ts";
 import {
   CAMERA_SCHEMA,
   CAPTURE_CARD_SCHEMA,

@@ -4,7 +4,7 @@ import type { PushMessage } from "#gateway/protocol/pushMessage.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { dataOf } from "#renderer/remote/liveMessages/dispatch.ts";
-import { showTimepointVideo } from "#streaming/direction/timepoint.ts";
+import { showTimepointVideo } from "#streaming/direction/goods/timepoint.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** The host talks about a product from now on: its film, its clock, and pictures that prove that he shows it. */

@@ -17,8 +17,8 @@ import { clickLog } from "#renderer/ui/clickLog.ts";
 import {
   addMultipleImageSources,
   openCreateSourceWindow,
-} from "#streaming/direction/addSources.ts";
-import { createSourceByType } from "#streaming/direction/createSource.ts";
+} from "#streaming/direction/newSources/addSources.ts";
+import { createSourceByType } from "#streaming/direction/newSources/createSource.ts";
 import { localFilesOf } from "#streaming/preview/droppedFiles.ts";
 import room from "#streaming/preview/room.svg";
 import { useStore } from "#streaming/state/rootStore.tsx";

@@ -15,13 +15,13 @@ import { PREVIEW_STAGE_ID, PREVIEW_WRAPPER_LAYER_ID } from "#renderer/base/eleme
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { PreviewViolationMask } from "#streaming/diagnostics/PreviewViolationMask.tsx";
-import { ContextMenu } from "#streaming/direction/ContextMenu.tsx";
-import { type OpenMenu } from "#streaming/direction/ContextMenu.tsx";
+import { broadcastSourceTransform } from "#streaming/direction/editors/sourceTransform.ts";
+import { ContextMenu } from "#streaming/direction/layers/ContextMenu.tsx";
+import { type OpenMenu } from "#streaming/direction/layers/ContextMenu.tsx";
 import {
   handleSceneMenuAction,
   handleSourceMenuAction,
-} from "#streaming/direction/menuActions.tsx";
-import { broadcastSourceTransform } from "#streaming/direction/sourceTransform.ts";
+} from "#streaming/direction/layers/menuActions.tsx";
 import { relayoutLinkmicPanel } from "#streaming/linkmic/guestScene.ts";
 import { LinkmicPanelContext } from "#streaming/linkmic/LinkmicPanelContext.tsx";
 import { registerLinkmicCallbacks } from "#streaming/linkmic/roomEvents.ts";

@@ -9,7 +9,7 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
 import { NumberField } from "#renderer/ui/NumberField.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
-import { isValidMediaSource } from "#streaming/direction/validMedia.ts";
+import { isValidMediaSource } from "#streaming/direction/localFiles/validMedia.ts";
 import { SlideTransition } from "#streaming/preview/SlideTransition.tsx";
 import { VideoPlayer } from "#streaming/preview/VideoPlayer.tsx";
 import { useStore } from "#streaming/state/rootStore.tsx";

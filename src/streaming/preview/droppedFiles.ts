@@ -8,7 +8,7 @@ import {
   isFilmToAdd,
   type LocalFile,
   mayAddSources,
-} from "#streaming/direction/addSources.ts";
+} from "#streaming/direction/newSources/addSources.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 const MOST_FILES = 50;

@@ -7,7 +7,7 @@ import type { Display } from "#engine/models/display.ts";
 import type { LiveRoomStats } from "#engine/roomStatistics.ts";
 import { startTestEngine } from "#engine/testEngine.ts";
 import { dialogStore } from "#renderer/ui/dialogStore.ts";
-import { addSource } from "#streaming/direction/addSources.ts";
+import { addSource } from "#streaming/direction/newSources/addSources.ts";
 import { isTooLarge, watchOverScreen } from "#streaming/preview/overScreen.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
 

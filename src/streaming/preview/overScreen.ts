@@ -5,9 +5,9 @@ import type { StreamSdk } from "#engine/streamSdk.ts";
 import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
-import { findFirstCameraIndex } from "#streaming/direction/cameraDiagnostics.ts";
-import { removeSourceFromScene } from "#streaming/direction/removeSource.ts";
-import { isValidMediaSource } from "#streaming/direction/validMedia.ts";
+import { findFirstCameraIndex } from "#streaming/direction/cameras/cameraDiagnostics.ts";
+import { removeSourceFromScene } from "#streaming/direction/layers/removeSource.ts";
+import { isValidMediaSource } from "#streaming/direction/localFiles/validMedia.ts";
 import { type Box, shareCovered } from "#streaming/preview/coverage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 

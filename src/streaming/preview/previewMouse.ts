@@ -1,6 +1,6 @@
 import { RightPressTarget } from "#common/sources/rightPressTarget.ts";
 import type { Display } from "#engine/models/display.ts";
-import type { OpenMenu } from "#streaming/direction/ContextMenu.tsx";
+import type { OpenMenu } from "#streaming/direction/layers/ContextMenu.tsx";
 import { boxInPicture, hand, isTooLarge } from "#streaming/preview/overScreen.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 

@@ -14,13 +14,13 @@ import { toast } from "#renderer/ui/toast.tsx";
 import { restoreAudioPlayoutSettings } from "#streaming/audio/audioPlayoutControl.ts";
 import { LYRICS_AT_FIRST } from "#streaming/audio/lyricHelper.ts";
 import { openMixer } from "#streaming/audio/openMixer.ts";
+import { openHostedPage } from "#streaming/direction/goods/hostedPage.ts";
+import { publishPreviewSnapshot } from "#streaming/direction/goods/lightPublish.ts";
 import {
   addOwnSource,
   giveFirstPlace,
   openCreateSourceWindow,
-} from "#streaming/direction/addSources.ts";
-import { openHostedPage } from "#streaming/direction/hostedPage.ts";
-import { publishPreviewSnapshot } from "#streaming/direction/lightPublish.ts";
+} from "#streaming/direction/newSources/addSources.ts";
 import { showToast } from "#streaming/requests/notices.ts";
 import { openWindow as openToolWindow } from "#streaming/state/answers.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";

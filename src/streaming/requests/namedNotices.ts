@@ -3,7 +3,7 @@ import { isSameString, textOf } from "#common/text/textForm.ts";
 import { WindowType } from "#common/windows/windowType.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { type MessageOrigin, windowMessenger } from "#renderer/base/windowMessenger.ts";
-import { greenScreenAiAdjust } from "#streaming/direction/greenAdjust.ts";
+import { greenScreenAiAdjust } from "#streaming/direction/greenScreen/greenAdjust.ts";
 import { sourceOf } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 

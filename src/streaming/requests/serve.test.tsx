@@ -13,7 +13,7 @@ import { main, startTestEngine } from "#engine/testEngine.ts";
 import { fakeShell } from "#renderer/base/fakeShell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
-import { addSource } from "#streaming/direction/addSources.ts";
+import { addSource } from "#streaming/direction/newSources/addSources.ts";
 import { routeChildWindowMessages } from "#streaming/requests/serve.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
 

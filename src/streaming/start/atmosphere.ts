@@ -2,7 +2,7 @@ import { reaction } from "mobx";
 
 import { StoreKey } from "#common/stores/storeKey.ts";
 import { downloaderStore } from "#renderer/base/stores.ts";
-import { playOnce } from "#streaming/direction/playOnce.ts";
+import { playOnce } from "#streaming/direction/newSources/playOnce.ts";
 import type { RootStore } from "#streaming/state/rootStore.tsx";
 
 /** Plays the clip whose time has come, once and over the whole picture. Returns what ends it. */

@@ -3,8 +3,11 @@ import type { EngineServices } from "#engine/services.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { type CostReduction, reportCostReduction } from "#renderer/base/reportCostReduction.ts";
 import { toast } from "#renderer/ui/toast.tsx";
-import { setCameraGreenScreenByRtc } from "#streaming/direction/greenScreen.ts";
-import { checkPureStreamDropRate, tryStopPureStream } from "#streaming/direction/pureStream.ts";
+import { setCameraGreenScreenByRtc } from "#streaming/direction/greenScreen/greenScreen.ts";
+import {
+  checkPureStreamDropRate,
+  tryStopPureStream,
+} from "#streaming/direction/pureStream/pureStream.ts";
 import { logOperateTime } from "#streaming/live/operationTimes.ts";
 import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
 import { monitorHolder } from "#telemetry/monitorHolder.ts";

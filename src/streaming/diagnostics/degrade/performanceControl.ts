@@ -28,8 +28,8 @@ import {
 } from "#streaming/diagnostics/degrade/degradeRules.ts";
 import { showDegradeToast } from "#streaming/diagnostics/degrade/showDegradeToast.tsx";
 import { encodeOnAdapter } from "#streaming/diagnostics/optimizeActions.ts";
-import { getCameraBeautyFlags } from "#streaming/direction/cameraDiagnostics.ts";
-import { tryStopPureStream } from "#streaming/direction/pureStream.ts";
+import { getCameraBeautyFlags } from "#streaming/direction/cameras/cameraDiagnostics.ts";
+import { tryStopPureStream } from "#streaming/direction/pureStream/pureStream.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import type { DegradeEntry } from "#windows/roomStatus.ts";
 

@@ -8,11 +8,11 @@ import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
+import { showCard } from "#streaming/direction/goods/materialCards.ts";
 import {
   removeAiBackground,
   updateAiDecorateBackground,
-} from "#streaming/direction/aiDecoration.ts";
-import { showCard } from "#streaming/direction/materialCards.ts";
+} from "#streaming/direction/greenScreen/aiDecoration.ts";
 import { answer, type Handlers } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 

@@ -9,10 +9,10 @@ import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
-import { addOwnSource, webPicture } from "#streaming/direction/addSources.ts";
-import type { CardRestriction } from "#streaming/direction/cardPlace.ts";
-import { publishPreviewSnapshot } from "#streaming/direction/lightPublish.ts";
-import { type CardData, showCard } from "#streaming/direction/materialCards.ts";
+import type { CardRestriction } from "#streaming/direction/goods/cardPlace.ts";
+import { publishPreviewSnapshot } from "#streaming/direction/goods/lightPublish.ts";
+import { type CardData, showCard } from "#streaming/direction/goods/materialCards.ts";
+import { addOwnSource, webPicture } from "#streaming/direction/newSources/addSources.ts";
 import type { Handlers } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 

@@ -15,12 +15,12 @@ import type { Filter } from "#engine/models/filter.ts";
 import type { Source } from "#engine/models/source.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { localStore } from "#renderer/base/stores.ts";
-import { beautyDefaults } from "#streaming/direction/beautyDefaults.ts";
+import { beautyDefaults } from "#streaming/direction/cameras/beautyDefaults.ts";
 import {
   type FilterEditor,
   sendFilterConfigUpdate,
   sendFilterSettingUpdate,
-} from "#streaming/direction/editAnswers.ts";
+} from "#streaming/direction/editors/editAnswers.ts";
 import { answersTo } from "#streaming/state/answers.ts";
 import { type Handlers, sourceOf } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";

@@ -1,7 +1,7 @@
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { recordChromaApplySource } from "#renderer/base/usageRecords.ts";
-import { sendFilterConfigUpdate } from "#streaming/direction/editAnswers.ts";
+import { sendFilterConfigUpdate } from "#streaming/direction/editors/editAnswers.ts";
 import {
   addGreenBackground,
   changeKeying,
@@ -9,7 +9,7 @@ import {
   prefixOf,
   raiseKeying,
   setGreenScreenConfig,
-} from "#streaming/direction/greenScreen.ts";
+} from "#streaming/direction/greenScreen/greenScreen.ts";
 import { type Asker, answersTo, tellWindow } from "#streaming/state/answers.ts";
 import { sourceOf } from "#streaming/state/childMessage.ts";
 import { greenChanges, greenNews } from "#windows/greenMessages.ts";

@@ -5,10 +5,13 @@ import { textOf } from "#common/text/textForm.ts";
 import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
-import { addMultipleImageSources, mayAddSources } from "#streaming/direction/addSources.ts";
-import { createSourceByType } from "#streaming/direction/createSource.ts";
-import { openMaterialCard } from "#streaming/direction/materialCard.ts";
-import { playOnce } from "#streaming/direction/playOnce.ts";
+import { openMaterialCard } from "#streaming/direction/goods/materialCard.ts";
+import {
+  addMultipleImageSources,
+  mayAddSources,
+} from "#streaming/direction/newSources/addSources.ts";
+import { createSourceByType } from "#streaming/direction/newSources/createSource.ts";
+import { playOnce } from "#streaming/direction/newSources/playOnce.ts";
 import { answersTo } from "#streaming/state/answers.ts";
 import type { Handlers } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";

@@ -21,16 +21,19 @@ import {
   withPath,
 } from "#streaming/direction/answers/sourceRules.ts";
 import { fontList, showText, textSettings } from "#streaming/direction/answers/textSources.ts";
-import { checkValidCamera } from "#streaming/direction/cameraChecks.tsx";
+import { checkValidCamera } from "#streaming/direction/cameras/cameraChecks.tsx";
 import {
   copySlideImagesToSize,
   sendFilterConfigUpdate,
   sendSourceSettingUpdate,
-} from "#streaming/direction/editAnswers.ts";
-import { isNamedByType, labelOf } from "#streaming/direction/editWindows.ts";
-import { isFilmSmallEnough } from "#streaming/direction/filmSize.ts";
-import { removeSourceFromScene } from "#streaming/direction/removeSource.ts";
-import { separateSourceAudioToOss, setImageSourceHttpUrl } from "#streaming/direction/webCopies.ts";
+} from "#streaming/direction/editors/editAnswers.ts";
+import { isNamedByType, labelOf } from "#streaming/direction/editors/editWindows.ts";
+import { removeSourceFromScene } from "#streaming/direction/layers/removeSource.ts";
+import {
+  separateSourceAudioToOss,
+  setImageSourceHttpUrl,
+} from "#streaming/direction/localFiles/webCopies.ts";
+import { isFilmSmallEnough } from "#streaming/direction/newSources/filmSize.ts";
 import { answersTo } from "#streaming/state/answers.ts";
 import { sourceOf } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";

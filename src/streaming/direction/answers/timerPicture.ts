@@ -1,7 +1,7 @@
 import { SourceType } from "#common/sources/sourceType.ts";
 import { fieldsOf } from "#common/text/fields.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { addOwnSource } from "#streaming/direction/addSources.ts";
+import { addOwnSource } from "#streaming/direction/newSources/addSources.ts";
 import type { Handlers } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import type { TimerPainterConfig } from "#streaming/state/timerPainter.ts";

@@ -16,7 +16,7 @@ import {
   listSceneCdnFiles,
   restoredSceneName,
 } from "#streaming/direction/cloudScenes/keptScene.ts";
-import { showScene } from "#streaming/direction/scenes.ts";
+import { showScene } from "#streaming/direction/scenes/scenes.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import {
   type CloudScene,

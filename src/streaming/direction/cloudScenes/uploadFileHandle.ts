@@ -4,7 +4,7 @@ import { promisePool } from "#renderer/base/promisePool.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { UploadTarget } from "#renderer/base/tables/material.ts";
 import { FileCheckResult } from "#renderer/base/tables/sceneSync.ts";
-import { checkFileSize } from "#streaming/direction/fileCheck.ts";
+import { checkFileSize } from "#streaming/direction/localFiles/fileCheck.ts";
 import type { OssStore } from "#streaming/state/ossStore.ts";
 
 const TAG = "[UploadFileHandle error]";

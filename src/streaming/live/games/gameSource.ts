@@ -7,7 +7,7 @@ import { Source } from "#engine/models/source.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { parseWindowInfos } from "#streaming/direction/editWindows.ts";
+import { parseWindowInfos } from "#streaming/direction/editors/editWindows.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** By this name the game's window is known among the scene's elements. */

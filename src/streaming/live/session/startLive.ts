@@ -11,7 +11,7 @@ import { retry } from "#renderer/base/retry.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
-import { tryStopPureStream } from "#streaming/direction/pureStream.ts";
+import { tryStopPureStream } from "#streaming/direction/pureStream/pureStream.ts";
 import { acceptInputs, countShownSources } from "#streaming/live/session/checkInputs.ts";
 import {
   checkLiveInfo,

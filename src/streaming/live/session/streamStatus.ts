@@ -18,7 +18,7 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
-import { tryStopPureStream } from "#streaming/direction/pureStream.ts";
+import { tryStopPureStream } from "#streaming/direction/pureStream/pureStream.ts";
 import { stopLinkmic } from "#streaming/linkmic/stopLinkmic.ts";
 import { onStreamStarted, reportLiveStreamResult } from "#streaming/live/session/afterStart.ts";
 import { buildLiveReview } from "#streaming/live/session/liveReview.ts";

@@ -3,7 +3,7 @@ import { StoreKey } from "#common/stores/storeKey.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { localStore } from "#renderer/base/stores.ts";
-import { endPureStreamForGood } from "#streaming/direction/pureStream.ts";
+import { endPureStreamForGood } from "#streaming/direction/pureStream/pureStream.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 const engine = () => rootStore().streaming.streamSdk;

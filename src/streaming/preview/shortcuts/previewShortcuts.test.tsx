@@ -6,7 +6,7 @@ import { StoreKey } from "#common/stores/storeKey.ts";
 import type { Display } from "#engine/models/display.ts";
 import { startTestEngine } from "#engine/testEngine.ts";
 import { shortcutStore } from "#renderer/base/stores.ts";
-import { addSource } from "#streaming/direction/addSources.ts";
+import { addSource } from "#streaming/direction/newSources/addSources.ts";
 import { bindPreviewShortcuts } from "#streaming/preview/shortcuts/previewShortcuts.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
 import { violationStore } from "#streaming/state/violationStore.ts";

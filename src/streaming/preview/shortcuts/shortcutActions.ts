@@ -4,14 +4,14 @@ import { SourceType } from "#common/sources/sourceType.ts";
 import type { Display } from "#engine/models/display.ts";
 import type { Source } from "#engine/models/source.ts";
 import { openMixer } from "#streaming/audio/openMixer.ts";
-import { openCreateSourceWindow } from "#streaming/direction/addSources.ts";
+import { broadcastSourceTransform } from "#streaming/direction/editors/sourceTransform.ts";
 import {
   openCommodityListWindow,
   openCommoditySelectWindow,
-} from "#streaming/direction/commodityWindows.ts";
-import { deleteGroupSource, tryRemoveSource } from "#streaming/direction/removeSource.ts";
-import { changeScene } from "#streaming/direction/scenes.ts";
-import { broadcastSourceTransform } from "#streaming/direction/sourceTransform.ts";
+} from "#streaming/direction/goods/commodityWindows.ts";
+import { deleteGroupSource, tryRemoveSource } from "#streaming/direction/layers/removeSource.ts";
+import { openCreateSourceWindow } from "#streaming/direction/newSources/addSources.ts";
+import { changeScene } from "#streaming/direction/scenes/scenes.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { ControlledPermission, violationStore } from "#streaming/state/violationStore.ts";
 

@@ -1,0 +1,95 @@
+import { SourceType } from "#common/sources/sourceType.ts";
+import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
+import type { Filter } from "#engine/models/filter.ts";
+import type { Source } from "#engine/models/source.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { isNamedByType } from "#streaming/direction/editors/editWindows.ts";
+import { getGreenScreenWindowData } from "#streaming/direction/greenScreen/greenScreen.ts";
+import type { Asker } from "#streaming/state/answers.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+import type { GivenOf } from "#windows/contract.ts";
+import type { filterNews } from "#windows/filterMessages.ts";
+import type { SoundRecord } from "#windows/soundRecord.ts";
+import type { sourceEdit } from "#windows/sourceEdit.ts";
+
+/**
+ * What the windows in which sources are edited hear after a change. The engine needs a moment to take
+ * new settings over, so each answer waits for it.
+ */
+
+/** A window that changes filters. */
+export type FilterEditor = Asker<{ hears: typeof filterNews }>;
+
+const SETTINGS_AFTER = 200;
+const FILTER_AFTER = 1000;
+const COPIES_AFTER = 1000;
+
+/** The source as it is now. */
+export function sendSourceSettingUpdate(editor: Asker<typeof sourceEdit>, source: Source): void {
+  setTimeout(() => {
+    editor.tell(IpcChannel.EVENT_UPDATE_SOURCE_SETTING, {
+      sourceId: source.id,
+      volControl: soundOf(source),
+      newSetting: source.getSettings(),
+      newProperty: source.getSourceProperty(),
+    });
+  }, SETTINGS_AFTER);
+}
+
+/** The mixer follows the source's name until the sound has one of its own. */
+function soundOf({ type, uuid, name }: Source): SoundRecord | undefined {
+  if (type !== SourceType.MEDIA && type !== SourceType.DECKLINK) return undefined;
+  const controls = rootStore().streaming.streamSdk?.volControls;
+  const control = controls?.find(({ sourceUuid }) => sourceUuid === uuid);
+  if (control && isNamedByType(control.name, type)) control.name = name;
+  return control?.toJs();
+}
+
+export function sendFilterSettingUpdate(editor: FilterEditor, filter: Filter): void {
+  setTimeout(() => {
+    editor.tell(IpcChannel.EVENT_UPDATE_FILTER_SETTING, {
+      filterId: filter.id,
+      newSetting: filter.GetSettings(),
+      newProperty: filter.GetProperty(),
+    });
+  }, FILTER_AFTER);
+}
+
+/** To all editors but the one that has made the change. */
+export function sendFilterConfigUpdate(source: Source, exceptId: number): void {
+  shell.post(IpcChannel.SEND_TO_WINDOW_BY_TYPE, {
+    targetTypes: [WindowType.FILTER_EDIT, WindowType.SOURCE_EDIT],
+    filterContainerID: [exceptId],
+    event: WindowEvent.EVENT_UPDATE_FILTER_CONFIG,
+    payload: {
+      sourceId: source.id,
+      filters: source.filters.map((filter) => filter.toJs()),
+      greenData: getGreenScreenWindowData(source),
+    } satisfies GivenOf<(typeof filterNews)[typeof WindowEvent.EVENT_UPDATE_FILTER_CONFIG]>,
+  });
+}
+
+const copying = new Map<string, ReturnType<typeof setTimeout>>();
+
+/** Large pictures make a slide show stutter: it gets copies in its own size, once the host is done. */
+export function copySlideImagesToSize(source: Source, files: readonly string[]): void {
+  clearTimeout(copying.get(source.id));
+  const copy = async () => {
+    copying.delete(source.id);
+    const { width, height } = source.getSize();
+    if (width <= 0 || height <= 0) return;
+    const copies = await shell.call(IpcChannel.EVENT_SLIDER_IMAGE_COPY, {
+      width,
+      height,
+      targets: files,
+    });
+    if (copying.has(source.id) || !Array.isArray(copies)) return; // the host has gone on
+    source.setSettings(JSON.stringify({ files: copies.map((value: unknown) => ({ value })) }));
+  };
+  const start = () => {
+    copy().catch((error: unknown) => rendererLogger.error("[slider]copy", error));
+  };
+  copying.set(source.id, setTimeout(start, COPIES_AFTER));
+}

@@ -1,0 +1,18 @@
+import { expect, test } from "vitest";
+
+import { cardPlace } from "#streaming/direction/goods/cardPlace.ts";
+
+test("a card stands where the service wants it, in every resolution", () => {
+  const card = { width: 200, height: 100 };
+  const wish = { scaleDefault: 0.5, centerX: 0.5, centerY: 0.25 };
+  const full = { width: 1080, height: 1920 };
+  expect(cardPlace(card, { width: 720, height: 1280 }, wish, true)).toEqual({
+    scale: { x: 0.5, y: 0.5 },
+    位置: { x: 310, y: 295 },
+  });
+  expect(cardPlace(card, full, wish, true)).toEqual({
+    scale: { x: 0.75, y: 0.75 },
+    位置: { x: 465, y: 442.5 },
+  });
+  expect(cardPlace(card, full, wish, false)).toEqual({ scale: { x: 0.75, y: 0.75 } });
+});

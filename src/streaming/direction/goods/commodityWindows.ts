@@ -1,0 +1,56 @@
+import { settings } from "#common/config/settings.ts";
+import { textOf } from "#common/text/textForm.ts";
+import { isPre } from "#renderer/base/appInfo.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { commodityStore } from "#renderer/base/stores.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+import { openHostedPage } from "#streaming/direction/goods/hostedPage.ts";
+import type { StreamingStore } from "#streaming/state/streamingStore.ts";
+
+/** The marketplace's own pages for the goods of a live, each in a window. */
+
+const SIZE = { width: 800, height: 600 };
+
+export function openCommodityListWindow(streaming: StreamingStore): void {
+  const liveId = streaming.currentLiveDetail?.id;
+  const { commodityListUrl } = streaming;
+  if (!liveId) return;
+  if (!commodityListUrl) {
+    toast.error("网络异常，请稍后重试"); // the service has not told where they are
+    return;
+  }
+  rendererLogger.info("View_FuncUse_CommodityList");
+  const url = `${commodityListUrl}&liveId=${liveId}`;
+  commodityStore.set("commodityListUrl", url);
+  openHostedPage(url, "直播商品", { ...SIZE, width: SIZE.width + 30 });
+}
+
+/** `params`: what a page asks of the newer selector; without them the host gets the older one. */
+export function openCommoditySelectWindow(
+  streaming: StreamingStore,
+  params?: Readonly<Record<string, unknown>>,
+): void {
+  const liveId = streaming.currentLiveDetail?.id;
+  if (!liveId) return;
+  rendererLogger.info("View_FuncUse_CommoditySelect");
+  const market = isPre() ? settings.pagePreAddress : settings.pageAddress;
+  const query = new URLSearchParams({ ...(params ? NEWER : OLDER), liveId });
+  for (const [name, value] of Object.entries(params ?? {})) query.set(name, textOf(value));
+  const page = params
+    ? "app/brivo/ovra-commodity-selector/index.html"
+    : "app/mqv/app-live-interact-commodity/home/index.html";
+  openHostedPage(`${market}/${page}?${query}`, "商品上架", SIZE);
+}
+
+const NEWER = { theme: "dark", entryType: "2" };
+const OLDER = {
+  entryType: "2",
+  catId: "166",
+  channelId: "7",
+  roomType: "0",
+  videoStatus: "3",
+  theme: "dark",
+  doNativeClose: "true",
+  downloadValid: "true",
+  scene: "zdv",
+};

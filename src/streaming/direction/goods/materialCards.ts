@@ -1,0 +1,125 @@
+import { GREEN_SCREEN_FILTER } from "#common/filters/filterTypes.ts";
+import { CardBizType } from "#common/live/cardBizType.ts";
+import { ImageCallbackEvent } from "#common/sources/imageCallbackEvent.ts";
+import { SceneOrderMove } from "#common/sources/sceneOrderMove.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { isSameString, textOf } from "#common/text/textForm.ts";
+import type { Source } from "#engine/models/source.ts";
+import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { isCameraType } from "#renderer/base/sourceKinds.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+import { cardPlace, type CardRestriction } from "#streaming/direction/goods/cardPlace.ts";
+import { showGreenBackground } from "#streaming/direction/greenScreen/greenScreen.ts";
+import { removeSourceFromScene } from "#streaming/direction/layers/removeSource.ts";
+import { addOwnSource, webPicture } from "#streaming/direction/newSources/addSources.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+
+/** A card as the service describes it. */
+export interface CardData {
+  liveId?: unknown;
+  templateId?: unknown;
+  itemId?: unknown;
+  /** 1: only before a green screen. */
+  cardApplyScene?: unknown;
+  /** What such a card wants behind the host. */
+  greenBackgroundUrl?: unknown;
+  /** The first one is shown. */
+  materials?: readonly { url?: unknown }[];
+  restriction?: CardRestriction | undefined;
+}
+
+const PLAYS = 2;
+const ENDED = 3;
+
+/** Shows the card of that kind as it is now: one source a kind, gone with the last material. */
+export function showCard(kind: CardBizType, data: CardData): void {
+  const { streaming } = rootStore();
+  const { sourceId, data: before } = streaming.materialMap[kind];
+  rendererLogger.info(`View_FuncUse_UpdateMaterialCard_${kind}`);
+  streaming.updateMaterialCardData(data, kind);
+  const url = textOf(data.materials?.[0]?.url);
+  const card = streaming.streamSdk?.getSourceById(sourceId ?? "", true);
+  const known = card && streaming.streamSdk?.getSourceById(card.id);
+  if (card && !(url && known)) {
+    removeSourceFromScene(card); // no scene keeps an old one
+    remember(kind, undefined);
+  }
+  if (!url) {
+    if (kind === CardBizType.PRODUCT_CARD) report(before ?? {}, ENDED);
+    return;
+  }
+  const camera = greenCamera();
+  if (isSameString(data.cardApplyScene, 1)) {
+    if (data.greenBackgroundUrl) showGreenBackground(textOf(data.greenBackgroundUrl));
+    if (!camera) toast.error("请先打开绿幕功能，再推送绿幕信息卡");
+  }
+  const source = known ?? addCard(kind, camera);
+  source?.setSettings(JSON.stringify(webPicture(url)));
+  if (kind === CardBizType.PRODUCT_CARD) report(data, PLAYS);
+}
+
+function remember(kind: CardBizType, sourceId: string | undefined): void {
+  const { streaming } = rootStore();
+  const entry = { ...streaming.materialMap[kind], sourceId };
+  streaming.materialMap = { ...streaming.materialMap, [kind]: entry };
+}
+
+/** The front camera whose green screen is on. */
+function greenCamera(): Source | undefined {
+  const sources = rootStore().streaming.streamSdk?.getCurrentScene()?.getSourceListFlat() ?? [];
+  return sources.find(
+    ({ type, filters }) =>
+      isCameraType(type) &&
+      filters.some(
+        (filter) =>
+          filter.type === GREEN_SCREEN_FILTER &&
+          isSameString(filter.getPropertyAndSettingValueByName("is_open"), true),
+      ),
+  );
+}
+
+/** In front of everything, or just before the camera that has the green screen. */
+function addCard(kind: CardBizType, camera: Source | undefined): Source | undefined {
+  const { streaming } = rootStore();
+  const card = addOwnSource(SourceType.IMAGE, "信息卡图片");
+  if (!card) return undefined;
+  card.shouldSaveToCache(false);
+  remember(kind, card.id);
+  if (camera)
+    streaming.streamSdk?.getCurrentScene()?.moveOrder({
+      activeSource: card,
+      overSource: camera,
+      isTop: true,
+      orderP: SceneOrderMove.ORDER_MOVE_UP,
+    });
+  let isFirst = true;
+  card.onImageChange(({ method }) => {
+    if (method !== ImageCallbackEvent.SourceStartRendering) return;
+    place(card, streaming.materialMap[kind].data as CardData, isFirst);
+    isFirst = false;
+  });
+  return card;
+}
+
+function place(card: Source, { restriction }: CardData, isFirst: boolean): void {
+  const { displayPreview, streamSdk } = rootStore().streaming;
+  if (!restriction || !displayPreview || !streamSdk) return;
+  const { base_width, base_height } = streamSdk.getStreamSettings();
+  const programme = { width: Number(base_width), height: Number(base_height) };
+  const transform = cardPlace(card.getSize(), programme, restriction, isFirst);
+  displayPreview.setSourceTransformInfo(card, JSON.stringify(transform));
+  if (restriction.editorArea)
+    displayPreview.setSourceDragRestrictionInfo(card, {
+      editor_area: restriction.editorArea,
+      scale_control: { bProhibitScale: true },
+    });
+}
+
+function report({ liveId, itemId, templateId }: CardData, playStatus: 2 | 3): void {
+  const card = { liveId: textOf(liveId), itemId: textOf(itemId), templateId: textOf(templateId) };
+  if (!card.liveId || !card.itemId) return;
+  liveRoomApi
+    .reportAiCardPlayStatus({ ...card, playStatus })
+    .catch((error: unknown) => rendererLogger.info("[materials]report fail", error));
+}

@@ -1,0 +1,145 @@
+import { reaction } from "mobx";
+
+import { SourceType } from "#common/sources/sourceType.ts";
+import { INVISIBLE_SOURCE_MARK, TIMEPOINT_VIDEO_PREFIX } from "#common/sources/specialSources.ts";
+import { isLive } from "#common/stream/streamState.ts";
+import { isSameString, textOf } from "#common/text/textForm.ts";
+import type { Scene } from "#engine/models/scene.ts";
+import { sendTrace } from "#engine/usageReports.ts";
+import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
+import { appInfo } from "#renderer/base/appInfo.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { featureSwitchStore } from "#renderer/base/stores.ts";
+import { findFirstCameraIndex } from "#streaming/direction/cameras/cameraDiagnostics.ts";
+import { addOnlineMediaSource } from "#streaming/direction/newSources/onlineMedia.ts";
+import { type RootStore, rootStore } from "#streaming/state/rootStore.tsx";
+
+/** The service's film of a product, in the host's place while he talks about it: above his camera, below all else. */
+
+export interface TimepointVideo {
+  readonly itemId: string;
+  readonly videoUrl: string;
+  readonly materialId: string;
+}
+
+const POLL_EVERY = 5;
+
+const isFilm = ({ name }: { readonly name: string }) => name.includes(TIMEPOINT_VIDEO_PREFIX);
+
+export function showTimepointVideo({ itemId, videoUrl, materialId }: TimepointVideo): void {
+  const { streaming, timepointStore: shown } = rootStore();
+  if (!featureSwitchStore.isOn("enableClientMixStreamVideo")) return;
+  if (isSameString(streaming.currentLiveDetail?.landscape, true)) return;
+  if (itemId === shown.curItemId && shown.curVideoName) return;
+  removeFilms();
+  Object.assign(shown, {
+    curItemId: itemId,
+    curVideoUrl: videoUrl,
+    curMaterialId: materialId,
+    curVideoName: "",
+  });
+  showInCurrentScene();
+}
+
+/** Where there is no camera it waits for one. */
+function showInCurrentScene(): void {
+  const { streaming, timepointStore: shown } = rootStore();
+  const { streamSdk: engine } = streaming;
+  const layers = engine?.getCurrentScene()?.getSourceListFlat() ?? [];
+  const camera = layers[findFirstCameraIndex(layers)];
+  if (!engine || !camera || !shown.curVideoUrl || layers.some(isFilm)) return;
+  const { curItemId: item_id, curVideoUrl: url, curMaterialId: material_id } = shown;
+  const name = `${TIMEPOINT_VIDEO_PREFIX}_${INVISIBLE_SOURCE_MARK}_${crypto.randomUUID()}`;
+  if (!addOnlineMediaSource({ type: SourceType.MEDIA, name, url, above: camera })) return;
+  shown.curVideoName = name;
+  rendererLogger.info("[timepoint]showTimepointVideo", item_id, url);
+  sendTrace(engine, "timepoint_video", {
+    app_version: appInfo.version,
+    user_id: appInfo.loginId,
+    live_id: streaming.currentLiveDetail?.id,
+    item_id,
+    video_url: url,
+    material_id,
+  });
+}
+
+export function hideTimepointVideo(): void {
+  const { streaming, timepointStore: shown } = rootStore();
+  streaming.timepointSeconds = -1;
+  shown.reset();
+  // also one that a page before this one has shown
+  if (!removeFilms()) return;
+  rendererLogger.info("[timepoint]hideTimepointVideo");
+  streaming.streamSdk?.saveCacheFile();
+}
+
+/** Whether there were any. */
+function removeFilms(): boolean {
+  return (rootStore().streaming.streamSdk?.scenes ?? []).filter(removeFilm).length > 0;
+}
+
+function removeFilm(scene: Scene): boolean {
+  const film = scene.findSourceByCb(isFilm);
+  return film !== undefined && scene.removeSource(film);
+}
+
+/** The service is asked as often as it wants, until the push ends. */
+export function startTimepointInfoPoll(liveId: string): void {
+  const { streaming } = rootStore();
+  const isOn = ["enableClientMixStreamVideo", "enableClientMixStreamVideoTimer"] as const;
+  if (!isOn.every((name) => featureSwitchStore.isOn(name))) return;
+  let seconds = POLL_EVERY;
+  const wait = () => {
+    clearInterval(streaming.timepointInfoInterval);
+    const timer = setTimeout(() => {
+      void ask().then((goesOn) => {
+        // an end or another start has come meanwhile
+        if (goesOn && streaming.timepointInfoInterval === timer) wait();
+      });
+    }, seconds * 1000);
+    streaming.timepointInfoInterval = timer;
+  };
+  const ask = async (): Promise<boolean> => {
+    try {
+      const answer = await liveRoomApi.queryCurrentSpeaking({ liveId });
+      if (streaming.currentLiveDetail?.id !== liveId || !isOnAir()) return false;
+      const { itemId, videoUrl, materialId, pollInterval, stopPoll } = answer;
+      seconds = Number(pollInterval) || seconds;
+      if (itemId && videoUrl)
+        showTimepointVideo({ itemId, videoUrl, materialId: textOf(materialId) });
+      else if (!itemId && !videoUrl && rootStore().timepointStore.curItemId) hideTimepointVideo();
+      return !isSameString(stopPoll, true);
+    } catch (error) {
+      rendererLogger.error("[Timepoint]getTimepointInfo fail", error);
+      return true;
+    }
+  };
+  wait();
+}
+
+const isOnAir = () => isLive(rootStore().streaming.streamSdk?.streamingStatus);
+
+/** It goes with the host from scene to scene, and never stays on the air. Returns what ends it. */
+export function followTimepoint({ streaming, timepointStore: shown }: RootStore): () => void {
+  const ends = [
+    reaction(
+      () => {
+        const scene = streaming.streamSdk?.currentScene;
+        const layers = scene?.getSourceListFlat() ?? [];
+        return shown.curVideoUrl && layers[findFirstCameraIndex(layers)] && scene?.uuid;
+      },
+      (scene) => scene && showInCurrentScene(),
+    ),
+    reaction(
+      () => streaming.streamSdk?.currentScene && isOnAir() && streaming.currentLiveDetail?.id,
+      (liveId) => {
+        if (liveId) startTimepointInfoPoll(liveId);
+        else if (liveId === false) hideTimepointVideo();
+      },
+      { fireImmediately: true },
+    ),
+  ];
+  return () => {
+    for (const end of ends) end();
+  };
+}

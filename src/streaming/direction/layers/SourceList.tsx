@@ -1,0 +1,251 @@
+import {
+  AppWindowIcon,
+  CaretDownIcon,
+  CaretRightIcon,
+  DotsThreeIcon,
+  EyeIcon,
+  EyeSlashIcon,
+  FilmReelIcon,
+  FilmStripIcon,
+  GearSixIcon,
+  type Icon,
+  ImageIcon,
+  LockOpenIcon,
+  LockSimpleIcon,
+  MonitorIcon,
+  SlideshowIcon,
+  TextTIcon,
+  TimerIcon,
+  TrashIcon,
+  VideoCameraIcon,
+  WarningIcon,
+} from "@phosphor-icons/react";
+import { observer } from "mobx-react-lite";
+import { type MouseEvent, useEffect, useState } from "react";
+
+import { RightPressTarget } from "#common/sources/rightPressTarget.ts";
+import { SourceMenuAction } from "#common/sources/sourceMenuAction.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { INVISIBLE_SOURCE_MARK } from "#common/sources/specialSources.ts";
+import type { Scene } from "#engine/models/scene.ts";
+import type { Source } from "#engine/models/source.ts";
+import type { MenuEntry } from "#platform/media/client/preview/contextMenu.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { IconButton } from "#renderer/ui/IconButton.tsx";
+import { type RowState, SortableTree, type TreeRow } from "#renderer/ui/SortableTree.tsx";
+import { openSourceEditWindow } from "#streaming/direction/editors/editWindows.ts";
+import { ContextMenu } from "#streaming/direction/layers/ContextMenu.tsx";
+import type { OpenMenu } from "#streaming/direction/layers/ContextMenu.tsx";
+import { handleSourceMenuAction } from "#streaming/direction/layers/menuActions.tsx";
+import { moveSource } from "#streaming/direction/layers/moveSource.ts";
+import { tryRemoveSource } from "#streaming/direction/layers/removeSource.ts";
+import { useMissingFiles } from "#streaming/direction/localFiles/missingFiles.ts";
+import { missingFileStore } from "#streaming/direction/localFiles/missingFileStore.ts";
+import { directorStore } from "#streaming/state/directorStore.ts";
+import { useStore } from "#streaming/state/rootStore.tsx";
+import { ControlledPermission, violationStore } from "#streaming/state/violationStore.ts";
+
+import css from "#streaming/direction/DirectorPanel.module.css";
+
+const signs: Partial<Record<SourceType, Icon>> = {
+  [SourceType.CAMERA]: VideoCameraIcon,
+  [SourceType.MOBILE_CAMERA]: VideoCameraIcon,
+  [SourceType.DECKLINK]: VideoCameraIcon,
+  [SourceType.MEDIA]: FilmStripIcon,
+  [SourceType.VLC_VIDEO]: FilmReelIcon,
+  [SourceType.SLIDERSHOW]: SlideshowIcon,
+  [SourceType.WINDOW_CAPTURE]: AppWindowIcon,
+  [SourceType.GAME_CAPTURE]: AppWindowIcon,
+  [SourceType.DESKTOP_CAPTURE]: MonitorIcon,
+  [SourceType.TEXT]: TextTIcon,
+  [SourceType.TIMER]: TimerIcon,
+};
+
+const hasFile: ReadonlySet<SourceType | undefined> = new Set([SourceType.MEDIA, SourceType.IMAGE]);
+
+interface SourceRow extends TreeRow {
+  source: Source;
+}
+
+const rowsOf = (sources: readonly Source[]): SourceRow[] =>
+  sources
+    .filter(({ name }) => !name.includes(INVISIBLE_SOURCE_MARK))
+    .map((source) => ({
+      id: source.id,
+      source,
+      ...(source.type === SourceType.GROUP && { children: rowsOf(source.childSource) }),
+    }));
+
+/** The layers of a scene, the front one first; dragged into another order, the picture follows. */
+export const SourceList = observer(function SourceList({ scene }: { scene: Scene }) {
+  const { streaming } = useStore();
+  const [menu, setMenu] = useState<OpenMenu>();
+  useEffect(() => {
+    if (!menu) return undefined;
+    streaming.stopBoxEvent = true; // the next press only closes the menu
+    return () => {
+      streaming.stopBoxEvent = false;
+    };
+  }, [menu, streaming]);
+  const rows = rowsOf(scene.sources);
+  const missing = useMissingFiles();
+
+  const select = (source: Source, isOneMore: boolean) => {
+    for (const other of scene.getSourceListFlat(true))
+      if (other !== source && !isOneMore) other.setSelected(false);
+    source.setSelected(true);
+  };
+  const openMenu = (source: Source, event: MouseEvent) => {
+    select(source, false);
+    const { SOURCE_RIGHT_PRESS } = RightPressTarget;
+    const given = streaming.displayPreview?.onMouseRightDown(
+      event,
+      SOURCE_RIGHT_PRESS,
+      source.uuid,
+    );
+    const isText = source.type === SourceType.TEXT;
+    const entries = (given ?? []).filter(
+      ({ type }) =>
+        !isText || (type !== SourceMenuAction.FILTER && type !== SourceMenuAction.SCALE_FILTERING),
+    );
+    if (entries.length > 0) setMenu({ x: event.clientX, y: event.clientY, entries });
+  };
+  const choose = (main: MenuEntry, sub: MenuEntry | undefined) => {
+    const source = streaming.streamSdk?.getSelectedSource();
+    if (source) void handleSourceMenuAction(source, { main, sub });
+  };
+  const mayMove = violationStore.allows(ControlledPermission.SCENE_EDIT);
+
+  return (
+    <>
+      <SortableTree
+        rows={rows}
+        openIds={directorStore.openList}
+        disabled={!mayMove}
+        onDrop={moveSource}
+      >
+        {({ source }, state) => (
+          <Row
+            source={source}
+            state={state}
+            isMissing={hasFile.has(source.type) && missing.has(source.uuid)}
+            onSelect={select}
+            onMenu={openMenu}
+          />
+        )}
+      </SortableTree>
+      <ContextMenu
+        menu={menu}
+        parted={[SourceMenuAction.TRANSFORM, SourceMenuAction.DELETE]}
+        dangerous={[SourceMenuAction.DELETE, SourceMenuAction.DELETE_GROUP]}
+        onChoose={choose}
+        onClose={() => setMenu(undefined)}
+      />
+    </>
+  );
+});
+
+const Row = observer(function Row(props: {
+  source: Source;
+  state: RowState;
+  isMissing: boolean;
+  onSelect(source: Source, isOneMore: boolean): void;
+  onMenu(source: Source, event: MouseEvent): void;
+}) {
+  const { source, state, isMissing, onSelect, onMenu } = props;
+  const { visible, locked } = source;
+  const isSelected = source.selected && !source.scene?.isInGroupSource(source.id)?.selected;
+  const [isHovered, setHovered] = useState(false);
+  const hasActions = !state.isCopy && (isHovered || isSelected || !visible || locked);
+  const Fold = state.isOpen ? CaretDownIcon : CaretRightIcon;
+  const Sign = (source.type !== undefined && signs[source.type]) || ImageIcon;
+  return (
+    <div
+      className={css.row}
+      data-source={source.name}
+      data-selected={isSelected || undefined}
+      data-hidden={!visible || undefined}
+      data-child={state.depth > 0 || undefined}
+      onPointerEnter={() => setHovered(true)}
+      onPointerLeave={() => setHovered(false)}
+      onPointerDown={(event) => {
+        const isOnButton = (event.target as Element).closest("button") !== null;
+        if (event.button === 0 && !isOnButton) onSelect(source, event.ctrlKey);
+      }}
+      onContextMenu={(event) => {
+        event.preventDefault();
+        onMenu(source, event);
+      }}
+    >
+      {state.isGroup ? (
+        <IconButton
+          icon={Fold}
+          label={state.isOpen ? "收起" : "展开"}
+          onClick={() => directorStore.setOpenList(source.id)}
+        />
+      ) : (
+        <Sign size={18} />
+      )}
+      <span className="grow cut" title={source.name}>
+        {source.name}
+      </span>
+      {hasActions && (
+        <div className={css.actions}>
+          {isMissing ? (
+            <RepairActions source={source} />
+          ) : (
+            <UsualActions source={source} onMenu={onMenu} />
+          )}
+        </div>
+      )}
+      {isMissing && (
+        <IconButton
+          icon={WarningIcon}
+          label="文件缺失"
+          on
+          color="var(--warn)"
+          disabled={source.uneditable}
+          onClick={missingFileStore.look}
+        />
+      )}
+    </div>
+  );
+});
+
+function UsualActions(props: { source: Source; onMenu(source: Source, event: MouseEvent): void }) {
+  const { source, onMenu } = props;
+  const { visible, locked } = source;
+  return (
+    <>
+      <IconButton
+        icon={visible ? EyeIcon : EyeSlashIcon}
+        label={visible ? "隐藏" : "显示"}
+        onClick={() => {
+          rendererLogger.info(`View_FuncUse_SourceVisible_${!visible}`);
+          source.setVisible(!visible);
+        }}
+      />
+      <IconButton
+        icon={locked ? LockSimpleIcon : LockOpenIcon}
+        label={locked ? "解锁" : "锁定"}
+        on={locked}
+        onClick={() => {
+          source.setLocked(!locked);
+        }}
+      />
+      <IconButton icon={DotsThreeIcon} label="更多" onClick={(event) => onMenu(source, event)} />
+    </>
+  );
+}
+
+/** Without its file it shows nothing: another file, or away with it. */
+function RepairActions({ source }: { source: Source }) {
+  return (
+    <>
+      {!source.uneditable && (
+        <IconButton icon={GearSixIcon} label="设置" onClick={() => openSourceEditWindow(source)} />
+      )}
+      <IconButton icon={TrashIcon} label="删除" onClick={() => tryRemoveSource(source)} />
+    </>
+  );
+}

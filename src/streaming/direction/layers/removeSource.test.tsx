@@ -1,0 +1,63 @@
+import { beforeEach, expect, test, vi } from "vitest";
+
+import { SourceType } from "#common/sources/sourceType.ts";
+import { DialogResult } from "#common/windows/dialogResult.ts";
+import { startTestEngine } from "#engine/testEngine.ts";
+import { deleteGroupSource, tryRemoveSource } from "#streaming/direction/layers/removeSource.ts";
+import { addSource } from "#streaming/direction/newSources/addSources.ts";
+import {
+  addSceneWithAutoName,
+  copyScene,
+  removeScene,
+} from "#streaming/direction/scenes/scenes.ts";
+import { createRootStore } from "#streaming/state/rootStore.tsx";
+
+const { streaming, dialog } = createRootStore();
+const engine = startTestEngine();
+streaming.streamSdk = engine;
+const scene = engine.addSceneByName("场景")!;
+const onAir = vi.spyOn(engine, "checkIsStreaming");
+const add = (name: string) => addSource(engine, SourceType.IMAGE, name, {});
+const names = () => scene.sources.map(({ name }) => name);
+
+beforeEach(() => {
+  scene.clearSources();
+  onAir.mockReturnValue(true);
+});
+
+test("on the air the last element stays, whatever is selected", () => {
+  const sources = [add("一"), add("二")];
+  sources.forEach(tryRemoveSource);
+  expect(names()).toEqual(["二"]);
+  expect(dialog.confirmData?.subContent).toBe("请至少保留一个元素");
+  dialog.hideConfirm(DialogResult.confirm);
+  onAir.mockReturnValue(false);
+  sources.forEach(tryRemoveSource);
+  expect(names()).toEqual([]);
+});
+
+test("a group that is all there is stays on the air too", async () => {
+  const group = scene.addGroupSource(add("一"));
+  const remove = async () => {
+    const removed = deleteGroupSource(group);
+    dialog.hideConfirm(DialogResult.confirm);
+    await removed;
+    dialog.hideConfirm(DialogResult.confirm);
+  };
+  await remove();
+  expect(names()).toEqual([group.name]);
+  add("三");
+  await remove();
+  expect(names()).toEqual(["三"]);
+});
+
+test("what is selected stays behind with its scene", () => {
+  onAir.mockReturnValue(false);
+  const changes = [addSceneWithAutoName, () => copyScene(scene), () => removeScene(scene)];
+  for (const change of changes) {
+    engine.setCurrentScene(scene);
+    add("一").setSelected(true);
+    change();
+    expect(streaming.selectedSource).toBeUndefined();
+  }
+});

@@ -1,0 +1,145 @@
+import { isImageFile as hasImageName, isMediaFile } from "#common/sources/mediaExtensions.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { TransformAction } from "#common/sources/transformAction.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
+import { Source } from "#engine/models/source.ts";
+import type { StreamSdk } from "#engine/streamSdk.ts";
+import { loginId, sendTrace } from "#engine/usageReports.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+import { setImageSourceHttpUrl } from "#streaming/direction/localFiles/webCopies.ts";
+import { isFilmSmallEnough } from "#streaming/direction/newSources/filmSize.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+import type { StreamingStore } from "#streaming/state/streamingStore.ts";
+import { ControlledPermission, violationStore } from "#streaming/state/violationStore.ts";
+
+/** New sources for the current scene, from whatever the host hands over. */
+
+export interface LocalFile {
+  name: string;
+  path: string;
+  /** Media type, when the file came from a chooser or a drop. */
+  type?: string;
+}
+
+/** While a live is punished viewers see black, and nothing comes into its picture. */
+export function mayAddSources(): boolean {
+  const may = violationStore.allows(ControlledPermission.SCENE_EDIT);
+  if (!may) toast.warning("本场直播已被黑屏处理，暂不能添加元素");
+  return may;
+}
+
+/** The window in which the host picks a kind of source. */
+export function openCreateSourceWindow(): void {
+  if (!mayAddSources()) return;
+  const parentWindowId = rootStore().streaming.currentWebContentId;
+  shell.post(IpcChannel.OPEN_WINDOW, {
+    type: WindowType.CREATE_SOURCE,
+    mountData: { parentWindowId },
+  });
+}
+
+export const isPictureToAdd = ({ name, path, type = "" }: LocalFile): boolean =>
+  path !== "" && (type.startsWith("image/") || hasImageName(name));
+
+export const isFilmToAdd = ({ name, path, type = "" }: LocalFile): boolean =>
+  path !== "" && (type.startsWith("video/") || isMediaFile(name));
+
+/** On top of the current scene, playing on and on; nothing of a film that is too large. */
+export function addLocalFileSource(
+  file: LocalFile,
+  type: SourceType,
+  store: StreamingStore,
+): Source | undefined {
+  const { path, name } = file;
+  const engine = store.streamSdk;
+  if (!engine) return undefined;
+  const takeSmaller = (smaller: string) =>
+    void addLocalFileSource({ ...file, path: smaller }, type, store);
+  if (type === SourceType.MEDIA && !isFilmSmallEnough(path, takeSmaller)) return undefined;
+  const source = addSource(engine, type, name, {
+    is_local_file: true,
+    input: path,
+    file: path,
+    local_file: path,
+    looping: true,
+  });
+  void setImageSourceHttpUrl(source);
+  reportAddedSource(engine, type);
+  return source;
+}
+
+/** Which kinds hosts use. */
+export function reportAddedSource(engine: StreamSdk, type: SourceType): void {
+  const liveId = localStore.get(StoreKey.CURRENT_LIVE_ID);
+  sendTrace(engine, "operation", { user_id: loginId(), live_id: liveId, addSource: type });
+}
+
+/** One of the host's own: it has a first place in the picture. */
+export function addSource(...wish: Parameters<typeof putOnTop>): Source {
+  const source = putOnTop(...wish);
+  giveFirstPlace(source);
+  return source;
+}
+
+function putOnTop(engine: StreamSdk, type: SourceType, name: string, settings: object): Source {
+  const text = JSON.stringify(settings);
+  const source = new Source(engine, type, name, undefined, undefined, undefined, undefined, text);
+  source.shouldCheckAdaptSize = true;
+  if (type === SourceType.CAMERA) chooseCamera(source);
+  engine.getCurrentScene()?.addSource(source);
+  return source;
+}
+
+/** Before it is shown: a camera that is opened and exchanged at once leaves the picture black meanwhile. */
+function chooseCamera(source: Source): void {
+  if (source.settings["video_device_id"]) return;
+  const device = source.choicesOf("video_device_id").find(({ enable }) => enable);
+  if (device) source.setSettings(JSON.stringify({ video_device_id: device.value }));
+}
+
+const words: readonly SourceType[] = [SourceType.TEXT, SourceType.TIMER, SourceType.LYRIC_HELPER];
+
+/**
+ * Pictures as large as the screen allows, words in its middle: it holds from the first picture on, also
+ * when that comes while another scene is shown.
+ */
+export function giveFirstPlace(source: Source): void {
+  const isWords = source.type !== undefined && words.includes(source.type);
+  rootStore().streaming.displayPreview?.setSourceTransformType(
+    source,
+    isWords ? TransformAction.CENTER_SCREEN : TransformAction.FIT_SCREEN,
+  );
+}
+
+/** One that the program itself fills and places: the host moves it, but has no editor for it. */
+export function addOwnSource(
+  type: SourceType,
+  name: string,
+  settings: object = {},
+): Source | undefined {
+  const { streaming } = rootStore();
+  const engine = streaming.streamSdk;
+  if (!engine) return undefined;
+  const source = putOnTop(engine, type, name, settings);
+  source.shouldCheckAdaptSize = false;
+  source.setUneditable(true);
+  return source;
+}
+
+/** Settings of a picture that comes from the web. */
+export const webPicture = (url: unknown) => ({
+  is_local_file: false,
+  input: url,
+  file: url,
+  looping: true,
+  clear_on_media_end: false,
+  reconnect_delay_sec: 1,
+});
+
+export function addMultipleImageSources(store: StreamingStore, files: readonly LocalFile[]): void {
+  for (const file of files) if (file.path) addLocalFileSource(file, SourceType.IMAGE, store);
+}

@@ -1,0 +1,126 @@
+import { BEAUTY_FILTER } from "#common/filters/filterTypes.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { Source } from "#engine/models/source.ts";
+import type { StreamSdk } from "#engine/streamSdk.ts";
+import { sendTrace } from "#engine/usageReports.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { isCameraType } from "#renderer/base/sourceKinds.ts";
+import { confirm } from "#renderer/ui/dialogStore.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+import { beautyDefaults } from "#streaming/direction/cameras/beautyDefaults.ts";
+import { checkValidCamera } from "#streaming/direction/cameras/cameraChecks.tsx";
+import { labelOf, openSourceEditWindow } from "#streaming/direction/editors/editWindows.ts";
+import {
+  askForSource,
+  type WantedSource,
+} from "#streaming/direction/newSources/addSourceDialog.tsx";
+import { addSource, reportAddedSource } from "#streaming/direction/newSources/addSources.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+import { streamSynchronStore } from "#streaming/state/streamSynchronStore.ts";
+import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
+
+const TIMER_DEFAULTS = { text: "", font: { size: 80, flags: 1 }, color: 0xffffff, opacity: 100 };
+
+/** A new source of that kind, with its editor open; nothing when it cannot be had here. */
+export function createSourceByType(type: SourceType): Source | undefined {
+  const { streaming } = rootStore();
+  const engine = streaming.streamSdk;
+  const scene = engine?.getCurrentScene();
+  if (!engine || !scene) return undefined;
+  const hasPhone = scene.sources.some((each) => each.type === SourceType.MOBILE_CAMERA);
+  if (type === SourceType.MOBILE_CAMERA && hasPhone) {
+    rendererLogger.info("[streaming]add multiple mobile source");
+    toast.error("一个场景仅支持添加一个手机摄像头");
+    return undefined;
+  }
+  if (type !== SourceType.TIMER && !engine.checkSourceInputTypeValid(type)) {
+    void confirm({ content: "该设备类型当前不可用", okText: "我知道了" });
+    return undefined;
+  }
+  if (type === SourceType.SLIDERSHOW)
+    recordAnalytics("/orvessalive-ZDV.tuiliuxiangqing-yuansushiyong.huandengpian");
+  sendTrace(engine, "CREATE_SOURCE", { sourceType: type });
+  rendererLogger.info(`View_FuncUse_CreateSource_Type_${type}`);
+  const name = freeName(labelOf(type) ?? "元素");
+  if (!streaming.globalSetting.addExistingSource) return create(engine, type, name);
+  void askForSource(type, name).then((wanted) => wanted && addWanted(engine, type, name, wanted));
+  return undefined;
+}
+
+/** The host has taken his time: the scene may be another one by now, or none. */
+function addWanted(engine: StreamSdk, type: SourceType, usual: string, wanted: WantedSource): void {
+  const { existing, name, visible } = wanted;
+  const scene = engine.getCurrentScene();
+  if (!scene) {
+    toast.error(existing ? "添加现有元素失败" : "新建元素失败");
+    return;
+  }
+  const source = existing
+    ? showAgain(engine, existing)
+    : create(engine, type, scene.findSourceByName(name) ? usual : name);
+  source?.setVisible(visible);
+}
+
+function create(engine: StreamSdk, type: SourceType, name: string): Source {
+  const source = addSource(engine, type, name, firstSettings(engine, type));
+  if (isCameraType(type)) {
+    beautify(source);
+    checkValidCamera(false);
+  }
+  openSourceEditWindow(source);
+  reportAddedSource(engine, type);
+  return source;
+}
+
+function firstSettings(engine: StreamSdk, type: SourceType): object {
+  if (type === SourceType.TIMER) return TIMER_DEFAULTS;
+  if (type === SourceType.TEXT) return { line_width: pictureWidth(engine) };
+  // viewers would see the whole screen before the host has chosen one
+  if (type === SourceType.DESKTOP_CAPTURE && streamSynchronStore.checkIsStreaming())
+    return { monitor_id: "" };
+  return {};
+}
+
+/** A longer line of text goes on below. */
+function pictureWidth(engine: StreamSdk): number {
+  const { base_width: width } = engine.getStreamSettings();
+  return Number(width) || 720;
+}
+
+/** A source of any scene once more, on top of the current one. */
+function showAgain(engine: StreamSdk, existing: Source): Source | undefined {
+  const native = existing.duplicateSource(false);
+  if (!native) {
+    toast.error("添加现有元素失败");
+    return undefined;
+  }
+  const none = undefined;
+  const source = new Source(engine, existing.type, none, none, none, none, native);
+  source.setName(freeName(existing.name));
+  source.shouldCheckAdaptSize = true;
+  for (const { type, name, visible, bridge } of existing.filters) {
+    const own = source.filters.find((each) => each.type === type && each.name === name);
+    const filter = own ?? source.createFilter(type, name);
+    filter.bridge.SetSettings(bridge.GetSettings() ?? "{}");
+    filter.SetVisible(visible);
+  }
+  engine.getCurrentScene()?.addSource(source);
+  if (isCameraType(source.type)) checkValidCamera(false);
+  return source;
+}
+
+/** Two sources of a scene are told apart by their names. */
+function freeName(label: string): string {
+  const scene = rootStore().streaming.streamSdk?.getCurrentScene();
+  let name = label;
+  for (let number = 2; scene?.findSourceByName(name); number++)
+    name = label.replace(/(\.\w+)?$/, `${number}$1`); // a file's extension stays at the end
+  return name;
+}
+
+/** With the service's looks, the face's over the body's. */
+function beautify(source: Source): void {
+  const { meitiShape, meiyanShape } = beautyDefaults();
+  const filter = source.filters.find(({ type }) => type === BEAUTY_FILTER);
+  filter?.SetSettings(JSON.stringify({ ...meitiShape, ...meiyanShape }));
+}

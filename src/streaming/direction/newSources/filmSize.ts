@@ -1,0 +1,46 @@
+import { DialogResult } from "#common/windows/dialogResult.ts";
+import { files } from "#platform/desktop/page/files.ts";
+import { LARGEST_FILM } from "#platform/media/programme/films.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { featureSwitchStore } from "#renderer/base/stores.ts";
+import { confirm } from "#renderer/ui/dialogStore.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+import { tellOfSmallerFilm } from "#streaming/direction/newSources/smallerFilm.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+
+const MEGABYTE = 1024 * 1024;
+
+/**
+ * Whether the service lets the host show a local film of that size. Of one that is too large he hears, and
+ * where a smaller one can be made he is asked: `takeSmaller` gets its path.
+ */
+export function isFilmSmallEnough(path: string, takeSmaller: (path: string) => void): boolean {
+  const limit = featureSwitchStore.get("localMediaMaxSize");
+  if (!(limit > 0) || !files.exists(path)) return true;
+  const { size } = files.stat(path);
+  if (size <= limit * MEGABYTE) return true;
+  rendererLogger.info("[media]too large", path, size);
+  void offerSmaller(path, limit, takeSmaller);
+  return false;
+}
+
+async function offerSmaller(
+  path: string,
+  limit: number,
+  takeSmaller: (path: string) => void,
+): Promise<void> {
+  const bridge = rootStore().streaming.streamSdk?.bridge;
+  const film = await bridge?.ReadFilm(path)?.catch(() => null);
+  if (!film || film.isTransparent || film.bitrate <= LARGEST_FILM.bitrate) {
+    toast.error(`视频文件大小不能超过 ${limit} MB 上限`);
+    return;
+  }
+  const answer = await confirm({
+    title: `当前视频超出上限 ${limit} MB。检测到视频码率过大，是否一键压缩？`,
+    showCancel: true,
+  });
+  if (answer !== DialogResult.confirm) return;
+  const making = bridge?.MakeSmallerFilm(path)?.catch(() => "");
+  const smaller = await tellOfSmallerFilm(path, Promise.resolve(making));
+  if (smaller) takeSmaller(smaller);
+}

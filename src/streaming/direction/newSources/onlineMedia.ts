@@ -1,0 +1,33 @@
+import type { SourceType } from "#common/sources/sourceType.ts";
+import { TransformAction } from "#common/sources/transformAction.ts";
+import type { Source } from "#engine/models/source.ts";
+import { addOwnSource } from "#streaming/direction/newSources/addSources.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+
+export interface OnlineMedia {
+  type: SourceType;
+  name: string;
+  url: string;
+  /** What it lies upon; on top of everything without one. */
+  above?: Source | undefined;
+}
+
+/** A silent video from the web, as large as the picture. The host cannot touch it, and no restart brings it back. */
+export function addOnlineMediaSource({ type, name, url, above }: OnlineMedia): Source | undefined {
+  const { streaming } = rootStore();
+  const { streamSdk: engine, displayPreview } = streaming;
+  const source = addOwnSource(type, name, { muted: true, disable_volcontrol: true });
+  if (!engine || !source) return undefined;
+  if (above)
+    engine.getCurrentScene()?.moveOrder({ activeSource: source, overSource: above, isTop: true });
+  displayPreview?.setSourceTransformType(source, TransformAction.STRETCH_SCREEN);
+  const playing = { is_local_file: false, is_url_file_replay: false, restart_on_activate: false };
+  source.setSettings(
+    JSON.stringify({ ...playing, input: url, online_looping: true, enable_reuse: true }),
+  );
+  if (streaming.isInDirectorMode) source.executeTransition();
+  source.shouldSaveToCache(false);
+  source.setLocked(true);
+  engine.saveCacheFile();
+  return source;
+}

@@ -1,0 +1,34 @@
+import { MediaStateEvent } from "#common/sources/mediaStateEvent.ts";
+import { SourceType } from "#common/sources/sourceType.ts";
+import { TransformAction } from "#common/sources/transformAction.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { removeSourceFromScene } from "#streaming/direction/layers/removeSource.ts";
+import { addSource } from "#streaming/direction/newSources/addSources.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+
+const REMOVED_AFTER = 1000;
+
+/** Plays a local video over the whole current scene; it goes when it has ended. */
+export function playOnce(path: string, name: string): void {
+  const { streaming } = rootStore();
+  const engine = streaming.streamSdk;
+  if (!path || !engine) return;
+  const source = addSource(engine, SourceType.MEDIA, name, {
+    is_local_file: true,
+    local_file: path,
+    looping: false,
+    clear_on_media_end: true,
+    is_url_file_replay: false,
+    is_file_eof_callback: true,
+  });
+  if (streaming.isInDirectorMode) source.executeTransition();
+  streaming.displayPreview?.setSourceTransformType(source, TransformAction.FIT_SCREEN);
+  source.shouldSaveToCache(false);
+  source.setUneditable(true);
+  const ends: readonly unknown[] = [MediaStateEvent.MediaStop, MediaStateEvent.MediaEnd];
+  source.SetMediaStateCallBack(({ method }: { method?: string }) => {
+    if (!ends.includes(method)) return;
+    rendererLogger.info("[createDisposableMediaSource]deleteSource", name);
+    setTimeout(() => removeSourceFromScene(source), REMOVED_AFTER);
+  });
+}

@@ -1,0 +1,185 @@
+import { observable, reaction, runInAction } from "mobx";
+
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { PureStreamStopReason } from "#common/stream/pureStreamStopReason.ts";
+import { Resolution } from "#common/stream/resolution.ts";
+import { isSameString } from "#common/text/textForm.ts";
+import { programme } from "#engine/programme.ts";
+import type { StreamSdk } from "#engine/streamSdk.ts";
+import { pureScene } from "#platform/media/programme/pureScene.ts";
+import type { Statistics } from "#platform/media/protocol.ts";
+import { queryProcessorName } from "#renderer/base/processorName.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+import { DropWatch } from "#streaming/direction/pureStream/dropWatch.ts";
+import { type RootStore, rootStore } from "#streaming/state/rootStore.tsx";
+import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
+
+/**
+ * The second stream of a live, "无贴片讲解": the viewers' picture without what lies above the camera. The
+ * engine derives that picture from the first one; here is only whether the stream runs.
+ */
+
+const PROCESS = 2;
+const DROPS =
+  "检测到您直播画面丢帧严重，已为您自动关闭 “无贴片讲解” 功能，您可自行在 “直播设置” 中重新开启";
+const PUSH = {
+  process_info: "",
+  sub_type: "live_pureflow_forward",
+  extension: "",
+  fps: "",
+  width: 720,
+  height: 1280,
+};
+
+/** `isWanted`: from the live's start until somebody has ended it; a camera that comes back brings it back. */
+const state = observable({ isWanted: false, processor: "" });
+/** Else the host's edit has made it possible. */
+let isLiveBeginning = false;
+const drops = new DropWatch();
+
+/** When the live has reached the service. */
+export function tryStartPureStream(): void {
+  const engine = rootStore().streaming.streamSdk;
+  if (!engine) return;
+  record("TryStart");
+  isLiveBeginning = true;
+  state.isWanted = true;
+  isLiveBeginning = false;
+  const reason = refusalFor(engine);
+  rendererLogger.info("canStartPureStream", engine.isStartPureStream, reason, state.processor);
+  if (reason && !engine.isStartPureStream) record("CanNotStart", { purestream: "false", reason });
+}
+
+/** Whatever ends it: it stays away until the next live, or until the host switches it on anew. */
+export function tryStopPureStream(reason: number = PureStreamStopReason.STOP_REASON_USER): void {
+  const engine = rootStore().streaming.streamSdk;
+  if (!engine) return;
+  record("TryStop");
+  runInAction(() => {
+    if (engine.isStartPureStream) stop(engine, reason);
+    state.isWanted = false;
+  });
+}
+
+/** The host finds its switch off. */
+export function endPureStreamForGood(): void {
+  tryStopPureStream();
+  localStore.set(StoreKey.CLOSE_PURE_FLOW, true);
+  rootStore().streaming.updateGlobalSetting({ closePureFlow: true });
+}
+
+/** Begins and ends it as the picture and the host's settings change. Returns what ends that. */
+export function followPureStream({ streaming }: RootStore): () => void {
+  queryProcessorName().then(
+    (name) => {
+      state.processor = name;
+    },
+    (error: unknown) => rendererLogger.info("[pureStream]processor unknown", error),
+  );
+  const ends = [
+    reaction(
+      () => {
+        const { streamSdk: engine } = streaming;
+        return engine && state.isWanted && !refusalFor(engine) && pureScene(programme())
+          ? engine
+          : undefined;
+      },
+      (engine) => {
+        if (engine && !engine.isStartPureStream) start(engine);
+        else if (!engine && streaming.streamSdk?.isStartPureStream)
+          stop(streaming.streamSdk, PureStreamStopReason.STOP_REASON_USER);
+      },
+    ),
+    // switched on in the middle of a live
+    reaction(
+      () => streaming.globalSetting.closePureFlow,
+      (isClosed) => {
+        if (!isClosed && streaming.streamSdk?.checkIsStreaming()) state.isWanted = true;
+      },
+    ),
+    // a page before this one has begun it
+    reaction(
+      () => streaming.streamSdk?.currentScene && streaming.streamSdk.isStartPureStream,
+      (runs) => {
+        if (runs) state.isWanted = true;
+      },
+      { fireImmediately: true },
+    ),
+  ];
+  return () => {
+    for (const end of ends) end();
+  };
+}
+
+/** With many pictures lost the machine is too weak for two streams. */
+export function checkPureStreamDropRate(engine: StreamSdk, { outputs }: Statistics): void {
+  const config = engine.pureflowConfig;
+  const lost = drops.take({
+    rate: engine.isStartPureStream ? outputs[0]?.rtc_encode_dropped_rate : undefined,
+    seconds: Number(config["checkRtcEncodeDroppedRateTime"]),
+    limit: Number(config["encodeDroppedRateOfPureFlow"]),
+    now: Date.now(),
+  });
+  if (lost === undefined) return;
+  rendererLogger.info("rtcEncodeDroppedRate", lost);
+  endPureStreamForGood();
+  toast.info(DROPS, { seconds: 5 });
+}
+
+/** One of them needs all the machine's power, or the service's. */
+export const excludesPureStream = ({ isStartHotStream }: StreamSdk): boolean =>
+  isStartHotStream || is4k();
+export const is4k = (): boolean =>
+  Number(localStore.get(StoreKey.LAST_STREAM_RESOLUTION)) === Resolution.RESOLUTION_4K;
+
+/** Why it may not run now, in the service's words. */
+function refusalFor(engine: StreamSdk): string | undefined {
+  const { closePureFlow, useSelfRtmp } = rootStore().streaming.globalSetting;
+  const { IsLandscape } = programme().stream;
+  const processors = engine.pureflowConfig["whiteListCpuOfPureFlow"];
+  const processor = state.processor.toLowerCase();
+  const isFit =
+    Array.isArray(processors) &&
+    processors.some((part) => processor.includes(String(part).toLowerCase()));
+  if (excludesPureStream(engine)) return "重保、连麦、4K等互斥功能不允许推纯净流";
+  if (!isFit) return "不满足cpu型号条件";
+  if (isSameString(localStore.get(StoreKey.HAS_PURE_FLOW), false)) return "没有命中服务端白名单";
+  if (closePureFlow || !isSameString(localStore.get(StoreKey.CLOSE_PURE_FLOW), false))
+    return "直播设置里无贴片模式开关没开";
+  if (isSameString(IsLandscape, true)) return "直播横屏不允许推纯净流";
+  return useSelfRtmp ? "自定义推流地址不允许推纯净流" : undefined;
+}
+
+function start(engine: StreamSdk): void {
+  engine.initBackRenderProcess(PROCESS);
+  const isDone = engine.bridge.StartPureStream(JSON.stringify(PUSH));
+  rendererLogger.info("startPureStream", isDone);
+  record(isDone ? "Start" : "StartError", {
+    purestream: "true",
+    reason: isLiveBeginning ? "start" : "sticker",
+  });
+}
+
+const reasons: Readonly<Record<number, string>> = {
+  [PureStreamStopReason.STOP_REASON_NETWORK]: "network",
+  [PureStreamStopReason.STOP_REASON_ERROR]: "vyln",
+};
+
+function stop(engine: StreamSdk, reason: number): void {
+  engine.bridge.StopPureStream(reason ? JSON.stringify({ stop_reason: reason }) : "");
+  engine.uninitBackRenderProcess();
+  rendererLogger.info("stopPureStream", reason);
+  record("Stop", { reason: reasons[reason] ?? "stop" });
+}
+
+function record(step: string, details: Readonly<Record<string, string>> = {}): void {
+  const live = localStore.get<{ id?: unknown; accountId?: unknown }>(StoreKey.CURRENT_LIVE_DETAIL);
+  recordAnalytics(`/orvessalive-Electron.pureflow.pureflow${step}`, {
+    LiveId: live?.id,
+    accountId: live?.accountId,
+    ...(step !== "Stop" && { cpuName: state.processor }),
+    ...details,
+  });
+}

@@ -1,0 +1,28 @@
+import type { StreamSdk } from "#engine/streamSdk.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+import {
+  endPureStreamForGood,
+  excludesPureStream,
+  is4k,
+} from "#streaming/direction/pureStream/pureStream.ts";
+
+/** Features of which one may keep another from running. */
+export const ExclusiveFeature = { HOT_STREAM: 0, LINK_MIC: 1, PURE_FLOW: 2 } as const;
+export type ExclusiveFeature = (typeof ExclusiveFeature)[keyof typeof ExclusiveFeature];
+
+const CALLING =
+  "检测到您正在连麦，已为您自动关闭 “无贴片讲解” 功能，您可自行在 “直播设置” 中重新开启";
+
+/** To ask for a call ends the second stream: the machine has power for one of them. */
+export function canUseFeature(engine: StreamSdk | undefined, feature: ExclusiveFeature): boolean {
+  const { isStartHotStream, isStartPureStream } = engine ?? {};
+  rendererLogger.info("canUseFeature", feature, isStartHotStream, isStartPureStream);
+  if (!engine) return false;
+  if (feature === ExclusiveFeature.LINK_MIC && isStartPureStream) {
+    endPureStreamForGood();
+    toast.info(CALLING, { seconds: 5 });
+  }
+  if (feature === ExclusiveFeature.PURE_FLOW) return !excludesPureStream(engine);
+  return feature === ExclusiveFeature.HOT_STREAM || !is4k();
+}

@@ -1,0 +1,119 @@
+import { DialogResult } from "#common/windows/dialogResult.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
+import type { Scene } from "#engine/models/scene.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { confirm } from "#renderer/ui/dialogStore.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+import { checkValidCamera } from "#streaming/direction/cameras/cameraChecks.tsx";
+import {
+  isSceneProjected,
+  isSourceProjected,
+  openSceneProjection,
+} from "#streaming/direction/projections.ts";
+import { askName } from "#streaming/direction/scenes/askName.tsx";
+import { nextSceneName } from "#streaming/direction/scenes/sceneNames.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+import { ControlledPermission, violationStore } from "#streaming/state/violationStore.ts";
+import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
+
+/** What the host does with whole scenes. */
+
+export const mayEditScenes = (): boolean => violationStore.allows(ControlledPermission.SCENE_EDIT);
+
+/** An unknown name changes nothing. */
+export function changeScene(name: string): void {
+  const engine = rootStore().streaming.streamSdk;
+  const scene = engine?.findSceneByName(name);
+  if (scene) showScene(() => engine?.setCurrentScene(scene));
+}
+
+export async function addSceneWithAutoName(): Promise<void> {
+  const { streamSdk: engine, isInDirectorMode } = rootStore().streaming;
+  if (!engine) return;
+  if (!isInDirectorMode && engine.checkIsStreaming() && !(await mayShowEmptyScene())) return;
+  showScene(() => engine.addSceneByName(nextSceneName(engine.scenes.map(({ name }) => name))));
+}
+
+/** In the normal mode viewers see the new scene at once, and there is nothing in it yet. */
+async function mayShowEmptyScene(): Promise<boolean> {
+  const answer = await confirm({
+    title: "是否确认添加场景",
+    titleIcon: "dialog-info",
+    content: "当前正在直播中，添加后观众将立即看到空白的新场景，是否继续添加",
+    height: -1,
+    okText: "确认",
+    showCancel: true,
+    cancelText: "取消",
+    showFooterRight: true,
+    danger: true,
+  });
+  return answer === DialogResult.confirm;
+}
+
+export function copyScene(scene: Scene): void {
+  const { streaming } = rootStore();
+  rendererLogger.info("View_FuncUse_CopyScene");
+  showScene(() => streaming.streamSdk?.copyScene(scene, streaming));
+}
+
+/** Changes which scene is the current one. What was selected stays behind, without its editor. */
+export function showScene(change: () => void): void {
+  const { streaming } = rootStore();
+  shell.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.SOURCE_EDIT });
+  streaming.resetSelected();
+  change();
+  checkValidCamera(false);
+}
+
+export async function renameScene(scene: Scene): Promise<void> {
+  rendererLogger.info("View_FuncUse_RenameScene");
+  const { streaming } = rootStore();
+  const name = await askName({
+    title: "场景命名",
+    id: "rename-scene-modal-input",
+    placeholder: "请输入场景名称，最多10个字",
+    name: scene.name,
+    emptyText: "请填写场景名称",
+    isTaken: (wish) => streaming.streamSdk?.findSceneByName(wish) !== undefined,
+  });
+  if (!name) return;
+  scene.rename(name);
+}
+
+export function projectScene(scene: Scene): void {
+  rendererLogger.info("View_FuncUse_SceneProjection");
+  openSceneProjection(scene);
+}
+
+export function removeScene(scene: Scene): void {
+  const { streaming } = rootStore();
+  const engine = streaming.streamSdk;
+  if (!engine || engine.scenes.length < 2) {
+    toast.error("当前场景不支持删除，需要保留至少一个场景");
+    return;
+  }
+  if (isSceneProjected(scene)) {
+    toast.error("场景正在投屏，请关闭投屏后再重试");
+    return;
+  }
+  if (scene.getSourceListFlat(true).some(isSourceProjected)) {
+    toast.error("场景中有元素正在投屏，请关闭投屏后再重试");
+    return;
+  }
+  rendererLogger.info("[removeScene]", scene.name);
+  const remove = () => engine.removeSceneByName(scene.name);
+  if (scene === engine.getCurrentScene()) showScene(remove);
+  else {
+    remove();
+  }
+}
+
+/** "清空", once the host has confirmed it. */
+export function clearScene(scene: Scene): void {
+  rendererLogger.info("View_FuncUse_ClearScene");
+  recordAnalytics("/orvessalive-ZDV.tianjiayuansu.qingkongchangjing");
+  scene.clearSources();
+  shell.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.SOURCE_EDIT });
+}
