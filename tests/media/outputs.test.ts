@@ -22,19 +22,22 @@ const sample = sampleOf(LENGTH);
 const mark = `outputs-test-${process.pid}`;
 let folder: string;
 let feed: PacketFeed;
+/** What the engine sends at the moment. */
+let sent = sample;
 let sending: NodeJS.Timeout;
 
 beforeEach(async () => {
   folder = await mkdtemp(join(tmpdir(), "outputs-"));
   feed = new PacketFeed();
+  sent = sample;
   feed.take(sample.format);
   const begin = Date.now();
   let next = 0;
   sending = setInterval(() => {
     for (;;) {
-      const packet = sample.packets[next % sample.packets.length]!;
+      const packet = sent.packets[next % sent.packets.length]!;
       // again and again: on a busy machine an ffmpeg may begin late
-      const time = packet.time + Math.floor(next / sample.packets.length) * LENGTH * 1000;
+      const time = packet.time + Math.floor(next / sent.packets.length) * LENGTH * 1000;
       if (time > (Date.now() - begin) * 4) break;
       feed.take(movedTo(packet, begin + time));
       next++;
@@ -67,6 +70,11 @@ function playable(file: string) {
   return Object.fromEntries(
     streams.map(({ codec_name, nb_read_packets }) => [codec_name, Number(nb_read_packets)]),
   );
+}
+
+function widthOf(file: string): number {
+  const args = "-v error -show_entries stream=width -of csv=p=0".split(" ");
+  return parseInt(execFileSync("ffprobe", [...args, file]).toString());
 }
 
 test.each(["flv", "mp4", "mov", "mkv"])(
@@ -116,35 +124,46 @@ test("a folder that cannot be written is told as a failed start", async () => {
 });
 
 test("a push waits for its receiver, and comes back when its ffmpeg is killed", async () => {
-  const port = await freePort();
-  const address = `rtmp://127.0.0.1:${port}/live/secret`;
-  const receive = (file: string) =>
-    spawn("ffmpeg", ["-v", "error", "-listen", "1", "-i", address, "-c", "copy", file]);
+  const address = await freeAddress();
   const push = new Push(feed, mark);
   const states: number[] = [];
   push.on("told", ({ state }) => states.push(state));
   const started = told(push, StreamingState.STREAMING_STARTED);
   push.start({ address, pictureBitrate: () => 500_000, audioBitrate: 128_000, delay: 0 });
   await new Promise((resolve) => setTimeout(resolve, 600));
-  const first = receive(join(folder, "1.flv"));
+  const first = received(address, join(folder, "1.flv"));
   await started;
   await new Promise((resolve) => setTimeout(resolve, 500));
-  const firstEnded = new Promise((resolve) => {
-    first.on("exit", resolve);
-  });
   await killAll();
-  await firstEnded;
-  const second = receive(join(folder, "2.flv"));
-  const secondEnded = new Promise((resolve) => {
-    second.on("exit", resolve);
-  });
+  await first;
+  const second = received(address, join(folder, "2.flv"));
   await new Promise((resolve) => setTimeout(resolve, 1300));
   push.stop();
   await told(push, StreamingState.STREAMING_STOPPED);
-  await secondEnded;
+  await second;
   expect(playable(join(folder, "2.flv"))["h264"]).toBeGreaterThan(20);
   expect(states.slice(0, 3)).toEqual([0, 104, 1]);
   expect(states.slice(-2)).toEqual([3, 4]);
+});
+
+test("a delayed push changes its size with its pictures, on a connection of their own", async () => {
+  const address = await freeAddress();
+  const files = ["1.flv", "2.flv"].map((name) => join(folder, name)) as [string, string];
+  const push = new Push(feed, mark);
+  const started = told(push, StreamingState.STREAMING_STARTED);
+  const first = received(address, files[0]);
+  push.start({ address, pictureBitrate: () => 500_000, audioBitrate: 128_000, delay: 1 });
+  await started;
+  const small = sampleOf(LENGTH, "64x48");
+  feed.take(small.format);
+  sent = small;
+  await first;
+  const second = received(address, files[1]);
+  await new Promise((resolve) => setTimeout(resolve, 2500));
+  push.stop();
+  await told(push, StreamingState.STREAMING_STOPPED);
+  await second;
+  expect(files.map(widthOf)).toEqual([128, 64]);
 });
 
 test("a key that is too long to be sent whole is refused, not cut", async () => {
@@ -156,7 +175,16 @@ test("a key that is too long to be sent whole is refused, not cut", async () => 
   expect(push.isActive).toBe(false);
 });
 
-async function freePort(): Promise<number> {
+/** Completes when the first connection to that address has ended. */
+function received(address: string, file: string): Promise<unknown> {
+  const args = ["-v", "error", "-listen", "1", "-i", address, "-c", "copy", file];
+  const receiver = spawn("ffmpeg", args);
+  return new Promise((resolve) => {
+    receiver.on("exit", resolve);
+  });
+}
+
+async function freeAddress(): Promise<string> {
   const server = createServer().listen(0, "127.0.0.1");
   await new Promise((resolve) => {
     server.once("listening", resolve);
@@ -165,5 +193,6 @@ async function freePort(): Promise<number> {
   await new Promise((resolve) => {
     server.close(resolve);
   });
-  return typeof address === "object" && address ? address.port : 0;
+  const port = typeof address === "object" && address ? address.port : 0;
+  return `rtmp://127.0.0.1:${port}/live/secret`;
 }

@@ -28,6 +28,7 @@ const ClientOperations = bridgeOver<Client>()({
   forward: [
     "StartStream",
     "StopStream",
+    "SetServerLocalTimeMsGap",
     "CheckOnStreaming",
     "StartPureStream",
     "StopPureStream",
@@ -114,7 +115,6 @@ const ClientOperations = bridgeOver<Client>()({
     // other machines' concerns
     "SetAppInfo",
     "SyncAudioVideo",
-    "SetServerLocalTimeMsGap",
     "SetAeroEnabled",
     "GetScreenColor",
     "EnableVideoThreadLog",

@@ -114,11 +114,10 @@ export interface MediaOperations {
   loadScenes(): Programme;
 
   /**
-   * `address` absent: the one of the settings; `delay`: seconds; `stampEvery`: milliseconds between the
-   * time stamps inside the stream. Harmless while one runs. Its progress
+   * `address` absent: the one of the settings; `delay`: seconds. Harmless while one runs. Its progress
    * comes as STREAM_STATE events.
    */
-  startPush(options: { address?: string; delay?: number; stampEvery?: number }): void;
+  startPush(options: { address?: string; delay?: number; stamps?: StampWish }): void;
   stopPush(reason: StopStreamReason): void;
   startPure(options: { address?: string }): void;
   stopPure(): void;
@@ -173,6 +172,14 @@ export interface MediaOperations {
   killEngine(): void;
   /** The room in which hosts see and hear each other; what follows comes as LINKMIC_ROOM_EVENT. */
   linkMic(request: LinkMicRequest): LinkMicOutcome;
+}
+
+/** Time stamps inside a stream. */
+export interface StampWish {
+  /** Milliseconds between two of them. */
+  readonly every: number;
+  /** How many milliseconds the service's clock, by which they count, is ahead of this machine's. */
+  readonly gap: number;
 }
 
 export type LinkMicRequest =

@@ -165,6 +165,7 @@ function findLives({ streaming }: RootStore): void {
   void queryClockGap().then((gap) => {
     if (gap === undefined) return;
     streaming.cdnTimeGap = gap;
+    streaming.streamSdk?.setServerLocalTimeMsGap(gap); // one that starts later asks for it itself
     Object.assign(globalThis, { cdnTimeGap: gap }); // modules of the service read it
     void checkHasLiveList(streaming);
   });

@@ -293,8 +293,8 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
     saveScenes: save,
     loadScenes: () => session.programme,
 
-    startPush: ({ address = push.address ?? ingestAddress, delay = 0, stampEvery = 0 }) =>
-      push.start({ address, delay, stampEvery, pictureBitrate, audioBitrate: audioBitrate() }),
+    startPush: ({ address = push.address ?? ingestAddress, delay = 0, stamps }) =>
+      push.start({ address, delay, stamps, pictureBitrate, audioBitrate: audioBitrate() }),
     stopPush: () => push.stop(),
     startPure: ({ address = pureAddressOf(push.address ?? ingestAddress) }) =>
       purePush.start({ address, delay: 0, pictureBitrate, audioBitrate: audioBitrate() }),

@@ -12,6 +12,7 @@ import {
   stopped,
 } from "#platform/media/outputs/pushStates.ts";
 import { pushTarget } from "#platform/media/outputs/secretOptions.ts";
+import type { StampWish } from "#platform/media/protocol.ts";
 import { processorWait } from "#platform/system/processorWait.ts";
 
 export interface PushOptions {
@@ -22,8 +23,7 @@ export interface PushOptions {
   readonly audioBitrate: number;
   /** Seconds by which viewers see it later. */
   readonly delay: number;
-  /** Milliseconds between the time stamps inside the stream; none when absent. */
-  readonly stampEvery?: number;
+  readonly stamps?: StampWish | undefined;
 }
 
 /** Pictures wait for sound that is late, but not long. */
@@ -78,10 +78,14 @@ export class Push extends EventEmitter<{
     super();
     this.#feed = feed;
     this.#name = name;
-    // a decoder of viewers cannot follow a change of size within one connection
     feed.on("format", () => {
-      if (this.#output?.hasBegun) this.#output.kill();
+      if (!this.#delayed) this.#beginAnew();
     });
+  }
+
+  /** A decoder of viewers cannot follow a change of size within one connection. */
+  #beginAnew(): void {
+    if (this.#output?.hasBegun) this.#output.kill();
   }
 
   /** Again while one runs: says how that one stands. */
@@ -93,6 +97,7 @@ export class Push extends EventEmitter<{
       this.#delayed?.close();
       this.#delayed =
         options.delay > 0 ? new DelayedFeed(this.#feed, options.delay * 1000) : undefined;
+      this.#delayed?.on("format", () => this.#beginAnew());
       if (isNew) this.#past = { pictures: 0, dropped: 0, bytes: 0 };
     }
     this.#happened({ what: "start" });
@@ -168,7 +173,7 @@ export class Push extends EventEmitter<{
 
   #connect(): void {
     if (!this.#options || !this.isWanted) return;
-    const { address, pictureBitrate, audioBitrate, stampEvery = 0 } = this.#options;
+    const { address, pictureBitrate, audioBitrate, stamps } = this.#options;
     const target = pushTarget(address);
     if (!target) {
       this.#happened({ what: "lost", failure: TOO_LONG });
@@ -185,7 +190,7 @@ export class Push extends EventEmitter<{
       audioBitrate,
       name: this.#name,
       patience: PATIENCE,
-      stampEvery,
+      stamps,
     });
     this.#output = output;
     this.#sent.first = 0;

@@ -11,10 +11,15 @@ import { describedSettings } from "#platform/media/programme/streamFormat.ts";
 /** The push, the second stream without overlays, and recording. Their outcomes come as states. */
 export function streamOperations({ mirror, callbacks }: Connection) {
   let pushInfo: Settings = {};
+  /** The service's clock minus this machine's, in milliseconds. */
+  let clockGap = 0;
 
   return {
     SetPushInfo(json: string) {
       pushInfo = settingsIn(json);
+    },
+    SetServerLocalTimeMsGap(gap: number) {
+      clockGap = gap;
     },
     StartStream(json: string) {
       const { streamUrl, preferGpuEncode } = settingsIn(json);
@@ -22,14 +27,15 @@ export function streamOperations({ mirror, callbacks }: Connection) {
       const settings = { PreferGpuEncode: isOn(preferGpuEncode) };
       mirror.apply({ do: "setStream", settings });
       const delay = numberOf(pushInfo["stream_delay_s"], 0);
-      const stampEvery = numberOf(pushInfo["sei_timestamp_send_interval"], 0);
+      const every = numberOf(pushInfo["sei_timestamp_send_interval"], 0);
+      const stamps = { every, gap: clockGap };
       const channel_id = textSetting(pushInfo["liveId"]);
       const info = {
         event: RtcEventType.OVLIVE_CHANNELID_UPDATE_EVENT,
         data: JSON.stringify({ channel_id, feed_id: channel_id }),
       };
       callbacks.deliver({ type: NativeCallbackType.RTC_EVENT, owner: "", info });
-      mirror.tell("startPush", { ...(address !== "" && { address }), delay, stampEvery });
+      mirror.tell("startPush", { ...(address !== "" && { address }), delay, stamps });
     },
     StopStream: (_: boolean, reason: StopStreamReason) => mirror.tell("stopPush", reason),
     CheckOnStreaming: (): Outcome => ({ ret: mirror.state.running.isPushing }),
