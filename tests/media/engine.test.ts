@@ -6,6 +6,7 @@ import { promisify } from "node:util";
 
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 
+import { AdjustMode } from "#common/filters/adjustMode.ts";
 import { MediaPlayState } from "#common/sources/mediaPlayState.ts";
 import { SourceType } from "#common/sources/sourceType.ts";
 import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
@@ -252,6 +253,46 @@ test("a carousel's next film fades in over the last picture of the one before", 
     true,
     true,
   ]);
+});
+
+test("a slide show goes on with its picture when another is added, also one of another size", async () => {
+  const files = [
+    ["black", "100x100"],
+    ["white", "100x100"],
+    ["gray", "300x200"],
+  ].map(([colour, size]) => ({ colour, size, value: join(studio.folder, `${colour}.png`) }));
+  for (const { colour, size, value } of files)
+    await ffmpeg(`-f lavfi -i color=${colour}:s=${size} -frames:v 1 FILE`, value);
+  const settings = { files: files.slice(0, 2), slide_mode: AdjustMode.MODE_MANUAL };
+  await studio.command(...added("slides", SourceType.SLIDERSHOW, settings, { y: 200 }));
+  await untilSeen("slides");
+  await studio.ask("request", { ask: "media", source: "slides", action: "next" });
+  await sleep(2000);
+  const film = recorded(3);
+  await sleep(1500);
+  await studio.command({ do: "setSource", source: "slides", change: { settings: { files } } });
+  const filter = "format=gray,crop=2:2:74:250,scale=1:1";
+  const seen = [...(await ffmpeg(`-i FILE -vf ${filter} -f rawvideo -`, await film))];
+  expect((await studio.ask("join")).running.sources["slides"]?.width).toBe(300);
+  expect(Math.min(...seen)).toBeGreaterThan(225);
+});
+
+test("a camera that is opened anew for another rate leaves no hole in the picture", async () => {
+  const transform = { x: 0, y: 0, scaleX: 0.1, scaleY: 0.1 };
+  await studio.command({ do: "setTransform", scene: "scene", source: "camera", transform });
+  const film = recorded(3);
+  await sleep(1500);
+  const change = { settings: { frame_interval: 666_667 } };
+  await studio.command({ do: "setSource", source: "camera", change });
+  const filter = "format=gray,crop=60:30:20:20,scale=1:1";
+  const seen = [...(await ffmpeg(`-i FILE -vf ${filter} -f rawvideo -`, await film))];
+  expect(Math.min(...seen)).toBeGreaterThan(30);
+  await studio.command({
+    do: "setTransform",
+    scene: "scene",
+    source: "camera",
+    transform: { y: 2000 },
+  });
 });
 
 test("the microphone is heard without a touch; volume, balance and mute hold", async () => {

@@ -189,7 +189,11 @@ export class Contents {
 
   #feedFor(source: Uuid): Feed | undefined {
     const next = this.#nextFeedOf(source);
-    return next?.texture.picture ? next : next && (this.#seen.get(source) ?? next);
+    if (next?.texture.picture) return next;
+    // a camera says itself when it shows nothing: until then it is only opened anew
+    const isCamera = this.#contents.get(source)?.source.type === SourceType.CAMERA;
+    const isBetween = next !== undefined || (isCamera && this.#feedOf[source] !== undefined);
+    return isBetween ? (this.#seen.get(source) ?? next) : undefined;
   }
 
   #nextFeedOf(source: Uuid): Feed | undefined {

@@ -11,7 +11,7 @@ import { cameraRate, textSetting } from "#platform/media/programme/settingValues
 export class CameraDevice implements Device {
   readonly #tools: DeviceTools;
   readonly #captures: SharedCaptures;
-  #capture: { key: string; end: () => void } | undefined;
+  #capture: { key: string; device: string; end: () => void } | undefined;
   #failure = "";
   track: MediaStreamTrack | undefined;
 
@@ -29,9 +29,10 @@ export class CameraDevice implements Device {
     const mode = `${width}x${height}@${Math.round(frameRate)} ${JSON.stringify(colours)}`;
     const key = `camera ${device} ${mode}`;
     if (this.#capture?.key === key) return;
+    // opened anew for another size or rate: viewers see its last picture meanwhile
+    if (this.#capture?.device !== device) this.#tools.showFeed(undefined);
     this.#capture?.end();
     this.track = undefined;
-    this.#tools.showFeed(undefined);
 
     const film = standInFilm(device);
     const open = async () => {
@@ -59,12 +60,13 @@ export class CameraDevice implements Device {
         failed: (error) => this.#fail(error),
       },
     );
-    this.#capture = { key, end };
+    this.#capture = { key, device, end };
   }
 
   /** Tries go on, but the host hears of a failure once. */
   #fail(error: unknown): void {
     this.track = undefined;
+    this.#tools.showFeed(undefined);
     const result =
       error instanceof DOMException && error.name === "NotReadableError" ? "inuse" : "error";
     if (result === this.#failure) return;

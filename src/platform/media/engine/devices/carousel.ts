@@ -4,6 +4,7 @@ import { MediaStateEvent } from "#common/sources/mediaStateEvent.ts";
 import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
 import type { Device, DeviceState, DeviceTools } from "#platform/media/engine/devices/device.ts";
 import { Film } from "#platform/media/engine/devices/film.ts";
+import { placeFurther, placeOfSame } from "#platform/media/engine/sources/places.ts";
 import type { Settings } from "#platform/media/programme/programme.ts";
 import { filesIn, isOn, numberOf } from "#platform/media/programme/settingValues.ts";
 import type { MediaAction } from "#platform/media/protocol.ts";
@@ -25,6 +26,8 @@ export class CarouselDevice implements Device {
   #waiting = 0;
   /** The next one would have come while the carousel was paused or out of sight. */
   #isDue = false;
+  /** The last one has ended, and none follows. */
+  #isOver = false;
 
   constructor(tools: DeviceTools) {
     this.#tools = tools;
@@ -34,10 +37,12 @@ export class CarouselDevice implements Device {
     this.#settings = settings;
     const files = filesIn(settings["playlist"]);
     const isOther = files.join("\n") !== this.#files.join("\n");
+    const same = this.#isOver ? undefined : placeOfSame(files, this.#files, this.#index);
     this.#files = files;
     const wasShown = this.#isShown;
     this.#isShown = isShown;
-    if (isOther) this.#open(0);
+    if (isOther) this.#index = same ?? 0; // viewers see on what they are seeing
+    if (isOther && same === undefined) this.#open(0);
     else if (isShown !== wasShown) {
       if (!isShown) this.#film?.pause();
       else if (!this.#isPaused) this.#play();
@@ -47,6 +52,7 @@ export class CarouselDevice implements Device {
   #open(index: number): void {
     clearTimeout(this.#waiting);
     this.#isDue = false;
+    this.#isOver = false;
     const old = this.#film;
     const file = this.#files[index];
     this.#index = index;
@@ -91,21 +97,25 @@ export class CarouselDevice implements Device {
 
   #follow(): void {
     this.#isDue = false;
-    if (this.#settings["slide_mode"] === AdjustMode.MODE_MANUAL) this.#open(this.#index);
-    else this.#turn(1);
+    const isManual = this.#settings["slide_mode"] === AdjustMode.MODE_MANUAL;
+    const next = isManual ? this.#index : this.#further(1);
+    if (next !== undefined) {
+      this.#open(next);
+      return;
+    }
+    this.#isOver = true;
+    this.#state(MediaStateEvent.MediaEnd, MediaPlayState.ENDED);
   }
 
   #play(): void {
-    if (this.#isDue) this.#follow();
+    if (this.#isOver) this.#open(0);
+    else if (this.#isDue) this.#follow();
     else this.#film?.play();
   }
 
-  #turn(by: number): void {
-    const index = this.#index + by;
-    const loops = this.#settings["loop"] === undefined || isOn(this.#settings["loop"]);
-    if (this.#files[index] !== undefined) this.#open(index);
-    else if (loops) this.#open((index + this.#files.length) % this.#files.length);
-    else this.#state(MediaStateEvent.MediaEnd, MediaPlayState.ENDED);
+  #further(by: number): number | undefined {
+    const { loop } = this.#settings;
+    return placeFurther(this.#files, this.#index, by, loop === undefined || isOn(loop));
   }
 
   #state(method: MediaStateEvent, media: MediaPlayState, params?: object): void {
@@ -129,11 +139,14 @@ export class CarouselDevice implements Device {
       this.#isPaused = true;
       this.#film?.pause();
       this.#state(MediaStateEvent.MediaPause, MediaPlayState.PAUSED);
-    } else {
+    } else if (action === "play") {
       this.#isPaused = false;
-      if (action === "play") this.#play();
-      else if (action === "restart") this.#open(0);
-      else this.#turn(action === "next" ? 1 : -1);
+      this.#play();
+    } else {
+      const place = action === "restart" ? 0 : this.#further(action === "next" ? 1 : -1);
+      if (place === undefined) return;
+      this.#isPaused = false;
+      this.#open(place);
     }
   }
 

@@ -5,6 +5,7 @@ import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
 import type { Show, Teller } from "#platform/media/engine/composing/show.ts";
 import { Texture } from "#platform/media/engine/pixels/texture.ts";
 import { loadPicture } from "#platform/media/engine/sources/loadPicture.ts";
+import { placeFurther, placeOfSame } from "#platform/media/engine/sources/places.ts";
 import { drawBetween, fitInto } from "#platform/media/engine/sources/slideDrawing.ts";
 import type { Size } from "#platform/media/programme/placement.ts";
 import type { Settings } from "#platform/media/programme/programme.ts";
@@ -30,6 +31,8 @@ export class SlidesShow implements Show {
   #index = 0;
   #since = 0;
   #isPaused = false;
+  /** The last one has had its time, and none follows. */
+  #isOver = false;
   #told = 0;
   #now = new Texture();
   /** The picture that comes in, from the moment it is loaded. */
@@ -45,31 +48,44 @@ export class SlidesShow implements Show {
     if (this.#plan.files.join("\n") === before.files.join("\n")) return;
     this.#loading.abort();
     this.#loading = new AbortController();
-    this.#index = 0;
-    void this.#begin(this.#plan.files, this.#loading.signal);
+    const same = this.#isOver
+      ? undefined
+      : placeOfSame(this.#plan.files, before.files, this.#index);
+    this.#index = same ?? 0;
+    this.#since = Infinity; // until all sizes are known
+    void this.#begin(this.#plan.files, this.#loading.signal, same !== undefined);
   }
 
-  async #begin(files: readonly string[], signal: AbortSignal): Promise<void> {
+  /** `isSeen`: viewers see that slide already, and it stays. */
+  async #begin(files: readonly string[], signal: AbortSignal, isSeen: boolean): Promise<void> {
     const sizes = await Promise.all(files.map((file) => sizeOf(file, signal)));
     if (signal.aborted) return;
     this.#box = {
       width: Math.max(0, ...sizes.map(({ width }) => width)),
       height: Math.max(0, ...sizes.map(({ height }) => height)),
     };
+    this.#next?.texture.free();
+    this.#next = undefined;
     if (this.#box.width === 0) {
+      this.#now.free();
       this.texture.free();
       this.texture.touch(0, 0);
       return;
     }
-    this.#state(MediaStateEvent.MediaStart, MediaPlayState.PLAYING);
-    this.#goTo(0);
+    // the next one can only take the place of a picture of its own size
+    const old = this.#now;
+    if (old.picture) this.#now = fitInto(this.#box, old);
+    old.free();
+    if (!this.#isPaused) this.#state(MediaStateEvent.MediaStart, MediaPlayState.PLAYING);
+    this.#goTo(this.#index, isSeen);
   }
 
-  #goTo(index: number): void {
+  #goTo(index: number, isAtOnce = false): void {
     const { files } = this.#plan;
     const file = files[index];
     if (file === undefined || this.#box.width === 0) return;
     this.#index = index;
+    this.#isOver = false;
     this.#since = Infinity; // until it is there
     const { signal } = this.#loading;
     const loaded = new Texture();
@@ -82,7 +98,8 @@ export class SlidesShow implements Show {
         if (!signal.aborted && this.#index === index) {
           if (loaded.picture) {
             this.#next?.texture.free();
-            this.#next = { texture: fitInto(this.#box, loaded), begin: undefined };
+            const begin = isAtOnce ? -Infinity : undefined;
+            this.#next = { texture: fitInto(this.#box, loaded), begin };
           } else this.#since = 0; // the next one comes at once
         }
         loaded.free();
@@ -103,7 +120,7 @@ export class SlidesShow implements Show {
         this.#next = undefined;
         this.#since = now;
       }
-    } else if (isAutomatic && !this.#isPaused && now - this.#since >= slideTime) this.#turn(1);
+    } else if (isAutomatic && !this.#isPaused && now - this.#since >= slideTime) this.#follow();
     if (now - this.#told < 500 || files.length === 0) return;
     this.#told = now;
     this.#tell.event(NativeCallbackType.INPUT_MEDIA_POS, {
@@ -114,15 +131,19 @@ export class SlidesShow implements Show {
     });
   }
 
-  #turn(by: number): void {
-    const { files, loops } = this.#plan;
-    const index = this.#index + by;
-    if (files[index] !== undefined) this.#goTo(index);
-    else if (loops) this.#goTo((index + files.length) % files.length);
-    else if (this.#since !== Infinity) {
-      this.#since = Infinity;
-      this.#state(MediaStateEvent.MediaEnd, MediaPlayState.ENDED);
+  #further(by: number): number | undefined {
+    return placeFurther(this.#plan.files, this.#index, by, this.#plan.loops);
+  }
+
+  #follow(): void {
+    const next = this.#further(1);
+    if (next !== undefined) {
+      this.#goTo(next);
+      return;
     }
+    this.#since = Infinity;
+    this.#isOver = true;
+    this.#state(MediaStateEvent.MediaEnd, MediaPlayState.ENDED);
   }
 
   #state(method: MediaStateEvent, media: MediaPlayState): void {
@@ -131,16 +152,19 @@ export class SlidesShow implements Show {
   }
 
   control(action: MediaAction): void {
-    if (action === "next") this.#turn(1);
-    else if (action === "previous") this.#turn(-1);
-    else if (action === "restart") this.#goTo(0);
+    if (action === "seek") return;
     if (action === "pause" || action === "stop") {
       this.#isPaused = true;
       this.#state(MediaStateEvent.MediaPause, MediaPlayState.PAUSED);
-    } else if (action !== "seek") {
-      this.#isPaused = false;
-      this.#state(MediaStateEvent.MediaStart, MediaPlayState.PLAYING);
+      return;
     }
+    const by = { next: 1, previous: -1 }[action as string];
+    const isAnew = action === "restart" || this.#isOver;
+    const place = by === undefined ? 0 : this.#further(by);
+    if (place === undefined) return; // the last one stays
+    if (by !== undefined || isAnew) this.#goTo(place);
+    this.#isPaused = false;
+    this.#state(MediaStateEvent.MediaStart, MediaPlayState.PLAYING);
   }
 
   close(): void {
