@@ -116,8 +116,13 @@ export function restoreSource(
   const id = earlierIds.get(`${scene.uuid} ${entry.source.GetUUID()}`);
   const source = modelOf(engine, entry.source, id);
   source.setSelected(false); // an earlier page may have left it selected
-  if (source.name === AMBIENT_SOUND_SOURCE_NAME) store.setAudioMaterialPlayerSourceId("");
-  else scene.takeModel(source);
+  scene.takeModel(source);
+  if (source.name.includes(AMBIENT_SOUND_SOURCE_NAME) && !engine.isSdkReconnect) {
+    // the page that would take it away at its end has gone: it would be heard with each change of scene
+    store.setAudioMaterialPlayerSourceId("");
+    scene.removeSource(source);
+    return;
+  }
 
   source.httpImageUrl = source.type === SourceType.IMAGE ? uploadedAddress(source) : "";
   if (source.type === SourceType.CAMERA) fitCamera(engine, source);

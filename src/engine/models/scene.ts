@@ -139,23 +139,26 @@ export class Scene {
     if (!this.findSourceById(source.id)) return true;
     const { name, childSource: members } = source;
     rendererLogger.info("[remove source]", this.name, name);
-    if (!isSameString(this.bridge.RemoveSource(source.bridge)?.ret, true)) {
+    if (!this.#takeOut(source)) {
       rendererLogger.info("[remove source fail]", name);
       return false;
     }
-    this.#letGo(source);
     const isGroup = source.type === SourceType.GROUP;
     this.sdkInstance.services.logOperation({
       eventKey: isGroup ? "source_handle/g_delete" : "source_handle/delete",
       time: performance.now() - start,
       ...(isGroup && { taskCount: members.length }),
     });
-    for (const member of members) {
-      member.bridge.Release();
-      this.#letGo(member);
-      this.sdkInstance.collectSourceInfoToReport(member);
-    }
+    for (const member of members) this.sdkInstance.collectSourceInfoToReport(member);
     this.sdkInstance.collectSourceInfoToReport();
+    return true;
+  }
+
+  #takeOut(source: Source): boolean {
+    const members = source.childSource;
+    if (!isSameString(this.bridge.RemoveSource(source.bridge)?.ret, true)) return false;
+    for (const member of members) member.bridge.Release();
+    for (const gone of [source, ...members]) this.#letGo(gone);
     return true;
   }
 
@@ -365,12 +368,7 @@ export class Scene {
   }
 
   #clear(list: readonly Source[], stays: (source: Source) => boolean): void {
-    for (const source of list) {
-      if (stays(source)) continue;
-      const members = source.childSource;
-      this.bridge.RemoveSource(source.bridge);
-      for (const gone of [...members, source]) this.#letGo(gone);
-    }
+    for (const source of list) if (!stays(source)) this.#takeOut(source);
   }
 
   release(): void {

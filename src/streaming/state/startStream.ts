@@ -60,8 +60,8 @@ export async function startStream(store: StreamingStore, start: StreamStart): Pr
     isMainReconnect || isSdkReconnect ? StreamingState.STREAMING_STARTED : undefined;
 
   const resolution = engine.getStreamSettings()["ResolutionType"];
-  // before the push: another size on the air would cost the viewers some seconds
-  if (judgeInput(store) !== "enough")
+  // only before the push: another size on the air would cost the viewers some seconds
+  if (!engine.checkIsStreaming() && judgeInput(store) !== "enough")
     engine.mediaSwitch(Resolution.RESOLUTION_720X1280, VideoEncoderType.ENCODER_UNDEFINED);
   const started = engine.startStreaming({
     preferGpuEncode: usesAdapter(store),
