@@ -114,7 +114,6 @@ const ClientOperations = bridgeOver<Client>()({
   absent: [
     // other machines' concerns
     "SetAppInfo",
-    "SyncAudioVideo",
     "SetAeroEnabled",
     "GetScreenColor",
     "EnableVideoThreadLog",
@@ -129,6 +128,8 @@ const ClientOperations = bridgeOver<Client>()({
     // nothing here recognises goods or words in the running live: there is nothing to set, and none to stop
     "SetTerminalAIConfig",
     "TerminalAIStopStream",
+    // picture and sound count by one clock, so they cannot drift apart
+    "SyncAudioVideo",
     // the watch over a live runs by itself
     "CallExceptionDetect",
   ],

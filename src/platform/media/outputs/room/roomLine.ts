@@ -64,9 +64,9 @@ export class RoomLine extends EventEmitter<RoomLineEvents> {
   #connect(session: string): void {
     const socket = new WebSocket(this.#options.address, { headers: { Cookie: session } });
     this.#socket = socket;
-    let wasOpen = false;
+    let openedAt = Infinity;
     socket.on("open", () => {
-      wasOpen = true;
+      openedAt = performance.now();
       this.#hearIn(socket);
       this.emit("open");
     });
@@ -80,10 +80,12 @@ export class RoomLine extends EventEmitter<RoomLineEvents> {
       if (socket !== this.#socket) return;
       this.#socket = undefined;
       clearTimeout(this.#silence);
-      if (wasOpen) this.emit("closed");
+      if (openedAt !== Infinity) this.emit("closed");
       if (this.#isClosed) return;
       clearTimeout(this.#timer);
-      this.#timer = setTimeout(() => void this.refresh(), wasOpen ? 0 : TRY_AGAIN);
+      // at once, but not again and again where the service closes what it has just opened
+      const hasHeld = performance.now() - openedAt > TRY_AGAIN;
+      this.#timer = setTimeout(() => void this.refresh(), hasHeld ? 0 : TRY_AGAIN);
     });
   }
 
