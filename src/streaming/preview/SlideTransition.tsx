@@ -62,8 +62,9 @@ export function SlideTransition({ source }: { source: Source }) {
       ({ method }: { method?: string }) => {
         rendererLogger.info("[SlideTransition]SetMediaStateCallBack", method);
         if (method === MediaStateEvent.MediaStart) setPaused(false);
-        if (method === MediaStateEvent.MediaEnd)
-          setPosition((last) => ({ ...last, pos: last.duration }));
+        if (method !== MediaStateEvent.MediaEnd) return;
+        setPaused(true); // the button begins anew
+        setPosition((last) => ({ ...last, pos: last.duration }));
       },
       { key },
     );

@@ -1,4 +1,3 @@
-import { existsSync } from "node:fs";
 import { join } from "node:path";
 
 import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
@@ -28,6 +27,7 @@ import { GiftPlayer } from "#platform/media/outputs/giftPlayer.ts";
 import { handOver } from "#platform/media/outputs/handOver.ts";
 import { HostNotices, liveSecond } from "#platform/media/outputs/hostNotices.ts";
 import type { LineWish } from "#platform/media/outputs/lineRate.ts";
+import { missingFiles } from "#platform/media/outputs/missingFiles.ts";
 import { PacketFeed } from "#platform/media/outputs/packetFeed.ts";
 import { Push } from "#platform/media/outputs/push.ts";
 import type { PushReport } from "#platform/media/outputs/pushStates.ts";
@@ -42,7 +42,7 @@ import { Speaker } from "#platform/media/outputs/speech.ts";
 import { StatisticsReader } from "#platform/media/outputs/statistics.ts";
 import { clockShift } from "#platform/media/programme/clockShift.ts";
 import { PacketKind } from "#platform/media/programme/packet.ts";
-import { emptyProgramme, itemsOf } from "#platform/media/programme/programme.ts";
+import { emptyProgramme } from "#platform/media/programme/programme.ts";
 import { filesIn, localFileOf } from "#platform/media/programme/settingValues.ts";
 import { streamFormat } from "#platform/media/programme/streamFormat.ts";
 import {
@@ -50,7 +50,6 @@ import {
   type EngineStart,
   MediaChannel,
   type MediaOperations,
-  type MissingFiles,
   type PictureRequest,
 } from "#platform/media/protocol.ts";
 import { graphicsAdapters, processorName } from "#platform/system/machine.ts";
@@ -351,7 +350,7 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
     },
     openTaskManager,
     fonts: listFonts,
-    missingFiles: () => missingFiles(session),
+    missingFiles: () => missingFiles(session.programme),
 
     playGift: (address, places) => gifts.play(address, places),
     placeGift: (places) => gifts.place(places),
@@ -428,22 +427,6 @@ const pureStates: Partial<Record<StreamingState, StreamingState>> = {
   [StreamingState.STREAMING_STARTED_FAILED]: StreamingState.STREAMING_PURE_ERROR,
   [StreamingState.RTMP_URL_ERROR]: StreamingState.STREAMING_PURE_ERROR,
 };
-
-function missingFiles({ programme }: Session): MissingFiles[] {
-  return programme.scenes
-    .map((scene) => ({
-      uuid: scene.uuid,
-      name: scene.name,
-      sources: itemsOf(scene).flatMap((item) => {
-        const source = programme.sources[item.source];
-        const path = source ? localFileOf(source) : "";
-        return source && path && !existsSync(path)
-          ? [{ uuid: source.uuid, name: source.name, path }]
-          : [];
-      }),
-    }))
-    .filter(({ sources }) => sources.length > 0);
-}
 
 /** Stops it and waits until its process has written everything. */
 async function ended(output: Push | Recorder): Promise<void> {
