@@ -1,6 +1,7 @@
 import { EventEmitter } from "node:events";
-import { existsSync, mkdirSync } from "node:fs";
+import { access, mkdir } from "node:fs/promises";
 import { dirname, join } from "node:path";
+import { setTimeout as sleep } from "node:timers/promises";
 
 import dayjs from "dayjs";
 
@@ -26,6 +27,8 @@ const formats: Readonly<Record<string, readonly string[]>> = {
 
 /** A disk may be busy for long, and catches up. */
 const PATIENCE = { waiting: 15_000, silence: 30_000 };
+/** A folder on a share that was lost may never answer. */
+const FOLDER_PATIENCE = 5000;
 
 /** Records the programme into files of the chosen folder. */
 export class Recorder extends EventEmitter<{ told: [report: PushReport] }> {
@@ -33,6 +36,9 @@ export class Recorder extends EventEmitter<{ told: [report: PushReport] }> {
   readonly #name: string;
   #info: RecorderInfo;
   #output: Output | undefined;
+  #audioBitrate = 128_000;
+  /** Counts the files. */
+  #turn = 0;
 
   constructor(feed: PacketFeed, name: string, folder: string) {
     super();
@@ -49,7 +55,7 @@ export class Recorder extends EventEmitter<{ told: [report: PushReport] }> {
       const isEnding = this.#info.RecordStatus === StreamingState.RECORDING_STOPPING;
       if (!this.#output?.hasBegun || isEnding) return;
       this.#output.finish();
-      this.#record();
+      void this.#record();
     });
   }
 
@@ -73,29 +79,33 @@ export class Recorder extends EventEmitter<{ told: [report: PushReport] }> {
   }
 
   start(audioBitrate: number): void {
-    if (this.#output) return;
+    if (this.isActive) return;
     this.#audioBitrate = audioBitrate;
     this.#tell({ state: StreamingState.RECORDING_STARTING });
-    this.#record();
+    void this.#record();
   }
 
   stop(): void {
-    if (!this.#output) return;
+    if (!this.isActive) return;
     this.#tell({ state: StreamingState.RECORDING_STOPPING });
-    this.#output.finish();
+    if (this.#output) this.#output.finish();
+    else this.#tell({ state: StreamingState.RECORDING_STOPPED }); // no file has been begun
   }
 
-  #audioBitrate = 128_000;
-
-  #record(): void {
+  /** Begins a file. Main does not wait for the disk: a live may depend on it. */
+  async #record(): Promise<void> {
+    this.#output = undefined;
+    const turn = ++this.#turn;
     const { FilePath, RecFormat } = this.#info;
+    const isOver = () => turn !== this.#turn || !this.isActive;
     try {
-      makeFolder(FilePath);
+      await Promise.race([makeFolder(FilePath), noAnswerFrom(FilePath)]);
     } catch (error) {
       const text = error instanceof Error ? error.message : String(error);
-      this.#failed({ code: RtcErrorCode.ERROR_PARAMS_ERROR, text, final: true });
+      if (!isOver()) this.#failed({ code: RtcErrorCode.ERROR_PARAMS_ERROR, text, final: true });
       return;
     }
+    if (isOver()) return;
     const output = new Output({
       feed: this.#feed,
       target: `file:${join(FilePath, `${dayjs().format("YYYY-MM-DD HH-mm-ss.SSS")}.${RecFormat}`)}`,
@@ -113,7 +123,7 @@ export class Recorder extends EventEmitter<{ told: [report: PushReport] }> {
       if (this.#output !== output) return;
       const wasAsked = this.#info.RecordStatus === StreamingState.RECORDING_STOPPING;
       if (failure && !wasAsked && output.isLive && !failure.final) {
-        this.#record(); // the process died, not the disk: the recording goes on in another file
+        void this.#record(); // the process died, not the disk: the recording goes on in another file
         return;
       }
       if (failure) this.#failed(failure);
@@ -145,8 +155,19 @@ export class Recorder extends EventEmitter<{ told: [report: PushReport] }> {
  * Node's `recursive` never ends where a file system takes no new folder, such as a lost share: it is
  * used only to tell a folder that is there from a file.
  */
-function makeFolder(path: string): void {
+async function makeFolder(path: string): Promise<void> {
   const parent = dirname(path);
-  if (!existsSync(parent)) makeFolder(parent);
-  mkdirSync(path, { recursive: existsSync(path) });
+  if (!(await isThere(parent))) await makeFolder(parent);
+  await mkdir(path, { recursive: await isThere(path) });
+}
+
+const isThere = (path: string): Promise<boolean> =>
+  access(path).then(
+    () => true,
+    () => false,
+  );
+
+async function noAnswerFrom(folder: string): Promise<never> {
+  await sleep(FOLDER_PATIENCE, undefined, { ref: false });
+  throw new Error(`${folder} does not answer`);
 }
