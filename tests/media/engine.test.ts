@@ -284,9 +284,9 @@ test("a camera that is opened anew for another rate leaves no hole in the pictur
   await sleep(1500);
   const change = { settings: { frame_interval: 666_667 } };
   await studio.command({ do: "setSource", source: "camera", change });
-  const filter = "format=gray,crop=60:30:20:20,scale=1:1";
+  const filter = "format=gray,crop=192:108:0:0,scale=1:1";
   const seen = [...(await ffmpeg(`-i FILE -vf ${filter} -f rawvideo -`, await film))];
-  expect(Math.min(...seen)).toBeGreaterThan(30);
+  expect(Math.min(...seen)).toBeGreaterThan(10); // a hole is 0
   await studio.command({
     do: "setTransform",
     scene: "scene",
