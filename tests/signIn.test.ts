@@ -14,12 +14,18 @@ const TIMEOUT = { timeout: 40_000 };
 test("a wrong password stays on the form, the right one opens the workbench, whose start can be tried again", async ({
   program,
 }) => {
-  const form = (await program.window(WindowType.LOGIN)).frameLocator("iframe");
+  const login = await program.window(WindowType.LOGIN);
+  const form = login.frameLocator("iframe");
   await form.getByLabel("账号").fill("ahe");
   await form.getByLabel("密码").fill("wrong");
   await form.getByRole("button", { name: "登录" }).click();
   await form.getByText("密码不正确").waitFor();
   expect(program.stored("config")).not.toHaveProperty("login-id");
+
+  await program.service("addFault", { call: "getUserSimple", answer: "CUT", times: 99 });
+  await program.signIn();
+  await login.getByText("登录失败，请稍后重试").waitFor();
+  await program.service("clearFaults");
 
   const path = "/api/front/zdv/checkImpGuaranteeUser"; // the engine's start asks there
   await program.service("addFault", { path, answer: "RUBBISH", times: 99 });
@@ -95,4 +101,20 @@ test("a login that needs one more step goes on in a window of its own", async ({
   );
   expect(written.join("")).toContain("login-redirect");
   expect(written.join("")).not.toMatch(/ticket=/);
+});
+
+test("who signs in as somebody else when his session has ended finds the other's workbench", async ({
+  program,
+}) => {
+  const workbench = await program.window(WindowType.STREAMING);
+  await program.service("revokeSessions", { name: "careful" });
+  await workbench.getByRole("button", { name: "直播设置" }).click();
+  const settings = await program.window(WindowType.GLOBAL_STREAM_SETTING);
+  const expired = settings.getByRole("dialog").filter({ hasText: "当前登录状态已失效" });
+  await expired.getByRole("button", { name: "确定" }).click();
+  await program.signIn();
+  await workbench.getByRole("banner").getByText(NICK).waitFor();
+  await expect
+    .poll(() => workbench.evaluate("zdvInfo.anchorId"))
+    .toBe(program.stored("config")["login-id"]);
 });

@@ -24,6 +24,7 @@ test(
       () => (globalThis as unknown as { zdvInfo: { anchorId: string } }).zdvInfo.anchorId,
     );
     await workbench.locator("[data-ovralog-d$=handleMinimize], [data-ovralog-d]").first().click();
+    await workbench.getByRole("button", { name: "添加元素" }).click();
     await workbench.evaluate(() => {
       setTimeout(() => {
         throw new RangeError("out of reach");
@@ -34,6 +35,8 @@ test(
       const own = all.filter((each) => each.page === "streaming" && each.account === account);
       expect(own.some(({ event }) => event.startsWith("PV"))).toBe(true);
       expect(own.some(({ event }) => event === "CLK /page.click")).toBe(true);
+      const shown = all.filter(({ event }) => /^EXP .*yuansushiyong/.test(event));
+      expect(shown).toHaveLength(2); // by a window that tells of them as it loads
       const errors = all.filter(
         ({ event, fields }) => event === "error" && fields["p5"] === "RangeError",
       );

@@ -24,7 +24,7 @@ const page = globalThis as {
 export const analyticsScript = () => page.tallyx;
 export const positionPair = () => page.amberlog?.kpt_ab ?? page.amberlog?.kptAb;
 
-/** A click, or something that was shown. Lost without the script. */
+/** A click, or something that was shown. What a page tells at its start waits for the script. */
 export function recordAnalytics(
   key: string,
   parameters: Readonly<Record<string, unknown>> = {},
@@ -34,8 +34,10 @@ export function recordAnalytics(
     const text = typeof value === "object" ? JSON.stringify(value) : textOf(value);
     return `${name}=${encodeURIComponent(text)}`;
   });
+  const record = [key, isClick ? "CLK" : "EXP", query.join("&"), "GET"] as const;
   try {
-    page.tallyx?.record(key, isClick ? "CLK" : "EXP", query.join("&"), "GET");
+    if (page.tallyx) page.tallyx.record(...record);
+    else queue("tallyx.record", ...record);
   } catch (error) {
     console.log("amberlog error", error);
   }

@@ -7,6 +7,7 @@ import { shell } from "#platform/desktop/page/shell.ts";
 import { mountArguments } from "#renderer/base/mountArguments.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { CommonModalHeader } from "#renderer/ui/CommonModalHeader.tsx";
+import { Failed } from "#renderer/ui/Empty.tsx";
 import { GuestView } from "#renderer/ui/GuestView.tsx";
 
 import css from "#pages/login-redirect/LoginRedirect.module.css";
@@ -17,6 +18,7 @@ const SHOWN_AFTER = 10_000;
 /** Where the login form sent the host for one more step. */
 export function LoginRedirect() {
   const [address, setAddress] = useState("");
+  const [failed, setFailed] = useState(false);
 
   useEffect(() => {
     let timer: ReturnType<typeof setTimeout> | undefined;
@@ -25,10 +27,7 @@ export function LoginRedirect() {
       if (gone) return;
       rendererLogger.info("[login-redirect]", IpcChannel.WINDOW_ONMOUNT_ARGS, pageData["uuid"]);
       if (typeof pageData["webUrl"] === "string") setAddress(pageData["webUrl"]);
-      timer = setTimeout(
-        () => shell.post(IpcChannel.SHOW_WINDOW, { type: WindowType.LOGIN_REDIRECT }),
-        SHOWN_AFTER,
-      );
+      timer = setTimeout(showWindow, SHOWN_AFTER);
     });
     return () => {
       gone = true;
@@ -40,19 +39,29 @@ export function LoginRedirect() {
   return (
     <div className="window">
       <CommonModalHeader />
-      <GuestView
-        id="login-redirect"
-        title="登录"
-        className={css["page"]}
-        src={address}
-        onIpcMessage={(channel) => {
-          rendererLogger.info("[Login redirect] ipc-message ", channel);
-          if (channel === "check-login") void check();
-        }}
-      />
+      {failed ? (
+        <Failed onRetry={() => setFailed(false)}>网络异常，请稍后重试</Failed>
+      ) : (
+        <GuestView
+          id="login-redirect"
+          title="登录"
+          className={css["page"]}
+          src={address}
+          onIpcMessage={(channel) => {
+            rendererLogger.info("[Login redirect] ipc-message ", channel);
+            if (channel === "check-login") void check();
+          }}
+          onLoadFailed={() => {
+            setFailed(true);
+            showWindow();
+          }}
+        />
+      )}
     </div>
   );
 }
+
+const showWindow = () => shell.post(IpcChannel.SHOW_WINDOW, { type: WindowType.LOGIN_REDIRECT });
 
 async function check(): Promise<void> {
   const result = await confirmLogin();

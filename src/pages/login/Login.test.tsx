@@ -1,13 +1,22 @@
 import { expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
 
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { StreamingState } from "#common/stream/streamState.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { MachineChannel } from "#common/windows/machineChannel.ts";
 import { Login } from "#pages/login/Login.tsx";
 import { fakeShell } from "#renderer/base/fakeShell.ts";
+import { localStore } from "#renderer/base/stores.ts";
 import { Frame } from "#renderer/ui/Frame.tsx";
 
-test("a machine without memory for a live is told of once, and the login goes on", async () => {
+test.each([
+  ["a machine without memory for a live is told of once, and the login goes on", false],
+  ["who signs in again while he is live stays live after that", true],
+])("%s", async (_, isOnAir) => {
+  const status = isOnAir ? StreamingState.STREAMING_STARTED : StreamingState.STREAMING_STOPPED;
+  localStore.set(StoreKey.CURRENT_STREAMING_STATUS, status);
+  fakeShell.posted.length = 0;
   const megabytes = { free: 500.1, swapFree: 8000 };
   const asked = vi.fn(() => ({ free: megabytes.free * 1024, swapFree: megabytes.swapFree * 1024 }));
   fakeShell.answer(MachineChannel.MEMORY, asked);
@@ -25,5 +34,7 @@ test("a machine without memory for a live is told of once, and the login goes on
   expect(under?.id).toBe("login-id");
 
   await page.getByRole("dialog").getByRole("button").click();
-  expect(fakeShell.posted).toContainEqual([IpcChannel.APP_EXIT, {}]);
+  await expect.element(page.getByText("内存耗尽警告")).not.toBeInTheDocument();
+  const exits = fakeShell.posted.filter(([channel]) => channel === IpcChannel.APP_EXIT);
+  expect(exits).toHaveLength(isOnAir ? 0 : 1);
 });

@@ -12,11 +12,13 @@ import { LOGIN_REDIRECT_PATH, loginFormAddress } from "#pages/login/loginAddress
 import { watchMemory } from "#pages/login/memoryWatch.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { mountArguments } from "#renderer/base/mountArguments.ts";
+import { reasonToStay } from "#renderer/base/reasonToStay.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { CommonHeader } from "#renderer/ui/CommonHeader.tsx";
 import { Failed } from "#renderer/ui/Empty.tsx";
 import { GuestView, withoutQuery } from "#renderer/ui/GuestView.tsx";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
+import { toast } from "#renderer/ui/toast.tsx";
 import { reportLoginFail } from "#telemetry/monitorHolder.ts";
 
 import css from "#pages/login/Login.module.css";
@@ -83,7 +85,11 @@ export function Login() {
       </main>
       <Modal
         opened={short}
-        onClose={() => shell.post(IpcChannel.APP_EXIT, {})}
+        onClose={() => {
+          setShort(false);
+          // he may sign in again in the middle of a live, which must not end with a warning
+          if (!reasonToStay()) shell.post(IpcChannel.APP_EXIT, {});
+        }}
         title="内存耗尽警告"
         withOverlay={false}
         trapFocus={false}
@@ -103,10 +109,14 @@ function deviceToken(): string {
   return ret ? token : "";
 }
 
+/** The notice that a login is under way. */
+const WAIT = "signing-in";
+
 /** The form stays where it is; what it wanted is done here or in a window of its own. */
 function leaveForm(address: string): false {
   rendererLogger.info("[Login] redirect ", withoutQuery(address));
-  notifications.show({ loading: true, message: "正在登录中，请稍等...", autoClose: 10_000 });
+  const message = "正在登录中，请稍等...";
+  notifications.show({ id: WAIT, loading: true, message, autoClose: 10_000 });
   if (address.includes(LOGIN_REDIRECT_PATH)) void check(address);
   else {
     shell.post(IpcChannel.OPEN_WINDOW, {
@@ -124,5 +134,7 @@ async function check(address: string): Promise<void> {
     return;
   }
   rendererLogger.info("[login] 登录失败", result.problem, JSON.stringify(result.reason));
+  notifications.hide(WAIT);
+  toast.error("登录失败，请稍后重试", { seconds: 5 });
   reportLoginFail({ pageId: "login", type: result.problem, redirectUrl: withoutQuery(address) });
 }

@@ -11,6 +11,7 @@ import { localStore } from "#renderer/base/stores.ts";
 import type { REWARD_CARDS } from "#renderer/base/tables/liveRoom.ts";
 import { workbenchOf } from "#renderer/base/workbench.ts";
 import { currentLiveId, PanelWindow } from "#renderer/ui/PanelWindow.tsx";
+import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
 import type { giftPanel } from "#windows/livePanels.ts";
 
 /** One card of the gifts in a window of its own: what was given, or who gives most. */
@@ -30,7 +31,8 @@ export function RewardWindow(props: {
       workbench.say(IpcChannel.OPEN_WINDOW, { windowType, webContentId: workbench.ownId });
     });
   }, [workbench, windowType]);
-  if (userId === undefined || topicId === undefined) return null;
+  if (userId === undefined || topicId === undefined)
+    return <WindowFrame title={card.name}>{null}</WindowFrame>;
   const liveId = currentLiveId();
   return (
     <PanelWindow
@@ -69,7 +71,10 @@ function useTopic(): string | undefined {
         const live = safeJsonParse(liveInfoDOString) as { topic?: string } | undefined;
         setTopic(live?.topic ?? known ?? "");
       },
-      (error: unknown) => rendererLogger.error("[RewardWindow]no live", error),
+      (error: unknown) => {
+        rendererLogger.error("[RewardWindow]no live", error);
+        setTopic(known ?? "");
+      },
     );
   }, []);
   return topic;

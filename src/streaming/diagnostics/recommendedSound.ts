@@ -1,9 +1,18 @@
+import { debounce } from "lodash-es";
+
 import { textOf } from "#common/text/textForm.ts";
 import { DialogResult } from "#common/windows/dialogResult.ts";
 import { StreamingEventBus } from "#renderer/base/buses.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { reportCostReduction } from "#renderer/base/reportCostReduction.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+
+/** The engine takes the settings one by one. */
+const applied = debounce(() => {
+  reportCostReduction({ mainType: "service", subType: "audioSettingsUpdate", extraInfo: "1" });
+  StreamingEventBus.emit("EVENT_UPDATE_VOLCONTROL");
+}, 500);
 
 /** The service knows better settings for this host's sound: he takes them or leaves them. */
 export async function updateAudioSettings(message: unknown): Promise<void> {
@@ -19,5 +28,5 @@ export async function updateAudioSettings(message: unknown): Promise<void> {
   });
   if (answer !== DialogResult.confirm) return;
   rootStore().streaming.streamSdk?.SetAllAudioSettings(settings);
-  StreamingEventBus.emit("EVENT_UPDATE_VOLCONTROL");
+  applied();
 }

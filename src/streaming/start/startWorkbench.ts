@@ -36,6 +36,7 @@ import { checkHasLiveList } from "#streaming/start/liveList.ts";
 import { followCurrentLive } from "#streaming/start/liveWork.ts";
 import { prefetchMaterialLists } from "#streaming/start/materialDownloads.ts";
 import { reportRendererMemoryInfo } from "#streaming/start/memoryReport.ts";
+import { followAccount } from "#streaming/start/otherAccount.ts";
 import { queryClockGap } from "#streaming/start/serviceClock.ts";
 import { loadLiveSelector, loadModules } from "#streaming/start/serviceModules.ts";
 import { awaitPublishRight } from "#streaming/start/settleIn.ts";
@@ -58,6 +59,7 @@ const steps: readonly Step[] = [
   countAllGifts,
   findLives,
   warnWhenOffline,
+  followAccount,
   takeMountArguments,
   ({ streaming }) => followLiveChanges(streaming),
   routeChildWindowMessages,

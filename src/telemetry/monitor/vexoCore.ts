@@ -229,7 +229,11 @@ export class VexoCore {
   /** From here on hooks can be registered; plugins start, then the calls that were handed in. */
   install(): void {
     const operations = this as unknown as Record<string, unknown>;
-    const names = [...Object.getOwnPropertyNames(VexoCore.prototype), ...Object.keys(this)];
+    // what the entry has given stands in both
+    const names = new Set([
+      ...Object.getOwnPropertyNames(VexoCore.prototype),
+      ...Object.keys(this),
+    ]);
     for (const name of names)
       if (typeof operations[name] === "function" && !NOT_HOOKED.includes(name))
         operations[name] = this.wrapperHooksFunc(operations[name] as Operation);

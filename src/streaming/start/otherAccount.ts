@@ -1,0 +1,37 @@
+import { StoreKey } from "#common/stores/storeKey.ts";
+import { textOf } from "#common/text/textForm.ts";
+import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { WindowType } from "#common/windows/windowType.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
+import { reasonToStay } from "#renderer/base/reasonToStay.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import type { RootStore } from "#streaming/state/rootStore.tsx";
+
+const TRIED_EVERY = 5000;
+
+/**
+ * Lives, rights and materials in this window are one host's. When his session has ended and somebody else
+ * signs in, the window begins anew for that account; a live, a recording and the look back at it end first.
+ * Returns what ends the watch.
+ */
+export function followAccount({ streaming }: RootStore): () => void {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const beginAnew = () => {
+    if (reasonToStay() || !streaming.shouldShowPreview) {
+      timer = setTimeout(beginAnew, TRIED_EVERY);
+      return;
+    }
+    rendererLogger.info("[streaming]another account has signed in");
+    shell.post(IpcChannel.RELOAD_WINDOW, { type: WindowType.STREAMING });
+  };
+  const endWatch = localStore.onDidChange(StoreKey.LOGIN_ID, (id, before) => {
+    if (!textOf(id) || !textOf(before)) return; // he leaves, or this window's first host
+    clearTimeout(timer);
+    beginAnew();
+  });
+  return () => {
+    endWatch();
+    clearTimeout(timer);
+  };
+}
