@@ -1,9 +1,10 @@
 import { Anchor, Button, Checkbox, Loader, Modal } from "@mantine/core";
 import { AppWindowIcon, WarningIcon } from "@phosphor-icons/react";
-import { useEffect, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 
 import { WindowType } from "#common/windows/windowType.ts";
 import { formatBytes } from "#renderer/base/formats.ts";
+import { useLogExt } from "#renderer/base/pageElements.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { windowMessenger } from "#renderer/base/windowMessenger.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
@@ -40,6 +41,8 @@ export function MemoryExhaustedDialog(props: {
   const [programs, setPrograms] = useState<readonly Program[]>();
   const [chosen, setChosen] = useState<ReadonlySet<number>>(new Set());
   const [icons, setIcons] = useState<Icons>(NO_ICONS);
+  const closing = useRef<HTMLButtonElement>(null);
+  useLogExt(closing, { count: chosen.size });
   useEffect(() => {
     tracker.sendPV();
     let drawn = NO_ICONS;
@@ -117,6 +120,7 @@ export function MemoryExhaustedDialog(props: {
           查看全部
         </span>
         <Button
+          ref={closing}
           disabled={!programs || chosen.size === 0}
           color="red"
           variant="light"

@@ -15,7 +15,7 @@ const TRIED_EVERY = 5000;
  * signs in, the window begins anew for that account; a live, a recording and the look back at it end first.
  * Returns what ends the watch.
  */
-export function followAccount({ streaming }: RootStore): () => void {
+export function followLogin({ streaming }: RootStore): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const beginAnew = () => {
     if (reasonToStay() || !streaming.shouldShowPreview) {

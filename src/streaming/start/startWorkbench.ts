@@ -36,7 +36,7 @@ import { checkHasLiveList } from "#streaming/start/liveList.ts";
 import { followCurrentLive } from "#streaming/start/liveWork.ts";
 import { prefetchMaterialLists } from "#streaming/start/materialDownloads.ts";
 import { reportRendererMemoryInfo } from "#streaming/start/memoryReport.ts";
-import { followAccount } from "#streaming/start/otherAccount.ts";
+import { followLogin } from "#streaming/start/otherAccount.ts";
 import { queryClockGap } from "#streaming/start/serviceClock.ts";
 import { loadLiveSelector, loadModules } from "#streaming/start/serviceModules.ts";
 import { awaitPublishRight } from "#streaming/start/settleIn.ts";
@@ -59,7 +59,7 @@ const steps: readonly Step[] = [
   countAllGifts,
   findLives,
   warnWhenOffline,
-  followAccount,
+  followLogin,
   takeMountArguments,
   ({ streaming }) => followLiveChanges(streaming),
   routeChildWindowMessages,
