@@ -107,10 +107,11 @@ test("who signs in as somebody else when his session has ended finds the other's
   program,
 }) => {
   const workbench = await program.window(WindowType.STREAMING);
+  const scenes = workbench.getByRole("button", { name: "场景同步" });
+  await scenes.waitFor();
   await program.service("revokeSessions", { name: "careful" });
-  await workbench.getByRole("button", { name: "直播设置" }).click();
-  const settings = await program.window(WindowType.GLOBAL_STREAM_SETTING);
-  const expired = settings.getByRole("dialog").filter({ hasText: "当前登录状态已失效" });
+  await scenes.click(); // asks the service
+  const expired = workbench.getByRole("dialog").filter({ hasText: "当前登录状态已失效" });
   await expired.getByRole("button", { name: "确定" }).click();
   await program.signIn();
   await workbench.getByRole("banner").getByText(NICK).waitFor();

@@ -23,7 +23,6 @@ test(
     const account = await workbench.evaluate(
       () => (globalThis as unknown as { zdvInfo: { anchorId: string } }).zdvInfo.anchorId,
     );
-    await workbench.locator("[data-ovralog-d$=handleMinimize], [data-ovralog-d]").first().click();
     await workbench.getByRole("button", { name: "添加元素" }).click();
     await workbench.evaluate(() => {
       setTimeout(() => {

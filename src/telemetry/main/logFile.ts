@@ -1,5 +1,6 @@
 import { once } from "node:events";
 import { join } from "node:path";
+import { setTimeout as sleep } from "node:timers/promises";
 
 import { createLogger as createFileWriter, format, transports } from "winston";
 
@@ -14,7 +15,32 @@ export interface LogFile extends LogOutput {
 const SIZE = 10 * 1024 * 1024;
 const FILES = 5;
 
+/** What a full disk does not take stays in the writer for good; past so many lines a new one tries again. */
+const MOST_WAITING = 5000;
+const CLOSES_WITHIN = 2000;
+
 export function openLogFile(folder: string, name: string): LogFile {
+  let writer = openWriter(folder, name);
+  return {
+    level: "info",
+    write(level: LogLevel, values: readonly unknown[]) {
+      if (writer.writableLength > MOST_WAITING) {
+        writer.end();
+        writer = openWriter(folder, name);
+      }
+      const time = new Date().toISOString();
+      writer.log({ level, message: `[${time}] [${level}] ${lineText(values)}` });
+    },
+    async close() {
+      // on a full disk it fails or never is, and the program must end all the same
+      const finished = once(writer, "finish").catch(() => undefined);
+      writer.end();
+      await Promise.race([finished, sleep(CLOSES_WITHIN)]);
+    },
+  };
+}
+
+function openWriter(folder: string, name: string) {
   const writer = createFileWriter({
     levels: Object.fromEntries(LOG_LEVELS.map((level, index) => [level, index])),
     level: "info",
@@ -26,18 +52,6 @@ export function openLogFile(folder: string, name: string): LogFile {
       tailable: true,
     }),
   });
-  // a full disk: the program goes on without its log
   writer.on("error", (error) => console.error(`${name}.log cannot be written:`, error));
-  return {
-    level: "info",
-    write(level: LogLevel, values: readonly unknown[]) {
-      const time = new Date().toISOString();
-      writer.log({ level, message: `[${time}] [${level}] ${lineText(values)}` });
-    },
-    async close() {
-      const finished = once(writer, "finish");
-      writer.end();
-      await finished;
-    },
-  };
+  return writer;
 }
