@@ -112,9 +112,10 @@ export class Program {
     return page.evaluateHandle<Shell>(FIND_SHELL);
   }
 
-  /** The account that the terminal names. */
+  /** The account that the terminal names; each start gives it another password. */
   get account(): { name: string; password: string } {
-    const [, name = "", password = ""] = /Sign in as (\S+) with (\S+)/.exec(this.output) ?? [];
+    const named = [...this.output.matchAll(/Sign in as (\S+) with (\S+)/g)];
+    const [, name = "", password = ""] = named.at(-1) ?? [];
     return { name, password };
   }
 
