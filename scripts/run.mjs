@@ -36,6 +36,7 @@ const testing = {
   ...running,
   xvfb: "Xvfb",
   openbox: "openbox",
+  "x11-xserver-utils": "xrandr",
 };
 
 const tasks = {

@@ -16,6 +16,14 @@ async function until<Value>(read: () => Value | Promise<Value>, wanted: Value): 
 }
 
 const shownWindows = () => execFileSync("wmctrl", ["-l"]).toString().split("probe").length - 1;
+const placesOfWindows = () => execFileSync("wmctrl", ["-lG"]).toString();
+/** The window system's number of the window with that title. */
+const systemIdOf = (title: string) =>
+  execFileSync("wmctrl", ["-l"])
+    .toString()
+    .split("\n")
+    .find((line) => line.endsWith(title))
+    ?.split(" ")[0] ?? "";
 const mouse = (...args: (string | number)[]) => execFileSync("xdotool", args.map(String));
 
 describe.each([false, true])("headless %s", (headless) => {
@@ -224,6 +232,12 @@ describe.each([false, true])("headless %s", (headless) => {
     await sleep(100);
     expect(await window.run(`guest.run("location.pathname")`)).toBe("/form");
     await until(async () => (await probe.desktop.cookies.get({ name: "sid" })).length, 1);
+    const heap = async () => (await window.run(`host.call("desktop:heap")`)) as number;
+    const before = await heap();
+    await window.run(
+      `guest.run("void (globalThis.held = Array.from({ length: 4e6 }, Math.random))")`,
+    );
+    expect(await heap()).toBeGreaterThan(before + 2e7);
     service.close();
     window.destroy();
   });
@@ -238,18 +252,18 @@ describe.each([false, true])("headless %s", (headless) => {
     window.destroy();
   });
 
-  test("a download gets its folder and only the last part of its name", async () => {
+  test("a download gets its folder and only the last part of its name, and replaces no file", async () => {
     const window = await probe.open();
     const address = (await window.run(`URL.createObjectURL(new Blob(["content"]))`)) as string;
     const folder = join(probe.folder, "chosen");
-    const path = await probe.desktop.download({
-      address,
-      folder,
-      fileName: "../../文件.txt",
-      from: window,
-    });
+    const load = () =>
+      probe.desktop.download({ address, folder, fileName: "../../文件.txt", from: window });
+    const path = await load();
     expect(path).toBe(join(folder, "文件.txt"));
     expect(readFileSync(path, "utf8")).toBe("content");
+    writeFileSync(path, "the host's own");
+    expect(readFileSync(await load(), "utf8")).toBe("content");
+    expect(readFileSync(path, "utf8")).toBe("the host's own");
     window.destroy();
   });
 
@@ -484,9 +498,12 @@ describe("in real windows", () => {
     const asked = once(probe.desktop, "open-address");
     mouse("mousemove", 120, 178, "click", 1);
     expect((await asked)[0]).toBe("https://example.com/help");
-    for (const key of ["F5", "ctrl+r", "F11"]) mouse("key", key);
+    for (const key of ["F5", "ctrl+r", "F11", "ctrl+shift+equal", "shift+Escape"])
+      mouse("key", key);
+    mouse("keydown", "ctrl", "click", 4, "keyup", "ctrl");
     await sleep(500);
     expect(window.isDestroyed).toBe(false);
+    expect(execFileSync("wmctrl", ["-l"]).toString()).not.toContain("Chromium");
     expect(await window.run("[same, innerWidth]")).toEqual([true, 500]);
     const offersMenu = `["p", "input"].map((tag) => document.body.appendChild(document.createElement(tag))
       .dispatchEvent(new MouseEvent("contextmenu", { bubbles: true, cancelable: true })))`;
@@ -524,6 +541,34 @@ describe("in real windows", () => {
     await sleep(200);
     mouse("mousemove", 150, 260, "click", 1);
     await until(() => window.run("document.querySelector('input').files[0]?.name"), "chooser");
+
+    // it stays in front of the window that waits for it
+    delete process.env["WORKBENCH_FOLDER_CHOOSER"];
+    mouse("mousemove", 150, 260, "click", 1);
+    await until(() => systemIdOf("选择文件") !== "", true);
+    const parent = () =>
+      Number(
+        /0x\w+/.exec(
+          execFileSync("xprop", ["-id", systemIdOf("选择文件"), "WM_TRANSIENT_FOR"]).toString(),
+        ),
+      );
+    await until(parent, Number(systemIdOf("probe")));
+    execFileSync("wmctrl", ["-c", "选择文件"]);
     window.destroy();
+  });
+
+  test("a window stays within reach when the screen becomes smaller", async () => {
+    const window = await probe.open({ x: 1300, y: 700, width: 600, height: 300 });
+    const small = ["40", "1280", "1300", "1320", "1400", "720", "730", "740", "750"];
+    execFileSync("xrandr", ["--newmode", "small", ...small]);
+    execFileSync("xrandr", ["--addmode", "screen", "small"]);
+    execFileSync("xrandr", ["--output", "screen", "--mode", "small"]);
+    try {
+      await until(() => placesOfWindows().includes(" 680  420  600  300 "), true);
+      expect(probe.desktop.screen.primary.workArea).toMatchObject({ width: 1280, height: 720 });
+    } finally {
+      execFileSync("xrandr", ["--output", "screen", "--mode", "1920x1080"]);
+      window.destroy();
+    }
   });
 });

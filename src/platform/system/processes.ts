@@ -1,3 +1,5 @@
+import { basename } from "node:path";
+
 import { markedName } from "#platform/system/processMark.ts";
 
 /**
@@ -29,6 +31,23 @@ export async function listProcesses(): Promise<RunningProcess[]> {
   }));
 }
 
+/** With one of these the whole desktop ends, and the program with it. */
+const DESKTOP =
+  /^(Xorg|Xwayland|gdm|sddm|lightdm|systemd|dbus|gnome-s|kwin|plasma|xfwm|xfce4|mate-|cinnamon|marco|muffin|mutter|openbox|pipewire|pulseaudio|wireplumber)/;
+
+const programOf = (command: string) => basename(command.split(" ")[0] ?? "");
+
+/** Programs that a host may end to have more memory: none of this program's own processes. */
+export async function listOtherPrograms(): Promise<RunningProcess[]> {
+  const all = await listProcesses();
+  const own = new Set([process.pid]);
+  for (let size = 0; size !== own.size;) {
+    size = own.size;
+    for (const { pid, parentPid } of all) if (own.has(parentPid)) own.add(pid);
+  }
+  return all.filter(({ pid, command }) => !own.has(pid) && !DESKTOP.test(programOf(command)));
+}
+
 /** The program's own processes, this one excepted; only those of a role when one is given. */
 export async function findOwnProcesses(mark: string, role?: string): Promise<RunningProcess[]> {
   const wanted = (role === undefined ? mark : markedName(role, mark)).toLowerCase();
@@ -38,16 +57,25 @@ export async function findOwnProcesses(mark: string, role?: string): Promise<Run
   );
 }
 
-/** Ends a process at once; false when it is gone already or is not ours to end. */
+const KEEPS_ITS_WORK_WITHIN = 5000;
+
+/**
+ * Ends somebody's program, which may keep its work before it goes. False when it is gone already or is not
+ * ours to end.
+ */
 export function endProcess(pid: number): boolean {
   // 0 and negative numbers would end whole groups
   if (!Number.isSafeInteger(pid) || pid <= 0) return false;
-  try {
-    process.kill(pid, "SIGKILL");
-    return true;
-  } catch {
-    return false;
-  }
+  const tell = (signal: NodeJS.Signals) => {
+    try {
+      return process.kill(pid, signal);
+    } catch {
+      return false;
+    }
+  };
+  if (!tell("SIGTERM")) return false;
+  setTimeout(() => tell("SIGKILL"), KEEPS_ITS_WORK_WITHIN).unref();
+  return true;
 }
 
 /** Also for a process of somebody else. */

@@ -6,7 +6,7 @@ import { expect, test } from "vitest";
 import { endLeftovers } from "#platform/system/leftovers.ts";
 import { adapterName, toMemoryFigures } from "#platform/system/machine.ts";
 import { powerEventOf } from "#platform/system/powerEvents.ts";
-import { endProcess } from "#platform/system/processes.ts";
+import { endProcess, listOtherPrograms } from "#platform/system/processes.ts";
 import { markedName, processMark } from "#platform/system/processMark.ts";
 
 const start = (argv0: string) =>
@@ -39,6 +39,17 @@ test("ends what an earlier run left and no other process of the same program", a
   } finally {
     for (const child of [ours, ...strangers]) child.kill("SIGKILL");
   }
+});
+
+test("a host who looks for memory is not offered the program's own processes", async () => {
+  const [own, other] = [start("own"), spawn("setsid", ["--fork", "sleep", "47"])];
+  await once(other, "exit");
+  const found = await listOtherPrograms();
+  own.kill("SIGKILL");
+  const stranger = found.find(({ command }) => command.endsWith("sleep 47"));
+  expect(stranger && endProcess(stranger.pid)).toBe(true);
+  expect(found.map(({ pid }) => pid)).not.toContain(own.pid);
+  expect(found.map(({ pid }) => pid)).not.toContain(process.pid);
 });
 
 test("never ends a group of processes", () => {

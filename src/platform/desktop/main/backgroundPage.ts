@@ -91,6 +91,11 @@ export class Background extends EventEmitter<{ crashed: []; ready: [] }> impleme
     }
   }
 
+  close(): void {
+    const expression = `document.querySelector("iframe").remove()`;
+    this.#outer?.tell("Runtime.evaluate", { expression });
+  }
+
   async #load(): Promise<void> {
     const ready = once(this, "ready", { signal: AbortSignal.timeout(LOADING) });
     ready.catch(() => {}); // told by the await below

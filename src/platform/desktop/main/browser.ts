@@ -25,6 +25,8 @@ export interface BrowserEvents {
   focused: [windowId: number | undefined];
   crashed: [targetId: string, reason: string, exitCode: number];
   closed: [targetId: string];
+  /** A display was plugged in or out, or has another size; ask for them. */
+  "displays-changed": [];
   /** The page without a window has died and can be opened again. */
   "background-lost": [];
 }
@@ -250,6 +252,11 @@ export class Browser extends EventEmitter<BrowserEvents> {
     await controller.evaluate(`
       chrome.windows.onBoundsChanged.addListener(({ id }) => tell(JSON.stringify(["moved", id])));
       chrome.windows.onFocusChanged.addListener((id) => tell(JSON.stringify(["focused", id])));
+      // a wheel that is turned while "ctrl" is held would change the size of all windows, for good
+      chrome.tabs.onUpdated.addListener((id, { status }) => {
+        if (status) chrome.tabs.setZoomSettings(id, { mode: "disabled" }).catch(() => {});
+      });
+      chrome.system.display.onDisplayChanged.addListener(() => tell(JSON.stringify(["displays"])));
     `);
     this.#controller = controller;
   }
@@ -264,7 +271,11 @@ export class Browser extends EventEmitter<BrowserEvents> {
     return controller;
   }
 
-  #told([event, windowId]: ["moved" | "focused", number]): void {
+  #told([event, windowId = -1]: ["moved" | "focused" | "displays", number?]): void {
+    if (event === "displays") {
+      this.emit("displays-changed");
+      return;
+    }
     if (event === "focused") {
       this.emit("focused", windowId < 0 ? undefined : windowId);
       return;

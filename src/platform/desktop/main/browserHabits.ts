@@ -6,7 +6,7 @@
 export const STOP_BROWSER_HABITS = `addEventListener("keydown", (event) => {
   const { ctrlKey, altKey, shiftKey, metaKey, key } = event;
   const names = [ctrlKey && "ctrl", altKey && "alt", shiftKey && "shift", metaKey && "meta", key.toLowerCase()];
-  if (/^(ctrl\\+(n|t|p|w|u|s|o|g|f|h|j|d|r|\\+|-|=|0|f5)|ctrl\\+shift\\+(n|t|i|j|c|r|w|delete)|(shift\\+)?f5|f[137]|f1[012]|alt\\+(arrowleft|arrowright|home))$/
+  if (/^(ctrl\\+(n|t|p|w|u|s|o|g|f|h|j|d|r|\\+|-|=|0|f5)|ctrl\\+shift\\+([a-uw-y]|delete)|(shift\\+)?f5|f[137]|f1[012]|alt\\+(arrowleft|arrowright|home)|shift\\+escape)$/
     .test(names.filter(Boolean).join("+"))) event.preventDefault();
 }, true);
 addEventListener("contextmenu", (event) => {

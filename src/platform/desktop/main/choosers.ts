@@ -1,9 +1,11 @@
 import { execFile } from "node:child_process";
 import { homedir } from "node:os";
 import { dirname } from "node:path";
+import { setTimeout as sleep } from "node:timers/promises";
 import { promisify } from "node:util";
 
 import type { Session } from "#platform/desktop/main/chromium.ts";
+import type { WindowSystem } from "#platform/desktop/main/windowSystem.ts";
 
 /** The host chooses files and folders in a window of the system's: the browser's own takes no double click. */
 
@@ -16,7 +18,6 @@ const PATTERNS: Readonly<Record<string, readonly string[]>> = {
 
 export interface Choice {
   title?: string;
-  startIn?: string;
   folder?: boolean;
   multiple?: boolean;
   /** As a file field has it: ".png,.jpg" or "audio/*". */
@@ -26,24 +27,34 @@ export interface Choice {
 }
 
 /** As the program's own windows, as far as the system has it. */
-const LOOK = { LANG: "C.UTF-8", ...process.env, LANGUAGE: "zh_CN:zh", GTK_THEME: "Adwaita:dark" };
+const LOOK = { LANGUAGE: "zh_CN:zh", GTK_THEME: "Adwaita:dark" };
 
 /** Where the host has found his files last. */
 let lastFolder = homedir();
 
 /** The paths; none when he closes the window. It goes with `signal`. */
-export async function choosePaths(choice: Choice, signal: AbortSignal): Promise<string[]> {
-  const { title = "", startIn = lastFolder, folder, multiple, accept = "", over } = choice;
+export async function choosePaths(
+  choice: Choice,
+  signal: AbortSignal,
+  system: WindowSystem | undefined,
+): Promise<string[]> {
+  const { title = "", folder, multiple, accept = "", over } = choice;
   const chooser = process.env["WORKBENCH_FOLDER_CHOOSER"] ?? "zenity";
   const args = ["--file-selection", `--title=${title}`];
-  if (over !== undefined) args.push(`--attach=${over}`, "--modal");
   if (folder) args.push("--directory");
   if (multiple) args.push("--multiple", "--separator=\n");
-  args.push(`--filename=${startIn.replace(/\/?$/, "/")}`);
+  args.push(`--filename=${lastFolder.replace(/\/?$/, "/")}`);
   const patterns = patternsOf(accept);
   if (patterns) args.push(`--file-filter=可选文件 | ${patterns}`);
   try {
-    const { stdout } = await promisify(execFile)(chooser, args, { signal, env: LOOK });
+    const answer = promisify(execFile)(chooser, args, {
+      signal,
+      env: { LANG: "C.UTF-8", ...process.env, ...LOOK },
+    });
+    const { pid } = answer.child;
+    if (system && pid !== undefined && over !== undefined)
+      void keepInFront(system, pid, over, answer);
+    const { stdout } = await answer;
     const paths = stdout.split("\n").filter((path) => path !== "");
     if (paths[0] !== undefined && !folder) lastFolder = dirname(paths[0]);
     return paths;
@@ -51,6 +62,19 @@ export async function choosePaths(choice: Choice, signal: AbortSignal): Promise<
     if ((error as { code?: unknown }).code === CLOSED || signal.aborted) return [];
     throw error;
   }
+}
+
+/** Else it vanishes behind the window that waits for it, with the host's next click there. */
+async function keepInFront(
+  system: WindowSystem,
+  chooser: number,
+  over: number,
+  answer: Promise<unknown>,
+): Promise<void> {
+  const closed = new AbortController();
+  const end = () => closed.abort();
+  answer.then(end, end);
+  while (!closed.signal.aborted && !(await system.standOver(chooser, over))) await sleep(50);
 }
 
 /** In both cases, as cameras and other systems write them; nothing where every file will do. */

@@ -29,8 +29,11 @@ export interface Desktop extends EventEmitter<DesktopEvents> {
   /** Whether a request to our page server comes from one of our own pages. */
   isOwnRequest(headers: Record<string, string | string[] | undefined>): boolean;
 
-  /** Asks the host for a folder; nothing when he gives none. Blocks no one but the asker. */
-  chooseFolder(options: { title?: string; startIn?: string }): Promise<string | undefined>;
+  /** Asks the host for a folder, in front of `over`; nothing when he gives none. Blocks no one but the asker. */
+  chooseFolder(options: {
+    title?: string;
+    over?: DesktopWindow | undefined;
+  }): Promise<string | undefined>;
   /** Downloads an address, one made by a page (blob:) too, and completes with the file's path. */
   download(request: DownloadRequest): Promise<string>;
   /** Ends the process that has all connections of the pages; Chromium starts another at once. */
@@ -42,6 +45,8 @@ export interface Desktop extends EventEmitter<DesktopEvents> {
 export interface DesktopEvents {
   /** Chromium died and runs again; the windows have come back by themselves. */
   restarted: [];
+  /** `screen` has other displays than before, or one of them has another size. */
+  "displays-changed": [];
   /** A page asked for a new window. Nothing opens by itself. */
   "open-address": [address: string, from: DesktopWindow];
 }
@@ -201,6 +206,8 @@ export interface BackgroundPage extends EventEmitter<{ crashed: []; ready: [] }>
   send(channel: string, ...args: unknown[]): void;
   processId(): Promise<number | undefined>;
   reload(): Promise<void>;
+  /** For good, with the devices that it holds. */
+  close(): void;
 }
 
 /** Who sent a message: known from the connection, never from the message. */

@@ -3,7 +3,7 @@ import { join } from "node:path";
 
 import { Background } from "#platform/desktop/main/backgroundPage.ts";
 import { Browser } from "#platform/desktop/main/browser.ts";
-import { choosePaths } from "#platform/desktop/main/choosers.ts";
+import { type Choice, choosePaths } from "#platform/desktop/main/choosers.ts";
 import { Chromium, type ChromiumOptions } from "#platform/desktop/main/chromium.ts";
 import type {
   BackgroundPage,
@@ -141,6 +141,16 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
       for (const window of this.#windows.values())
         window.focusChanged(windowId !== undefined && window.windowId === windowId);
     });
+    browser.on("displays-changed", () => {
+      this.#seeDisplays().then(
+        () => {
+          for (const window of this.windows)
+            window.fitInto(this.screen.matching(window.bounds).workArea);
+          this.emit("displays-changed");
+        },
+        () => {}, // Chromium has ended
+      );
+    });
     browser.on("background-lost", () => {
       this.#background?.emit("crashed");
       void this.#reopenBackground();
@@ -150,8 +160,11 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
       this.#downloads.serve(chromium),
       browser.start(),
     ]);
-    const [displays] = await Promise.all([browser.displays(), this.#grantDevices()]);
-    this.screen.set(displays);
+    await Promise.all([this.#seeDisplays(), this.#grantDevices()]);
+  }
+
+  async #seeDisplays(): Promise<void> {
+    await this.screen.refresh();
     this.#system?.setScale(this.screen.primary.scaleFactor);
   }
 
@@ -162,7 +175,7 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
     return window;
   }
 
-  get windows(): readonly DesktopWindow[] {
+  get windows(): readonly Window[] {
     return [...this.#windows.values()].filter((window) => !window.isDestroyed);
   }
 
@@ -195,16 +208,19 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
 
   async chooseFolder({
     title = "",
-    startIn = "",
+    over,
   }: {
     title?: string;
-    startIn?: string;
+    over?: DesktopWindow | undefined;
   }): Promise<string | undefined> {
-    const [path] = await choosePaths(
-      { title, ...(startIn && { startIn }), folder: true },
-      this.#end.signal,
-    );
+    const asker = over instanceof Window ? over.systemId : undefined;
+    const choice = { title, folder: true, over: asker };
+    const [path] = await this.#choose(choice);
     return path;
+  }
+
+  #choose(choice: Choice): Promise<string[]> {
+    return choosePaths(choice, this.#end.signal, this.#system);
   }
 
   download(request: DownloadRequest): Promise<string> {
@@ -233,7 +249,7 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
       cookies: this.cookies,
       origin: this.#options.origin,
       background: this.#options.background,
-      chooseFiles: (choice) => choosePaths(choice, this.#end.signal),
+      chooseFiles: (choice) => this.#choose(choice),
       workArea: this.screen.primary.workArea,
       lineOwner: (window) => this.#lineOwner(window, window),
       onFrame: (window, session) => {
@@ -287,6 +303,9 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
       if (!result.objectId) return "";
       return (await session.send("DOM.getFileInfo", { objectId: result.objectId })).path;
     });
+    messages.handle("desktop:heap", ({ window }) =>
+      window instanceof Window ? window.heapUsed() : 0,
+    );
     messages.handle("desktop:guest-open", ({ window }, id) =>
       window instanceof Window ? this.#guests.open(window, String(id)) : undefined,
     );

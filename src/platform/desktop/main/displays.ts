@@ -1,7 +1,7 @@
 import type { Display, Rectangle, Screen } from "#platform/desktop/main/contract.ts";
 import { distance, sharedArea } from "#platform/desktop/main/rectangles.ts";
 
-/** The displays as Chromium sees them, read at its start and when somebody wants to know for certain. */
+/** The displays as Chromium sees them, read at its start and whenever they change. */
 export class Displays implements Screen {
   readonly #pointer: () => Promise<{ x: number; y: number }>;
   readonly #read: () => Promise<readonly Display[]>;
@@ -16,12 +16,9 @@ export class Displays implements Screen {
   }
 
   async refresh(): Promise<readonly Display[]> {
-    this.set(await this.#read());
-    return this.#displays;
-  }
-
-  set(displays: readonly Display[]): void {
+    const displays = await this.#read();
     if (displays.length > 0) this.#displays = displays;
+    return this.#displays;
   }
 
   get displays(): readonly Display[] {

@@ -1,6 +1,7 @@
 import { EventEmitter, once } from "node:events";
+import { existsSync } from "node:fs";
 import { copyFile, mkdir, rename, rm } from "node:fs/promises";
-import { basename, join } from "node:path";
+import { basename, join, parse } from "node:path";
 
 import type { Chromium } from "#platform/desktop/main/chromium.ts";
 import type { DownloadRequest } from "#platform/desktop/main/contract.ts";
@@ -93,14 +94,22 @@ export class Downloads {
   async #keep(guid: string, { request, suggestedName }: Download): Promise<string> {
     const part = join(this.#parts, guid);
     const name = basename(request.fileName ?? suggestedName) || "download";
-    const path = join(request.folder, name);
     await mkdir(request.folder, { recursive: true });
+    const path = freePath(request.folder, name);
     await rename(part, path).catch(async () => {
       await copyFile(part, path); // another disk
       await rm(part);
     });
     return path;
   }
+}
+
+/** The folder is the host's: what he has there under the same name stays. */
+function freePath(folder: string, name: string): string {
+  const { name: stem, ext } = parse(name);
+  let path = join(folder, name);
+  for (let count = 1; existsSync(path); count++) path = join(folder, `${stem} (${count})${ext}`);
+  return path;
 }
 
 function anchorClick(address: string): string {

@@ -30,6 +30,17 @@ export function centred(size: Size, within: Rectangle): Rectangle {
   };
 }
 
+/** The nearest place at which no part of the window is off the screen. */
+export function keptWithin(
+  area: Rectangle,
+  { x, y, width, height }: Rectangle,
+): { x: number; y: number } {
+  return {
+    x: Math.round(Math.max(area.x, Math.min(x, area.x + area.width - width))),
+    y: Math.round(Math.max(area.y, Math.min(y, area.y + area.height - height))),
+  };
+}
+
 export function isSame(a: Rectangle, b: Rectangle): boolean {
   return a.x === b.x && a.y === b.y && a.width === b.width && a.height === b.height;
 }

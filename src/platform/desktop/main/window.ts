@@ -9,7 +9,7 @@ import type {
 } from "#platform/desktop/main/contract.ts";
 import type { Line, LineOwner } from "#platform/desktop/main/line.ts";
 import { processIdOf } from "#platform/desktop/main/processId.ts";
-import { centred, dragEdge, isSame } from "#platform/desktop/main/rectangles.ts";
+import { centred, dragEdge, isSame, keptWithin } from "#platform/desktop/main/rectangles.ts";
 import {
   type Arrangement,
   type Decoration,
@@ -73,6 +73,8 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
   /** Its page waits for the host's answer: what stands over it steps aside. */
   #asks = false;
   #clickThrough = false;
+  /** Pages of other sites in its own, each with a process of its own. */
+  #frames: readonly Session[] = [];
   #mouseWatch: NodeJS.Timeout | undefined;
   #minimizedWatch: NodeJS.Timeout | undefined;
 
@@ -133,6 +135,11 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     return this.#side?.windowId;
   }
 
+  /** The window system's number of it. */
+  get systemId(): number | undefined {
+    return this.#side?.systemId;
+  }
+
   send(channel: string, ...args: unknown[]): void {
     if (this.#side) this.#side.line.send(channel, args);
     else if (!this.#closed) this.#early.push([channel, args]);
@@ -150,6 +157,20 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
 
   async run(script: string): Promise<unknown> {
     return (await this.session()).evaluate(script);
+  }
+
+  /** Bytes that the scripts of its page hold, and those of the pages in its frames. */
+  async heapUsed(): Promise<number> {
+    const sessions = [await this.session(), ...this.#frames];
+    const sizes = await Promise.all(
+      sessions.map((session) =>
+        session.send("Runtime.getHeapUsage").then(
+          ({ usedSize }) => usedSize,
+          () => 0, // it has gone
+        ),
+      ),
+    );
+    return sizes.reduce((sum, size) => sum + size, 0);
   }
 
   /** For what the other parts of the desktop do with the page. */
@@ -240,6 +261,20 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     if (this.#arrangement !== "normal") this.#arrange("normal");
     this.#accept(bounds);
     this.#then((side) => side.place(bounds));
+  }
+
+  /** Its display has gone or become smaller, and the host must reach all of it. */
+  fitInto(area: Rectangle): void {
+    if (this.#arrangement !== "normal") return; // then the window system does it
+    const width = Math.min(this.#bounds.width, area.width);
+    const height = Math.min(this.#bounds.height, area.height);
+    const bounds = { ...keptWithin(area, { ...this.#bounds, width, height }), width, height };
+    if (isSame(bounds, this.#bounds)) return;
+    this.setMinimumSize(
+      Math.min(this.#minimum.width, width),
+      Math.min(this.#minimum.height, height),
+    );
+    this.setBounds(bounds);
   }
 
   get minimumSize(): { width: number; height: number } {
@@ -440,6 +475,7 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
       startedLoading: () => this.emit("started-loading"),
       navigated: (address) => {
         this.#reloadAgreed = false;
+        this.#frames = [];
         this.#address = address;
       },
       ready: () => {
@@ -454,7 +490,11 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
         this.#painted = true;
         this.emit("ready-to-show");
       },
-      frame: (session) => this.#around.onFrame(this, session),
+      frame: (session) => {
+        const others = this.#frames.filter(({ targetId }) => targetId !== session.targetId);
+        if (session.targetType !== "worker") this.#frames = [...others, session];
+        this.#around.onFrame(this, session);
+      },
       windowAsked: (address) => this.#around.onWindowAsked(this, address),
       told: (text) => this.#hearForeignPage(text),
       mayLeave: (moves) => {

@@ -71,7 +71,8 @@ export class WindowSide {
   readonly line: Line;
   /** Chromium's number of the window. */
   readonly windowId: number;
-  readonly #systemId: number | undefined;
+  /** The window system's. */
+  readonly systemId: number | undefined;
   readonly #system: WindowSystem | undefined;
   #parked: boolean;
 
@@ -84,7 +85,7 @@ export class WindowSide {
     this.session = native.session;
     this.windowId = native.windowId;
     this.line = line;
-    this.#systemId = native.systemId;
+    this.systemId = native.systemId;
     this.#system = system;
     this.#parked = parked;
   }
@@ -145,32 +146,32 @@ export class WindowSide {
   }
 
   async show({ x, y }: Rectangle, decoration: Decoration): Promise<void> {
-    if (this.#system && this.#systemId !== undefined) {
+    if (this.#system && this.systemId !== undefined) {
       this.decorate(decoration, false);
-      if (this.#parked) this.#system.unpark(this.#systemId, x, y);
-      else this.#system.map(this.#systemId);
+      if (this.#parked) this.#system.unpark(this.systemId, x, y);
+      else this.#system.map(this.systemId);
       this.#parked = false;
     }
     await this.focus();
   }
 
   hide(): void {
-    if (this.#systemId !== undefined) this.#system?.withdraw(this.#systemId);
+    if (this.systemId !== undefined) this.#system?.withdraw(this.systemId);
   }
 
   async focus(): Promise<void> {
     await this.session.send("Page.bringToFront"); // else the keyboard stays outside the page
-    if (this.#systemId !== undefined) this.#system?.activate(this.#systemId);
+    if (this.systemId !== undefined) this.#system?.activate(this.systemId);
   }
 
   decorate({ parent, ...decoration }: Decoration, isMapped: boolean): void {
-    if (this.#systemId === undefined) return;
-    const parentId = parent && parent.#systemId;
-    this.#system?.decorate(this.#systemId, { ...decoration, parent: parentId }, isMapped);
+    if (this.systemId === undefined) return;
+    const parentId = parent && parent.systemId;
+    this.#system?.decorate(this.systemId, { ...decoration, parent: parentId }, isMapped);
   }
 
   setClickThrough(on: boolean): void {
-    if (this.#systemId !== undefined) this.#system?.setClickThrough(this.#systemId, on);
+    if (this.systemId !== undefined) this.#system?.setClickThrough(this.systemId, on);
   }
 
   async place({ x, y, width, height }: Rectangle): Promise<void> {

@@ -11,6 +11,8 @@ export interface WindowSystem {
   onWindowCreated(listener: ((window: number, width: number) => void) | undefined): void;
   /** The process that a window says it belongs to. */
   processOf(window: number): Promise<number | undefined>;
+  /** Keeps another program's windows above one of ours; false while they are not there. */
+  standOver(process: number, window: number): Promise<boolean>;
   /** Out of sight and at full speed; a parked window was never on the screen. */
   park(window: number): void;
   unpark(window: number, x: number, y: number): void;
@@ -48,6 +50,8 @@ const SIZE_HINTS = 1 + 4 + 16;
 /** For windows whose pixels can be seen through. */
 const OPAQUE = 0xff000000;
 
+const MOST_WINDOWS = 1000;
+
 const ATOMS = [
   "ATOM",
   "WINDOW",
@@ -56,6 +60,7 @@ const ATOMS = [
   "WM_TRANSIENT_FOR",
   "_MOTIF_WM_HINTS",
   "_NET_ACTIVE_WINDOW",
+  "_NET_CLIENT_LIST",
   "_NET_WM_PID",
   "_NET_WM_STATE",
   "_NET_WM_STATE_ABOVE",
@@ -103,21 +108,25 @@ export async function openWindowSystem(background: Pixel = 0): Promise<WindowSys
       created?.(event.wid, ownWidth(event.width));
   });
 
+  const numbersOf = async (window: number, name: Atom, most: number): Promise<number[]> => {
+    const { data } = await promisify(x.GetProperty).call(x, 0, window, atoms[name], 0, 0, most);
+    return Array.from({ length: data.length / 4 }, (_, index) => data.readUInt32LE(4 * index));
+  };
+  const processOf = async (window: number) => (await numbersOf(window, "_NET_WM_PID", 1))[0];
+
   return {
     onWindowCreated(listener) {
       created = listener;
     },
-    async processOf(window) {
-      const { data } = await promisify(x.GetProperty).call(
-        x,
-        0,
-        window,
-        atoms["_NET_WM_PID"],
-        0,
-        0,
-        1,
+    processOf,
+    async standOver(process, window) {
+      const others = await numbersOf(root, "_NET_CLIENT_LIST", MOST_WINDOWS);
+      const owners = await Promise.all(
+        others.map((other) => processOf(other).catch(() => undefined)), // it has gone
       );
-      return data.length >= 4 ? data.readUInt32LE(0) : undefined;
+      const found = others.filter((_, index) => owners[index] === process);
+      for (const each of found) setProperty(each, "WM_TRANSIENT_FOR", "WINDOW", window);
+      return found.length > 0;
     },
     park(window) {
       x.ChangeWindowAttributes(window, { backgroundPixel: OPAQUE + background });

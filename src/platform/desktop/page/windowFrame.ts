@@ -59,6 +59,9 @@ export function guardClosing(question: () => boolean | Promise<boolean>): () => 
   };
 }
 
+/** Bytes that the scripts of this page hold, and those of the pages in its frames. */
+export const heapUsed = () => shell.call("desktop:heap") as Promise<number>;
+
 let questions = 0;
 
 /** The page waits for the host's answer: windows over this one step aside. Returns what ends it. */

@@ -98,9 +98,15 @@ export class EngineWatch {
     }
   }
 
+  /** What happens to the engine from now on concerns nobody. */
   close(): void {
     this.#isClosed = true;
     this.#endWatch();
+  }
+
+  /** Once the outputs have their end: a camera's light must not outlast the program's windows. */
+  end(): void {
+    this.#page?.close();
   }
 
   #look(missed: number): void {

@@ -53,7 +53,7 @@ import {
   type PictureRequest,
 } from "#platform/media/protocol.ts";
 import { graphicsAdapters, processorName } from "#platform/system/machine.ts";
-import { listProcesses } from "#platform/system/processes.ts";
+import { listOtherPrograms } from "#platform/system/processes.ts";
 import { markedName, processMark } from "#platform/system/processMark.ts";
 import { openSystemSetting } from "#platform/system/systemSettings.ts";
 import { openTaskManager } from "#platform/system/taskManager.ts";
@@ -332,8 +332,8 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
       }));
     },
     async processesByMemory(count) {
-      const processes = await listProcesses();
-      return processes
+      const programs = await listOtherPrograms();
+      return programs
         .toSorted((one, other) => other.memory - one.memory)
         .slice(0, count)
         .map(({ pid, command, memory, virtualMemory }) => {
@@ -402,6 +402,7 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
         // told already; a recording must still end as it should
       }
       await Promise.all([push, purePush, recorder].map(ended));
+      watch.end();
       link.close();
       const endDesktopSound = await desktopSound;
       await endDesktopSound();
