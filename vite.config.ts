@@ -15,7 +15,10 @@ const pages = Object.fromEntries(
   ),
 );
 
-/** The same document for all windows: what differs is in a folder's main.tsx, the title comes from main. */
+/**
+ * The same document for all windows: what differs is in a folder's main.tsx, the title comes from main. Its
+ * icon is the window's in the system's task bar.
+ */
 const windowDocuments: Plugin = {
   name: "window-documents",
   resolveId: (id) => (/\/src\/pages\/[^/]+\/index\.html$/.test(id) ? id : undefined),
@@ -25,6 +28,7 @@ const windowDocuments: Plugin = {
 <html lang="zh-CN">
   <head>
     <meta charset="utf-8" />
+    <link rel="icon" href="/renderer/ui/art/logo.svg" />
   </head>
   <body>
     <div id="root"></div>

@@ -24,6 +24,7 @@ if (lock) {
     switches: [
       "--js-flags=--max_old_space_size=4096",
       "--enable-precise-memory-info",
+      "--class=Orvessa", // the system's task bar keeps its windows apart from the host's own browser
       // tests bring a camera this way
       ...(process.env["WORKBENCH_BROWSER_SWITCHES"]?.split(" ") ?? []),
     ],

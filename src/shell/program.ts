@@ -200,6 +200,10 @@ export async function startProgram(start: ProgramStart): Promise<void> {
 
   const logFiles = [logFile, pageLogFile];
   let media: Promise<Media | undefined> | undefined;
+  const endMedia = once(async () => {
+    noteInterruptedLive(stores); // then the stream's end is told, as if the host had wanted it
+    await (await media)?.close();
+  });
   const exit = createExit({
     log,
     desktop,
@@ -210,10 +214,7 @@ export async function startProgram(start: ProgramStart): Promise<void> {
     support,
     updater,
     crashReporter,
-    async endMedia() {
-      noteInterruptedLive(stores); // then the stream's end is told, as if the host had wanted it
-      await (await media)?.close();
-    },
+    endMedia,
   });
   // the first window loads while the service is asked whether it may be shown
   const mayShow = localService.ready
@@ -244,7 +245,7 @@ export async function startProgram(start: ProgramStart): Promise<void> {
       askForCrashReport: support.askForCrashReport,
     },
     exit: {
-      endHelpers() {}, // all of them end with their line to us
+      endMedia,
       startSilentUpdate: () => void updater.execSilentUpdate(),
       async closeLogs() {
         logCollector.stop();
@@ -309,9 +310,13 @@ export async function startProgram(start: ProgramStart): Promise<void> {
     deepLinks.handle(commandLine);
   });
 
-  const { workArea } = desktop.screen.primary;
-  log.info(`Hard_screen_${workArea.width}*${workArea.height}`);
-  localStore.set(StoreKey.MAIN_SCREEN_SIZE, { width: workArea.width, height: workArea.height });
+  const noteScreen = () => {
+    const { width, height } = desktop.screen.primary.workArea;
+    log.info(`Hard_screen_${width}*${height}`);
+    localStore.set(StoreKey.MAIN_SCREEN_SIZE, { width, height });
+  };
+  noteScreen();
+  desktop.on("displays-changed", noteScreen);
   const isContainer = windows.isContainerMode;
   const first = windows.createWindow(
     isContainer ? WindowType.STREAMING_CONTAINER : WindowType.STREAMING,

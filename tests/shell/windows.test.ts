@@ -52,7 +52,7 @@ beforeEach(() => {
       askForCrashReport: nothing,
     },
     exit: {
-      endHelpers: nothing,
+      endMedia: nothing,
       startSilentUpdate: nothing,
       closeLogs: nothing,
       stopSupportProcess: () => Promise.resolve(),
@@ -120,12 +120,12 @@ test("tool windows stand beside each other, and above the workbench while that i
   expect(sharedArea(mixer.bounds, status.bounds)).toBe(0);
   await expect.poll(isWorkbenchLowest, ON_SCREEN).toBe(true);
   workbench.focus();
-  await expect.poll(() => workbench.isFocused).toBe(true);
+  await expect.poll(() => workbench.isFocused, ON_SCREEN).toBe(true);
   await sleep(300); // the window system is no part of us
   await expect.poll(isWorkbenchLowest, ON_SCREEN).toBe(true);
 });
 
-test("a page that dies comes back in its window, with what it was opened with", async () => {
+test("a page that dies comes back with what it was opened with, and goes with its window when it dies again", async () => {
   stores.localStore.set(StoreKey.IS_CRASH_RELOAD_PAGE, true);
   const mixer = await open(WindowType.VOLCONTROL_DETAIL, { fromId: 7 });
   const send = vi.spyOn(mixer, "send");
@@ -139,6 +139,9 @@ test("a page that dies comes back in its window, with what it was opened with", 
     webContentId: mixer.id,
   });
   expect(await mixer.run("typeof host")).toBe("object");
+  const closed = once(mixer, "closed");
+  process.kill((await mixer.processId())!, "SIGKILL");
+  await closed;
 });
 
 test("login and workbench take each other's place, and the last of them ends the program", async () => {
@@ -212,7 +215,7 @@ test("a projection fills the screen and leaves it by key, and its page is told",
       }),
     );
   projection.focus();
-  await expect.poll(() => projection.isFocused).toBe(true);
+  await expect.poll(() => projection.isFocused, ON_SCREEN).toBe(true);
   execFileSync("xdotool", ["key", "F11"]);
   await told(true);
   expect(projection.isFullScreen).toBe(true);

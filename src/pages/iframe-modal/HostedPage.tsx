@@ -132,7 +132,11 @@ async function hasLive(): Promise<boolean> {
   return false;
 }
 
-function tellDownloaded(path: string): void {
+function tellDownloaded(path: string | undefined): void {
+  if (path === undefined) {
+    toast.error("下载失败，请稍后重试");
+    return;
+  }
   toast.success(
     <>
       下载成功{" "}

@@ -18,8 +18,7 @@ type Method = (argument: Fields, message: Fields, ownId: number) => void;
 
 const open = (type: unknown, mountData: object) =>
   shell.post(IpcChannel.OPEN_WINDOW, { type, mountData });
-const closeThis = () => shell.post(IpcChannel.CLOSE_CURRENT_WINDOW, {});
-const closeHosted = () => shell.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.IFRAME_MODAL });
+const closeThis = () => shell.post(IpcChannel.CLOSE_WINDOW, {}); // the one that says it
 
 function tellWorkbench(event: string, payload: unknown, fromId?: number): void {
   const targetId = localStore.get<number>(StoreKey.STEAMING_WIN_ID);
@@ -46,7 +45,7 @@ function openAddress(argument: Fields): void {
 
 const openMusic: Method = (argument) => open(WindowType.AUDIO_PLAYER, argument);
 const publish: Method = (argument) => {
-  closeHosted();
+  closeThis();
   tellWorkbench(IpcChannel.EVENT_LIGHT_PUBLISH, argument);
 };
 const CARD_OPENS_AFTER = 1000;
@@ -66,7 +65,7 @@ const methods: Readonly<Record<string, Method>> = {
   maxnormalwindow: () => shell.post(IpcChannel.MAXIMIZE_CURRENT_WINDOW, {}),
   minimizewindow: () => shell.post(IpcChannel.MINIMIZE_CURRENT_WINDOW, {}),
   close: closeThis,
-  closeiframewindow: closeHosted,
+  closeiframewindow: closeThis,
   openexternalurl: openAddress,
   materialcenterapply(argument) {
     tellWorkbench(IpcChannel.EVENT_MATERIAL_CENTER_DATA, argument);

@@ -25,7 +25,8 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { commodityStore, localStore } from "#renderer/base/stores.ts";
 
 interface Download {
-  savePath: string;
+  /** None when it has failed. */
+  savePath?: string;
   source?: unknown;
   extra?: Readonly<Record<string, unknown>>;
 }
@@ -36,7 +37,7 @@ const machineFacts = () => shell.call(MachineChannel.FACTS) as Promise<MachineFa
 export function servePage(
   address: string,
   ownId: number,
-  onDownloaded: (path: string) => void,
+  onDownloaded: (path: string | undefined) => void,
 ): () => void {
   const reply = (name: string, data: unknown) => replyToPage(address, name, data);
 
@@ -63,9 +64,9 @@ export function servePage(
   }
 
   async function finish({ savePath, source, extra = {} }: Download): Promise<void> {
-    const path = source ? savePath.replace(/[^/]*$/, textOf(extra["appName"])) : savePath;
+    const path = source ? savePath?.replace(/[^/]*$/, textOf(extra["appName"])) : savePath;
     onDownloaded(path);
-    if (!source) return;
+    if (!source || path === undefined) return;
     const installed = { ...extra, path, status: IsvEntityStatus.DOWNLOADED };
     reply(ReplyName.ON_UPDATE_ISV_ENTITY_STATUS, installed);
     if (source !== IsvSource.GAME) return;

@@ -2,6 +2,7 @@ import type { MemoryFigures } from "#common/config/seenSystem.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
 import { MachineChannel } from "#common/windows/machineChannel.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
+import { heapUsed } from "#platform/desktop/page/windowFrame.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 
@@ -22,8 +23,7 @@ export function watchHeap(page: {
 }): () => void {
   const look = async () => {
     const { total } = (await shell.call(MachineChannel.MEMORY)) as MemoryFigures;
-    const { memory } = performance as { memory?: { usedJSHeapSize: number } };
-    const used = memory?.usedJSHeapSize ?? 0;
+    const used = await heapUsed();
     rendererLogger.info(`[${page.tag}]systemMemoryTotal`, total);
     rendererLogger.info(`[${page.tag}]heapUsed`, used);
     localStore.set(page.key, used);

@@ -1,5 +1,5 @@
 import { execFile } from "node:child_process";
-import { mkdir, readFile, writeFile } from "node:fs/promises";
+import { mkdir, readFile, rm, writeFile } from "node:fs/promises";
 import { homedir } from "node:os";
 import { join } from "node:path";
 import { promisify } from "node:util";
@@ -21,8 +21,8 @@ Exec=${[process.execPath, mainScript].map(quoted).join(" ")} %u
 MimeType=x-scheme-handler/${SCHEME};
 NoDisplay=true
 `;
+  const file = join(folder, name);
   try {
-    const file = join(folder, name);
     const known = await readFile(file, "utf8").catch(() => "");
     if (known === entry) return;
     await mkdir(folder, { recursive: true });
@@ -31,6 +31,7 @@ NoDisplay=true
     log.info("[initSchema] setAsDefaultProtocolClient success");
   } catch (error) {
     log.info("[initSchema] initSchema error ", error);
+    await rm(file, { force: true }); // the next start tries again
   }
 }
 

@@ -11,7 +11,7 @@ import { fieldsOf } from "#common/text/fields.ts";
 import { textOf } from "#common/text/textForm.ts";
 import { withoutQueries } from "#common/text/withoutQueries.ts";
 import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
-import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
+import type { DesktopWindow, Sender } from "#platform/desktop/main/contract.ts";
 import { showInFileManager } from "#platform/system/fileManager.ts";
 import { copyImageToSize, makeProductVerifyImage } from "#services/pictures.ts";
 import { unpackInto } from "#services/resourceDownloader.ts";
@@ -24,18 +24,18 @@ const tag = "[ipc main handler]";
 export function answerFileRequests(around: HandlerSurroundings): void {
   const { desktop, windows, log, folders, stores, resourceDownloader, logCollector } = around;
   const { messages } = desktop;
-  const chooseFolder = async (channel: string, title?: string) => {
-    const folder = await desktop.chooseFolder(title === undefined ? {} : { title });
+  const chooseFolder = async (channel: string, { window: over }: Sender, title = "") => {
+    const folder = await desktop.chooseFolder({ title, over });
     log.info(tag, channel, folder);
     return folder === undefined ? undefined : [folder];
   };
 
-  messages.handle(IpcChannel.SELECT_LOCAL_DIRECTORY, () =>
-    chooseFolder("SELECT_LOCAL_DIRECTORY", "选择本地录制地址"),
+  messages.handle(IpcChannel.SELECT_LOCAL_DIRECTORY, (sender) =>
+    chooseFolder("SELECT_LOCAL_DIRECTORY", sender, "选择本地录制地址"),
   );
-  messages.handle(IpcChannel.CHOICE_TARGET_DIR_PATH_BY_DIALOG, (_sender, request) =>
+  messages.handle(IpcChannel.CHOICE_TARGET_DIR_PATH_BY_DIALOG, (sender, request) =>
     fieldsOf(request)["event"] === WindowEvent.SCENE_CHOICE_TARGET_DIR_PATH
-      ? chooseFolder("CHOICE_TARGET_DIR_PATH_BY_DIALOG")
+      ? chooseFolder("CHOICE_TARGET_DIR_PATH_BY_DIALOG", sender)
       : undefined,
   );
   messages.on(IpcChannel.OPEN_URL_EXTERNAL, (_sender, request) => {
@@ -120,7 +120,7 @@ async function downloadInto(
   };
   tell(IsvEntityStatus.DOWNLOADING);
   try {
-    const chosen = await desktop.chooseFolder({ title: "选择下载目录" });
+    const chosen = await desktop.chooseFolder({ title: "选择下载目录", over: owner });
     if (chosen === undefined) {
       tell(IsvEntityStatus.UNDOWNLOAD);
       return;
@@ -161,6 +161,7 @@ async function downloadInto(
   } catch (error) {
     log.error(`${tag} download error`, error);
     tell(IsvEntityStatus.UNDOWNLOAD);
+    if (!owner.isDestroyed) owner.send(IpcChannel.DOWNLOAD_FILE_DONE, { source, extra });
   }
 }
 

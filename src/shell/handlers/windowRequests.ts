@@ -28,8 +28,8 @@ export function answerWindowRequests({
     if (window?.isMinimized) window.restore();
   };
   const findByType = (payload: unknown) => windows.getWinByType(String(fieldsOf(payload)["type"]));
-  /** The one that had the focus last; where no window ever gets it, the page's own. */
-  const current = (sender: Sender) => windows.getCurrentWin() ?? sender.window;
+  /** The page's own: on a busy machine the news that it has the focus comes after its button's message. */
+  const current = (sender: Sender) => sender.window ?? windows.getCurrentWin();
   /** The one that a page names, or the current one. */
   const chosen = (sender: Sender, payload: unknown): DesktopWindow | undefined => {
     const fields = fieldsOf(payload);

@@ -159,8 +159,9 @@ function deskOf(manager: WindowManager): Desk {
 function serveWindow(manager: WindowManager, type: WindowType, window: DesktopWindow): void {
   const { log, stores } = manager.around;
   watchFailures(manager.around, window, () => {
-    // any other window can be closed and opened again
     if (type === WindowType.STREAMING) manager.openWindow(WindowType.CRASH_REPORT);
+    // its cross has gone with its page, and a modal one would keep the host from the workbench for ever
+    else if (!UNASKED_WINDOW_TYPES.includes(type)) window.destroy();
   });
 
   window.on("ready", () => {

@@ -20,7 +20,7 @@ export async function leave({
       log.error(`[WindowManager]${name} error`, error);
     }
   };
-  await step("endHelpers", () => exit.endHelpers());
+  await step("endMedia", () => exit.endMedia());
   const updates = localStore.isOn(StoreKey.ENABLE_SILENT_UPDATE);
   log.info("[WindowManager]enableSilentUpdate", updates);
   if (updates) await step("execSilentUpdate", () => exit.startSilentUpdate());

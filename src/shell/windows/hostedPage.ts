@@ -20,7 +20,8 @@ export function classifyCommodityUrl(address: string): CommodityPage {
 /** `commodityList`: the address of the commodity list when its window is open. */
 export function hostedPageRow(data: PageData, commodityList: string | undefined): WindowRow {
   const address = addressOf(data);
-  const isSelector = classifyCommodityUrl(address) === CommodityPage.COMMODITY_SELECTOR;
+  const kind = classifyCommodityUrl(address);
+  const isSelector = kind === CommodityPage.COMMODITY_SELECTOR;
   const transparent = isTransparent(data);
   const overList = isSelector && commodityList !== undefined;
   const width = lengthOr(data["width"], transparent ? 300 : DEFAULT_TOOL_SIZE.width);
@@ -32,7 +33,8 @@ export function hostedPageRow(data: PageData, commodityList: string | undefined)
     size: { width, height },
     minimum: { width: Math.min(width, 680), height: Math.min(height, 500) },
     crossOrigin: true,
-    ...((isSelector || transparent) && {
+    // the list of goods is minimised by itself: a workbench that it stands over would go with it
+    ...((transparent || kind !== CommodityPage.COMMODITY_LIST) && {
       parent: overList
         ? { type: WindowType.IFRAME_MODAL, selector: { url: commodityList } }
         : { type: WindowType.STREAMING },

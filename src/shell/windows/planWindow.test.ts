@@ -2,8 +2,9 @@ import { expect, test } from "vitest";
 
 import { WindowType } from "#common/windows/windowType.ts";
 import type { Rectangle } from "#platform/desktop/main/contract.ts";
+import { keptWithin } from "#platform/desktop/main/rectangles.ts";
 import { hostedPageRow } from "#shell/windows/hostedPage.ts";
-import { besideOthers, keptWithin, planPlace } from "#shell/windows/planWindow.ts";
+import { besideOthers, planPlace } from "#shell/windows/planWindow.ts";
 import { type Desk, type PageData, windowTable } from "#shell/windows/windowTable.ts";
 
 const screen = { x: 0, y: 0, width: 1920, height: 1040 };
@@ -83,7 +84,13 @@ const list = "https://m.example.org/brivo/ovra-commodity-list?liveId=1";
 const framed = `${selector}?a=1&pageInfo=${encodeURIComponent(JSON.stringify({ url: list }))}`;
 
 test.each([
-  ["a page", { url: list }, undefined, { parent: undefined, modal: undefined }],
+  [
+    "a page",
+    { url: "https://m.example.org/feedback" },
+    undefined,
+    { parent: { type: WindowType.STREAMING }, modal: undefined },
+  ],
+  ["the list of goods", { url: list }, undefined, { parent: undefined, modal: undefined }],
   ["a selector", { url: selector }, undefined, { parent: { type: WindowType.STREAMING } }],
   [
     "a selector over the open list",

@@ -1,6 +1,6 @@
 import { type Size, WINDOW_BORDER_MARGIN } from "#common/windows/mainWindowSize.ts";
 import type { Rectangle } from "#platform/desktop/main/contract.ts";
-import { centred, sharedArea } from "#platform/desktop/main/rectangles.ts";
+import { centred, keptWithin, sharedArea } from "#platform/desktop/main/rectangles.ts";
 import type { Bounds, Desk, PageData, WindowRow } from "#shell/windows/windowTable.ts";
 
 /** Where and how large a window of that row opens. */
@@ -32,17 +32,6 @@ export function planPlace(row: WindowRow, data: PageData, desk: Desk): WindowPla
   const { x, y } = wished;
   if (x === undefined || y === undefined) return place;
   return { ...place, ...keptWithin(desk.workAreaAt({ x, y }), { x, y, width, height }) };
-}
-
-/** The nearest place at which no part of the window is off the screen. */
-export function keptWithin(
-  area: Rectangle,
-  { x, y, width, height }: Rectangle,
-): { x: number; y: number } {
-  return {
-    x: Math.round(Math.max(area.x, Math.min(x, area.x + area.width - width))),
-    y: Math.round(Math.max(area.y, Math.min(y, area.y + area.height - height))),
-  };
 }
 
 /** A window that has less of it covered can still be read and taken hold of. */

@@ -2,7 +2,7 @@ import type { Stores } from "#common/stores/openStores.ts";
 import type { Size } from "#common/windows/mainWindowSize.ts";
 import type { WindowType } from "#common/windows/windowType.ts";
 import type { Display, DesktopWindow, Screen } from "#platform/desktop/main/contract.ts";
-import { keptWithin } from "#shell/windows/planWindow.ts";
+import { keptWithin } from "#platform/desktop/main/rectangles.ts";
 
 /** Where a window stood when it was closed last in this run, and on which display. */
 interface RememberedPlace {
@@ -22,11 +22,11 @@ export function rememberPlace(
   store: PlaceStore,
   screen: Screen,
   type: WindowType,
-  { bounds }: DesktopWindow,
+  { normalBounds }: DesktopWindow,
 ): void {
-  const display = screen.nearest(bounds);
+  const display = screen.nearest(normalBounds);
   const place: RememberedPlace = {
-    ...keptWithin(display.workArea, bounds),
+    ...keptWithin(display.workArea, normalBounds),
     lastDisplayId: display.id,
     displayX: display.bounds.x,
     displayY: display.bounds.y,

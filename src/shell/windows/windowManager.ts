@@ -158,6 +158,7 @@ export class WindowManager extends WindowRegistry {
     const isSeen = (window: DesktopWindow) => window.isVisible || this.#unpainted.has(window);
     if (LAST_WINDOW_TYPES.some((type) => this.getWinListByType(type).some(isSeen))) return;
     this.#isExiting = true;
+    for (const window of this.getWindows()) this.hideWindow(window); // panels that stand by themselves
     void leave(this.around);
   }
 }

@@ -39,8 +39,8 @@ export interface FailureServices {
 
 /** The last steps of the program, in the order in which the exit takes them. */
 export interface ExitServices {
-  /** Helpers that may outlive it. */
-  endHelpers(): Promise<void> | void;
+  /** Cameras too: the host sees their light. */
+  endMedia(): Promise<void> | void;
   startSilentUpdate(): void;
   /** Ends the collecting of logs and removes old ones. */
   closeLogs(): Promise<void> | void;
