@@ -1,8 +1,6 @@
-import { createWriteStream, existsSync } from "node:fs";
+import { existsSync } from "node:fs";
 import { mkdir, readdir, readFile, rename, rm, writeFile } from "node:fs/promises";
 import { dirname, join, normalize, relative } from "node:path";
-import { Readable } from "node:stream";
-import { pipeline } from "node:stream/promises";
 import { promisify } from "node:util";
 
 import { unzip, type Unzipped } from "fflate";
@@ -11,6 +9,7 @@ import { assetFolder, assetPath } from "#common/config/assetPath.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
 import type { LocalStore } from "#common/stores/stores.ts";
 import type { Logger } from "#common/text/logger.ts";
+import { downloadFile } from "#platform/system/resumedDownload.ts";
 
 /**
  * Brings remote files into the download folder, one at a time, and tells in the "downloader" store
@@ -49,26 +48,14 @@ export class ResourceDownloader {
       this.#log.info("[downloader] already downloaded ", address);
       return;
     }
-    if (!existsSync(path)) await this.#fetch(address, path);
+    if (!existsSync(path)) {
+      this.#log.info("[downloader]start", path);
+      await downloadFile({ address, path, tries: 2 }); // the others wait
+      this.#log.info("[downloader] ended", path);
+    }
     const result = folder ? await this.#unpack(path, folder) : path;
     const now = this.#store.get<Record<string, unknown>>(StoreKey.DOWNLOADER_FILE_MAP);
     this.#store.set(StoreKey.DOWNLOADER_FILE_MAP, { ...now, [address]: result });
-  }
-
-  async #fetch(address: string, path: string): Promise<void> {
-    this.#log.info("[downloader]start", path);
-    const response = await fetch(address);
-    if (!response.ok || !response.body) throw new Error(`answered with ${response.status}`);
-    await mkdir(dirname(path), { recursive: true });
-    const part = `${path}.part`;
-    try {
-      await pipeline(Readable.fromWeb(response.body), createWriteStream(part));
-      await rename(part, path);
-    } catch (error) {
-      await rm(part, { force: true });
-      throw error;
-    }
-    this.#log.info("[downloader] ended", path);
   }
 
   /** Whoever finds the folder finds it whole. Gives the paths of its files. */

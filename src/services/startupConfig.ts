@@ -31,8 +31,8 @@ export function startupConfigItems(
     { key: StoreKey.RESOURCE_LEVEL_CONFIG, value: document["resourceLevelConfig"] },
     { key: StoreKey.ZBT_STREAM_SUCCESS_RATE_CONFIG, value: document["zbtStreamSuccessRateConfig"] },
   ];
-  const support = document["enableSupportProcess"] as SupportRule | undefined;
-  if (support)
+  const support = document["enableSupportProcess"] as Partial<SupportRule> | undefined;
+  if (support && isWhole(support))
     items.push({ key: StoreKey.ENABLE_SUPPORT_SERVER, value: runsSupport(support, userId) });
   return items;
 }
@@ -42,6 +42,10 @@ interface SupportRule {
   blackList: readonly string[];
   enable?: unknown;
 }
+
+/** Half a rule says nothing of this host. */
+const isWhole = (rule: Partial<SupportRule>): rule is SupportRule =>
+  rule.whiteList !== undefined && rule.blackList !== undefined;
 
 function runsSupport({ whiteList, blackList, enable }: SupportRule, userId: string): boolean {
   if (blackList.includes(userId)) return false;

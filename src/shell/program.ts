@@ -220,8 +220,11 @@ export async function startProgram(start: ProgramStart): Promise<void> {
   const mayShow = localService.ready
     .then(() => findForcedUpdate(localStore, log))
     .then((update) => {
-      setTimeout(() => void updater.checkForUpdates(), update ? 0 : START_IS_OVER).unref();
-      if (!update) return;
+      if (!update) {
+        setTimeout(() => void updater.checkForUpdates(), START_IS_OVER).unref();
+        return;
+      }
+      void updater.bringUpdate();
       const others = windows.getWindows();
       windows.createWindow(WindowType.CLIENT_UPDATER, { ...update });
       for (const other of others) other.destroy(); // the login too: who is not signed in must update as well
@@ -250,13 +253,16 @@ export async function startProgram(start: ProgramStart): Promise<void> {
       async closeLogs() {
         logCollector.stop();
         await logCollector.start();
-        for (const folder of [folders.nativeLogs, folders.logs]) await removeExpiredDirs(folder);
       },
       stopSupportProcess() {
         if (support.stop()) localStore.delete(StoreKey.UTILITY_PROCESS_PID);
         else tracker.sendEvent("kill_utility_process_fail_when_exit", { et: "OTHER" });
       },
-      quit: exit,
+      quit() {
+        // by now the support process has read what it sends
+        const old = [folders.nativeLogs, folders.logs].map((folder) => removeExpiredDirs(folder));
+        void Promise.allSettled(old).then(() => exit());
+      },
     },
   });
 

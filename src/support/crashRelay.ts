@@ -50,7 +50,8 @@ async function take(request: IncomingMessage): Promise<number> {
 }
 
 async function add(report: CrashReport, dump?: string): Promise<void> {
-  await outbox.add({ ...extra, ...report }, dump);
+  // on a full disk this one is lost, and the next one is not
+  await outbox.add({ ...extra, ...report }, dump).catch(() => {});
   await deliver();
 }
 

@@ -30,7 +30,11 @@ export class DownLoadTaskManager {
   }
 
   stopDownLoadFile(taskId: string, files: readonly { id: string }[]): void {
-    for (const { id } of files) this.#running.get(keyOf(taskId, id))?.abort();
+    for (const { id } of files) {
+      const key = keyOf(taskId, id);
+      this.#running.get(key)?.abort();
+      this.#running.delete(key); // who wants it again need not wait for the end of this one
+    }
   }
 
   /** Whoever asks learns which of his files are still under way. */
@@ -54,22 +58,27 @@ export class DownLoadTaskManager {
       await this.#bring(url, join(targetPath, name), end.signal);
       this.#log.info(`[download file end] ${targetPath} ${name}`);
     } catch (error) {
-      const isStopped = end.signal.aborted || (error as Error).name === "AbortError";
-      state = isStopped ? DownloadFileState.STOP : DownloadFileState.ERROR;
+      state = end.signal.aborted ? DownloadFileState.STOP : DownloadFileState.ERROR;
       this.#log.info(`[download file fail] ${targetPath} ${file} ${state}`, error);
     }
-    this.#running.delete(key);
+    if (this.#running.get(key) === end) this.#running.delete(key);
     this.#report({ taskId, id, state });
   }
 
   async #bring(address: string, path: string, signal: AbortSignal): Promise<void> {
-    const download = this.#underWay.get(path) ?? downloadFile({ address, path, signal });
-    this.#underWay.set(path, download);
-    try {
-      await download;
-    } finally {
-      this.#underWay.delete(path);
+    for (let other = this.#underWay.get(path); other; other = this.#underWay.get(path)) {
+      const isThere = await other.then(
+        () => true,
+        () => false, // it was stopped, or failed after all its tries
+      );
+      if (isThere) return;
+      signal.throwIfAborted();
     }
+    const download = downloadFile({ address, path, signal }).finally(() =>
+      this.#underWay.delete(path),
+    );
+    this.#underWay.set(path, download);
+    await download;
   }
 }
 

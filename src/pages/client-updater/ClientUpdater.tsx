@@ -15,6 +15,7 @@ import { useStoreValue } from "#renderer/base/useStoreValue.ts";
 import { workbenchOf } from "#renderer/base/workbench.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
 import { CommonHeader } from "#renderer/ui/CommonHeader.tsx";
+import { toast } from "#renderer/ui/toast.tsx";
 import { clientUpdater, type OfferedVersion } from "#windows/clientUpdater.ts";
 
 import css from "#pages/client-updater/ClientUpdater.module.css";
@@ -27,8 +28,7 @@ export function ClientUpdater() {
   const [{ forceUpdate = false, latestVersionInfo: latest = {} }, setGiven] = useState<
     Awaited<typeof opened>
   >({});
-  /** How often the host has asked for it: an installation can fail. */
-  const [wishes, setWishes] = useState(0);
+  const [isWished, setWished] = useState(false);
   useEffect(() => {
     void opened.then(setGiven);
   }, []);
@@ -39,11 +39,16 @@ export function ClientUpdater() {
     StoreKey.LOCAL_INSTALLER_VERSION_INFO,
   );
   const isThere = version !== "" && installer?.version === version;
+  const isInstalling = isWished && isThere;
   useEffect(() => {
-    if (wishes === 0 || !isThere) return;
+    if (!isInstalling) return;
     rendererLogger.info("[ClientUpdater]downloadVersionInfo", version);
-    shell.post(IpcChannel.VERSION_UPDATE_ACTION, {});
-  }, [wishes, isThere, version]);
+    void install().then((isInstalled) => {
+      if (isInstalled) return; // the program ends, and comes again as the new one
+      toast.error("安装失败，请重试");
+      setWished(false);
+    });
+  }, [isInstalling, version]);
 
   return (
     <div className="window">
@@ -58,16 +63,20 @@ export function ClientUpdater() {
           ))}
         </div>
       </main>
-      {wishes > 0 && !isThere ? (
+      {isWished && !isThere ? (
         <Download />
       ) : (
         <footer className={css.foot}>
           {forceUpdate ? (
-            <Button onClick={exit} {...logged("app__tuiChu", "tuiChu", "退出")}>
+            <Button
+              disabled={isInstalling}
+              onClick={exit}
+              {...logged("app__tuiChu", "tuiChu", "退出")}
+            >
               退出
             </Button>
           ) : (
-            <NotNow />
+            <NotNow disabled={isInstalling} />
           )}
           {path ? (
             <Button
@@ -80,7 +89,8 @@ export function ClientUpdater() {
           ) : (
             <Button
               variant="filled"
-              onClick={() => setWishes(wishes + 1)}
+              loading={isInstalling}
+              onClick={() => setWished(true)}
               {...logged("app__liJiGengXin", "liJiGengXin", "立即更新")}
             >
               立即更新
@@ -137,12 +147,25 @@ function Download() {
   );
 }
 
-function NotNow() {
+function NotNow({ disabled = false }: { disabled?: boolean }) {
   return (
-    <Button onClick={openWorkbench} {...logged("app__zanBuGengXin", "zanBuGengXin", "暂不更新")}>
+    <Button
+      disabled={disabled}
+      onClick={openWorkbench}
+      {...logged("app__zanBuGengXin", "zanBuGengXin", "暂不更新")}
+    >
       暂不更新
     </Button>
   );
+}
+
+async function install(): Promise<boolean> {
+  try {
+    return (await shell.call(IpcChannel.VERSION_UPDATE_ACTION, {})) === true;
+  } catch (error) {
+    rendererLogger.error("[ClientUpdater]install", error);
+    return false;
+  }
 }
 
 function openWorkbench(): void {

@@ -98,7 +98,7 @@ async function forgetUploaded({ logs, data }: LogFolders): Promise<void> {
       await rm(join(folder, name), { recursive: true, force: true });
 
   const oldest = dayjs().subtract(1, "day").format("YYYY-MM-DD-HH");
-  for (const name of await readdir(logs)) {
+  for (const name of await readdir(logs).catch(() => [])) {
     const [, hour] = /^support-(\d{4}-\d{2}-\d{2}-\d{2})\.log$/.exec(name) ?? [];
     if (hour && hour < oldest) await rm(join(logs, name), { force: true });
   }

@@ -12,14 +12,14 @@ import {
   DownloadTaskState,
 } from "#common/windows/downloadTask.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import type { Messages } from "#platform/desktop/main/contract.ts";
+import type { DesktopWindow, Messages } from "#platform/desktop/main/contract.ts";
 import { type FileReport, type MainMessage, MainMessageType } from "#services/support/protocol.ts";
 import { createThrottleBatch } from "#services/support/throttleBatch.ts";
 
 /**
  * The download tasks of all pages: each asks for several files in one folder, the support process
- * fetches them, and the workbench hears how it goes. A task that the program's end broke off goes on
- * with the next start.
+ * fetches them, and the workbench hears how it goes. A task outlives its page, and one that the program's
+ * end broke off goes on with the next start: whoever asks for it again follows it.
  */
 export interface DownloadTasksOptions {
   /** To the support process; `done` hears whether it took the message. */
@@ -46,6 +46,7 @@ const isFinal = ({ state }: TrackedFile) => FINAL_STATES.includes(state);
 export class MainDownLoadTaskHandle {
   readonly #options: DownloadTasksOptions;
   readonly #tasks = new Map<string, MainDownLoadTaskItemHandle>();
+  readonly #pages = new WeakSet<DesktopWindow>();
   /** Nobody serves downloads before the support process has started. */
   #isServed = false;
   readonly #tellInfo: ReturnType<typeof createThrottleBatch<DownloadTaskInfo>>;
@@ -58,7 +59,13 @@ export class MainDownLoadTaskHandle {
   }
 
   initIpcEvent(messages: Messages): void {
-    messages.on(IpcChannel.EVENT_DOWNLOAD_TASK, (_sender, sent) => {
+    messages.on(IpcChannel.EVENT_DOWNLOAD_TASK, ({ window }, sent) => {
+      if (window && !this.#pages.has(window)) {
+        this.#pages.add(window);
+        window.on("started-loading", () => {
+          for (const task of this.#tasks.values()) task.isForgotten = true;
+        });
+      }
       const { event, payload } = Object(sent) as Partial<DownloadTaskMessage>;
       this.#options.log.info("[MainDownLoadTaskHandle] emit ", event);
       if (event === DownloadTaskEvent.RENDER_TO_MAIN_ADD_TASK) {
@@ -79,8 +86,8 @@ export class MainDownLoadTaskHandle {
   addTask(task: DownloadTask, isSendSupportInfo: boolean, isResumed = false): void {
     const { taskId, targetDir, files } = task;
     const running = this.#tasks.get(taskId);
-    if (running?.isResumed) {
-      running.adopt(isSendSupportInfo); // its page asks for it again
+    if (running?.isForgotten) {
+      running.adopt(isSendSupportInfo);
       return;
     }
     const refusal =
@@ -147,8 +154,8 @@ interface TaskSurroundings extends DownloadTasksOptions {
 }
 
 class MainDownLoadTaskItemHandle {
-  /** Begun by the last run; its page does not know of it yet. */
-  isResumed: boolean;
+  /** The page that asked for it has gone, or the whole run. */
+  isForgotten: boolean;
   readonly #task: DownloadTask;
   readonly #around: TaskSurroundings;
   readonly #files: TrackedFile[];
@@ -166,7 +173,7 @@ class MainDownLoadTaskItemHandle {
     this.#around = around;
     this.#files = task.files.map((file) => ({ ...file, state: DownloadFileState.WAIT }));
     this.#isSendSupportInfo = isSendSupportInfo;
-    this.isResumed = isResumed;
+    this.isForgotten = isResumed;
   }
 
   async start(): Promise<void> {
@@ -191,9 +198,9 @@ class MainDownLoadTaskItemHandle {
     }, ASK_EVERY).unref();
   }
 
-  /** The page that began it in the last run follows it again. */
+  /** A page follows it again. */
   adopt(isSendSupportInfo: boolean): void {
-    this.isResumed = false;
+    this.isForgotten = false;
     this.#isSendSupportInfo = isSendSupportInfo;
     this.#around.tellStatus(DownloadTaskState.RUNNING);
     if (!isSendSupportInfo) return;

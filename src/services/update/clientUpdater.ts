@@ -1,5 +1,6 @@
 import { spawn } from "node:child_process";
 import { cpus } from "node:os";
+import { setTimeout as sleep } from "node:timers/promises";
 
 import { throttle } from "lodash-es";
 
@@ -28,12 +29,15 @@ export interface ClientUpdaterOptions {
 const PROGRESS_EVERY = 500;
 /** The program's end waits for the answer. */
 const ASKED_WITHIN = 1500;
+/** Between two tries for a host who waits for it; each time twice as long. */
+const AGAIN = { after: 5000, most: 8 };
 const tag = "[ClientUpdater]";
 
 export class ClientUpdater {
   readonly #options: ClientUpdaterOptions;
   readonly #end = new AbortController();
   #fetched: FetchedUpdate | undefined;
+  #installation: Promise<boolean> | undefined;
   #silentUpdate: Promise<void> | undefined;
 
   constructor(options: ClientUpdaterOptions) {
@@ -76,8 +80,25 @@ export class ClientUpdater {
     }
   }
 
-  /** Whether the downloaded version runs from the next start on. */
-  async install(): Promise<boolean> {
+  /** For a host who may not go on without it: a line that fails for a while does not keep him waiting for ever. */
+  async bringUpdate(): Promise<void> {
+    const { signal } = this.#end;
+    for (let tries = 0; tries < AGAIN.most && !signal.aborted; tries++) {
+      await this.checkForUpdates();
+      if (this.#fetched) return;
+      await sleep(AGAIN.after * 2 ** tries, undefined, { signal, ref: false }).catch(() => {});
+    }
+  }
+
+  /** Whether the downloaded version runs from the next start on. Two at a time would spoil each other's files. */
+  install(): Promise<boolean> {
+    this.#installation ??= this.#install().finally(() => {
+      this.#installation = undefined;
+    });
+    return this.#installation;
+  }
+
+  async #install(): Promise<boolean> {
     const { folders, log } = this.#options;
     if (!this.#fetched) {
       log.error(`${tag}There is no downloaded update.`);

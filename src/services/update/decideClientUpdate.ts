@@ -42,9 +42,11 @@ export async function showClientUpdate(
   try {
     const [latest, rules] = await Promise.all([
       loadLatestVersion({ uid: loginId, version }),
-      id ? fetchRemoteDocument({ id, isPre, isQv3: true }, log) : undefined,
+      id ? fetchRemoteDocument({ id, isPre, isQv3: true }, log) : {},
     ]);
-    const update = decideClientUpdate(latest, rules ?? {}, { userId, version });
+    // they may say that this host is never forced
+    if (!rules) throw new Error("nobody can say who must update");
+    const update = decideClientUpdate(latest, rules, { userId, version });
     log.info("showClientUpdate", userId, version, latest.version, update?.forceUpdate);
     return update;
   } catch (error) {

@@ -77,9 +77,11 @@ export function answerLoginRequests(around: HandlerSurroundings): void {
     log.info(tag, IpcChannel.LOGOUT);
     windows.logoutCloseAll();
   });
-  messages.on(IpcChannel.VERSION_UPDATE_ACTION, async () => {
+  messages.handle(IpcChannel.VERSION_UPDATE_ACTION, async () => {
     log.info(tag, IpcChannel.VERSION_UPDATE_ACTION);
-    if (await updater.install()) exit({ relaunch: process.argv });
+    const isInstalled = await updater.install();
+    if (isInstalled) exit({ relaunch: process.argv });
+    return isInstalled;
   });
   messages.on(IpcChannel.APP_RELAUNCH, () => {
     log.info(tag, IpcChannel.APP_RELAUNCH);

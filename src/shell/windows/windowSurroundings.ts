@@ -42,8 +42,9 @@ export interface ExitServices {
   /** Cameras too: the host sees their light. */
   endMedia(): Promise<void> | void;
   startSilentUpdate(): void;
-  /** Ends the collecting of logs and removes old ones. */
+  /** Hands the logs over for the last time. */
   closeLogs(): Promise<void> | void;
   stopSupportProcess(): void;
+  /** Removes old logs, and ends. */
   quit(): void;
 }

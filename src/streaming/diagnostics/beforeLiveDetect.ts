@@ -14,9 +14,9 @@ import type { StreamSdk } from "#engine/streamSdk.ts";
 import { beforeLiveDetectBus, copilotBus } from "#renderer/base/buses.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
+import { withNames } from "#renderer/diagnosis/tipWords.ts";
 import { showBeforeLiveTips } from "#streaming/diagnostics/beforeLiveTips.ts";
 import { recordDetection, reportSilentResult } from "#streaming/diagnostics/detectReports.ts";
-import { buildDetectTipText } from "#streaming/diagnostics/detectTip.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 const SILENT_CHECKS = [
@@ -113,7 +113,8 @@ function take(engine: StreamSdk, { detectMode, mainType, isEnd, tips }: DetectRe
     examined = undefined;
     if (!first) return;
     const config = rootStore().exceptionDetect.getBeforeLiveDetectConfig();
-    const desc = buildDetectTipText(config?.tipConfigMap ?? {}, first);
+    const tip = config?.tipConfigMap[textOf(first.tipType)];
+    const desc = withNames(tip?.desc, first.args?.names, config?.regex);
     copilotBus.emit("EXCEPTION_OCCUR", { desc, actionLabel: "一键优化" }, first);
   }
 }

@@ -7,9 +7,9 @@ import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { reportCostReduction } from "#renderer/base/reportCostReduction.ts";
 import { localStore, stateMarkStore } from "#renderer/base/stores.ts";
+import { withNames } from "#renderer/diagnosis/tipWords.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
 import { reportMended, reportOptimized, reportTip } from "#streaming/diagnostics/detectReports.ts";
-import { buildDetectTipText } from "#streaming/diagnostics/detectTip.ts";
 import { execOptimizeAction } from "#streaming/diagnostics/optimizeActions.ts";
 import { showTipToast } from "#streaming/diagnostics/showTipToast.tsx";
 import { tipModal } from "#streaming/diagnostics/TipModal.tsx";
@@ -88,7 +88,7 @@ function showTip(finding: DetectFinding): void {
         },
       }
     : undefined;
-  const text = content || buildDetectTipText(config?.tipConfigMap ?? {}, finding);
+  const text = content || withNames(tip?.desc, finding.args?.names, config?.regex);
   if (type === "modal") {
     const modal = { title, content: text, level, order, duration, fix, closeText: "忽略" };
     if (tipModal.show({ ...modal, marks: modalMarks })) return;

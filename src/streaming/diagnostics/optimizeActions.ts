@@ -1,3 +1,4 @@
+import { settings } from "#common/config/settings.ts";
 import type { DetectFinding, OptimizeOutcome, SolutionAction } from "#common/diagnosis/findings.ts";
 import {
   DiagnosisMessageKind,
@@ -52,6 +53,10 @@ const clientFixes: Partial<Record<string, (fix: Fix) => string | undefined>> = {
   },
   [Action.SWITCH_LOW_POWER_MODE]() {
     if (!rootStore().streaming.globalSetting.openHwEncode) encodeOnAdapter();
+    return undefined;
+  },
+  [Action.OPEN_DRIVER_DOWNLOAD_PAGE]() {
+    openExternal(`${settings.documentsAddress}/graphics-driver`);
     return undefined;
   },
   [Action.OPEN_LINK]({ params }) {
