@@ -1,7 +1,16 @@
 import type { AiDecorateStatus } from "#common/filters/aiDecorateStatus.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
-import { flag, list, number, record, text, value, type WindowContract } from "#windows/contract.ts";
+import {
+  flag,
+  list,
+  maybe,
+  number,
+  record,
+  text,
+  value,
+  type WindowContract,
+} from "#windows/contract.ts";
 
 /** A picture for the room behind the host, or a card over it. */
 export interface RoomPicture {
@@ -23,7 +32,10 @@ export const aiDecoration = {
     [IpcChannel.SEND_YQ_LOG]: { info: record<object>(), type: text, needLive: flag },
   },
   hears: {
-    /** There is nobody in the scene whose room could be decorated. */
-    [IpcChannel.EVENT_AI_DECORATE_ENABLE]: { status: value<AiDecorateStatus>() },
+    /** Open, with the card that was chosen; or closed: there is nobody in the scene whose room could be decorated. */
+    [IpcChannel.EVENT_AI_DECORATE_ENABLE]: {
+      status: value<AiDecorateStatus>(),
+      card: maybe(record<RoomPicture>()),
+    },
   },
 } as const satisfies WindowContract;

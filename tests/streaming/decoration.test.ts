@@ -45,4 +45,11 @@ test("the room behind the host and the card over it are chosen once, and stay ch
   const again = await open();
   await expect.poll(() => again.getByRole("switch").isChecked(), soon).toBe(true);
   await again.locator("button[aria-pressed=true]").waitFor(soon);
+  await again.getByRole("tab", { name: "商品信息卡" }).click(soon);
+  await again.getByRole("button", { name: "新品上架", pressed: true }).waitFor(soon);
+
+  // nothing of it stays before the viewers when it is switched off
+  await again.getByRole("switch").click(soon);
+  await expect.poll(() => page.getByText("信息卡图片").count(), soon).toBe(0);
+  await expect.poll(() => page.getByText("AI背景图片").count(), soon).toBe(0);
 }, 400_000);

@@ -51,11 +51,12 @@ class DecorationStore {
       { autoBind: true },
     );
     workbench.on({
-      [IpcChannel.EVENT_AI_DECORATE_ENABLE]: ({ status }) => {
-        if (status !== AiDecorateStatus.CLOSE) return;
+      [IpcChannel.EVENT_AI_DECORATE_ENABLE]: ({ status, card }) => {
         runInAction(() => {
-          this.isStart = false;
+          this.chosenCard ??= card;
+          if (status === AiDecorateStatus.CLOSE) this.isStart = false;
         });
+        if (status !== AiDecorateStatus.CLOSE) return;
         localStore.set(StoreKey.AI_DECORATE_BACKGROUND_STATUS, status);
         toast.error("当前场景未检测到摄像头，请先添加摄像头元素", { seconds: 5 });
       },

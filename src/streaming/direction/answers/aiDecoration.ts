@@ -19,45 +19,55 @@ import { rootStore } from "#streaming/state/rootStore.tsx";
 /** The room behind the host, as the decoration's window and the goods being explained choose it. */
 export const aiDecoration: Handlers = {
   [IpcChannel.EVENT_AI_DECORATE_ENABLE]({ status }, message) {
-    if (status === AiDecorateStatus.OPEN) {
-      if (!open()) answer(message, { status: AiDecorateStatus.CLOSE });
-    } else if (status === AiDecorateStatus.CLOSE) close();
+    if (status === AiDecorateStatus.OPEN)
+      answer(message, open() ? { status, card } : { status: AiDecorateStatus.CLOSE });
+    else if (status === AiDecorateStatus.CLOSE) close();
   },
   [IpcChannel.EVENT_AI_DECORATE_BG]({ sourceInfo }) {
     showFirst(sourceInfo);
   },
   [IpcChannel.EVENT_AI_DECORATE_BG_LIST]: (_, { payload }) =>
     rootStore().streaming.setAIDecorateBgInfoList(Array.isArray(payload) ? payload : []),
-  CHOOSE_CARD({ card, isNow }) {
-    const { url } = fieldsOf(card);
-    goodsCard = isSameString(isNow, true) ? undefined : url;
-    if (isSameString(isNow, true)) showGoodsCard(url);
+  CHOOSE_CARD({ card: chosen, isNow }) {
+    card = chosen ? fieldsOf(chosen) : undefined;
+    isByHand = isSameString(isNow, true);
+    updateCard();
   },
   [IpcChannel.EVENT_BM_LIVE_HIDE_TIMEPOINT]() {
-    if (goodsCard) showGoodsCard(undefined);
+    explained = undefined;
+    if (!isByHand) updateCard();
   },
   [IpcChannel.EVENT_AI_DECORATE_UPDATE]({ msgData }) {
+    const { itemId } = fieldsOf(safeJsonParse(textOf(msgData)));
+    explained = itemId;
     const isOff = rootStore().streaming.aiDecorateStatus === AiDecorateStatus.CLOSE;
     const byHand =
       localStore.get(StoreKey.AI_DECORATE_TRIGGER_TYPE) === AiDecorateTriggerType.HAND_MOVE;
     if (isOff || byHand) return;
-    const { itemId } = fieldsOf(safeJsonParse(textOf(msgData)));
-    if (goodsCard) showGoodsCard(goodsCard, itemId);
+    updateCard();
     const list = localStore.get<Fields[]>(StoreKey.AI_DECORATE_BACKGROUND_INFO_LIST) ?? [];
     for (const info of list)
       if (isSameString(info["itemId"], itemId)) updateAiDecorateBackground(info);
   },
 };
 
-/** Over the picture as long as goods are explained. */
-let goodsCard: unknown;
+/** The host's card for goods: there as long as he wants it, or while goods are explained. */
+let card: Fields | undefined;
+let isByHand = false;
+let isCardShown = false;
+/** The goods that he talks about now. */
+let explained: unknown;
 
-const showGoodsCard = (url: unknown, itemId?: unknown) =>
+function updateCard(): void {
+  const isWanted = card !== undefined && (isByHand || explained !== undefined);
+  if (!isWanted && !isCardShown) return; // another one may be the service's
+  isCardShown = isWanted;
   showCard(CardBizType.PRODUCT_CARD, {
     liveId: rootStore().streaming.currentLiveDetail?.id,
-    itemId,
-    materials: url ? [{ url }] : [],
+    itemId: isByHand ? undefined : explained,
+    materials: isWanted ? [{ url: card?.["url"] }] : [],
   });
+}
 
 function open(): boolean {
   const { streaming } = rootStore();
@@ -79,7 +89,8 @@ function close(): void {
   streaming.setAIDecorateBgInfo(undefined);
   streaming.setAIDecorateSourceId(undefined);
   removeAiBackground();
-  goodsCard = undefined;
+  card = undefined;
+  updateCard();
 }
 
 function showFirst(sourceInfo: unknown): void {
