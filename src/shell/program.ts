@@ -20,7 +20,7 @@ import type { Desktop } from "#platform/desktop/main/contract.ts";
 import { startDesktop } from "#platform/desktop/main/desktop.ts";
 import { StoreFiles } from "#platform/desktop/main/storeFiles.ts";
 import { type Media, startMedia } from "#platform/media/outputs/media.ts";
-import { confirmVersion } from "#platform/system/installedVersions.ts";
+import { confirmVersion, isGivenUp } from "#platform/system/installedVersions.ts";
 import { reachLocalhostNames } from "#platform/system/localhostNames.ts";
 import { watchPowerEvents } from "#platform/system/powerEvents.ts";
 import { markedName, processMark } from "#platform/system/processMark.ts";
@@ -220,7 +220,7 @@ export async function startProgram(start: ProgramStart): Promise<void> {
   const mayShow = localService.ready
     .then(() => findForcedUpdate(localStore, log))
     .then((update) => {
-      if (!update) {
+      if (!update || isGivenUp(folders.versions, update.latestVersionInfo.version)) {
         setTimeout(() => void updater.checkForUpdates(), START_IS_OVER).unref();
         return;
       }

@@ -9,7 +9,7 @@ import { setTimeout as sleep } from "node:timers/promises";
 import { zipSync } from "fflate";
 import { expect, test } from "vitest";
 
-import { chooseVersion, newerVersion } from "#platform/system/installedVersions.ts";
+import { chooseVersion, isGivenUp, newerVersion } from "#platform/system/installedVersions.ts";
 
 import { serveFiles } from "./fileServer.ts";
 
@@ -67,6 +67,7 @@ test(
       () => newerVersion(versions, () => "1.0.0") !== undefined,
     );
     expect(starts).toEqual([true, true, true, false]);
+    expect(isGivenUp(versions, "2.0.0")).toBe(true);
     origin.close();
     rmSync(folder, { recursive: true });
   },

@@ -32,6 +32,12 @@ export function newerVersion(folder: string, ownVersion: () => string): string |
   return program;
 }
 
+/** It is installed and does not start here: whoever must update to it would never get any further. */
+export function isGivenUp(folder: string, version: string): boolean {
+  const chosen = readChosen(folder);
+  return chosen?.version === version && chosen.tries >= MOST_TRIES;
+}
+
 /** This version has got so far as to show a window. */
 export function confirmVersion(folder: string, own: string): void {
   const chosen = readChosen(folder);

@@ -42,7 +42,11 @@ export class ClientUpdater {
 
   constructor(options: ClientUpdaterOptions) {
     this.#options = options;
-    options.localStore.delete(StoreKey.LOCAL_INSTALLER_VERSION_INFO); // of a run that was killed
+    // of a run that was killed
+    options.localStore.deleteList([
+      StoreKey.LOCAL_INSTALLER_VERSION_INFO,
+      StoreKey.LOCAL_UPDATE_PROGRESS_INFO,
+    ]);
   }
 
   async checkForUpdates(): Promise<void> {
