@@ -71,7 +71,8 @@ test(
 
     await program.signIn();
     await expect.poll(() => program.isOpen(WindowType.LOGIN), patience).toBe(false);
-    const line = await follow(program, await workbench(program));
+    const page = await workbench(program);
+    let line = await follow(program, page);
     await line.send(add("three", "good.png", "missing.png", "slow.mp4", "copy of slow.mp4"));
     await line.send(add("three", "good.png")); // refused, and the running one left alone
     const ends = () => line.heard(DownloadTaskEvent.MAIN_TO_RENDER_TASK_END);
@@ -91,9 +92,12 @@ test(
     const { RUNNING, ERROR, FINISHED, STOP } = DownloadTaskState;
     expect(await states("three")).toEqual([RUNNING, ERROR, FINISHED]);
 
-    // a stop leaves nothing that looks like a file
+    // a page that is loaded anew follows what it had begun; a stop leaves nothing that looks like a file
     await line.send(add("stopped", "endless.mp4"));
     await expect.poll(() => existsSync(fileOf("stopped", "endless.mp4.part")), patience).toBe(true);
+    await page.reload();
+    line = await follow(program, page);
+    await line.send(add("stopped", "endless.mp4"));
     await line.send({
       event: DownloadTaskEvent.RENDER_TO_MAIN_STOP_TASK,
       payload: { taskId: "stopped" },

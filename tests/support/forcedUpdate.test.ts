@@ -15,11 +15,13 @@ test(
   async ({ program }) => {
     await program.signIn();
     await expect.poll(() => program.isOpen(WindowType.LOGIN), patience).toBe(false);
-    await program.service("publishVersion", {
+    const newest = {
       version: "7.22.0",
       minVersion: "7.22.0",
       changeLog: "直播间更稳定\r\n混音器：静音的设备用红色标出",
-    });
+    };
+    await program.service("publishVersion", newest);
+    await program.service("damageVersion");
     await program.end("SIGKILL"); // else it updates itself while it ends
     await program.start();
     const updater = await program.window(WindowType.CLIENT_UPDATER);
@@ -28,6 +30,10 @@ test(
     expect(await updater.locator("main p").allInnerTexts()).toHaveLength(2);
     const ended = once(program.process!, "exit");
     await updater.getByRole("button", { name: "立即更新" }).click();
+    // what cannot be had now comes as soon as it can
+    await updater.getByText("正在下载...").waitFor();
+    await expect.poll(() => program.log, patience).toContain("its digest differs");
+    await program.service("publishVersion", newest);
     await ended;
     // it comes again by itself, as another process
     const running = () => program.stored("config");

@@ -1,6 +1,17 @@
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 
-import { decideClientUpdate, type ForceUpdateRules } from "#services/update/decideClientUpdate.ts";
+import { memoryStoreFiles } from "#common/stores/memoryStoreFiles.ts";
+import { openStores } from "#common/stores/openStores.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
+import {
+  decideClientUpdate,
+  type ForceUpdateRules,
+  showClientUpdate,
+} from "#services/update/decideClientUpdate.ts";
+
+vi.hoisted(() => {
+  process.env["WORKBENCH_FORCE_UPDATE_CONFIG_ID"] = "rules";
+});
 
 const latest = { version: "5.10.0", minVersion: "5.9.1" };
 
@@ -33,4 +44,22 @@ test.each<[string, ForceUpdateRules, string, boolean | undefined]>([
   expect(decideClientUpdate(latest, rules, { userId: "7", version })?.forceUpdate).toBe(
     forceUpdate,
   );
+});
+
+test("nobody is forced while it cannot be known whom the rules spare", async () => {
+  const { localStore } = openStores(memoryStoreFiles());
+  localStore.set(StoreKey.APP_VERSION, "5.9.0");
+  let rules: Response | Error = new Response("{}");
+  vi.stubGlobal("fetch", (address: string) => {
+    if (address.includes("latest.yml")) return Promise.resolve(Response.json(latest)); // YAML too
+    return rules instanceof Error ? Promise.reject(rules) : Promise.resolve(rules);
+  });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const decide = async () => {
+    const update = await showClientUpdate(localStore, { info() {}, error() {} } as never);
+    return update?.forceUpdate;
+  };
+  expect(await decide()).toBe(true);
+  rules = new Error("no line");
+  expect(await decide()).toBe(undefined);
 });
