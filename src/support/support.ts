@@ -1,9 +1,13 @@
+import { constants, setPriority } from "node:os";
+
 import type { FirstWords } from "#services/support/protocol.ts";
 
 /**
  * The process that serves the program's downloads, watches over it and gathers its logs. Its first
  * message brings the settings, which its other modules read when they are loaded.
  */
+// the live comes before all of it
+setPriority(constants.priority.PRIORITY_BELOW_NORMAL);
 process.once("message", async ({ settings, pageOrigin }: FirstWords) => {
   Object.assign(globalThis, { workbenchSettings: settings });
   const { startSupportProcess } = await import("#support/startSupportProcess.ts");

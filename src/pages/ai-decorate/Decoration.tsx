@@ -16,7 +16,7 @@ import { openExternal } from "#renderer/base/openExternal.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { useStoreValue } from "#renderer/base/useStoreValue.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
-import { Empty } from "#renderer/ui/Empty.tsx";
+import { Empty, Failed } from "#renderer/ui/Empty.tsx";
 import { Notice } from "#renderer/ui/Notice.tsx";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
 import type { RoomPicture } from "#windows/aiDecoration.ts";
@@ -144,7 +144,7 @@ const Cards = observer(function Cards() {
   );
 });
 
-function Choice(props: {
+const Choice = observer(function Choice(props: {
   pictures: readonly RoomPicture[] | undefined;
   chosen: RoomPicture | undefined;
   choose(picture: RoomPicture): void;
@@ -153,6 +153,9 @@ function Choice(props: {
   empty: string;
 }) {
   const { pictures, chosen, choose, isDisabled = false, className, empty } = props;
+  const { hasFailed, refresh } = decorationStore;
+  if (!pictures && hasFailed)
+    return <Failed onRetry={() => void refresh()}>加载失败，请稍后重试</Failed>;
   if (!pictures) return <Loader className={css.waiting} />;
   if (pictures.length === 0) return <Empty>{empty}</Empty>;
   return (
@@ -170,7 +173,7 @@ function Choice(props: {
       ))}
     </div>
   );
-}
+});
 
 const CardMode = observer(function CardMode() {
   const { trigger, setTrigger } = decorationStore;

@@ -34,6 +34,8 @@ class DecorationStore {
       : AiDecorateTriggerType.MARK_AUTO;
   pictures: readonly RoomPicture[] | undefined = undefined;
   cards: readonly RoomPicture[] | undefined = undefined;
+  /** The last try to get them. */
+  hasFailed = false;
   chosenCard: RoomPicture | undefined = undefined;
   chosen = localStore.get<{ sourceInfo?: readonly RoomPicture[] }>(
     StoreKey.AI_DECORATE_BACKGROUND_SOURCE,
@@ -114,6 +116,7 @@ class DecorationStore {
   }
 
   async refresh(): Promise<void> {
+    this.hasFailed = false;
     try {
       const wanted = { listType: "system", pageNum: 1, pageSize: PICTURES } as const;
       const [{ list = [] }, { materialList = [] }] = await Promise.all([
@@ -131,8 +134,7 @@ class DecorationStore {
     } catch (error) {
       rendererLogger.error("[AIDecorate]list", error);
       runInAction(() => {
-        this.pictures ??= [];
-        this.cards ??= [];
+        this.hasFailed = true;
       });
     }
   }
