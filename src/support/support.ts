@@ -6,11 +6,10 @@ import type { FirstWords } from "#services/support/protocol.ts";
  * The process that serves the program's downloads, watches over it and gathers its logs. Its first
  * message brings the settings, which its other modules read when they are loaded.
  */
-// the live comes before all of it
-setPriority(constants.priority.PRIORITY_BELOW_NORMAL);
 process.once("message", async ({ settings, pageOrigin }: FirstWords) => {
   Object.assign(globalThis, { workbenchSettings: settings });
   const { startSupportProcess } = await import("#support/startSupportProcess.ts");
   startSupportProcess(pageOrigin);
 });
 process.once("disconnect", () => process.exit(0));
+setPriority(constants.priority.PRIORITY_BELOW_NORMAL); // the live comes first
