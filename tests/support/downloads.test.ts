@@ -92,11 +92,15 @@ test(
     const { RUNNING, ERROR, FINISHED, STOP } = DownloadTaskState;
     expect(await states("three")).toEqual([RUNNING, ERROR, FINISHED]);
 
-    // a page that is loaded anew follows what it had begun; a stop leaves nothing that looks like a file
+    // a page that comes back follows what it had begun; a stop leaves nothing that looks like a file
     await line.send(add("stopped", "endless.mp4"));
     await expect.poll(() => existsSync(fileOf("stopped", "endless.mp4.part")), patience).toBe(true);
-    await page.reload();
-    line = await follow(program, page);
+    const session = await page.context().newCDPSession(page);
+    session.send("Page.crash").catch(() => {}); // nobody is left to answer
+    const isBack = () => program.stored("config")[StoreKey.RELOAD_PAGE_LAST_TIME];
+    await expect.poll(isBack, patience).toBeTruthy();
+    await program.connect();
+    line = await follow(program, await program.window(WindowType.STREAMING));
     await line.send(add("stopped", "endless.mp4"));
     await line.send({
       event: DownloadTaskEvent.RENDER_TO_MAIN_STOP_TASK,
