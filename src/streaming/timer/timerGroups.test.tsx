@@ -27,6 +27,7 @@ test("a countdown follows the clock, ends at zero and runs once however often it
   press();
   press();
   expect(vi.getTimerCount()).toBe(1);
+  vi.setSystemTime(Date.now() + 4); // no tick is quite in time
   vi.advanceTimersByTime(3000);
   expect(settings.text).toBe("00:00:07");
   vi.setSystemTime(Date.now() + 5000); // the page was busy

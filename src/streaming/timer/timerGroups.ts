@@ -42,8 +42,8 @@ export function runTimerGroups(engine: () => StreamSdk | undefined): () => void 
       clear(uuid);
       return;
     }
-    // by the wall clock: a late tick shows the right time
-    const text = end ? timeText((end - Date.now()) / 1000) : dayjs().format("HH:mm:ss");
+    // by the wall clock: a late tick shows the right time, and one that is late by little skips none
+    const text = end ? timeText(Math.round((end - Date.now()) / 1000)) : dayjs().format("HH:mm:ss");
     changeSettings(source, { text });
     if (!end || text !== NO_TIME) return;
     clear(uuid);
@@ -53,6 +53,7 @@ export function runTimerGroups(engine: () => StreamSdk | undefined): () => void 
   const run = (uuid: string, end: number) => {
     tickers.set(uuid, { end, timer: setInterval(() => tick(uuid, end), 1000) });
     keep();
+    tick(uuid, end);
   };
 
   const start = (id: string) => {
