@@ -1,4 +1,4 @@
-import { NumberInput, Select, Tooltip } from "@mantine/core";
+import { Select, Tooltip } from "@mantine/core";
 import { InfoIcon } from "@phosphor-icons/react";
 import { type ReactNode, useEffect, useState } from "react";
 
@@ -15,6 +15,7 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { workbenchOf } from "#renderer/base/workbench.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
 import { Empty } from "#renderer/ui/Empty.tsx";
+import { NumberField } from "#renderer/ui/NumberField.tsx";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
 import { transformEditor } from "#windows/transformEditor.ts";
 
@@ -67,7 +68,7 @@ export function TransformEditor() {
     const { value, enable_setting } = valueAt(info, place);
     const most = place[0] === "旋转" ? 360 : 10_000;
     return (
-      <NumberInput
+      <NumberField
         className="grow"
         classNames={{ section: css.caption ?? "", input: css.figure ?? "" }}
         aria-label={[place[0], caption].filter(Boolean).join(" ")}
@@ -77,8 +78,10 @@ export function TransformEditor() {
         min={-most}
         max={most}
         step={place[0] === "旋转" ? 0.1 : 1}
+        // a picture without a size could not be seen
+        {...(!place[0].endsWith("大小") && { empty: 0 })}
         value={Number(value) || 0}
-        onChange={(typed) => change(place, Math.round(10 * (Number(typed) || 0)) / 10)}
+        onChange={(typed) => change(place, Math.round(10 * typed) / 10)}
         {...logged("line_106", "line_106")}
       />
     );

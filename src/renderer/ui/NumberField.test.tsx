@@ -7,6 +7,8 @@ import { NumberField } from "#renderer/ui/NumberField.tsx";
 
 test.each<[string, number[][]]>([
   ["99", [[50]]],
+  ["-7.5", [[-7.5]]],
+  ["8{ArrowUp}", [[9]]],
   ["-", []],
   ["", []],
 ])("%j typed into a number's field tells %j", async (typed, told) => {

@@ -1,7 +1,13 @@
 import { NumberInput, type NumberInputProps } from "@mantine/core";
 import { useState } from "react";
 
-/** A number in a range. Only a number that lies in it is told: when the host leaves the field or presses Enter. */
+/** How the field names a step by an arrow key. */
+const STEPS: readonly string[] = ["increment", "decrement"];
+
+/**
+ * A number in a range. Only a number that lies in it is told: when the host leaves the field, presses Enter
+ * or steps with the arrow keys.
+ */
 export function NumberField({
   value,
   onChange,
@@ -17,9 +23,9 @@ export function NumberField({
   const [edit, setEdit] = useState<{ of: number; typed: number | string }>();
   const typed = edit?.of === value ? edit.typed : value;
 
-  const commit = () => {
+  const tell = (text: number | string) => {
     const { min = -Infinity, max = Infinity } = others;
-    const number = typed === "" ? NaN : Number(typed); // a lone "-" is none either
+    const number = text === "" ? NaN : Number(text); // a lone "-" is none either
     const next = Number.isNaN(number) ? empty : Math.min(Math.max(number, min), max);
     setEdit(undefined);
     if (next !== value) onChange(next);
@@ -29,9 +35,12 @@ export function NumberField({
       {...others}
       value={typed}
       onChange={(next) => setEdit({ of: value, typed: next })}
-      onBlur={commit}
+      onValueChange={({ floatValue = "" }, { source }) => {
+        if (STEPS.includes(source)) tell(floatValue);
+      }}
+      onBlur={() => tell(typed)}
       onKeyDown={(event) => {
-        if (event.key === "Enter") commit();
+        if (event.key === "Enter") tell(typed);
       }}
     />
   );

@@ -15,7 +15,7 @@ const TIMINGS: Record<string, { least: number; refusal: string }> = {
 };
 export const isTiming = (name: string) => Object.hasOwn(TIMINGS, name);
 
-/** A time that counts when the host leaves the field; one out of range is refused, and the last one comes back. */
+/** A time that counts when the host leaves the field or presses Enter; one out of range is refused, and the last one comes back. */
 export function TimingSetting(props: {
   property: Property;
   value: number;
@@ -38,6 +38,9 @@ export function TimingSetting(props: {
       value={typed ?? value}
       onChange={setTyped}
       onBlur={commit}
+      onKeyDown={(event) => {
+        if (event.key === "Enter") commit();
+      }}
       {...logged("useCommonProps__line_191", "line_191")}
     />
   );
