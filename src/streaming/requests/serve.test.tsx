@@ -120,15 +120,21 @@ test("what is gone is left alone: no answer, no failure", () => {
   expect(heard()).toEqual([]);
 });
 
-test("a slide show is hidden as long as it has no pictures", () => {
-  fakeShell.answer(IpcChannel.EVENT_SLIDER_IMAGE_COPY, () => []);
+test("a slide show is hidden as long as it has no pictures, and none come back as copies", async () => {
+  fakeShell.answer(IpcChannel.EVENT_SLIDER_IMAGE_COPY, () => ["/copy.png"]);
   const slides = add(SourceType.SLIDERSHOW, "幻灯片", { files: [{ value: "/a.png" }] });
+  slides.getSize = () => ({ width: 720, height: 1280 });
   const show = (files: string[]) => {
     const newSetting = JSON.stringify({ files: files.map((value) => ({ value })) });
     ask(IpcChannel.EVENT_UPDATE_SOURCE_SETTING, { sourceId: slides.id, newSetting });
     return slides.visible;
   };
   expect([show([]), show(["/a.png"]), show(["/b.png"])]).toEqual([false, true, true]);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(settingsOf(slides)).toMatchObject({ files: [{ value: "/copy.png" }] });
+  expect([show(["/b.png", "/c.png"]), show([])]).toEqual([true, false]);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(settingsOf(slides)).toMatchObject({ files: [] });
 });
 
 test("a reset face gets the service's looks, and all other editors see them", () => {

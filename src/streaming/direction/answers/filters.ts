@@ -68,10 +68,13 @@ export const otherFilterChanges: Handlers = {
     const isKnown = action === "closeMeizhuang" || action === "closeBlurAI";
     if (!isKnown || !setting) return;
     const scene = rootStore().streaming.streamSdk?.getCurrentScene();
-    for (const camera of scene?.getSourceListFlat().filter(({ type }) => isCameraType(type)) ?? [])
+    const sources = scene?.getSourceListFlat() ?? [];
+    for (const camera of sources.filter(({ type }) => isCameraType(type))) {
       camera.filters
         .find(({ type }) => type === BEAUTY_FILTER)
         ?.SetSettings(JSON.stringify(setting));
+      sendFilterConfigUpdate(camera);
+    }
     if (action === "closeBlurAI") localStore.set(StoreKey.CAMERA_SETTING_BLURALPHATYPE, 0);
   },
 };

@@ -8,6 +8,7 @@ import { sendTrace } from "#engine/usageReports.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { type Looks, plainLooks } from "#streaming/direction/answers/plainLooks.ts";
+import { sendFilterConfigUpdate } from "#streaming/direction/editors/editAnswers.ts";
 import { answersTo, type Asker } from "#streaming/state/answers.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { liveSettings } from "#windows/liveSettings.ts";
@@ -27,10 +28,12 @@ function toggle(isWished: boolean, asker: Asker<typeof liveSettings>): void {
   const { streaming, user } = rootStore();
   const engine = streaming.streamSdk;
   const sources = engine?.scenes.flatMap((scene) => scene.getSourceListFlat()) ?? [];
-  for (const camera of sources.filter(({ type }) => isCameraType(type)))
+  for (const camera of sources.filter(({ type }) => isCameraType(type))) {
     for (const filter of camera.filters)
       if (enabled) takeOff(filter);
       else putBack(filter);
+    sendFilterConfigUpdate(camera);
+  }
   streaming.reportNoFilterOnProduct(2);
   if (!engine) return;
   const ids = { user_id: user.userId, live_id: streaming.currentLiveDetail?.id };

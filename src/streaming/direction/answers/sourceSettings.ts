@@ -180,5 +180,5 @@ function changeSlides(source: Source, { files, ...settings }: Fields): void {
   source.setSettings(JSON.stringify({ ...settings, files }));
   const isShown = wanted.length > 0;
   if (isShown !== before.length > 0) source.setVisible(isShown);
-  if (isShown) copySlideImagesToSize(source, wanted);
+  copySlideImagesToSize(source, wanted);
 }

@@ -57,11 +57,11 @@ export function sendFilterSettingUpdate(editor: FilterEditor, filter: Filter): v
   }, FILTER_AFTER);
 }
 
-/** To all editors but the one that has made the change. */
-export function sendFilterConfigUpdate(source: Source, exceptId: number): void {
+/** To all editors but the one that has made the change, where it was one. */
+export function sendFilterConfigUpdate(source: Source, exceptId?: number): void {
   shell.post(IpcChannel.SEND_TO_WINDOW_BY_TYPE, {
     targetTypes: [WindowType.FILTER_EDIT, WindowType.SOURCE_EDIT],
-    filterContainerID: [exceptId],
+    filterContainerID: exceptId === undefined ? [] : [exceptId],
     event: WindowEvent.EVENT_UPDATE_FILTER_CONFIG,
     payload: {
       sourceId: source.id,
@@ -71,25 +71,26 @@ export function sendFilterConfigUpdate(source: Source, exceptId: number): void {
   });
 }
 
-const copying = new Map<string, ReturnType<typeof setTimeout>>();
+/** What each slide show was given last: copies of anything else come too late. */
+const newest = new WeakMap<Source, readonly string[]>();
 
 /** Large pictures make a slide show stutter: it gets copies in its own size, once the host is done. */
 export function copySlideImagesToSize(source: Source, files: readonly string[]): void {
-  clearTimeout(copying.get(source.id));
+  newest.set(source, files);
+  const isNewest = () => newest.get(source) === files;
   const copy = async () => {
-    copying.delete(source.id);
     const { width, height } = source.getSize();
-    if (width <= 0 || height <= 0) return;
+    if (!isNewest() || width <= 0 || height <= 0) return;
     const copies = await shell.call(IpcChannel.EVENT_SLIDER_IMAGE_COPY, {
       width,
       height,
       targets: files,
     });
-    if (copying.has(source.id) || !Array.isArray(copies)) return; // the host has gone on
+    if (!isNewest() || !Array.isArray(copies)) return;
     source.setSettings(JSON.stringify({ files: copies.map((value: unknown) => ({ value })) }));
   };
-  const start = () => {
+  if (files.length === 0) return;
+  setTimeout(() => {
     copy().catch((error: unknown) => rendererLogger.error("[slider]copy", error));
-  };
-  copying.set(source.id, setTimeout(start, COPIES_AFTER));
+  }, COPIES_AFTER);
 }

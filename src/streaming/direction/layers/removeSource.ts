@@ -96,7 +96,7 @@ export function dismissGroupSource(group: Source): void {
   streaming.streamSdk?.getCurrentScene()?.diabanSource(group);
 }
 
-/** Its editor closes, and a camera's first looks are worked out anew for the next one. */
+/** Its editors close, and a camera's first looks are worked out anew for the next one. */
 function forget(source: Source): void {
   if (isCameraType(source.type)) {
     const beauty = localStore.get<object>(StoreKey.BEAUTY_CONFIG);
@@ -104,5 +104,9 @@ function forget(source: Source): void {
     localStore.delete(StoreKey.CAMERA_SETTING_BLURALPHATYPE);
   }
   const args = { sourceId: source.id };
-  shell.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.SOURCE_EDIT, args });
+  const editors = [WindowType.SOURCE_EDIT, WindowType.FILTER_EDIT];
+  shell.post(
+    IpcChannel.CLOSE_WINDOW,
+    editors.map((type) => ({ type, args })),
+  );
 }
