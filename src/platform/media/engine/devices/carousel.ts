@@ -43,6 +43,7 @@ export class CarouselDevice implements Device {
     this.#isShown = isShown;
     if (isOther) this.#index = same ?? 0; // viewers see on what they are seeing
     if (isOther && same === undefined) this.#open(0);
+    else if (this.#isOver && this.#further(1) !== undefined) this.#follow(); // it may begin anew now
     else if (isShown !== wasShown) {
       if (!isShown) this.#film?.pause();
       else if (!this.#isPaused) this.#play();

@@ -6,6 +6,9 @@ import { loadable } from "#platform/media/engine/sources/loadable.ts";
 
 /** Pictures with more pixels are kept smaller; their own size still counts for placing them. */
 const MOST_PIXELS = 2560 * 1440;
+/** By how much that makes a picture's sides shorter. */
+export const shrinkOf = ({ width, height }: { width: number; height: number }) =>
+  Math.min(1, Math.sqrt(MOST_PIXELS / (width * height)));
 const LONGEST_SIDE = 16384;
 /** Of the blitter's memory, for what is made of the pictures: without it the programme would stand still. */
 const LEFT_FREE = 128 * 1_048_576;
@@ -69,7 +72,7 @@ function copyBitmap(bitmap: ImageBitmap, texture: Texture): void {
   const { width, height } = bitmap;
   if (Math.max(width, height) > LONGEST_SIDE)
     throw new PictureError(ImageLoadFailReason.SizeOverflow);
-  const shrink = Math.min(1, Math.sqrt(MOST_PIXELS / (width * height)));
+  const shrink = shrinkOf(bitmap);
   const [w, h] = [Math.ceil(width * shrink), Math.ceil(height * shrink)];
   const context = new OffscreenCanvas(w, h).getContext("2d", { willReadFrequently: true });
   if (!context) throw new PictureError(ImageLoadFailReason.MemoryOverflow);

@@ -1,17 +1,23 @@
 import { drawScaled, upright } from "#platform/media/engine/pixels/drawing.ts";
 import { blitter, bytes, clear } from "#platform/media/engine/pixels/picture.ts";
 import { Texture } from "#platform/media/engine/pixels/texture.ts";
+import { shrinkOf } from "#platform/media/engine/sources/loadPicture.ts";
 import type { Size } from "#platform/media/programme/placement.ts";
 
-/** The picture as large as fits into the box, in its middle; nothing around it. */
+/**
+ * The picture as large as fits into the box, in its middle; nothing around it. A large box has no more
+ * pixels than any picture: they only cost time in each transition.
+ */
 export function fitInto(box: Size, { picture, columns, rows }: Texture): Texture {
   const result = new Texture();
-  const target = result.prepare(box.width, box.height, true);
+  const shrink = shrinkOf(box);
+  const [wide, high] = [Math.ceil(box.width * shrink), Math.ceil(box.height * shrink)];
+  const target = result.prepare(wide, high, true);
   clear(target);
   if (picture && columns > 0) {
-    const factor = Math.min(box.width / columns, box.height / rows);
+    const factor = Math.min(wide / columns, high / rows);
     const [width, height] = [columns * factor, rows * factor];
-    const [x, y] = [(box.width - width) / 2, (box.height - height) / 2];
+    const [x, y] = [(wide - width) / 2, (high - height) / 2];
     const from = { x: 0, y: 0, width: columns, height: rows };
     drawScaled(target, picture, upright(from, { x, y, width, height }));
   }

@@ -21,6 +21,9 @@ interface Plan {
   readonly loops: boolean;
 }
 
+/** So many pictures are decoded at once: sixty from a telephone would fill the machine's memory. */
+const TOGETHER = 4;
+
 /** Pictures one after the other, in a frame that holds the largest of them. */
 export class SlidesShow implements Show {
   readonly texture = new Texture();
@@ -45,7 +48,10 @@ export class SlidesShow implements Show {
   update(settings: Settings): void {
     const before = this.#plan;
     this.#plan = planOf(settings);
-    if (this.#plan.files.join("\n") === before.files.join("\n")) return;
+    if (this.#plan.files.join("\n") === before.files.join("\n")) {
+      if (this.#isOver && this.#further(1) !== undefined) this.control("next"); // it may begin anew now
+      return;
+    }
     this.#loading.abort();
     this.#loading = new AbortController();
     const same = this.#isOver
@@ -58,7 +64,11 @@ export class SlidesShow implements Show {
 
   /** `isSeen`: viewers see that slide already, and it stays. */
   async #begin(files: readonly string[], signal: AbortSignal, isSeen: boolean): Promise<void> {
-    const sizes = await Promise.all(files.map((file) => sizeOf(file, signal)));
+    const sizes: Size[] = [];
+    for (let at = 0; at < files.length && !signal.aborted; at += TOGETHER) {
+      const some = files.slice(at, at + TOGETHER);
+      sizes.push(...(await Promise.all(some.map((file) => sizeOf(file, signal)))));
+    }
     if (signal.aborted) return;
     this.#box = {
       width: Math.max(0, ...sizes.map(({ width }) => width)),

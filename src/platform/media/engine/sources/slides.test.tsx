@@ -1,0 +1,44 @@
+import { expect, onTestFinished, test } from "vitest";
+
+import { bytes } from "#platform/media/engine/pixels/picture.ts";
+import { SlidesShow } from "#platform/media/engine/sources/slides.ts";
+
+/** A plain picture's address. */
+async function drawn(colour: string, size: number): Promise<{ value: string }> {
+  const canvas = new OffscreenCanvas(size, size);
+  const context = canvas.getContext("2d")!;
+  context.fillStyle = colour;
+  context.fillRect(0, 0, size, size);
+  return { value: URL.createObjectURL(await canvas.convertToBlob()) };
+}
+
+test("slides that are added on the air leave the shown one in peace; an ended show can go on", async () => {
+  const show = new SlidesShow({ event() {}, facts() {} });
+  onTestFinished(() => show.close());
+  let now = 0;
+  /** The luma in the middle after so many milliseconds. */
+  const after = (time: number) => {
+    show.advance((now += time));
+    const { picture } = show.texture;
+    if (!picture) return undefined;
+    return bytes[picture.y + (picture.height / 2) * picture.stride + picture.width / 2];
+  };
+  const settings = { transition: "fade", transition_speed: 1000, slide_time: 5000, loop: false };
+  const [white, black, grey] = await Promise.all([
+    drawn("white", 40),
+    drawn("black", 600),
+    drawn("rgb(128 128 128)", 40),
+  ]);
+  show.update({ ...settings, files: [white] });
+  await expect.poll(() => after(1)).toBe(235);
+
+  show.update({ ...settings, files: [black, white, grey] });
+  await expect.poll(() => after(1) && show.texture.width).toBe(600); // it comes in its new frame
+  expect([after(500), after(600)]).toEqual([235, 235]);
+
+  after(5000);
+  await expect.poll(() => after(1000)).toBe(126);
+  expect([after(5000), after(5000)]).toEqual([126, 126]); // the end
+  show.update({ ...settings, loop: true, files: [black, white, grey] });
+  await expect.poll(() => after(1000)).toBe(16);
+});
