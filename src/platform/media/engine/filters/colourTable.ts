@@ -52,7 +52,13 @@ export class ColourTable implements Effect {
         this.#fill(newColour);
         this.#onChange();
       },
-      (error: unknown) => console.warn("[engine] colour table", path, error),
+      (error: unknown) => {
+        console.warn("[engine] colour table", path, error);
+        if (wanted !== this.#made) return;
+        this.#made = ""; // the file may come later
+        this.#fill(undefined);
+        this.#onChange();
+      },
     );
   }
 

@@ -18,6 +18,8 @@ export class ImageShow implements Show {
   #animation: Animation | undefined;
   #frame = 0;
   #due = Infinity;
+  /** Until the frame that is on its way into the texture has come. */
+  #drawing: Promise<void> = Promise.resolve();
 
   readonly #tell: Teller;
 
@@ -38,11 +40,11 @@ export class ImageShow implements Show {
     const next = new Texture();
     try {
       const animation = await loadPicture(address, next, signal);
+      if (!signal.aborted) await this.#endAnimation();
       if (signal.aborted) {
         animation?.close();
         return;
       }
-      this.#animation?.close();
       this.#animation = animation;
       this.#frame = 0;
       this.#due = animation ? 0 : Infinity;
@@ -71,7 +73,7 @@ export class ImageShow implements Show {
     this.#due = Infinity; // until the frame is decoded
     const played = Math.floor(this.#frame / animation.frameCount);
     if (played >= animation.plays) return;
-    animation.show(this.#frame++ % animation.frameCount, this.texture).then(
+    this.#drawing = animation.show(this.#frame++ % animation.frameCount, this.texture).then(
       (duration) => {
         if (animation === this.#animation) this.#due = now + duration;
       },
@@ -79,11 +81,18 @@ export class ImageShow implements Show {
     );
   }
 
-  #clear(): void {
+  /** Completes when none of its frames can come over what follows it. */
+  #endAnimation(): Promise<void> {
     this.#animation?.close();
     this.#animation = undefined;
-    this.texture.free();
-    this.texture.touch(0, 0);
+    return this.#drawing;
+  }
+
+  #clear(): void {
+    void this.#endAnimation().then(() => {
+      this.texture.free();
+      this.texture.touch(0, 0);
+    });
   }
 
   close(): void {
