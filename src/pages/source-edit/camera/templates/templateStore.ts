@@ -16,6 +16,9 @@ import { dialogStore } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 
 const MOST = 10;
+const NO_SERVICE = "网络异常，请稍后重试";
+/** A tab or window that the host leaves waits no longer for the service, in milliseconds. */
+const PATIENCE = 1000;
 const type = TemplateKind.MEIYAN;
 
 /** What the host answers when he leaves a template with changes. */
@@ -41,6 +44,7 @@ export class TemplateStore {
   questions: readonly TemplateQuestion[] = [];
   readonly #editor: SourceEditStore;
   #saving: Promise<unknown> = Promise.resolve();
+  #leaving: Promise<boolean> | undefined;
 
   constructor(editor: SourceEditStore) {
     this.#editor = editor;
@@ -70,7 +74,12 @@ export class TemplateStore {
       this.drop();
       return;
     }
-    const { rule, name = listed.name } = await customTemplateApi.getTemplate({ id });
+    const answer = await customTemplateApi.getTemplate({ id }).catch((error: unknown) => {
+      toast.error(NO_SERVICE);
+      rendererLogger.error("[changeChoiceTemplate] error: ", error);
+    });
+    if (!answer) return;
+    const { rule, name = listed.name } = answer;
     const template = { ...listed, name, ...(rule && { rule }) };
     this.#setChosen(template);
     localStore.set(StoreKey.TEMPLATE_MY_CONFIG, id);
@@ -224,32 +233,48 @@ export class TemplateStore {
   }
 
   /**
-   * Before the chosen template loses sight of the camera's values: saves them, or asks. False when the
-   * check itself has failed.
+   * Before the chosen template loses sight of the camera's values: saves them, or asks, once however often
+   * the host presses. False when that has failed.
    */
-  async leave(): Promise<boolean> {
+  leave(): Promise<boolean> {
+    this.#leaving ??= this.#settle().finally(() => (this.#leaving = undefined));
+    return this.#leaving;
+  }
+
+  async #settle(): Promise<boolean> {
     const { chosen } = this;
     if (!chosen) return true;
     try {
       this.saveLater.flush();
-      await this.#saving;
+      await inTime(this.#saving);
       if (!this.#isChanged(this.chosen ?? chosen)) return true;
-      if (localStore.isOn(StoreKey.CAMERA_MEIYAN_AUTO_SAVE)) {
-        await this.#save(chosen);
-        toast.success("自动保存成功");
-        return true;
-      }
+      if (localStore.isOn(StoreKey.CAMERA_MEIYAN_AUTO_SAVE))
+        return await this.#saveNow(chosen, "自动保存成功");
       const [answer, saveAlways] = await this.#askLeave();
       if (answer === "drop") this.drop();
       if (answer !== "save") return true;
       if (saveAlways) localStore.set(StoreKey.CAMERA_MEIYAN_AUTO_SAVE, true);
-      await this.#save(chosen);
-      toast.success("保存成功");
-      return true;
+      return await this.#saveNow(chosen, "保存成功");
     } catch (error) {
       rendererLogger.error("[leaveMyConfig] error ", error);
       return false;
     }
+  }
+
+  /** The host reads how it has ended. False when it has failed in time. */
+  async #saveNow(chosen: CustomTemplate, done: string): Promise<boolean> {
+    const saved = this.#save(chosen).then(
+      () => {
+        toast.success(done);
+        return true;
+      },
+      (error: unknown) => {
+        toast.error(NO_SERVICE);
+        rendererLogger.error("[updateCommonTemplateReq] fail ", error);
+        return false;
+      },
+    );
+    return (await inTime(saved)) ?? true;
   }
 
   #askLeave(): Promise<[LeaveAnswer, boolean]> {
@@ -257,4 +282,14 @@ export class TemplateStore {
       this.#ask({ ask: "leave", answer: (answer, saveAlways) => resolve([answer, saveAlways]) });
     });
   }
+}
+
+/** What it completes with, or nothing when that takes too long. */
+function inTime<Result>(step: Promise<Result>): Promise<Result | undefined> {
+  return Promise.race([
+    step,
+    new Promise<undefined>((resolve) => {
+      setTimeout(() => resolve(undefined), PATIENCE);
+    }),
+  ]);
 }
