@@ -25,7 +25,12 @@ export const EffectMaterial = observer(function EffectMaterial() {
     if (!store.isEnabled) return undefined;
     void workbench.opened.then(({ filters = [] }) => store.setFilters(filters));
     void store.load();
-    return workbench.on(store.heard);
+    addEventListener("pagehide", store.sendAll);
+    const end = workbench.on(store.heard);
+    return () => {
+      removeEventListener("pagehide", store.sendAll);
+      end();
+    };
   }, [store]);
   const { categories, tabs, open } = store;
   const category = categories.find(({ categoryId }) => categoryId === open);

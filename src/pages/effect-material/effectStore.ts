@@ -1,4 +1,4 @@
-import { debounce } from "lodash-es";
+import { debounce, type DebouncedFunc } from "lodash-es";
 import { makeAutoObservable, runInAction } from "mobx";
 
 import { StoreKey } from "#common/stores/storeKey.ts";
@@ -56,7 +56,7 @@ export class EffectStore {
   worn = textOf(localStore.get(StoreKey.EFFECT_MATERIAL_PATH));
   /** What the host has set in this window, by effect and parameter. */
   values: Readonly<Record<string, number>> = {};
-  readonly #senders = new Map<string, (value: number) => void>();
+  readonly #senders = new Map<string, DebouncedFunc<(value: number) => void>>();
 
   constructor() {
     makeAutoObservable(this, { isEnabled: false }, { autoBind: true, deep: false });
@@ -152,6 +152,11 @@ export class EffectStore {
       ? (properties as readonly { name?: string; value?: unknown }[])
       : [];
     return Number(list.find(({ name }) => name === param_id)?.value ?? 0) || 0;
+  }
+
+  /** What the host has set last, when he closes the window right after it. */
+  sendAll(): void {
+    for (const send of this.#senders.values()) send.flush();
   }
 
   /** Shown at once; the picture follows when the host pauses. */

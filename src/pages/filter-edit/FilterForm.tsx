@@ -3,7 +3,7 @@ import { observer } from "mobx-react-lite";
 import type { ReactNode } from "react";
 
 import { CLUT_STYLE_PRESETS } from "#common/filters/clutStylePresets.ts";
-import { CLUT_FILTER } from "#common/filters/filterTypes.ts";
+import { CLUT_FILTER, IMAGE_PATH_PROPERTY } from "#common/filters/filterTypes.ts";
 import { ComboType } from "#common/sources/comboType.ts";
 import { PropertyType } from "#common/sources/propertyType.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
@@ -57,7 +57,8 @@ export const FilterForm = observer(function FilterForm(props: {
             <Styles
               key={property.name}
               chosen={filter.setting["clut_id"]}
-              onChoose={(clut_id) => store.set({ clut_id })}
+              // a table of colours from a file would go before it
+              onChoose={(clut_id) => store.set({ clut_id, [IMAGE_PATH_PROPERTY]: "" })}
             />
           ) : (
             <FormRow key={property.name} label={labelOf(property)}>

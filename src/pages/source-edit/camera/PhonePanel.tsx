@@ -1,7 +1,7 @@
 import { Button } from "@mantine/core";
 import { ArrowClockwiseIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
-import { useEffect, useEffectEvent, useState } from "react";
+import { Fragment, useEffect, useEffectEvent, useState } from "react";
 
 import { Turns } from "#pages/source-edit/camera/CameraConfig.tsx";
 import { ConnState, type Phone, phonesAfter } from "#pages/source-edit/camera/phones.ts";
@@ -66,41 +66,43 @@ export const PhonePanel = observer(function PhonePanel() {
     <FormRows>
       {properties.map((property) =>
         property.name === "device_uuid" ? (
-          <FormRow key={property.name} label="连接设备">
-            {phones.length === 0 ? (
-              <>
-                <span className="label">暂未搜到</span>
-                <Button
-                  variant="subtle"
-                  size="xs"
-                  leftSection={<ArrowClockwiseIcon size={16} />}
-                  onClick={() => refresh()}
-                  {...logged("MobileCameraConfig__shuaXin", "shuaXin", "刷新")}
-                >
-                  刷新
-                </Button>
-              </>
-            ) : (
-              <ul className={css.phones}>
-                {phones.map((phone) => (
-                  <PhoneLine
-                    key={phone.device_uuid}
-                    phone={phone}
-                    disabled={isBusy}
-                    onChoose={(device_uuid) => store.updateForm({ device_uuid })}
-                  />
-                ))}
-              </ul>
+          <Fragment key={property.name}>
+            <FormRow label="连接设备">
+              {phones.length === 0 ? (
+                <>
+                  <span className="label">暂未搜到</span>
+                  <Button
+                    variant="subtle"
+                    size="xs"
+                    leftSection={<ArrowClockwiseIcon size={16} />}
+                    onClick={() => refresh()}
+                    {...logged("MobileCameraConfig__shuaXin", "shuaXin", "刷新")}
+                  >
+                    刷新
+                  </Button>
+                </>
+              ) : (
+                <ul className={css.phones}>
+                  {phones.map((phone) => (
+                    <PhoneLine
+                      key={phone.device_uuid}
+                      phone={phone}
+                      disabled={isBusy}
+                      onChoose={(device_uuid) => store.updateForm({ device_uuid })}
+                    />
+                  ))}
+                </ul>
+              )}
+            </FormRow>
+            {prompt && (
+              <FormRow label="">
+                <DynamicTextPrompt {...prompt} />
+              </FormRow>
             )}
-          </FormRow>
+          </Fragment>
         ) : (
           <SettingRow key={property.name} property={property} />
         ),
-      )}
-      {prompt && (
-        <FormRow label="">
-          <DynamicTextPrompt {...prompt} />
-        </FormRow>
       )}
       <Turns />
     </FormRows>

@@ -24,9 +24,7 @@ export function rounded(value: number, decimals = 2): number {
 }
 
 /** Whether it changes anything of the picture. */
-export function isInUse(filter: FilterRecord, name: string): boolean {
-  return strengthOf(filter, name) !== 0 || Number(propertyOf(filter, name)?.value ?? 0) !== 0;
-}
+export const isInUse = (filter: FilterRecord, name: string) => strengthOf(filter, name) !== 0;
 
 export function rangeOf(property: Property | undefined): {
   min: number;
