@@ -213,7 +213,7 @@ test("a film that begins again shows its pictures again", async () => {
   expect([Math.max(...reds) > 200, Math.min(...reds) < 50]).toEqual([true, true]);
 });
 
-test("a film goes when it has ended, and a setting beside its file does not begin it again", async () => {
+test("a film goes when it has ended; a setting beside its file does not begin it again, being endless does", async () => {
   const film = join(studio.folder, "short.mp4");
   await ffmpeg("-f lavfi -i color=red:s=100x100:r=25:d=1 -pix_fmt yuv420p FILE", film);
   const settings = { is_local_file: true, local_file: film };
@@ -232,6 +232,12 @@ test("a film goes when it has ended, and a setting beside its file does not begi
   const filter = "format=rgb24,crop=2:2:350:1050";
   const [red] = await ffmpeg(`-i FILE -vf ${filter} -f rawvideo -`, picture);
   expect(red).toBeLessThan(20);
+  await studio.command({
+    do: "setSource",
+    source: "short",
+    change: { settings: { ...settings, looping: true } },
+  });
+  await vi.waitFor(async () => expect(await media()).toBe(MediaPlayState.PLAYING), 20_000);
 });
 
 test("a carousel's next film fades in over the last picture of the one before", async () => {

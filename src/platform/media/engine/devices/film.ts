@@ -55,6 +55,11 @@ export class Film {
     });
   }
 
+  /** It has been seen to its end, and stands there. */
+  get isOver(): boolean {
+    return this.#video.ended;
+  }
+
   /** Begins again by itself, without a gap. */
   set loops(on: boolean) {
     this.#video.loop = on;

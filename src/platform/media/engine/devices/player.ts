@@ -27,7 +27,11 @@ export class PlayerDevice implements Device {
     const address = addressIn(settings);
     // the same file is loaded anew only where it did not play, or where a list has one piece alone
     if (address !== this.#address || (isSet && this.#isSpent)) this.#load(address);
-    if (this.#film) this.#film.loops = isEndless(settings);
+    const film = this.#film;
+    const loops = isEndless(settings);
+    const goesOn = loops && film?.isOver; // the host has made it endless after its end
+    if (film) film.loops = loops;
+    if (goesOn && isShown && !this.#isPaused) this.control("restart");
     if (isShown === this.#isShown) return;
     this.#isShown = isShown;
     if (!isShown) this.#film?.pause();
