@@ -5,6 +5,7 @@ import { ComboType } from "#common/sources/comboType.ts";
 import { textOf } from "#common/text/textForm.ts";
 import { logged } from "#pages/source-edit/logged.ts";
 import type { Property, PropertyChoice } from "#platform/media/client/property.ts";
+import { chosenOf } from "#platform/media/client/propertyChoices.ts";
 import { ChoiceField } from "#renderer/ui/ChoiceField.tsx";
 
 import css from "#pages/source-edit/settings/settings.module.css";
@@ -19,15 +20,18 @@ interface ListSettingProps {
 /** One of several values: as radio buttons when there are few, else as a list that may take a value of the host's own. */
 export function ListSetting({ property, choices, value, onChange }: ListSettingProps) {
   const { name, desc, combo_type } = property;
-  const chosen = choices.some(({ enable }) => enable) ? value : undefined;
+  const takesOwn = combo_type === ComboType.OBS_COMBO_TYPE_EDITABLE;
+  const canChoose = choices.some(({ enable }) => enable);
+  const found = canChoose && !takesOwn ? chosenOf(choices, value) : undefined;
+  const chosen = takesOwn && canChoose ? value : found?.value;
   if (combo_type !== ComboType.OBS_COMBO_TYPE_RADIO)
     return (
       <ChoiceField
         label={desc}
-        choices={choices}
+        choices={found && !choices.includes(found) ? [...choices, found] : choices}
         value={chosen}
         onChange={onChange}
-        takesOwn={combo_type === ComboType.OBS_COMBO_TYPE_EDITABLE}
+        takesOwn={takesOwn}
         hint={hintOf}
         inputProps={logged("useCommonProps__line_363", "line_363")}
         ownProps={{

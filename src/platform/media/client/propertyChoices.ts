@@ -13,3 +13,22 @@ export function choicesOf(
   const named = combo_list.filter(({ name }) => name && !(isCamera && isPhone(name)));
   return partition(named, ({ enable }) => enable).flat();
 }
+
+/**
+ * What of a list is set. A device may have another id today: then its name counts, which stands first. What
+ * is not there now, an unplugged camera or a closed window, is named without its id and cannot be chosen.
+ */
+export function chosenOf(
+  choices: readonly PropertyChoice[],
+  value: unknown,
+): PropertyChoice | undefined {
+  const same = choices.find((choice) => choice.value === value);
+  if (same || typeof value !== "string" || value === "") return same;
+  return (
+    choices.find(({ name }) => value.startsWith(`${name}:`)) ?? {
+      name: value.replace(/:[^:]*$/, ""),
+      value,
+      enable: false,
+    }
+  );
+}
