@@ -21,12 +21,17 @@ export function ChoiceField(props: {
   /** Labels for the page's analytics, and the name of the field for a value of one's own. */
   inputProps?: object;
   ownProps?: { id?: string; button?: object };
+  /** The host looks at what there is: it may be more than a moment ago. */
+  onOpen?: (() => void) | undefined;
   /** Stands behind a choice's name. */
   hint?(choice: Choice): ReactNode;
   onChange(value: unknown): void;
 }) {
   const { label, choices, value, width = "100%", onChange } = props;
-  const combobox = useCombobox({ onDropdownClose: () => combobox.resetSelectedOption() });
+  const combobox = useCombobox({
+    onDropdownOpen: () => props.onOpen?.(),
+    onDropdownClose: () => combobox.resetSelectedOption(),
+  });
   const shown = choices.find((choice) => choice.value === value)?.name ?? textOf(value);
   const choose = (next: unknown) => {
     combobox.closeDropdown();

@@ -65,6 +65,10 @@ test("a picture takes its file's name, and its editor hears how it is now", () =
       payload: { sourceId: source.id, newSetting: source.getSettings() },
     },
   ]);
+  const refresh = { sourceId: source.id, buttonName: "refresh" };
+  ask(IpcChannel.EVENT_SOURCE_PROPERTY_BUTTON_CLICK, refresh);
+  vi.advanceTimersByTime(200);
+  expect(heard()).toHaveLength(2);
 });
 
 test("a picture or film that got no file goes with its editor", () => {

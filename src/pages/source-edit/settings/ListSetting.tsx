@@ -4,11 +4,15 @@ import { QuestionIcon } from "@phosphor-icons/react";
 import { ComboType } from "#common/sources/comboType.ts";
 import { textOf } from "#common/text/textForm.ts";
 import { logged } from "#pages/source-edit/logged.ts";
+import { useSourceEdit } from "#pages/source-edit/sourceEditStore.ts";
 import type { Property, PropertyChoice } from "#platform/media/client/property.ts";
 import { chosenOf } from "#platform/media/client/propertyChoices.ts";
 import { ChoiceField } from "#renderer/ui/ChoiceField.tsx";
 
 import css from "#pages/source-edit/settings/settings.module.css";
+
+/** Lists that grow while the editor is open: a camera is plugged in, the program to be shown is started. */
+const GROWING = ["video_device_id", "window", "monitor_id"];
 
 interface ListSettingProps {
   property: Property;
@@ -19,6 +23,7 @@ interface ListSettingProps {
 
 /** One of several values: as radio buttons when there are few, else as a list that may take a value of the host's own. */
 export function ListSetting({ property, choices, value, onChange }: ListSettingProps) {
+  const { onPropertyButtonClick } = useSourceEdit();
   const { name, desc, combo_type } = property;
   const takesOwn = combo_type === ComboType.OBS_COMBO_TYPE_EDITABLE;
   const canChoose = choices.some(({ enable }) => enable);
@@ -32,6 +37,7 @@ export function ListSetting({ property, choices, value, onChange }: ListSettingP
         value={chosen}
         onChange={onChange}
         takesOwn={takesOwn}
+        onOpen={GROWING.includes(name) ? () => onPropertyButtonClick("refresh") : undefined}
         hint={hintOf}
         inputProps={logged("useCommonProps__line_363", "line_363")}
         ownProps={{

@@ -68,14 +68,13 @@ export const sourceSettings = answersTo(sourceEdit, {
     [IpcChannel.EVENT_SOURCE_PROPERTY_BUTTON_CLICK]({ sourceId, buttonName, type }, editor) {
       const source = sourceOf({ sourceId });
       if (!source) return;
-      if (buttonName === "refresh") {
-        source.RefreshDevice();
+      if (type !== undefined) {
+        rootStore().streaming.displayPreview?.setSourceTransformType(source, type);
         return;
       }
-      if (type === undefined) {
-        source.onPropertyButtonClick(buttonName);
-        sendSourceSettingUpdate(editor, source);
-      } else rootStore().streaming.displayPreview?.setSourceTransformType(source, type);
+      if (buttonName === "refresh") source.RefreshDevice();
+      else source.onPropertyButtonClick(buttonName);
+      sendSourceSettingUpdate(editor, source);
     },
   },
   asks: {
