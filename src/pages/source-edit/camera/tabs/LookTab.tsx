@@ -57,6 +57,8 @@ const Colours = observer(function Colours({ filter }: { filter: FilterRecord }) 
     StoreKey.LVJING_FILTER_ID_LIST,
   );
   const [isLoading, setLoading] = useState(false);
+  /** Where the host chose the look: it may stand in several categories. */
+  const [chosenIn, setChosenIn] = useState("");
   const valid = useRef<ReturnType<typeof setTimeout>>(undefined);
   /** The look that was on when the panel opened. */
   const [first] = useState(() => textOf(valueOf(filter, "image_path")));
@@ -97,6 +99,7 @@ const Colours = observer(function Colours({ filter }: { filter: FilterRecord }) 
       .flatMap(({ data }) => data)
       .find((each) => path && tableOf(each, files) === path);
     store.onSettingChange(filter, { image_path: table });
+    setChosenIn(category.categoryId);
     store.sendYqLog("mlBeautyFilter", {
       degree: strengthOf(filter, "clut_amount"),
       name: material.name,
@@ -112,6 +115,10 @@ const Colours = observer(function Colours({ filter }: { filter: FilterRecord }) 
     if (!seen.includes(tid)) setSeen([...seen, tid]);
   };
 
+  const chosenOf = ({ data }: ColourCategory) =>
+    data.find((material) => path && tableOf(material, files) === path)?.tid;
+  const holders = categories.filter(chosenOf);
+  const current = holders.find(({ categoryId }) => categoryId === chosenIn) ?? holders[0];
   const amount = propertyOf(filter, "clut_amount");
   return (
     <div className={css.tab}>
@@ -138,17 +145,17 @@ const Colours = observer(function Colours({ filter }: { filter: FilterRecord }) 
                   <DownloadButton onClick={() => void fetch(material)} />
                 ),
               }))}
-              chosen={
-                category.data.find((material) => path && tableOf(material, files) === path)?.tid
-              }
+              chosen={chosenOf(category)}
               onChoose={(tid) => choose(category, tid)}
             >
-              <Strength
-                label={amount?.desc ?? ""}
-                filter={filter}
-                property={amount}
-                onChange={(value) => store.onSettingChange(filter, { clut_amount: value })}
-              />
+              {category === current && (
+                <Strength
+                  label={amount?.desc ?? ""}
+                  filter={filter}
+                  property={amount}
+                  onChange={(value) => store.onSettingChange(filter, { clut_amount: value })}
+                />
+              )}
             </PictureChoice>
           </section>
         ))}
