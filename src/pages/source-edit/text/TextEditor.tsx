@@ -61,6 +61,7 @@ export function RichTextEditor() {
     MediaEventBus.emit("OPEN_TEXT_HISTORY");
   };
   const length = format.text.split("\n").join(" ").length;
+  const isEmpty = format.text.trim() === ""; // the service keeps no such text
 
   return (
     <div className={css.editor}>
@@ -104,7 +105,7 @@ export function RichTextEditor() {
         <span className="grow" />
         <Button
           loading={busy === "saving"}
-          disabled={busy !== undefined}
+          disabled={busy !== undefined || isEmpty}
           onClick={during("saving", () => saveTextHistory(sourceId, format))}
           {...logged("RichTextEditor__jinBaoCun", "jinBaoCun", "仅保存")}
         >
@@ -113,7 +114,7 @@ export function RichTextEditor() {
         <Button
           variant="filled"
           loading={busy === "applying"}
-          disabled={busy !== undefined}
+          disabled={busy !== undefined || isEmpty}
           onClick={during("applying", () => updateTextSourceSettings(sourceId, format))}
           {...logged("RichTextEditor__tianJiaZhiHuaBu", "tianJiaZhiHuaBu", "添加至画布")}
         >
