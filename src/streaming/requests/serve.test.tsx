@@ -12,7 +12,7 @@ import type { Source } from "#engine/models/source.ts";
 import { main, startTestEngine } from "#engine/testEngine.ts";
 import { fakeShell } from "#renderer/base/fakeShell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
+import { featureSwitchStore, localStore, tempFileStore } from "#renderer/base/stores.ts";
 import { addSource } from "#streaming/direction/newSources/addSources.ts";
 import { routeChildWindowMessages } from "#streaming/requests/serve.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
@@ -136,7 +136,12 @@ test("a slide show is hidden as long as it has no pictures, and none come back a
   expect([show([]), show(["/a.png"]), show(["/b.png"])]).toEqual([false, true, true]);
   await vi.advanceTimersByTimeAsync(2000);
   expect(settingsOf(slides)).toMatchObject({ files: [{ value: "/copy.png" }] });
-  expect([show(["/b.png", "/c.png"]), show([])]).toEqual([true, false]);
+  tempFileStore.set(StoreKey.LOCAL_COPY_FILES, { "/copy.png": "/b.png", "/b.png": "/copy.png" });
+  show(["/c.png", "/b.png"]); // the copied one may be on the air
+  expect(settingsOf(slides)).toMatchObject({
+    files: [{ value: "/c.png" }, { value: "/copy.png" }],
+  });
+  expect(show([])).toBe(false);
   await vi.advanceTimersByTimeAsync(2000);
   expect(settingsOf(slides)).toMatchObject({ files: [] });
 });

@@ -176,7 +176,14 @@ function changeSlides(source: Source, { files, ...settings }: Fields): void {
     source.setSettings(JSON.stringify(settings));
     return;
   }
-  source.setSettings(JSON.stringify({ ...settings, files }));
+  // Where none has gone the pictures keep their copies, and the show goes on with the one that is seen;
+  // else their frame may become smaller, and copies have the old one.
+  const shown = new Map(
+    before.map((path) => [wanted.includes(path) ? path : textOf(copies[path]), path]),
+  );
+  const isLess = [...shown.keys()].some((path) => !wanted.includes(path));
+  const next = wanted.map((path) => ({ value: (!isLess && shown.get(path)) || path }));
+  source.setSettings(JSON.stringify({ ...settings, files: next }));
   const isShown = wanted.length > 0;
   if (isShown !== before.length > 0) source.setVisible(isShown);
   copySlideImagesToSize(source, wanted);

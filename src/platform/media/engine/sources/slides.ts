@@ -49,7 +49,8 @@ export class SlidesShow implements Show {
     const before = this.#plan;
     this.#plan = planOf(settings);
     if (this.#plan.files.join("\n") === before.files.join("\n")) {
-      if (this.#isOver && this.#further(1) !== undefined) this.control("next"); // it may begin anew now
+      const goesOn = this.#isOver && !this.#isPaused && this.#further(1) !== undefined;
+      if (goesOn) this.control("next"); // it may begin anew now
       return;
     }
     this.#loading.abort();
