@@ -26,6 +26,7 @@ const SourceOperations = bridgeOver<NativeSource>()(
     forward: [
       "GetWidth",
       "GetHeigh",
+      "KeepPlace",
       "SetLocalSaved",
       "GetLocalSaved",
       "SetScalFilter",

@@ -6,6 +6,8 @@ import type { Programme, Settings, Transform, Uuid } from "#platform/media/progr
 export interface Connection {
   readonly mirror: Mirror;
   readonly callbacks: Callbacks;
+  /** Sources whose pictures fill the old ones' places. */
+  readonly keptPlaces: Set<Uuid>;
   /** What the host copied last in a transform menu. */
   copiedTransform?: Transform;
   /** What a new green-screen filter begins with. */

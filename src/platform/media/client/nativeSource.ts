@@ -6,6 +6,7 @@ import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
 import { ExitKind } from "#common/windows/exitKind.ts";
 import { NativeFilter } from "#platform/media/client/nativeFilter.ts";
 import { type Connection, NativeObject, settingsIn } from "#platform/media/client/nativeObject.ts";
+import { keepPlace } from "#platform/media/client/preview/keepPlace.ts";
 import { defaultsOf, type Property, withValues } from "#platform/media/client/property.ts";
 import { sourceProperties } from "#platform/media/client/sourceProperties.ts";
 import {
@@ -97,6 +98,11 @@ export class NativeSource extends NativeObject {
 
   GetHeigh(): number {
     return this.#facts.height;
+  }
+
+  /** Another picture than the first one fills the place of the one before. */
+  KeepPlace(): void {
+    keepPlace(this.connection, this.uuid);
   }
 
   GetSourceFps(): { max_fps: number; active_fps: number } {

@@ -5,6 +5,7 @@ import { RightPressTarget } from "#common/sources/rightPressTarget.ts";
 import { SceneOrderMove } from "#common/sources/sceneOrderMove.ts";
 import { SourceMenuAction } from "#common/sources/sourceMenuAction.ts";
 import { SourceType } from "#common/sources/sourceType.ts";
+import { TransformAction } from "#common/sources/transformAction.ts";
 import { RenderMode } from "#common/stream/renderMode.ts";
 import { type Client, openClient } from "#platform/media/client/openClient.ts";
 import { TestMain } from "#platform/media/client/testLine.ts";
@@ -103,6 +104,23 @@ test("typed sizes wait for the first picture", async () => {
   main.report({ sources: { [late.GetUUID()]: { width: 200, height: 100 } } });
   await Promise.resolve();
   expect(JSON.parse(display.GetTransformInfo(late).info).大小.width.value).toBe(400);
+});
+
+test("another picture fills the old one's place, or the screen if that one did", async () => {
+  const { source, display } = previewed();
+  const comesAs = async (width: number, height: number) => {
+    main.report({ sources: { [source.GetUUID()]: { width: 0, height: 0 } } });
+    main.report({ sources: { [source.GetUUID()]: { width, height } } });
+    await Promise.resolve();
+    const { 位置: place, 大小: size } = JSON.parse(display.GetTransformInfo(source).info);
+    return [place.x, place.y, size.width, size.height].map(({ value }) => Math.round(value));
+  };
+  source.KeepPlace();
+  display.SetTransformInfo(source, '{"位置":{"x":100,"y":100},"大小":{"width":400,"height":200}}');
+  expect(await comesAs(200, 100)).toEqual([100, 100, 400, 200]);
+  expect(await comesAs(90, 180)).toEqual([250, 100, 100, 200]);
+  display.SetTransformType(source, TransformAction.FIT_SCREEN);
+  expect(await comesAs(160, 80)).toEqual([0, 460, 720, 360]);
 });
 
 test("a sound's control ends with its source, and is heard of with its scene", async () => {

@@ -56,7 +56,7 @@ type Register = (callback: unknown, key: string) => void;
 export function openClient(line: Line) {
   const mirror = new Mirror(line);
   const callbacks = new Callbacks();
-  const connection: Connection = { mirror, callbacks };
+  const connection: Connection = { mirror, callbacks, keptPlaces: new Set() };
   const levels = new Levels(mirror);
   const frames = new SharedFrames(mirror);
   mirror.onEvent((event) => callbacks.deliver(event));

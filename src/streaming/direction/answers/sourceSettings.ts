@@ -126,6 +126,7 @@ function changeFile(source: Source, settings: Fields, path: string): void {
     source.setSettings(JSON.stringify(withPath({ file: before }))); // its editor shows the old one again
     return;
   }
+  if (path !== before) source.bridge.KeepPlace();
   source.setSettings(JSON.stringify(withPath(settings)));
   const name = fileNameOf(path);
   if (name && name !== source.name && isNamedByFile(source, before)) rename(source, name);
