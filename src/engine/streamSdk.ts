@@ -361,6 +361,26 @@ export class StreamSdk extends EngineOperations {
     this.bridge.Transition(JSON.stringify({ ...transition, name: "淡出", fixed }));
   }
 
+  /** Whether viewers see such a source in the picture of their own that they have in director mode. */
+  isOnAir(isMeant: (name: string) => boolean): boolean {
+    return this.#airSources().some((source) => isMeant(source.Name()));
+  }
+
+  /** What the program itself has shown there leaves at once; the host's own stays until he shows the next picture. */
+  takeOffAir(isMeant: (name: string) => boolean): void {
+    const output = this.getOutputScene();
+    for (const source of this.#airSources())
+      if (isMeant(source.Name())) output.bridge.nativeIns?.RemoveSource(source);
+  }
+
+  #airSources(): readonly NativeSource[] {
+    if (!programme().output) return [];
+    const entries = this.getOutputScene().getSourceList();
+    return entries.flatMap((entry) =>
+      [entry, ...entry.group_source_list].map(({ source }) => source),
+    );
+  }
+
   setIsVideoSourceExceedLimit(exceeds: boolean): void {
     this.isVideoSourceExceedLimit = exceeds;
   }

@@ -118,6 +118,14 @@ test("in director mode the viewers see a change only after the transition", () =
   expect([layers(directed), onAir(directed)]).toEqual(["d c b", "d a b"]);
   expect(outputScene(directed)?.items.at(-1)?.transform.x).toBe(0);
 
+  const shown = applyCommands(directed, [
+    { do: "createSource", uuid: "e", type: SourceType.MEDIA, name: "e" },
+    { do: "addItem", scene: "S", source: "e" },
+    { do: "moveItem", scene: "S", source: "e", over: "b", order: UP },
+    { do: "transitionSource", source: "e" },
+  ]);
+  expect([layers(shown), onAir(shown)]).toEqual(["d c e b", "d a e b"]);
+
   const after = applyCommands(directed, [{ do: "transition", duration: 300 }]);
   expect([onAir(after), "a" in after.sources]).toEqual(["d c b", false]);
   expect(outputScene(after)?.items.at(-1)?.transform.x).toBe(50);

@@ -1,4 +1,4 @@
-import type { SceneOrderMove } from "#common/sources/sceneOrderMove.ts";
+import { SceneOrderMove } from "#common/sources/sceneOrderMove.ts";
 import { SourceType } from "#common/sources/sourceType.ts";
 import { enlarged } from "#platform/media/programme/enlarged.ts";
 import { changed, disbanded, moved, without } from "#platform/media/programme/order.ts";
@@ -245,9 +245,11 @@ const rules: { [Name in Command["do"]]: Rule<Name> } = {
   },
   transitionSource(programme, { source }) {
     const { output } = programme;
-    const item = itemOf(sceneOf(programme, programme.currentScene), source);
-    if (!output || !item) return undefined;
-    const items = changed(output.items, source, () => item) ?? [item, ...output.items];
+    const current = sceneOf(programme, programme.currentScene);
+    const item = itemOf(current, source);
+    if (!output || !current || !item) return undefined;
+    const items =
+      changed(output.items, source, () => item) ?? joined(output, item, itemsOf(current));
     return withOutput(programme, { ...output, items });
   },
   setPure(programme, { pure }) {
@@ -290,6 +292,17 @@ const rules: { [Name in Command["do"]]: Rule<Name> } = {
 function newItem({ uuid, type, flags }: Source): Item {
   const item = { source: uuid, transform: plainTransform, ...flags };
   return type === SourceType.GROUP ? { ...item, members: [] } : item;
+}
+
+/** The viewers' layers with one more: just above the one that it covers in its own scene, or on top. */
+function joined({ items }: Scene, item: Item, layers: readonly Item[]): readonly Item[] {
+  const isOnAir = ({ source, members }: Item) =>
+    !members && items.some((each) => (each.members ?? [each]).some((one) => one.source === source));
+  const place = layers.indexOf(item);
+  const below = place > 0 ? layers.slice(place + 1).find(isOnAir) : undefined;
+  const onTop = [item, ...items];
+  const order = SceneOrderMove.ORDER_MOVE_UP;
+  return (below && moved(onTop, { source: item.source, over: below.source, order })) ?? onTop;
 }
 
 function withOutput(programme: Programme, output: Scene | undefined): Programme {

@@ -24,7 +24,8 @@ export interface TimepointVideo {
 
 const POLL_EVERY = 5;
 
-const isFilm = ({ name }: { readonly name: string }) => name.includes(TIMEPOINT_VIDEO_PREFIX);
+const isFilmName = (name: string) => name.includes(TIMEPOINT_VIDEO_PREFIX);
+const isFilm = ({ name }: { readonly name: string }) => isFilmName(name);
 
 export function showTimepointVideo({ itemId, videoUrl, materialId }: TimepointVideo): void {
   const { streaming, timepointStore: shown } = rootStore();
@@ -50,7 +51,8 @@ function showInCurrentScene(): void {
   if (!engine || !camera || !shown.curVideoUrl || layers.some(isFilm)) return;
   const { curItemId: item_id, curVideoUrl: url, curMaterialId: material_id } = shown;
   const name = `${TIMEPOINT_VIDEO_PREFIX}_${INVISIBLE_SOURCE_MARK}_${crypto.randomUUID()}`;
-  if (!addOnlineMediaSource({ type: SourceType.MEDIA, name, url, above: camera })) return;
+  const isOnAir = engine.isOnAir(isFilmName);
+  if (!addOnlineMediaSource({ type: SourceType.MEDIA, name, url, above: camera, isOnAir })) return;
   shown.curVideoName = name;
   rendererLogger.info("[timepoint]showTimepointVideo", item_id, url);
   sendTrace(engine, "timepoint_video", {
@@ -73,9 +75,12 @@ export function hideTimepointVideo(): void {
   streaming.streamSdk?.saveCacheFile();
 }
 
-/** Whether there were any. */
+/** From all scenes, and from what viewers see. Whether there were any. */
 function removeFilms(): boolean {
-  return (rootStore().streaming.streamSdk?.scenes ?? []).filter(removeFilm).length > 0;
+  const engine = rootStore().streaming.streamSdk;
+  const found = (engine?.scenes ?? []).filter(removeFilm);
+  engine?.takeOffAir(isFilmName);
+  return found.length > 0;
 }
 
 function removeFilm(scene: Scene): boolean {

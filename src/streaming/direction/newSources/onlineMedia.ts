@@ -10,10 +10,13 @@ export interface OnlineMedia {
   url: string;
   /** What it lies upon; on top of everything without one. */
   above?: Source | undefined;
+  /** In director mode: viewers have it from another scene already, and once is enough. */
+  isOnAir?: boolean;
 }
 
 /** A silent video from the web, as large as the picture. The host cannot touch it, and no restart brings it back. */
-export function addOnlineMediaSource({ type, name, url, above }: OnlineMedia): Source | undefined {
+export function addOnlineMediaSource(wish: OnlineMedia): Source | undefined {
+  const { type, name, url, above, isOnAir = false } = wish;
   const { streaming } = rootStore();
   const { streamSdk: engine, displayPreview } = streaming;
   const source = addOwnSource(type, name, { muted: true, disable_volcontrol: true });
@@ -25,7 +28,7 @@ export function addOnlineMediaSource({ type, name, url, above }: OnlineMedia): S
   source.setSettings(
     JSON.stringify({ ...playing, input: url, online_looping: true, enable_reuse: true }),
   );
-  if (streaming.isInDirectorMode) source.executeTransition();
+  if (streaming.isInDirectorMode && !isOnAir) source.executeTransition();
   source.shouldSaveToCache(false);
   source.setLocked(true);
   engine.saveCacheFile();

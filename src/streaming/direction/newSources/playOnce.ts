@@ -25,10 +25,14 @@ export function playOnce(path: string, name: string): void {
   streaming.displayPreview?.setSourceTransformType(source, TransformAction.FIT_SCREEN);
   source.shouldSaveToCache(false);
   source.setUneditable(true);
-  const ends: readonly unknown[] = [MediaStateEvent.MediaStop, MediaStateEvent.MediaEnd];
+  const { MediaStop, MediaEnd, MediaError } = MediaStateEvent;
+  const ends: readonly unknown[] = [MediaStop, MediaEnd, MediaError];
   source.SetMediaStateCallBack(({ method }: { method?: string }) => {
     if (!ends.includes(method)) return;
     rendererLogger.info("[createDisposableMediaSource]deleteSource", name);
-    setTimeout(() => removeSourceFromScene(source), REMOVED_AFTER);
+    setTimeout(() => {
+      removeSourceFromScene(source);
+      engine.takeOffAir((each) => each === name);
+    }, REMOVED_AFTER);
   });
 }
