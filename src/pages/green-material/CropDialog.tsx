@@ -4,7 +4,9 @@ import Cropper, { type Area } from "react-easy-crop";
 
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
+import { toast } from "#renderer/ui/toast.tsx";
 
 import css from "#pages/green-material/GreenMaterial.module.css";
 
@@ -36,7 +38,12 @@ export function CropDialog(props: {
   const save = async () => {
     if (!area) return;
     setSaving(true);
-    await onSave(await cut(picture, area), name.trim() || picture.name);
+    try {
+      await onSave(await cut(picture, area), name.trim() || picture.name);
+    } catch (error) {
+      rendererLogger.error("[green-material]cut", picture.type, error);
+      toast.error("上传的文件类型不支持"); // a drawing shows, but has no pixels to cut
+    }
     onClose();
   };
   return (

@@ -171,7 +171,8 @@ function serveWindow(manager: WindowManager, type: WindowType, window: DesktopWi
   });
   window.on("close", () => {
     log.info("[AppWindow]win close", type);
-    manager.getWinByType(WindowType.STREAMING)?.send(IpcChannel.CLOSE_WINDOW, { type });
+    const closed = { type, id: window.id };
+    manager.getWinByType(WindowType.STREAMING)?.send(IpcChannel.CLOSE_WINDOW, closed);
   });
   window.once("closed", () => log.info("[AppWindow]win closed", type));
 

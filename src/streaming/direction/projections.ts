@@ -160,6 +160,11 @@ export function followProjections({ streaming }: RootStore): () => void {
         fireImmediately: true,
       },
     ),
+    // a window says goodbye itself, but one that was killed cannot
+    shell.on(IpcChannel.CLOSE_WINDOW, (closed) => {
+      const { id } = (closed ?? {}) as { id?: number };
+      if (id !== undefined) endProjection(id);
+    }),
   ];
   return () => {
     for (const end of ends) end();

@@ -25,7 +25,11 @@ const megabytes = () => store.uploadFileMaxSizeKb / 1024;
 
 /** Keeps the chosen scene at the service, and shows how far it is. */
 export const UploadSceneDialog = observer(function UploadSceneDialog() {
-  useEffect(() => void begin(), []);
+  useEffect(() => {
+    const left = new AbortController();
+    void begin(left.signal);
+    return () => left.abort();
+  }, []);
   const { uploadInfo, uploadSceneName } = store;
   const { total, done, text } = progressOf(uploadInfo);
   return (
@@ -74,7 +78,8 @@ function progressOf(info: UploadInfo): { total: number; done: number; text: stri
   return { total, done, text: texts[info.uploadState] };
 }
 
-async function begin(): Promise<void> {
+/** `left`: the host has closed the dialog. */
+async function begin(left: AbortSignal): Promise<void> {
   const { streaming, oss } = rootStore();
   const scene = streaming.streamSdk?.findSceneByName(store.uploadSceneName);
   if (!scene) {
@@ -86,6 +91,7 @@ async function begin(): Promise<void> {
     return;
   }
   await getSceneListByClouds();
+  if (left.aborted) return; // before anything was sent
   if (store.cloudsSceneList.length >= MOST_SCENES) {
     store.changeUploadDialog(false);
     store.changeSynchronDialog(false);
@@ -121,7 +127,9 @@ async function hasReadTips(): Promise<boolean> {
     showCancel: true,
     cancelText: "取消",
   });
-  return answer === DialogResult.confirm;
+  const isRead = answer === DialogResult.confirm;
+  if (!isRead) localStore.set(key, false); // the box was ticked for nothing
+  return isRead;
 }
 
 function close(): void {
