@@ -59,6 +59,8 @@ test(
     await shows(page);
 
     const [scene = ""] = await names(page);
+    await page.getByRole("button", { name: "添加场景" }).click(); // the host may be at work on another one
+    await expect.poll(() => names(page), soon).toHaveLength(2);
     await upload(page, scene);
     await page.getByText("不再提示").click(soon);
     await page.getByRole("button", { name: "确认" }).click(soon);
@@ -84,7 +86,7 @@ test(
       }, soon)
       .toBe(true);
     await restore(page, `${scene}-云端`);
-    expect(await names(page)).toEqual([scene, `${scene}-云端`]);
+    expect(await names(page)).toEqual([scene, `${scene}1`, `${scene}-云端`]);
     await shows(page);
   },
 );
@@ -94,7 +96,7 @@ test(
   { timeout: RESTARTS },
   async ({ program }) => {
     const page = await program.window(WindowType.STREAMING);
-    const [scene = "", restored = ""] = await names(page);
+    const [scene = "", other = "", restored = ""] = await names(page);
     const dialog = page.getByRole("dialog");
     await program.service("addFault", { path: STORAGE, delay: 60_000, times: 9 });
     await upload(page, restored);
@@ -127,7 +129,7 @@ test(
       }, soon)
       .toBe(true);
     await restore(page, `${scene}-云端1`);
-    expect(await names(page)).toEqual([scene, restored, `${scene}-云端1`]);
+    expect(await names(page)).toEqual([scene, other, restored, `${scene}-云端1`]);
     await shows(page);
   },
 );

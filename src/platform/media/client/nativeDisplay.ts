@@ -38,6 +38,7 @@ import {
   itemsOf,
   outputScene,
   type Scene,
+  sceneOf,
   type Uuid,
 } from "#platform/media/programme/programme.ts";
 
@@ -213,8 +214,14 @@ export class NativeDisplay extends NativeObject {
     if (stage) this.#change(nudge({ x: step.x * pixels, y: step.y * pixels }, stage));
   }
 
+  /** A layer stands in its own scene, whichever one is edited. */
+  #sceneOf(source: NativeSource): Scene | undefined {
+    const own = sceneOf(this.programme, source.scene ?? "");
+    return itemOf(own, source.uuid) ? own : this.#scene;
+  }
+
   GetTransformInfo(source: NativeSource, _group?: NativeSource | null, onAir = false) {
-    const scene = onAir ? outputScene(this.programme) : this.#scene;
+    const scene = onAir ? outputScene(this.programme) : this.#sceneOf(source);
     const [stage, item] = [this.#stage, itemOf(scene, source.uuid)];
     return { info: stage && item ? JSON.stringify(describeTransform(item, stage)) : "" };
   }
@@ -224,11 +231,12 @@ export class NativeDisplay extends NativeObject {
     const [source, json] = typeof first === "string" ? [second, first] : [first, second];
     const stage = this.#stage;
     if (typeof source === "string" || typeof json !== "string" || !stage) return { ret: false };
-    const item = itemOf(this.#scene, source.uuid);
+    const scene = this.#sceneOf(source);
+    const item = itemOf(scene, source.uuid);
     if (!item) return { ret: false };
     const size = stage.sizeOf(source.uuid);
     if (size.width > 0 || item.members) {
-      return { ret: this.#change(readTransform(item, settingsIn(json), stage)) };
+      return { ret: this.#change(readTransform(item, settingsIn(json), stage), scene) };
     }
     // a size means nothing before the first picture
     const end = this.mirror.onChange(({ running, programme }) => {
@@ -242,10 +250,11 @@ export class NativeDisplay extends NativeObject {
   }
 
   SetTransformType(source: NativeSource, action: TransformAction): void {
-    const [stage, item] = [this.#stage, itemOf(this.#scene, source.uuid)];
+    const scene = this.#sceneOf(source);
+    const [stage, item] = [this.#stage, itemOf(scene, source.uuid)];
     if (!stage || !item) return;
     if (action === TransformAction.COPY_TRANSFORM) this.connection.copiedTransform = item.transform;
-    this.#change(arrange(item, action, stage, this.connection.copiedTransform));
+    this.#change(arrange(item, action, stage, this.connection.copiedTransform), scene);
   }
 
   SetDragRestrictInfo(source: NativeSource, json: string): void {
@@ -335,8 +344,7 @@ export class NativeDisplay extends NativeObject {
     );
   }
 
-  #change(changes: readonly Change[]): boolean {
-    const scene = this.#scene;
+  #change(changes: readonly Change[], scene = this.#scene): boolean {
     if (!scene) return false;
     return this.#send(
       changes.map((change) => ({ do: "setTransform", scene: scene.uuid, ...change })),

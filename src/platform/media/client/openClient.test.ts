@@ -96,11 +96,12 @@ test("the context menu is that of what lies under the pointer, or of the source 
   expect(typesAt(-500, 30)).toEqual([]);
 });
 
-test("typed sizes wait for the first picture", async () => {
+test("typed sizes wait for the first picture, and hold in the layer's own scene", async () => {
   const { scene, display } = previewed();
   const late = client.newSource(SourceType.IMAGE, "late", "");
   scene.AddSource(late);
   display.SetTransformInfo(late, '{"大小":{"width":400,"height":200}}');
+  client.SetCurrentScene(client.newScene("B", true));
   main.report({ sources: { [late.GetUUID()]: { width: 200, height: 100 } } });
   await Promise.resolve();
   expect(JSON.parse(display.GetTransformInfo(late).info).大小.width.value).toBe(400);

@@ -4,6 +4,7 @@ import { SourceType } from "#common/sources/sourceType.ts";
 import {
   countSceneSources,
   findSceneSource,
+  hasSize,
   isSyncableSource,
   type KeptSource,
   listSceneCdnFiles,
@@ -41,6 +42,12 @@ test.each([
   [["讲解-云端2", "讲解-云端7", "别的"], "讲解-云端8"],
 ])("beside %j a fetched scene is called %s", (names, name) => {
   expect(restoredSceneName("讲解", names)).toBe(name);
+});
+
+test("a place without a size is none", () => {
+  const empty = '"大小":{"width":0,"height":0}';
+  const places = ['{"大小":{"width":9,"height":9}}', `{${empty}}`, `{${empty},"边框类型":2}`, "{}"];
+  expect(places.map(hasSize)).toEqual([true, false, true, false]);
 });
 
 test("an address or a name of the service never leads out of the scenes' folder", () => {

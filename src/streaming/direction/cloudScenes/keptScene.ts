@@ -119,3 +119,10 @@ export function flattenTransformInfo(text: string | undefined): string {
     return "{}";
   }
 }
+
+/** A camera or film that had no picture yet when it was kept has none. */
+export function hasSize(info: string): boolean {
+  type Size = Partial<Record<"width" | "height", number>>;
+  const { 大小: size, 边框类型: bounds } = JSON.parse(info) as { 大小?: Size; 边框类型?: number };
+  return Boolean(bounds || (size?.width && size.height));
+}

@@ -12,10 +12,12 @@ import { toast } from "#renderer/ui/toast.tsx";
 import { templateOf } from "#streaming/direction/cloudScenes/cloudSceneList.ts";
 import {
   flattenTransformInfo,
+  hasSize,
   type KeptSource,
   listSceneCdnFiles,
   restoredSceneName,
 } from "#streaming/direction/cloudScenes/keptScene.ts";
+import { giveFirstPlace } from "#streaming/direction/newSources/addSources.ts";
 import { showScene } from "#streaming/direction/scenes/scenes.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import {
@@ -107,14 +109,12 @@ function restoreSource(target: Target, kept: KeptSource, group?: Source): void {
   source.setLocked(locked);
   source.setUneditable(uneditable);
   source.shouldSaveToCache(kept.localSaved ?? true);
+  const info = flattenTransformInfo(kept.transform);
   const place = () =>
-    rootStore().streaming.displayPreview?.setSourceTransformInfo(
-      source,
-      flattenTransformInfo(kept.transform),
-      group,
-    );
+    rootStore().streaming.displayPreview?.setSourceTransformInfo(source, info, group);
   if (type === SourceType.GROUP) setTimeout(place, GROUPS_AFTER);
-  else place(); // the engine waits for the first picture
+  else if (hasSize(info)) place(); // the engine waits for the first picture
+  else giveFirstPlace(source);
 }
 
 function fileSettings(kept: KeptSource, local: string | undefined): object | undefined {

@@ -165,7 +165,7 @@ function newBounds(item: Item, given: Given, stage: Pick<Stage, "sizeOf">): Part
   });
 }
 
-/** A size below 0 mirrors the picture. */
+/** A size below 0 mirrors the picture, and 0 is none. */
 function newScale(
   next: Transform,
   given: Given,
@@ -175,8 +175,8 @@ function newScale(
   const [width, height] = [given("大小", "width"), given("大小", "height")];
   if (!from || next.bounds !== Bounds.NONE) return {};
   return defined({
-    scaleX: width && (width * (Math.sign(next.scaleX) || 1)) / from.width,
-    scaleY: height && (height * (Math.sign(next.scaleY) || 1)) / from.height,
+    scaleX: width ? (width * (Math.sign(next.scaleX) || 1)) / from.width : undefined,
+    scaleY: height ? (height * (Math.sign(next.scaleY) || 1)) / from.height : undefined,
   });
 }
 
