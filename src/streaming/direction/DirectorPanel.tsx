@@ -1,7 +1,7 @@
 import { Button, Group, Menu, Popover } from "@mantine/core";
 import { PlusIcon, SwapIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
-import { useEffect, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 
 import { SourceType } from "#common/sources/sourceType.ts";
 import { INVISIBLE_SOURCE_MARK } from "#common/sources/specialSources.ts";
@@ -66,7 +66,12 @@ export const DirectorPanel = observer(function DirectorPanel({ height }: { heigh
       }
     >
       <div className={css.tabs} role="tablist">
-        <div className={css.names}>
+        <div
+          className={css.names}
+          onWheel={({ currentTarget, deltaY }) => {
+            currentTarget.scrollLeft += deltaY; // more scenes than there is room for
+          }}
+        >
           {engine?.scenes.map((scene) => (
             <SceneTab key={scene.id} scene={scene} isCurrent={scene === current} />
           ))}
@@ -128,10 +133,15 @@ const SceneTab = observer(function SceneTab({
   isCurrent: boolean;
 }) {
   const [isOpen, setOpen] = useState(false);
+  const tab = useRef<HTMLButtonElement>(null);
+  useEffect(() => {
+    if (isCurrent) tab.current?.scrollIntoView({ block: "nearest", inline: "nearest" });
+  }, [isCurrent]);
   return (
     <Menu opened={isOpen} onChange={setOpen} trigger="click" position="bottom-start">
       <Menu.Target>
         <button
+          ref={tab}
           type="button"
           role="tab"
           aria-selected={isCurrent}

@@ -21,7 +21,7 @@ import {
   WarningIcon,
 } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
-import { type MouseEvent, useEffect, useState } from "react";
+import { type MouseEvent, useEffect, useRef, useState } from "react";
 
 import { RightPressTarget } from "#common/sources/rightPressTarget.ts";
 import { SourceMenuAction } from "#common/sources/sourceMenuAction.ts";
@@ -156,11 +156,17 @@ const Row = observer(function Row(props: {
   const { visible, locked } = source;
   const isSelected = source.selected && !source.scene?.isInGroupSource(source.id)?.selected;
   const [isHovered, setHovered] = useState(false);
+  const row = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    // he may have taken it in the picture
+    if (isSelected && !state.isCopy) row.current?.scrollIntoView({ block: "nearest" });
+  }, [isSelected, state.isCopy]);
   const hasActions = !state.isCopy && (isHovered || isSelected || !visible || locked);
   const Fold = state.isOpen ? CaretDownIcon : CaretRightIcon;
   const Sign = (source.type !== undefined && signs[source.type]) || ImageIcon;
   return (
     <div
+      ref={row}
       className={css.row}
       data-source={source.name}
       data-selected={isSelected || undefined}

@@ -1,6 +1,6 @@
 import { BEAUTY_FILTER } from "#common/filters/filterTypes.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
-import { isSameString } from "#common/text/textForm.ts";
+import { isSameString, textOf } from "#common/text/textForm.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { sendTrace } from "#engine/usageReports.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
@@ -63,26 +63,35 @@ export class FaceGiftPlayer {
   #wear({ transactionId = "" }: Gift, url: string): void {
     this.#played = withLimit(this.#played, transactionId, this.limit);
     const mediaAIPath = extractedAssetFolder(url) ?? "";
-    if (putOn(mediaAIPath)) {
+    const takeOff = putOn(mediaAIPath);
+    if (takeOff) {
       rendererLogger.info("[Gift]startPlayFaceGift succ", mediaAIPath);
       const engine = rootStore().streaming.streamSdk;
       if (engine) sendTrace(engine, "faceGift", { mediaAIPath });
     }
-    setTimeout(() => this.#end(url), WORN_FOR);
+    setTimeout(() => {
+      takeOff?.();
+      this.#end(url);
+    }, WORN_FOR);
   }
 
   #end(url: string): void {
     rendererLogger.info("[Gift]play face gift end", url);
     this.#playing = undefined;
-    putOn("");
     this.#next();
   }
 }
 
-/** Whether there is a camera whose face wears it. */
-function putOn(mediaAIPath: string): boolean {
+/** Onto the face before the first camera. What takes it off gives the host back what he wore himself. */
+function putOn(mediaAIPath: string): (() => void) | undefined {
   const camera = rootStore().streaming.getCurrentDefaultCamera();
   const filter = camera?.filters.find(({ type }) => type === BEAUTY_FILTER);
-  filter?.SetSettings(JSON.stringify({ mediaAIPath }));
-  return filter !== undefined;
+  if (!filter) return undefined;
+  const wear = (folder: string) => filter.SetSettings(JSON.stringify({ mediaAIPath: folder }));
+  const before = textOf(filter.settings["mediaAIPath"]);
+  wear(mediaAIPath);
+  return () => {
+    const isStillOn = filter.settings["mediaAIPath"] === mediaAIPath; // he may have chosen another
+    if (isStillOn) wear(before);
+  };
 }
