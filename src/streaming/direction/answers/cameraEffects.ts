@@ -72,8 +72,8 @@ function apply(
 function wear(key: StoreKey, folder: string): boolean {
   const camera = currentCamera();
   if (!camera) return false;
+  localStore.deleteList([StoreKey.EFFECT_MATERIAL_PATH, StoreKey.INTERACT_MATERIAL_PATH]); // it wears one
   if (folder) localStore.set(key, folder);
-  else localStore.delete(key);
   const beauty = camera.filters.find(({ type }) => type === BEAUTY_FILTER);
   beauty?.SetSettings(JSON.stringify({ mediaAIPath: folder }));
   return true;
