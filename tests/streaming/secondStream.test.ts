@@ -89,14 +89,23 @@ test("the second stream lacks what lies above the camera, follows each edit, and
   // the service's film of the goods takes the host's place in both, and is no source of his
   const { lives } = await program.service("state");
   const liveId = lives[0]!.id;
-  await program.service("showGoodsFilm", { liveId });
-  for (const line of ["main", "pure"] as const)
-    await expect
-      .poll(() => receivedColours(program, [0.8], line), { ...soon, message: line })
-      .not.toEqual([near(BLUE)]);
-  expect(await page.locator("[data-source]").count()).toBe(2);
-  await program.service("hideGoodsFilm", { liveId });
-  await shows([RED, BLUE], [BLUE, BLUE]);
+  const filmComesAndGoes = async () => {
+    await program.service("showGoodsFilm", { liveId });
+    for (const line of ["main", "pure"] as const)
+      await expect
+        .poll(() => receivedColours(program, [0.8], line), { ...soon, message: line })
+        .not.toEqual([near(BLUE)]);
+    expect(await receivedColours(program, [0.5], "main")).toEqual([near(RED)]);
+    expect(await page.locator("[data-source]").count()).toBe(2);
+    await program.service("hideGoodsFilm", { liveId });
+    await shows([RED, BLUE], [BLUE, BLUE]);
+  };
+  await filmComesAndGoes();
+  // then viewers have a picture of their own
+  await page.getByRole("button", { name: "导播", exact: true }).click();
+  await filmComesAndGoes();
+  await page.getByRole("button", { name: "普通", exact: true }).click();
+  await page.getByRole("button", { name: "确认", exact: true }).click();
 
   await dropFiles(page, [join(media, "green.png")]);
   await shows([GREEN, GREEN], [BLUE, BLUE]);

@@ -35,6 +35,7 @@ process.env["WORKBENCH_BROWSER_SWITCHES"] = [
   "--use-fake-device-for-media-stream",
   `--use-file-for-fake-video-capture=${camera}`,
 ].join(" ");
+process.env["WORKBENCH_STAND_IN_DEVICES"] = "1"; // an upright one beside it
 afterAll(() => rmSync(media, { recursive: true, force: true }));
 
 const PATIENCE = { timeout: 60_000 };
@@ -130,6 +131,15 @@ test("a look that is chosen in the camera's editor is seen; one for a camera tha
   const cameraId = await workbench.evaluate<string>("store.streaming.getCurrentDefaultCamera().id");
   await tell(cameraId, FilterListAction.UPDATE);
   await expect.poll(red, PATIENCE).toBeGreaterThan(45);
+
+  // an upright camera fills the screen where the wide one did
+  const isFilled = async () =>
+    (await previewColours(workbench, [0.02, 0.98])).every((colour) => Math.max(...colour) > 16);
+  expect(await isFilled()).toBe(false);
+  await editor.getByRole("tab", { name: "基础设置" }).click();
+  await editor.getByLabel("设备").first().click();
+  await editor.getByRole("option", { name: "Stand-in portrait" }).click();
+  await expect.poll(isFilled, PATIENCE).toBe(true);
   await editor.getByRole("button", { name: "关闭" }).click();
   await expect.poll(() => program.isOpen(WindowType.SOURCE_EDIT), PATIENCE).toBe(false);
 }, 120_000);
