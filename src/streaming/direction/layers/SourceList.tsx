@@ -211,7 +211,7 @@ const Row = observer(function Row(props: {
           on
           color="var(--warn)"
           disabled={source.uneditable}
-          onClick={missingFileStore.look}
+          onClick={() => missingFileStore.repair(source)}
         />
       )}
     </div>

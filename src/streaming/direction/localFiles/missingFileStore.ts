@@ -68,6 +68,12 @@ class MissingFileStore {
     this.isShown = true;
   }
 
+  /** The host has pressed a source's warning. A file that is back, with its drive, is opened again. */
+  repair(source: Source): void {
+    if (source.getIsMissingFile()) this.look();
+    else source.setSettings("{}");
+  }
+
   close(): void {
     this.isShown = false;
   }
