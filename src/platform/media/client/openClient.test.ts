@@ -119,6 +119,9 @@ test("another picture fills the old one's place, or the screen if that one did",
   source.KeepPlace();
   display.SetTransformInfo(source, '{"位置":{"x":100,"y":100},"大小":{"width":400,"height":200}}');
   expect(await comesAs(200, 100)).toEqual([100, 100, 400, 200]);
+  display.SetTransformInfo(source, '{"大小":{"height":300}}');
+  expect(await comesAs(100, 50)).toEqual([100, 100, 400, 300]);
+  display.SetTransformInfo(source, '{"大小":{"height":200}}');
   expect(await comesAs(90, 180)).toEqual([250, 100, 100, 200]);
   display.SetTransformType(source, TransformAction.FIT_SCREEN);
   expect(await comesAs(160, 80)).toEqual([0, 460, 720, 360]);

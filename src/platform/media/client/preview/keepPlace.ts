@@ -69,7 +69,8 @@ export function inOldPlace(
   };
   const whole = { x: 0, y: 0, width: screen.width, height: screen.height };
   const wasFitted = transform.rotation === 0 && isNear(old.frame, fitted(old.from, whole));
-  const place = fitted(picture, wasFitted ? whole : old.frame);
+  // of the same shape it may be stretched as the host has stretched the old one
+  const place = isSameShape ? old.frame : fitted(picture, wasFitted ? whole : old.frame);
   return { crop, ...transformFor(transform, picture, place) };
 }
 
