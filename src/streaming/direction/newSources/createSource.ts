@@ -14,7 +14,11 @@ import {
   askForSource,
   type WantedSource,
 } from "#streaming/direction/newSources/addSourceDialog.tsx";
-import { addSource, reportAddedSource } from "#streaming/direction/newSources/addSources.ts";
+import {
+  addSource,
+  giveFirstPlace,
+  reportAddedSource,
+} from "#streaming/direction/newSources/addSources.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { streamSynchronStore } from "#streaming/state/streamSynchronStore.ts";
 import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
@@ -105,6 +109,7 @@ function showAgain(engine: StreamSdk, existing: Source): Source | undefined {
     filter.SetVisible(visible);
   }
   engine.getCurrentScene()?.addSource(source);
+  giveFirstPlace(source);
   if (isCameraType(source.type)) checkValidCamera(false);
   return source;
 }
