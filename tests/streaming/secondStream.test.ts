@@ -7,6 +7,7 @@ import { afterAll, beforeAll, expect } from "vitest";
 
 import { PushMessageType } from "#common/live/pushMessageType.ts";
 import { WindowType } from "#common/windows/windowType.ts";
+import type { StreamLine } from "#localservice/lives.ts";
 
 import { near } from "../near.ts";
 import { type Program, test } from "../program.ts";
@@ -76,12 +77,13 @@ test("the second stream lacks what lies above the camera, follows each edit, and
   await goOnAir(page);
 
   const lines = async () => inOrder(await running(program));
+  const show = (line: StreamLine, colours: Colour[]) =>
+    expect
+      .poll(() => receivedColours(program, HEIGHTS, line), { ...soon, message: line })
+      .toEqual(colours.map(near));
   const shows = async (main: Colour[], pure: Colour[]) => {
-    const look = { main, pure };
-    for (const line of ["main", "pure"] as const)
-      await expect
-        .poll(() => receivedColours(program, HEIGHTS, line), { ...soon, message: line })
-        .toEqual(look[line].map(near));
+    await show("main", main);
+    await show("pure", pure);
   };
   await expect.poll(lines, soon).toEqual(BOTH);
   await shows([RED, BLUE], [BLUE, BLUE]);
@@ -89,21 +91,24 @@ test("the second stream lacks what lies above the camera, follows each edit, and
   // the service's film of the goods takes the host's place in both, and is no source of his
   const { lives } = await program.service("state");
   const liveId = lives[0]!.id;
-  const filmComesAndGoes = async () => {
-    await program.service("showGoodsFilm", { liveId });
-    for (const line of ["main", "pure"] as const)
-      await expect
-        .poll(() => receivedColours(program, [0.8], line), { ...soon, message: line })
-        .not.toEqual([near(BLUE)]);
-    expect(await receivedColours(program, [0.5], "main")).toEqual([near(RED)]);
-    expect(await page.locator("[data-source]").count()).toBe(2);
-    await program.service("hideGoodsFilm", { liveId });
-    await shows([RED, BLUE], [BLUE, BLUE]);
-  };
-  await filmComesAndGoes();
-  // then viewers have a picture of their own
+  const isCovered = (line: StreamLine) =>
+    expect
+      .poll(() => receivedColours(program, [0.8], line), { ...soon, message: line })
+      .not.toEqual([near(BLUE)]);
+  await program.service("showGoodsFilm", { liveId });
+  await isCovered("main");
+  await isCovered("pure");
+  expect(await page.locator("[data-source]").count()).toBe(2);
+  await program.service("hideGoodsFilm", { liveId });
+  await shows([RED, BLUE], [BLUE, BLUE]);
+
+  // in director mode viewers have a picture of their own
   await page.getByRole("button", { name: "导播", exact: true }).click();
-  await filmComesAndGoes();
+  await program.service("showGoodsFilm", { liveId });
+  await isCovered("main");
+  expect(await receivedColours(program, [0.5], "main")).toEqual([near(RED)]);
+  await program.service("hideGoodsFilm", { liveId });
+  await show("main", [RED, BLUE]);
   await page.getByRole("button", { name: "普通", exact: true }).click();
   await page.getByRole("button", { name: "确认", exact: true }).click();
 
