@@ -264,7 +264,7 @@ test(
     expect(await rows()).toEqual([expect.stringContaining("gone.png")]);
     await missing.getByRole("button", { name: "取消" }).click();
     await expect.poll(async () => difference(await seen(), RED), soon).toBeLessThan(12);
-    const warning = page.getByRole("button", { name: "文件缺失" });
+    const warning = page.getByRole("button", { name: "文件缺失", exact: true });
     await draw(WHITE, "200x100", "gone.png"); // its drive is back
     await warning.click();
     await warning.waitFor({ ...soon, state: "detached" });
