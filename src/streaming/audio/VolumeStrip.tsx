@@ -1,13 +1,14 @@
 import { Slider } from "@mantine/core";
 import { SlidersHorizontalIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
-import { useEffect, useState } from "react";
+import { useEffect, useState, useSyncExternalStore } from "react";
 
 import { DeviceKind } from "#common/sources/deviceKind.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
 import { textOf } from "#common/text/textForm.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import type { Source } from "#engine/models/source.ts";
+import { isSeen, onSeen } from "#platform/desktop/page/seen.ts";
 import { MediaEventBus, StreamingEventBus } from "#renderer/base/buses.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
@@ -79,14 +80,15 @@ function levelOf({ uuid, type }: SoundRecord): number {
 function Sound({ row, isLocked }: { row: SoundRecord; isLocked: boolean }) {
   const { uuid, muted, name, info } = row;
   const [level, setLevel] = useState(0);
+  const isLookedAt = useSyncExternalStore(onSeen, isSeen);
   useEffect(() => {
-    if (muted) return undefined;
+    if (muted || !isLookedAt) return undefined;
     const look = setInterval(() => {
       const isShown = localStore.isOn(StoreKey.ENABLE_ICON_FLUCTUATION);
       setLevel(isShown ? levelOf(row) : 0);
     }, LEVEL_EVERY);
     return () => clearInterval(look);
-  }, [row, muted]);
+  }, [row, muted, isLookedAt]);
   const volume = muted ? 0 : (info.volume ?? 0);
   return (
     <div className={css.sound}>

@@ -34,7 +34,6 @@ export interface WindowSurroundings extends SideSurroundings {
 
 const ARRANGED_WITHIN = 1000;
 const ASK_AGAIN = 100;
-const LOOK_AGAIN = 500;
 const POINTER_EVERY = 8;
 const POINTER_FORWARD_EVERY = 50;
 
@@ -76,7 +75,6 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
   /** Pages of other sites in its own, each with a process of its own. */
   #frames: readonly Session[] = [];
   #mouseWatch: NodeJS.Timeout | undefined;
-  #minimizedWatch: NodeJS.Timeout | undefined;
 
   constructor(options: WindowOptions, around: WindowSurroundings) {
     super();
@@ -344,7 +342,6 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     if (!this.#destroyed) this.emit("close"); // by the window system or the page itself
     this.#destroyed = true;
     clearInterval(this.#mouseWatch);
-    clearInterval(this.#minimizedWatch);
     this.#side?.line.close();
     this.#side = undefined;
     this.#standOverParent();
@@ -490,6 +487,11 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
         this.#painted = true;
         this.emit("ready-to-show");
       },
+      minimized: (isMinimized) => {
+        if (isMinimized === this.isMinimized) return;
+        this.#arrangedUntil = performance.now() + ARRANGED_WITHIN; // Chromium hears of it later
+        this.#arranged(isMinimized ? "minimized" : this.#beforeMinimized);
+      },
       frame: (session) => {
         const others = this.#frames.filter(({ targetId }) => targetId !== session.targetId);
         if (session.targetType !== "worker") this.#frames = [...others, session];
@@ -540,12 +542,7 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     if (arrangement === "minimized") this.#beforeMinimized = before;
     this.#arrangement = arrangement;
     this.#tellState();
-    clearInterval(this.#minimizedWatch);
-    if (arrangement === "minimized") {
-      // Chromium does not say when the window system brings it back, as it was
-      this.#minimizedWatch = setInterval(() => void this.moved().catch(() => {}), LOOK_AGAIN);
-      return;
-    }
+    if (arrangement === "minimized") return;
     const shown = before === "minimized" ? this.#beforeMinimized : before;
     if (shown === arrangement) return;
     if (arrangement === "maximized") this.emit("maximize");
@@ -627,7 +624,8 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
   }
 
   #tellState(): void {
-    this.send("desktop:window", { resizable: this.#hasEdges, keys: this.#keys });
+    const { isMinimized: minimized } = this;
+    this.send("desktop:window", { resizable: this.#hasEdges, keys: this.#keys, minimized });
   }
 
   /** One that fills the screen is not sized by its edges. */

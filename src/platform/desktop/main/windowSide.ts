@@ -32,6 +32,8 @@ export interface PageNews {
   ready(): void;
   loaded(): void;
   painted(): void;
+  /** By whomever: the host may click in the system's bar. */
+  minimized(isMinimized: boolean): void;
   /** A frame or worker of the page has a process of its own and waits to be let go. */
   frame(session: Session): void;
   windowAsked(address: string): void;
@@ -108,6 +110,8 @@ export class WindowSide {
     const { session } = native;
     const side = new WindowSide(native, new Line(session, origin, stores, owner), system, parked);
     listen(session, news);
+    if (native.systemId !== undefined)
+      system?.onMinimized(native.systemId, (is) => news.minimized(is));
     await Promise.all([
       session.send("Page.enable", {}),
       session.send("Page.setLifecycleEventsEnabled", { enabled: true }),

@@ -13,6 +13,8 @@ export interface WindowSystem {
   processOf(window: number): Promise<number | undefined>;
   /** Keeps another program's windows above one of ours; false while they are not there. */
   standOver(process: number, window: number): Promise<boolean>;
+  /** Called when a window goes into the system's bar and when it comes back, whoever wished it. */
+  onMinimized(window: number, listener: (isMinimized: boolean) => void): void;
   /** Out of sight and at full speed; a parked window was never on the screen. */
   park(window: number): void;
   unpark(window: number, x: number, y: number): void;
@@ -42,6 +44,10 @@ export type Pixel = number;
 
 const SUBSTRUCTURE_NOTIFY = 0x80000;
 const SUBSTRUCTURE_EVENTS = 0x180000;
+/** No window manager knows so many. */
+const MOST_STATES = 32;
+/** A window's properties change, it is destroyed. */
+const WINDOW_EVENTS = 0x420000;
 const CLIENT_MESSAGE = 33;
 const UNMAP_NOTIFY = 18;
 const LEFT_BUTTON = 256;
@@ -64,6 +70,7 @@ const ATOMS = [
   "_NET_WM_PID",
   "_NET_WM_STATE",
   "_NET_WM_STATE_ABOVE",
+  "_NET_WM_STATE_HIDDEN",
   "_NET_WM_STATE_MODAL",
 ] as const;
 type Atom = (typeof ATOMS)[number];
@@ -86,6 +93,10 @@ export async function openWindowSystem(background: Pixel = 0): Promise<WindowSys
   ) as Record<Atom, number>;
   const setProperty = (window: number, name: Atom, type: Atom, ...values: number[]) =>
     x.ChangeProperty(0, window, atoms[name], atoms[type], 32, words(values));
+  const numbersOf = async (window: number, name: Atom, most: number): Promise<number[]> => {
+    const { data } = await promisify(x.GetProperty).call(x, 0, window, atoms[name], 0, 0, most);
+    return Array.from({ length: data.length / 4 }, (_, index) => data.readUInt32LE(4 * index));
+  };
   const tellRoot = (window: number, type: Atom, ...values: number[]) => {
     const event = Buffer.alloc(32);
     event[0] = CLIENT_MESSAGE;
@@ -103,15 +114,23 @@ export async function openWindowSystem(background: Pixel = 0): Promise<WindowSys
   let scale = 1;
   const ownWidth = (width: number) => (width === 1 ? 1 : Math.round(width / scale));
   let created: ((window: number, width: number) => void) | undefined;
+  const minimized = new Map<number, { is: boolean; tell: (is: boolean) => void }>();
+  const readState = async (window: number) => {
+    const state = await numbersOf(window, "_NET_WM_STATE", MOST_STATES);
+    const known = minimized.get(window);
+    const is = state.includes(atoms["_NET_WM_STATE_HIDDEN"]);
+    if (!known || known.is === is) return;
+    known.is = is;
+    known.tell(is);
+  };
   x.on("event", (event) => {
     if (event.name === "CreateNotify" && !event.overrideRedirect)
       created?.(event.wid, ownWidth(event.width));
+    else if (event.name === "PropertyNotify" && event.atom === atoms["_NET_WM_STATE"])
+      readState(event.wid).catch(() => {}); // it has gone
+    else if (event.name === "DestroyNotify") minimized.delete(event.wid);
   });
 
-  const numbersOf = async (window: number, name: Atom, most: number): Promise<number[]> => {
-    const { data } = await promisify(x.GetProperty).call(x, 0, window, atoms[name], 0, 0, most);
-    return Array.from({ length: data.length / 4 }, (_, index) => data.readUInt32LE(4 * index));
-  };
   const processOf = async (window: number) => (await numbersOf(window, "_NET_WM_PID", 1))[0];
 
   return {
@@ -127,6 +146,10 @@ export async function openWindowSystem(background: Pixel = 0): Promise<WindowSys
       const found = others.filter((_, index) => owners[index] === process);
       for (const each of found) setProperty(each, "WM_TRANSIENT_FOR", "WINDOW", window);
       return found.length > 0;
+    },
+    onMinimized(window, tell) {
+      minimized.set(window, { is: false, tell });
+      x.ChangeWindowAttributes(window, { eventMask: WINDOW_EVENTS });
     },
     park(window) {
       x.ChangeWindowAttributes(window, { backgroundPixel: OPAQUE + background });

@@ -9,6 +9,7 @@ declare module "x11" {
     name: string;
     wid: number;
     width: number;
+    atom?: number;
     overrideRedirect?: boolean | number;
   }
   type Reply<Value> = (error: Error | null, value: Value) => void;

@@ -84,6 +84,24 @@ const enterRoom = (room: EngineRoom | undefined) => {
   hosts.update(room);
 };
 
+const LEVELS_EVERY = 50;
+/** Who hears the mix, or sees how loud it is. */
+const listeners = new Map<"viewers" | "meters", () => void>();
+let measuring: ReturnType<typeof setInterval> | undefined;
+function keepMixFor(listener: "viewers" | "meters", on: boolean): void {
+  if (on === listeners.has(listener)) return;
+  listeners.get(listener)?.();
+  if (on) listeners.set(listener, mixer.run());
+  else listeners.delete(listener);
+  clearInterval(measuring);
+  if (listeners.size > 0) measuring = setInterval(measure, LEVELS_EVERY);
+}
+function measure(): void {
+  const levels = mixer.levels();
+  voice.take(levels[DEFAULT_MICROPHONE]?.[0] ?? 0);
+  toWorker({ tell: "levels", levels });
+}
+
 let programme: Programme | undefined;
 /** Commands that arrive before the programme itself. */
 const early: Command[] = [];
@@ -154,7 +172,10 @@ const answers: {
     if (!track) throw new Error("there is no camera to record");
     return recordClip(track);
   },
-  encode: ({ on }) => toWorker({ tell: "encode", on }),
+  encode({ on }) {
+    keepMixFor("viewers", on);
+    toWorker({ tell: "encode", on });
+  },
   limit: ({ stream, key, ...limit }) => toWorker({ tell: "limit", stream, key, ...limit }),
   play: ({ sound, volume }) => playout.play(sound, volume),
   stopPlaying: () => playout.stop(),
@@ -190,6 +211,7 @@ worker.addEventListener("message", ({ data, ports: [port] }: MessageEvent<FromWo
   else if (data.tell === "event") tell(data.event);
   else if (data.tell === "report") report(data.report);
   else if (data.tell === "feedSeen") hosts.seen(data.id, data.width, data.height);
+  else if (data.tell === "metered") keepMixFor("meters", data.on);
   else if (data.tell === "screen") screens.get(data.source)?.(data.settings);
   else if (data.tell === "finder") {
     finders.get(data.name)?.terminate();
@@ -211,16 +233,11 @@ const start = (await shell.call(MediaChannel.ENGINE_HELLO, clockShift())) as Eng
 const broker = openBroker();
 const { socket, isTaken, limits } = start;
 toWorker({ tell: "start", programme: start.programme, socket, isTaken, limits }, [broker]);
-const sound = mixer.takeSound();
-toWorker({ tell: "sound", sound }, [sound]);
+mixer.onSound = (sound) => toWorker({ tell: "sound", sound }, [sound]);
+keepMixFor("viewers", isTaken);
 programme = start.programme;
 devices.update(programme, new Set());
 carryOut(early);
 shell.on(MediaChannel.ROOM, (room) => enterRoom(room as EngineRoom | undefined));
 if (start.room) enterRoom(start.room);
 void tellDevices();
-setInterval(() => {
-  const levels = mixer.levels();
-  voice.take(levels[DEFAULT_MICROPHONE]?.[0] ?? 0);
-  toWorker({ tell: "levels", levels });
-}, 50);

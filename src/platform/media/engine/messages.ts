@@ -26,6 +26,7 @@ export type ToWorker =
   | { tell: "ownPicture"; to: WritableStream<VideoFrame> | undefined; isSquare: boolean }
   /** Whom the viewers see beside him, by their feeds. */
   | { tell: "guests"; feeds: readonly string[]; isForSeveral: boolean }
+  /** The mix, each time that it begins to run; the stream is transferred. */
   | { tell: "sound"; sound: ReadableStream<AudioData> }
   | { tell: "levels"; levels: Levels }
   | { tell: "media"; source: Uuid; action: MediaAction; time?: number }
@@ -41,6 +42,8 @@ export type FromWorker =
   /** The first picture of a feed. */
   | { tell: "feedSeen"; id: string; width: number; height: number }
   | { tell: "figures"; figures: PictureFigures }
+  /** Whether a page shows levels. */
+  | { tell: "metered"; on: boolean }
   | { tell: "screen"; source: Uuid; settings: Settings }
   /** Starts a finder of faces for the port that comes with it, or ends it. */
   | { tell: "finder"; name: string; on: boolean }

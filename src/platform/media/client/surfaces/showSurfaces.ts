@@ -1,3 +1,4 @@
+import { onSeen } from "#platform/desktop/page/seen.ts";
 import type { Levels } from "#platform/media/client/levels.ts";
 import type { Mirror } from "#platform/media/client/mirror.ts";
 import { DrawnMeters } from "#platform/media/client/surfaces/drawnMeters.ts";
@@ -42,11 +43,11 @@ export function showSurfaces(mirror: Mirror, levels: Levels): () => void {
   const refresh = () => surfaces.forEach((surface) => surface.refresh());
 
   const endWatch = mirror.onChange(update);
-  document.addEventListener("visibilitychange", refresh);
+  const endSeen = onSeen(refresh);
   update(mirror.state);
   return () => {
     endWatch();
-    document.removeEventListener("visibilitychange", refresh);
+    endSeen();
     surfaces.forEach((surface) => surface.close());
     meters.close();
     gifts.close();

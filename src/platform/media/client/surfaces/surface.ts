@@ -1,4 +1,5 @@
 import { RenderMode } from "#common/stream/renderMode.ts";
+import { isSeen } from "#platform/desktop/page/seen.ts";
 import { LivePicture } from "#platform/media/client/livePicture.ts";
 import { SPACING_GUIDES } from "#platform/media/client/nativeDisplay.ts";
 import { stageOf } from "#platform/media/client/preview/stageOf.ts";
@@ -62,7 +63,7 @@ export class Surface {
   /** Nothing is sent to a page that nobody sees. */
   refresh(): void {
     const { width = 0, height = 0, dpi = 1, visible = false } = this.#shown ?? {};
-    const scale = visible && !document.hidden ? dpi : 0;
+    const scale = visible && isSeen() ? dpi : 0;
     this.#picture?.resize(width * scale, height * scale);
   }
 

@@ -7,6 +7,7 @@ const SILENCE = -100;
 
 /** How loud everything is that comes into the mix, over so many milliseconds, whether or not viewers hear it. */
 export async function listenTo(mixer: Mixer, time: number): Promise<Record<Uuid, HeardSource>> {
+  const endRun = mixer.run();
   const meters = [...mixer.inputs()].map(([source, input]) => {
     const meter = new AnalyserNode(input.context, { fftSize: 2048 });
     input.connect(meter);
@@ -29,6 +30,7 @@ export async function listenTo(mixer: Mixer, time: number): Promise<Record<Uuid,
       peaks.push(peak);
     }
   }
+  endRun();
   return Object.fromEntries(
     meters.map(({ source, peaks, end }) => {
       end();

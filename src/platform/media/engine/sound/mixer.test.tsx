@@ -43,7 +43,11 @@ test("guests hear the host and not themselves, and his voice only while he wants
     tone.connect(quiet).connect(into);
     tone.start();
   };
-  const viewers = mixer.takeSound();
+  const running = new Promise<ReadableStream<AudioData>>((resolve) => {
+    mixer.onSound = resolve;
+  });
+  mixer.run();
+  const viewers = await running;
   for (const [source, tone, isVoice] of [
     ["microphone", VOICE, true],
     ["film", MUSIC, false],

@@ -29,21 +29,33 @@ export class Mixer {
   /** A microphone's strip comes later than its settings. */
   readonly #settings = new Map<Uuid, Parameters<Strip["set"]>>();
   #speaker: HTMLAudioElement | undefined;
+  /** How many need the mix. While nobody does it rests, and costs nothing. */
+  #users = 0;
+  #sent: MediaStreamTrack | undefined;
+  #endSpeaker: () => void = () => {};
+  #endOwnSound: () => void = () => {};
+  /** The viewers' mix, each time that it begins to run; silence is sent too. */
+  onSound: (sound: ReadableStream<AudioData>) => void = () => {};
   /** The host cannot hear his guests. */
   onSpeakerTrouble: (when: "start" | "running") => void = () => {};
 
   constructor() {
     for (const bus of [this.#own, this.#voice]) bus.connect(this.#output);
-  }
-
-  /** The viewers' mix; silence is sent too. */
-  takeSound(): ReadableStream<AudioData> {
-    const [track] = this.#output.stream.getAudioTracks();
-    if (!track) throw new Error("the mix has no track");
     const silence = new ConstantSourceNode(this.context, { offset: 0 });
     silence.connect(this.#output);
     silence.start();
-    return soundOf(track);
+    void this.context.suspend();
+  }
+
+  /** Keeps the mix running until the returned function is called. */
+  run(): () => void {
+    if (this.#users++ === 0) this.#wake();
+    let isOver = false;
+    return () => {
+      if (isOver) return;
+      isOver = true;
+      if (--this.#users === 0) this.#rest();
+    };
   }
 
   /** A source's way into the mix, made when it is first asked for. */
@@ -66,11 +78,14 @@ export class Mixer {
 
   /** What the other hosts of a call hear of this one. */
   soundForGuests(): MediaStreamTrack {
+    this.#endOwnSound();
+    this.#endOwnSound = this.run();
     return this.#guests.ownSound();
   }
 
   endSoundForGuests(): void {
     this.#guests.endOwnSound();
+    this.#endOwnSound();
   }
 
   muteVoiceForGuests(isMuted: boolean): void {
@@ -114,13 +129,28 @@ export class Mixer {
     return Object.fromEntries([...this.#strips].map(([source, strip]) => [source, strip.level()]));
   }
 
+  #wake(): void {
+    void this.context.resume();
+    const [track] = this.#output.stream.getAudioTracks();
+    if (!track) throw new Error("the mix has no track");
+    this.#sent = track.clone(); // its end is the end of what was sent
+    this.onSound(soundOf(this.#sent));
+  }
+
+  #rest(): void {
+    void this.context.suspend();
+    this.#sent?.stop();
+  }
+
   #updateSpeaker(): void {
     const isNeeded =
       !this.#guests.isEmpty || [...this.#strips.values()].some((strip) => strip.isMonitored);
     if (isNeeded === (this.#speaker !== undefined)) return;
     this.#speaker?.pause();
     this.#speaker = undefined;
+    this.#endSpeaker();
     if (!isNeeded) return;
+    this.#endSpeaker = this.run();
     const speaker = (this.#speaker = new Audio());
     speaker.srcObject = this.#monitor.stream;
     const complain = (when: "start" | "running", error: unknown) => {

@@ -18,11 +18,13 @@ export class Playout {
     const gain = new GainNode(context, { gain: Math.max(0, volume) / 100 });
     source.connect(gain);
     this.#mixer.addToMix(gain);
+    const end = this.#mixer.run();
     await new Promise<void>((resolve) => {
       source.addEventListener("ended", () => resolve());
       this.#stop = () => source.stop();
       source.start();
     });
+    end();
     gain.disconnect();
   }
 
