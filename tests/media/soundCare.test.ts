@@ -35,11 +35,13 @@ async function play(uuid: string, file: string): Promise<void> {
   );
 }
 
+/** In seconds: so long the settings take to be heard. */
+const SETTLES = 1.5;
+
 /** The recorded loudness in dB under these settings. */
 async function loudness(uuid: string, settings: object): Promise<number> {
   const filter = `${uuid} care`;
   await studio.command({ do: "setFilter", filter, settings: { ...settings } });
-  await sleep(1500);
   const becomes = (state: StreamingState) =>
     vi.waitFor(
       async () => expect((await studio.ask("join")).running.recording).toBe(state),
@@ -47,12 +49,24 @@ async function loudness(uuid: string, settings: object): Promise<number> {
     );
   await studio.ask("startRecording");
   await becomes(StreamingState.RECORDING_STARTED);
-  await sleep(3000);
+  await sleep(3000 + 1000 * SETTLES);
   await studio.ask("stopRecording");
   await becomes(StreamingState.RECORDING_STOPPED);
   const folder = join(studio.folder, "recordings");
   const film = join(folder, readdirSync(folder).toSorted().at(-1) ?? "");
-  const measure = ["-hide_banner", "-i", film, "-af", "volumedetect", "-vn", "-f", "null", "-"];
+  const measure = [
+    "-hide_banner",
+    "-ss",
+    `${SETTLES}`,
+    "-i",
+    film,
+    "-af",
+    "volumedetect",
+    "-vn",
+    "-f",
+    "null",
+    "-",
+  ];
   return Number(/mean_volume: (\S+) dB/.exec((await run("ffmpeg", measure)).stderr)?.[1]);
 }
 
