@@ -8,6 +8,10 @@ import {
 } from "#common/filters/filterTypes.ts";
 import { MediaStateEvent } from "#common/sources/mediaStateEvent.ts";
 import { SourceType } from "#common/sources/sourceType.ts";
+import {
+  AMBIENT_SOUND_SOURCE_NAME,
+  INVISIBLE_SOURCE_MARK,
+} from "#common/sources/specialSources.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
 import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
 import { StopStreamReason } from "#common/stream/stopStreamReason.ts";
@@ -122,6 +126,7 @@ test("the next engine has the same scenes, groups and filters", async () => {
   const camera = add(SourceType.CAMERA, "camera");
   engine.getCurrentScene()?.addGroupSource(camera);
   add(SourceType.TEXT, "text").shouldSaveToCache(false);
+  add(SourceType.MEDIA, `${INVISIBLE_SOURCE_MARK}${AMBIENT_SOUND_SOURCE_NAME}`); // ends with its page
   expect(filterTypes(camera)).toEqual([CLUT_FILTER, BEAUTY_FILTER, GREEN_SCREEN_FILTER]);
   // whether the host may use image enhancement is not known yet: its filter stays
   camera.createFilter(PUHUI_FILTER, "画质增强");
