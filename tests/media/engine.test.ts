@@ -283,22 +283,37 @@ test("a slide show goes on with its picture when another is added, also one of a
   expect(Math.min(...seen)).toBeGreaterThan(225);
 });
 
-test("a camera that is opened anew for another rate leaves no hole in the picture", async () => {
+const playing = (film = "") => ({ is_local_file: true, local_file: film });
+
+test("a camera that is opened anew and a film that gives way to another leave no hole", async () => {
+  const whites = ["first.mp4", "second.mp4"].map((name) => join(studio.folder, name));
+  const white = "-f lavfi -i color=white:s=100x100:r=25:d=9 -pix_fmt yuv420p FILE";
+  for (const film of whites) await ffmpeg(white, film);
   const transform = { x: 0, y: 0, scaleX: 0.1, scaleY: 0.1 };
-  await studio.command({ do: "setTransform", scene: "scene", source: "camera", transform });
+  await studio.command(
+    { do: "setTransform", scene: "scene", source: "camera", transform },
+    ...added("changed", SourceType.MEDIA, playing(whites[0]), { x: 300 }),
+  );
+  await untilSeen("changed");
+  await sleep(1000);
   const film = recorded(3);
   await sleep(1500);
-  const change = { settings: { frame_interval: 666_667 } };
-  await studio.command({ do: "setSource", source: "camera", change });
-  const filter = "format=gray,crop=192:108:0:0,scale=1:1";
-  const seen = [...(await ffmpeg(`-i FILE -vf ${filter} -f rawvideo -`, await film))];
-  expect(Math.min(...seen)).toBeGreaterThan(10); // a hole is 0
-  await studio.command({
-    do: "setTransform",
-    scene: "scene",
-    source: "camera",
-    transform: { y: 2000 },
-  });
+  const opened = { settings: { frame_interval: 666_667 } };
+  await studio.command(
+    { do: "setSource", source: "camera", change: opened },
+    { do: "setSource", source: "changed", change: { settings: playing(whites[1]) } },
+  );
+  const file = await film;
+  const darkest = async (area: string) => {
+    const filter = `format=gray,crop=${area},scale=1:1`;
+    return Math.min(...(await ffmpeg(`-i FILE -vf ${filter} -f rawvideo -`, file)));
+  };
+  expect(await darkest("192:108:0:0")).toBeGreaterThan(10); // a hole is 0
+  expect(await darkest("80:80:310:10")).toBeGreaterThan(225);
+  await studio.command(
+    { do: "setTransform", scene: "scene", source: "camera", transform: { y: 2000 } },
+    { do: "removeItem", scene: "scene", source: "changed" },
+  );
 });
 
 test("the microphone is heard without a touch; volume, balance and mute hold", async () => {

@@ -25,6 +25,17 @@ const shows: Partial<Record<SourceType, (tell: Teller) => Show>> = {
   [SourceType.COLOR]: () => new ColourShow(),
 };
 
+/**
+ * They say themselves when they show nothing: until then they are only opened anew, and their last picture
+ * stands.
+ */
+const captured: ReadonlySet<SourceType> = new Set([
+  SourceType.CAMERA,
+  SourceType.DESKTOP_CAPTURE,
+  SourceType.WINDOW_CAPTURE,
+  SourceType.GAME_CAPTURE,
+]);
+
 interface Content {
   source: Source;
   readonly show: Show | undefined;
@@ -190,10 +201,9 @@ export class Contents {
   #feedFor(source: Uuid): Feed | undefined {
     const next = this.#nextFeedOf(source);
     if (next?.texture.picture) return next;
-    // a camera says itself when it shows nothing: until then it is only opened anew
-    const isCamera = this.#contents.get(source)?.source.type === SourceType.CAMERA;
-    const isBetween = next !== undefined || (isCamera && this.#feedOf[source] !== undefined);
-    return isBetween ? (this.#seen.get(source) ?? next) : undefined;
+    const { type } = this.#contents.get(source)?.source ?? {};
+    const isOpening = type !== undefined && captured.has(type) && source in this.#feedOf;
+    return next || isOpening ? (this.#seen.get(source) ?? next) : undefined;
   }
 
   #nextFeedOf(source: Uuid): Feed | undefined {

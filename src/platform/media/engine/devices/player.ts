@@ -13,6 +13,8 @@ export class PlayerDevice implements Device {
   #settings: Settings = {};
   #address = "";
   #film: Film | undefined;
+  /** Its last picture stands until the next film has its first. */
+  #leaving: Film | undefined;
   /** Settings that name the same file again mean that it is to be loaded again. */
   #isSpent = false;
   #isShown = false;
@@ -42,17 +44,20 @@ export class PlayerDevice implements Device {
   #load(address: string): void {
     this.#address = address;
     this.#isSpent = false;
-    this.#film?.close();
+    this.#letGo();
+    this.#leaving = this.#film;
+    this.#leaving?.pause();
     this.#film = undefined;
     this.#isPaused = false;
     if (address === "") {
+      this.#letGo();
       this.#tools.showFeed(undefined);
       this.#tools.facts({ media: MediaPlayState.STOPPED, hasSound: false });
       return;
     }
     this.#tools.facts({ media: MediaPlayState.OPENING });
     const film = new Film(address, this.#tools, {
-      settled: () => {},
+      settled: () => this.#letGo(),
       playing: () => this.#state(MediaStateEvent.MediaStart, MediaPlayState.PLAYING),
       moved: (position, duration) => {
         // callers expect a single video's times in microseconds
@@ -72,6 +77,11 @@ export class PlayerDevice implements Device {
     });
     this.#film = film;
     if (this.#isShown) film.play();
+  }
+
+  #letGo(): void {
+    this.#leaving?.close();
+    this.#leaving = undefined;
   }
 
   #state(method: MediaStateEvent, media: MediaPlayState, params?: object): void {
@@ -114,6 +124,7 @@ export class PlayerDevice implements Device {
   }
 
   close(): void {
+    this.#letGo();
     this.#film?.close();
     this.#tools.showFeed(undefined);
   }

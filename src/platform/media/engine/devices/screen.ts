@@ -12,7 +12,7 @@ const COMPATIBLE = 1;
 export class ScreenDevice implements Device {
   readonly #tools: DeviceTools;
   readonly #captures: SharedCaptures;
-  #capture: { key: string; end: () => void } | undefined;
+  #capture: { key: string; shown: string; end: () => void } | undefined;
 
   constructor(tools: DeviceTools, captures: SharedCaptures) {
     this.#tools = tools;
@@ -26,9 +26,13 @@ export class ScreenDevice implements Device {
     // the other way: as the window system has it, for windows that the browser shows black
     const isPlain = !isScreen && numberOf(settings["method"], 0) === COMPATIBLE;
     const ways = `${withPointer ? "" : " without pointer"}${isPlain ? " plain" : ""}`;
-    const key = `${isScreen ? "screen" : "window"} ${id}${ways}`;
+    const shown = `${isScreen ? "screen" : "window"} ${id}`;
+    const key = `${shown}${ways}`;
     if (this.#capture?.key === key) return;
-    this.close();
+    // taken in another way: viewers see its last picture meanwhile
+    if (this.#capture?.shown !== shown) this.#tools.showFeed(undefined);
+    this.#capture?.end();
+    this.#capture = undefined;
     const isChosen = isScreen ? settings["monitor_id"] !== "" : id !== "";
     if (!isChosen) return; // nothing is shown that the host has not pointed at
     const open = () =>
@@ -44,10 +48,13 @@ export class ScreenDevice implements Device {
       { key, open },
       {
         started: () => this.#tools.showFeed(key),
-        failed: (error) => console.warn(`[engine] ${key} cannot be captured`, error),
+        failed: (error) => {
+          this.#tools.showFeed(undefined);
+          console.warn(`[engine] ${key} cannot be captured`, error);
+        },
       },
     );
-    this.#capture = { key, end };
+    this.#capture = { key, shown, end };
   }
 
   close(): void {
