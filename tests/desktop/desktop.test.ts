@@ -26,6 +26,16 @@ const systemIdOf = (title: string) =>
     ?.split(" ")[0] ?? "";
 const mouse = (...args: (string | number)[]) => execFileSync("xdotool", args.map(String));
 
+/** Whoever is asked for a file gets one called "chooser", until the system's own is wanted again. */
+function answerChoosers({ folder }: ProbeDesktop): () => void {
+  const chooser = join(folder, "chooser");
+  writeFileSync(chooser, `#!/bin/sh\necho "${chooser}"\n`, { mode: 0o755 });
+  process.env["WORKBENCH_FOLDER_CHOOSER"] = chooser;
+  return () => {
+    delete process.env["WORKBENCH_FOLDER_CHOOSER"];
+  };
+}
+
 describe.each([false, true])("headless %s", (headless) => {
   let probe: ProbeDesktop;
   beforeAll(async () => {
@@ -475,9 +485,12 @@ describe("in real windows", () => {
 
   test("links in frames of the service are followed outside, and the browser's keys and menu do nothing there", async () => {
     const service = createServer((_, response) =>
-      response
-        .setHeader("content-type", "text/html")
-        .end(`<!doctype html><a href="https://example.com/help" target="_blank">help</a>`),
+      response.setHeader("content-type", "text/html").end(
+        `<!doctype html><a href="https://example.com/help" target="_blank"
+            onclick="navigator.clipboard.writeText('x').then(() => parent.postMessage('copied', '*'))">help</a>
+          <input type="file" style="position: fixed; inset: 140px 0 0; height: 60px"
+            onchange="parent.postMessage(files[0].name, '*')">`,
+      ),
     );
     await new Promise<void>((resolve) => {
       service.listen(0, "127.0.0.1", resolve);
@@ -490,6 +503,8 @@ describe("in real windows", () => {
       const frame = document.createElement("iframe");
       frame.style = "position: fixed; inset: 60px 0 0; width: 100%; height: 200px";
       frame.onload = resolve;
+      frame.allow = "clipboard-write";
+      addEventListener("message", ({ data }) => { globalThis.chosen = data; });
       frame.src = "http://module.example.localhost:${port}/";
       document.body.append(frame);
     })`);
@@ -498,6 +513,11 @@ describe("in real windows", () => {
     const asked = once(probe.desktop, "open-address");
     mouse("mousemove", 120, 178, "click", 1);
     expect((await asked)[0]).toBe("https://example.com/help");
+    await until(() => window.run("globalThis.chosen"), "copied");
+    const useSystems = answerChoosers(probe);
+    mouse("mousemove", 150, 330, "click", 1);
+    await until(() => window.run("globalThis.chosen"), "chooser");
+    useSystems();
     for (const key of ["F5", "ctrl+r", "F11", "ctrl+shift+equal", "shift+Escape"])
       mouse("key", key);
     mouse("keydown", "ctrl", "click", 4, "keyup", "ctrl");
@@ -529,9 +549,7 @@ describe("in real windows", () => {
   });
 
   test("a file field asks in the system's own window", async () => {
-    const chooser = join(probe.folder, "chooser");
-    writeFileSync(chooser, `#!/bin/sh\necho "${chooser}"\n`, { mode: 0o755 });
-    process.env["WORKBENCH_FOLDER_CHOOSER"] = chooser;
+    const useSystems = answerChoosers(probe);
     const window = await probe.open({ x: 100, y: 100 });
     await window.run(`(() => {
       const field = Object.assign(document.createElement("input"), { type: "file" });
@@ -543,7 +561,7 @@ describe("in real windows", () => {
     await until(() => window.run("document.querySelector('input').files[0]?.name"), "chooser");
 
     // it stays in front of the window that waits for it
-    delete process.env["WORKBENCH_FOLDER_CHOOSER"];
+    useSystems();
     mouse("mousemove", 150, 260, "click", 1);
     await until(() => systemIdOf("选择文件") !== "", true);
     const parent = () =>

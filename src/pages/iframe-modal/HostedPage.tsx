@@ -81,6 +81,7 @@ export function HostedPage() {
           title={title}
           className={css["page"]}
           src={url}
+          allow="geolocation; clipboard-write; clipboard-read"
           onDomReady={() => setState("ready")}
           onLoadFailed={() => setState("failed")}
         />

@@ -17,6 +17,8 @@ export interface GuestViewProps {
   title?: string;
   className?: string | undefined;
   style?: CSSProperties;
+  /** What of the browser it may use, as a frame's own `allow` has it. */
+  allow?: string;
   /** Known to the marketplace's pages as their global of the same name. */
   dxidToken?: string;
   onMount?: (view: Guest) => void;
@@ -29,7 +31,7 @@ export interface GuestViewProps {
 
 /** A page of the service within ours. All it can do with us is to send a message. */
 export function GuestView(props: GuestViewProps) {
-  const { id, src, title, className, style } = props;
+  const { id, src, title, className, style, allow } = props;
   const frame = useRef<HTMLIFrameElement>(null);
   const mayLeave = useEffectEvent(
     (address: string) => address === new URL(src).href || (props.onWillNavigate?.(address) ?? true),
@@ -72,6 +74,7 @@ export function GuestView(props: GuestViewProps) {
       aria-label={title} // a title would hang over the page as a tooltip
       className={className}
       style={style}
+      allow={allow}
       sandbox={GUEST_SANDBOX}
     />
   );

@@ -89,6 +89,7 @@ export function MicroModule(props: {
         title={name}
         src={address}
         data-waiting={!isReady || undefined}
+        allow="clipboard-write" // hosts copy addresses and names out of it
         // it needs its own site's storage, and that site is never ours: no way to the page around it
         // oxlint-disable-next-line react/iframe-missing-sandbox
         sandbox="allow-scripts allow-same-origin allow-forms allow-modals"

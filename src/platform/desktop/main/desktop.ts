@@ -108,9 +108,11 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
     });
     this.cookies = new CookieJar(() => this.#browser.chromium);
     this.requests = new RequestHooks(options.origin, (frameId) => this.#ownerOf(frameId));
-    this.#guests = new Guests(this.cookies, (window, address) =>
-      this.emit("open-address", address, window),
-    );
+    this.#guests = new Guests({
+      cookies: this.cookies,
+      chooseFiles: (choice) => this.#choose(choice),
+      onWindowAsked: (window, address) => this.emit("open-address", address, window),
+    });
     this.#downloads = new Downloads(join(options.folder, "parts"));
     this.requests.onNoFile = (reason) => this.#downloads.refused(reason);
     this.#answerPages();

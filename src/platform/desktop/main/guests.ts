@@ -1,4 +1,5 @@
 import { STOP_BROWSER_HABITS } from "#platform/desktop/main/browserHabits.ts";
+import { type Choice, serveFileFields } from "#platform/desktop/main/choosers.ts";
 import type { Session } from "#platform/desktop/main/chromium.ts";
 import type { CookieJar } from "#platform/desktop/main/cookieJar.ts";
 import type { FrameOwner } from "#platform/desktop/main/requests.ts";
@@ -25,17 +26,21 @@ const BRIDGE = `(() => {
 /** A page that does not answer in this time lets nothing through. */
 const ANSWER_IN = 10_000;
 
+export interface GuestSurroundings {
+  cookies: CookieJar;
+  chooseFiles(choice: Choice): Promise<readonly string[]>;
+  /** A link in a frame that is no guest; a guest's page decides about its links. */
+  onWindowAsked(window: Window, address: string): void;
+}
+
 export class Guests {
-  readonly #cookies: CookieJar;
-  readonly #onWindowAsked: (window: Window, address: string) => void;
+  readonly #around: GuestSurroundings;
   readonly #byFrame = new Map<string, Guest>();
   readonly #questions = new Map<number, (allowed: boolean) => void>();
   #lastQuestion = 0;
 
-  /** `onWindowAsked`: a link in a frame that is no guest; a guest's page decides about its links. */
-  constructor(cookies: CookieJar, onWindowAsked: (window: Window, address: string) => void) {
-    this.#onWindowAsked = onWindowAsked;
-    this.#cookies = cookies;
+  constructor(around: GuestSurroundings) {
+    this.#around = around;
   }
 
   ownerOf(frameId: string): FrameOwner | undefined {
@@ -84,8 +89,10 @@ export class Guests {
     if (guest && session.targetType !== "worker") {
       guest.session = session;
       await this.#prepare(window, guest, session);
-    } else session.on("Page.windowOpen", ({ url }) => this.#onWindowAsked(window, url));
-    await letGo(session);
+    } else session.on("Page.windowOpen", ({ url }) => this.#around.onWindowAsked(window, url));
+    await letGo(session, (choice) =>
+      this.#around.chooseFiles({ ...choice, over: window.systemId }),
+    );
   }
 
   async #prepare(window: Window, { id }: Guest, session: Session): Promise<void> {
@@ -112,7 +119,7 @@ export class Guests {
       session.send("Runtime.enable"),
       session.send("Runtime.addBinding", { name: "__guestMessage" }),
       session.send("Page.addScriptToEvaluateOnNewDocument", { source: BRIDGE }),
-      this.#cookies.watch(session),
+      this.#around.cookies.watch(session),
     ]);
   }
 
@@ -130,13 +137,14 @@ export class Guests {
 }
 
 /** A frame's own frames wait in the same way. */
-async function letGo(session: Session): Promise<void> {
+async function letGo(session: Session, choose: GuestSurroundings["chooseFiles"]): Promise<void> {
   if (session.targetType !== "worker") {
     session.on("Target.attachedToTarget", ({ sessionId }) => {
-      letGo(session.chromium.session(sessionId)).catch(() => {}); // gone again
+      letGo(session.chromium.session(sessionId), choose).catch(() => {}); // gone again
     });
     await Promise.all([
       session.send("Page.enable", {}),
+      serveFileFields(session, choose),
       session.send("Page.addScriptToEvaluateOnNewDocument", { source: STOP_BROWSER_HABITS }),
       session.send("Target.setAutoAttach", {
         autoAttach: true,
