@@ -111,6 +111,10 @@ test(
     await settings.getByRole("textbox", { name: "推流延迟" }).press("Enter");
 
     await page.getByRole("button", { name: "立即开播" }).click(soon);
+    // his viewers wait, and so do his settings
+    await page.getByRole("button", { name: /^直播倒计时/ }).waitFor(soon);
+    await expect.poll(() => settings.getByLabel("推流延迟").isDisabled(), soon).toBe(true);
+    expect(await page.getByText("直播已暂停").isVisible()).toBe(false);
     await expect
       .poll(() => received(program), { ...soon, interval: 2000 })
       .toMatchObject({ size: "1080x1920", rate: 30, channels: 2 });

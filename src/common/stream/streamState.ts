@@ -122,3 +122,7 @@ export function labelOfState(code: unknown): string | undefined {
 export function isLive(code: unknown): boolean {
   return uiStateOf(code) === StreamingUiState.STARTED;
 }
+
+/** Also while a delayed stream runs down to its first picture: only of such a one is that state told. */
+export const isOnAirSoon = (code: unknown): boolean =>
+  isLive(code) || code === StreamingState.STREAMING_REQUEST_URL;

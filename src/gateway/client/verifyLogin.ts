@@ -1,5 +1,5 @@
 import { StoreKey } from "#common/stores/storeKey.ts";
-import { isLive } from "#common/stream/streamState.ts";
+import { isOnAirSoon } from "#common/stream/streamState.ts";
 import { textOf } from "#common/text/textForm.ts";
 import { WindowType } from "#common/windows/windowType.ts";
 import { acceptLogin } from "#gateway/client/acceptLogin.ts";
@@ -26,7 +26,7 @@ async function patientlyFindUser(): Promise<LoginCheck> {
  * ended indeed, the next call asks for a new one.
  */
 function hostOnAir(): CurrentUser | undefined {
-  if (!isLive(localStore.get(StoreKey.CURRENT_STREAMING_STATUS))) return undefined;
+  if (!isOnAirSoon(localStore.get(StoreKey.CURRENT_STREAMING_STATUS))) return undefined;
   return {
     userNumId: textOf(localStore.get(StoreKey.LOGIN_ID)),
     nick: textOf(localStore.get(StoreKey.LOGIN_NAME)),

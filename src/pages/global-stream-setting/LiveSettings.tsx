@@ -3,11 +3,7 @@ import { observer } from "mobx-react-lite";
 import { type ReactNode, useEffect, useState } from "react";
 
 import { StoreKey } from "#common/stores/storeKey.ts";
-import {
-  type StreamingState,
-  StreamingStateUiMap,
-  StreamingUiState,
-} from "#common/stream/streamState.ts";
+import { isOnAirSoon } from "#common/stream/streamState.ts";
 import { isSameString } from "#common/text/textForm.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { PicturePanel } from "#pages/global-stream-setting/PicturePanel.tsx";
@@ -34,13 +30,13 @@ export const LiveSettings = observer(function LiveSettings({ store }: { store: S
     () => workbench.on({ [IpcChannel.EVENT_TOGGLE_FILTER_ON_PRODUCT]: store.takePlainProducts }),
     [store],
   );
-  const [status] = useStoreValue<StreamingState>(localStore, StoreKey.CURRENT_STREAMING_STATUS);
+  const [status] = useStoreValue(localStore, StoreKey.CURRENT_STREAMING_STATUS);
   const [hasRapidMode] = useState(isRapidModeAvailable);
   const [delayed] = useStoreValue<boolean>(localStore, StoreKey.ENABLE_PUSH_DELAY_STREAM);
   const hasDelay = isSameString(delayed, true);
   const panel: PanelProps = {
     store,
-    isLocked: status !== undefined && StreamingStateUiMap[status] === StreamingUiState.STARTED,
+    isLocked: isOnAirSoon(status),
   };
   const pushTarget = `global-setting-detail-streaming${hasRapidMode ? "-for-rapid-mode" : ""}`;
 

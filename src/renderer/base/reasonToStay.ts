@@ -1,5 +1,5 @@
 import { StoreKey } from "#common/stores/storeKey.ts";
-import { isLive, StreamingState } from "#common/stream/streamState.ts";
+import { isOnAirSoon, StreamingState } from "#common/stream/streamState.ts";
 import { isSameString } from "#common/text/textForm.ts";
 import { localStore } from "#renderer/base/stores.ts";
 
@@ -7,7 +7,7 @@ import { localStore } from "#renderer/base/stores.ts";
 export function reasonToStay(
   status = localStore.get<StreamingState>(StoreKey.CURRENT_STREAMING_STATUS),
 ): string | undefined {
-  if (isLive(status)) return "请先结束推流，再关闭页面";
+  if (isOnAirSoon(status)) return "请先结束推流，再关闭页面";
   const recording = localStore.get(StoreKey.RECORD_STATUS);
   return isSameString(recording, StreamingState.RECORDING_STARTED)
     ? "录制中，请结束录制再关闭页面"

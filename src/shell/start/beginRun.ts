@@ -1,7 +1,7 @@
 import { seenSystem } from "#common/config/seenSystem.ts";
 import type { Stores } from "#common/stores/openStores.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
-import { isLive } from "#common/stream/streamState.ts";
+import { isOnAirSoon } from "#common/stream/streamState.ts";
 
 export interface ApplicationInfo {
   name: string;
@@ -59,7 +59,7 @@ export function beginRun(stores: Stores, info: ApplicationInfo): void {
  */
 export function noteInterruptedLive({ localStore }: Stores): void {
   const liveId = localStore.get(StoreKey.CURRENT_LIVE_ID);
-  if (!liveId || !isLive(localStore.get(StoreKey.CURRENT_STREAMING_STATUS))) return;
+  if (!liveId || !isOnAirSoon(localStore.get(StoreKey.CURRENT_STREAMING_STATUS))) return;
   const userId = localStore.get(StoreKey.LOGIN_ID);
   localStore.set(StoreKey.INTERRUPTED_LIVE, { liveId, userId });
 }

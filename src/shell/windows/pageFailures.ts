@@ -1,5 +1,5 @@
 import { StoreKey } from "#common/stores/storeKey.ts";
-import { isLive } from "#common/stream/streamState.ts";
+import { isOnAirSoon } from "#common/stream/streamState.ts";
 import { withoutQueries } from "#common/text/withoutQueries.ts";
 import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
 import { readMemory } from "#platform/system/machine.ts";
@@ -63,7 +63,7 @@ function reloadOnce(
     // a time to come was kept before the clock was set back
     if (now >= last && now - last <= RELOAD_EVERY) {
       // the show goes on without the page: its host must get it back
-      const isOnAir = isLive(localStore.get(StoreKey.CURRENT_STREAMING_STATUS));
+      const isOnAir = isOnAirSoon(localStore.get(StoreKey.CURRENT_STREAMING_STATUS));
       if (last === reloaded && !isOnAir) giveUp();
       else setTimeout(reload, last + RELOAD_EVERY - now + 1);
       return;

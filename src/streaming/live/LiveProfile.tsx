@@ -6,7 +6,7 @@ import { observer } from "mobx-react-lite";
 import { settings } from "#common/config/settings.ts";
 import { LiveRoomStatus } from "#common/live/liveRoomStatus.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
-import { isLive } from "#common/stream/streamState.ts";
+import { isLive, isOnAirSoon } from "#common/stream/streamState.ts";
 import { pad2 } from "#renderer/base/formats.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
@@ -24,10 +24,12 @@ export const LiveProfile = observer(function LiveProfile() {
   const { streaming } = useStore();
   const live = streaming.currentLiveDetail;
   if (!live) return null;
-  const isOn = isLive(streaming.streamSdk?.streamingStatus);
+  const status = streaming.streamSdk?.streamingStatus;
+  const isOn = isLive(status);
   const { isInterrupted } = liveSession;
   // a start is under way until the stream runs: nobody has paused yet
-  const isPaused = live.roomStatus === LiveRoomStatus.LIVING && !liveSession.isBusy;
+  const isStarting = liveSession.isBusy || isOnAirSoon(status);
+  const isPaused = live.roomStatus === LiveRoomStatus.LIVING && !isStarting;
   return (
     <header className={css.profile}>
       {live.coverImg && <img src={live.coverImg} alt="" />}

@@ -4,7 +4,7 @@ import { ServerIssueKind } from "#common/diagnosis/serverIssueKind.ts";
 import { LinkMicType } from "#common/linkmic/linkMicType.ts";
 import { LiveStartState } from "#common/live/liveStartState.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
-import { isLive, StreamingState } from "#common/stream/streamState.ts";
+import { isOnAirSoon, StreamingState } from "#common/stream/streamState.ts";
 import { textOf } from "#common/text/textForm.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
@@ -116,7 +116,7 @@ function resumeAfterReload(store: RootStore, engine: StreamSdk): void {
   const { streaming } = store;
   const live = localStore.get<LiveDetail>(StoreKey.CURRENT_LIVE_DETAIL);
   if (live) streaming.setCurrentLiveDetail(live);
-  if (isLive(localStore.get(StoreKey.CURRENT_STREAMING_STATUS))) {
+  if (isOnAirSoon(localStore.get(StoreKey.CURRENT_STREAMING_STATUS))) {
     engine.streamingStatus = StreamingState.STREAMING_STARTED;
     const hotStream = localStore.get<string>(StoreKey.HOT_STREAM_URL);
     if (hotStream) {

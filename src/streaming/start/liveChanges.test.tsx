@@ -1,8 +1,7 @@
 import { expect, test, vi } from "vitest";
 
-import { StreamingState } from "#common/stream/streamState.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { startTestEngine } from "#engine/testEngine.ts";
+import { main, startTestEngine } from "#engine/testEngine.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { fakeShell } from "#renderer/base/fakeShell.ts";
 import { followLiveChanges } from "#streaming/start/liveChanges.ts";
@@ -10,7 +9,7 @@ import { createRootStore } from "#streaming/state/rootStore.tsx";
 
 const choose = (id: string) => ({ mode: "select", newLiveDetail: { id, topic: "t" } });
 
-test("a host on the air stays in his live, whatever he chooses or makes in the list", async () => {
+test("a host whose live is pushed stays in it, whatever he chooses or makes in the list", async () => {
   const { streaming } = createRootStore();
   streaming.streamSdk = startTestEngine();
   vi.spyOn(liveRoomApi, "queryLiveCheckInfo").mockResolvedValue({});
@@ -23,10 +22,10 @@ test("a host on the air stays in his live, whatever he chooses or makes in the l
     return streaming.currentLiveDetail?.id;
   };
   expect(await liveAfter(choose("1"))).toBe("1");
-  streaming.streamSdk.streamingStatus = StreamingState.STREAMING_STARTED;
+  main.report({ isPushing: true });
   expect(await liveAfter(choose("2"))).toBe("1");
   expect(await liveAfter({ mode: "create", liveId: "3" })).toBe("1");
-  streaming.streamSdk.streamingStatus = StreamingState.STREAMING_STOPPED;
+  main.report({ isPushing: false });
   expect(await liveAfter({ mode: "create", liveId: "3" })).toBe("3");
   end();
 });

@@ -1,6 +1,5 @@
 import { LiveDetailMode } from "#common/live/liveDetailMode.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
-import { isLive } from "#common/stream/streamState.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
@@ -71,7 +70,7 @@ function mayLeaveLive(
   { currentLiveDetail: live, streamSdk }: StreamingStore,
   next: string,
 ): boolean {
-  const isOnAir = live !== undefined && live.id !== next && isLive(streamSdk?.streamingStatus);
+  const isOnAir = live !== undefined && live.id !== next && streamSdk?.checkIsStreaming() === true;
   if (isOnAir) toast.warning("正在直播中，请先结束推流再切换场次");
   return !isOnAir;
 }

@@ -2,7 +2,7 @@ import { makeAutoObservable } from "mobx";
 
 import { settings } from "#common/config/settings.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
-import { isLive, StreamingState } from "#common/stream/streamState.ts";
+import { isOnAirSoon, StreamingState } from "#common/stream/streamState.ts";
 import { isSameString, textOf } from "#common/text/textForm.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
@@ -140,7 +140,7 @@ async function endSession(): Promise<void> {
 }
 
 function reasonToStay(): string | undefined {
-  if (isLive(localStore.get(StoreKey.CURRENT_STREAMING_STATUS)))
+  if (isOnAirSoon(localStore.get(StoreKey.CURRENT_STREAMING_STATUS)))
     return "您当前账号正在直播中，请先结束推流再退出登录";
   if (isSameString(localStore.get(StoreKey.RECORD_STATUS), StreamingState.RECORDING_STARTED))
     return "录制中，请结束录制再退出登录";
