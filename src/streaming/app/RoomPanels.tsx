@@ -39,12 +39,16 @@ export const RoomPanels = observer(function RoomPanels() {
 
 const Rewards = observer(function Rewards() {
   const { height, ...grip } = useKeptHeight(StoreKey.LAYOUT_RIGHT_TOP_HEIGHT, 250);
+  const isAlone = movedPanels.comments.length === 0;
   return (
     <>
-      <Section title={movedPanels.rewards[0]?.name ?? ""} height={height}>
+      <Section
+        title={movedPanels.rewards[0]?.name ?? ""}
+        {...(isAlone ? { grow: true } : { height })}
+      >
         <RewardPanel />
       </Section>
-      <Grip {...grip} />
+      {!isAlone && <Grip {...grip} />}
     </>
   );
 });
