@@ -1,4 +1,5 @@
 import { Button } from "@mantine/core";
+import { observer } from "mobx-react-lite";
 import { useEffect, useState } from "react";
 
 import { AdjustMode } from "#common/filters/adjustMode.ts";
@@ -36,7 +37,7 @@ interface Position {
 }
 
 /** Turns the pages of a selected slide show or video carousel. */
-export function SlideTransition({ source }: { source: Source }) {
+export const SlideTransition = observer(function SlideTransition({ source }: { source: Source }) {
   const isCarousel = source.type === SourceType.VLC_VIDEO;
   const settings = source.settings as Slides;
   const files = settings.files ?? settings.playlist ?? [];
@@ -150,7 +151,7 @@ export function SlideTransition({ source }: { source: Source }) {
       </span>
     </div>
   );
-}
+});
 
 const logAs = (id: string) => logged(`SlideTransition__${id}`, id);
 

@@ -25,10 +25,11 @@ export async function askForOverScreenLimit(): Promise<void> {
   }
 }
 
-const OUTPUTS: Partial<Record<Resolution, { width: number; height: number }>> = {
-  [Resolution.RESOLUTION_1080X1920]: { width: 1080, height: 1920 },
-  [Resolution.RESOLUTION_720X1280]: { width: 720, height: 1280 },
-};
+/** Others are not watched. */
+const OUTPUTS: readonly number[] = [
+  Resolution.RESOLUTION_1080X1920,
+  Resolution.RESOLUTION_720X1280,
+];
 const REMOVED_AFTER = 60_000;
 
 /** What one live has had of it; by the sources' ids. */
@@ -110,10 +111,11 @@ function videosOverCamera(engine: StreamSdk): readonly Source[] {
 
 function covers(source: Source): boolean {
   // as it is sent: for a small camera that is less than the host has set
-  const sent = rootStore().streaming.streamSdk?.getStreamSettings()["ResolutionType"];
-  const output = OUTPUTS[Number(sent) as Resolution];
+  const sent = rootStore().streaming.streamSdk?.getStreamSettings() ?? {};
   const box = boxInPicture(source);
-  return output !== undefined && box !== undefined && shareCovered(box, output) >= limit.share;
+  if (!box || !OUTPUTS.includes(Number(sent["ResolutionType"]))) return false;
+  const output = { width: Number(sent["base_width"]), height: Number(sent["base_height"]) };
+  return shareCovered(box, output) >= limit.share;
 }
 
 /** In pixels of the viewers' picture. */

@@ -1,6 +1,5 @@
 import { SourceType } from "#common/sources/sourceType.ts";
 import { TransformAction } from "#common/sources/transformAction.ts";
-import { Resolution } from "#common/stream/resolution.ts";
 import { GameChannel } from "#common/windows/gameChannel.ts";
 import type { Scene } from "#engine/models/scene.ts";
 import { Source } from "#engine/models/source.ts";
@@ -39,9 +38,7 @@ export async function showGame(
   });
   const display = rootStore().streaming.displayPreview;
   if (!size || !display) return;
-  const isLarge =
-    Number(engine.getStreamSettings()["ResolutionType"]) === Resolution.RESOLUTION_1080X1920;
-  const height = isLarge ? 1920 : 1280;
+  const height = Number(engine.getStreamSettings()["base_height"]);
   const width = (size.width * height) / size.height;
   display.setSourceTransformInfo(source, JSON.stringify({ 大小: { width, height } }));
   display.setSourceTransformType(source, TransformAction.HORIZONTAL_CENTER);
