@@ -8,6 +8,9 @@ import { isDigitalMix } from "#streaming/live/session/enterLive.ts";
 import { upcomingLives } from "#streaming/start/upcomingLives.ts";
 import type { StreamingStore } from "#streaming/state/streamingStore.ts";
 
+/** More than anybody plans ahead. */
+const PLANNED = 50;
+
 /** Finds out whether the host has a live to choose; the selector opens with a new one otherwise. */
 export async function checkHasLiveList(streaming: StreamingStore): Promise<void> {
   try {
@@ -18,11 +21,10 @@ export async function checkHasLiveList(streaming: StreamingStore): Promise<void>
     }
     const { roomNum } = room;
     streaming.setRoomNum(roomNum);
-    const list = async (roomStatus: LiveRoomStatus) =>
-      (await liveRoomApi.queryLiveList({ roomNum, pageNum: 1, pageSize: 1, roomStatus })).data ??
-      [];
+    const list = async (roomStatus: LiveRoomStatus, pageSize: number) =>
+      (await liveRoomApi.queryLiveList({ roomNum, pageNum: 1, pageSize, roomStatus })).data ?? [];
 
-    const [living] = await list(LiveRoomStatus.LIVING);
+    const [living] = await list(LiveRoomStatus.LIVING, 1);
     rendererLogger.info("[streaming]checkHasLiveList currentOnliveLive", Boolean(living));
     if (living) {
       const info = await liveRoomApi.queryLiveCheckInfo({ liveId: living.id });
@@ -30,7 +32,7 @@ export async function checkHasLiveList(streaming: StreamingStore): Promise<void>
       return;
     }
     const ready = upcomingLives(
-      await list(LiveRoomStatus.READY),
+      await list(LiveRoomStatus.READY, PLANNED), // a missed one may stand before the next
       Date.now() + streaming.cdnTimeGap,
     );
     rendererLogger.info("[streaming]checkHasLiveList filterReadyList Length", ready.length);
