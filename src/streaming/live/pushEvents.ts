@@ -1,5 +1,6 @@
 import { BEAUTY_FILTER } from "#common/filters/filterTypes.ts";
 import { LiveRoomStatus } from "#common/live/liveRoomStatus.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
 import { StopStreamReason } from "#common/stream/stopStreamReason.ts";
 import { fieldsOf } from "#common/text/fields.ts";
 import { textOf } from "#common/text/textForm.ts";
@@ -12,7 +13,7 @@ import type { PushMessage } from "#gateway/protocol/pushMessage.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
-import { featureSwitchStore } from "#renderer/base/stores.ts";
+import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
 import { MessageKind } from "#renderer/base/tables/liveRoom.ts";
 import { dataOf } from "#renderer/remote/liveMessages/dispatch.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
@@ -162,6 +163,7 @@ async function noteStreamAtService(message: PushMessage): Promise<void> {
   try {
     const { result } = await liveRoomApi.queryHotSubstreamInUse({ unit, subUnitType, liveId });
     streaming.hotStreamIsMain = result === true;
+    localStore.set(StoreKey.HOT_STREAM_IS_MAIN_STR, result === true ? "main" : "sub");
     rendererLogger.info("[BeamMsg]checkHotStreamingStatus hotStreamIsMain", result);
   } catch (error) {
     rendererLogger.info("[BeamMsg]checkHotStreamingStatus fail", error);

@@ -3,11 +3,12 @@ import { AiDecorateTriggerType } from "#common/filters/aiDecorateTriggerType.ts"
 import { CardBizType } from "#common/live/cardBizType.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
 import { type Fields, fieldsOf } from "#common/text/fields.ts";
-import { isSameString, textOf } from "#common/text/textForm.ts";
+import { isSameString } from "#common/text/textForm.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { safeJsonParse } from "#renderer/base/json.ts";
+import type { PushMessage } from "#gateway/protocol/pushMessage.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
+import { dataOf } from "#renderer/remote/liveMessages/dispatch.ts";
 import { showCard } from "#streaming/direction/goods/materialCards.ts";
 import {
   removeAiBackground,
@@ -37,8 +38,8 @@ export const aiDecoration: Handlers = {
     explained = undefined;
     if (!isByHand) updateCard();
   },
-  [IpcChannel.EVENT_AI_DECORATE_UPDATE]({ msgData }) {
-    const { itemId } = fieldsOf(safeJsonParse(textOf(msgData)));
+  [IpcChannel.EVENT_AI_DECORATE_UPDATE](_, { payload }) {
+    const { itemId } = dataOf(payload as PushMessage);
     explained = itemId;
     const isOff = rootStore().streaming.aiDecorateStatus === AiDecorateStatus.CLOSE;
     const byHand =

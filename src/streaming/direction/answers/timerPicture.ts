@@ -11,7 +11,9 @@ export const timerPicture: Handlers = {
   [IpcChannel.EVENT_TIMER_SOURCE]({ config }) {
     const { streaming } = rootStore();
     const wanted = fieldsOf(config) as Partial<TimerPainterConfig>;
-    if (wanted.ticking && !streaming.timerSourceId) start(wanted);
+    // the host may have deleted it himself
+    const picture = streaming.streamSdk?.getSourceById(streaming.timerSourceId ?? "", true);
+    if (wanted.ticking && !picture) start(wanted);
     else if (!wanted.ticking && streaming.timerSourceId) streaming.clearTimerSource();
     else streaming.timerSourceInfo.updateConfig(wanted);
   },

@@ -48,9 +48,11 @@ export function retryAfterNetworkLoss(engine: StreamSdk): () => void {
 function startAgain(engine: StreamSdk): void {
   const { streaming, user } = rootStore();
   const end = engine.onStreamingStatusChange((status) => {
-    end();
     rendererLogger.info("[room-status]onStreamingStatusChange", status);
-    const isStreamSuccess = StreamingStateUiMap[status] === StreamingUiState.STARTED;
+    const face = StreamingStateUiMap[status];
+    if (face === StreamingUiState.LOADING) return; // nothing is decided yet
+    end();
+    const isStreamSuccess = face === StreamingUiState.STARTED;
     if (isStreamSuccess) reportNetworkUnavailable(engine, { retryStreamSuccess: true });
     reportStreamSuccessRate(isStreamSuccess);
   });

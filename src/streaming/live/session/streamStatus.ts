@@ -105,7 +105,7 @@ function handleStreamingStatusChange(
   // a page that comes back while the line is down has not failed to start: it goes on waiting
   const awaited = liveSession.awaited ?? (isKept ? undefined : streaming.waitingStreamStatus);
   if (!isKept) streaming.waitingStreamStatus = undefined;
-  complete(engine, state, awaited, isError);
+  complete(engine, state, awaited, isError && !isKept);
   if (isKept) {
     // other windows read the stored state: it must not say that the stream has ended
     engine.streamingStatus = previous;
