@@ -28,6 +28,7 @@ import { reportPushFeature } from "#streaming/live/session/afterStart.ts";
 import { restartPush } from "#streaming/live/session/startLive.ts";
 import { tryStopStream } from "#streaming/live/session/stopStream.ts";
 import {
+  PERFORMANCE_PAGE,
   reportStreamSuccessRate,
   reportStreamUnitChange,
 } from "#streaming/live/session/streamReports.ts";
@@ -147,7 +148,7 @@ async function noteStreamAtService(message: PushMessage): Promise<void> {
   rendererLogger.warn("[BeamMsg]stream", type, upStreamSequence);
   if (type === "liveVideoStreamRestore" && !streaming.hasReportLiveStreamSuccess) {
     rendererLogger.info("[BeamMsg]live_stream_success");
-    engine?.sendStreamActionLog("live_stream_success", "Page_Trace_Anchor_LivePerformance");
+    engine?.sendStreamActionLog("live_stream_success", PERFORMANCE_PAGE);
     reportStreamSuccessRate(true);
     streaming.hasReportLiveStreamSuccess = true;
   }

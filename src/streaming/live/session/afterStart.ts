@@ -12,7 +12,10 @@ import { offerToGoOn } from "#streaming/linkmic/reconnect.ts";
 import { logPushStart } from "#streaming/live/operationTimes.ts";
 import { checkHotStreamExceptionAndDegrade } from "#streaming/live/session/hotStreamDegrade.ts";
 import { sendStartLogs } from "#streaming/live/session/startLogs.ts";
-import { reportStreamSuccessRate } from "#streaming/live/session/streamReports.ts";
+import {
+  PERFORMANCE_PAGE,
+  reportStreamSuccessRate,
+} from "#streaming/live/session/streamReports.ts";
 import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
 import { liveSession } from "#streaming/state/liveSession.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
@@ -77,7 +80,6 @@ async function switchToNormalMixedLive(liveId: string): Promise<void> {
   }
 }
 
-const PERFORMANCE_PAGE = "Page_Trace_Anchor_LivePerformance";
 const REPORT_AFTER = 10;
 
 /** Whether the service has the stream too; a push message may have said so before. */

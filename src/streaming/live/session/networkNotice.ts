@@ -6,6 +6,7 @@ import {
 import { DialogResult } from "#common/windows/dialogResult.ts";
 import { featureSwitchStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
+import { BROKEN } from "#streaming/live/session/streamErrors.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 const DETECT_NETWORK = {
@@ -26,7 +27,7 @@ export function handleNetworkUnavailable(text: string): void {
   else tellNetworkLost(text);
 }
 
-export function tellNetworkLost(text = "网络错误，推流已中断，请检查网络后重试"): void {
+export function tellNetworkLost(text = BROKEN): void {
   if (unread.has(text)) return;
   const timestamp = Date.now();
   unread.set(text, timestamp);

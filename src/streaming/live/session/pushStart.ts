@@ -7,14 +7,16 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { PUSH_ANSWERS_IN } from "#streaming/live/session/stopStream.ts";
-import { reportStreamSuccessRate } from "#streaming/live/session/streamReports.ts";
+import {
+  PERFORMANCE_PAGE,
+  reportStreamSuccessRate,
+} from "#streaming/live/session/streamReports.ts";
 import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
 import { liveSession } from "#streaming/state/liveSession.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import type { StreamingStore } from "#streaming/state/streamingStore.ts";
 
 const FAILED = "开始推流失败，请稍后重试";
-const PERFORMANCE_PAGE = "Page_Trace_Anchor_LivePerformance";
 const MOST_RETRIES = 3;
 
 export interface PushStart {

@@ -7,7 +7,7 @@ export type ErrorNotice =
   | { kind: "toast"; text: string }
   | { kind: "dialog"; text: string };
 
-const BROKEN = "网络错误，推流已中断，请检查网络后重试";
+export const BROKEN = "网络错误，推流已中断，请检查网络后重试";
 
 export const errorNotices: Partial<Record<number, readonly ErrorNotice[]>> = {
   [RtcErrorCode.ERROR_JOINCHANNEL_TIMEOUT]: [

@@ -11,6 +11,9 @@ import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** What the service learns of a push beside its usage events: each an event of the engine. */
 
+/** Under this name it keeps how starts and stops of streams go. */
+export const PERFORMANCE_PAGE = "Page_Trace_Anchor_LivePerformance";
+
 const ids = () => ({
   user_id: loginId(),
   live_id: rootStore().streaming.currentLiveDetail?.id,
@@ -36,8 +39,7 @@ export function reportStreamSuccessRate(isSuccess: boolean, errorCode?: number):
   if (!told) return;
   const client = { appkey: settings.clientAppKey, app_version: appInfo.version };
   const details = { ...told, ...client, ...ids(), error_code: errorCode };
-  const page = "Page_Trace_Anchor_LivePerformance";
-  sendTrace(streaming.streamSdk, "zbt_stream_success_rate", details, page);
+  sendTrace(streaming.streamSdk, "zbt_stream_success_rate", details, PERFORMANCE_PAGE);
 }
 
 export function reportStreamUnitChange(engine: StreamSdk): void {

@@ -28,6 +28,7 @@ import {
 } from "#streaming/live/session/networkNotice.ts";
 import { tryStopStream } from "#streaming/live/session/stopStream.ts";
 import {
+  BROKEN,
   endsLinkmic,
   errorNotices,
   type ErrorNotice,
@@ -35,6 +36,7 @@ import {
   stateNotices,
 } from "#streaming/live/session/streamErrors.ts";
 import {
+  PERFORMANCE_PAGE,
   reportMobileCameras,
   reportStreamSuccessRate,
 } from "#streaming/live/session/streamReports.ts";
@@ -45,8 +47,6 @@ import { rootStore } from "#streaming/state/rootStore.tsx";
 import { recorder } from "#windows/recorder.ts";
 
 const { STREAMING_STARTING, STREAMING_STARTED, STREAMING_REQUEST_URL } = StreamingState;
-const PERFORMANCE_PAGE = "Page_Trace_Anchor_LivePerformance";
-const BROKEN = "网络错误，推流已中断，请检查网络后重试";
 const FIREWALL =
   "检测到当前设备网络因防火墙导致直播异常，已为您自动降级保障顺利开播，连麦功能暂不可用，如需使用连麦需要关闭防火墙后重新推流";
 
