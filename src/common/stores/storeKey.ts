@@ -227,6 +227,8 @@ export const StoreKey = {
   AI_DECORATE_TRIGGER_TYPE: "AI_DECORATE_TRIGGER_TYPE",
   AI_DECORATE_BACKGROUND_INFO_LIST: "AI_DECORATE_BACKGROUND_INFO_LIST",
   AI_DECORATE_BACKGROUND_SOURCE_NAME: "AI_DECORATE_BACKGROUND_SOURCE_NAME",
+  /** Clocks and countdowns: [uuid of the source, its end or 0 for a clock]. */
+  RUNNING_TIMERS: "running-timers",
   // layout, tips and one-time marks
   PANEL_RIGHT_WIDTH: "PANEL_RIGHT_WIDTH",
   LAYOUT_RIGHT_WIDTH: "LAYOUT_RIGHT_WIDTH",

@@ -1,9 +1,11 @@
 import dayjs from "dayjs";
 
 import { NO_TIME, TimerShowMode } from "#common/sources/timerMode.ts";
+import { StoreKey } from "#common/stores/storeKey.ts";
 import type { Source } from "#engine/models/source.ts";
 import type { StreamSdk } from "#engine/streamSdk.ts";
 import { StreamingEventBus } from "#renderer/base/buses.ts";
+import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import {
   secondsOf,
@@ -17,15 +19,15 @@ export const settingsOf = (source: Source | undefined): TimerSettings => source?
 export const changeSettings = (source: Source | undefined, settings: TimerSettings) =>
   source?.setSettings(JSON.stringify(settings));
 
-/** Where a page that comes back after a crash finds what ran: [uuid of the source, its end or 0 for a clock]. */
-const RUNNING = "running-timers";
-
-/** Runs the clocks and countdowns of the programme, each once a second. Returns what ends them all. */
+/**
+ * Runs the clocks and countdowns of the programme, each once a second. What runs goes on after a crash and at
+ * the next start: a clock that stands still would tell viewers a wrong time. Returns what ends it.
+ */
 export function runTimerGroups(engine: () => StreamSdk | undefined): () => void {
   const tickers = new Map<string, { end: number; timer: ReturnType<typeof setInterval> }>();
   const keep = () => {
     const running = [...tickers].map(([uuid, { end }]) => [uuid, end]);
-    sessionStorage.setItem(RUNNING, JSON.stringify(running));
+    localStore.set(StoreKey.RUNNING_TIMERS, running);
   };
 
   const clear = (uuid: string) => {
@@ -75,11 +77,8 @@ export function runTimerGroups(engine: () => StreamSdk | undefined): () => void 
     toast.success("计时器已开启");
   };
 
-  for (const [uuid, end] of JSON.parse(sessionStorage.getItem(RUNNING) ?? "[]") as [
-    string,
-    number,
-  ][])
-    run(uuid, end);
+  const kept = localStore.get<readonly [string, number][]>(StoreKey.RUNNING_TIMERS) ?? [];
+  for (const [uuid, end] of kept) run(uuid, end);
   const ends = [
     StreamingEventBus.on("EVENT_STREAMING_TIMER_GROUP_START", start),
     StreamingEventBus.on("EVENT_STREAMING_TIMER_GROUP_CLEAR", (id) => {
@@ -89,6 +88,6 @@ export function runTimerGroups(engine: () => StreamSdk | undefined): () => void 
   ];
   return () => {
     for (const end of ends) end();
-    for (const uuid of tickers.keys()) clear(uuid);
+    for (const { timer } of tickers.values()) clearInterval(timer);
   };
 }
