@@ -19,7 +19,7 @@ export function Section(props: {
       className={css.section}
       data-grow={props.grow || undefined}
       data-guide-target={props.guideTarget}
-      style={{ height: props.height }}
+      style={props.height === undefined ? undefined : { height: props.height, flexShrink: 1 }}
     >
       <header>
         <div className="grow">{props.title}</div>
