@@ -73,6 +73,7 @@ export const pushEvents: readonly Answer[] = Object.entries(reactions).map(([eve
 }));
 
 function endByService(): void {
+  if (liveSession.isEnding) return; // the host has it ended himself: the answer is on its way, too
   const { streaming } = rootStore();
   const live = streaming.currentLiveDetail;
   if (live && live.roomStatus !== LiveRoomStatus.END) {

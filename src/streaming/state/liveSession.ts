@@ -10,6 +10,8 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 export class LiveSession {
   /** From the first step of a start or stop until it ends; the footer's button shows it. */
   isBusy = false;
+  /** The service has been asked to end the live, and has not answered yet. */
+  isEnding = false;
   /** The state that a start or stop waits for. */
   awaited: StreamingState | undefined = undefined;
   /** The push does not reach the service now; it goes on by itself as soon as it can. */

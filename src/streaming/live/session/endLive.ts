@@ -1,3 +1,5 @@
+import { when } from "mobx";
+
 import { LiveRoomStatus } from "#common/live/liveRoomStatus.ts";
 import { StopStreamReason } from "#common/stream/stopStreamReason.ts";
 import { DialogResult } from "#common/windows/dialogResult.ts";
@@ -37,7 +39,7 @@ export async function confirmPauseOrStopLive(extra: ConfirmOptions = {}): Promis
     if (check === "refused") liveSession.end();
     return;
   }
-  const answer = await confirm({ ...FAREWELL, cancelText: "暂停直播", ...extra });
+  const answer = await sayFarewell({ cancelText: "暂停直播", ...extra });
   rendererLogger.info("[footer]confirmPauseOrStopLive res", answer);
   if (answer === DialogResult.confirm) await requestEndLive();
   else if (answer === "cancel") tryStopStream(NORMAL);
@@ -59,10 +61,23 @@ export async function confirmStopLive(): Promise<void> {
     liveSession.end();
     return;
   }
-  const answer = await confirm({ ...FAREWELL, cancelText: "取消" });
+  const answer = await sayFarewell({ cancelText: "取消" });
   rendererLogger.info("[footer]confirmStopLive res", answer);
   if (answer === DialogResult.confirm) await requestEndLive();
   else liveSession.end();
+}
+
+/** Nobody is asked any more when the service has ended the live meanwhile. */
+async function sayFarewell(options: ConfirmOptions): Promise<DialogResult> {
+  const { streaming, dialog } = rootStore();
+  const timestamp = Date.now();
+  const endWatch = when(
+    () => !streaming.currentLiveDetail,
+    () => dialog.hideConfirm(DialogResult.close, timestamp),
+  );
+  const answer = await confirm({ ...FAREWELL, ...options, timestamp });
+  endWatch();
+  return answer;
 }
 
 /** A host can always leave the air, also when the service does not answer. */
@@ -102,6 +117,7 @@ export async function requestEndLive(): Promise<void> {
   }
   rendererLogger.info("[footer]requestEndLive start");
   let hasEnded: boolean;
+  liveSession.isEnding = true;
   try {
     const { result } = await liveRoomApi.endLive({ liveId: live.id });
     rendererLogger.info("[footer]requestEndLive succ", result);
@@ -114,6 +130,8 @@ export async function requestEndLive(): Promise<void> {
     if (streaming.streamSdk) sendTrace(streaming.streamSdk, "operation", details);
     liveSession.end();
     return;
+  } finally {
+    liveSession.isEnding = false;
   }
   if (hasEnded) {
     streaming.setCurrentLiveDetail({ ...live, roomStatus: LiveRoomStatus.END });
