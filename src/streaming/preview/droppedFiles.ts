@@ -12,6 +12,8 @@ import {
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 const MOST_FILES = 50;
+/** What was wrong with the last files is over with the next. */
+const toastKey = { key: "dropped files" };
 
 /** Pictures and videos become sources wherever on the window they are dropped. */
 export function takeDroppedFiles(): () => void {
@@ -47,12 +49,13 @@ async function addFiles(dropped: readonly File[]): Promise<void> {
   );
   const files = await localFilesOf(dropped);
   if (!files.some(({ path }) => path)) return; // dragged within the page
+  toast.close(toastKey.key);
   if (!files.some((file) => isPictureToAdd(file) || isFilmToAdd(file))) {
-    toast.error("当前不支持添加该格式的文件");
+    toast.error("当前不支持添加该格式的文件", toastKey);
     return;
   }
   if (files.length > MOST_FILES) {
-    toast.error(`一次最多添加${MOST_FILES}个文件`);
+    toast.error(`一次最多添加${MOST_FILES}个文件`, toastKey);
     return;
   }
   const { streaming } = rootStore();

@@ -1,0 +1,27 @@
+import { expect, test } from "vitest";
+import { render } from "vitest-browser-react";
+
+import { SourceType } from "#common/sources/sourceType.ts";
+import { startTestEngine } from "#engine/testEngine.ts";
+import { Frame } from "#renderer/ui/Frame.tsx";
+import { addSource } from "#streaming/direction/newSources/addSources.ts";
+import { SlideTransition } from "#streaming/preview/SlideTransition.tsx";
+import { createRootStore } from "#streaming/state/rootStore.tsx";
+
+test("the buttons of a slide show follow its editor", async () => {
+  const { streaming } = createRootStore();
+  const engine = startTestEngine();
+  streaming.streamSdk = engine;
+  engine.addSceneByName("场景");
+  const files = ["/1.png", "/2.png"].map((value) => ({ value }));
+  const slides = addSource(engine, SourceType.SLIDERSHOW, "幻灯片", { files, loop: false });
+  const page = await render(
+    <Frame>
+      <SlideTransition source={slides} />
+    </Frame>,
+  );
+  const previous = page.getByRole("button", { name: "上一张" });
+  await expect.element(previous).toBeDisabled();
+  slides.setSettings(JSON.stringify({ loop: true }));
+  await expect.element(previous).toBeEnabled();
+});
