@@ -1,4 +1,5 @@
 import { once } from "node:events";
+import { rmSync, writeFileSync } from "node:fs";
 
 import { expect } from "vitest";
 
@@ -23,17 +24,23 @@ test(
     await program.service("publishVersion", newest);
     await program.service("damageVersion");
     await program.end("SIGKILL"); // else it updates itself while it ends
+    const { versions } = program.folders;
+    writeFileSync(versions, "no folder");
     await program.start();
     const updater = await program.window(WindowType.CLIENT_UPDATER);
     await updater.getByText("7.22.0 版本功能更新说明").waitFor();
-    await updater.screenshot({ path: "test-results/updater.png" });
     expect(await updater.locator("main p").allInnerTexts()).toHaveLength(2);
     const ended = once(program.process!, "exit");
-    await updater.getByRole("button", { name: "立即更新" }).click();
+    const update = updater.getByRole("button", { name: "立即更新" });
+    await update.click();
     // what cannot be had now comes as soon as it can
     await updater.getByText("正在下载...").waitFor();
     await expect.poll(() => program.log, patience).toContain("its digest differs");
     await program.service("publishVersion", newest);
+    await updater.getByText("安装失败，请重试").waitFor();
+    await updater.screenshot({ path: "test-results/updater.png" });
+    rmSync(versions);
+    await update.click();
     await ended;
     // it comes again by itself, as another process
     const running = () => program.stored("config");
