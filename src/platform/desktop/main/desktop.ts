@@ -23,6 +23,7 @@ import type { Line, LineOwner } from "#platform/desktop/main/line.ts";
 import { MessageTable } from "#platform/desktop/main/messages.ts";
 import { answerFileCall } from "#platform/desktop/main/pageFiles.ts";
 import { watchPage } from "#platform/desktop/main/pageLife.ts";
+import { isSame } from "#platform/desktop/main/rectangles.ts";
 import { type FrameOwner, RequestHooks } from "#platform/desktop/main/requests.ts";
 import type { StoreFiles } from "#platform/desktop/main/storeFiles.ts";
 import { Window, type WindowSurroundings } from "#platform/desktop/main/window.ts";
@@ -144,14 +145,7 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
         window.focusChanged(windowId !== undefined && window.windowId === windowId);
     });
     browser.on("displays-changed", () => {
-      this.#seeDisplays().then(
-        () => {
-          for (const window of this.windows)
-            window.fitInto(this.screen.matching(window.bounds).workArea);
-          this.emit("displays-changed");
-        },
-        () => {}, // Chromium has ended
-      );
+      this.#followDisplays().catch(() => {}); // Chromium has ended
     });
     browser.on("background-lost", () => {
       this.#background?.emit("crashed");
@@ -163,6 +157,16 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
       browser.start(),
     ]);
     await Promise.all([this.#seeDisplays(), this.#grantDevices()]);
+  }
+
+  async #followDisplays(): Promise<void> {
+    const areaOf = ({ bounds }: Window) => this.screen.matching(bounds).workArea;
+    const before = this.windows.map((window) => ({ window, area: areaOf(window) }));
+    await this.#seeDisplays();
+    // where the host has put a window on a display that stays is his affair
+    for (const { window, area } of before)
+      if (!isSame(area, areaOf(window))) window.fitInto(areaOf(window));
+    this.emit("displays-changed");
   }
 
   async #seeDisplays(): Promise<void> {
