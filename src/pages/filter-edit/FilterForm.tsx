@@ -56,8 +56,8 @@ export const FilterForm = observer(function FilterForm(props: {
           isCamera && filter.type === CLUT_FILTER && property.name === "clut_id" ? (
             <Styles
               key={property.name}
-              chosen={filter.setting["clut_id"]}
-              // a table of colours from a file would go before it
+              // a table of colours from a file goes before them
+              chosen={filter.setting[IMAGE_PATH_PROPERTY] ? undefined : filter.setting["clut_id"]}
               onChoose={(clut_id) => store.set({ clut_id, [IMAGE_PATH_PROPERTY]: "" })}
             />
           ) : (

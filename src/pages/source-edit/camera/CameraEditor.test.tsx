@@ -124,6 +124,15 @@ test("who leaves a changed template is asked first, and renaming one keeps its v
   await expect
     .poll(() => update.mock.calls.at(-1)?.[0])
     .toEqual({ id: "t1", type: 1, name: "午场" });
+
+  localStore.set(StoreKey.CAMERA_MEIYAN_AUTO_SAVE, true);
+  update.mockReturnValue(new Promise(() => {})); // the line is gone
+  await page.getByRole("button", { name: "清晰" }).click();
+  await page.getByRole("textbox", { name: "强度" }).fill("0.5");
+  await userEvent.tab();
+  await page.getByRole("tab", { name: "美体设置" }).click();
+  await expect.element(page.getByRole("switch", { name: "开启美体" })).toBeVisible();
+  localStore.delete(StoreKey.CAMERA_MEIYAN_AUTO_SAVE);
   localStore.delete(StoreKey.CAMERA_MEIYAN_TEMPLATE_CONFIG_ENABLE);
 });
 
