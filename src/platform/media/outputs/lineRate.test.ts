@@ -4,16 +4,20 @@ import { LineRate } from "#platform/media/outputs/lineRate.ts";
 
 const FULL = 1_500_000;
 const AUDIO = 128_000;
+/** What waits longer is given up. */
+const MOST_WAITS = 6000;
 
 /**
  * A line of these speeds, one for each second: what the rate was at the end of each. `before`: seconds that wait at
- * first; `held`: the share of its time for which the sender waits for a processor.
+ * first; `held`: the share of its time for which the sender waits for a processor; `delay`: seconds by which the
+ * programme is sent later than it is made.
  */
 function follow(
   speeds: readonly number[],
-  { before = 0, held = 0 } = {},
+  { before = 0, held = 0, delay = 0 } = {},
 ): { rates: number[]; longest: number } {
-  const rate = new LineRate(FULL, AUDIO);
+  const rate = new LineRate(FULL, AUDIO, delay * 1000);
+  const made: number[] = [];
   let bitrate = FULL;
   const queue = Array.from({ length: before * 10 }, (_, index) => ({
     time: index * 100 - before * 1000,
@@ -23,7 +27,9 @@ function follow(
   let longest = 0;
   const rates: number[] = [];
   for (let time = 0; time < speeds.length * 1000; time += 100) {
-    queue.push({ time, bits: (bitrate + AUDIO) / 10 });
+    made.push(bitrate);
+    queue.push({ time, bits: ((made.at(-1 - delay * 10) ?? FULL) + AUDIO) / 10 });
+    while (time - queue[0]!.time > MOST_WAITS) queue.shift();
     let room = speeds[Math.floor(time / 1000)]! / 10;
     for (let first; room > 0 && (first = queue[0]);) {
       const sent = Math.min(room, first.bits);
@@ -69,4 +75,13 @@ test.each([
   expect(mean).toBeGreaterThan(0.6 * (speed - AUDIO));
   expect(mean).toBeLessThan(speed - AUDIO);
   expect(rates.slice(-20)).toEqual(seconds(20, FULL));
+});
+
+test("a delayed programme is not made worse and worse before the first change arrives", () => {
+  const speed = 500_000;
+  const speeds = [...seconds(10, 5e6), ...seconds(150, speed), ...seconds(400, 5e6)];
+  const { rates } = follow(speeds, { delay: 20 });
+  expect(Math.min(...rates)).toBeGreaterThan(0.4 * (speed - AUDIO));
+  expect(Math.max(...rates.slice(20, 50))).toBeLessThan(speed);
+  expect(rates.at(-1)).toBe(FULL);
 });

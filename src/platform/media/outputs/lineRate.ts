@@ -45,15 +45,18 @@ const LONGEST_TRIAL = 16_000;
 export class LineRate {
   readonly full: number;
   readonly #audio: number;
+  readonly #delay: number;
   #bitrate: number;
   #readings: LineReading[] = [];
   #loweredAt = -Infinity;
   #raisedAt = -Infinity;
   #trial = TRIAL;
 
-  constructor(full: number, audio: number) {
+  /** `delay`: milliseconds until a change of the rate reaches the line. */
+  constructor(full: number, audio: number, delay = 0) {
     this.full = full;
     this.#audio = audio;
+    this.#delay = delay;
     this.#bitrate = full;
   }
 
@@ -65,9 +68,10 @@ export class LineRate {
       const [first] = this.#readings;
       const span = time - first!.time;
       const isLine = span >= LEAST_SPAN && reading.held - first!.held < MOST_HELD * span;
-      if (isLine && time - this.#loweredAt > EFFECT) this.#lower(time);
+      if (isLine && time - this.#loweredAt > EFFECT + this.#delay) this.#lower(time);
     } else if (waiting < FREE && this.#bitrate < this.full) {
-      if (time - Math.max(this.#loweredAt, this.#raisedAt) > this.#trial) this.#raise(time);
+      const changedAt = Math.max(this.#loweredAt, this.#raisedAt);
+      if (time - changedAt > this.#trial + this.#delay) this.#raise(time);
     }
     const key = before !== undefined && dropped > before.dropped;
     return this.#bitrate < this.full ? { bitrate: this.#bitrate, key } : { key };
@@ -79,14 +83,16 @@ export class LineRate {
     const carried = 0.8 * speed - this.#audio;
     // it had just been raised: the line carries no more than before
     this.#trial =
-      time - this.#raisedAt < 2 * TRIAL ? Math.min(LONGEST_TRIAL, 2 * this.#trial) : TRIAL;
+      time - this.#raisedAt < 2 * TRIAL + this.#delay
+        ? Math.min(LONGEST_TRIAL, 2 * this.#trial)
+        : TRIAL;
     this.#bitrate = Math.round(Math.max(LEAST, Math.min(0.8 * this.#bitrate, carried)));
     this.#loweredAt = time;
   }
 
   #raise(time: number): void {
     this.#bitrate = Math.min(this.full, Math.round(1.35 * this.#bitrate));
-    if (time - this.#raisedAt < 2 * this.#trial) this.#trial = TRIAL; // the one before was right
+    if (time - this.#raisedAt < 2 * this.#trial + this.#delay) this.#trial = TRIAL; // the one before was right
     this.#raisedAt = time;
   }
 }

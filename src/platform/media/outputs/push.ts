@@ -235,8 +235,9 @@ export class Push extends EventEmitter<{
     else if (first > 0 && last - first > PROOF) this.#happened({ what: "flowing" });
     if (!this.#options || !this.isConnected) return;
     const full = this.#options.pictureBitrate();
+    const { audioBitrate, delay } = this.#options;
     if (this.#lineRate?.full !== full)
-      this.#lineRate = new LineRate(full, this.#options.audioBitrate);
+      this.#lineRate = new LineRate(full, audioBitrate, delay * 1000);
     const held = processorWait(this.processId ?? 0);
     this.#follow(this.#lineRate.take({ time: now, held, ...this.figures }));
   }
