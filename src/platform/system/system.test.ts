@@ -1,13 +1,17 @@
 import { spawn } from "node:child_process";
 import { once } from "node:events";
+import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
 
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 
 import { endLeftovers } from "#platform/system/leftovers.ts";
 import { adapterName, toMemoryFigures } from "#platform/system/machine.ts";
 import { powerEventOf } from "#platform/system/powerEvents.ts";
 import { endProcess, listOtherPrograms } from "#platform/system/processes.ts";
 import { markedName, processMark } from "#platform/system/processMark.ts";
+import { stayAwake } from "#platform/system/stayAwake.ts";
 
 const start = (argv0: string) =>
   spawn(process.execPath, ["-e", "setInterval(() => {}, 1000)"], { argv0 });
@@ -50,6 +54,21 @@ test("a host who looks for memory is not offered the program's own processes", a
   expect(stranger && endProcess(stranger.pid)).toBe(true);
   expect(found.map(({ pid }) => pid)).not.toContain(own.pid);
   expect(found.map(({ pid }) => pid)).not.toContain(process.pid);
+});
+
+test("the machine is kept awake for as long as somebody wishes it", async () => {
+  const folder = mkdtempSync(join(tmpdir(), "awake-"));
+  const trace = join(folder, "trace");
+  const system = `#!/bin/sh\necho "$@" > ${trace}\ncat\necho over > ${trace}\n`;
+  writeFileSync(join(folder, "systemd-inhibit"), system, { mode: 0o755 });
+  vi.stubEnv("PATH", `${folder}:${process.env["PATH"]}`);
+  const letSleep = stayAwake("on air", "awake");
+  const said = () => (existsSync(trace) ? readFileSync(trace, "utf8") : "");
+  await expect.poll(said, { timeout: 10_000 }).toMatch(/idle:sleep .* cat\n$/);
+  letSleep();
+  await expect.poll(said, { timeout: 10_000 }).toBe("over\n");
+  vi.unstubAllEnvs();
+  rmSync(folder, { recursive: true });
 });
 
 test("never ends a group of processes", () => {

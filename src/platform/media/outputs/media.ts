@@ -55,6 +55,7 @@ import {
 import { graphicsAdapters, processorName } from "#platform/system/machine.ts";
 import { listOtherPrograms } from "#platform/system/processes.ts";
 import { markedName, processMark } from "#platform/system/processMark.ts";
+import { stayAwake } from "#platform/system/stayAwake.ts";
 import { openSystemSetting } from "#platform/system/systemSettings.ts";
 import { openTaskManager } from "#platform/system/taskManager.ts";
 
@@ -180,10 +181,13 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
   push.on("rate", (wish) => keepTo(0, wish));
   purePush.on("rate", (wish) => keepTo(1, wish));
   let isTaken = false;
+  let letSleep: (() => void) | undefined;
   const notePackets = () => {
     const isNow = push.isWanted || purePush.isWanted || recorder.isActive;
     if (isNow === isTaken) return;
     isTaken = isNow;
+    letSleep?.();
+    letSleep = isNow ? stayAwake("直播或录制中", markedName("awake", mark)) : undefined;
     if (isNow) for (const feed of feeds) feed.clear();
     watch.expectPackets(isNow);
     session.request({ ask: "encode", on: isNow }).catch(() => {}); // the next engine hears it first
