@@ -110,7 +110,8 @@ test("who signs in as somebody else when his session has ended finds the other's
   const scenes = workbench.getByRole("button", { name: "场景同步" });
   await scenes.waitFor();
   await program.service("revokeSessions", { name: "careful" });
-  await scenes.click(); // asks the service
+  // asks the service; the notice lies over it where another call has asked before
+  await scenes.click({ timeout: 3000 }).catch(() => {});
   const expired = workbench.getByRole("dialog").filter({ hasText: "当前登录状态已失效" });
   await expired.getByRole("button", { name: "确定" }).click();
   await program.signIn();

@@ -5,6 +5,7 @@ import { StoreKey } from "#common/stores/storeKey.ts";
 import { StreamingState } from "#common/stream/streamState.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { MachineChannel } from "#common/windows/machineChannel.ts";
+import { acceptLogin } from "#gateway/client/acceptLogin.ts";
 import { Login } from "#pages/login/Login.tsx";
 import { fakeShell } from "#renderer/base/fakeShell.ts";
 import { localStore } from "#renderer/base/stores.ts";
@@ -37,4 +38,14 @@ test.each([
   await expect.element(page.getByText("内存耗尽警告")).not.toBeInTheDocument();
   const exits = fakeShell.posted.filter(([channel]) => channel === IpcChannel.APP_EXIT);
   expect(exits).toHaveLength(isOnAir ? 0 : 1);
+});
+
+test("who was here last is known after he has signed out, so that his own choices stay his", () => {
+  acceptLogin({ userNumId: "7", nick: "" });
+  acceptLogin({ userNumId: "7", nick: "" }); // the workbench, as it starts
+  for (const userNumId of ["7", "8"]) {
+    localStore.delete(StoreKey.LOGIN_ID);
+    acceptLogin({ userNumId, nick: "" });
+    expect(localStore.get(StoreKey.LOGIN_LAST_ID)).toBe("7");
+  }
 });

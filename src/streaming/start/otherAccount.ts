@@ -2,6 +2,7 @@ import { StoreKey } from "#common/stores/storeKey.ts";
 import { textOf } from "#common/text/textForm.ts";
 import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { WindowType } from "#common/windows/windowType.ts";
+import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { reasonToStay } from "#renderer/base/reasonToStay.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -17,21 +18,32 @@ const TRIED_EVERY = 5000;
  */
 export function followLogin({ streaming }: RootStore): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
-  const beginAnew = () => {
-    if (reasonToStay() || !streaming.shouldShowPreview) {
-      timer = setTimeout(beginAnew, TRIED_EVERY);
+  const mayBegin = () => !reasonToStay() && streaming.shouldShowPreview;
+  const beginAnew = async () => {
+    const liveId = streaming.currentLiveDetail?.id;
+    const isHisToo = mayBegin() && (!liveId || (await mayManage(liveId)));
+    if (!mayBegin()) {
+      timer = setTimeout(() => void beginAnew(), TRIED_EVERY);
       return;
     }
     rendererLogger.info("[streaming]another account has signed in");
+    if (!isHisToo) localStore.deleteList([StoreKey.CURRENT_LIVE_DETAIL, StoreKey.CURRENT_LIVE_ID]);
     shell.post(IpcChannel.RELOAD_WINDOW, { type: WindowType.STREAMING });
   };
   const endWatch = localStore.onDidChange(StoreKey.LOGIN_ID, (id, before) => {
     if (!textOf(id) || !textOf(before)) return; // he leaves, or this window's first host
     clearTimeout(timer);
-    beginAnew();
+    void beginAnew();
   });
   return () => {
     endWatch();
     clearTimeout(timer);
   };
 }
+
+/** A sub-account goes on with the live of its main account. */
+const mayManage = (liveId: string) =>
+  liveRoomApi.fetchLiveDetail({ liveId }).then(
+    () => true,
+    () => false,
+  );
