@@ -58,12 +58,14 @@ test(
       "slow.mp4": { content, pace: 300 },
       "endless.mp4": { content, pace: 3000 },
     });
-    const add = (taskId: string, ...names: string[]): DownloadTaskMessage => ({
+    const add = (taskId: string, names: string, folder = taskId): DownloadTaskMessage => ({
       event: DownloadTaskEvent.RENDER_TO_MAIN_ADD_TASK,
       payload: {
         taskId,
-        targetDir: join(program.data, taskId),
-        files: names.map((id) => ({ id, cdn: origin.address(id.replace("copy of ", "")) })),
+        targetDir: join(program.data, folder),
+        files: names
+          .split(", ")
+          .map((id) => ({ id, cdn: origin.address(id.replace("copy of ", "")) })),
         config: { isSendSupportInfo: true },
       },
     });
@@ -73,7 +75,7 @@ test(
     await expect.poll(() => program.isOpen(WindowType.LOGIN), patience).toBe(false);
     const page = await workbench(program);
     let line = await follow(program, page);
-    await line.send(add("three", "good.png", "missing.png", "slow.mp4", "copy of slow.mp4"));
+    await line.send(add("three", "good.png, missing.png, slow.mp4, copy of slow.mp4"));
     await line.send(add("three", "good.png")); // refused, and the running one left alone
     const ends = () => line.heard(DownloadTaskEvent.MAIN_TO_RENDER_TASK_END);
     await expect.poll(ends, patience).toEqual([
@@ -92,9 +94,11 @@ test(
     const { RUNNING, ERROR, FINISHED, STOP } = DownloadTaskState;
     expect(await states("three")).toEqual([RUNNING, ERROR, FINISHED]);
 
-    // a page that comes back follows what it had begun; a stop leaves nothing that looks like a file
+    // a page that comes back follows what it had begun, or has it anew in another folder
     await line.send(add("stopped", "endless.mp4"));
-    await expect.poll(() => existsSync(fileOf("stopped", "endless.mp4.part")), patience).toBe(true);
+    await line.send(add("moved", "endless.mp4"));
+    const partIn = (folder: string) => existsSync(fileOf(folder, "endless.mp4.part"));
+    await expect.poll(() => partIn("stopped") && partIn("moved"), patience).toBe(true);
     const session = await page.context().newCDPSession(page);
     session.send("Page.crash").catch(() => {}); // nobody is left to answer
     const isBack = () => program.stored("config")[StoreKey.RELOAD_PAGE_LAST_TIME];
@@ -102,11 +106,13 @@ test(
     await program.connect();
     line = await follow(program, await program.window(WindowType.STREAMING));
     await line.send(add("stopped", "endless.mp4"));
-    await line.send({
-      event: DownloadTaskEvent.RENDER_TO_MAIN_STOP_TASK,
-      payload: { taskId: "stopped" },
-    });
+    await line.send(add("moved", "endless.mp4", "elsewhere"));
+    await expect.poll(() => partIn("elsewhere"), patience).toBe(true);
+    // a stop leaves nothing that looks like a file
+    for (const taskId of ["stopped", "moved"])
+      await line.send({ event: DownloadTaskEvent.RENDER_TO_MAIN_STOP_TASK, payload: { taskId } });
     await expect.poll(() => states("stopped"), patience).toEqual([RUNNING, STOP]);
+    await expect.poll(() => states("moved"), patience).toEqual([STOP, RUNNING, STOP]);
     expect(existsSync(fileOf("stopped", "endless.mp4"))).toBe(false);
 
     // the program ends in the middle

@@ -87,13 +87,16 @@ export class MainDownLoadTaskHandle {
     const { taskId, targetDir, files } = task;
     const running = this.#tasks.get(taskId);
     if (running?.isForgotten) {
-      running.adopt(isSendSupportInfo);
-      return;
+      if (running.targetDir === targetDir) {
+        running.adopt(isSendSupportInfo);
+        return;
+      }
+      running.stop(); // the host has chosen another folder since
     }
     const refusal =
       (!this.#isServed && "[addDownLoadTask] supportServerProcess is null") ||
       (!targetDir && "[addDownLoadTask] targetDir is null") ||
-      (running && `[addDownLoadTask] taskId(${taskId}) already exists`);
+      (this.#tasks.has(taskId) && `[addDownLoadTask] taskId(${taskId}) already exists`);
     if (refusal) {
       this.#options.log.info("[sendErrorMsgToRender]", refusal);
       // who asked hears of it; a task that runs under the same id is left alone
@@ -174,6 +177,10 @@ class MainDownLoadTaskItemHandle {
     this.#files = task.files.map((file) => ({ ...file, state: DownloadFileState.WAIT }));
     this.#isSendSupportInfo = isSendSupportInfo;
     this.isForgotten = isResumed;
+  }
+
+  get targetDir(): string {
+    return this.#task.targetDir;
   }
 
   async start(): Promise<void> {
