@@ -67,6 +67,10 @@ test("a scene on another screen follows each edit, goes with the host, and canno
   await tabs.last().click({ button: "right" });
   await page.getByRole("menuitem", { name: "删除" }).click();
   await page.getByText("场景正在投屏，请关闭投屏后再重试").waitFor();
+  // on a busy machine its goodbye may be lost
+  await projection.evaluate(() =>
+    addEventListener("pagehide", (event) => event.stopImmediatePropagation(), { capture: true }),
+  );
   await projection.close();
   await tabs.last().click({ button: "right" });
   await page.getByRole("menuitem", { name: "删除" }).click();
