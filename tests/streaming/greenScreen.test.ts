@@ -53,6 +53,9 @@ beforeAll(async () => {
 });
 afterAll(() => rmSync(media, { recursive: true, force: true }));
 
+/** In the workbench's own store. */
+const CAMERA = "store.streaming.getCurrentDefaultCamera()";
+
 /** Which of the places show what lies behind the camera. */
 async function seenThrough(workbench: Page, behind: Colour = BEHIND): Promise<boolean[]> {
   const seen = await previewColours(workbench, PLACES);
@@ -78,8 +81,16 @@ test(
     await editor.getByRole("button", { name: "重置设置" }).click(soon);
     await expect.poll(() => seenThrough(workbench), soon).toEqual([true, false, true, true]);
 
+    // the window waits for a camera that has gone for a moment
+    const device = await workbench.evaluate<string>(`${CAMERA}.settings.video_device_id`);
+    const plug = (id: string) =>
+      workbench.evaluate(`${CAMERA}.setSettings('{"video_device_id":${JSON.stringify(id)}}')`);
+    await plug("gone");
+    await workbench.getByText("检测到您当前摄像头设备不可用").waitFor(soon);
     await editor.getByRole("button", { name: "区域设置" }).click(soon);
     const regions = await program.window(WindowType.MATTING_EDIT, soon.timeout);
+    await regions.getByRole("switch", { name: "开启免抠区域" }).waitFor(soon);
+    await plug(device);
     await regions.getByRole("switch", { name: "开启免抠区域" }).click(soon);
     const stage = (await regions.locator("#matting-handle-container").boundingBox(soon))!;
     const at = (x: number, y: number) =>

@@ -45,6 +45,8 @@ interface Zone {
 /** The newest of what a drag brings forth. */
 const sendZone = debounce((zone: Zone) => workbench.say(IpcChannel.EVENT_GREEN_ZONE, zone), 200);
 
+const ASKED_EVERY = 2000;
+
 const tools = [
   { value: String(MatteRegionShape.RECTANGLE), label: "正方选区", event: "RECT" },
   { value: String(MatteRegionShape.CIRCLE), label: "圆形选区", event: "CIR" },
@@ -70,7 +72,6 @@ export function MattingEdit() {
         setRegions(Array.isArray(given) ? (given as UnmaskRegion[]) : []);
         setOpen(isOpenUnmask ?? false);
         setCamera({ sourceId, sourceUuid });
-        workbench.say(IpcChannel.EVENT_MATTING_GET_LIVE_IMAGE, { sourceId });
       },
     );
     // the still tells the proportions of the camera's picture
@@ -83,6 +84,15 @@ export function MattingEdit() {
       });
     });
   }, []);
+  useEffect(() => {
+    if (!camera || height !== undefined) return undefined;
+    const { sourceId } = camera;
+    const ask = () => workbench.say(IpcChannel.EVENT_MATTING_GET_LIVE_IMAGE, { sourceId });
+    ask();
+    // one that is hidden or taken has no picture yet
+    const timer = setInterval(ask, ASKED_EVERY);
+    return () => clearInterval(timer);
+  }, [camera, height]);
 
   const change = (next: Partial<Zone>) => {
     if (!camera) return;
