@@ -25,6 +25,7 @@ export type FilterEditor = Asker<{ hears: typeof filterNews }>;
 const SETTINGS_AFTER = 200;
 const FILTER_AFTER = 1000;
 const COPIES_AFTER = 1000;
+const COPY_TRIES = 20;
 
 /** The source as it is now. */
 export function sendSourceSettingUpdate(editor: Asker<typeof sourceEdit>, source: Source): void {
@@ -78,9 +79,13 @@ const newest = new WeakMap<Source, readonly string[]>();
 export function copySlideImagesToSize(source: Source, files: readonly string[]): void {
   newest.set(source, files);
   const isNewest = () => newest.get(source) === files;
-  const copy = async () => {
+  const copy = async (tries: number) => {
     const { width, height } = source.getSize();
-    if (!isNewest() || width <= 0 || height <= 0) return;
+    if (!isNewest() || tries === 0) return;
+    if (width <= 0 || height <= 0) {
+      later(tries - 1); // its pictures are still being read
+      return;
+    }
     const copies = await shell.call(IpcChannel.EVENT_SLIDER_IMAGE_COPY, {
       width,
       height,
@@ -89,8 +94,9 @@ export function copySlideImagesToSize(source: Source, files: readonly string[]):
     if (!isNewest() || !Array.isArray(copies)) return;
     source.setSettings(JSON.stringify({ files: copies.map((value: unknown) => ({ value })) }));
   };
-  if (files.length === 0) return;
-  setTimeout(() => {
-    copy().catch((error: unknown) => rendererLogger.error("[slider]copy", error));
-  }, COPIES_AFTER);
+  const later = (tries: number) =>
+    setTimeout(() => {
+      copy(tries).catch((error: unknown) => rendererLogger.error("[slider]copy", error));
+    }, COPIES_AFTER);
+  if (files.length > 0) later(COPY_TRIES);
 }

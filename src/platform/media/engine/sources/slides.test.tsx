@@ -36,9 +36,15 @@ test("slides that are added on the air leave the shown one in peace; an ended sh
   await expect.poll(() => after(1) && show.texture.width).toBe(600); // it comes in its new frame
   expect([after(500), after(600)]).toEqual([235, 235]);
 
-  after(5000);
+  const copy = await drawn("white", 600);
+  show.update({ ...settings, files: [black, copy, grey] }); // as large as the frame
+  for (let looks = 0; looks < 10; looks++) {
+    expect(after(10)).toBe(235);
+    await new Promise(requestAnimationFrame);
+  }
+
   await expect.poll(() => after(1000)).toBe(126);
   expect([after(5000), after(5000)]).toEqual([126, 126]); // the end
-  show.update({ ...settings, loop: true, files: [black, white, grey] });
+  show.update({ ...settings, loop: true, files: [black, copy, grey] });
   await expect.poll(() => after(1000)).toBe(16);
 });

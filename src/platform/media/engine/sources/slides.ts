@@ -55,12 +55,13 @@ export class SlidesShow implements Show {
     }
     this.#loading.abort();
     this.#loading = new AbortController();
-    const same = this.#isOver
-      ? undefined
-      : placeOfSame(this.#plan.files, before.files, this.#index);
+    const { files } = this.#plan;
+    const found = this.#isOver ? undefined : placeOfSame(files, before.files, this.#index);
+    // copies in the frame's own size take the places of their pictures
+    const same = found ?? (files.length === before.files.length ? this.#index : undefined);
     this.#index = same ?? 0;
     this.#since = Infinity; // until all sizes are known
-    void this.#begin(this.#plan.files, this.#loading.signal, same !== undefined);
+    void this.#begin(files, this.#loading.signal, same !== undefined);
   }
 
   /** `isSeen`: viewers see that slide already, and it stays. */
