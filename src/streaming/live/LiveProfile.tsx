@@ -6,7 +6,7 @@ import { observer } from "mobx-react-lite";
 import { settings } from "#common/config/settings.ts";
 import { LiveRoomStatus } from "#common/live/liveRoomStatus.ts";
 import { StoreKey } from "#common/stores/storeKey.ts";
-import { isLive, isOnAirSoon } from "#common/stream/streamState.ts";
+import { isLive, StreamingUiState, uiStateOf } from "#common/stream/streamState.ts";
 import { pad2 } from "#renderer/base/formats.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
@@ -19,6 +19,8 @@ import { useStore } from "#streaming/state/rootStore.tsx";
 
 import css from "#streaming/live/LiveProfile.module.css";
 
+const OFF: readonly unknown[] = [StreamingUiState.STOPPED, StreamingUiState.ERROR];
+
 /** Which live this is, and whether viewers see it. */
 export const LiveProfile = observer(function LiveProfile() {
   const { streaming } = useStore();
@@ -28,8 +30,8 @@ export const LiveProfile = observer(function LiveProfile() {
   const isOn = isLive(status);
   const { isInterrupted } = liveSession;
   // a start is under way until the stream runs: nobody has paused yet
-  const isStarting = liveSession.isBusy || isOnAirSoon(status);
-  const isPaused = live.roomStatus === LiveRoomStatus.LIVING && !isStarting;
+  const isOff = OFF.includes(uiStateOf(status)) && !liveSession.isBusy;
+  const isPaused = live.roomStatus === LiveRoomStatus.LIVING && isOff;
   return (
     <header className={css.profile}>
       {live.coverImg && <img src={live.coverImg} alt="" />}

@@ -76,9 +76,17 @@ async function beginLive(): Promise<boolean> {
   if (!liveValid) return false;
   // this device joins a live that another one has begun
   if (liveInfo?.moreHotStreamUrl && liveInfo.liveStatus === LiveStatus.LIVE) return resumeLive();
-  if (!(await acceptInputs())) return false;
+  if (!hasElements() || !(await acceptInputs())) return false;
   streaming.streamSdk?.sendStreamActionLog("ovlive_start_live");
   return (await askServiceToStart()) && preparePush({});
+}
+
+/** Asked before the live begins, too: viewers would come into an empty room. */
+function hasElements(): boolean {
+  const scene = rootStore().streaming.streamSdk?.getCurrentScene();
+  if (scene?.getSourceList()?.length) return true;
+  void confirm({ content: "当前场景为空", subContent: "请至少添加一个元素", okText: "好的" });
+  return false;
 }
 
 async function askServiceToStart(): Promise<boolean> {
@@ -156,14 +164,7 @@ async function preparePush({
   const { streaming } = rootStore();
   const engine = streaming.streamSdk;
   if (!(await mayManageLive()) || !engine || engine.checkIsStreaming()) return false;
-  if (!engine.getCurrentScene()?.getSourceList()?.length) {
-    void confirm({
-      content: "当前场景为空",
-      subContent: "请至少添加一个元素",
-      okText: "好的",
-    });
-    return false;
-  }
+  if (!hasElements()) return false;
   const live = streaming.currentLiveDetail;
   if (!live) {
     toast.error(NO_LIVE);
