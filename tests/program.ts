@@ -59,9 +59,15 @@ export class Program {
 
   /** Again after a page's process has died: the connection knows nothing of what came then. */
   async connect(): Promise<void> {
-    await this.#browser?.close().catch(() => {}); // lets go of the connection only
+    await this.leave();
     const address = `http://127.0.0.1:${await this.#debugPort()}`;
     this.#browser = await chromium.connectOverCDP(address, { noDefaults: true });
+  }
+
+  /** Nobody looks at its pages until `connect`: that costs it some work. */
+  async leave(): Promise<void> {
+    await this.#browser?.close().catch(() => {}); // lets go of the connection only
+    this.#browser = undefined;
   }
 
   /** One more start of the program for the same data folder, as a user's second click. */
@@ -171,7 +177,7 @@ export class Program {
 
   /** Ends the program; it can be started again. */
   async end(signal: NodeJS.Signals = "SIGTERM"): Promise<void> {
-    await this.#browser?.close().catch(() => {});
+    await this.leave();
     if (this.process) await end(this.process, signal);
   }
 

@@ -71,8 +71,10 @@ test.each([
 ] as const)("idle, %s", async (name, bound, prepare) => {
   await program.window(WindowType.STREAMING);
   await prepare();
+  await program.leave();
   await sleep(SETTLED);
   const used = await cpuTimeOf(() => sleep(MEASURED), /localservice/, program.process?.pid);
+  await program.connect();
   hold({ name: `idle, ${name}`, value: used / (MEASURED / 1000), bound, unit: "of a core" });
 });
 
