@@ -1,16 +1,12 @@
-import { shell } from "#platform/desktop/page/shell.ts";
-
 let isMinimized = false;
 const listeners = new Set<() => void>();
-const tell = () => listeners.forEach((listener) => listener());
 
-document.addEventListener("visibilitychange", tell);
-// Chromium takes the page of a minimised window for visible
-shell.on("desktop:window", (state) => {
-  const before = isMinimized;
-  isMinimized = (state as { minimized: boolean }).minimized;
-  if (isMinimized !== before) tell();
-});
+/** Chromium takes the page of a minimised window for visible: main tells of it. */
+export function noteMinimized(now: boolean): void {
+  if (now === isMinimized) return;
+  isMinimized = now;
+  for (const listener of listeners) listener();
+}
 
 /** Whether the host can see this page: only then are live pictures and levels worth their cost. */
 export function isSeen(): boolean {
@@ -20,5 +16,9 @@ export function isSeen(): boolean {
 /** Returns what ends the listening. */
 export function onSeen(listener: () => void): () => void {
   listeners.add(listener);
-  return () => listeners.delete(listener);
+  document.addEventListener("visibilitychange", listener);
+  return () => {
+    listeners.delete(listener);
+    document.removeEventListener("visibilitychange", listener);
+  };
 }

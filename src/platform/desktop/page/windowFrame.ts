@@ -1,3 +1,4 @@
+import { noteMinimized } from "#platform/desktop/page/seen.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 
 /**
@@ -28,9 +29,10 @@ let mayClose: (() => boolean | Promise<boolean>) | undefined;
 /** Once in every window's page. */
 export function serveWindow(): void {
   shell.on("desktop:window", (state) => {
-    const { resizable: edges, keys } = state as { resizable: boolean; keys: string[] };
-    resizable = edges;
-    stopped = new Set(keys);
+    const now = state as { resizable: boolean; keys: string[]; minimized: boolean };
+    resizable = now.resizable;
+    stopped = new Set(now.keys);
+    noteMinimized(now.minimized);
   });
   shell.on("desktop:may-close", () => void answerClosing());
   shell.on("desktop:pointer", (x, y) => followPointer(Number(x), Number(y)));
