@@ -100,6 +100,10 @@ test(
     const change = { settings: { is_local_file: true, local_file: quiet, looping: true } };
     await studio.command({ do: "setSource", source: "voice", change });
     const far = await loudness("voice", { ANS_MODE: 0 });
-    expect((await loudness("voice", { AGC_ADPTIVE: true })) - far).toBeGreaterThan(4);
+    // the voice is still followed when its noise suppression ends
+    const care = { AGC_ADPTIVE: true, ANS_MODE: 3 };
+    await studio.command({ do: "setFilter", filter: "voice care", settings: care });
+    const near = await loudness("voice", { ...care, ANS_MODE: 0 });
+    expect(near - far).toBeGreaterThan(4);
   },
 );

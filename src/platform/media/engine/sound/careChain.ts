@@ -25,7 +25,9 @@ export class CareChain {
   #care = plainCare;
   #suppression: Suppression | undefined;
   #limiter: DynamicsCompressorNode | undefined;
-  #leveller: { voice: VoiceLeveller; meter: AnalyserNode } | undefined;
+  #voice: VoiceLeveller | undefined;
+  /** What the leveller hears, and where. */
+  #meter: { node: AnalyserNode; at: AudioNode } | undefined;
 
   constructor(context: AudioContext) {
     this.#context = context;
@@ -38,20 +40,24 @@ export class CareChain {
   set(care: SoundCare): void {
     const before = this.#care;
     this.#care = care;
+    const isLevellingNew = care.isLevelled !== before.isLevelled;
+    if (isLevellingNew) this.#voice = care.isLevelled ? new VoiceLeveller() : undefined;
+    const isHeardElsewhere = isLevellingNew || care.noise > 0 !== before.noise > 0;
+    if (isHeardElsewhere) this.#endMeter();
     if (care.noise !== before.noise) this.#suppress(care.noise);
-    if (care.isLevelled !== before.isLevelled) this.#level(care.isLevelled);
+    if (isHeardElsewhere && care.isLevelled) this.#startMeter();
     if (!care.isLevelled) this.#amplify(care.gain);
     this.#limit(care.isLevelled || care.gain > 0);
   }
 
   /** To be called every 50 ms. */
   look(): void {
-    if (!this.#leveller) return;
-    const { voice, meter } = this.#leveller;
-    const samples = new Float32Array(meter.fftSize);
-    meter.getFloatTimeDomainData(samples);
+    if (!this.#voice || !this.#meter) return;
+    const { node } = this.#meter;
+    const samples = new Float32Array(node.fftSize);
+    node.getFloatTimeDomainData(samples);
     const power = samples.reduce((sum, sample) => sum + sample * sample, 0) / samples.length;
-    this.#amplify(voice.next(10 * Math.log10(power + 1e-10)));
+    this.#amplify(this.#voice.next(10 * Math.log10(power + 1e-10)));
   }
 
   close(): void {
@@ -74,15 +80,17 @@ export class CareChain {
     this.#suppression?.set(share);
   }
 
-  #level(isOn: boolean): void {
-    this.#leveller?.meter.disconnect();
-    this.#leveller = undefined;
-    if (!isOn) return;
-    const meter = new AnalyserNode(this.#context, { fftSize: 2048 });
-    this.#leveller = { voice: new VoiceLeveller(), meter };
+  #startMeter(): void {
     // before the gain, which would else chase itself
-    if (this.#suppression) this.#suppression.output.connect(meter);
-    else this.input.connect(meter);
+    const at = this.#suppression?.output ?? this.input;
+    const node = new AnalyserNode(this.#context, { fftSize: 2048 });
+    at.connect(node);
+    this.#meter = { node, at };
+  }
+
+  #endMeter(): void {
+    if (this.#meter) this.#meter.at.disconnect(this.#meter.node);
+    this.#meter = undefined;
   }
 
   #amplify(decibels: number): void {
