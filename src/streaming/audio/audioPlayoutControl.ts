@@ -95,8 +95,9 @@ const failures: Partial<Record<number, readonly [text: string, name: string]>> =
   [AudioPlayoutEvent.AUDIO_PLAYOUT_UNKNOWN_ERROR]: ["语音播报未知错误", "UnknownError"],
 };
 
-/** Each new engine tells of its voice. */
+/** Each new engine tells of its voice. It speaks as the one before it did, if that was lost. */
 export function registerAudioPlayoutCallback(engine: StreamSdk): void {
+  if (localStore.isOn(StoreKey.AUDIO_PLAYOUT_UPDATE)) restoreAudioPlayoutSettings(engine);
   engine.SetAudioPlayoutCallback((text: string) => {
     rendererLogger.info("[audioPlayout]SetAudioPlayoutCallback", text);
     const { event } = (safeJsonParse(text) ?? {}) as { event?: number };
