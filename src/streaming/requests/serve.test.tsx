@@ -215,10 +215,15 @@ test("music goes on and a painted countdown goes while the host arranges another
   ask(IpcChannel.EVENT_TIMER_SOURCE, { config: { ticking: true, showGMTTime: true } });
   engine.addSceneByName("准备中");
 
-  const info = { method: MediaStateEvent.MediaNext };
-  main.tell({ type: NativeCallbackType.INPUT_MEDIA, owner: music.uuid, info });
-  await Promise.resolve();
-  expect(settingsOf(music)).toMatchObject({ input: "/2.mp3" });
+  const heardAfter = async (method: MediaStateEvent) => {
+    main.tell({ type: NativeCallbackType.INPUT_MEDIA, owner: music.uuid, info: { method } });
+    await Promise.resolve();
+    return settingsOf(music);
+  };
+  expect(await heardAfter(MediaStateEvent.MediaNext)).toMatchObject({ input: "/2.mp3" });
+  // one that cannot be played is left out; with none that can, there is an end
+  expect(await heardAfter(MediaStateEvent.MediaError)).toMatchObject({ input: "/1.mp3" });
+  expect(await heardAfter(MediaStateEvent.MediaError)).toMatchObject({ input: "/1.mp3" });
   expect(scene.findSourceByName("倒计时图片")).toBeDefined();
   ask(IpcChannel.EVENT_TIMER_SOURCE, { config: { ticking: false } });
   expect(scene.findSourceByName("倒计时图片")).toBeUndefined();

@@ -5,6 +5,7 @@ import type { Source } from "#engine/models/source.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { localStore } from "#renderer/base/stores.ts";
+import { toast } from "#renderer/ui/toast.tsx";
 import type { StreamingStore } from "#streaming/state/streamingStore.ts";
 import type { Piece } from "#windows/musicPlayer.ts";
 
@@ -12,10 +13,19 @@ import type { Piece } from "#windows/musicPlayer.ts";
 
 /** Plays the list on, and shows the player where it stands. */
 export function followMusic(store: StreamingStore, source: Source): void {
+  /** Pieces one after another that could not be played. */
+  let failures = 0;
   source.SetMediaStateCallBack(({ method }: { method?: string }) => {
-    if (method !== MediaStateEvent.MediaNext) return;
+    const { MediaStart, MediaNext, MediaError } = MediaStateEvent;
+    if (method === MediaStart) failures = 0;
+    if (method !== MediaNext && method !== MediaError) return;
     const list = playlist();
-    const next = list[(placeOf(source) + 1) % list.length];
+    const place = placeOf(source);
+    if (method === MediaError) {
+      toast.error(`无法播放：${list[place]?.name ?? ""}`);
+      if (++failures >= list.length) return;
+    }
+    const next = list[(place + 1) % list.length];
     if (!next) return;
     localStore.set(StoreKey.AUDIO_PLAYER_PLAYING_INDEX, list.indexOf(next));
     const settings = { is_local_file: false, input: next.url, is_url_file_replay: false };
@@ -45,7 +55,7 @@ export function followSoundEffect(store: StreamingStore, source: Source): void {
     });
   source.SetMediaStateCallBack(({ method }: { method?: string }) => {
     if (method === MediaStateEvent.MediaStart) report(IpcChannel.EVENT_AUDIO_MATERIAL_PLAYER_START);
-    if (method !== MediaStateEvent.MediaEnd) return;
+    if (method !== MediaStateEvent.MediaEnd && method !== MediaStateEvent.MediaError) return;
     store.streamSdk?.removeSource(source);
     store.audioMaterialPlayerSourceId = undefined;
     localStore.set(StoreKey.AUDIO_MATERIAL_PLAYER_SOURCE_ID, "");
