@@ -54,7 +54,7 @@ export function AudiencePanel() {
         },
         onlineUserModule: modules[MicroModuleName.LIVE_ACTIVE_USER]?.url[0],
         handleModuleParamsChange(panel: string, params: object) {
-          if (panel === windowType) setLook({ ...look, ...params });
+          if (panel === windowType) setLook((before) => ({ ...before, ...params }));
           workbench.say(IpcChannel.EVENT_UPDATE_MICRO_MODULE_SETTING, {
             windowType,
             params: withoutFunctions(params),
@@ -65,12 +65,16 @@ export function AudiencePanel() {
   );
 }
 
+/** The window that shows one already shows the next. */
 function openViewer(userInfo: object): void {
-  shell.post(IpcChannel.OPEN_WINDOW, {
-    type: WindowType.ACTIVE_USER_DETAIL_PAGE,
-    mountData: {
-      userId: appInfo.loginId,
-      params: { userInfo, liveId: currentLiveId(), theme: "dark" },
-    },
+  const { ACTIVE_USER_DETAIL_PAGE: type } = WindowType;
+  const params = { userInfo, liveId: currentLiveId(), theme: "dark" };
+  const mountData = { userId: appInfo.loginId, params };
+  shell.post(IpcChannel.OPEN_WINDOW, { type, mountData });
+  shell.post(IpcChannel.SEND_TO_WINDOW_BY_TYPE, {
+    targetType: type,
+    fromId: workbench.ownId,
+    event: IpcChannel.EVENT_UPDATE_MICRO_MODULE_SETTING,
+    payload: mountData,
   });
 }

@@ -50,7 +50,7 @@ export function CommentPanel() {
         lists: [list],
         moduleParams: { [windowType]: look },
         handleModuleParamsChange(panel: string, params: object) {
-          if (panel === windowType) setLook({ ...look, ...params });
+          if (panel === windowType) setLook((before) => ({ ...before, ...params }));
           workbench.say(IpcChannel.EVENT_UPDATE_MICRO_MODULE_SETTING, {
             windowType,
             params: withoutFunctions(params),
