@@ -12,7 +12,7 @@ import { applyHotStreamPushUserId, type ListedHost } from "#pages/linkmic-list/h
 import { Matching } from "#pages/linkmic-list/matching.ts";
 import { useHostSearch } from "#pages/linkmic-list/useHostSearch.tsx";
 import {
-  closeList,
+  callAndClose,
   currentLiveId,
   isOwnRoom,
   reasonOf,
@@ -95,14 +95,13 @@ async function invite(info: ListedHost, source: "random" | "search" | "square"):
   try {
     const { result } = await linkmicApi.checkLinkage({ linkUId, liveId, pkType });
     if (!isSameString(result, true)) return false;
-    workbench.say(IpcChannel.EVENT_SINGLE_LINKMIC_DOCONNECT, {
+    callAndClose(IpcChannel.EVENT_SINGLE_LINKMIC_DOCONNECT, {
       type: LinkMicType.BB_PK,
       source,
       pkType,
       pkTheme: "",
       info,
     });
-    closeList();
     return true;
   } catch (error) {
     toast.error(reasonOf(error) || "连麦失败，请确认对方推流状态");

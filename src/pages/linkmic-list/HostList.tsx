@@ -5,7 +5,7 @@ import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
 import { HeadphonesHint, Hosts } from "#pages/linkmic-list/Hosts.tsx";
 import type { ListedHost } from "#pages/linkmic-list/hotStreamUser.ts";
 import { useHostSearch } from "#pages/linkmic-list/useHostSearch.tsx";
-import { closeList, isOwnRoom, reasonOf, workbench } from "#pages/linkmic-list/workbench.ts";
+import { callAndClose, isOwnRoom, reasonOf } from "#pages/linkmic-list/workbench.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 
 /** A talk with one other host. */
@@ -26,8 +26,7 @@ async function invite(info: ListedHost): Promise<void> {
   try {
     const { result } = await linkmicApi.checkLinkage({ linkUId, liveId });
     if (!isSameString(result, true)) return;
-    workbench.say(IpcChannel.EVENT_SINGLE_LINKMIC_DOCONNECT, { type: LinkMicType.BB, info });
-    closeList();
+    callAndClose(IpcChannel.EVENT_SINGLE_LINKMIC_DOCONNECT, { type: LinkMicType.BB, info });
   } catch (error) {
     toast.error(reasonOf(error) || "连麦失败，请确认对方推流状态");
   }

@@ -6,13 +6,7 @@ import { linkmicApi, type MultiPkConfig } from "#gateway/client/api/linkmicApi.t
 import { Hosts, NobodyThere } from "#pages/linkmic-list/Hosts.tsx";
 import { applyHotStreamPushUserId, type ListedHost } from "#pages/linkmic-list/hotStreamUser.ts";
 import { useHostSearch } from "#pages/linkmic-list/useHostSearch.tsx";
-import {
-  closeList,
-  currentLiveId,
-  isOwnRoom,
-  reasonOf,
-  workbench,
-} from "#pages/linkmic-list/workbench.ts";
+import { callAndClose, currentLiveId, isOwnRoom, reasonOf } from "#pages/linkmic-list/workbench.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { toast } from "#renderer/ui/toast.tsx";
@@ -57,8 +51,7 @@ export function MultiContestList({ targetIndex }: { targetIndex: number }) {
       else if (!entryInfo) toast.error("获取PK配置失败");
       else {
         const invitation = { info, targetIndex, entryInfo };
-        workbench.say(IpcChannel.EVENT_MULTI_PK_LINKMIC_DOCONNECT, invitation);
-        closeList();
+        callAndClose(IpcChannel.EVENT_MULTI_PK_LINKMIC_DOCONNECT, invitation);
       }
     } catch (error) {
       toast.error(reasonOf(error));

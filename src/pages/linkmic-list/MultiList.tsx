@@ -8,7 +8,7 @@ import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
 import { HeadphonesHint, Hosts } from "#pages/linkmic-list/Hosts.tsx";
 import type { ListedHost } from "#pages/linkmic-list/hotStreamUser.ts";
 import { useHostSearch } from "#pages/linkmic-list/useHostSearch.tsx";
-import { closeList, isOwnRoom, reasonOf, workbench } from "#pages/linkmic-list/workbench.ts";
+import { callAndClose, isOwnRoom, reasonOf } from "#pages/linkmic-list/workbench.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import type { MultiLinkEntry } from "#windows/linkmicList.ts";
@@ -77,8 +77,7 @@ function Search({ entry, targetIndex }: { entry: MultiLinkEntry; targetIndex: nu
         return;
       }
       const invitation = { info, targetIndex, entryInfo: entry };
-      workbench.say(IpcChannel.EVENT_MULTI_LINKMIC_DOCONNECT, invitation);
-      closeList();
+      callAndClose(IpcChannel.EVENT_MULTI_LINKMIC_DOCONNECT, invitation);
     } catch (error) {
       toast.error(reasonOf(error));
     }

@@ -12,10 +12,15 @@ export const workbench = workbenchOf(linkmicList);
 
 export const currentLiveId = () => textOf(localStore.get(StoreKey.CURRENT_LIVE_ID));
 
-/** The host has made his choice. */
-export function closeList(): void {
+let hasChosen = false;
+
+/** The host has made his choice: the workbench calls, and the window goes. A second press calls nobody. */
+export const callAndClose: typeof workbench.say = (event, given) => {
+  if (hasChosen) return;
+  hasChosen = true;
+  workbench.say(event, given);
   shell.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.LINKMIC_LIST });
-}
+};
 
 /** Nobody calls himself; he is told. */
 export function isOwnRoom(userId: string): boolean {

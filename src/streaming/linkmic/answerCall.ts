@@ -32,7 +32,6 @@ async function acceptCall(): Promise<void> {
   try {
     const times = await reportContest(call, 2);
     if (linkmic.incomingCallInfo !== call) return;
-    updateAudioPlayoutLinkmicStatus(true);
     const { linkmicType } = LINKMIC_TYPE_INFO[call.linkType];
     const record = { ...answerRecord(call), linkmicType, ...times };
     const outcome = streaming.streamSdk?.LinkMicAnswerCall(
@@ -42,6 +41,7 @@ async function acceptCall(): Promise<void> {
       streaming.linkmicLocalClientMixStream,
     );
     if (!outcome?.ret) throw new Error(textOf(outcome?.ret_code));
+    updateAudioPlayoutLinkmicStatus(true);
     logAnswer("mlLinkAnswerPanel_Answer_CLK", call);
   } catch (error) {
     const text = "连麦失败，请重试";

@@ -13,6 +13,7 @@ import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { LINKMIC_TYPE_INFO } from "#renderer/base/tables/linkMic.ts";
+import { updateAudioPlayoutLinkmicStatus } from "#streaming/audio/audioPlayoutControl.ts";
 import { ownRecord } from "#streaming/linkmic/callRecord.ts";
 import { followMultiPk, MULTI_PK, setPkStatus } from "#streaming/linkmic/pkProgress.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
@@ -140,4 +141,5 @@ function enter(type: LinkMicType, isHost: boolean, entryInfo: MultiLinkEntry): v
   linkmic.multiLinkmicEntryInfo = entryInfo;
   linkmic.updateLinkmicType(type);
   linkmic.isMultiLinkmicHost = isHost;
+  updateAudioPlayoutLinkmicStatus(true);
 }

@@ -15,6 +15,7 @@ import { isValidJson, safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
+import { updateAudioPlayoutLinkmicStatus } from "#streaming/audio/audioPlayoutControl.ts";
 import { getOwnCallInfo } from "#streaming/linkmic/callRecord.ts";
 import { createLinkmicScene, showGuest } from "#streaming/linkmic/guestScene.ts";
 import { followMultiPk, MULTI_PK, setPkStatus } from "#streaming/linkmic/pkProgress.ts";
@@ -46,10 +47,11 @@ export function registerLinkmicCallbacks(): void {
     reactions[record.event]?.({ ...record, ext });
   });
   engine.LinkMicSetErrorCallback(handleLinkmicError);
-  // the page that knew of this call has gone
-  const { linkmicType } = rootStore().linkmic;
-  if (linkmicType === undefined && engine.LinkMicIsInRoom())
-    stopLinkmic(HangupCode.E_HANGUP_CODE_BY_SELF);
+  // the page that knew of this call has gone, and perhaps the call too
+  if (rootStore().linkmic.linkmicType !== undefined) return;
+  if (engine.LinkMicIsInRoom()) stopLinkmic(HangupCode.E_HANGUP_CODE_BY_SELF);
+  else if (localStore.isOn(StoreKey.AUDIO_PLAYOUT_LINKMIC_STATUS))
+    updateAudioPlayoutLinkmicStatus(false);
 }
 
 const reactions: Partial<Record<RoomEvent, (happening: Happening) => void>> = {
@@ -267,12 +269,14 @@ function offerToCallAgain(
   const { info } = linkmic.linkmicPeersInfo[index] ?? {};
   const entryInfo = linkmic.multiLinkmicEntryInfo;
   if (!info || !entryInfo) return;
+  const timestamp = Date.now() + (index + 1) / 100; // the host may be asked something else too
   let isOpen = true;
   linkmic.onUserAnswerFailWithStatus(index, status, () => {
-    if (isOpen) dialog.hideConfirm(DialogResult.close);
+    if (isOpen) dialog.hideConfirm(DialogResult.close, timestamp);
   });
   const options = {
     ...words,
+    timestamp,
     closable: true,
     okText: "确定",
     cancelText: "取消",

@@ -17,6 +17,7 @@ import { localStore } from "#renderer/base/stores.ts";
 import { LINKMIC_TYPE_INFO } from "#renderer/base/tables/linkMic.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { updateAudioPlayoutLinkmicStatus } from "#streaming/audio/audioPlayoutControl.ts";
+import { denyCall } from "#streaming/linkmic/answerCall.ts";
 import { getAnchorNick, getOwnCallInfo } from "#streaming/linkmic/callRecord.ts";
 import { createLinkmicScene } from "#streaming/linkmic/guestScene.ts";
 import { MULTI_PK, setPkStatus } from "#streaming/linkmic/pkProgress.ts";
@@ -73,11 +74,13 @@ export async function startSingleLinkmic(call: SingleCall): Promise<void> {
   const liveId = textOf(streaming.currentLiveDetail?.id);
   const isContest = type === LinkMicType.BB_PK;
   const game = isContest ? await createPkGame(call, liveId) : undefined;
-  if (isContest && !game) return;
+  // the host may have taken a call meanwhile, or pressed twice
+  if (isContest && (!game || engine.LinkMicIsInRoom())) return;
   const peer_id = info.userId;
   const details = { linktype: "bb_pk_gift", status: "start", from: "caller", peer_id, source };
   logLinkmic("mlLinkRequest", details, { page: TRACE_PAGE });
 
+  void denyCall("linked");
   linkmic.clearLinkmicLayoutInfo();
   engine.SetLinkMicType(LinkMicType.NULL);
   const mode =
@@ -212,6 +215,7 @@ function openRoomForSeveral(
 ): boolean {
   const { streaming, linkmic } = rootStore();
   if (!engine.LinkMicIsInRoom()) {
+    void denyCall("linked");
     linkmic.clearLinkmicLayoutInfo();
     engine.SetLinkMicType(type === LinkMicType.BB_MULTI ? LinkMicType.NULL : type);
     const mixMode = streaming.linkmicLocalClientMixStream;

@@ -42,9 +42,8 @@ export function stopLinkmic(code: HangupCode): void {
       rendererLogger.info("[Linkmic]连麦已结束");
     } else toast.error(`结束连麦失败: ${outcome.ret_code}`);
   }
-  const wasOn = linkmic.showLinkmicPanel || type !== undefined;
   linkmic.clearLinkmicStatus();
-  if (wasOn) updateAudioPlayoutLinkmicStatus(false);
+  updateAudioPlayoutLinkmicStatus(false); // also after a call that was taken and never began
   engine?.SetLinkMicType(LinkMicType.NULL);
 }
 

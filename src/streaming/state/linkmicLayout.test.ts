@@ -16,6 +16,7 @@ test.each([
   [4, 3],
   ["7", 6],
   ["much", 5],
+  [1e9, 19],
 ])("a room for %j has %i square seats that fill the host's height", (maxUsers, seats) => {
   const layout = layOutLinkmic(box(1000, 660), seatCount(true, maxUsers), true);
   expect(layout.seats).toHaveLength(seats);

@@ -2,7 +2,9 @@ import type { DisplayBox } from "#engine/models/display.ts";
 
 /** Under the pictures, for the host's own buttons. */
 export const CONTROL_BAR = 60;
-const MOST_USERS = 6;
+const USUAL_USERS = 6;
+/** Whatever another host's program says of its room. */
+const MOST_USERS = 20;
 
 export interface LinkmicLayout {
   /** Where the host's picture would stand alone. */
@@ -19,8 +21,8 @@ export interface LinkmicLayout {
 /** How many can be in the room beside the host; `maxUsers` counts him too. */
 export function seatCount(isForSeveral: boolean, maxUsers: unknown): number {
   if (!isForSeveral) return 1;
-  const most = Number(maxUsers ?? MOST_USERS);
-  return Math.max(1, (Number.isFinite(most) ? most : MOST_USERS) - 1);
+  const most = Number(maxUsers ?? USUAL_USERS);
+  return Math.max(1, Math.min(MOST_USERS, Number.isFinite(most) ? most : USUAL_USERS) - 1);
 }
 
 /**

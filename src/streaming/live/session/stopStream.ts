@@ -5,6 +5,7 @@ import { files } from "#platform/desktop/page/files.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { toast } from "#renderer/ui/toast.tsx";
+import { denyCall } from "#streaming/linkmic/answerCall.ts";
 import { stopLinkmic } from "#streaming/linkmic/stopLinkmic.ts";
 import { openFooterSurveys } from "#streaming/live/footerSurveys.ts";
 import { endHotStreamDegrade } from "#streaming/live/session/hotStreamDegrade.ts";
@@ -42,6 +43,7 @@ export function tryStopStream(reason: StopStreamReason): void {
     toast.error("结束推流失败，请稍后重试");
     liveSession.end();
   });
+  void denyCall("notStreaming"); // whoever rings need not wait
   stopLinkmic(HangupCode.E_HANGUP_CODE_ALL_BY_SELF);
   streaming.stopStream(reason);
   openFooterSurveys();

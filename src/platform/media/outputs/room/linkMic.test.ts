@@ -2,6 +2,7 @@ import { EventEmitter } from "node:events";
 
 import { expect, test } from "vitest";
 
+import { LinkMicErrorCode } from "#common/linkmic/linkMicErrorCode.ts";
 import { LinkMicRoomMode } from "#common/linkmic/linkMicRoomMode.ts";
 import { LinkMicTrackMode } from "#common/linkmic/linkMicTrackMode.ts";
 import { LinkMicType } from "#common/linkmic/linkMicType.ts";
@@ -10,26 +11,44 @@ import { LinkMic } from "#platform/media/outputs/room/linkMic.ts";
 import type { RoomLine } from "#platform/media/outputs/room/roomLine.ts";
 import type { EngineRoom } from "#platform/media/protocol.ts";
 
-test("who speaks again is heard again, though he was muted when the page asked for his state", () => {
+/** A host with a line to the service, which says what the test wants. */
+function connect() {
   const line = Object.assign(new EventEmitter<{ reply: [RoomReply] }>(), { send: () => true });
-  let shown: EngineRoom | undefined;
+  const shown: { room?: EngineRoom | undefined } = {};
+  const told: unknown[] = [];
   const linkMic = new LinkMic({
     line: line as unknown as RoomLine,
-    tell() {},
+    tell: ({ info }) => told.push(info),
     handOn() {},
     log() {},
-    showEngine: (room) => (shown = room),
+    showEngine: (room) => (shown.room = room),
   });
-  const [type, mode] = [LinkMicType.BB_MULTI, LinkMicRoomMode.MULTI_HOST];
-  const tellRoom = (muted: boolean) => {
-    const guests = [{ user: "guest", seat: 0, muted }];
-    const room = { channel: "1", type, mode, muted: false, guests };
-    line.emit("reply", { say: "room", room });
-  };
+  return { linkMic, shown, told, say: (reply: RoomReply) => line.emit("reply", reply) };
+}
+
+const [type, mode] = [LinkMicType.BB_MULTI, LinkMicRoomMode.MULTI_HOST];
+const roomWithGuest = (muted: boolean): RoomReply => ({
+  say: "room",
+  room: { channel: "1", type, mode, muted: false, guests: [{ user: "guest", seat: 0, muted }] },
+});
+
+test("who speaks again is heard again, though he was muted when the page asked for his state", () => {
+  const { linkMic, shown, say } = connect();
   linkMic.ask({ do: "open", type, mode, config: "{}" });
-  tellRoom(true);
+  say(roomWithGuest(true));
   linkMic.ask({ do: "mask", user: "guest", mask: LinkMicTrackMode.VIDEO_ONLY });
-  expect(shown?.guests).toEqual([expect.objectContaining({ isHeard: false, isSeen: true })]);
-  tellRoom(false);
-  expect(shown?.guests).toEqual([expect.objectContaining({ isHeard: true, isSeen: true })]);
+  expect(shown.room?.guests).toEqual([expect.objectContaining({ isHeard: false, isSeen: true })]);
+  say(roomWithGuest(false));
+  expect(shown.room?.guests).toEqual([expect.objectContaining({ isHeard: true, isSeen: true })]);
+});
+
+test("a third host who has given up before he is refused ends no running call", () => {
+  const { linkMic, shown, told, say } = connect();
+  linkMic.ask({ do: "open", type, mode, config: "{}" });
+  say(roomWithGuest(false));
+  linkMic.ask({ do: "answer", user: "third", accept: false, record: {} });
+  const code = LinkMicErrorCode.USER_IS_NOT_IN_ROOM;
+  say({ say: "failed", request: "answer", user: "third", code });
+  expect(shown.room?.guests).toHaveLength(1);
+  expect(told).toEqual([]);
 });

@@ -45,6 +45,8 @@ export class LinkMic {
   /** A room was begun or a call taken, whether or not the service has said so yet. */
   #isInRoom = false;
   #room: RoomState | undefined;
+  /** Whose call was taken, until the room is there. */
+  #caller: string | undefined;
   readonly #invited = new Set<string>();
   /** Voices that only this host does not want to hear. */
   readonly #unheard = new Set<string>();
@@ -58,6 +60,7 @@ export class LinkMic {
     tools.line.on("reply", (reply) => this.#take(reply));
     tools.line.on("closed", () => {
       this.#leaving = 0;
+      clearTimeout(this.#lost);
       this.#lost = setTimeout(() => this.#giveUp(), PATIENCE);
     });
   }
@@ -127,8 +130,10 @@ export class LinkMic {
     answer: ({ user, accept, record }) => {
       if (accept && this.#isInRoom) this.#leave();
       const isSaid = this.#send({ say: "answer", user, accept, record });
-      if (accept && isSaid) this.#begin();
-      else if (accept) this.#fail(LinkMicErrorCode.ANSWER_REMOTE_FAILED, user);
+      if (accept && isSaid) {
+        this.#begin();
+        this.#caller = user;
+      } else if (accept) this.#fail(LinkMicErrorCode.ANSWER_REMOTE_FAILED, user);
       return SUCCESS;
     },
     muteSelf: ({ muted }) =>
@@ -178,6 +183,7 @@ export class LinkMic {
   #begin(): void {
     this.#isInRoom = true;
     this.#room = undefined;
+    this.#caller = undefined;
     for (const known of [this.#invited, this.#unheard, this.#masks]) known.clear();
   }
 
@@ -244,6 +250,7 @@ export class LinkMic {
     for (const { user, muted } of room.guests)
       if (!muted && this.#guest(user)?.muted) this.#openVoice(user);
     this.#room = room;
+    this.#caller = undefined;
     for (const { user } of room.guests) this.#invited.delete(user);
     this.#tools.showEngine(this.engineRoom);
   }
@@ -273,6 +280,7 @@ export class LinkMic {
       this.#invited.delete(user);
       this.#fail(LinkMicErrorCode.INVITE_REMOTE_FAILED, user);
     } else if (request === "answer") {
+      if (user !== this.#caller) return; // a refusal that nobody waited for any more
       this.#end();
       this.#fail(LinkMicErrorCode.ANSWER_REMOTE_FAILED, user);
     } else if (request === "back") this.#hangUp();
