@@ -69,6 +69,23 @@ export async function goOnAir(
   }
 }
 
+export async function endLive({ page }: Host): Promise<void> {
+  await page.getByRole("button", { name: "暂停/结束直播" }).click();
+  await page.getByRole("dialog").getByRole("button", { name: "结束直播" }).click(soon);
+}
+
+/** From the page that closes the last one. */
+export async function beginNextLive({ page }: Host): Promise<void> {
+  await page.frameLocator("[title=zdv-ending]").getByRole("button", { name: "返回" }).click(soon);
+  await page.getByRole("button", { name: "选择场次" }).click(soon);
+  const lives = page.frameLocator("[title=live-selector]");
+  await lives.getByRole("button", { name: "创建场次" }).click(soon);
+  await lives.getByLabel("标题").fill("下一场");
+  await lives.getByRole("button", { name: "保存" }).click();
+  await page.getByRole("button", { name: "立即开播" }).click(soon);
+  await page.getByRole("button", { name: "暂停/结束直播" }).waitFor(soon);
+}
+
 /** After his program has died on the air: the same live goes on. */
 export async function comeBack(host: Host): Promise<Host> {
   const { program, surroundings } = host;

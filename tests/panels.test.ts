@@ -42,6 +42,7 @@ test(
     const liveId = (await program.service("state")).lives[0]!.id;
     await program.service("comment", { liveId, nick: "小满", content: "这个多少钱？" });
     await program.service("sendGift", { liveId, nick: "小满", gift: "花", count: 3 });
+    await program.service("sendGift", { liveId, nick: "阿月", gift: "花", count: 1 });
 
     const moveOut = async (name: string, type: WindowType, shown: string): Promise<Page> => {
       await moduleIn(page, name).getByRole("button", { name: "独立窗口" }).click(soon);
@@ -51,9 +52,15 @@ test(
     };
     const comments = await moveOut("zdv-live-comments", WindowType.COMMENT_PAGE, "这个多少钱？");
     const people = await moveOut("zdv-user-activity-list", WindowType.ACTIVE_USER_PAGE, "小满");
-    await people.locator("iframe").contentFrame().getByRole("link", { name: "小满" }).click(soon);
+    const choose = (nick: string) =>
+      people.locator("iframe").contentFrame().getByRole("link", { name: nick }).click(soon);
+    await choose("阿月");
     const viewer = await program.window(WindowType.ACTIVE_USER_DETAIL_PAGE, soon.timeout);
-    await viewer.locator("iframe").contentFrame().getByText("发言 1 · 礼物 1").waitFor(soon);
+    const shows = (figures: string) =>
+      viewer.locator("iframe").contentFrame().getByText(figures).waitFor(soon);
+    await shows("发言 0 · 礼物 1");
+    await choose("小满"); // in the same window
+    await shows("发言 1 · 礼物 1");
     // so they are called in the bar of open windows
     expect(await comments.title()).toBe("评论");
     expect(await people.title()).toBe("实时观众");
@@ -125,5 +132,14 @@ test(
     const heard = async () => (await heardSeconds(program)) - silent;
     await expect.poll(heard, soon).toBeGreaterThan(1);
     expect(await heard()).toBeLessThan(25); // all ten would take a minute
+
+    // the next engine reads aloud too
+    await page.evaluate("store.streaming.streamSdk.KillServerProcess()");
+    const before = spoken().length;
+    const isRead = async () => {
+      await program.service("comment", { liveId, nick: "小满", content: "还在吗" });
+      return spoken().length > before;
+    };
+    await expect.poll(isRead, { ...soon, interval: 3000 }).toBe(true);
   },
 );

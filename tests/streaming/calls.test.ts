@@ -4,6 +4,8 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 
 import {
   answer,
+  beginNextLive,
+  endLive,
   goOnAir,
   type Host,
   invite,
@@ -65,9 +67,15 @@ test(
     await one.page.getByRole("button", { name: "静音", exact: true }).click();
     await isShown(other, "麦克风已关");
     await hear(one).toEqual(["anna"]);
-    await one.page.locator("#linkmicPanel").getByRole("button", { name: "挂断" }).click();
-    await one.page.getByRole("button", { name: "确定" }).click();
-    await untilTold(other, "anna已挂断");
+
+    // who ends his live has hung up
+    await endLive(other);
+    await untilTold(one, "bert已挂断");
+    await untilTold(other, "连麦已结束");
+    await see(one).toEqual([near(anna.colour), near(anna.colour)]);
+    await beginNextLive(other);
+    for (const { page } of [one, other])
+      expect(await page.locator("#linkmicPanel").count()).toBe(0);
   },
   onBusyMachine.timeout,
 );

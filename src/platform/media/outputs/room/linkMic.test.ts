@@ -3,6 +3,7 @@ import { EventEmitter } from "node:events";
 import { expect, test } from "vitest";
 
 import { LinkMicErrorCode } from "#common/linkmic/linkMicErrorCode.ts";
+import { LinkMicRoomEvent } from "#common/linkmic/linkMicRoomEvent.ts";
 import { LinkMicRoomMode } from "#common/linkmic/linkMicRoomMode.ts";
 import { LinkMicTrackMode } from "#common/linkmic/linkMicTrackMode.ts";
 import { LinkMicType } from "#common/linkmic/linkMicType.ts";
@@ -49,6 +50,11 @@ test("a third host who has given up before he is refused ends no running call", 
   linkMic.ask({ do: "answer", user: "third", accept: false, record: {} });
   const code = LinkMicErrorCode.USER_IS_NOT_IN_ROOM;
   say({ say: "failed", request: "answer", user: "third", code });
+  const hangUp = (userId: string, channel_id: string) =>
+    say({ say: "event", event: { event: LinkMicRoomEvent.REMOTE_HANGUP, userId, channel_id } });
+  hangUp("third", "2");
   expect(shown.room?.guests).toHaveLength(1);
   expect(told).toEqual([]);
+  hangUp("guest", "1");
+  expect(told).toHaveLength(1);
 });

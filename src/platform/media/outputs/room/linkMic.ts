@@ -235,7 +235,7 @@ export class LinkMic {
         this.#takeFailure(reply);
         return;
       case "event":
-        if (this.#leaving === 0) this.#hear(reply.event);
+        if (this.#leaving === 0 && !this.#isOfThird(reply.event)) this.#hear(reply.event);
         return;
       case "room":
         if (this.#leaving > 0) {
@@ -261,6 +261,12 @@ export class LinkMic {
     const { VIDEO_ONLY, NO_VOICE_VIDEO, VOICE_ONLY } = LinkMicTrackMode;
     if (mask === VIDEO_ONLY) this.#masks.delete(user);
     else if (mask === NO_VOICE_VIDEO) this.#masks.set(user, VOICE_ONLY);
+  }
+
+  /** Who calls a host in a call is refused; that he gives up before he knows must not end that call. */
+  #isOfThird({ event, userId, channel_id }: RoomEvent): boolean {
+    if (event !== LinkMicRoomEvent.REMOTE_HANGUP || !this.#isInRoom) return false;
+    return this.#room ? channel_id !== this.#room.channel : userId !== this.#caller;
   }
 
   #hear(event: RoomEvent): void {
