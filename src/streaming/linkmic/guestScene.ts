@@ -1,11 +1,13 @@
 import { LinkMicType } from "#common/linkmic/linkMicType.ts";
 import { SourceAddMode } from "#common/sources/sourceAddMode.ts";
 import { SourceType } from "#common/sources/sourceType.ts";
+import { RenderMode } from "#common/stream/renderMode.ts";
 import { Scene } from "#engine/models/scene.ts";
 import { Source } from "#engine/models/source.ts";
 import { PREVIEW_STAGE_ID } from "#renderer/base/elementIds.ts";
 import { copyLinkmicVideoSourceForProjection } from "#streaming/linkmic/projectionCopy.ts";
 import { onWholePixels } from "#streaming/state/linkmicLayout.ts";
+import { openDisplay } from "#streaming/state/openDisplay.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** Above the pictures of a contest, for its score and time. */
@@ -21,6 +23,12 @@ export function createLinkmicScene(sceneName = "multi_linkmic_scene"): void {
   if (linkmic.linkmicScene || !engine?.displayPreview) return;
   linkmic.linkmicScene = new Scene(engine, sceneName, false);
   relayoutLinkmicPanel();
+}
+
+/** An earlier page has left the place of its guests in the window; the new display takes it over. */
+export function removeLeftPictures(): void {
+  const [, close] = openDisplay(document.body, RenderMode.LINKMIC_RENDERING);
+  close();
 }
 
 /** Call it whenever the room for the pictures has changed. */

@@ -15,9 +15,12 @@ import { isValidJson, safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
-import { updateAudioPlayoutLinkmicStatus } from "#streaming/audio/audioPlayoutControl.ts";
 import { getOwnCallInfo } from "#streaming/linkmic/callRecord.ts";
-import { createLinkmicScene, showGuest } from "#streaming/linkmic/guestScene.ts";
+import {
+  createLinkmicScene,
+  removeLeftPictures,
+  showGuest,
+} from "#streaming/linkmic/guestScene.ts";
 import { followMultiPk, MULTI_PK, setPkStatus } from "#streaming/linkmic/pkProgress.ts";
 import { handleLinkmicError } from "#streaming/linkmic/roomErrors.ts";
 import { startMultiPkLinkmic } from "#streaming/linkmic/startLinkmic.ts";
@@ -48,10 +51,11 @@ export function registerLinkmicCallbacks(): void {
   });
   engine.LinkMicSetErrorCallback(handleLinkmicError);
   // the page that knew of this call has gone, and perhaps the call too
-  if (rootStore().linkmic.linkmicType !== undefined) return;
-  if (engine.LinkMicIsInRoom()) stopLinkmic(HangupCode.E_HANGUP_CODE_BY_SELF);
-  else if (localStore.isOn(StoreKey.AUDIO_PLAYOUT_LINKMIC_STATUS))
-    updateAudioPlayoutLinkmicStatus(false);
+  const wasInCall =
+    engine.LinkMicIsInRoom() || localStore.isOn(StoreKey.AUDIO_PLAYOUT_LINKMIC_STATUS);
+  if (!wasInCall || rootStore().linkmic.linkmicType !== undefined) return;
+  stopLinkmic(HangupCode.E_HANGUP_CODE_BY_SELF);
+  removeLeftPictures();
 }
 
 const reactions: Partial<Record<RoomEvent, (happening: Happening) => void>> = {
