@@ -79,8 +79,7 @@ export async function beginNextLive({ page }: Host): Promise<void> {
   await page.frameLocator("[title=zdv-ending]").getByRole("button", { name: "返回" }).click(soon);
   await page.getByRole("button", { name: "选择场次" }).click(soon);
   const lives = page.frameLocator("[title=live-selector]");
-  await lives.getByRole("button", { name: "创建场次" }).click(soon);
-  await lives.getByLabel("标题").fill("下一场");
+  await lives.getByLabel("标题").fill("下一场", soon);
   await lives.getByRole("button", { name: "保存" }).click();
   await page.getByRole("button", { name: "立即开播" }).click(soon);
   await page.getByRole("button", { name: "暂停/结束直播" }).waitFor(soon);

@@ -42,7 +42,7 @@ test(
     const liveId = (await program.service("state")).lives[0]!.id;
     await program.service("comment", { liveId, nick: "小满", content: "这个多少钱？" });
     await program.service("sendGift", { liveId, nick: "小满", gift: "花", count: 3 });
-    await program.service("sendGift", { liveId, nick: "阿月", gift: "花", count: 1 });
+    await program.service("enter", { liveId, nick: "阿月" });
 
     const moveOut = async (name: string, type: WindowType, shown: string): Promise<Page> => {
       await moduleIn(page, name).getByRole("button", { name: "独立窗口" }).click(soon);
@@ -58,7 +58,7 @@ test(
     const viewer = await program.window(WindowType.ACTIVE_USER_DETAIL_PAGE, soon.timeout);
     const shows = (figures: string) =>
       viewer.locator("iframe").contentFrame().getByText(figures).waitFor(soon);
-    await shows("发言 0 · 礼物 1");
+    await shows("发言 0 · 礼物 0");
     await choose("小满"); // in the same window
     await shows("发言 1 · 礼物 1");
     // so they are called in the bar of open windows
