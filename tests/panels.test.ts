@@ -40,9 +40,9 @@ test(
     await page.getByRole("button", { name: "立即开播" }).click(soon);
     await page.getByRole("button", { name: "暂停/结束直播" }).waitFor(soon);
     const liveId = (await program.service("state")).lives[0]!.id;
+    await program.service("comment", { liveId, nick: "阿月", content: "好看" });
     await program.service("comment", { liveId, nick: "小满", content: "这个多少钱？" });
     await program.service("sendGift", { liveId, nick: "小满", gift: "花", count: 3 });
-    await program.service("enter", { liveId, nick: "阿月" });
 
     const moveOut = async (name: string, type: WindowType, shown: string): Promise<Page> => {
       await moduleIn(page, name).getByRole("button", { name: "独立窗口" }).click(soon);
@@ -58,7 +58,7 @@ test(
     const viewer = await program.window(WindowType.ACTIVE_USER_DETAIL_PAGE, soon.timeout);
     const shows = (figures: string) =>
       viewer.locator("iframe").contentFrame().getByText(figures).waitFor(soon);
-    await shows("发言 0 · 礼物 0");
+    await shows("发言 1 · 礼物 0");
     await choose("小满"); // in the same window
     await shows("发言 1 · 礼物 1");
     // so they are called in the bar of open windows
@@ -74,14 +74,14 @@ test(
     await module.getByRole("button", { name: "发送" }).click();
     await expect
       .poll(() => seenByViewers(program), soon)
-      .toEqual(["小满: 这个多少钱？", "阿禾的青瓷铺: 三十元一只"]);
+      .toEqual(["阿月: 好看", "小满: 这个多少钱？", "阿禾的青瓷铺: 三十元一只"]);
     await page.getByRole("button", { name: "直播设置" }).click();
     const settings = await program.window(WindowType.GLOBAL_STREAM_SETTING, soon.timeout);
     await settings.getByRole("tab", { name: "直播间" }).click();
     await settings.getByRole("checkbox", { name: "直播间隐藏用户信息" }).check();
     await expect
       .poll(() => seenByViewers(program), soon)
-      .toEqual(["观众: 这个多少钱？", "阿禾的青瓷铺: 三十元一只"]);
+      .toEqual(["观众: 好看", "观众: 这个多少钱？", "阿禾的青瓷铺: 三十元一只"]);
 
     for (const window of [comments, people, viewer, gifts, rank, settings])
       await window.getByRole("button", { name: "关闭" }).click();
