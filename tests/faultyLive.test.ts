@@ -52,8 +52,12 @@ test(
   { timeout: 900_000 },
   async ({ program }) => {
     const page = await signedIn(program);
-    await dropFiles(page, [film]);
     await makeLive(page);
+    const roomStatus = async () => (await program.service("state")).lives[0]?.roomStatus;
+    await press(page, "立即开播");
+    await reads(page, "当前场景为空");
+    expect(await roomStatus()).toBe(LiveRoomStatus.READY);
+    await dropFiles(page, [film]);
 
     await failing(program, { call: "queryLiveCheckInfo", answer: "FAIL::查不到场次" }, async () => {
       await press(page, "立即开播");
@@ -114,7 +118,6 @@ test(
     await press(page, "结束直播");
     await page.getByRole("dialog").getByRole("button", { name: "结束直播" }).click(soon);
     await page.frameLocator('[title="zdv-ending"]').getByText("直播已结束").waitFor(soon);
-    const { lives } = await program.service("state");
-    expect(lives[0]?.roomStatus).toBe(LiveRoomStatus.END);
+    expect(await roomStatus()).toBe(LiveRoomStatus.END);
   },
 );
