@@ -17,10 +17,10 @@ const picture = (time: number, key = false): Packet => ({
   time,
   data: new Uint8Array(),
 });
-const format = (width: number): Packet => ({
+const format = (width: number, fps = 25): Packet => ({
   ...picture(0),
   kind: PacketKind.FORMAT,
-  data: Buffer.from(JSON.stringify({ width })),
+  data: Buffer.from(JSON.stringify({ width, fps })),
 });
 const times = (feed: PacketFeed) => feed.sinceKeyFrame.map(({ time }) => time);
 
@@ -33,11 +33,12 @@ test("keeps the pictures since the last key frame, and the next engine's after t
   expect(times(feed)).toEqual([121]);
 });
 
-test("another format is told once and lets go of pictures that need the old one", () => {
+test("another format is told once and lets go of pictures that need the old one, another rate does not", () => {
   const feed = new PacketFeed();
   const told = vi.fn<() => void>();
   feed.on("format", told);
-  for (const packet of [format(720), picture(0, true), format(720)]) feed.take(packet);
+  for (const packet of [format(720), picture(0, true), format(720), format(720, 15)])
+    feed.take(packet);
   expect([told.mock.calls.length, times(feed)]).toEqual([1, [0]]);
   feed.take(format(1080));
   expect([told.mock.calls.length, times(feed)]).toEqual([2, []]);

@@ -1,4 +1,5 @@
 import { EventEmitter } from "node:events";
+import { isDeepStrictEqual } from "node:util";
 
 import { type Packet, type PacketFormat, PacketKind } from "#platform/media/programme/packet.ts";
 
@@ -42,8 +43,10 @@ export class PacketFeed extends EventEmitter<{ format: []; packet: [packet: Pack
 
   #takeFormat(packet: Packet): void {
     const format = JSON.parse(Buffer.from(packet.data).toString()) as PacketFormat;
-    if (JSON.stringify(format) === JSON.stringify(this.format)) return;
+    const before = this.format;
     this.format = format;
+    // every picture has its time: another rate needs no new connection, which viewers would see
+    if (isDeepStrictEqual({ ...format, fps: 0 }, { ...before, fps: 0 })) return;
     this.#group = []; // its pictures need the old decoder
     this.emit("format");
   }

@@ -23,6 +23,7 @@ export class Film {
   readonly #node: MediaElementAudioSourceNode;
   #hasPicture = false;
   #isClosed = false;
+  #endSound: (() => void) | undefined;
 
   constructor(address: string, tools: DeviceTools, events: FilmEvents) {
     const video = this.#video;
@@ -37,6 +38,9 @@ export class Film {
         if (!this.#isClosed) listener();
       });
     };
+    // its time is that of the mix: it would stand still beside one that rests
+    on("play", () => (this.#endSound ??= tools.mixer.run()));
+    on("pause", () => this.#letMixRest());
     on("loadeddata", () => {
       this.#openFeed();
       events.settled();
@@ -106,8 +110,14 @@ export class Film {
     if (Number.isFinite(duration)) this.#events.moved(currentTime, duration);
   }
 
+  #letMixRest(): void {
+    this.#endSound?.();
+    this.#endSound = undefined;
+  }
+
   close(): void {
     this.#isClosed = true;
+    this.#letMixRest();
     this.#node.disconnect();
     this.#video.pause();
     this.#video.removeAttribute("src");
