@@ -7,13 +7,14 @@ import { expect } from "vitest";
 import { WindowType } from "#common/windows/windowType.ts";
 
 import { type Program, test } from "../program.ts";
+import { signedIn } from "../workbenchHost.ts";
 import { type CallInPage, openProbe } from "./probe.ts";
 
 /** Calls of the gateway from a window of the program, to the real local service. */
 
-/** Signs in and waits until the workbench has the desk for itself. */
+/** Signs in and waits until the workbench has loaded for him and has the desk for itself. */
 async function signIn(program: Program): Promise<void> {
-  await program.signIn();
+  await signedIn(program);
   await expect.poll(() => program.isOpen(WindowType.LOGIN), { timeout: 40_000 }).toBe(false);
 }
 
