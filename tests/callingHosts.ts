@@ -171,14 +171,21 @@ export async function viewersHear(
   const samples = new Float32Array(
     stdout.buffer.slice(stdout.byteOffset, stdout.byteOffset + (stdout.length & ~3)),
   );
-  return hosts
-    .filter(({ tone }) => {
-      let [real, imaginary] = [0, 0];
-      for (const [at, sample] of samples.entries()) {
-        real += sample * Math.cos((2 * Math.PI * tone * at) / 8000);
-        imaginary += sample * Math.sin((2 * Math.PI * tone * at) / 8000);
-      }
-      return (2 * Math.hypot(real, imaginary)) / samples.length > 0.005;
-    })
-    .map((host) => host.name);
+  return hosts.filter(({ tone }) => loudness(samples, tone) > 0.02).map((host) => host.name);
+}
+
+/** Of a tone in pieces of 25 ms: a busy machine stretches its sound by up to 2 %. */
+function loudness(samples: Float32Array, tone: number): number {
+  const length = 200;
+  const pieces = Math.floor(samples.length / length);
+  let sum = 0;
+  for (let piece = 0; piece < pieces; piece++) {
+    let [real, imaginary] = [0, 0];
+    for (let at = piece * length; at < (piece + 1) * length; at++) {
+      real += samples[at]! * Math.cos((2 * Math.PI * tone * at) / 8000);
+      imaginary += samples[at]! * Math.sin((2 * Math.PI * tone * at) / 8000);
+    }
+    sum += (2 * Math.hypot(real, imaginary)) / length;
+  }
+  return sum / pieces;
 }

@@ -115,7 +115,7 @@ test(
     const silent = await heardSeconds(program);
 
     const liveId = (await program.service("state")).lives[0]!.id;
-    const long = "这只花瓶是不是手工做的，釉色会不会褪，能不能放进微波炉里加热";
+    const long = "这只花瓶是不是手工做的，釉色会不会褪"; // those behind it wait for 10 s at most
     for (const content of [...Array.from({ length: 7 }, () => long), "好", "好的", "好看"])
       await program.service("comment", { liveId, nick: "小满", content });
     const spoken = () =>

@@ -45,14 +45,6 @@ afterAll(async () => {
 const until = { timeout: 60_000, interval: 2000 };
 const see = (host: Host) => expect.poll(() => viewersSee(service, host), until);
 const hear = (host: Host) => expect.poll(() => viewersHear(service, host, [anna, bert]), until);
-/** The echo canceller takes a tone without end for an echo at times: each is heard at some time. */
-const hearInTurn = (host: Host) => {
-  const heard = new Set<string>();
-  return expect.poll(async () => {
-    for (const name of await viewersHear(service, host, [anna, bert])) heard.add(name);
-    return [...heard].toSorted();
-  }, until);
-};
 
 const call = async (from: Host, to: Host, tool = "主播连线") =>
   invite(await openList(from, tool), to.name);
@@ -69,8 +61,8 @@ test(
 
     await see(one).toEqual([near(anna.colour), near(bert.colour)]);
     await see(other).toEqual([near(bert.colour), near(anna.colour)]);
-    await hearInTurn(one).toEqual(["anna", "bert"]);
-    await hearInTurn(other).toEqual(["anna", "bert"]);
+    await hear(one).toEqual(["anna", "bert"]);
+    await hear(other).toEqual(["anna", "bert"]);
 
     await one.page.getByRole("button", { name: "静音", exact: true }).click();
     await isShown(other, "麦克风已关");
