@@ -3,14 +3,20 @@ import { rmSync } from "node:fs";
 import { join } from "node:path";
 import { promisify } from "node:util";
 
-import { afterAll, expect } from "vitest";
+import { afterAll, beforeAll, expect } from "vitest";
 
 import { test } from "./program.ts";
 import { dropFiles, mediaFolder, signedIn, soon } from "./workbenchHost.ts";
 
 const run = promisify(execFile);
 const media = mediaFolder();
-process.env["WORKBENCH_BROWSER_SWITCHES"] = "--use-fake-device-for-media-stream";
+const voice = join(media, "voice.wav");
+process.env["WORKBENCH_BROWSER_SWITCHES"] =
+  `--use-fake-device-for-media-stream --use-file-for-fake-audio-capture=${voice}`;
+beforeAll(async () => {
+  const words = "aevalsrc='0.3*sin(3000*t)*lt(mod(t,5),1)':d=10"; // a word of a second, then a pause
+  await run("ffmpeg", ["-v", "error", "-f", "lavfi", "-i", words, voice]);
+});
 afterAll(() => rmSync(media, { recursive: true, force: true }));
 
 test(
@@ -38,13 +44,12 @@ test(
       );
     const level = page.getByRole("button", { name: /静音$/ }).first();
     const isHeard = async () => {
-      const heard = new Set<string>(); // the microphone beeps once a second
-      for (let look = 0; look < 15; look++) {
-        const text = await level.getAttribute("style");
-        heard.add(text ?? "");
-        await page.waitForTimeout(100);
+      const levels = new Set<string | null>();
+      for (let look = 0; look < 24; look++) {
+        levels.add(await level.getAttribute("style"));
+        await page.waitForTimeout(250);
       }
-      return heard.size > 1;
+      return levels.size > 1;
     };
     await expect.poll(pictures, soon).toBeGreaterThan(5);
     await expect.poll(isHeard, soon).toBe(true);

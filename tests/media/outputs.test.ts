@@ -137,7 +137,7 @@ test("a push waits for its receiver, and comes back when its ffmpeg is killed", 
   await killAll();
   await first;
   const second = received(address, join(folder, "2.flv"));
-  await new Promise((resolve) => setTimeout(resolve, 1300));
+  await new Promise((resolve) => setTimeout(resolve, 2500));
   push.stop();
   await told(push, StreamingState.STREAMING_STOPPED);
   await second;
