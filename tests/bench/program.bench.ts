@@ -53,7 +53,7 @@ test("start", async () => {
   hold({
     name: "start",
     value: median(ours) / median(alone),
-    bound: 2,
+    bound: 1.5,
     unit: "until the workbench can be used / Chromium alone with an empty page",
   });
 });
