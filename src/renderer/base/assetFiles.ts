@@ -7,10 +7,26 @@ import { appInfo } from "#renderer/base/appInfo.ts";
 
 export const assetLocalPath = (url: string) => assetPath(appInfo.downloadFolder, url);
 
-/** Also an archive of which only the file is there, because its unpacking broke off. */
-export function isAssetMissing(url: string): boolean {
+/** Where an asset can be used: an archive of which only the file is there was not unpacked to its end. */
+function usablePath(url: string): string | undefined {
   const path = assetLocalPath(url);
-  return path !== undefined && !files.exists(assetFolder(path) ?? path);
+  return path && (assetFolder(path) ?? path);
+}
+
+export function isAssetMissing(url: string): boolean {
+  const path = usablePath(url);
+  return path !== undefined && !files.exists(path);
+}
+
+/** Of whole libraries, while the page goes on. */
+export async function missingAssets(urls: readonly string[]): Promise<string[]> {
+  const areThere = await Promise.all(
+    urls.map(async (url) => {
+      const path = usablePath(url);
+      return path === undefined || files.existsLater(path);
+    }),
+  );
+  return urls.filter((_, index) => !areThere[index]);
 }
 
 const slashes = (text: string) => text.replace(/\\+/g, "/");

@@ -2,7 +2,7 @@ import { IpcChannel } from "#common/windows/ipcChannel.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import type { Material, MaterialCategory } from "#gateway/protocol/calls/liveRoom.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
-import { isAssetMissing } from "#renderer/base/assetFiles.ts";
+import { missingAssets } from "#renderer/base/assetFiles.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 
 const BUSINESS = "orvlive";
@@ -88,9 +88,10 @@ const libraries: readonly (readonly [name: string, Library])[] = [
 ];
 
 /** Has main fetch what the camera's windows will offer, so that it is there when it is chosen. */
-export function prefetchMaterialLists(): void {
+export async function prefetchMaterialLists(): Promise<void> {
+  // one after the other: all lists at once would hold up the page, which may be on the air
   for (const [name, library] of libraries)
-    download(library).catch((error: unknown) =>
+    await download(library).catch((error: unknown) =>
       rendererLogger.info(`[streaming]${name} fail`, error),
     );
 }
@@ -98,9 +99,10 @@ export function prefetchMaterialLists(): void {
 async function download(library: Library): Promise<void> {
   const chosen = library.choose((await library.categories()) ?? []);
   const lists = await Promise.all(chosen.map((category) => library.materials(category)));
-  const url = lists
-    .flatMap((list) => (Array.isArray(list) ? (list as readonly Material[]) : []))
-    .map(({ resourceUrl }) => resourceUrl)
-    .filter(isAssetMissing);
+  const url = await missingAssets(
+    lists
+      .flatMap((list) => (Array.isArray(list) ? (list as readonly Material[]) : []))
+      .map(({ resourceUrl }) => resourceUrl),
+  );
   if (url.length > 0) shell.post(IpcChannel.START_DOWNLOAD_FILE, { url });
 }

@@ -212,7 +212,7 @@ function hearMessagesToAll({ material }: RootStore): void {
 const PREFETCH_AFTER = 10_000;
 
 function prefetchLater(): () => void {
-  const timer = setTimeout(prefetchMaterialLists, PREFETCH_AFTER);
+  const timer = setTimeout(() => void prefetchMaterialLists(), PREFETCH_AFTER);
   return () => clearTimeout(timer);
 }
 

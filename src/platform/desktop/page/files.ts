@@ -3,6 +3,8 @@ import { shell } from "#platform/desktop/page/shell.ts";
 /** Local files from a page. The page waits for what these return; a file that fails throws. */
 export const files = {
   exists: (path: string) => shell.callSync("desktop:files", "exists", path) as boolean,
+  /** The same, and the page goes on: for many. */
+  existsLater: (path: string) => shell.call("desktop:files", "exists", path) as Promise<boolean>,
   readText: (path: string) => shell.callSync("desktop:files", "readText", path) as string,
   readBytes: (path: string) =>
     shell.call("desktop:files", "readBytes", path) as Promise<Uint8Array>,
