@@ -57,6 +57,9 @@ export class SourceEditStore {
   /** What must be settled before the window closes. */
   readonly beforeClose = new Set<() => Promise<unknown>>();
   readonly #changed = new Map<string, number>();
+  #filterChanges = 0;
+  /** So many changes there were when the filters were asked for: after another one the answer is old. */
+  #asked: number | undefined;
 
   constructor() {
     makeAutoObservable(this, {}, { autoBind: true, deep: false });
@@ -68,11 +71,7 @@ export class SourceEditStore {
     const { sourceId, sourceType, filters } = this.page;
     if (sourceId) {
       this.#load(given.sourceProperty, given.sourceSetting, true);
-      if (isCameraType(sourceType))
-        setTimeout(
-          () => workbench.say(IpcChannel.EVENT_UPDATE_SOURCE_FILTERS_SETTING, { sourceId }),
-          FILTERS_AFTER,
-        );
+      if (isCameraType(sourceType)) setTimeout(() => this.#askFilters(), FILTERS_AFTER);
     }
     this.greenData = { ...this.greenData, ...greenDataOf(filters) };
   }
@@ -88,7 +87,11 @@ export class SourceEditStore {
       [IpcChannel.EVENT_UPDATE_SOURCE_FILTERS_SETTING]: ({ sourceId, filters = [] }) => {
         if (!this.#isMine(sourceId)) return;
         rendererLogger.info(IpcChannel.EVENT_UPDATE_SOURCE_FILTERS_SETTING);
-        this.#setFilters(filters);
+        if (this.#asked !== undefined && this.#asked !== this.#filterChanges) this.#askFilters();
+        else {
+          this.#asked = undefined;
+          this.#setFilters(filters);
+        }
       },
       [IpcChannel.EVENT_UPDATE_FILTER_SETTING]: ({ filterId, newSetting, newProperty }) => {
         const filter = this.page.filters.find(({ id }) => id === filterId);
@@ -143,6 +146,7 @@ export class SourceEditStore {
    * reads a reset off their keys.
    */
   onSettingChange(filter: FilterRecord, changes: Settings, needCallback = false): void {
+    this.#filterChanges++;
     // the panel may hold an older record
     const newest = this.page.filters.find(({ id }) => id === filter.id) ?? filter;
     this.#setFilter({ ...newest, setting: { ...newest.setting, ...changes } });
@@ -216,6 +220,12 @@ export class SourceEditStore {
 
   filterOf(type: string): FilterRecord | undefined {
     return this.page.filters.find((filter) => filter.type === type);
+  }
+
+  #askFilters(): void {
+    this.#asked = this.#filterChanges;
+    const { sourceId } = this.page;
+    if (sourceId) workbench.say(IpcChannel.EVENT_UPDATE_SOURCE_FILTERS_SETTING, { sourceId });
   }
 
   #setFilter(filter: FilterRecord): void {

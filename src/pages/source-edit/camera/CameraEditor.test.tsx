@@ -165,3 +165,23 @@ test("a colour look that has not come is not applied; its button says when fetch
   });
   await expect.element(page.getByText("下载失败，请稍后重试")).toBeVisible();
 });
+
+test("a look that is chosen while the window asks for the filters stays chosen", () => {
+  vi.useFakeTimers();
+  const store = new SourceEditStore();
+  const [sourceId, look] = ["s1", filterOf(CLUT_FILTER, {})];
+  store.mount({ sourceId, sourceType: SourceType.CAMERA, filters: [look] });
+  vi.advanceTimersByTime(10_000);
+  vi.useRealTimers();
+  const answer = (setting: FilterRecord["setting"]) =>
+    store.heard[IpcChannel.EVENT_UPDATE_SOURCE_FILTERS_SETTING]?.({
+      sourceId,
+      filters: [filterOf(CLUT_FILTER, setting)],
+    });
+
+  store.onSettingChange(look, { tid: "black" });
+  answer({}); // as it was when the window asked
+  expect(store.filterOf(CLUT_FILTER)?.setting).toEqual({ tid: "black" });
+  answer({ tid: "black", degree: 1 });
+  expect(store.filterOf(CLUT_FILTER)?.setting).toEqual({ tid: "black", degree: 1 });
+});
