@@ -1,6 +1,7 @@
 import { once } from "node:events";
 import { existsSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
+import { setTimeout as sleep } from "node:timers/promises";
 
 import { unzipSync } from "fflate";
 import { expect } from "vitest";
@@ -53,6 +54,7 @@ test(
     expect(archive?.some((name) => /^screenshot[\d_]+\.png$/.test(name))).toBe(true);
     expect(archive).not.toContain("store.key"); // it opens what config.json keeps sealed
 
+    await sleep(1000); // archives are named by their second
     const ended = once(program.process!, "exit");
     await host.evaluate(
       (line, channel) => line.post(channel, { type: "streaming" }),
