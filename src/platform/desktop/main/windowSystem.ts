@@ -44,8 +44,6 @@ export type Pixel = number;
 
 const SUBSTRUCTURE_NOTIFY = 0x80000;
 const SUBSTRUCTURE_EVENTS = 0x180000;
-/** No window manager knows so many. */
-const MOST_STATES = 32;
 /** A window's properties change, it is destroyed. */
 const WINDOW_EVENTS = 0x420000;
 const CLIENT_MESSAGE = 33;
@@ -56,7 +54,8 @@ const SIZE_HINTS = 1 + 4 + 16;
 /** For windows whose pixels can be seen through. */
 const OPAQUE = 0xff000000;
 
-const MOST_WINDOWS = 1000;
+/** What is read of a list: no desktop has so many windows. */
+const MOST = 1000;
 
 const ATOMS = [
   "ATOM",
@@ -93,8 +92,8 @@ export async function openWindowSystem(background: Pixel = 0): Promise<WindowSys
   ) as Record<Atom, number>;
   const setProperty = (window: number, name: Atom, type: Atom, ...values: number[]) =>
     x.ChangeProperty(0, window, atoms[name], atoms[type], 32, words(values));
-  const numbersOf = async (window: number, name: Atom, most: number): Promise<number[]> => {
-    const { data } = await promisify(x.GetProperty).call(x, 0, window, atoms[name], 0, 0, most);
+  const numbersOf = async (window: number, name: Atom): Promise<number[]> => {
+    const { data } = await promisify(x.GetProperty).call(x, 0, window, atoms[name], 0, 0, MOST);
     return Array.from({ length: data.length / 4 }, (_, index) => data.readUInt32LE(4 * index));
   };
   const tellRoot = (window: number, type: Atom, ...values: number[]) => {
@@ -116,7 +115,7 @@ export async function openWindowSystem(background: Pixel = 0): Promise<WindowSys
   let created: ((window: number, width: number) => void) | undefined;
   const minimized = new Map<number, { is: boolean; tell: (is: boolean) => void }>();
   const readState = async (window: number) => {
-    const state = await numbersOf(window, "_NET_WM_STATE", MOST_STATES);
+    const state = await numbersOf(window, "_NET_WM_STATE");
     const known = minimized.get(window);
     const is = state.includes(atoms["_NET_WM_STATE_HIDDEN"]);
     if (!known || known.is === is) return;
@@ -131,7 +130,7 @@ export async function openWindowSystem(background: Pixel = 0): Promise<WindowSys
     else if (event.name === "DestroyNotify") minimized.delete(event.wid);
   });
 
-  const processOf = async (window: number) => (await numbersOf(window, "_NET_WM_PID", 1))[0];
+  const processOf = async (window: number) => (await numbersOf(window, "_NET_WM_PID"))[0];
 
   return {
     onWindowCreated(listener) {
@@ -139,7 +138,7 @@ export async function openWindowSystem(background: Pixel = 0): Promise<WindowSys
     },
     processOf,
     async standOver(process, window) {
-      const others = await numbersOf(root, "_NET_CLIENT_LIST", MOST_WINDOWS);
+      const others = await numbersOf(root, "_NET_CLIENT_LIST");
       const owners = await Promise.all(
         others.map((other) => processOf(other).catch(() => undefined)), // it has gone
       );

@@ -6,7 +6,10 @@ export type Wish =
   | { display: Uuid }
   /** A source's own picture, before or after its filters: the same on the port. */
   | { source: Uuid; filtered: boolean }
-  /** The levels of everything that can be heard: `Levels` on the port, some 20 times a second, while any message says that they are read. */
+  /**
+   * The levels of everything that can be heard: `Levels` on the port, some 20 times a second, as long as
+   * messages on it say that they are read.
+   */
   | { levels: true };
 
 /**

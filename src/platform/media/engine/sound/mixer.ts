@@ -78,8 +78,9 @@ export class Mixer {
 
   /** What the other hosts of a call hear of this one. */
   soundForGuests(): MediaStreamTrack {
-    this.#endOwnSound();
-    this.#endOwnSound = this.run();
+    const end = this.run();
+    this.#endOwnSound(); // only now, or the mix would rest in between
+    this.#endOwnSound = end;
     return this.#guests.ownSound();
   }
 
