@@ -12,7 +12,7 @@ const page = [
   "windows",
   "renderer/base",
 ];
-/** What every window is made of. Only the workbench has the engine and its own rooms. */
+/** What every window is made of. Only the workbench has the streaming SDK and its own rooms. */
 const window = [
   ...page,
   "platform/media",
@@ -21,7 +21,7 @@ const window = [
   "renderer/diagnosis",
   "renderer/ui",
 ];
-const workbench = [...window, "engine"];
+const workbench = [...window, "streaming/sdk"];
 const rooms = (...names) => [...workbench, ...names.map((name) => `streaming/${name}`)];
 const made = ["state", "audio", "timer", "direction", "linkmic", "diagnostics", "live"];
 
@@ -48,7 +48,7 @@ const layers = {
   "renderer/remote": [...page, "gateway/client"],
   "renderer/diagnosis": [...page, "gateway/client", "renderer/remote"],
   "renderer/ui": [...page, "gateway/client", "renderer/remote"],
-  engine: [...page, "platform/media", "gateway/client", "renderer/remote"],
+  "streaming/sdk": [...page, "platform/media", "gateway/client", "renderer/remote"],
   "streaming/state": workbench,
   "streaming/timer": rooms("state"),
   "streaming/direction": rooms("state"),
@@ -82,7 +82,7 @@ const boundaries = Object.entries(layers).map(([layer, others]) => {
             },
             {
               regex: "^\\.\\.?/",
-              message: 'Name the whole path: "#common/windows/windowType.ts".',
+              message: 'Name the whole path: "#common/windowType.ts".',
             },
           ],
         },

@@ -6,7 +6,7 @@ import { defineConfig, type Plugin } from "vite";
 
 import { assemblyScript } from "./scripts/assemblyScript.ts";
 import { notices } from "./scripts/notices.ts";
-import { packagesLoadedLate } from "./src/common/config/packagesLoadedLate.ts";
+import { packagesLoadedLate } from "./src/common/packagesLoadedLate.ts";
 
 /** Every folder of src/pages is a window's page; the engine's page has no window. */
 const pages = Object.fromEntries(

@@ -19,7 +19,7 @@ export default defineConfig({
         // all code of the pages, workers too: a package found only later reloads a running test
         optimizeDeps: {
           entries: [
-            "src/{engine,pages,renderer,streaming}/**/*.{ts,tsx}",
+            "src/{pages,renderer,streaming}/**/*.{ts,tsx}",
             "src/gateway/client/**/*.ts",
             "src/platform/media/{client,engine}/**/*.ts",
             "!src/**/*.as.ts",

@@ -3,9 +3,9 @@ import { join } from "node:path";
 
 import { expect, test } from "vitest";
 
-import { settingVariable } from "#common/config/settingVariable.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { settingVariable } from "#common/settings.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { WindowType } from "#common/windowType.ts";
 
 import { Program } from "./program.ts";
 import { dropFiles, drawPicture, makeLive, mediaFolder, signedIn, soon } from "./workbenchHost.ts";

@@ -1,8 +1,8 @@
 import type { Page } from "playwright-core";
 import { expect } from "vitest";
 
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { WindowType } from "#common/windowType.ts";
 
 import { type Program, test } from "./program.ts";
 

@@ -4,8 +4,8 @@ import { join } from "node:path";
 
 import { expect } from "vitest";
 
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { WindowType } from "#common/windowType.ts";
 
 import { RESTARTS, test } from "./program.ts";
 

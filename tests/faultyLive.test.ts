@@ -5,8 +5,8 @@ import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect } from "vitest";
 
-import { LiveRoomStatus } from "#common/live/liveRoomStatus.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { LiveRoomStatus } from "#common/live.ts";
+import { WindowType } from "#common/windowType.ts";
 import type { Fault } from "#localservice/faults.ts";
 
 import { type Program, test } from "./program.ts";

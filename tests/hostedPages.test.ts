@@ -3,8 +3,8 @@ import { join } from "node:path";
 
 import { afterAll, expect } from "vitest";
 
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { WindowType } from "#common/windowType.ts";
 import { BRIDGE_EVENT } from "#gateway/protocol/hostedPage.ts";
 
 import { type Program, test } from "./program.ts";

@@ -4,8 +4,8 @@ import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { afterAll, expect } from "vitest";
 
-import { LiveRoomStatus } from "#common/live/liveRoomStatus.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { LiveRoomStatus } from "#common/live.ts";
+import { WindowType } from "#common/windowType.ts";
 
 import { test } from "./program.ts";
 import { drawPicture, mediaFolder, soon } from "./workbenchHost.ts";

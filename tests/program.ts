@@ -16,7 +16,7 @@ import { setTimeout as sleep } from "node:timers/promises";
 import { type Browser, chromium, type JSHandle, type Page } from "playwright-core";
 import { test as base } from "vitest";
 
-import { WindowType } from "#common/windows/windowType.ts";
+import { WindowType } from "#common/windowType.ts";
 import type { Shell } from "#platform/desktop/page/shell.ts";
 import { programFolders } from "#shell/start/folders.ts";
 

@@ -6,8 +6,8 @@ import { promisify } from "node:util";
 
 import { afterAll, expect } from "vitest";
 
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { WindowType } from "#common/windowType.ts";
 
 import { test } from "./program.ts";
 import { dropFiles, drawPicture, mediaFolder, signedIn, soon } from "./workbenchHost.ts";

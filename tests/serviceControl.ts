@@ -5,8 +5,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { createInterface } from "node:readline";
 
-import { resolveSettings, type Settings } from "#common/config/settings.ts";
-import { settingVariable } from "#common/config/settingVariable.ts";
+import { resolveSettings, type Settings, settingVariable } from "#common/settings.ts";
 import type { Switches } from "#localservice/sites/control.ts";
 
 import { freePorts } from "./freePorts.ts";

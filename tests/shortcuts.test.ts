@@ -1,4 +1,4 @@
-import { WindowType } from "#common/windows/windowType.ts";
+import { WindowType } from "#common/windowType.ts";
 
 import { RESTARTS, test } from "./program.ts";
 import { signedIn, soon } from "./workbenchHost.ts";

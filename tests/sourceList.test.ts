@@ -4,7 +4,7 @@ import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect } from "vitest";
 
-import { WindowType } from "#common/windows/windowType.ts";
+import { WindowType } from "#common/windowType.ts";
 
 import { test } from "./program.ts";
 import {

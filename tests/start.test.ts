@@ -2,8 +2,8 @@ import { once } from "node:events";
 
 import { expect } from "vitest";
 
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { WindowType } from "#common/windowType.ts";
 
 import { test } from "./program.ts";
 

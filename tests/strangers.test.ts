@@ -3,7 +3,7 @@ import type { AddressInfo } from "node:net";
 
 import { expect, onTestFinished } from "vitest";
 
-import { WindowType } from "#common/windows/windowType.ts";
+import { WindowType } from "#common/windowType.ts";
 
 import { test } from "./program.ts";
 

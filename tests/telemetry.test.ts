@@ -1,6 +1,6 @@
 import { expect, vi } from "vitest";
 
-import { WindowType } from "#common/windows/windowType.ts";
+import { WindowType } from "#common/windowType.ts";
 
 import { type Program, test } from "./program.ts";
 import { signedIn } from "./workbenchHost.ts";

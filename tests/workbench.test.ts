@@ -15,8 +15,8 @@ import { promisify } from "node:util";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect } from "vitest";
 
-import { LiveRoomStatus } from "#common/live/liveRoomStatus.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { LiveRoomStatus } from "#common/live.ts";
+import { WindowType } from "#common/windowType.ts";
 
 import { type Program, test } from "./program.ts";
 import { type Colour, dropFiles, makeLive, mediaFolder, signedIn, soon } from "./workbenchHost.ts";

@@ -1,4 +1,4 @@
-import { settings } from "#common/config/settings.ts";
+import { settings } from "#common/settings.ts";
 
 interface AmbientSound {
   readonly name: string;

@@ -5,7 +5,7 @@ import { join } from "node:path";
 import type NodeMediaServer from "node-media-server";
 import type { FlvListener, RtmpSession } from "node-media-server";
 
-import { settings } from "#common/config/settings.ts";
+import { settings } from "#common/settings.ts";
 import { keyOfLine, type Live, type StreamLine } from "#localservice/lives.ts";
 import { firstPicture, startRecording } from "#localservice/recording.ts";
 import { canBeSlow } from "#localservice/slowLine.ts";

@@ -1,8 +1,6 @@
 import { randomBytes } from "node:crypto";
 
-import { LiveRoomStatus } from "#common/live/liveRoomStatus.ts";
-import { LiveStatus } from "#common/live/liveStatus.ts";
-import { StreamStatus } from "#common/stream/streamStatus.ts";
+import { LiveRoomStatus, LiveStatus, StreamStatus } from "#common/live.ts";
 import type { Account } from "#localservice/accounts.ts";
 import { Refusal } from "#localservice/answer.ts";
 import { SavedState } from "#localservice/savedState.ts";

@@ -1,4 +1,4 @@
-import { settings } from "#common/config/settings.ts";
+import { settings } from "#common/settings.ts";
 
 /** The files of the page modules, by path: `live-selector/index.html`. */
 const files = new Map(

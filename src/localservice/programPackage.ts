@@ -7,7 +7,7 @@ import { fileURLToPath } from "node:url";
 
 import { Zip, ZipPassThrough } from "fflate";
 
-import { packagesLoadedLate } from "#common/config/packagesLoadedLate.ts";
+import { packagesLoadedLate } from "#common/packagesLoadedLate.ts";
 import { FONT_PACKAGE } from "#localservice/sites/look.ts";
 
 /** The program's own folder: this service comes with it. */

@@ -3,9 +3,8 @@ import type { Server } from "node:http";
 import { createAdaptorServer, type HttpBindings } from "@hono/node-server";
 import { Hono } from "hono";
 
-import { settings } from "#common/config/settings.ts";
-import { PushMessageType } from "#common/live/pushMessageType.ts";
-import { StreamStatus } from "#common/stream/streamStatus.ts";
+import { PushMessageType, StreamStatus } from "#common/live.ts";
+import { settings } from "#common/settings.ts";
 import { ANCHOR_TOPIC_PREFIX } from "#gateway/protocol/pushMessage.ts";
 import { Accounts } from "#localservice/accounts.ts";
 import { Audience } from "#localservice/audience.ts";

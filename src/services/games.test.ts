@@ -4,7 +4,7 @@ import { join } from "node:path";
 
 import { afterAll, expect, test, vi } from "vitest";
 
-import { createLogger } from "#common/text/logger.ts";
+import { createLogger } from "#common/logger.ts";
 import { argumentsIn, findProgram, Games } from "#services/games.ts";
 
 const root = mkdtempSync(join(tmpdir(), "games-"));

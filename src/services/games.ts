@@ -2,8 +2,8 @@ import { type ChildProcess, spawn } from "node:child_process";
 import { chmodSync, realpathSync, statSync } from "node:fs";
 import { join, relative } from "node:path";
 
-import type { Logger } from "#common/text/logger.ts";
-import type { GameStart } from "#common/windows/gameChannel.ts";
+import type { Logger } from "#common/logger.ts";
+import type { GameStart } from "#common/mainChannels.ts";
 import { processesOfGroup } from "#platform/system/processGroup.ts";
 
 /**

@@ -1,9 +1,9 @@
 import { getHeapStatistics } from "node:v8";
 
-import { memoryWords } from "#common/diagnosis/memoryWords.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import type { LocalStore } from "#common/stores/stores.ts";
-import type { Logger } from "#common/text/logger.ts";
+import type { Logger } from "#common/logger.ts";
+import { memoryWords } from "#common/seenSystem.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import type { LocalStore } from "#common/stores.ts";
 import { memoryOf } from "#platform/system/load.ts";
 import { readMemory } from "#platform/system/machine.ts";
 import { listProcesses } from "#platform/system/processes.ts";

@@ -1,10 +1,10 @@
+import type { Logger } from "#common/logger.ts";
 import {
   type QvConfigKey,
   qvConfigAddress,
   type QvConfigRecord,
   qvConfigRecord,
-} from "#common/config/qvConfig.ts";
-import type { Logger } from "#common/text/logger.ts";
+} from "#common/qvConfig.ts";
 
 /** A document that a run begins with. */
 export interface RemoteConfigEntry {

@@ -7,9 +7,9 @@ import { join } from "node:path";
 import { strToU8, zipSync } from "fflate";
 import { expect, onTestFinished, test } from "vitest";
 
-import { memoryStoreFiles } from "#common/stores/memoryStoreFiles.ts";
-import { openStores } from "#common/stores/openStores.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
+import { memoryStoreFiles } from "#common/memoryStoreFiles.ts";
+import { openStores } from "#common/openStores.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { ResourceDownloader } from "#services/resourceDownloader.ts";
 
 const quiet = { info() {}, warn() {}, error() {}, debug() {} };

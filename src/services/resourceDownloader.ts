@@ -5,10 +5,10 @@ import { promisify } from "node:util";
 
 import { unzip, type Unzipped } from "fflate";
 
-import { assetFolder, assetPath } from "#common/config/assetPath.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import type { LocalStore } from "#common/stores/stores.ts";
-import type { Logger } from "#common/text/logger.ts";
+import type { Logger } from "#common/logger.ts";
+import { assetFolder, assetPath } from "#common/runtimeAssets.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import type { LocalStore } from "#common/stores.ts";
 import { downloadFile } from "#platform/system/resumedDownload.ts";
 
 /**

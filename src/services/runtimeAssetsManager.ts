@@ -1,13 +1,13 @@
 import { omit } from "lodash-es";
 
-import { isPreEnvironment } from "#common/config/environment.ts";
-import { type GrayRule, type GrayRuleContext, passesAssetRule } from "#common/config/grayRule.ts";
-import { qvConfigRecord } from "#common/config/qvConfig.ts";
-import { GET_ASSETS, type RuntimeAsset, RuntimeAssetsStore } from "#common/config/runtimeAssets.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import type { LocalStore } from "#common/stores/stores.ts";
-import type { Logger } from "#common/text/logger.ts";
-import { textOf } from "#common/text/textForm.ts";
+import { isPreEnvironment } from "#common/environment.ts";
+import { type GrayRule, type GrayRuleContext, passesAssetRule } from "#common/grayRule.ts";
+import type { Logger } from "#common/logger.ts";
+import { qvConfigRecord } from "#common/qvConfig.ts";
+import { GET_ASSETS, type RuntimeAsset, RuntimeAssetsStore } from "#common/runtimeAssets.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import type { LocalStore } from "#common/stores.ts";
+import { textOf } from "#common/text.ts";
 import type { Messages } from "#platform/desktop/main/contract.ts";
 import { fetchRemoteDocument } from "#services/remoteConfig.ts";
 

@@ -1,6 +1,6 @@
-import { StoreKey } from "#common/stores/storeKey.ts";
-import type { StoreItem } from "#common/stores/stores.ts";
-import { isSameString } from "#common/text/textForm.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import type { StoreItem } from "#common/stores.ts";
+import { isSameString } from "#common/text.ts";
 
 /**
  * What the document that every start begins with puts into the default store. Without a document the

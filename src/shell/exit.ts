@@ -1,7 +1,7 @@
 import { spawn } from "node:child_process";
 import { setTimeout as sleep } from "node:timers/promises";
 
-import type { Logger } from "#common/text/logger.ts";
+import type { Logger } from "#common/logger.ts";
 import type { Desktop } from "#platform/desktop/main/contract.ts";
 import type { CrashReporter } from "#services/crash/crashReporter.ts";
 import type { Support } from "#services/support/launchSupportServer.ts";

@@ -1,7 +1,7 @@
-import { isPreEnvironment } from "#common/config/environment.ts";
-import { settings } from "#common/config/settings.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import type { LocalStore } from "#common/stores/stores.ts";
+import { isPreEnvironment } from "#common/environment.ts";
+import { settings } from "#common/settings.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import type { LocalStore } from "#common/stores.ts";
 import { setMarketplaceOrigin } from "#gateway/main/cookieBridge.ts";
 import type { Cookie, Cookies, Requests } from "#platform/desktop/main/contract.ts";
 

@@ -1,5 +1,5 @@
-import { LOG_LEVELS, type LogLevel, type LogOutput } from "#common/text/logger.ts";
-import { PageLogChannel } from "#common/windows/pageLogChannel.ts";
+import { LOG_LEVELS, type LogLevel, type LogOutput } from "#common/logger.ts";
+import { PageLogChannel } from "#common/mainChannels.ts";
 import type { Messages } from "#platform/desktop/main/contract.ts";
 
 /**

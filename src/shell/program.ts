@@ -4,15 +4,14 @@ import { fileURLToPath } from "node:url";
 
 import { once } from "lodash-es";
 
-import { ServiceEnvironment } from "#common/config/environment.ts";
-import { HELPER_EXECUTABLES } from "#common/config/helperExecutables.ts";
-import { seenSystem } from "#common/config/seenSystem.ts";
-import { settings } from "#common/config/settings.ts";
-import { openStores } from "#common/stores/openStores.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import type { Logger } from "#common/text/logger.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { ServiceEnvironment } from "#common/environment.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import type { Logger } from "#common/logger.ts";
+import { openStores } from "#common/openStores.ts";
+import { seenSystem } from "#common/seenSystem.ts";
+import { settings } from "#common/settings.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { WindowType } from "#common/windowType.ts";
 import { serveGateway } from "#gateway/main/gateway.ts";
 import { LoginCookie } from "#gateway/protocol/cookies.ts";
 import type { Chromium, ChromiumOptions } from "#platform/desktop/main/chromium.ts";
@@ -37,6 +36,7 @@ import { DeepLinks } from "#shell/deepLinks/deepLinks.ts";
 import { registerScheme } from "#shell/deepLinks/registerScheme.ts";
 import { createExit } from "#shell/exit.ts";
 import { registerIpcHandlers } from "#shell/handlers/registerIpcHandlers.ts";
+import { HELPER_EXECUTABLES } from "#shell/helperExecutables.ts";
 import { prepareRequests, restoreLoginCookies } from "#shell/marketplaceSession.ts";
 import { IpcMainService } from "#shell/messages/ipcMainService.ts";
 import { answerMachineQuestions } from "#shell/messages/machineAnswers.ts";
@@ -53,6 +53,7 @@ import { logMachine } from "#shell/start/logMachine.ts";
 import { loadStartDocuments } from "#shell/start/startDocuments.ts";
 import { EMPTY_PAGE, emptyPage, GROUND } from "#shell/windows/sketch.ts";
 import { WindowManager } from "#shell/windows/windowManager.ts";
+import { pageFolder } from "#shell/windows/windowTable.ts";
 import { createErrorTracker } from "#telemetry/errorTracker.ts";
 import { createVexoMonitor } from "#telemetry/main/createVexoMonitor.ts";
 import { openLogFile } from "#telemetry/main/logFile.ts";
@@ -149,6 +150,7 @@ export async function startProgram(start: ProgramStart): Promise<void> {
   const pages = built("../renderer");
   const pageServer = await startPageServer({
     folder: pages,
+    pageFolder,
     port: FIRST_PORT,
     headers: () => desktop?.pageHeaders ?? {},
     isOwnRequest: (headers) => desktop?.isOwnRequest(headers) ?? false,

@@ -1,6 +1,6 @@
 import { join } from "node:path";
 
-import { settings } from "#common/config/settings.ts";
+import { settings } from "#common/settings.ts";
 import { CrashOutbox, errorWords } from "#services/crash/crashOutbox.ts";
 import type { SupportStore } from "#support/supportStore.ts";
 

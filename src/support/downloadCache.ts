@@ -7,8 +7,8 @@ import { Readable } from "node:stream";
 import type { Context } from "hono";
 import mime from "mime";
 
-import { settings } from "#common/config/settings.ts";
-import { versionGreater } from "#common/config/version.ts";
+import { settings } from "#common/settings.ts";
+import { versionGreater } from "#common/version.ts";
 import { downloadFile } from "#platform/system/resumedDownload.ts";
 import type { SupportLog } from "#support/supportLog.ts";
 

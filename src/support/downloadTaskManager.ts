@@ -1,6 +1,6 @@
 import { join } from "node:path";
 
-import { DownloadFileState, downloadedName } from "#common/windows/downloadTask.ts";
+import { DownloadFileState, downloadedName } from "#common/downloadTask.ts";
 import { downloadFile } from "#platform/system/resumedDownload.ts";
 import type { FileOrder, FileReport } from "#services/support/protocol.ts";
 import { createThrottleBatch } from "#services/support/throttleBatch.ts";

@@ -2,7 +2,7 @@ import { readFile } from "node:fs/promises";
 
 import { AwsClient } from "aws4fetch";
 
-import { settings } from "#common/config/settings.ts";
+import { settings } from "#common/settings.ts";
 
 /** Keeps a file at the service and gives its address. */
 export interface ObjectStorageClient {

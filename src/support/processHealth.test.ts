@@ -1,8 +1,8 @@
 import { expect, test, vi } from "vitest";
 
-import { HealthProcessType } from "#common/windows/healthProcessType.ts";
 import { ProcessHealthHandle } from "#support/processHealth.ts";
 import type { SupportLog } from "#support/supportLog.ts";
+import { HealthProcessType } from "#telemetry/healthReport.ts";
 
 test("each page that hangs is reported once, also one in the place of a page that has died", () => {
   const report = vi.fn();

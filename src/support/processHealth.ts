@@ -1,6 +1,6 @@
-import type { HealthProcessType } from "#common/windows/healthProcessType.ts";
 import { processAlive } from "#platform/system/processes.ts";
 import type { SupportLog } from "#support/supportLog.ts";
+import type { HealthProcessType } from "#telemetry/healthReport.ts";
 
 /**
  * Watches the processes that give a sign of life every second. One that falls silent although it still

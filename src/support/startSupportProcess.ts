@@ -1,7 +1,7 @@
 import { join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 
-import { settings } from "#common/config/settings.ts";
+import { settings } from "#common/settings.ts";
 import { reachLocalhostNames } from "#platform/system/localhostNames.ts";
 import {
   ChildMessageType,

@@ -3,7 +3,7 @@ import { join } from "node:path";
 import { createLogger, format } from "winston";
 import DailyRotateFile from "winston-daily-rotate-file";
 
-import { lineText } from "#common/text/logger.ts";
+import { lineText } from "#common/logger.ts";
 
 /** The support process's log: a file an hour, kept for two weeks. */
 export interface SupportLog {

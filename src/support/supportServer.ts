@@ -4,12 +4,12 @@ import { createAdaptorServer } from "@hono/node-server";
 import { type Context, Hono } from "hono";
 import { cors } from "hono/cors";
 
-import { HealthProcessType } from "#common/windows/healthProcessType.ts";
 import { processAlive } from "#platform/system/processes.ts";
 import type { DownloadCache } from "#support/downloadCache.ts";
 import type { ProcessHealthHandle } from "#support/processHealth.ts";
 import type { SupportLog } from "#support/supportLog.ts";
 import { DEFAULT_LOG_LIMIT, type SupportStore } from "#support/supportStore.ts";
+import { HealthProcessType } from "#telemetry/healthReport.ts";
 
 const FIRST_PORT = 18990;
 const CLOSE_WITHIN = 3000;

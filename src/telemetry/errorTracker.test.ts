@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
 
-import { settings } from "#common/config/settings.ts";
+import { settings } from "#common/settings.ts";
 import { createErrorTracker } from "#telemetry/errorTracker.ts";
 import { createVexoMonitor } from "#telemetry/main/createVexoMonitor.ts";
 

@@ -1,6 +1,6 @@
-import { settings } from "#common/config/settings.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { isSameString, textOf } from "#common/text/textForm.ts";
+import { settings } from "#common/settings.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { isSameString, textOf } from "#common/text.ts";
 import type { LogRecord, MonitorConfig, VexoCore } from "#telemetry/monitor/vexoCore.ts";
 
 /**

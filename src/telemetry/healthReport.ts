@@ -1,4 +1,6 @@
-import type { HealthProcessType } from "#common/windows/healthProcessType.ts";
+/** Under these names processes tell the support process that they are alive. */
+export const HealthProcessType = { STREAMING: "streaming", MAIN: "main" } as const;
+export type HealthProcessType = (typeof HealthProcessType)[keyof typeof HealthProcessType];
 
 /** What the support process's server is asked; it answers `{ result: "success" }` or why not. */
 export interface SupportRequest {

@@ -1,4 +1,4 @@
-import { textOf } from "#common/text/textForm.ts";
+import { textOf } from "#common/text.ts";
 import { getMonitorInstance, TrackEventType } from "#telemetry/monitorHolder.ts";
 
 const send = (event: string, fields: object) =>

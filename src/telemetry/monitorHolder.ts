@@ -1,4 +1,4 @@
-import type { Stores } from "#common/stores/openStores.ts";
+import type { Stores } from "#common/openStores.ts";
 import { OqmConfigSync } from "#telemetry/tracker/oqmConfigSync.ts";
 import { type OqmTracker, TrackEventType } from "#telemetry/tracker/oqmTracker.ts";
 import type { Fields } from "#telemetry/tracker/payload.ts";

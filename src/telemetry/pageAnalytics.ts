@@ -1,4 +1,4 @@
-import { textOf } from "#common/text/textForm.ts";
+import { textOf } from "#common/text.ts";
 
 /** Pages and Node have it alike. */
 declare const console: { log(...data: unknown[]): void };

@@ -1,4 +1,4 @@
-import { WindowType } from "#common/windows/windowType.ts";
+import { WindowType } from "#common/windowType.ts";
 import { number, text, type WindowContract } from "#windows/contract.ts";
 
 /** Which program on which machine. */

@@ -1,6 +1,5 @@
-import type { AiDecorateStatus } from "#common/filters/aiDecorateStatus.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { WindowType } from "#common/windowType.ts";
 import {
   flag,
   list,
@@ -11,6 +10,24 @@ import {
   value,
   type WindowContract,
 } from "#windows/contract.ts";
+
+/** AI decoration on or off (stored in AI_DECORATE_BACKGROUND_STATUS). */
+export const AiDecorateStatus = {
+  OPEN: "open",
+  CLOSE: "close",
+} as const;
+export type AiDecorateStatus = (typeof AiDecorateStatus)[keyof typeof AiDecorateStatus];
+
+/**
+ * How AI decoration follows the service's updates (stored in AI_DECORATE_TRIGGER_TYPE; updates are
+ * ignored for HAND_MOVE).
+ */
+export const AiDecorateTriggerType = {
+  MARK_AUTO: "markAuto",
+  HAND_MOVE: "handMove",
+} as const;
+export type AiDecorateTriggerType =
+  (typeof AiDecorateTriggerType)[keyof typeof AiDecorateTriggerType];
 
 /** A picture for the room behind the host, or a card over it. */
 export interface RoomPicture {

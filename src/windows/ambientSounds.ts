@@ -1,5 +1,5 @@
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { WindowType } from "#common/windowType.ts";
 import { flag, maybe, number, record, text, type WindowContract } from "#windows/contract.ts";
 
 /** A sound of the board, ready to be played. */

@@ -1,6 +1,6 @@
-import type { DetectFinding, DetectResult } from "#common/diagnosis/findings.ts";
-import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import type { DetectFinding, DetectResult } from "#common/diagnosis.ts";
+import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
+import { WindowType } from "#common/windowType.ts";
 import {
   flag,
   list,
@@ -12,7 +12,7 @@ import {
   text,
   type WindowContract,
 } from "#windows/contract.ts";
-import { greenChanges } from "#windows/greenMessages.ts";
+import { greenChanges } from "#windows/messages/green.ts";
 import { diagnosisMessages, diagnosisQuestions } from "#windows/roomStatus.ts";
 
 /** Something for the engine, by the name of its operation. Only some are open to the assistant. */

@@ -1,4 +1,4 @@
-import { WindowType } from "#common/windows/windowType.ts";
+import { WindowType } from "#common/windowType.ts";
 import { flag, record, type WindowContract } from "#windows/contract.ts";
 
 /** The newest version, as far as the host reads of it. */

@@ -1,5 +1,5 @@
-import { isSameString, textOf } from "#common/text/textForm.ts";
-import type { WindowType } from "#common/windows/windowType.ts";
+import { isSameString, textOf } from "#common/text.ts";
+import type { WindowType } from "#common/windowType.ts";
 
 /**
  * What travels between a window and the workbench, written down once: `renderer/base/workbench.ts`

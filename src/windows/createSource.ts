@@ -1,6 +1,6 @@
-import type { SourceType } from "#common/sources/sourceType.ts";
-import { IpcChannel, type WindowEvent } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { IpcChannel, type WindowEvent } from "#common/ipcChannel.ts";
+import type { SourceType } from "#common/sources.ts";
+import { WindowType } from "#common/windowType.ts";
 import type { MaterialEntry } from "#gateway/protocol/calls/liveConfig.ts";
 import { maybe, number, record, value, type WindowContract } from "#windows/contract.ts";
 

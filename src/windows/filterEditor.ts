@@ -1,6 +1,6 @@
-import type { SourceType } from "#common/sources/sourceType.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import type { SourceType } from "#common/sources.ts";
+import { WindowType } from "#common/windowType.ts";
 import {
   list,
   maybe,
@@ -10,8 +10,7 @@ import {
   value,
   type WindowContract,
 } from "#windows/contract.ts";
-import { filterChanges, filterNews } from "#windows/filterMessages.ts";
-import type { FilterRecord } from "#windows/filterRecord.ts";
+import { filterChanges, filterNews, type FilterRecord } from "#windows/messages/filters.ts";
 
 /** Kinds of filter that a source can have, by the heading under which they stand. */
 export type OfferedFilters = Readonly<

@@ -1,7 +1,7 @@
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { WindowType } from "#common/windowType.ts";
 import { maybe, number, text, type WindowContract } from "#windows/contract.ts";
-import { greenChanges } from "#windows/greenMessages.ts";
+import { greenChanges } from "#windows/messages/green.ts";
 
 /** Pictures for behind a green screen: the service's, and the host's own. */
 export const greenMaterial = {

@@ -1,7 +1,6 @@
-import type { LinkMicType } from "#common/linkmic/linkMicType.ts";
-import type { PkScoreType } from "#common/linkmic/pkScoreType.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import type { LinkMicType, PkScoreType } from "#common/linkmic.ts";
+import { WindowType } from "#common/windowType.ts";
 import { maybe, number, record, text, value, type WindowContract } from "#windows/contract.ts";
 
 /** Whom the host has chosen in a list. */

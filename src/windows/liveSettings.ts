@@ -1,6 +1,6 @@
-import type { GlobalStreamSetting } from "#common/stream/defaultGlobalSetting.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import type { GlobalStreamSetting } from "#common/streamSettings.ts";
+import { WindowType } from "#common/windowType.ts";
 import {
   flag,
   maybe,

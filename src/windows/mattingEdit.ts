@@ -1,5 +1,5 @@
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { WindowType } from "#common/windowType.ts";
 import {
   flag,
   maybe,
@@ -9,7 +9,7 @@ import {
   value,
   type WindowContract,
 } from "#windows/contract.ts";
-import { greenChanges, type UnmaskRegion } from "#windows/greenMessages.ts";
+import { greenChanges, type UnmaskRegion } from "#windows/messages/green.ts";
 
 /** The host draws over his camera what its green screen leaves alone. */
 export const mattingEdit = {

@@ -1,8 +1,7 @@
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { WindowType } from "#common/windowType.ts";
 import { flag, list, number, text, whole, type WindowContract } from "#windows/contract.ts";
-import { deviceChanges, soundChanges } from "#windows/soundMessages.ts";
-import type { SoundRecord } from "#windows/soundRecord.ts";
+import { deviceChanges, soundChanges, type SoundRecord } from "#windows/messages/sounds.ts";
 
 /** Every sound of the programme. */
 export const mixer = {

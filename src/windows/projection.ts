@@ -1,6 +1,5 @@
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import type { ProjectionKind } from "#common/windows/projectionKind.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { type ProjectionKind, WindowType } from "#common/windowType.ts";
 import {
   flag,
   maybe,

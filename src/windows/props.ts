@@ -1,5 +1,5 @@
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { WindowType } from "#common/windowType.ts";
 import { flag, list, maybe, record, text, value, type WindowContract } from "#windows/contract.ts";
 
 /** A filter of the camera; its properties as JSON text. */

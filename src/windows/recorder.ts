@@ -1,6 +1,6 @@
-import type { StreamingState } from "#common/stream/streamState.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import type { StreamingState } from "#common/streamState.ts";
+import { WindowType } from "#common/windowType.ts";
 import type { RecorderInfo } from "#platform/media/protocol.ts";
 import {
   flag,

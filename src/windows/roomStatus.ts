@@ -1,14 +1,13 @@
-import type { DetectedException } from "#common/diagnosis/detectedException.ts";
-import type { ExceptionActionType } from "#common/diagnosis/exceptionDetectTypes.ts";
 import type {
   DetectFinding,
   DetectRequest,
   DetectResult,
   OptimizeOutcome,
-} from "#common/diagnosis/findings.ts";
-import type { NetworkState } from "#common/stream/networkState.ts";
-import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+} from "#common/diagnosis.ts";
+import type { DetectedException, ExceptionActionType } from "#common/exceptions.ts";
+import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
+import type { NetworkState } from "#common/stream.ts";
+import { WindowType } from "#common/windowType.ts";
 import type { Statistics } from "#platform/media/protocol.ts";
 import {
   flag,

@@ -1,8 +1,7 @@
-import type { SourceType } from "#common/sources/sourceType.ts";
-import type { TimerCounterMode, TimerShowMode } from "#common/sources/timerMode.ts";
-import type { TransformAction } from "#common/sources/transformAction.ts";
-import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
+import type { TransformAction } from "#common/sceneEditing.ts";
+import type { SourceType, TimerCounterMode, TimerShowMode } from "#common/sources.ts";
+import { WindowType } from "#common/windowType.ts";
 import {
   flag,
   list,
@@ -15,11 +14,9 @@ import {
   value,
   type WindowContract,
 } from "#windows/contract.ts";
-import { filterChanges, filterNews } from "#windows/filterMessages.ts";
-import type { FilterRecord } from "#windows/filterRecord.ts";
-import { greenAdjustment, greenChanges, greenNews } from "#windows/greenMessages.ts";
-import { soundChanges } from "#windows/soundMessages.ts";
-import type { SoundRecord } from "#windows/soundRecord.ts";
+import { filterChanges, filterNews, type FilterRecord } from "#windows/messages/filters.ts";
+import { greenAdjustment, greenChanges, greenNews } from "#windows/messages/green.ts";
+import { soundChanges, type SoundRecord } from "#windows/messages/sounds.ts";
 
 /** A window that can be captured. */
 export interface CapturableWindow {

@@ -1,6 +1,6 @@
-import type { SourceType } from "#common/sources/sourceType.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import type { SourceType } from "#common/sources.ts";
+import { WindowType } from "#common/windowType.ts";
 import type { TransformInfo } from "#platform/media/client/preview/transformInfo.ts";
 import {
   flag,

@@ -7,7 +7,7 @@ import { promisify } from "node:util";
 
 import { afterAll, beforeAll, test, vi } from "vitest";
 
-import { SourceType } from "#common/sources/sourceType.ts";
+import { SourceType } from "#common/sources.ts";
 import type { Command } from "#platform/media/programme/commands.ts";
 import type { Statistics } from "#platform/media/protocol.ts";
 

@@ -2,8 +2,7 @@ import { setTimeout as sleep } from "node:timers/promises";
 
 import { afterAll, beforeAll, test } from "vitest";
 
-import { LinkMicRoomMode } from "#common/linkmic/linkMicRoomMode.ts";
-import { LinkMicType } from "#common/linkmic/linkMicType.ts";
+import { LinkMicRoomMode, LinkMicType } from "#common/linkmic.ts";
 
 import { type ProbeStudio, startProbeStudio } from "../media/probeStudio.ts";
 import { cpuTimeOf } from "./cpuTime.ts";

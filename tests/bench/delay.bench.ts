@@ -2,7 +2,7 @@ import { setTimeout as sleep } from "node:timers/promises";
 
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 
-import { RenderMode } from "#common/stream/renderMode.ts";
+import { RenderMode } from "#common/stream.ts";
 import { PacketFeed } from "#platform/media/outputs/packetFeed.ts";
 import { PacketKind } from "#platform/media/programme/packet.ts";
 

@@ -1,6 +1,6 @@
 import { expect } from "vitest";
 
-import { WindowType } from "#common/windows/windowType.ts";
+import { WindowType } from "#common/windowType.ts";
 
 import { openProbe } from "../gateway/probe.ts";
 import { test } from "../program.ts";

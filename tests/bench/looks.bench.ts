@@ -7,8 +7,8 @@ import { promisify } from "node:util";
 
 import { afterAll, beforeAll, test, vi } from "vitest";
 
-import { BODY_BEAUTY_ITEMS, FACE_BEAUTY_ITEMS } from "#common/filters/beautyItems.ts";
-import { BEAUTY_FILTER } from "#common/filters/filterTypes.ts";
+import { BEAUTY_FILTER } from "#common/filters.ts";
+import { BODY_BEAUTY_ITEMS, FACE_BEAUTY_ITEMS } from "#common/looks.ts";
 import { asPng } from "#localservice/looks/packages.ts";
 import { effectProps, propPicture } from "#localservice/looks/props.ts";
 import { PacketFeed } from "#platform/media/outputs/packetFeed.ts";

@@ -10,9 +10,9 @@ import { setTimeout as sleep } from "node:timers/promises";
 import type { JSHandle } from "playwright-core";
 import { afterAll, beforeAll, test } from "vitest";
 
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { WindowType } from "#common/windowType.ts";
 import type { Shell } from "#platform/desktop/page/shell.ts";
 
 import { end, openDisplay, type TestDisplay } from "../display.ts";

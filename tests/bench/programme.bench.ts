@@ -8,10 +8,9 @@ import { promisify } from "node:util";
 
 import { afterAll, beforeAll, test } from "vitest";
 
-import { SourceType } from "#common/sources/sourceType.ts";
-import { FrameRate } from "#common/stream/frameRate.ts";
-import { RenderMode } from "#common/stream/renderMode.ts";
-import { Resolution } from "#common/stream/resolution.ts";
+import { SourceType } from "#common/sources.ts";
+import { RenderMode } from "#common/stream.ts";
+import { FrameRate, Resolution } from "#common/streamSettings.ts";
 import type { Command } from "#platform/media/programme/commands.ts";
 import type { Transform } from "#platform/media/programme/programme.ts";
 

@@ -5,7 +5,7 @@ import { setTimeout as sleep } from "node:timers/promises";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll } from "vitest";
 
-import { WindowType } from "#common/windows/windowType.ts";
+import { WindowType } from "#common/windowType.ts";
 
 import { test } from "../program.ts";
 import { drawPicture, dropFiles, makeLive, mediaFolder, signedIn, soon } from "../workbenchHost.ts";

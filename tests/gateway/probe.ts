@@ -1,7 +1,7 @@
 import type { Page } from "playwright-core";
 import { build, type Rolldown } from "vite";
 
-import { WindowType } from "#common/windows/windowType.ts";
+import { WindowType } from "#common/windowType.ts";
 
 import type { Program } from "../program.ts";
 

@@ -4,9 +4,7 @@ import { promisify } from "node:util";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { WebSocket } from "ws";
 
-import { LiveRoomStatus } from "#common/live/liveRoomStatus.ts";
-import { LiveStatus } from "#common/live/liveStatus.ts";
-import { PushMessageType } from "#common/live/pushMessageType.ts";
+import { LiveRoomStatus, LiveStatus, PushMessageType } from "#common/live.ts";
 import type { PushReply } from "#gateway/protocol/pushMessage.ts";
 
 import { type RunningService, startService } from "../serviceControl.ts";

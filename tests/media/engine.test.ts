@@ -6,11 +6,10 @@ import { promisify } from "node:util";
 
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 
-import { AdjustMode } from "#common/filters/adjustMode.ts";
-import { MediaPlayState } from "#common/sources/mediaPlayState.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
-import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
-import { StreamingState } from "#common/stream/streamState.ts";
+import { AdjustMode, MediaPlayState } from "#common/media.ts";
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import { SourceType } from "#common/sources.ts";
+import { StreamingState } from "#common/streamState.ts";
 import type { Command } from "#platform/media/programme/commands.ts";
 import type { Sound, Transform } from "#platform/media/programme/programme.ts";
 import type { MediaEvent } from "#platform/media/protocol.ts";

@@ -2,7 +2,7 @@ import { setTimeout as sleep } from "node:timers/promises";
 
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 
-import { StreamingState } from "#common/stream/streamState.ts";
+import { StreamingState } from "#common/streamState.ts";
 import { findOwnProcesses, listProcesses } from "#platform/system/processes.ts";
 import { processMark } from "#platform/system/processMark.ts";
 

@@ -3,7 +3,7 @@ import { setTimeout as sleep } from "node:timers/promises";
 
 import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
 
-import { StreamingState } from "#common/stream/streamState.ts";
+import { StreamingState } from "#common/streamState.ts";
 import { listProcesses } from "#platform/system/processes.ts";
 import { processMark } from "#platform/system/processMark.ts";
 

@@ -7,7 +7,7 @@ import { join } from "node:path";
 
 import { afterEach, beforeEach, expect, test } from "vitest";
 
-import { StreamingState } from "#common/stream/streamState.ts";
+import { StreamingState } from "#common/streamState.ts";
 import { PacketFeed } from "#platform/media/outputs/packetFeed.ts";
 import { Push } from "#platform/media/outputs/push.ts";
 import type { PushReport } from "#platform/media/outputs/pushStates.ts";

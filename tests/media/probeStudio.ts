@@ -2,9 +2,9 @@ import { renameSync } from "node:fs";
 import { join, resolve } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 
-import { SourceType } from "#common/sources/sourceType.ts";
-import { StopStreamReason } from "#common/stream/stopStreamReason.ts";
-import { StreamingState } from "#common/stream/streamState.ts";
+import { SourceType } from "#common/sources.ts";
+import { StopStreamReason } from "#common/stream.ts";
+import { StreamingState } from "#common/streamState.ts";
 import { LoginCookie } from "#gateway/protocol/cookies.ts";
 import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
 import { startMedia } from "#platform/media/outputs/media.ts";

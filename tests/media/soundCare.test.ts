@@ -6,9 +6,9 @@ import { promisify } from "node:util";
 
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 
-import { AEC_FILTER } from "#common/filters/filterTypes.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
-import { StreamingState } from "#common/stream/streamState.ts";
+import { AEC_FILTER } from "#common/filters.ts";
+import { SourceType } from "#common/sources.ts";
+import { StreamingState } from "#common/streamState.ts";
 
 import { type ProbeStudio, startProbeStudio } from "./probeStudio.ts";
 

@@ -7,12 +7,12 @@ import { promisify } from "node:util";
 
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
 
-import { settings } from "#common/config/settings.ts";
-import { openStores, type Stores } from "#common/stores/openStores.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { StreamingState } from "#common/stream/streamState.ts";
-import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
+import { openStores, type Stores } from "#common/openStores.ts";
+import { settings } from "#common/settings.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { StreamingState } from "#common/streamState.ts";
+import { WindowType } from "#common/windowType.ts";
 import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
 import { sharedArea } from "#platform/desktop/main/rectangles.ts";
 import { WindowManager } from "#shell/windows/windowManager.ts";

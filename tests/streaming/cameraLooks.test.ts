@@ -5,7 +5,7 @@ import type { Locator, Page } from "playwright-core";
 import sharp from "sharp";
 import { afterAll, expect } from "vitest";
 
-import { WindowType } from "#common/windows/windowType.ts";
+import { WindowType } from "#common/windowType.ts";
 
 import { test } from "../program.ts";
 import { mediaFolder, previewColours, signedIn, soon } from "../workbenchHost.ts";

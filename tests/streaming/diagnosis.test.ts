@@ -5,8 +5,8 @@ import { promisify } from "node:util";
 import type { Page } from "playwright-core";
 import { expect } from "vitest";
 
-import { Resolution } from "#common/stream/resolution.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { Resolution } from "#common/streamSettings.ts";
+import { WindowType } from "#common/windowType.ts";
 
 import { type Program, test } from "../program.ts";
 import { clickInNotice, goOnAir, makeLive, signedIn, soon } from "../workbenchHost.ts";

@@ -3,7 +3,7 @@ import { join } from "node:path";
 
 import { afterAll, expect } from "vitest";
 
-import { WindowType } from "#common/windows/windowType.ts";
+import { WindowType } from "#common/windowType.ts";
 
 import { RESTARTS, test } from "../program.ts";
 import { drawPicture, dropFiles, mediaFolder, signedIn, soon } from "../workbenchHost.ts";

@@ -5,7 +5,7 @@ import type { Page } from "playwright-core";
 import sharp from "sharp";
 import { afterAll, beforeAll, expect } from "vitest";
 
-import { WindowType } from "#common/windows/windowType.ts";
+import { WindowType } from "#common/windowType.ts";
 
 import { test } from "../program.ts";
 import { drawPicture, dropFiles, mediaFolder, signedIn, soon } from "../workbenchHost.ts";

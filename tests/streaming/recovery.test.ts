@@ -3,10 +3,10 @@ import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { expect } from "vitest";
 
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { StreamingState } from "#common/stream/streamState.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { StreamingState } from "#common/streamState.ts";
+import { WindowType } from "#common/windowType.ts";
 
 import { type Program, test } from "../program.ts";
 import { drawPicture, dropFiles } from "../workbenchHost.ts";

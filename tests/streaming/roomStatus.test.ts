@@ -4,8 +4,8 @@ import { join } from "node:path";
 import type { FrameLocator, Page } from "playwright-core";
 import { afterAll, expect } from "vitest";
 
-import { PushMessageType } from "#common/live/pushMessageType.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { PushMessageType } from "#common/live.ts";
+import { WindowType } from "#common/windowType.ts";
 
 import { type Program, test } from "../program.ts";
 import {

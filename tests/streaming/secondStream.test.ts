@@ -5,8 +5,8 @@ import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect } from "vitest";
 
-import { PushMessageType } from "#common/live/pushMessageType.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { PushMessageType } from "#common/live.ts";
+import { WindowType } from "#common/windowType.ts";
 import type { StreamLine } from "#localservice/lives.ts";
 
 import { near } from "../near.ts";

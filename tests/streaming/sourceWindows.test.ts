@@ -5,10 +5,9 @@ import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { afterAll, expect, onTestFinished } from "vitest";
 
-import { FilterListAction } from "#common/filters/filterListAction.ts";
-import { CLUT_FILTER } from "#common/filters/filterTypes.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { FilterListAction, CLUT_FILTER } from "#common/filters.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { WindowType } from "#common/windowType.ts";
 
 import { type Program, test } from "../program.ts";
 import { mediaFolder, previewColours } from "../workbenchHost.ts";

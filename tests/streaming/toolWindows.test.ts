@@ -6,8 +6,8 @@ import type { Page } from "playwright-core";
 import sharp from "sharp";
 import { afterAll, expect } from "vitest";
 
-import { MediaPlayState } from "#common/sources/mediaPlayState.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { MediaPlayState } from "#common/media.ts";
+import { WindowType } from "#common/windowType.ts";
 
 import { near } from "../near.ts";
 import { test } from "../program.ts";

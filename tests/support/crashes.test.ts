@@ -1,7 +1,7 @@
 import { expect } from "vitest";
 
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { WindowType } from "#common/windowType.ts";
 
 import { type Program, RESTARTS, test } from "../program.ts";
 

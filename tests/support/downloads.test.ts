@@ -5,14 +5,14 @@ import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { expect } from "vitest";
 
-import { StoreKey } from "#common/stores/storeKey.ts";
 import {
   DownloadTaskEvent,
   type DownloadTaskMessage,
   DownloadTaskState,
-} from "#common/windows/downloadTask.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+} from "#common/downloadTask.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { WindowType } from "#common/windowType.ts";
 
 import { type Program, RESTARTS, test } from "../program.ts";
 import { serveFiles } from "./fileServer.ts";

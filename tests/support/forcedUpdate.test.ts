@@ -3,8 +3,8 @@ import { rmSync, writeFileSync } from "node:fs";
 
 import { expect } from "vitest";
 
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { WindowType } from "#common/windowType.ts";
 import { processAlive } from "#platform/system/processes.ts";
 
 import { RESTARTS, test } from "../program.ts";

@@ -3,8 +3,8 @@ import { setTimeout as sleep } from "node:timers/promises";
 
 import { expect } from "vitest";
 
-import { MachineChannel } from "#common/windows/machineChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { MachineChannel } from "#common/mainChannels.ts";
+import { WindowType } from "#common/windowType.ts";
 
 import { type Program, RESTARTS, test } from "../program.ts";
 

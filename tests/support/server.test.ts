@@ -8,9 +8,13 @@ import { text } from "node:stream/consumers";
 
 import { afterAll, beforeAll, expect, test } from "vitest";
 
-import { resolveSettings } from "#common/config/settings.ts";
-import type { ChildMessage, Envelope, FirstWords } from "#services/support/protocol.ts";
-import { ChildMessageType } from "#services/support/protocol.ts";
+import { resolveSettings } from "#common/settings.ts";
+import {
+  type ChildMessage,
+  type Envelope,
+  type FirstWords,
+  ChildMessageType,
+} from "#services/support/protocol.ts";
 
 import { serveFiles } from "./fileServer.ts";
 

@@ -1,5 +1,5 @@
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import type { CurrentUser } from "#gateway/protocol/calls/account.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { localStore } from "#renderer/base/stores.ts";

@@ -1,4 +1,4 @@
-import { settings } from "#common/config/settings.ts";
+import { settings } from "#common/settings.ts";
 import { getInstance, InstanceMode } from "#gateway/client/cookieBridge/cookieApi.ts";
 import { LoginCookie } from "#gateway/protocol/cookies.ts";
 

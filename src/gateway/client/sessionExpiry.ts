@@ -1,5 +1,5 @@
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { VgateChannel } from "#common/windows/vgateChannel.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { VgateChannel } from "#common/mainChannels.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { monitorHolder, TrackEventType } from "#telemetry/monitorHolder.ts";

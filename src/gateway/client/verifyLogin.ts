@@ -1,7 +1,7 @@
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { isOnAirSoon } from "#common/stream/streamState.ts";
-import { textOf } from "#common/text/textForm.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { isOnAirSoon } from "#common/streamState.ts";
+import { textOf } from "#common/text.ts";
+import { WindowType } from "#common/windowType.ts";
 import { acceptLogin } from "#gateway/client/acceptLogin.ts";
 import { findUser, type LoginCheck, LoginProblem } from "#gateway/client/confirmLogin.ts";
 import type { CurrentUser } from "#gateway/protocol/calls/account.ts";

@@ -1,6 +1,5 @@
-import { isMarketplaceDomain } from "#common/config/marketplaceDomain.ts";
-import { settings } from "#common/config/settings.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
+import { isMarketplaceDomain, settings } from "#common/settings.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { InstanceMode } from "#gateway/client/cookieBridge/cookieApi.ts";
 import { getVgateInstanceInRenderer } from "#gateway/client/cookieBridge/rendererBridge.ts";
 import { secretFree } from "#gateway/client/secretFree.ts";

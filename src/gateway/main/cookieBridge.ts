@@ -1,6 +1,5 @@
-import { isMarketplaceDomain } from "#common/config/marketplaceDomain.ts";
-import { settings } from "#common/config/settings.ts";
-import { VgateChannel } from "#common/windows/vgateChannel.ts";
+import { VgateChannel } from "#common/mainChannels.ts";
+import { isMarketplaceDomain, settings } from "#common/settings.ts";
 import type {
   Cookie,
   Cookies,

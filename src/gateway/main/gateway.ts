@@ -1,5 +1,5 @@
-import type { LocalStore } from "#common/stores/stores.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import type { LocalStore } from "#common/stores.ts";
+import { WindowType } from "#common/windowType.ts";
 import { answerCookieCalls, keepLogin, type ReportProblem } from "#gateway/main/cookieBridge.ts";
 import { guardLogin } from "#gateway/main/loginGuard.ts";
 import type { Desktop } from "#platform/desktop/main/contract.ts";

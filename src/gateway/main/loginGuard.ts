@@ -1,6 +1,6 @@
-import { StoreKey } from "#common/stores/storeKey.ts";
-import type { LocalStore } from "#common/stores/stores.ts";
-import { VgateChannel } from "#common/windows/vgateChannel.ts";
+import { VgateChannel } from "#common/mainChannels.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import type { LocalStore } from "#common/stores.ts";
 import type { DesktopWindow, Messages } from "#platform/desktop/main/contract.ts";
 
 /**

@@ -2,14 +2,10 @@ import { EventEmitter } from "node:events";
 
 import { expect, test, vi } from "vitest";
 
-import { openStores } from "#common/stores/openStores.ts";
-import {
-  applyOperations,
-  type OpenStoreFile,
-  type StoreContent,
-} from "#common/stores/storeFile.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { VgateChannel } from "#common/windows/vgateChannel.ts";
+import { VgateChannel } from "#common/mainChannels.ts";
+import { openStores } from "#common/openStores.ts";
+import { applyOperations, type OpenStoreFile, type StoreContent } from "#common/storeFile.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { answerCookieCalls, keepLogin } from "#gateway/main/cookieBridge.ts";
 import { guardLogin } from "#gateway/main/loginGuard.ts";
 import type {

@@ -1,4 +1,4 @@
-import type { LiveDetailMode } from "#common/live/liveDetailMode.ts";
+import type { LiveDetailMode } from "#common/live.ts";
 
 /**
  * A page module is a page of the service that a window shows in a frame of its own (`url[0]` of its

@@ -1,4 +1,4 @@
-import type { PushMessageType } from "#common/live/pushMessageType.ts";
+import type { PushMessageType } from "#common/live.ts";
 
 /**
  * Push messages travel over one WebSocket a client, as JSON texts: the records below, in both directions.

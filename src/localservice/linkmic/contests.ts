@@ -1,7 +1,6 @@
 import { randomUUID } from "node:crypto";
 
-import { PkStatus } from "#common/linkmic/pkStatus.ts";
-import type { RoomEvent } from "#common/linkmic/roomMessage.ts";
+import { PkStatus, type RoomEvent } from "#common/linkmic.ts";
 import type { LinkageGame, PkGame } from "#gateway/protocol/calls/linkMic.ts";
 
 /** In seconds. */

@@ -1,9 +1,13 @@
-import { settings } from "#common/config/settings.ts";
-import { LinkMicRoomEvent } from "#common/linkmic/linkMicRoomEvent.ts";
-import { LinkMicRoomMode } from "#common/linkmic/linkMicRoomMode.ts";
-import { LinkMicType } from "#common/linkmic/linkMicType.ts";
-import type { CallRecord, RoomEvent, RoomReply } from "#common/linkmic/roomMessage.ts";
-import { LiveRoomStatus } from "#common/live/liveRoomStatus.ts";
+import {
+  LinkMicRoomEvent,
+  LinkMicRoomMode,
+  LinkMicType,
+  type CallRecord,
+  type RoomEvent,
+  type RoomReply,
+} from "#common/linkmic.ts";
+import { LiveRoomStatus } from "#common/live.ts";
+import { settings } from "#common/settings.ts";
 import { type Account, avatarOf } from "#localservice/accounts.ts";
 import type { Contests } from "#localservice/linkmic/contests.ts";
 import { GuestBrowser } from "#localservice/linkmic/guestBrowser.ts";

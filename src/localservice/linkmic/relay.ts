@@ -3,7 +3,7 @@ import { createSocket } from "node:dgram";
 
 import { createServer, type Server } from "turn-server";
 
-import type { RelayAccess } from "#common/linkmic/roomMessage.ts";
+import type { RelayAccess } from "#common/linkmic.ts";
 
 const HERE = "127.0.0.1";
 /** Seconds for which a host may begin to use it after he was told how. */

@@ -9,7 +9,7 @@ import {
   type MediaConfigMessage,
   type RoomReply,
   type RoomRequest,
-} from "#common/linkmic/roomMessage.ts";
+} from "#common/linkmic.ts";
 import { LoginCookie } from "#gateway/protocol/cookies.ts";
 import type { Accounts } from "#localservice/accounts.ts";
 import type { Relay } from "#localservice/linkmic/relay.ts";

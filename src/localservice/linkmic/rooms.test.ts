@@ -1,10 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 
-import { LinkMicRoomEvent } from "#common/linkmic/linkMicRoomEvent.ts";
-import { LinkMicRoomMode } from "#common/linkmic/linkMicRoomMode.ts";
-import { LinkMicType } from "#common/linkmic/linkMicType.ts";
-import type { RoomRequest } from "#common/linkmic/roomMessage.ts";
-import { nameOf } from "#common/text/enumTable.ts";
+import {
+  LinkMicRoomEvent,
+  LinkMicRoomMode,
+  LinkMicType,
+  type RoomRequest,
+} from "#common/linkmic.ts";
+import { nameOf } from "#common/text.ts";
 import { Rooms } from "#localservice/linkmic/rooms.ts";
 
 let rooms: Rooms;

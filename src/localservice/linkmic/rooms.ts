@@ -1,16 +1,16 @@
 import { randomUUID } from "node:crypto";
 
-import { LinkMicErrorCode } from "#common/linkmic/linkMicErrorCode.ts";
-import { LinkMicRoomEvent } from "#common/linkmic/linkMicRoomEvent.ts";
-import { LinkMicRoomMode } from "#common/linkmic/linkMicRoomMode.ts";
-import { LinkMicType } from "#common/linkmic/linkMicType.ts";
-import type {
-  CallRecord,
-  RoomEvent,
-  RoomReply,
-  RoomRequest,
-  RoomState,
-} from "#common/linkmic/roomMessage.ts";
+import {
+  LinkMicErrorCode,
+  LinkMicRoomEvent,
+  LinkMicRoomMode,
+  LinkMicType,
+  type CallRecord,
+  type RoomEvent,
+  type RoomReply,
+  type RoomRequest,
+  type RoomState,
+} from "#common/linkmic.ts";
 
 /** A line that breaks for a moment costs nobody his call. */
 const SHORT_BREAK = 4000;

@@ -1,11 +1,6 @@
-import { settings } from "#common/config/settings.ts";
-import {
-  type BeautyItem,
-  BODY_BEAUTY_ITEMS,
-  FACE_BEAUTY_ITEMS,
-} from "#common/filters/beautyItems.ts";
-import { FilterShowType } from "#common/filters/filterShowType.ts";
-import { LEG_WAYS } from "#common/filters/legWays.ts";
+import { FilterShowType } from "#common/filters.ts";
+import { type BeautyItem, BODY_BEAUTY_ITEMS, FACE_BEAUTY_ITEMS, LEG_WAYS } from "#common/looks.ts";
+import { settings } from "#common/settings.ts";
 
 const legWays = { SMART: "智能拉腿", MANUAL: "手动拉腿", SEGMENTS: "分段拉腿" } as const;
 

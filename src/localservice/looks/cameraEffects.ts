@@ -1,5 +1,5 @@
-import { settings } from "#common/config/settings.ts";
-import { BACKGROUND_BLUR_FILTER, CHROMA_KEY_FILTER } from "#common/filters/filterTypes.ts";
+import { BACKGROUND_BLUR_FILTER, CHROMA_KEY_FILTER } from "#common/filters.ts";
+import { settings } from "#common/settings.ts";
 
 const icon = (name: string) => `${settings.contentAddress}/picture/effect/${name}.svg`;
 

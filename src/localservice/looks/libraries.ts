@@ -1,4 +1,4 @@
-import { settings } from "#common/config/settings.ts";
+import { settings } from "#common/settings.ts";
 import { colourLooks, colourPicture, tablePixels } from "#localservice/looks/colourLooks.ts";
 import { goodsCards } from "#localservice/looks/goodsCards.ts";
 import {

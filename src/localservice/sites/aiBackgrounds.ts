@@ -6,7 +6,7 @@ import { Hono } from "hono";
 import { getCookie } from "hono/cookie";
 import { nanoid } from "nanoid";
 
-import { settings } from "#common/config/settings.ts";
+import { settings } from "#common/settings.ts";
 import { LoginCookie } from "#gateway/protocol/cookies.ts";
 import type { Account, Accounts } from "#localservice/accounts.ts";
 import aiBackgroundsPage from "#localservice/pages/aiBackgrounds.html?raw";

@@ -1,6 +1,6 @@
 import { Hono } from "hono";
 
-import { settings } from "#common/config/settings.ts";
+import { settings } from "#common/settings.ts";
 import type { CallLog } from "#localservice/callLog.ts";
 import type { StreamLine } from "#localservice/lives.ts";
 import controlPage from "#localservice/pages/control.html?raw";

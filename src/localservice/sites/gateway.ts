@@ -4,7 +4,7 @@ import { getCookie, setCookie } from "hono/cookie";
 import { cors } from "hono/cors";
 import { nanoid } from "nanoid";
 
-import { settings } from "#common/config/settings.ts";
+import { settings } from "#common/settings.ts";
 import type { GatewayAnswer, VerificationDemand } from "#gateway/protocol/answer.ts";
 import { GatewayCookie, LoginCookie, tokenIn } from "#gateway/protocol/cookies.ts";
 import { callAt, type GatewayCallName, gatewayCalls } from "#gateway/protocol/gatewayCalls.ts";

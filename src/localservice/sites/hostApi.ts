@@ -2,10 +2,8 @@ import { Hono } from "hono";
 import { getCookie } from "hono/cookie";
 import { nanoid } from "nanoid";
 
-import { EnableState } from "#common/config/enableState.ts";
-import { settings } from "#common/config/settings.ts";
-import { LiveStatus } from "#common/live/liveStatus.ts";
-import { PushMessageType } from "#common/live/pushMessageType.ts";
+import { EnableState, LiveStatus, PushMessageType } from "#common/live.ts";
+import { settings } from "#common/settings.ts";
 import { LoginCookie } from "#gateway/protocol/cookies.ts";
 import { type Account, type Accounts, avatarOf } from "#localservice/accounts.ts";
 import { Refusal } from "#localservice/answer.ts";

@@ -3,7 +3,7 @@ import { randomInt } from "node:crypto";
 import { Hono, type Context } from "hono";
 import { deleteCookie, getCookie, setCookie } from "hono/cookie";
 
-import { settings } from "#common/config/settings.ts";
+import { settings } from "#common/settings.ts";
 import { LoginCookie } from "#gateway/protocol/cookies.ts";
 import type { Account, Accounts } from "#localservice/accounts.ts";
 import loginPage from "#localservice/pages/login.html?raw";

@@ -2,7 +2,7 @@ import { Hono } from "hono";
 import { cors } from "hono/cors";
 import { html } from "hono/html";
 
-import { settings } from "#common/config/settings.ts";
+import { settings } from "#common/settings.ts";
 import type { Accounts } from "#localservice/accounts.ts";
 import redirectPage from "#localservice/pages/redirect.html?raw";
 import type { Records } from "#localservice/sites/records.ts";

@@ -3,7 +3,7 @@ import { getCookie } from "hono/cookie";
 import { cors } from "hono/cors";
 import { nanoid } from "nanoid";
 
-import { LiveRoomStatus } from "#common/live/liveRoomStatus.ts";
+import { LiveRoomStatus } from "#common/live.ts";
 import { LoginCookie } from "#gateway/protocol/cookies.ts";
 import type { Accounts } from "#localservice/accounts.ts";
 import type { Audience, Comment } from "#localservice/audience.ts";

@@ -11,7 +11,7 @@ import { cors } from "hono/cors";
 import { sortBy } from "lodash-es";
 import { nanoid } from "nanoid";
 
-import { settings } from "#common/config/settings.ts";
+import { settings } from "#common/settings.ts";
 import type { Account } from "#localservice/accounts.ts";
 import type { Seals } from "#localservice/seals.ts";
 

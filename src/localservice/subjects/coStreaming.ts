@@ -4,9 +4,8 @@ import { promisify } from "node:util";
 import { Hono } from "hono";
 import { html } from "hono/html";
 
-import { settings } from "#common/config/settings.ts";
-import { LiveRoomStatus } from "#common/live/liveRoomStatus.ts";
-import { PushMessageType } from "#common/live/pushMessageType.ts";
+import { LiveRoomStatus, PushMessageType } from "#common/live.ts";
+import { settings } from "#common/settings.ts";
 import type { LinkableHost, WaitingFan } from "#gateway/protocol/calls/linkMic.ts";
 import type { Account } from "#localservice/accounts.ts";
 import { Refusal } from "#localservice/answer.ts";

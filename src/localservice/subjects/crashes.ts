@@ -7,7 +7,7 @@ import { pipeline } from "node:stream/promises";
 import { Hono } from "hono";
 import { sortBy } from "lodash-es";
 
-import { settings } from "#common/config/settings.ts";
+import { settings } from "#common/settings.ts";
 import { subject } from "#localservice/subject.ts";
 
 const KEPT = 50;

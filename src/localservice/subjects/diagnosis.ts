@@ -1,5 +1,5 @@
-import { settings } from "#common/config/settings.ts";
-import { PushMessageType } from "#common/live/pushMessageType.ts";
+import { PushMessageType } from "#common/live.ts";
+import { settings } from "#common/settings.ts";
 import { subject } from "#localservice/subject.ts";
 
 const LOW_QUALITY_NOTICE = PushMessageType.LOW_QUALITY_NOTICE_V2;

@@ -1,5 +1,5 @@
-import { settings } from "#common/config/settings.ts";
-import { PushMessageType } from "#common/live/pushMessageType.ts";
+import { PushMessageType } from "#common/live.ts";
+import { settings } from "#common/settings.ts";
 import { materialsOf } from "#localservice/looks/libraries.ts";
 import { madeMedia } from "#localservice/sites/madeMedia.ts";
 import { subject } from "#localservice/subject.ts";

@@ -5,7 +5,7 @@ import { getCookie } from "hono/cookie";
 import { cors } from "hono/cors";
 import { nanoid } from "nanoid";
 
-import { settings } from "#common/config/settings.ts";
+import { settings } from "#common/settings.ts";
 import type { Background } from "#gateway/protocol/calls/greenMaterial.ts";
 import { LoginCookie } from "#gateway/protocol/cookies.ts";
 import type { Account } from "#localservice/accounts.ts";

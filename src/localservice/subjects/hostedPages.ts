@@ -1,7 +1,7 @@
 import { strToU8, zipSync } from "fflate";
 import { Hono } from "hono";
 
-import { settings } from "#common/config/settings.ts";
+import { settings } from "#common/settings.ts";
 import { subject } from "#localservice/subject.ts";
 
 const files = import.meta.glob<string>("../pages/hosted/*", {

@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 
-import { settings } from "#common/config/settings.ts";
+import { settings } from "#common/settings.ts";
 import { type Account, avatarOf } from "#localservice/accounts.ts";
 import type { IngestMood } from "#localservice/ingest.ts";
 import { type Live, type LivePlan, ownerOf } from "#localservice/lives.ts";

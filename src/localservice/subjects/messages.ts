@@ -1,4 +1,4 @@
-import { settings } from "#common/config/settings.ts";
+import { settings } from "#common/settings.ts";
 import {
   ANCHOR_TOPIC_PREFIX,
   type PushEvent,

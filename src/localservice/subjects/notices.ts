@@ -1,4 +1,4 @@
-import { settings } from "#common/config/settings.ts";
+import { settings } from "#common/settings.ts";
 import { subject } from "#localservice/subject.ts";
 
 const noticesSubject = subject({

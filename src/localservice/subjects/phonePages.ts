@@ -1,7 +1,7 @@
 import { Hono } from "hono";
 import { html } from "hono/html";
 
-import { settings } from "#common/config/settings.ts";
+import { settings } from "#common/settings.ts";
 import { subject } from "#localservice/subject.ts";
 
 /** Pages that a host opens with his phone, by the codes that the program shows. */

@@ -1,7 +1,7 @@
 import { Hono } from "hono";
 import { getCookie } from "hono/cookie";
 
-import { settings } from "#common/config/settings.ts";
+import { settings } from "#common/settings.ts";
 import { LoginCookie } from "#gateway/protocol/cookies.ts";
 import { subject } from "#localservice/subject.ts";
 

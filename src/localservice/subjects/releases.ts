@@ -7,7 +7,7 @@ import { Hono } from "hono";
 import { cors } from "hono/cors";
 import { stringify } from "yaml";
 
-import { settings } from "#common/config/settings.ts";
+import { settings } from "#common/settings.ts";
 import { packProgram } from "#localservice/programPackage.ts";
 import { SavedState } from "#localservice/savedState.ts";
 import { note } from "#localservice/sites/offices.ts";

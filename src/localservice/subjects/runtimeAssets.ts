@@ -1,7 +1,7 @@
 import { Hono } from "hono";
 import { cors } from "hono/cors";
 
-import { settings } from "#common/config/settings.ts";
+import { settings } from "#common/settings.ts";
 import cacheManager from "#localservice/pages/cacheManager.js?raw";
 import { SavedState } from "#localservice/savedState.ts";
 import { subject } from "#localservice/subject.ts";

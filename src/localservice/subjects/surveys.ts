@@ -1,7 +1,7 @@
 import { Hono } from "hono";
 import { cors } from "hono/cors";
 
-import { settings } from "#common/config/settings.ts";
+import { settings } from "#common/settings.ts";
 import page from "#localservice/pages/survey.html?raw";
 import { subject } from "#localservice/subject.ts";
 

@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { textOf } from "#common/text/textForm.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { textOf } from "#common/text.ts";
 import { appInfo, isPre } from "#renderer/base/appInfo.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { workbenchOf } from "#renderer/base/workbench.ts";

@@ -1,10 +1,10 @@
 import { expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
 
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { StreamingState } from "#common/stream/streamState.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { MachineChannel } from "#common/windows/machineChannel.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { MachineChannel } from "#common/mainChannels.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { StreamingState } from "#common/streamState.ts";
 import { acceptLogin } from "#gateway/client/acceptLogin.ts";
 import { Login } from "#pages/login/Login.tsx";
 import { fakeShell } from "#renderer/base/fakeShell.ts";

@@ -3,9 +3,9 @@ import { notifications } from "@mantine/notifications";
 import { XIcon } from "@phosphor-icons/react";
 import { useEffect, useState } from "react";
 
-import { DeepLinkChannel, IpcChannel } from "#common/windows/ipcChannel.ts";
-import { MachineChannel, type SecurityToken } from "#common/windows/machineChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { DeepLinkChannel, IpcChannel } from "#common/ipcChannel.ts";
+import { MachineChannel, type SecurityToken } from "#common/mainChannels.ts";
+import { WindowType } from "#common/windowType.ts";
 import { confirmLogin } from "#gateway/client/confirmLogin.ts";
 import { deleteOwnCookies } from "#gateway/client/deleteOwnCookies.ts";
 import { LOGIN_REDIRECT_PATH, loginFormAddress } from "#pages/login/loginAddress.ts";

@@ -1,5 +1,5 @@
-import { settings } from "#common/config/settings.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
+import { settings } from "#common/settings.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { isPre } from "#renderer/base/appInfo.ts";
 import { localStore } from "#renderer/base/stores.ts";
 

@@ -1,5 +1,5 @@
-import type { MemoryFigures } from "#common/config/seenSystem.ts";
-import { MachineChannel } from "#common/windows/machineChannel.ts";
+import { MachineChannel } from "#common/mainChannels.ts";
+import type { MemoryFigures } from "#common/seenSystem.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 

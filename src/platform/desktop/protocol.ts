@@ -1,4 +1,4 @@
-import type { StoreContent, StoreOperation } from "#common/stores/storeFile.ts";
+import type { StoreContent, StoreOperation } from "#common/storeFile.ts";
 
 /** The function through which a page's messages leave it; `host.ts` takes it out of the page. */
 export const BINDING = "__workbenchLine";

@@ -1,11 +1,14 @@
-import type { DetectedException } from "#common/diagnosis/detectedException.ts";
-import type { DetectRequest } from "#common/diagnosis/findings.ts";
-import type { LinkMicRoomMode } from "#common/linkmic/linkMicRoomMode.ts";
-import type { LinkMicTrackMode } from "#common/linkmic/linkMicTrackMode.ts";
-import type { LinkMicType } from "#common/linkmic/linkMicType.ts";
-import type { CallRecord, RelayAccess } from "#common/linkmic/roomMessage.ts";
-import type { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
-import type { StopStreamReason } from "#common/stream/stopStreamReason.ts";
+import type { DetectRequest } from "#common/diagnosis.ts";
+import type { DetectedException } from "#common/exceptions.ts";
+import type {
+  LinkMicRoomMode,
+  LinkMicTrackMode,
+  LinkMicType,
+  CallRecord,
+  RelayAccess,
+} from "#common/linkmic.ts";
+import type { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import type { StopStreamReason } from "#common/stream.ts";
 import type { Command } from "#platform/media/programme/commands.ts";
 import type { FilmFigures } from "#platform/media/programme/films.ts";
 import type { Look } from "#platform/media/programme/look.ts";

@@ -1,7 +1,7 @@
 import { existsSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 
-import { versionGreater } from "#common/config/version.ts";
+import { versionGreater } from "#common/version.ts";
 
 /**
  * Later versions of the program lie in folders of their own, and one file names the version that runs:

@@ -3,7 +3,7 @@ import { cpus, networkInterfaces, release, type } from "node:os";
 
 import { once } from "lodash-es";
 
-import type { MemoryFigures } from "#common/config/seenSystem.ts";
+import type { MemoryFigures } from "#common/seenSystem.ts";
 
 // `systeminformation` is loaded when it is first asked: it is large, and no start needs it
 

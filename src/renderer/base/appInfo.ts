@@ -1,5 +1,5 @@
-import { isPreEnvironment } from "#common/config/environment.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
+import { isPreEnvironment } from "#common/environment.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { localStore } from "#renderer/base/stores.ts";
 
 /** Whether the program talks to the pre environment now. */

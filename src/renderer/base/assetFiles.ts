@@ -1,5 +1,5 @@
-import { assetFolder, assetPath } from "#common/config/assetPath.ts";
-import { isImageFile } from "#common/sources/mediaExtensions.ts";
+import { isImageFile } from "#common/media.ts";
+import { assetFolder, assetPath } from "#common/runtimeAssets.ts";
 import { files } from "#platform/desktop/page/files.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
 

@@ -1,4 +1,4 @@
-import { settings } from "#common/config/settings.ts";
+import { settings } from "#common/settings.ts";
 
 /** A user's picture; only the avatar service knows it, whatever others say of him. */
 export function avatarAddress(userId: string): string {

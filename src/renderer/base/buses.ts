@@ -1,4 +1,4 @@
-import type { DetectFinding } from "#common/diagnosis/findings.ts";
+import type { DetectFinding } from "#common/diagnosis.ts";
 import { createEventBus } from "#renderer/base/eventBus.ts";
 
 /** The buses of a page. What must reach another window goes over `windowMessenger`. */

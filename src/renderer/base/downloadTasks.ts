@@ -5,8 +5,8 @@ import {
   type DownloadTaskInfo,
   type DownloadTaskMessage,
   type DownloadTaskState,
-} from "#common/windows/downloadTask.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
+} from "#common/downloadTask.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 

@@ -1,4 +1,4 @@
-import { memoryStoreFiles } from "#common/stores/memoryStoreFiles.ts";
+import { memoryStoreFiles } from "#common/memoryStoreFiles.ts";
 import type { Shell } from "#platform/desktop/page/shell.ts";
 
 /**

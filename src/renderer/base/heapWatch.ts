@@ -1,6 +1,6 @@
-import type { MemoryFigures } from "#common/config/seenSystem.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { MachineChannel } from "#common/windows/machineChannel.ts";
+import { MachineChannel } from "#common/mainChannels.ts";
+import type { MemoryFigures } from "#common/seenSystem.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { heapUsed } from "#platform/desktop/page/windowFrame.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";

@@ -1,4 +1,4 @@
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 
 /** What this window was opened with. The opener chose `pageData`: nothing in it is sure. */

@@ -1,6 +1,6 @@
 import { type RefObject, useEffect } from "react";
 
-import { textOf } from "#common/text/textForm.ts";
+import { textOf } from "#common/text.ts";
 
 /** The texts of all text nodes that hold more than nothing, in document order. */
 export function extractTextNodes(markup: string | Node): string[] {

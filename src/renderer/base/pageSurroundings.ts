@@ -1,5 +1,5 @@
-import { seenSystem } from "#common/config/seenSystem.ts";
-import { usesContainerWindow } from "#common/windows/containerWindow.ts";
+import { usesContainerWindow } from "#common/mainWindow.ts";
+import { seenSystem } from "#common/seenSystem.ts";
 import { localStore } from "#renderer/base/stores.ts";
 
 /** Where this page runs, as the rules that switch features on and off ask for it. */

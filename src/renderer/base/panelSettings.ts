@@ -1,4 +1,4 @@
-import type { WindowType } from "#common/windows/windowType.ts";
+import type { WindowType } from "#common/windowType.ts";
 import { localStore } from "#renderer/base/stores.ts";
 
 /** How the host has set a panel of the live room, docked or in its own window. */

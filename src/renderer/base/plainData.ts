@@ -1,7 +1,7 @@
 import camelcaseKeys from "camelcase-keys";
 import { isPlainObject, mapValues } from "lodash-es";
 
-import { textOf } from "#common/text/textForm.ts";
+import { textOf } from "#common/text.ts";
 
 /** Deep copies of plain data in another form. */
 

@@ -1,4 +1,4 @@
-import { MachineChannel } from "#common/windows/machineChannel.ts";
+import { MachineChannel } from "#common/mainChannels.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 
 /** The first processor's model, as the machine calls it. */

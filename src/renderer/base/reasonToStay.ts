@@ -1,6 +1,6 @@
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { isOnAirSoon, StreamingState } from "#common/stream/streamState.ts";
-import { isSameString } from "#common/text/textForm.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { isOnAirSoon, StreamingState } from "#common/streamState.ts";
+import { isSameString } from "#common/text.ts";
 import { localStore } from "#renderer/base/stores.ts";
 
 /** Why the program may not end now, in the host's words: he is on the air or records. */

@@ -1,4 +1,4 @@
-import { StoreKey } from "#common/stores/storeKey.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { appEventBus } from "#renderer/base/buses.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { appendPageData } from "#telemetry/pageAnalytics.ts";

@@ -1,6 +1,6 @@
 import { expect, test, vi } from "vitest";
 
-import { PageLogChannel } from "#common/windows/pageLogChannel.ts";
+import { PageLogChannel } from "#common/mainChannels.ts";
 import { fakeShell } from "#renderer/base/fakeShell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { featureSwitchStore } from "#renderer/base/stores.ts";

@@ -1,9 +1,9 @@
-import { createLogger, lineText, type LogOutput } from "#common/text/logger.ts";
-import { forwardBySwitch } from "#common/windows/logForwarding.ts";
-import { PageLogChannel } from "#common/windows/pageLogChannel.ts";
+import { createLogger, lineText, type LogOutput } from "#common/logger.ts";
+import { PageLogChannel } from "#common/mainChannels.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { errorTracker } from "#renderer/base/errorTracker.ts";
 import { featureSwitchStore } from "#renderer/base/stores.ts";
+import { forwardBySwitch } from "#telemetry/logForwarding.ts";
 
 /**
  * The page's log. Lines go to the page's log file, in a development build to the console instead;

@@ -1,4 +1,4 @@
-import { SourceType } from "#common/sources/sourceType.ts";
+import { SourceType } from "#common/sources.ts";
 
 const CAPTURE_DEVICES: readonly unknown[] = [
   SourceType.AUDIO_INPUT,

@@ -1,4 +1,4 @@
-import { openStores } from "#common/stores/openStores.ts";
+import { openStores } from "#common/openStores.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 
 /** The program's stores, mirrored in this page: a read costs nothing. */

@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
 import { render } from "vitest-browser-react";
 
-import { memoryStoreFiles } from "#common/stores/memoryStoreFiles.ts";
-import { openStores } from "#common/stores/openStores.ts";
+import { memoryStoreFiles } from "#common/memoryStoreFiles.ts";
+import { openStores } from "#common/openStores.ts";
 import { type StoreValueOptions, useStoreValue } from "#renderer/base/useStoreValue.ts";
 
 test.each<[StoreValueOptions, string[]]>([

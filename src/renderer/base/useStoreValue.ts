@@ -1,7 +1,7 @@
 import { isEqual } from "lodash-es";
 import { useEffect, useState } from "react";
 
-import type { LocalStore, NamedStore } from "#common/stores/stores.ts";
+import type { LocalStore, NamedStore } from "#common/stores.ts";
 
 export interface StoreValueOptions {
   /** Take over the first change only. */

@@ -1,4 +1,4 @@
-import { RELAY_PREFIX, type WindowRequest } from "#common/windows/windowRequests.ts";
+import { RELAY_PREFIX, type WindowRequest } from "#common/mainChannels.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 
 /**

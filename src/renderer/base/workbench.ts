@@ -1,7 +1,7 @@
 import { once } from "lodash-es";
 
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { WindowType } from "#common/windowType.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { mountArguments } from "#renderer/base/mountArguments.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";

@@ -1,11 +1,7 @@
-import { isVersionInRange } from "#common/config/version.ts";
-import type { TipTag } from "#common/diagnosis/detectedException.ts";
-import type { ExceptionActionType, TipLevel } from "#common/diagnosis/exceptionDetectTypes.ts";
-import type {
-  DiagnosisMessageKind,
-  DiagnosisSolutionAction,
-} from "#common/diagnosis/liveDiagnosisTypes.ts";
-import { isSameString } from "#common/text/textForm.ts";
+import type { DiagnosisMessageKind, DiagnosisSolutionAction } from "#common/diagnosis.ts";
+import type { TipTag, ExceptionActionType, TipLevel } from "#common/exceptions.ts";
+import { isSameString } from "#common/text.ts";
+import { isVersionInRange } from "#common/version.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 

@@ -1,6 +1,6 @@
 import { expect, test, vi } from "vitest";
 
-import { StoreKey } from "#common/stores/storeKey.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { localStore } from "#renderer/base/stores.ts";
 
 localStore.set(StoreKey.APP_VERSION, "5.2.0");

@@ -3,8 +3,8 @@ import {
   ExceptionActionType,
   ExceptionDetectType,
   ExceptionTipType,
-} from "#common/diagnosis/exceptionDetectTypes.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+} from "#common/exceptions.ts";
+import { WindowType } from "#common/windowType.ts";
 import { isPreAtLoad } from "#renderer/base/appInfo.ts";
 
 /** What holds for exceptions of a running live where the service says nothing else. */

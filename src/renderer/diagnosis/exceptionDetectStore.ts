@@ -1,6 +1,6 @@
 import { makeAutoObservable } from "mobx";
 
-import { textOf } from "#common/text/textForm.ts";
+import { textOf } from "#common/text.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { rendererMonitor } from "#renderer/base/rendererMonitor.ts";

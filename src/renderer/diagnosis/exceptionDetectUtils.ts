@@ -1,12 +1,12 @@
-import type { DetectedException } from "#common/diagnosis/detectedException.ts";
 import {
+  type DetectedException,
   ExceptionActionType,
   ExceptionDetectType,
   ExceptionTipType,
   TipLevel,
-} from "#common/diagnosis/exceptionDetectTypes.ts";
-import { isSameString, textOf } from "#common/text/textForm.ts";
-import type { WindowType } from "#common/windows/windowType.ts";
+} from "#common/exceptions.ts";
+import { isSameString, textOf } from "#common/text.ts";
+import type { WindowType } from "#common/windowType.ts";
 import type { DuringLiveTip } from "#renderer/diagnosis/detectConfig.ts";
 import { exceptionDetectDefaults } from "#renderer/diagnosis/exceptionDetectDefaults.ts";
 

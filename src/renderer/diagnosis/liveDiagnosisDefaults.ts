@@ -1,7 +1,4 @@
-import {
-  DiagnosisCategory,
-  DiagnosisSolutionAction,
-} from "#common/diagnosis/liveDiagnosisTypes.ts";
+import { DiagnosisCategory, DiagnosisSolutionAction } from "#common/diagnosis.ts";
 
 /** What holds for a check before a live where the service says nothing else. */
 export const liveDiagnosisDefaults = {

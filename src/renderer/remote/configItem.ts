@@ -3,8 +3,8 @@ import {
   type GrayRule,
   type GrayRuleContext,
   matchGrayRule,
-} from "#common/config/grayRule.ts";
-import { isTrueText } from "#common/text/textForm.ts";
+} from "#common/grayRule.ts";
+import { isTrueText } from "#common/text.ts";
 
 /** A value of the remote configuration: always a text, with the type that it stands for. */
 export interface ConfigItem {

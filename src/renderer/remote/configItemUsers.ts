@@ -1,4 +1,4 @@
-import type { GrayRuleContext } from "#common/config/grayRule.ts";
+import type { GrayRuleContext } from "#common/grayRule.ts";
 import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { type ConfigItem, itemFor } from "#renderer/remote/configItem.ts";

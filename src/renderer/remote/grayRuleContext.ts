@@ -1,6 +1,6 @@
-import type { GrayRuleContext } from "#common/config/grayRule.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { textOf } from "#common/text/textForm.ts";
+import type { GrayRuleContext } from "#common/grayRule.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { textOf } from "#common/text.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
 import { localStore } from "#renderer/base/stores.ts";
 

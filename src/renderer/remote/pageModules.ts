@@ -1,4 +1,4 @@
-import type { MicroModuleName } from "#common/config/microModuleName.ts";
+import type { MicroModuleName } from "#common/microModuleName.ts";
 
 /** The service's own page modules: which scripts a window loads for this user. */
 

@@ -1,4 +1,4 @@
-import { type GrayRule, passesAssetRule } from "#common/config/grayRule.ts";
+import { type GrayRule, passesAssetRule } from "#common/grayRule.ts";
 import { fillTemplate } from "#renderer/base/formats.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { getGrayRuleContext } from "#renderer/remote/grayRuleContext.ts";

@@ -1,4 +1,4 @@
-import type { MicroModuleName } from "#common/config/microModuleName.ts";
+import type { MicroModuleName } from "#common/microModuleName.ts";
 import { fetchDocument } from "#gateway/client/api/fetchDocument.ts";
 import { isPre } from "#renderer/base/appInfo.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";

@@ -3,7 +3,7 @@ import {
   qvConfigAddress,
   QvConfigIds,
   qvConfigRecord,
-} from "#common/config/qvConfig.ts";
+} from "#common/qvConfig.ts";
 import { isPreAtLoad } from "#renderer/base/appInfo.ts";
 import { getJson } from "#renderer/base/getJson.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";

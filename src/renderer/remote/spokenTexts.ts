@@ -1,5 +1,5 @@
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { textOf } from "#common/text/textForm.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { textOf } from "#common/text.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";

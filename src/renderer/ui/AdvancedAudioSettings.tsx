@@ -2,11 +2,11 @@ import { Button, NumberInput, Select, Slider, Switch, Tooltip } from "@mantine/c
 import { InfoIcon } from "@phosphor-icons/react";
 import { type ReactNode, useState } from "react";
 
-import { AudioChannels } from "#common/sound/audioChannels.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { isSameString } from "#common/text/textForm.ts";
-import { DialogResult } from "#common/windows/dialogResult.ts";
+import { DialogResult } from "#common/dialogResult.ts";
+import { AudioChannels } from "#common/sound.ts";
+import { SourceType } from "#common/sources.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { isSameString } from "#common/text.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isCaptureDeviceSource, isMediaDeviceSource } from "#renderer/base/sourceKinds.ts";
 import { localStore } from "#renderer/base/stores.ts";
@@ -17,7 +17,7 @@ import {
   type SoundChange,
   type SoundFilterSetting,
   type SoundRecord,
-} from "#windows/soundRecord.ts";
+} from "#windows/messages/sounds.ts";
 
 import css from "#renderer/ui/AdvancedAudioSettings.module.css";
 

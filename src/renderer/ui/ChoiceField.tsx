@@ -1,7 +1,7 @@
 import { Button, Combobox, InputBase, TextInput, useCombobox } from "@mantine/core";
 import { type ReactNode, useState } from "react";
 
-import { textOf } from "#common/text/textForm.ts";
+import { textOf } from "#common/text.ts";
 
 import css from "#renderer/ui/ChoiceField.module.css";
 

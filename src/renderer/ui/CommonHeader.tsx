@@ -1,10 +1,10 @@
 import { observer } from "mobx-react-lite";
 import { useEffect } from "react";
 
-import { ServiceEnvironment } from "#common/config/environment.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { ServiceEnvironment } from "#common/environment.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { WindowType } from "#common/windowType.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { appInfo, isPre } from "#renderer/base/appInfo.ts";
 import { useContainerWindow } from "#renderer/base/pageSurroundings.ts";

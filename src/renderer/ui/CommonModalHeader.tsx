@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
 
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { mountArguments } from "#renderer/base/mountArguments.ts";
 import { useMaximized, WindowButtons } from "#renderer/ui/WindowButtons.tsx";

@@ -3,8 +3,8 @@ import { InfoIcon, XIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 import { type KeyboardEvent, useEffect, useEffectEvent, useState } from "react";
 
-import { decodeUriText } from "#common/text/uriText.ts";
-import { DialogResult } from "#common/windows/dialogResult.ts";
+import { DialogResult } from "#common/dialogResult.ts";
+import { decodeUriText } from "#common/text.ts";
 import { askInFront } from "#platform/desktop/page/windowFrame.ts";
 import { formatDuration } from "#renderer/base/formats.ts";
 import { localStore } from "#renderer/base/stores.ts";

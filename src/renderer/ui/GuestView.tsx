@@ -1,9 +1,9 @@
 import { type CSSProperties, useEffect, useEffectEvent, useRef } from "react";
 
-import { settings } from "#common/config/settings.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { settings } from "#common/settings.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { WindowType } from "#common/windowType.ts";
 import { type Guest, GUEST_SANDBOX, openGuest } from "#platform/desktop/page/guest.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { openExternal } from "#renderer/base/openExternal.ts";

@@ -2,7 +2,7 @@ import { expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
 import { page } from "vitest/browser";
 
-import { DropPosition } from "#common/sources/dropPosition.ts";
+import { DropPosition } from "#common/sceneEditing.ts";
 import { SortableTree } from "#renderer/ui/SortableTree.tsx";
 
 const row = (id: string) => page.getByText(id, { exact: true });

@@ -2,7 +2,7 @@ import { PointerActivationConstraints, PointerSensor } from "@dnd-kit/dom";
 import { DragDropProvider, DragOverlay, useDraggable } from "@dnd-kit/react";
 import { type ReactNode, useRef, useState } from "react";
 
-import { DropPosition } from "#common/sources/dropPosition.ts";
+import { DropPosition } from "#common/sceneEditing.ts";
 import { type DropPlace, dropPlace } from "#renderer/ui/dropPlace.ts";
 
 import css from "#renderer/ui/SortableTree.module.css";

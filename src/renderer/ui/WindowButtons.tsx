@@ -1,7 +1,7 @@
 import { ActionIcon } from "@mantine/core";
 import { useEffect, useState } from "react";
 
-import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
+import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { Icon } from "#renderer/ui/Icon.tsx";

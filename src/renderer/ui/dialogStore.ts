@@ -1,7 +1,7 @@
 import { computed, makeObservable, observableRef } from "mobx";
 import type { ReactNode } from "react";
 
-import { DialogResult } from "#common/windows/dialogResult.ts";
+import { DialogResult } from "#common/dialogResult.ts";
 
 /** What a confirm dialog shows; everything has a default. Another window may send it, as plain data. */
 export interface ConfirmOptions {

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 
-import { DropPosition } from "#common/sources/dropPosition.ts";
+import { DropPosition } from "#common/sceneEditing.ts";
 import { dropPlace } from "#renderer/ui/dropPlace.ts";
 
 const rows = ["a", "b", "c"].map((id, index) => ({ id, top: 100 + index * 36, height: 36 }));

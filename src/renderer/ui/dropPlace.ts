@@ -1,4 +1,4 @@
-import { DropPosition } from "#common/sources/dropPosition.ts";
+import { DropPosition } from "#common/sceneEditing.ts";
 
 /** A row of a list as it stands on the screen. */
 export interface RowPlace {

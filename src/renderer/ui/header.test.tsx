@@ -3,9 +3,9 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
 import { page, userEvent } from "vitest/browser";
 
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { WindowType } from "#common/windowType.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { fakeShell } from "#renderer/base/fakeShell.ts";
 import { localStore } from "#renderer/base/stores.ts";

@@ -1,13 +1,15 @@
-import "#renderer/base/rendererLogger.ts"; // catches the page's errors from here on
 import type { ReactNode } from "react";
+
+import "#renderer/base/rendererLogger.ts"; // catches the page's errors from here on
 import { createRoot } from "react-dom/client";
 
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
 import { pageAlert } from "#gateway/client/sessionExpiry.ts";
 import { installVgateGlobal } from "#gateway/client/vgateGlobal.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { serveWindow } from "#platform/desktop/page/windowFrame.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
+import { pageType } from "#renderer/base/pageType.ts";
 import { registerRuntimeAssetsPrepared } from "#renderer/base/registerRuntimeAssetsPrepared.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { Frame } from "#renderer/ui/Frame.tsx";
@@ -24,7 +26,7 @@ export function openPage(page: ReactNode): void {
   mount(
     <>
       {page}
-      <UserGuide pageId={location.pathname.replaceAll(/^\/|\.html$/g, "")} />
+      <UserGuide pageId={pageType} />
     </>,
   );
   // a window that was prepared ahead for any page hands over the mount arguments on this word

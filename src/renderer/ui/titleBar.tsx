@@ -1,6 +1,6 @@
 import { createRoot } from "react-dom/client";
 
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { Look } from "#renderer/ui/Frame.tsx";
 import { useMaximized, WindowButtons } from "#renderer/ui/WindowButtons.tsx";

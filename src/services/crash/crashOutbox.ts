@@ -4,8 +4,7 @@ import { join } from "node:path";
 
 import { sortBy } from "lodash-es";
 
-import { textOf } from "#common/text/textForm.ts";
-import { withoutQueries } from "#common/text/withoutQueries.ts";
+import { textOf, withoutQueries } from "#common/text.ts";
 
 /**
  * Crash reports on their way to the service. Each lies in a file until the service has taken it, so that

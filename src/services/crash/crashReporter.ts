@@ -3,12 +3,12 @@ import { accessSync, constants } from "node:fs";
 import { createServer, type Socket } from "node:net";
 import { join } from "node:path";
 
-import { isPreEnvironment } from "#common/config/environment.ts";
-import { settings } from "#common/config/settings.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import type { LocalStore } from "#common/stores/stores.ts";
-import type { Logger } from "#common/text/logger.ts";
-import { textOf } from "#common/text/textForm.ts";
+import { isPreEnvironment } from "#common/environment.ts";
+import type { Logger } from "#common/logger.ts";
+import { settings } from "#common/settings.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import type { LocalStore } from "#common/stores.ts";
+import { textOf } from "#common/text.ts";
 import { CrashOutbox, type CrashReport, errorWords } from "#services/crash/crashOutbox.ts";
 
 /**

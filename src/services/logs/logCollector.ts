@@ -3,11 +3,11 @@ import { join } from "node:path";
 
 import dayjs from "dayjs";
 
-import { isPreEnvironment } from "#common/config/environment.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import type { LocalStore } from "#common/stores/stores.ts";
-import type { Logger } from "#common/text/logger.ts";
-import { textOf } from "#common/text/textForm.ts";
+import { isPreEnvironment } from "#common/environment.ts";
+import type { Logger } from "#common/logger.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import type { LocalStore } from "#common/stores.ts";
+import { textOf } from "#common/text.ts";
 import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
 import { getAllLogFiles, KEPT_NAMES, type LogFolders } from "#services/logs/logFiles.ts";
 import { uploadLogs } from "#services/logs/logUpload.ts";

@@ -5,7 +5,7 @@ import { promisify } from "node:util";
 import dayjs from "dayjs";
 import { type AsyncZippable, zip } from "fflate";
 
-import { settings } from "#common/config/settings.ts";
+import { settings } from "#common/settings.ts";
 import type { LogFolders } from "#services/logs/logFiles.ts";
 import type { GatheredFile } from "#services/support/protocol.ts";
 

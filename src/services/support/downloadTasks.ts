@@ -1,8 +1,5 @@
 import { mkdir } from "node:fs/promises";
 
-import { StoreKey } from "#common/stores/storeKey.ts";
-import type { LocalStore } from "#common/stores/stores.ts";
-import type { Logger } from "#common/text/logger.ts";
 import {
   DownloadFileState,
   type DownloadTask,
@@ -10,8 +7,11 @@ import {
   type DownloadTaskInfo,
   type DownloadTaskMessage,
   DownloadTaskState,
-} from "#common/windows/downloadTask.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
+} from "#common/downloadTask.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import type { Logger } from "#common/logger.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import type { LocalStore } from "#common/stores.ts";
 import type { DesktopWindow, Messages } from "#platform/desktop/main/contract.ts";
 import { type FileReport, type MainMessage, MainMessageType } from "#services/support/protocol.ts";
 import { createThrottleBatch } from "#services/support/throttleBatch.ts";

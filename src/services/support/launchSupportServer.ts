@@ -1,14 +1,13 @@
-import { settings } from "#common/config/settings.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import type { LocalStore } from "#common/stores/stores.ts";
-import type { Logger } from "#common/text/logger.ts";
-import type { DownloadTaskMessage } from "#common/windows/downloadTask.ts";
-import { HealthProcessType } from "#common/windows/healthProcessType.ts";
+import type { DownloadTaskMessage } from "#common/downloadTask.ts";
+import type { Logger } from "#common/logger.ts";
+import { settings } from "#common/settings.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import type { LocalStore } from "#common/stores.ts";
 import type { Messages } from "#platform/desktop/main/contract.ts";
 import { MainDownLoadTaskHandle } from "#services/support/downloadTasks.ts";
 import { type LogUpload, MainMessageType } from "#services/support/protocol.ts";
 import { SupportServerProcess } from "#services/support/supportServerProcess.ts";
-import { askSupport, startHealthReport } from "#telemetry/healthReport.ts";
+import { HealthProcessType, askSupport, startHealthReport } from "#telemetry/healthReport.ts";
 
 /** The support process as the rest of the main process sees it. It runs only when the service wishes it. */
 export interface Support {

@@ -1,5 +1,5 @@
-import type { Settings } from "#common/config/settings.ts";
-import type { DownloadFileState } from "#common/windows/downloadTask.ts";
+import type { DownloadFileState } from "#common/downloadTask.ts";
+import type { Settings } from "#common/settings.ts";
 
 /**
  * What the main process and the support process say to each other: each message is an envelope with a

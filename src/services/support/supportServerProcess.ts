@@ -1,9 +1,9 @@
 import { type ChildProcess, spawn } from "node:child_process";
 
-import { StoreKey } from "#common/stores/storeKey.ts";
-import type { LocalStore } from "#common/stores/stores.ts";
-import type { Logger } from "#common/text/logger.ts";
-import { textOf } from "#common/text/textForm.ts";
+import type { Logger } from "#common/logger.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import type { LocalStore } from "#common/stores.ts";
+import { textOf } from "#common/text.ts";
 import {
   type ChildMessage,
   ChildMessageType,

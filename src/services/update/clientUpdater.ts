@@ -4,12 +4,12 @@ import { setTimeout as sleep } from "node:timers/promises";
 
 import { throttle } from "lodash-es";
 
-import { isPreEnvironment } from "#common/config/environment.ts";
-import { versionGreater } from "#common/config/version.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import type { LocalStore } from "#common/stores/stores.ts";
-import type { Logger } from "#common/text/logger.ts";
-import { textOf } from "#common/text/textForm.ts";
+import { isPreEnvironment } from "#common/environment.ts";
+import type { Logger } from "#common/logger.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import type { LocalStore } from "#common/stores.ts";
+import { textOf } from "#common/text.ts";
+import { versionGreater } from "#common/version.ts";
 import { type FetchedUpdate, fetchUpdate } from "#services/update/fetchUpdate.ts";
 import { installPackage } from "#services/update/installPackage.ts";
 import { loadLatestVersion } from "#services/update/updateFeed.ts";

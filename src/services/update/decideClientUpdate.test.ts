@@ -1,8 +1,8 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 
-import { memoryStoreFiles } from "#common/stores/memoryStoreFiles.ts";
-import { openStores } from "#common/stores/openStores.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
+import { memoryStoreFiles } from "#common/memoryStoreFiles.ts";
+import { openStores } from "#common/openStores.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import {
   decideClientUpdate,
   type ForceUpdateRules,

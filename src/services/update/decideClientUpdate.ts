@@ -1,10 +1,10 @@
-import { isPreEnvironment } from "#common/config/environment.ts";
-import { settings } from "#common/config/settings.ts";
-import { versionGreater } from "#common/config/version.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import type { LocalStore } from "#common/stores/stores.ts";
-import type { Logger } from "#common/text/logger.ts";
-import { textOf } from "#common/text/textForm.ts";
+import { isPreEnvironment } from "#common/environment.ts";
+import type { Logger } from "#common/logger.ts";
+import { settings } from "#common/settings.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import type { LocalStore } from "#common/stores.ts";
+import { textOf } from "#common/text.ts";
+import { versionGreater } from "#common/version.ts";
 import { fetchRemoteDocument } from "#services/remoteConfig.ts";
 import { type LatestVersion, loadLatestVersion } from "#services/update/updateFeed.ts";
 

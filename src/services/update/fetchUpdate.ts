@@ -2,7 +2,7 @@ import { existsSync } from "node:fs";
 import { mkdir, readdir, rm } from "node:fs/promises";
 import { join } from "node:path";
 
-import { versionGreater } from "#common/config/version.ts";
+import { versionGreater } from "#common/version.ts";
 import { isVersion } from "#platform/system/installedVersions.ts";
 import { downloadFile } from "#platform/system/resumedDownload.ts";
 import {

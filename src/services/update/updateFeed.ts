@@ -5,7 +5,7 @@ import { pipeline } from "node:stream/promises";
 
 import { parse } from "yaml";
 
-import { settings } from "#common/config/settings.ts";
+import { settings } from "#common/settings.ts";
 
 /** The newest version, as the update service describes it. */
 export interface LatestVersion {

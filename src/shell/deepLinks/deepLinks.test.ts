@@ -1,11 +1,11 @@
 import { expect, test, vi } from "vitest";
 
-import { memoryStoreFiles } from "#common/stores/memoryStoreFiles.ts";
-import { openStores } from "#common/stores/openStores.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { createLogger } from "#common/text/logger.ts";
-import { DeepLinkChannel } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { DeepLinkChannel } from "#common/ipcChannel.ts";
+import { createLogger } from "#common/logger.ts";
+import { memoryStoreFiles } from "#common/memoryStoreFiles.ts";
+import { openStores } from "#common/openStores.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { WindowType } from "#common/windowType.ts";
 import type { Desktop, DesktopWindow, Sender } from "#platform/desktop/main/contract.ts";
 import { DeepLinks } from "#shell/deepLinks/deepLinks.ts";
 import { parseSchemeUrl } from "#shell/deepLinks/schemeUrl.ts";

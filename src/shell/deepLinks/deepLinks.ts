@@ -1,9 +1,9 @@
-import { settings } from "#common/config/settings.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import type { LocalStore } from "#common/stores/stores.ts";
-import type { Logger } from "#common/text/logger.ts";
-import { DeepLinkChannel } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { DeepLinkChannel } from "#common/ipcChannel.ts";
+import type { Logger } from "#common/logger.ts";
+import { settings } from "#common/settings.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import type { LocalStore } from "#common/stores.ts";
+import { WindowType } from "#common/windowType.ts";
 import type { Desktop, DesktopWindow } from "#platform/desktop/main/contract.ts";
 import { SchemaEventGate } from "#shell/deepLinks/schemaEventGate.ts";
 import { parseSchemeUrl, SCHEME, withoutLinkValues } from "#shell/deepLinks/schemeUrl.ts";

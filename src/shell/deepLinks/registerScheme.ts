@@ -4,7 +4,7 @@ import { homedir } from "node:os";
 import { join } from "node:path";
 import { promisify } from "node:util";
 
-import type { Logger } from "#common/text/logger.ts";
+import type { Logger } from "#common/logger.ts";
 import { SCHEME } from "#shell/deepLinks/schemeUrl.ts";
 
 /** Makes this program the one that the desktop starts for links of its scheme. */

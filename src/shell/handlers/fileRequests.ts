@@ -4,13 +4,10 @@ import { join } from "node:path";
 import { uniq } from "lodash-es";
 import { nanoid } from "nanoid";
 
-import { IsvEntityStatus } from "#common/live/isvEntityStatus.ts";
-import { IsvSource } from "#common/live/isvSource.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { fieldsOf } from "#common/text/fields.ts";
-import { textOf } from "#common/text/textForm.ts";
-import { withoutQueries } from "#common/text/withoutQueries.ts";
-import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
+import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
+import { IsvEntityStatus, IsvSource } from "#common/live.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { fieldsOf, textOf, withoutQueries } from "#common/text.ts";
 import type { DesktopWindow, Sender } from "#platform/desktop/main/contract.ts";
 import { showInFileManager } from "#platform/system/fileManager.ts";
 import { copyImageToSize, makeProductVerifyImage } from "#services/pictures.ts";

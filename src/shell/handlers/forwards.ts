@@ -1,7 +1,6 @@
-import { fieldsOf } from "#common/text/fields.ts";
-import { withoutQueries } from "#common/text/withoutQueries.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { fieldsOf, withoutQueries } from "#common/text.ts";
+import { WindowType } from "#common/windowType.ts";
 import type { HandlerSurroundings } from "#shell/handlers/handlerSurroundings.ts";
 
 /** Messages that main passes on unchanged to the one window that acts on them. */

@@ -1,8 +1,7 @@
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { fieldsOf } from "#common/text/fields.ts";
-import { textOf } from "#common/text/textForm.ts";
-import { GameChannel } from "#common/windows/gameChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { GameChannel } from "#common/mainChannels.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { fieldsOf, textOf } from "#common/text.ts";
+import { WindowType } from "#common/windowType.ts";
 import { Games } from "#services/games.ts";
 import type { HandlerSurroundings } from "#shell/handlers/handlerSurroundings.ts";
 

@@ -1,5 +1,5 @@
-import type { Stores } from "#common/stores/openStores.ts";
-import type { Logger } from "#common/text/logger.ts";
+import type { Logger } from "#common/logger.ts";
+import type { Stores } from "#common/openStores.ts";
 import type { Desktop } from "#platform/desktop/main/contract.ts";
 import type { CrashReporter } from "#services/crash/crashReporter.ts";
 import type { LogCollector } from "#services/logs/logCollector.ts";

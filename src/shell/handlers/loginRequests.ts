@@ -1,9 +1,8 @@
-import { settings } from "#common/config/settings.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { fieldsOf } from "#common/text/fields.ts";
-import { textOf } from "#common/text/textForm.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { settings } from "#common/settings.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { fieldsOf, textOf } from "#common/text.ts";
+import { WindowType } from "#common/windowType.ts";
 import type { HandlerSurroundings } from "#shell/handlers/handlerSurroundings.ts";
 
 /** Signing in and out, and the end of the program on a page's wish. */

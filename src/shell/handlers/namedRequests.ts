@@ -1,7 +1,7 @@
 import { execFile } from "node:child_process";
 import { promisify } from "node:util";
 
-import { fieldsOf } from "#common/text/fields.ts";
+import { fieldsOf } from "#common/text.ts";
 import { endProcess } from "#platform/system/processes.ts";
 import { programIcon } from "#platform/system/programIcon.ts";
 import type { HandlerSurroundings } from "#shell/handlers/handlerSurroundings.ts";

@@ -1,10 +1,8 @@
-import { isPreEnvironment } from "#common/config/environment.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { fieldsOf } from "#common/text/fields.ts";
-import { textOf } from "#common/text/textForm.ts";
-import { withoutQueries } from "#common/text/withoutQueries.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { isPreEnvironment } from "#common/environment.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { fieldsOf, textOf, withoutQueries } from "#common/text.ts";
+import { WindowType } from "#common/windowType.ts";
 import type { DesktopWindow, Sender } from "#platform/desktop/main/contract.ts";
 import type { HandlerSurroundings } from "#shell/handlers/handlerSurroundings.ts";
 

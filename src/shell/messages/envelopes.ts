@@ -1,4 +1,4 @@
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
 import type { Desktop, DesktopWindow } from "#platform/desktop/main/contract.ts";
 
 /** The window of that type; a selector picks one of the types that can be open several times. */

@@ -1,10 +1,6 @@
 import { nanoid } from "nanoid";
 
-import {
-  RELAY_PREFIX,
-  REQUEST_TIMEOUT,
-  type WindowRequest,
-} from "#common/windows/windowRequests.ts";
+import { RELAY_PREFIX, REQUEST_TIMEOUT, type WindowRequest } from "#common/mainChannels.ts";
 import type { Desktop, Messages, Sender } from "#platform/desktop/main/contract.ts";
 import type { FindWindow } from "#shell/messages/envelopes.ts";
 

@@ -3,7 +3,7 @@ import {
   type PageUse,
   type MachineFacts,
   type SecurityToken,
-} from "#common/windows/machineChannel.ts";
+} from "#common/mainChannels.ts";
 import type { Messages } from "#platform/desktop/main/contract.ts";
 import { deviceToken } from "#platform/system/deviceToken.ts";
 import {

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
 import type { Desktop, DesktopWindow, Sender } from "#platform/desktop/main/contract.ts";
 import { relayEnvelopes } from "#shell/messages/envelopes.ts";
 import { IpcMainService } from "#shell/messages/ipcMainService.ts";

@@ -27,6 +27,7 @@ beforeAll(async () => {
   });
   server = await startPageServer({
     folder: join(folder, "built"),
+    pageFolder: (name) => (name === "about-program" ? "about" : undefined),
     port,
     headers: () => ({ "Cache-Control": "no-store" }),
     isOwnRequest: (headers) => headers["key"] === "ours",
@@ -61,12 +62,14 @@ test("a port that another program has on either loopback address is left to it",
   expect(log[0]?.[0]).toBe("[httpserver]currentPort");
 });
 
-test.each([["/about.html", "<script>first('$&')</script><p>about</p>"]])(
+test.each(["/about.html", "/about-program.html"])(
   "%s is a window's page with the first script before it",
-  async (path, page) => {
+  async (path) => {
     const { status, type, body } = await get(path);
     expect([status, type]).toEqual([200, "text/html; charset=utf-8"]);
-    expect(body.toString().replace(/^<!doctype html><style>.*?<\/style>/, "")).toBe(page);
+    expect(body.toString().replace(/^<!doctype html><style>.*?<\/style>/, "")).toBe(
+      "<script>first('$&')</script><p>about</p>",
+    );
   },
 );
 

@@ -29,6 +29,8 @@ export interface Route {
 export interface PageServerOptions {
   /** What the build made of the pages. */
   folder: string;
+  /** Where in it the page of a window lies that the address names. */
+  pageFolder(name: string): string | undefined;
   /** Taken when it is free, else the next free one below it. */
   port: number;
   /** What our pages are served with. */
@@ -106,7 +108,7 @@ export async function startPageServer(options: PageServerOptions): Promise<PageS
     if (path === ENGINE_PAGE) return readFile(join(options.folder, ENGINE_PAGE), "utf8");
     const type = /^\/([\w-]+)\.html$/.exec(path)?.[1];
     if (type === undefined) return undefined;
-    const page = join(options.folder, "pages", type, "index.html");
+    const page = join(options.folder, "pages", options.pageFolder(type) ?? type, "index.html");
     return readFile(page, "utf8").catch(() => undefined);
   }
 

@@ -1,6 +1,6 @@
 import type { ServerResponse } from "node:http";
 
-import type { RuntimeAssetsStore } from "#common/config/runtimeAssets.ts";
+import type { RuntimeAssetsStore } from "#common/runtimeAssets.ts";
 
 export const WORKER_SCRIPT = "/transfer/service-worker";
 

@@ -1,7 +1,7 @@
-import { seenSystem } from "#common/config/seenSystem.ts";
-import type { Stores } from "#common/stores/openStores.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { isOnAirSoon } from "#common/stream/streamState.ts";
+import type { Stores } from "#common/openStores.ts";
+import { seenSystem } from "#common/seenSystem.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { isOnAirSoon } from "#common/streamState.ts";
 
 export interface ApplicationInfo {
   name: string;

@@ -1,9 +1,9 @@
-import { isPreEnvironment } from "#common/config/environment.ts";
-import { settings } from "#common/config/settings.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import type { LocalStore } from "#common/stores/stores.ts";
-import type { Logger } from "#common/text/logger.ts";
-import { isSameString, textOf } from "#common/text/textForm.ts";
+import { isPreEnvironment } from "#common/environment.ts";
+import type { Logger } from "#common/logger.ts";
+import { settings } from "#common/settings.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import type { LocalStore } from "#common/stores.ts";
+import { isSameString, textOf } from "#common/text.ts";
 import { type ClientUpdate, showClientUpdate } from "#services/update/decideClientUpdate.ts";
 
 /** A service that takes the question and never answers counts as one that failed. */

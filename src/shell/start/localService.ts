@@ -6,7 +6,7 @@ import { join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 import { fileURLToPath } from "node:url";
 
-import { settings, usesLocalService } from "#common/config/settings.ts";
+import { settings, usesLocalService } from "#common/settings.ts";
 import { markedName, processMark } from "#platform/system/processMark.ts";
 import { watchLife } from "#platform/system/signOfLife.ts";
 import type { Folders } from "#shell/start/folders.ts";

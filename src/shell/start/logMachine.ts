@@ -1,6 +1,6 @@
 import { totalmem } from "node:os";
 
-import type { Logger } from "#common/text/logger.ts";
+import type { Logger } from "#common/logger.ts";
 import { graphicsAdapters, processorName } from "#platform/system/machine.ts";
 import { withoutLinkValues } from "#shell/deepLinks/schemeUrl.ts";
 import type { Folders } from "#shell/start/folders.ts";

@@ -1,9 +1,9 @@
 import { totalmem } from "node:os";
 
-import { isPreEnvironment } from "#common/config/environment.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { isPreEnvironment } from "#common/environment.ts";
+import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { WindowType } from "#common/windowType.ts";
 import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
 import { hostedPageRow, remoteAddress } from "#shell/windows/hostedPage.ts";
 import { watchFailures } from "#shell/windows/pageFailures.ts";

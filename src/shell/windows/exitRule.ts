@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from "node:timers/promises";
 
-import { StoreKey } from "#common/stores/storeKey.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import type { WindowSurroundings } from "#shell/windows/windowSurroundings.ts";
 
 /** So long the program lives on after its last window, for what is still under way. */

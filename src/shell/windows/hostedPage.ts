@@ -1,7 +1,13 @@
-import { DEFAULT_TOOL_SIZE } from "#common/windows/mainWindowSize.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { DEFAULT_TOOL_SIZE } from "#common/mainWindow.ts";
+import { WindowType } from "#common/windowType.ts";
 import { pageInfoOf } from "#shell/windows/windowKey.ts";
-import { lengthOr, type PageData, titleOf, type WindowRow } from "#shell/windows/windowTable.ts";
+import {
+  lengthOr,
+  HOSTED_PAGE,
+  type PageData,
+  titleOf,
+  type WindowRow,
+} from "#shell/windows/windowTable.ts";
 
 /** Pages of the marketplace that a window shows: what they are and how their window looks. */
 export const CommodityPage = {
@@ -29,6 +35,7 @@ export function hostedPageRow(data: PageData, commodityList: string | undefined)
     lengthOr(data["height"], transparent ? 400 : DEFAULT_TOOL_SIZE.height) -
     (pageInfoOf(address) ? 30 : 0);
   return {
+    page: HOSTED_PAGE,
     title: titleOf(data),
     size: { width, height },
     minimum: { width: Math.min(width, 680), height: Math.min(height, 500) },

@@ -1,5 +1,5 @@
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { WindowType } from "#common/windowType.ts";
 import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
 import { addressOf, remoteAddress } from "#shell/windows/hostedPage.ts";
 import { pageInfoOf } from "#shell/windows/windowKey.ts";

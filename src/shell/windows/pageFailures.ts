@@ -1,6 +1,6 @@
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { isOnAirSoon } from "#common/stream/streamState.ts";
-import { withoutQueries } from "#common/text/withoutQueries.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { isOnAirSoon } from "#common/streamState.ts";
+import { withoutQueries } from "#common/text.ts";
 import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
 import { readMemory } from "#platform/system/machine.ts";
 import { listProcesses } from "#platform/system/processes.ts";

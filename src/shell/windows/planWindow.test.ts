@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 
-import { WindowType } from "#common/windows/windowType.ts";
+import { WindowType } from "#common/windowType.ts";
 import type { Rectangle } from "#platform/desktop/main/contract.ts";
 import { keptWithin } from "#platform/desktop/main/rectangles.ts";
 import { hostedPageRow } from "#shell/windows/hostedPage.ts";

@@ -1,4 +1,4 @@
-import { type Size, WINDOW_BORDER_MARGIN } from "#common/windows/mainWindowSize.ts";
+import { type Size, WINDOW_BORDER_MARGIN } from "#common/mainWindow.ts";
 import type { Rectangle } from "#platform/desktop/main/contract.ts";
 import { centred, keptWithin, sharedArea } from "#platform/desktop/main/rectangles.ts";
 import type { Bounds, Desk, PageData, WindowRow } from "#shell/windows/windowTable.ts";
@@ -17,9 +17,9 @@ export function planPlace(row: WindowRow, data: PageData, desk: Desk): WindowPla
   const wished: Bounds = typeof row.size === "function" ? row.size(data, desk) : row.size;
   const least = typeof row.minimum === "function" ? row.minimum(data, desk) : row.minimum;
   const minimum = withMargin(row.shrinks && desk.smallWindows ? SMALL_MINIMUM : (least ?? wished));
-  const size = row.page ?? withMargin(wished);
+  const size = row.pageSize ?? withMargin(wished);
   const { screen } = desk;
-  const smallest = row.page ? { width: 0, height: 0 } : minimum;
+  const smallest = row.pageSize ? { width: 0, height: 0 } : minimum;
   const width = Math.round(Math.min(Math.max(size.width, smallest.width), screen.width));
   const height = Math.round(Math.min(Math.max(size.height, smallest.height), screen.height));
   const place = {
@@ -28,7 +28,7 @@ export function planPlace(row: WindowRow, data: PageData, desk: Desk): WindowPla
     minWidth: Math.min(width, minimum.width),
     minHeight: Math.min(height, minimum.height),
   };
-  if (row.page) return { ...place, ...overMiddle(desk.workbench ?? desk.screen, place) };
+  if (row.pageSize) return { ...place, ...overMiddle(desk.workbench ?? desk.screen, place) };
   const { x, y } = wished;
   if (x === undefined || y === undefined) return place;
   return { ...place, ...keptWithin(desk.workAreaAt({ x, y }), { x, y, width, height }) };

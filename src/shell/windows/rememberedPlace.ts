@@ -1,6 +1,6 @@
-import type { Stores } from "#common/stores/openStores.ts";
-import type { Size } from "#common/windows/mainWindowSize.ts";
-import type { WindowType } from "#common/windows/windowType.ts";
+import type { Size } from "#common/mainWindow.ts";
+import type { Stores } from "#common/openStores.ts";
+import type { WindowType } from "#common/windowType.ts";
 import type { Display, DesktopWindow, Screen } from "#platform/desktop/main/contract.ts";
 import { keptWithin } from "#platform/desktop/main/rectangles.ts";
 

@@ -1,7 +1,6 @@
-import { isMarketplaceDomain } from "#common/config/marketplaceDomain.ts";
-import { settings } from "#common/config/settings.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { webClientMethod } from "#common/windows/webClientMethods.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { isMarketplaceDomain, settings } from "#common/settings.ts";
+import { webClientMethod } from "#common/webClientMethods.ts";
 import type { ForeignPage } from "#platform/desktop/main/contract.ts";
 import { CLOSE_ASKED, CLOSE_ON_HOVER } from "#shell/windows/closeOnHover.ts";
 import { EMPTY_PAGE } from "#shell/windows/sketch.ts";

@@ -1,7 +1,7 @@
 import { totalmem } from "node:os";
 
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { WindowType } from "#common/windowType.ts";
 import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
 import { processorName } from "#platform/system/machine.ts";
 import { placeOf } from "#shell/windows/createWindow.ts";

@@ -1,6 +1,6 @@
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { WindowType } from "#common/windowType.ts";
 import type { Display, DesktopWindow } from "#platform/desktop/main/contract.ts";
 import { serveHostedPage } from "#shell/windows/hostedPageWindow.ts";
 import type { WindowManager } from "#shell/windows/windowManager.ts";

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 
-import { WindowType } from "#common/windows/windowType.ts";
+import { WindowType } from "#common/windowType.ts";
 import { normalizeAccelerator } from "#shell/windows/keyBindings.ts";
 import { windowKey, type WindowSelector } from "#shell/windows/windowKey.ts";
 

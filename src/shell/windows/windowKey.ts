@@ -1,4 +1,4 @@
-import { WindowType } from "#common/windows/windowType.ts";
+import { WindowType } from "#common/windowType.ts";
 
 /** What a page names a window by, beside its type. It comes from outside: nothing in it is sure. */
 export type WindowSelector = Readonly<Record<string, unknown>>;

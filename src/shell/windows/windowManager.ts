@@ -1,6 +1,6 @@
-import { withoutQueries } from "#common/text/withoutQueries.ts";
-import { usesContainerWindow } from "#common/windows/containerWindow.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { usesContainerWindow } from "#common/mainWindow.ts";
+import { withoutQueries } from "#common/text.ts";
+import { WindowType } from "#common/windowType.ts";
 import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
 import { createWindow } from "#shell/windows/createWindow.ts";
 import { WindowDragManager } from "#shell/windows/dragManager.ts";

@@ -1,5 +1,5 @@
-import { isValueOf } from "#common/text/enumTable.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { isValueOf } from "#common/text.ts";
+import { WindowType } from "#common/windowType.ts";
 import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
 import { windowKey, type WindowSelector } from "#shell/windows/windowKey.ts";
 

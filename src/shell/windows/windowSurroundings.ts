@@ -1,5 +1,5 @@
-import type { Stores } from "#common/stores/openStores.ts";
-import type { WindowType } from "#common/windows/windowType.ts";
+import type { Stores } from "#common/openStores.ts";
+import type { WindowType } from "#common/windowType.ts";
 import type { Desktop } from "#platform/desktop/main/contract.ts";
 
 /** What the windows need of the rest of the main process. */

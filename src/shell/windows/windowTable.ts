@@ -1,10 +1,8 @@
 import { totalmem } from "node:os";
 
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { DEFAULT_TOOL_SIZE, getMainWindowSize, type Size } from "#common/windows/mainWindowSize.ts";
-import type { ProjectionKind } from "#common/windows/projectionKind.ts";
-import { PROJECTION_TITLES } from "#common/windows/projectionTitles.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { DEFAULT_TOOL_SIZE, getMainWindowSize, type Size } from "#common/mainWindow.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { type ProjectionKind, PROJECTION_TITLES, WindowType } from "#common/windowType.ts";
 import type { Rectangle } from "#platform/desktop/main/contract.ts";
 import { processorName } from "#platform/system/machine.ts";
 import type { WindowSelector } from "#shell/windows/windowKey.ts";
@@ -27,6 +25,8 @@ export type Bounds = Size & { x?: number; y?: number };
 
 /** One type of window. Sizes are without the margin that every window gets. */
 export interface WindowRow {
+  /** The folder of `src/pages` that holds its page; its address names the type instead. */
+  page: string;
   title?: string | ((data: PageData) => string);
   size: Size | ((data: PageData, desk: Desk) => Bounds);
   /** The size when absent. */
@@ -34,7 +34,7 @@ export interface WindowRow {
   /** May become smaller than its minimum when the host wishes small windows. */
   shrinks?: true;
   /** The exact size of its page, laid over the workbench's middle. */
-  page?: Size;
+  pageSize?: Size;
   resizable?: false | ((data: PageData) => boolean);
   movable?: false;
   alwaysOnTop?: true;
@@ -52,6 +52,9 @@ export interface WindowRow {
   adds?: () => PageData;
 }
 
+/** The page of a window whose row depends on the service's page that it shows. */
+export const HOSTED_PAGE = "hostedPage";
+
 const size = (width: number, height: number): Size => ({ width, height });
 
 /** Stays in sight while the host works in the workbench. */
@@ -59,6 +62,7 @@ const overWorkbench = { parent: { type: WindowType.STREAMING } };
 
 export const windowTable: Partial<Record<WindowType, WindowRow>> = {
   [WindowType.LOGIN]: {
+    page: "login",
     title: "登录",
     size: (data, desk) => (isCard(data) ? size(880, 540) : workbenchMinimum(data, desk)),
     minimum: (data, desk) => (isCard(data) ? size(300, 400) : workbenchMinimum(data, desk)),
@@ -67,6 +71,7 @@ export const windowTable: Partial<Record<WindowType, WindowRow>> = {
     forgetsPlace: true,
   },
   [WindowType.LOGIN_REDIRECT]: {
+    page: "loginRedirect",
     size: size(870, 550),
     resizable: false,
     movable: false,
@@ -76,12 +81,14 @@ export const windowTable: Partial<Record<WindowType, WindowRow>> = {
     opensHidden: true,
   },
   [WindowType.STREAMING]: {
+    page: "streaming",
     title: "推流",
     size: workbenchMinimum,
     idKey: StoreKey.STEAMING_WIN_ID,
     forgetsPlace: true,
   },
   [WindowType.STREAMING_CONTAINER]: {
+    page: "streamingContainer",
     title: "推流容器",
     size: (_data, { screen }) => getMainWindowSize(screen),
     minimum: workbenchMinimum,
@@ -89,6 +96,7 @@ export const windowTable: Partial<Record<WindowType, WindowRow>> = {
     forgetsPlace: true,
   },
   [WindowType.CREATE_SOURCE]: {
+    page: "createSource",
     title: "添加元素",
     size: size(600, 540),
     resizable: false,
@@ -96,6 +104,7 @@ export const windowTable: Partial<Record<WindowType, WindowRow>> = {
     modal: true,
   },
   [WindowType.SOURCE_EDIT]: {
+    page: "sourceEdit",
     ...overWorkbench,
     title: "元素编辑",
     size: ({ size: wished }) => {
@@ -108,14 +117,16 @@ export const windowTable: Partial<Record<WindowType, WindowRow>> = {
     crossOrigin: true,
   },
   [WindowType.GLOBAL_STREAM_SETTING]: {
+    page: "liveSettings",
     title: "直播设置",
     size: size(560, 360),
-    page: size(560, 329),
+    pageSize: size(560, 329),
     resizable: false,
     ...overWorkbench,
     adds: () => ({ cpuName: processorName(), totalMemory: totalmem() }),
   },
   [WindowType.ABOUT]: {
+    page: "about",
     ...overWorkbench,
     title: "关于",
     size: size(500, 360),
@@ -128,13 +139,15 @@ export const windowTable: Partial<Record<WindowType, WindowRow>> = {
     }),
   },
   [WindowType.FILTER_EDIT]: {
+    page: "filterEditor",
     ...overWorkbench,
     title: "滤镜",
     size: size(800, 600),
-    page: size(800, 600),
+    pageSize: size(800, 600),
     shrinks: true,
   },
   [WindowType.ROOM_STATUS_DETAIL]: {
+    page: "roomStatus",
     ...overWorkbench,
     title: "直播间状态",
     size: size(560, 400),
@@ -142,21 +155,24 @@ export const windowTable: Partial<Record<WindowType, WindowRow>> = {
     resizable: false,
   },
   [WindowType.VOLCONTROL_DETAIL]: {
+    page: "mixer",
     ...overWorkbench,
     title: "混音器",
     size: size(530, 650),
-    page: size(530, 650),
+    pageSize: size(530, 650),
     shrinks: true,
     resizable: false,
   },
   [WindowType.AUDIO_PLAYER]: {
+    page: "musicPlayer",
     ...overWorkbench,
     title: titleOf,
     size: ({ height }) => size(400, lengthOr(height, 387)),
-    page: size(400, 387),
+    pageSize: size(400, 387),
     idKey: StoreKey.AUDIO_PLAYER_WINDOW_ID,
   },
   [WindowType.SHARED_PAGE_MODAL]: {
+    page: "sharedPage",
     size: DEFAULT_TOOL_SIZE, // until it shows a page
     resizable: false,
     ...overWorkbench,
@@ -169,37 +185,48 @@ export const windowTable: Partial<Record<WindowType, WindowRow>> = {
   [WindowType.REWARD_RANK]: sidePanel("助力榜单"),
   [WindowType.ACTIVE_USER_PAGE]: sidePanel("实时观众"),
   [WindowType.ACTIVE_USER_DETAIL_PAGE]: {
+    page: "livePanels",
     title: "用户详情",
     size: sidePanelBounds,
     minimum: size(560, 587),
     crossOrigin: true,
   },
   [WindowType.TRANSFORM_EDITOR]: {
+    page: "transformEditor",
     title: "元素编辑变换",
     size: size(460, 410),
-    page: size(460, 410),
+    pageSize: size(460, 410),
     ...overWorkbench,
   },
   [WindowType.INTERACT_MATERIAL]: {
+    page: "props",
     ...overWorkbench,
     title: "互动道具",
     size: size(560, 410),
     minimum: size(400, 410),
-    page: size(560, 420),
+    pageSize: size(560, 420),
   },
   [WindowType.EFFECT_MATERIAL]: {
+    page: "props",
     ...overWorkbench,
     title: "特效道具",
     size: ({ height }) => size(560, lengthOr(height, 410)),
     minimum: size(400, 410),
   },
-  [WindowType.LINKMIC_LIST]: { ...overWorkbench, size: size(300, 550), crossOrigin: true },
+  [WindowType.LINKMIC_LIST]: {
+    page: "linkmicList",
+    ...overWorkbench,
+    size: size(300, 550),
+    crossOrigin: true,
+  },
   [WindowType.PROJECTION_DISPLAY]: {
+    page: "projection",
     title: ({ type }) => PROJECTION_TITLES[type as ProjectionKind] || "投屏",
     size: size(300, 569),
     crossOrigin: true,
   },
   [WindowType.AI_COPILOT]: {
+    page: "assistant",
     title: "Orvessa直播智能助手",
     size: copilotBounds,
     resizable: false,
@@ -207,6 +234,7 @@ export const windowTable: Partial<Record<WindowType, WindowRow>> = {
     forgetsPlace: true,
   },
   [WindowType.CRASH_REPORT]: {
+    page: "crashReport",
     title: "崩溃上报",
     size: size(360, 170),
     resizable: false,
@@ -215,24 +243,33 @@ export const windowTable: Partial<Record<WindowType, WindowRow>> = {
     modal: true,
   },
   [WindowType.LIVE_RECORDER]: {
+    page: "recorder",
     ...overWorkbench,
     title: "快捷录制",
     size: ({ height }) => size(400, lengthOr(height, 260)),
   },
   [WindowType.AUDIO_PLAYOUT]: {
+    page: "voiceBroadcast",
     ...overWorkbench,
     title: "语音播报",
     size: ({ height }) => size(480, lengthOr(height, 380)),
     idKey: StoreKey.AUDIO_PLAYOUT_WINDOW_ID,
   },
   [WindowType.SHORTCUT_SETTING]: {
+    page: "shortcutSettings",
     ...overWorkbench,
     title: "快捷键设置",
     size: size(450, 360),
     resizable: false,
   },
-  [WindowType.SYSTEM_CONFIG]: { ...overWorkbench, title: "系统设置", size: size(560, 400) },
+  [WindowType.SYSTEM_CONFIG]: {
+    page: "systemConfig",
+    ...overWorkbench,
+    title: "系统设置",
+    size: size(560, 400),
+  },
   [WindowType.ATMOSPHERE_AUDIO_MATERIAL]: {
+    page: "ambientSounds",
     title: "氛围音效",
     size: size(298, 343),
     alwaysOnTop: true,
@@ -240,12 +277,14 @@ export const windowTable: Partial<Record<WindowType, WindowRow>> = {
     idKey: StoreKey.AUDIO_MATERIAL_PLAYER_WINDOW_ID,
   },
   [WindowType.AI_DECORATE]: {
+    page: "aiDecoration",
     ...overWorkbench,
     title: "AI装修",
     size: size(530, 619),
     resizable: false,
   },
   [WindowType.MATTING_EDIT]: {
+    page: "mattingEdit",
     ...overWorkbench,
     title: "免扣区域设置",
     size: size(326, 617),
@@ -253,12 +292,14 @@ export const windowTable: Partial<Record<WindowType, WindowRow>> = {
     crossOrigin: true,
   },
   [WindowType.GREEM_MATERIAL]: {
+    page: "greenMaterial",
     ...overWorkbench,
     title: "背景素材库",
     size: size(560, 510),
     crossOrigin: true,
   },
   [WindowType.CLIENT_UPDATER]: {
+    page: "clientUpdater",
     title: "更新",
     size: size(480, 360),
     resizable: false,
@@ -266,6 +307,11 @@ export const windowTable: Partial<Record<WindowType, WindowRow>> = {
     modal: true,
   },
 };
+
+/** The folder of a window's page. */
+export function pageFolder(type: string): string | undefined {
+  return type === WindowType.IFRAME_MODAL ? HOSTED_PAGE : windowTable[type as WindowType]?.page;
+}
 
 function isCard(data: PageData): boolean {
   return data["displayType"] === "card";
@@ -279,6 +325,7 @@ function workbenchMinimum(_data: PageData, { screen }: Desk): Size {
 
 function sidePanel(title: string): WindowRow {
   return {
+    page: "livePanels",
     title,
     size: sidePanelBounds,
     minimum: size(360, 570),

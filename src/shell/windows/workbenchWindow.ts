@@ -1,7 +1,7 @@
 import { throttle } from "lodash-es";
 
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { WindowType } from "#common/windowType.ts";
 import type { DesktopWindow, WindowEvents } from "#platform/desktop/main/contract.ts";
 import type { WindowManager } from "#shell/windows/windowManager.ts";
 import type { PageData } from "#shell/windows/windowTable.ts";

@@ -2,10 +2,10 @@ import { Tabs } from "@mantine/core";
 import { observer } from "mobx-react-lite";
 import { useState } from "react";
 
-import { MicroModuleName } from "#common/config/microModuleName.ts";
-import { isValueOf } from "#common/text/enumTable.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { MicroModuleName } from "#common/microModuleName.ts";
+import { isValueOf } from "#common/text.ts";
+import { WindowType } from "#common/windowType.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { appInfo, isPre } from "#renderer/base/appInfo.ts";
 import { panelLook } from "#renderer/base/panelSettings.ts";

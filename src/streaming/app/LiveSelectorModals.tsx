@@ -2,7 +2,7 @@ import { Modal } from "@mantine/core";
 import { observer } from "mobx-react-lite";
 import { useEffect, useMemo } from "react";
 
-import { LiveRoomStatus } from "#common/live/liveRoomStatus.ts";
+import { LiveRoomStatus } from "#common/live.ts";
 import { readFormToken } from "#gateway/client/formToken.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { SchemaOpenType } from "#renderer/base/tables/liveRoom.ts";

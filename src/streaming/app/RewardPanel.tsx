@@ -1,16 +1,14 @@
 import { observer } from "mobx-react-lite";
 import { useEffect } from "react";
 
-import { MicroModuleName } from "#common/config/microModuleName.ts";
-import { GiftAlphaVideoType } from "#common/live/giftAlphaVideoType.ts";
-import { GiftSettingValue } from "#common/live/giftSettingValue.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { isValueOf } from "#common/text/enumTable.ts";
-import { isSameString } from "#common/text/textForm.ts";
+import { MicroModuleName } from "#common/microModuleName.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { isValueOf, isSameString } from "#common/text.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { ServiceModule } from "#streaming/app/ServiceModule.tsx";
+import { GiftAlphaVideoType, GiftSettingValue } from "#streaming/state/giftKinds.ts";
 import { movedPanels } from "#streaming/state/movedPanels.ts";
 import { rootStore, useStore } from "#streaming/state/rootStore.tsx";
 

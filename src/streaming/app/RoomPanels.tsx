@@ -1,7 +1,7 @@
 import { observer } from "mobx-react-lite";
 
-import { MicroModuleName } from "#common/config/microModuleName.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
+import { MicroModuleName } from "#common/microModuleName.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { Empty } from "#renderer/ui/Empty.tsx";
 import { Grip, Section } from "#renderer/ui/Section.tsx";
 import { CommentAudiencePanel } from "#streaming/app/CommentAudiencePanel.tsx";

@@ -1,6 +1,6 @@
 import { observer } from "mobx-react-lite";
 
-import type { MicroModuleName } from "#common/config/microModuleName.ts";
+import type { MicroModuleName } from "#common/microModuleName.ts";
 import { rapidModeStore } from "#renderer/base/stores.ts";
 import type { ModuleClient } from "#renderer/remote/moduleClient.ts";
 import { Empty, Failed } from "#renderer/ui/Empty.tsx";

@@ -2,9 +2,9 @@ import { Button, Loader } from "@mantine/core";
 import { observer } from "mobx-react-lite";
 import { useEffect } from "react";
 
-import { MicroModuleName } from "#common/config/microModuleName.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { MicroModuleName } from "#common/microModuleName.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { WindowType } from "#common/windowType.ts";
 import { isPre } from "#renderer/base/appInfo.ts";
 import { LEFT_PANEL_CONTAINER_ID } from "#renderer/base/elementIds.ts";
 import { HeaderEntry } from "#renderer/base/tables/liveRoom.ts";

@@ -1,6 +1,6 @@
 import { useState } from "react";
 
-import type { StoreKey } from "#common/stores/storeKey.ts";
+import type { StoreKey } from "#common/storeKey.ts";
 import { localStore } from "#renderer/base/stores.ts";
 
 const LEAST = 200;

@@ -1,4 +1,4 @@
-import { WindowType } from "#common/windows/windowType.ts";
+import { WindowType } from "#common/windowType.ts";
 import { windowMessenger } from "#renderer/base/windowMessenger.ts";
 import { type QvDocument, queryQvConfigByKey } from "#renderer/remote/qvConfig.ts";
 import type { StreamingStore } from "#streaming/state/streamingStore.ts";

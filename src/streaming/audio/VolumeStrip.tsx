@@ -3,11 +3,10 @@ import { SlidersHorizontalIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 import { useEffect, useState, useSyncExternalStore } from "react";
 
-import { DeviceKind } from "#common/sources/deviceKind.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { textOf } from "#common/text/textForm.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import type { Source } from "#engine/models/source.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { DeviceKind } from "#common/sources.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { textOf } from "#common/text.ts";
 import { isSeen, onSeen } from "#platform/desktop/page/seen.ts";
 import { MediaEventBus, StreamingEventBus } from "#renderer/base/buses.ts";
 import { localStore } from "#renderer/base/stores.ts";
@@ -15,11 +14,12 @@ import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { SoundButton } from "#renderer/ui/sound.tsx";
 import { openMixer } from "#streaming/audio/openMixer.ts";
 import { volumeControls } from "#streaming/audio/volumeControls.ts";
+import type { Source } from "#streaming/sdk/models/source.ts";
 import { tellWindow } from "#streaming/state/answers.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
 import { ControlledPermission, violationStore } from "#streaming/state/violationStore.ts";
+import type { SoundRecord } from "#windows/messages/sounds.ts";
 import { mixer } from "#windows/mixer.ts";
-import type { SoundRecord } from "#windows/soundRecord.ts";
 
 import css from "#streaming/audio/VolumeStrip.module.css";
 

@@ -1,13 +1,12 @@
 import { reaction } from "mobx";
 
-import { SourceType } from "#common/sources/sourceType.ts";
-import { BACKGROUND_MUSIC_SOURCE_NAME } from "#common/sources/specialSources.ts";
-import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
-import type { Source } from "#engine/models/source.ts";
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import { SourceType, BACKGROUND_MUSIC_SOURCE_NAME } from "#common/sources.ts";
 import { files } from "#platform/desktop/page/files.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { type LyricLine, lineAt, readLyrics } from "#streaming/audio/lyricLines.ts";
+import type { Source } from "#streaming/sdk/models/source.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /**

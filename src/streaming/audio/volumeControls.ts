@@ -1,27 +1,26 @@
 import { camelCase } from "lodash-es";
 import { makeAutoObservable } from "mobx";
 
-import { AEC_FILTER } from "#common/filters/filterTypes.ts";
-import type { MonitoringType } from "#common/sound/monitoringType.ts";
-import type { DeviceKind } from "#common/sources/deviceKind.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import type { Source } from "#engine/models/source.ts";
-import { VolControl } from "#engine/models/volControl.ts";
-import { loginId, sendTrace } from "#engine/usageReports.ts";
+import { AEC_FILTER } from "#common/filters.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import type { MonitoringType } from "#common/sound.ts";
+import { type DeviceKind, SourceType } from "#common/sources.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isCaptureDeviceSource, isMediaDeviceSource } from "#renderer/base/sourceKinds.ts";
 import { readAudioFilter } from "#streaming/audio/audioFilter.ts";
+import type { Source } from "#streaming/sdk/models/source.ts";
+import { VolControl } from "#streaming/sdk/models/volControl.ts";
+import { loginId, sendTrace } from "#streaming/sdk/usageReports.ts";
 import { tellWindow } from "#streaming/state/answers.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { mixer } from "#windows/mixer.ts";
 import {
   SOUND_FILTER_FIELDS,
   type SoundChange,
   type SoundFilterSetting,
   type SoundRecord,
-} from "#windows/soundRecord.ts";
+} from "#windows/messages/sounds.ts";
+import { mixer } from "#windows/mixer.ts";
 
 const FILTER_NAME = "Orvessa直播音频滤镜";
 

@@ -14,9 +14,9 @@ import { debounce } from "lodash-es";
 import { observer } from "mobx-react-lite";
 import { useEffect, useState } from "react";
 
-import type { DetectFinding } from "#common/diagnosis/findings.ts";
-import { StreamingStateUiMap, StreamingUiState } from "#common/stream/streamState.ts";
-import { isSameString } from "#common/text/textForm.ts";
+import type { DetectFinding } from "#common/diagnosis.ts";
+import { StreamingStateUiMap, StreamingUiState } from "#common/streamState.ts";
+import { isSameString } from "#common/text.ts";
 import { copilotBus } from "#renderer/base/buses.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { OPPOSITE_SIDE, type Side } from "#renderer/base/tables/fixedNames.ts";

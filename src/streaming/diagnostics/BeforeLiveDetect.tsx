@@ -3,8 +3,8 @@ import { StethoscopeIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 import { useEffect } from "react";
 
-import { StreamingStateUiMap, StreamingUiState } from "#common/stream/streamState.ts";
-import { isSameString } from "#common/text/textForm.ts";
+import { StreamingStateUiMap, StreamingUiState } from "#common/streamState.ts";
+import { isSameString } from "#common/text.ts";
 import { beforeLiveDetectStore } from "#renderer/base/stores.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
 import { reportEntryClick } from "#streaming/diagnostics/detectReports.ts";

@@ -2,7 +2,7 @@ import { UnstyledButton } from "@mantine/core";
 import { InfoIcon, WarningCircleIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 
-import { TipLevel } from "#common/diagnosis/exceptionDetectTypes.ts";
+import { TipLevel } from "#common/exceptions.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
 import { statusTip } from "#streaming/diagnostics/duringLiveTips.ts";
 import { openRoomStatus } from "#streaming/diagnostics/openRoomStatus.ts";

@@ -3,7 +3,7 @@ import { InfoIcon, WarningCircleIcon } from "@phosphor-icons/react";
 import { makeAutoObservable, observableRef } from "mobx";
 import { observer } from "mobx-react-lite";
 
-import { TipLevel } from "#common/diagnosis/exceptionDetectTypes.ts";
+import { TipLevel } from "#common/exceptions.ts";
 
 export interface ModalTip {
   readonly title: string;

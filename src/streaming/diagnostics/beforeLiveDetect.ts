@@ -1,22 +1,23 @@
 import { debounce } from "lodash-es";
 import { compareShallow, reaction } from "mobx";
 
-import type { DetectFinding, DetectResult } from "#common/diagnosis/findings.ts";
 import {
+  type DetectFinding,
+  type DetectResult,
   DetectMode,
   DiagnosisCategory,
   DiagnosisItem,
-} from "#common/diagnosis/liveDiagnosisTypes.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { isSameString, textOf } from "#common/text/textForm.ts";
-import type { StreamSdk } from "#engine/streamSdk.ts";
+} from "#common/diagnosis.ts";
+import { SourceType } from "#common/sources.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { isSameString, textOf } from "#common/text.ts";
 import { beforeLiveDetectBus, copilotBus } from "#renderer/base/buses.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
 import { withNames } from "#renderer/diagnosis/tipWords.ts";
 import { showBeforeLiveTips } from "#streaming/diagnostics/beforeLiveTips.ts";
 import { recordDetection, reportSilentResult } from "#streaming/diagnostics/detectReports.ts";
+import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 const SILENT_CHECKS = [

@@ -1,8 +1,11 @@
-import { TipLevel } from "#common/diagnosis/exceptionDetectTypes.ts";
-import type { DetectFinding } from "#common/diagnosis/findings.ts";
-import { DiagnosisSolutionAction, DiagnosisTipType } from "#common/diagnosis/liveDiagnosisTypes.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { isSameString, textOf } from "#common/text/textForm.ts";
+import {
+  type DetectFinding,
+  DiagnosisSolutionAction,
+  DiagnosisTipType,
+} from "#common/diagnosis.ts";
+import { TipLevel } from "#common/exceptions.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { isSameString, textOf } from "#common/text.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { reportCostReduction } from "#renderer/base/reportCostReduction.ts";

@@ -1,7 +1,7 @@
-import { DetectMode } from "#common/diagnosis/liveDiagnosisTypes.ts";
-import { isSameString, textOf } from "#common/text/textForm.ts";
-import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { DetectMode } from "#common/diagnosis.ts";
+import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
+import { isSameString, textOf } from "#common/text.ts";
+import { WindowType } from "#common/windowType.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { beforeLiveDetectBus } from "#renderer/base/buses.ts";
 import { readResult } from "#streaming/diagnostics/beforeLiveDetect.ts";

@@ -1,5 +1,5 @@
-import { isSameString } from "#common/text/textForm.ts";
-import type { VolControl } from "#engine/models/volControl.ts";
+import { isSameString } from "#common/text.ts";
+import type { VolControl } from "#streaming/sdk/models/volControl.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** Devices that a finding about the live names. */

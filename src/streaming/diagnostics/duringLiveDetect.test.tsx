@@ -1,6 +1,6 @@
 import { expect, test, vi } from "vitest";
 
-import { ExceptionDetectType, ExceptionTipType } from "#common/diagnosis/exceptionDetectTypes.ts";
+import { ExceptionDetectType, ExceptionTipType } from "#common/exceptions.ts";
 import {
   handleDetectException,
   lowQualityExceptions,

@@ -1,13 +1,12 @@
-import type { DetectedException } from "#common/diagnosis/detectedException.ts";
 import {
+  type DetectedException,
   AutoOptimizeActionType,
   ExceptionDetectType,
   ExceptionTipType,
-} from "#common/diagnosis/exceptionDetectTypes.ts";
-import { textOf } from "#common/text/textForm.ts";
-import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
-import type { StreamSdk } from "#engine/streamSdk.ts";
+} from "#common/exceptions.ts";
+import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
+import { textOf } from "#common/text.ts";
+import { WindowType } from "#common/windowType.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { lowQualityNoticeBus } from "#renderer/base/buses.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
@@ -16,6 +15,7 @@ import { isSameTip, windowTypeOfException } from "#renderer/diagnosis/exceptionD
 import { reportException } from "#streaming/diagnostics/detectReports.ts";
 import { tellException } from "#streaming/diagnostics/duringLiveTips.ts";
 import { duringLiveOptions } from "#streaming/diagnostics/exceptionActions.ts";
+import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { tellWindow } from "#streaming/state/answers.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { roomStatus } from "#windows/roomStatus.ts";

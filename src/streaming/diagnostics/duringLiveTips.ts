@@ -1,10 +1,9 @@
 import { debounce, throttle } from "lodash-es";
 import { makeAutoObservable, observableRef } from "mobx";
 
-import type { DetectedException } from "#common/diagnosis/detectedException.ts";
-import { ExceptionActionType, TipLevel } from "#common/diagnosis/exceptionDetectTypes.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { isSameString, textOf } from "#common/text/textForm.ts";
+import { type DetectedException, ExceptionActionType, TipLevel } from "#common/exceptions.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { isSameString, textOf } from "#common/text.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import {
   customActionLabel,

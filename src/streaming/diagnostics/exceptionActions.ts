@@ -1,9 +1,10 @@
-import type { AutoOptimizeAction, DetectedException } from "#common/diagnosis/detectedException.ts";
 import {
+  type AutoOptimizeAction,
+  type DetectedException,
   AutoOptimizeActionType,
   ExceptionActionType,
-} from "#common/diagnosis/exceptionDetectTypes.ts";
-import { isSameString, textOf } from "#common/text/textForm.ts";
+} from "#common/exceptions.ts";
+import { isSameString, textOf } from "#common/text.ts";
 import { openExternal } from "#renderer/base/openExternal.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { exceptionDetectDefaults } from "#renderer/diagnosis/exceptionDetectDefaults.ts";

@@ -1,12 +1,14 @@
-import { settings } from "#common/config/settings.ts";
-import type { DetectFinding, OptimizeOutcome, SolutionAction } from "#common/diagnosis/findings.ts";
 import {
+  type DetectFinding,
+  type OptimizeOutcome,
+  type SolutionAction,
   DiagnosisMessageKind,
   DiagnosisSolutionAction as Action,
-} from "#common/diagnosis/liveDiagnosisTypes.ts";
-import { Resolution } from "#common/stream/resolution.ts";
-import { VideoEncoderType } from "#common/stream/videoEncoderType.ts";
-import { isSameString, textOf } from "#common/text/textForm.ts";
+} from "#common/diagnosis.ts";
+import { settings } from "#common/settings.ts";
+import { VideoEncoderType } from "#common/stream.ts";
+import { Resolution } from "#common/streamSettings.ts";
+import { isSameString, textOf } from "#common/text.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { openExternal } from "#renderer/base/openExternal.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";

@@ -1,7 +1,7 @@
 import { debounce } from "lodash-es";
 
-import { textOf } from "#common/text/textForm.ts";
-import { DialogResult } from "#common/windows/dialogResult.ts";
+import { DialogResult } from "#common/dialogResult.ts";
+import { textOf } from "#common/text.ts";
 import { StreamingEventBus } from "#renderer/base/buses.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { reportCostReduction } from "#renderer/base/reportCostReduction.ts";

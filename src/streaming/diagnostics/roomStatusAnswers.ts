@@ -1,4 +1,4 @@
-import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
+import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
 import { handOverExceptions } from "#streaming/diagnostics/duringLiveDetect.ts";
 import { runExceptionAction } from "#streaming/diagnostics/exceptionActions.ts";
 import { execOptimizeAction } from "#streaming/diagnostics/optimizeActions.ts";

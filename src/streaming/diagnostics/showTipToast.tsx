@@ -1,6 +1,6 @@
 import { Anchor } from "@mantine/core";
 
-import { TipLevel } from "#common/diagnosis/exceptionDetectTypes.ts";
+import { TipLevel } from "#common/exceptions.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 
 export interface ToastTip {

@@ -1,9 +1,9 @@
-import { AEC_FILTER } from "#common/filters/filterTypes.ts";
-import type { VolControl } from "#engine/models/volControl.ts";
+import { AEC_FILTER } from "#common/filters.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isMediaDeviceSource } from "#renderer/base/sourceKinds.ts";
 import { readAudioFilter } from "#streaming/audio/audioFilter.ts";
 import { volumeControls } from "#streaming/audio/volumeControls.ts";
+import type { VolControl } from "#streaming/sdk/models/volControl.ts";
 
 /** Sets how a source's sound is cleaned; `params` as JSON text or as they are. */
 export function setOrvApmParams(control: VolControl, params: unknown): void {

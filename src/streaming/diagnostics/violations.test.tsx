@@ -1,14 +1,14 @@
 import { expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
 
-import { DeviceKind } from "#common/sources/deviceKind.ts";
-import type { Display } from "#engine/models/display.ts";
-import type { VolControl } from "#engine/models/volControl.ts";
-import { startTestEngine } from "#engine/testEngine.ts";
+import { DeviceKind } from "#common/sources.ts";
 import { Frame } from "#renderer/ui/Frame.tsx";
 import { PreviewViolationMask } from "#streaming/diagnostics/PreviewViolationMask.tsx";
 import { applyBlackScreenViolation, followViolations } from "#streaming/diagnostics/violations.ts";
 import { followPreviewMouse } from "#streaming/preview/previewMouse.ts";
+import type { Display } from "#streaming/sdk/models/display.ts";
+import type { VolControl } from "#streaming/sdk/models/volControl.ts";
+import { startTestEngine } from "#streaming/sdk/testEngine.ts";
 import { createRootStore, rootStore, StoreProvider } from "#streaming/state/rootStore.tsx";
 import { violationStore } from "#streaming/state/violationStore.ts";
 

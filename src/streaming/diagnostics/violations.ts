@@ -1,15 +1,10 @@
 import { reaction } from "mobx";
 
-import { PushMessageType } from "#common/live/pushMessageType.ts";
-import { DeviceKind } from "#common/sources/deviceKind.ts";
-import { OrderMove } from "#common/sources/orderMove.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
-import { INVISIBLE_SOURCE_MARK } from "#common/sources/specialSources.ts";
-import { TransformAction } from "#common/sources/transformAction.ts";
-import { isSameString, textOf } from "#common/text/textForm.ts";
-import { decodeUriText } from "#common/text/uriText.ts";
-import { DialogResult } from "#common/windows/dialogResult.ts";
-import type { Source } from "#engine/models/source.ts";
+import { DialogResult } from "#common/dialogResult.ts";
+import { PushMessageType } from "#common/live.ts";
+import { OrderMove, TransformAction } from "#common/sceneEditing.ts";
+import { DeviceKind, SourceType, INVISIBLE_SOURCE_MARK } from "#common/sources.ts";
+import { isSameString, textOf, decodeUriText } from "#common/text.ts";
 import type { PushMessage } from "#gateway/protocol/pushMessage.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { openExternal } from "#renderer/base/openExternal.ts";
@@ -19,6 +14,7 @@ import { confirm } from "#renderer/ui/dialogStore.ts";
 import { volumeControls } from "#streaming/audio/volumeControls.ts";
 import { removeSourceFromScene } from "#streaming/direction/layers/removeSource.ts";
 import { addOwnSource } from "#streaming/direction/newSources/addSources.ts";
+import type { Source } from "#streaming/sdk/models/source.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { type Violation, violationStore } from "#streaming/state/violationStore.ts";
 import { monitorHolder, TrackEventType } from "#telemetry/monitorHolder.ts";

@@ -3,9 +3,7 @@ import { PlusIcon, SwapIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 import { useEffect, useRef, useState } from "react";
 
-import { SourceType } from "#common/sources/sourceType.ts";
-import { INVISIBLE_SOURCE_MARK } from "#common/sources/specialSources.ts";
-import type { Scene } from "#engine/models/scene.ts";
+import { SourceType, INVISIBLE_SOURCE_MARK } from "#common/sources.ts";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { Section } from "#renderer/ui/Section.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
@@ -27,6 +25,7 @@ import {
   removeScene,
   renameScene,
 } from "#streaming/direction/scenes/scenes.ts";
+import type { Scene } from "#streaming/sdk/models/scene.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
 import { streamSynchronStore } from "#streaming/state/streamSynchronStore.ts";
 import { recordAnalytics } from "#telemetry/pageAnalytics.ts";

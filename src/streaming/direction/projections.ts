@@ -1,17 +1,16 @@
 import { autorun, observable, reaction } from "mobx";
 
-import { RenderMode } from "#common/stream/renderMode.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { ProjectionKind } from "#common/windows/projectionKind.ts";
-import { WindowType } from "#common/windows/windowType.ts";
-import { Display, type DisplayBox } from "#engine/models/display.ts";
-import type { Scene } from "#engine/models/scene.ts";
-import type { Source } from "#engine/models/source.ts";
-import { programme } from "#engine/programme.ts";
-import type { StreamSdk } from "#engine/streamSdk.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { RenderMode } from "#common/stream.ts";
+import { ProjectionKind, WindowType } from "#common/windowType.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { recordProjectionClick } from "#renderer/base/usageRecords.ts";
 import { toast } from "#renderer/ui/toast.tsx";
+import { Display, type DisplayBox } from "#streaming/sdk/models/display.ts";
+import type { Scene } from "#streaming/sdk/models/scene.ts";
+import type { Source } from "#streaming/sdk/models/source.ts";
+import { programme } from "#streaming/sdk/programme.ts";
+import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { type Asker, openWindow, tellWindow } from "#streaming/state/answers.ts";
 import { type RootStore, rootStore } from "#streaming/state/rootStore.tsx";
 import { type PageSize, projection } from "#windows/projection.ts";

@@ -1,7 +1,7 @@
 import { observer } from "mobx-react-lite";
 import { useEffect, useRef } from "react";
 
-import { RenderMode } from "#common/stream/renderMode.ts";
+import { RenderMode } from "#common/stream.ts";
 import { placeGuests } from "#streaming/linkmic/guestScene.ts";
 import { openDisplay } from "#streaming/state/openDisplay.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";

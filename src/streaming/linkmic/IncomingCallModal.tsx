@@ -2,8 +2,8 @@ import { Tooltip } from "@mantine/core";
 import { PhoneIcon, PhoneXIcon } from "@phosphor-icons/react";
 import { useEffect, useState } from "react";
 
-import { LinkMicType } from "#common/linkmic/linkMicType.ts";
-import { textOf } from "#common/text/textForm.ts";
+import { LinkMicType } from "#common/linkmic.ts";
+import { textOf } from "#common/text.ts";
 import { avatarAddress } from "#renderer/base/avatarAddress.ts";
 import { LINKMIC_TYPE_INFO } from "#renderer/base/tables/linkMic.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";

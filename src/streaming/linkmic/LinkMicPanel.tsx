@@ -7,7 +7,7 @@ import {
 } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 
-import { LinkMicType } from "#common/linkmic/linkMicType.ts";
+import { LinkMicType } from "#common/linkmic.ts";
 import { avatarAddress } from "#renderer/base/avatarAddress.ts";
 import { Control } from "#streaming/linkmic/Control.tsx";
 import { rowOfSeat } from "#streaming/linkmic/guestScene.ts";

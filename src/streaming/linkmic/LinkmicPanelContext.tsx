@@ -1,7 +1,7 @@
 import { observer } from "mobx-react-lite";
 import { useEffect } from "react";
 
-import { LinkMicType } from "#common/linkmic/linkMicType.ts";
+import { LinkMicType } from "#common/linkmic.ts";
 import { GuestPictures } from "#streaming/linkmic/GuestPictures.tsx";
 import { IncomingCallModal } from "#streaming/linkmic/IncomingCallModal.tsx";
 import { LinkMicPanel } from "#streaming/linkmic/LinkMicPanel.tsx";

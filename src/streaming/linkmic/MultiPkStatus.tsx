@@ -3,7 +3,7 @@ import { SwordIcon, TimerIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 import { useEffect, useEffectEvent, useState } from "react";
 
-import { PkStatus } from "#common/linkmic/pkStatus.ts";
+import { PkStatus } from "#common/linkmic.ts";
 import { PK_RESULT_ART, PkStage } from "#renderer/base/tables/linkMic.ts";
 import { localTimeOf, useCountdown } from "#streaming/linkmic/countdown.ts";
 import { followMultiPk, MULTI_PK, setPkStatus } from "#streaming/linkmic/pkProgress.ts";

@@ -2,7 +2,7 @@ import { Button } from "@mantine/core";
 import { TimerIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 
-import { PkStatus } from "#common/linkmic/pkStatus.ts";
+import { PkStatus } from "#common/linkmic.ts";
 import { formatRunningTime } from "#renderer/base/formats.ts";
 import { PK_RESULT_ART, PkResult } from "#renderer/base/tables/linkMic.ts";
 import { ownId } from "#streaming/state/linkmicStore.ts";

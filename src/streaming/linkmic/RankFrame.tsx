@@ -1,7 +1,7 @@
 import { XIcon } from "@phosphor-icons/react";
 
-import { settings } from "#common/config/settings.ts";
-import { textOf } from "#common/text/textForm.ts";
+import { settings } from "#common/settings.ts";
+import { textOf } from "#common/text.ts";
 import { GUEST_SANDBOX } from "#platform/desktop/page/guest.ts";
 import { isPre } from "#renderer/base/appInfo.ts";
 import { IconButton } from "#renderer/ui/IconButton.tsx";

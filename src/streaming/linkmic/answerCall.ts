@@ -1,5 +1,5 @@
-import { LinkMicType } from "#common/linkmic/linkMicType.ts";
-import { textOf } from "#common/text/textForm.ts";
+import { LinkMicType } from "#common/linkmic.ts";
+import { textOf } from "#common/text.ts";
 import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { LINKMIC_TYPE_INFO } from "#renderer/base/tables/linkMic.ts";

@@ -1,11 +1,11 @@
-import { RenderMode } from "#common/stream/renderMode.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { ProjectionKind } from "#common/windows/projectionKind.ts";
-import { Display } from "#engine/models/display.ts";
-import { Scene } from "#engine/models/scene.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { RenderMode } from "#common/stream.ts";
+import { ProjectionKind } from "#common/windowType.ts";
 import { fitProjection, type ProjectionPage } from "#streaming/direction/projections.ts";
 import { filling, tileIn } from "#streaming/linkmic/guestScene.ts";
 import { copyLinkmicVideoSourceForProjection } from "#streaming/linkmic/projectionCopy.ts";
+import { Display } from "#streaming/sdk/models/display.ts";
+import { Scene } from "#streaming/sdk/models/scene.ts";
 import { answersTo } from "#streaming/state/answers.ts";
 import { projectedIds } from "#streaming/state/linkmicStore.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";

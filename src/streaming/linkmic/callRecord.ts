@@ -1,6 +1,6 @@
-import { settings } from "#common/config/settings.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { textOf } from "#common/text/textForm.ts";
+import { settings } from "#common/settings.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { textOf } from "#common/text.ts";
 import { avatarAddress } from "#renderer/base/avatarAddress.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";

@@ -1,11 +1,10 @@
-import { LinkMicType } from "#common/linkmic/linkMicType.ts";
-import { SourceAddMode } from "#common/sources/sourceAddMode.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
-import { RenderMode } from "#common/stream/renderMode.ts";
-import { Scene } from "#engine/models/scene.ts";
-import { Source } from "#engine/models/source.ts";
+import { LinkMicType } from "#common/linkmic.ts";
+import { SourceAddMode, SourceType } from "#common/sources.ts";
+import { RenderMode } from "#common/stream.ts";
 import { PREVIEW_STAGE_ID } from "#renderer/base/elementIds.ts";
 import { copyLinkmicVideoSourceForProjection } from "#streaming/linkmic/projectionCopy.ts";
+import { Scene } from "#streaming/sdk/models/scene.ts";
+import { Source } from "#streaming/sdk/models/source.ts";
 import { onWholePixels } from "#streaming/state/linkmicLayout.ts";
 import { openDisplay } from "#streaming/state/openDisplay.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";

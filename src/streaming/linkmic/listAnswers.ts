@@ -1,4 +1,4 @@
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
 import {
   startMultiLinkmic,
   startMultiPkLinkmic,

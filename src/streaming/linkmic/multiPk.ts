@@ -1,13 +1,13 @@
-import { InviteState } from "#common/linkmic/inviteState.ts";
-import { PkStatus } from "#common/linkmic/pkStatus.ts";
-import { textOf } from "#common/text/textForm.ts";
-import { DialogResult } from "#common/windows/dialogResult.ts";
+import { DialogResult } from "#common/dialogResult.ts";
+import { PkStatus } from "#common/linkmic.ts";
+import { textOf } from "#common/text.ts";
 import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { kickOtherMember } from "#streaming/linkmic/memberActions.ts";
 import { followMultiPk, MULTI_PK, setPkStatus } from "#streaming/linkmic/pkProgress.ts";
 import { logLinkmic, TRACE_PAGE } from "#streaming/linkmic/usageEvents.ts";
+import { InviteState } from "#streaming/state/callStates.ts";
 import { ownId, type PkProgress } from "#streaming/state/linkmicStore.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 

@@ -1,10 +1,7 @@
-import { LinkMicType } from "#common/linkmic/linkMicType.ts";
-import { PkStatus } from "#common/linkmic/pkStatus.ts";
-import { isValueOf } from "#common/text/enumTable.ts";
-import { fieldsOf } from "#common/text/fields.ts";
-import { textOf } from "#common/text/textForm.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { LinkMicType, PkStatus } from "#common/linkmic.ts";
+import { isValueOf, fieldsOf, textOf } from "#common/text.ts";
+import { WindowType } from "#common/windowType.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { getLinkMicUnavailableReason, refusalCodes } from "#streaming/linkmic/unavailableReason.ts";

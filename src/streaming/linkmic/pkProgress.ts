@@ -1,6 +1,4 @@
-import { LinkMicRole } from "#common/linkmic/linkMicRole.ts";
-import { PkScoreType } from "#common/linkmic/pkScoreType.ts";
-import type { PkStatus } from "#common/linkmic/pkStatus.ts";
+import { LinkMicRole, PkScoreType, type PkStatus } from "#common/linkmic.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 export const { MULTI_PK } = PkScoreType;

@@ -1,14 +1,13 @@
-import { OrderMove } from "#common/sources/orderMove.ts";
-import { SourceAddMode } from "#common/sources/sourceAddMode.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { textOf } from "#common/text/textForm.ts";
-import { Source } from "#engine/models/source.ts";
+import { OrderMove } from "#common/sceneEditing.ts";
+import { SourceAddMode, SourceType } from "#common/sources.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { textOf } from "#common/text.ts";
 import { files } from "#platform/desktop/page/files.ts";
 import { avatarAddress } from "#renderer/base/avatarAddress.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
+import { Source } from "#streaming/sdk/models/source.ts";
 import { broadcastProjectionRelayout, projectedIds } from "#streaming/state/linkmicStore.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 

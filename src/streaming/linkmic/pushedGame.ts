@@ -1,5 +1,5 @@
-import { isSameString } from "#common/text/textForm.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { isSameString } from "#common/text.ts";
 import type { LinkageGame } from "#gateway/protocol/calls/linkMic.ts";
 import type { PushMessage } from "#gateway/protocol/pushMessage.ts";
 import { dataOf } from "#renderer/remote/liveMessages/dispatch.ts";

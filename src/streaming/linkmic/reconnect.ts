@@ -1,12 +1,13 @@
-import { LinkMicMultiMode } from "#common/linkmic/linkMicMultiMode.ts";
-import { LinkMicRole } from "#common/linkmic/linkMicRole.ts";
-import { LinkMicRoomMode } from "#common/linkmic/linkMicRoomMode.ts";
-import { LinkMicTrackMode } from "#common/linkmic/linkMicTrackMode.ts";
-import { LinkMicType } from "#common/linkmic/linkMicType.ts";
-import { PkStatus } from "#common/linkmic/pkStatus.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { isSameString, textOf } from "#common/text/textForm.ts";
-import { DialogResult } from "#common/windows/dialogResult.ts";
+import { DialogResult } from "#common/dialogResult.ts";
+import {
+  LinkMicRole,
+  LinkMicRoomMode,
+  LinkMicTrackMode,
+  LinkMicType,
+  PkStatus,
+} from "#common/linkmic.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { isSameString, textOf } from "#common/text.ts";
 import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
 import type { MultiAnchors } from "#gateway/protocol/calls/linkMic.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
@@ -16,6 +17,7 @@ import { LINKMIC_TYPE_INFO } from "#renderer/base/tables/linkMic.ts";
 import { updateAudioPlayoutLinkmicStatus } from "#streaming/audio/audioPlayoutControl.ts";
 import { ownRecord } from "#streaming/linkmic/callRecord.ts";
 import { followMultiPk, MULTI_PK, setPkStatus } from "#streaming/linkmic/pkProgress.ts";
+import { LinkMicMultiMode } from "#streaming/state/callStates.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import type { MultiLinkEntry } from "#windows/linkmicList.ts";
 

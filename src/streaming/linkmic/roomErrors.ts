@@ -1,11 +1,11 @@
-import { HangupCode } from "#common/linkmic/hangupCode.ts";
-import { LinkMicErrorCode } from "#common/linkmic/linkMicErrorCode.ts";
-import { RtcErrorCode } from "#common/stream/rtcErrorCode.ts";
-import { textOf } from "#common/text/textForm.ts";
+import { LinkMicErrorCode } from "#common/linkmic.ts";
+import { RtcErrorCode } from "#common/stream.ts";
+import { textOf } from "#common/text.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { hangupSingleLinkmic } from "#streaming/linkmic/stopLinkmic.ts";
+import { HangupCode } from "#streaming/state/callStates.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 interface Trouble {

@@ -1,14 +1,14 @@
-import { HangupCode } from "#common/linkmic/hangupCode.ts";
-import { InviteState } from "#common/linkmic/inviteState.ts";
-import { LinkMicRoomEvent as RoomEvent } from "#common/linkmic/linkMicRoomEvent.ts";
-import { LinkMicType } from "#common/linkmic/linkMicType.ts";
-import { PkStatus } from "#common/linkmic/pkStatus.ts";
-import type { RoomEvent as RoomEventRecord } from "#common/linkmic/roomMessage.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { isSameString, textOf } from "#common/text/textForm.ts";
-import { DialogResult } from "#common/windows/dialogResult.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { DialogResult } from "#common/dialogResult.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import {
+  LinkMicRoomEvent as RoomEvent,
+  LinkMicType,
+  PkStatus,
+  type RoomEvent as RoomEventRecord,
+} from "#common/linkmic.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { isSameString, textOf } from "#common/text.ts";
+import { WindowType } from "#common/windowType.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { avatarAddress } from "#renderer/base/avatarAddress.ts";
 import { isValidJson, safeJsonParse } from "#renderer/base/json.ts";
@@ -28,6 +28,7 @@ import { hangupSingleLinkmic, stopLinkmic } from "#streaming/linkmic/stopLinkmic
 import { syncLinkmicPeerTracksStatus } from "#streaming/linkmic/tracksSync.ts";
 import { getLinkMicUnavailableReason, refusalCodes } from "#streaming/linkmic/unavailableReason.ts";
 import { logLinkmic } from "#streaming/linkmic/usageEvents.ts";
+import { HangupCode, InviteState } from "#streaming/state/callStates.ts";
 import { seatCount } from "#streaming/state/linkmicLayout.ts";
 import type { CallerRecord, PeerInfo } from "#streaming/state/linkmicStore.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";

@@ -1,14 +1,12 @@
-import { InviteState } from "#common/linkmic/inviteState.ts";
-import { LinkMicMultiMode } from "#common/linkmic/linkMicMultiMode.ts";
-import { LinkMicRole } from "#common/linkmic/linkMicRole.ts";
-import { LinkMicRoomMode } from "#common/linkmic/linkMicRoomMode.ts";
-import { LinkMicType } from "#common/linkmic/linkMicType.ts";
-import { PkMode } from "#common/linkmic/pkMode.ts";
-import { PkScoreType } from "#common/linkmic/pkScoreType.ts";
-import { PkStatus } from "#common/linkmic/pkStatus.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { textOf } from "#common/text/textForm.ts";
-import type { StreamSdk } from "#engine/streamSdk.ts";
+import {
+  LinkMicRole,
+  LinkMicRoomMode,
+  LinkMicType,
+  PkScoreType,
+  PkStatus,
+} from "#common/linkmic.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { textOf } from "#common/text.ts";
 import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
 import type { PkGame } from "#gateway/protocol/calls/linkMic.ts";
 import { avatarAddress } from "#renderer/base/avatarAddress.ts";
@@ -23,6 +21,8 @@ import { createLinkmicScene } from "#streaming/linkmic/guestScene.ts";
 import { MULTI_PK, setPkStatus } from "#streaming/linkmic/pkProgress.ts";
 import { getLinkMicUnavailableReason } from "#streaming/linkmic/unavailableReason.ts";
 import { logLinkmic, TRACE_PAGE } from "#streaming/linkmic/usageEvents.ts";
+import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
+import { InviteState, LinkMicMultiMode, PkMode } from "#streaming/state/callStates.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import type { ChosenPeer, MultiLinkEntry } from "#windows/linkmicList.ts";
 

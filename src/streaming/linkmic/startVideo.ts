@@ -1,5 +1,5 @@
-import { settings } from "#common/config/settings.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { settings } from "#common/settings.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
 import { PREVIEW_STAGE_ID } from "#renderer/base/elementIds.ts";

@@ -1,11 +1,10 @@
-import { HangupCode } from "#common/linkmic/hangupCode.ts";
-import { LinkMicType } from "#common/linkmic/linkMicType.ts";
-import { PkStatus } from "#common/linkmic/pkStatus.ts";
+import { LinkMicType, PkStatus } from "#common/linkmic.ts";
 import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { updateAudioPlayoutLinkmicStatus } from "#streaming/audio/audioPlayoutControl.ts";
 import { MULTI_PK, setPkStatus } from "#streaming/linkmic/pkProgress.ts";
+import { HangupCode } from "#streaming/state/callStates.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** Ends the call, whatever its kind. Nothing of it stays, even when the room cannot be left in order. */

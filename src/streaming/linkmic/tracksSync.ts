@@ -1,4 +1,4 @@
-import { LinkMicTrackMode } from "#common/linkmic/linkMicTrackMode.ts";
+import { LinkMicTrackMode } from "#common/linkmic.ts";
 import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";

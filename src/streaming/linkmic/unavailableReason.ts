@@ -1,4 +1,4 @@
-import { isSameString } from "#common/text/textForm.ts";
+import { isSameString } from "#common/text.ts";
 import { canUseFeature, ExclusiveFeature } from "#streaming/direction/pureStream/streamFeatures.ts";
 import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
 import type { StreamingStore } from "#streaming/state/streamingStore.ts";

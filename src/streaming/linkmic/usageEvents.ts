@@ -1,5 +1,5 @@
-import type { LinkMicType } from "#common/linkmic/linkMicType.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
+import type { LinkMicType } from "#common/linkmic.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { LINKMIC_TYPE_INFO } from "#renderer/base/tables/linkMic.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";

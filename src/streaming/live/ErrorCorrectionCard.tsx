@@ -2,7 +2,7 @@ import { Button, Modal } from "@mantine/core";
 import { WarningCircleIcon } from "@phosphor-icons/react";
 import { useEffect, useEffectEvent, useState } from "react";
 
-import { StoreKey } from "#common/stores/storeKey.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { askInFront } from "#platform/desktop/page/windowFrame.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";

@@ -1,8 +1,8 @@
 import { ChartLineIcon, EyeIcon, EyeSlashIcon } from "@phosphor-icons/react";
 import { useEffect, useState } from "react";
 
-import { settings } from "#common/config/settings.ts";
-import { textOf } from "#common/text/textForm.ts";
+import { settings } from "#common/settings.ts";
+import { textOf } from "#common/text.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { openExternal } from "#renderer/base/openExternal.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";

@@ -3,10 +3,10 @@ import { PencilSimpleIcon, ShareNetworkIcon } from "@phosphor-icons/react";
 import dayjs from "dayjs";
 import { observer } from "mobx-react-lite";
 
-import { settings } from "#common/config/settings.ts";
-import { LiveRoomStatus } from "#common/live/liveRoomStatus.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { isLive, StreamingUiState, uiStateOf } from "#common/stream/streamState.ts";
+import { LiveRoomStatus } from "#common/live.ts";
+import { settings } from "#common/settings.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { isLive, StreamingUiState, uiStateOf } from "#common/streamState.ts";
 import { pad2 } from "#renderer/base/formats.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { IconButton } from "#renderer/ui/IconButton.tsx";

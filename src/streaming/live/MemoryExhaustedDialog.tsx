@@ -2,7 +2,7 @@ import { Anchor, Button, Checkbox, Loader, Modal } from "@mantine/core";
 import { AppWindowIcon, WarningIcon } from "@phosphor-icons/react";
 import { useEffect, useRef, useState } from "react";
 
-import { WindowType } from "#common/windows/windowType.ts";
+import { WindowType } from "#common/windowType.ts";
 import { formatBytes } from "#renderer/base/formats.ts";
 import { useLogExt } from "#renderer/base/pageElements.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";

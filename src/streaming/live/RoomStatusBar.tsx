@@ -3,8 +3,7 @@ import { CellSignalFullIcon, CellSignalLowIcon, WarningIcon } from "@phosphor-ic
 import { observer } from "mobx-react-lite";
 import { useEffect, useState } from "react";
 
-import { framesPerSecond } from "#common/stream/frameRate.ts";
-import type { LiveRoomStats } from "#engine/roomStatistics.ts";
+import { framesPerSecond } from "#common/streamSettings.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { BeforeLiveDetect } from "#streaming/diagnostics/BeforeLiveDetect.tsx";
 import { openRoomStatus } from "#streaming/diagnostics/openRoomStatus.ts";
@@ -13,6 +12,7 @@ import { StatusTip } from "#streaming/diagnostics/StatusTip.tsx";
 import { TipModal } from "#streaming/diagnostics/TipModal.tsx";
 import { MemoryExhaustedDialog } from "#streaming/live/MemoryExhaustedDialog.tsx";
 import { watchMemory } from "#streaming/live/memoryWatch.ts";
+import type { LiveRoomStats } from "#streaming/sdk/roomStatistics.ts";
 import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
 

@@ -1,7 +1,7 @@
 import { useEffect } from "react";
 
-import { settings } from "#common/config/settings.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { settings } from "#common/settings.ts";
+import { WindowType } from "#common/windowType.ts";
 import { isPre } from "#renderer/base/appInfo.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { CommonHeader } from "#renderer/ui/CommonHeader.tsx";

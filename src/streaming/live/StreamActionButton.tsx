@@ -2,7 +2,7 @@ import { Button, Group } from "@mantine/core";
 import { observer } from "mobx-react-lite";
 import { useEffect } from "react";
 
-import { labelOfState, StreamingState } from "#common/stream/streamState.ts";
+import { labelOfState, StreamingState } from "#common/streamState.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
 import { footerAction } from "#streaming/live/footerAction.ts";

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 
-import { LiveRoomStatus } from "#common/live/liveRoomStatus.ts";
-import { StreamingState } from "#common/stream/streamState.ts";
+import { LiveRoomStatus } from "#common/live.ts";
+import { StreamingState } from "#common/streamState.ts";
 import { footerAction } from "#streaming/live/footerAction.ts";
 
 const live = {

@@ -1,9 +1,5 @@
-import { LiveRoomStatus } from "#common/live/liveRoomStatus.ts";
-import {
-  StreamingState,
-  StreamingStateUiMap,
-  StreamingUiState,
-} from "#common/stream/streamState.ts";
+import { LiveRoomStatus } from "#common/live.ts";
+import { StreamingState, StreamingStateUiMap, StreamingUiState } from "#common/streamState.ts";
 
 /** What the footer's one big button offers, by the live and its stream. */
 export type FooterAction =

@@ -1,16 +1,16 @@
-import type { MemoryFigures } from "#common/config/seenSystem.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { StopStreamReason } from "#common/stream/stopStreamReason.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { MachineChannel } from "#common/windows/machineChannel.ts";
-import type { StreamSdk } from "#engine/streamSdk.ts";
-import { loginId, sendPureLog } from "#engine/usageReports.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { MachineChannel } from "#common/mainChannels.ts";
+import type { MemoryFigures } from "#common/seenSystem.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { StopStreamReason } from "#common/stream.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { recordMemoryNotEnough } from "#renderer/base/usageRecords.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { countMemory, type MemoryReading, NO_READINGS } from "#streaming/live/memoryRules.ts";
+import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
+import { loginId, sendPureLog } from "#streaming/sdk/usageReports.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** Of this page, over all of its engines. */

@@ -1,5 +1,5 @@
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import type { WindowType } from "#common/windows/windowType.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import type { WindowType } from "#common/windowType.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { panelLook } from "#renderer/base/panelSettings.ts";
 import { localStore } from "#renderer/base/stores.ts";

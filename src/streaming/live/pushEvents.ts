@@ -1,13 +1,10 @@
-import { BEAUTY_FILTER } from "#common/filters/filterTypes.ts";
-import { LiveRoomStatus } from "#common/live/liveRoomStatus.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { StopStreamReason } from "#common/stream/stopStreamReason.ts";
-import { fieldsOf } from "#common/text/fields.ts";
-import { textOf } from "#common/text/textForm.ts";
-import { decodeUriText } from "#common/text/uriText.ts";
-import { DialogResult } from "#common/windows/dialogResult.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { sendTrace } from "#engine/usageReports.ts";
+import { DialogResult } from "#common/dialogResult.ts";
+import { BEAUTY_FILTER } from "#common/filters.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { LiveRoomStatus } from "#common/live.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { StopStreamReason } from "#common/stream.ts";
+import { fieldsOf, textOf, decodeUriText } from "#common/text.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import type { PushMessage } from "#gateway/protocol/pushMessage.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
@@ -33,6 +30,7 @@ import {
   reportStreamUnitChange,
 } from "#streaming/live/session/streamReports.ts";
 import { takeTimepoint } from "#streaming/live/timepointMessage.ts";
+import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import type { Answer } from "#streaming/state/answers.ts";
 import { liveSession } from "#streaming/state/liveSession.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";

@@ -1,12 +1,11 @@
 import { expect, test } from "vitest";
 
-import { DeviceKind } from "#common/sources/deviceKind.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
-import { VolControl } from "#engine/models/volControl.ts";
-import { startTestEngine } from "#engine/testEngine.ts";
+import { DeviceKind, SourceType } from "#common/sources.ts";
 import { RemoteAction } from "#renderer/base/tables/stream.ts";
 import { addSource } from "#streaming/direction/newSources/addSources.ts";
 import { handleRemoteOrder } from "#streaming/live/remoteHandle.ts";
+import { VolControl } from "#streaming/sdk/models/volControl.ts";
+import { startTestEngine } from "#streaming/sdk/testEngine.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
 
 test("support sets a microphone's place between left and right, and nothing that it may not", () => {

@@ -1,15 +1,10 @@
-import { AEC_FILTER } from "#common/filters/filterTypes.ts";
-import type { MonitoringType } from "#common/sound/monitoringType.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { FrameRate } from "#common/stream/frameRate.ts";
-import type { Resolution } from "#common/stream/resolution.ts";
-import type { VideoEncoderType } from "#common/stream/videoEncoderType.ts";
-import { isValueOf } from "#common/text/enumTable.ts";
-import type { Source } from "#engine/models/source.ts";
-import type { VolControl } from "#engine/models/volControl.ts";
-import type { StreamSdk } from "#engine/streamSdk.ts";
-import { loginId, sendTrace } from "#engine/usageReports.ts";
+import { AEC_FILTER } from "#common/filters.ts";
+import type { MonitoringType } from "#common/sound.ts";
+import { SourceType } from "#common/sources.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import type { VideoEncoderType } from "#common/stream.ts";
+import { FrameRate, type Resolution } from "#common/streamSettings.ts";
+import { isValueOf } from "#common/text.ts";
 import { MediaEventBus } from "#renderer/base/buses.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
@@ -25,6 +20,10 @@ import {
   validateSettings,
   validateVolumeSettings,
 } from "#streaming/live/settingRules.ts";
+import type { Source } from "#streaming/sdk/models/source.ts";
+import type { VolControl } from "#streaming/sdk/models/volControl.ts";
+import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
+import { loginId, sendTrace } from "#streaming/sdk/usageReports.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** The service's support helps a host from afar: it sets his stream and his devices, and he reads what. */

@@ -1,6 +1,6 @@
-import { isSameString } from "#common/text/textForm.ts";
-import { DialogResult } from "#common/windows/dialogResult.ts";
-import { DeepLinkChannel } from "#common/windows/ipcChannel.ts";
+import { DialogResult } from "#common/dialogResult.ts";
+import { DeepLinkChannel } from "#common/ipcChannel.ts";
+import { isSameString } from "#common/text.ts";
 import { userCheckApi } from "#gateway/client/api/userCheckApi.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";

@@ -1,11 +1,13 @@
-import { SpeakerLayout } from "#common/linkmic/speakerLayout.ts";
-import { MonitoringType } from "#common/sound/monitoringType.ts";
-import { DecklinkPixelFormat } from "#common/sources/decklinkPixelFormat.ts";
-import { VideoColorSpace } from "#common/sources/videoColorSpace.ts";
-import { VideoFormat } from "#common/sources/videoFormat.ts";
-import { VideoRange } from "#common/sources/videoRange.ts";
-import { isValueOf } from "#common/text/enumTable.ts";
+import { MonitoringType } from "#common/sound.ts";
+import { VideoFormat } from "#common/sources.ts";
+import { isValueOf } from "#common/text.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import {
+  SpeakerLayout,
+  DecklinkPixelFormat,
+  VideoColorSpace,
+  VideoRange,
+} from "#streaming/live/captureCardFormats.ts";
 
 /** Settings that the service may change from afar: which there are, and what each takes. */
 

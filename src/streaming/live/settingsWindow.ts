@@ -1,5 +1,5 @@
-import { AudioMode } from "#common/sound/audioMode.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { AudioMode } from "#common/sound.ts";
 import { volumeControls } from "#streaming/audio/volumeControls.ts";
 import { answersTo } from "#streaming/state/answers.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";

@@ -1,5 +1,4 @@
-import { fieldsOf } from "#common/text/fields.ts";
-import { isSameString, textOf } from "#common/text/textForm.ts";
+import { fieldsOf, isSameString, textOf } from "#common/text.ts";
 import type { PushMessage } from "#gateway/protocol/pushMessage.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";

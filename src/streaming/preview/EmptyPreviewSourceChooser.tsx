@@ -10,8 +10,8 @@ import {
 } from "@phosphor-icons/react";
 import { useRef } from "react";
 
-import { IMAGE_ACCEPT } from "#common/sources/mediaExtensions.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
+import { IMAGE_ACCEPT } from "#common/media.ts";
+import { SourceType } from "#common/sources.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
 import {

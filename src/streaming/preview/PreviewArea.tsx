@@ -2,13 +2,10 @@ import { computed } from "mobx";
 import { observer } from "mobx-react-lite";
 import { useEffect, useRef, useState } from "react";
 
-import { SceneMenuAction } from "#common/sources/sceneMenuAction.ts";
-import { SourceMenuAction } from "#common/sources/sourceMenuAction.ts";
-import { RenderMode } from "#common/stream/renderMode.ts";
-import { StreamingStateUiMap, StreamingUiState } from "#common/stream/streamState.ts";
-import { isSameString } from "#common/text/textForm.ts";
-import { programme } from "#engine/programme.ts";
-import type { StreamSdk } from "#engine/streamSdk.ts";
+import { SceneMenuAction, SourceMenuAction } from "#common/sceneEditing.ts";
+import { RenderMode } from "#common/stream.ts";
+import { StreamingStateUiMap, StreamingUiState } from "#common/streamState.ts";
+import { isSameString } from "#common/text.ts";
 import { showLivePictures } from "#platform/media/client/livePictures.ts";
 import type { MenuEntry } from "#platform/media/client/preview/contextMenu.ts";
 import { PREVIEW_STAGE_ID, PREVIEW_WRAPPER_LAYER_ID } from "#renderer/base/elementIds.ts";
@@ -16,8 +13,7 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { PreviewViolationMask } from "#streaming/diagnostics/PreviewViolationMask.tsx";
 import { broadcastSourceTransform } from "#streaming/direction/editors/sourceTransform.ts";
-import { ContextMenu } from "#streaming/direction/layers/ContextMenu.tsx";
-import { type OpenMenu } from "#streaming/direction/layers/ContextMenu.tsx";
+import { ContextMenu, type OpenMenu } from "#streaming/direction/layers/ContextMenu.tsx";
 import {
   handleSceneMenuAction,
   handleSourceMenuAction,
@@ -34,6 +30,8 @@ import { PreviewControls } from "#streaming/preview/PreviewControls.tsx";
 import { followPreviewMouse } from "#streaming/preview/previewMouse.ts";
 import { noteRenderDegrade } from "#streaming/preview/renderDegrade.ts";
 import { bindPreviewShortcuts } from "#streaming/preview/shortcuts/previewShortcuts.ts";
+import { programme } from "#streaming/sdk/programme.ts";
+import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { onWholePixels } from "#streaming/state/linkmicLayout.ts";
 import { liveSession } from "#streaming/state/liveSession.ts";
 import { openDisplay } from "#streaming/state/openDisplay.ts";

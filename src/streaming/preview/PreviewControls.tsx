@@ -2,8 +2,8 @@ import { Button, Select } from "@mantine/core";
 import { observer } from "mobx-react-lite";
 import { useEffect, useState } from "react";
 
-import { SourceType } from "#common/sources/sourceType.ts";
-import { isLive } from "#common/stream/streamState.ts";
+import { SourceType } from "#common/sources.ts";
+import { isLive } from "#common/streamState.ts";
 import { formatRunningTime } from "#renderer/base/formats.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";

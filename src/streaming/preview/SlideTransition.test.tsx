@@ -1,11 +1,11 @@
 import { expect, test } from "vitest";
 import { render } from "vitest-browser-react";
 
-import { SourceType } from "#common/sources/sourceType.ts";
-import { startTestEngine } from "#engine/testEngine.ts";
+import { SourceType } from "#common/sources.ts";
 import { Frame } from "#renderer/ui/Frame.tsx";
 import { addSource } from "#streaming/direction/newSources/addSources.ts";
 import { SlideTransition } from "#streaming/preview/SlideTransition.tsx";
+import { startTestEngine } from "#streaming/sdk/testEngine.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
 
 test("the buttons of a slide show follow its editor", async () => {

@@ -2,18 +2,16 @@ import { Button } from "@mantine/core";
 import { observer } from "mobx-react-lite";
 import { useEffect, useState } from "react";
 
-import { AdjustMode } from "#common/filters/adjustMode.ts";
-import { MediaPlayState } from "#common/sources/mediaPlayState.ts";
-import { MediaStateEvent } from "#common/sources/mediaStateEvent.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
-import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
-import type { Source } from "#engine/models/source.ts";
+import { AdjustMode, MediaPlayState, MediaStateEvent } from "#common/media.ts";
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import { SourceType } from "#common/sources.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { MEDIA_CALLBACK_KEY } from "#renderer/base/tables/stream.ts";
 import { ExceptionEvent } from "#renderer/base/tables/trackedEvents.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
 import { VideoSlider } from "#streaming/preview/VideoSlider.tsx";
+import type { Source } from "#streaming/sdk/models/source.ts";
 import { componentTracker } from "#telemetry/componentTracker.ts";
 
 import css from "#streaming/preview/Preview.module.css";

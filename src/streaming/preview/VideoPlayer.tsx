@@ -1,11 +1,11 @@
 import { useEffect, useState } from "react";
 
-import { MediaStateEvent } from "#common/sources/mediaStateEvent.ts";
-import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
-import type { Source } from "#engine/models/source.ts";
+import { MediaStateEvent } from "#common/media.ts";
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { VideoSlider } from "#streaming/preview/VideoSlider.tsx";
+import type { Source } from "#streaming/sdk/models/source.ts";
 
 /** Its own, so that closing the player leaves the source's other listeners alone. */
 const KEY = "VIDEO_PLAYER";

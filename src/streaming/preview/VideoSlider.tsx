@@ -1,11 +1,11 @@
 import { Slider } from "@mantine/core";
 import { PauseIcon, PlayIcon } from "@phosphor-icons/react";
 
-import type { Source } from "#engine/models/source.ts";
 import { formatRunningTime } from "#renderer/base/formats.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
+import type { Source } from "#streaming/sdk/models/source.ts";
 
 import css from "#streaming/preview/Preview.module.css";
 

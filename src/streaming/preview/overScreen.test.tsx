@@ -1,14 +1,14 @@
 import { afterEach, expect, test, vi } from "vitest";
 
-import { SourceType } from "#common/sources/sourceType.ts";
-import { StreamingState } from "#common/stream/streamState.ts";
-import { textOf } from "#common/text/textForm.ts";
-import type { Display } from "#engine/models/display.ts";
-import type { LiveRoomStats } from "#engine/roomStatistics.ts";
-import { startTestEngine } from "#engine/testEngine.ts";
+import { SourceType } from "#common/sources.ts";
+import { StreamingState } from "#common/streamState.ts";
+import { textOf } from "#common/text.ts";
 import { dialogStore } from "#renderer/ui/dialogStore.ts";
 import { addSource } from "#streaming/direction/newSources/addSources.ts";
 import { isTooLarge, watchOverScreen } from "#streaming/preview/overScreen.ts";
+import type { Display } from "#streaming/sdk/models/display.ts";
+import type { LiveRoomStats } from "#streaming/sdk/roomStatistics.ts";
+import { startTestEngine } from "#streaming/sdk/testEngine.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
 
 const { streaming } = createRootStore();

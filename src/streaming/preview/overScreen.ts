@@ -1,7 +1,5 @@
-import { Resolution } from "#common/stream/resolution.ts";
-import { isLive } from "#common/stream/streamState.ts";
-import type { Source } from "#engine/models/source.ts";
-import type { StreamSdk } from "#engine/streamSdk.ts";
+import { Resolution } from "#common/streamSettings.ts";
+import { isLive } from "#common/streamState.ts";
 import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
@@ -9,6 +7,8 @@ import { findFirstCameraIndex } from "#streaming/direction/cameras/cameraDiagnos
 import { removeSourceFromScene } from "#streaming/direction/layers/removeSource.ts";
 import { isValidMediaSource } from "#streaming/direction/localFiles/validMedia.ts";
 import { type Box, shareCovered } from "#streaming/preview/coverage.ts";
+import type { Source } from "#streaming/sdk/models/source.ts";
+import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** Viewers want the host: a video may cover so much of him, and that only for so many minutes of a live. */

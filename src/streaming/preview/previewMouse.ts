@@ -1,7 +1,7 @@
-import { RightPressTarget } from "#common/sources/rightPressTarget.ts";
-import type { Display } from "#engine/models/display.ts";
+import { RightPressTarget } from "#common/sceneEditing.ts";
 import type { OpenMenu } from "#streaming/direction/layers/ContextMenu.tsx";
 import { boxInPicture, hand, isTooLarge } from "#streaming/preview/overScreen.ts";
+import type { Display } from "#streaming/sdk/models/display.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** Held while the press begins, one of them changes what the drag does, wherever the keyboard's focus is. */

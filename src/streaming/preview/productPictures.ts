@@ -1,11 +1,11 @@
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import type { StreamSdk } from "#engine/streamSdk.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { files } from "#platform/desktop/page/files.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { UploadTarget } from "#renderer/base/tables/material.ts";
+import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** The product that the host is talking about, and what the service has of it by now. */

@@ -1,5 +1,5 @@
-import { IsvSource } from "#common/live/isvSource.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { IsvSource } from "#common/live.ts";
 import { launchInteractionGame } from "#streaming/live/games/launchInteractionGame.ts";
 import type { Handlers } from "#streaming/state/childMessage.ts";
 

@@ -1,13 +1,10 @@
-import { seenSystem } from "#common/config/seenSystem.ts";
-import { versionGreater } from "#common/config/version.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { isValueOf } from "#common/text/enumTable.ts";
-import { type Fields, fieldsOf } from "#common/text/fields.ts";
-import { isSameString, textOf } from "#common/text/textForm.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
-import { sendTrace } from "#engine/usageReports.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { seenSystem } from "#common/seenSystem.ts";
+import { SourceType } from "#common/sources.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { isValueOf, type Fields, fieldsOf, isSameString, textOf } from "#common/text.ts";
+import { versionGreater } from "#common/version.ts";
+import { WindowType } from "#common/windowType.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
@@ -22,6 +19,7 @@ import {
   openCreateSourceWindow,
 } from "#streaming/direction/newSources/addSources.ts";
 import { showToast } from "#streaming/requests/notices.ts";
+import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { openWindow as openToolWindow } from "#streaming/state/answers.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { recordAnalytics } from "#telemetry/pageAnalytics.ts";

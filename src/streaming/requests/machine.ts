@@ -1,6 +1,5 @@
-import type { Fields } from "#common/text/fields.ts";
-import { textOf } from "#common/text/textForm.ts";
-import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
+import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
+import { type Fields, textOf } from "#common/text.ts";
 import { startDiagnoseVideoRecord } from "#streaming/direction/cameras/cameraDiagnostics.ts";
 import type { Handlers } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";

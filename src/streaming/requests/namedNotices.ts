@@ -1,6 +1,6 @@
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { isSameString, textOf } from "#common/text/textForm.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { isSameString, textOf } from "#common/text.ts";
+import { WindowType } from "#common/windowType.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { type MessageOrigin, windowMessenger } from "#renderer/base/windowMessenger.ts";
 import { greenScreenAiAdjust } from "#streaming/direction/greenScreen/greenAdjust.ts";

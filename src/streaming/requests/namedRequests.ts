@@ -1,4 +1,4 @@
-import { isSameString } from "#common/text/textForm.ts";
+import { isSameString } from "#common/text.ts";
 import type { Font } from "#platform/media/protocol.ts";
 import { installFonts } from "#streaming/direction/answers/textSources.ts";
 import { sourceOf } from "#streaming/state/childMessage.ts";

@@ -1,7 +1,6 @@
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { type Fields, fieldsOf } from "#common/text/fields.ts";
-import { isSameString, textOf } from "#common/text/textForm.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { type Fields, fieldsOf, isSameString, textOf } from "#common/text.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import type { Handlers } from "#streaming/state/childMessage.ts";

@@ -1,20 +1,18 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 
-import { FilterListAction } from "#common/filters/filterListAction.ts";
-import { BEAUTY_FILTER } from "#common/filters/filterTypes.ts";
-import { MediaPlayState } from "#common/sources/mediaPlayState.ts";
-import { MediaStateEvent } from "#common/sources/mediaStateEvent.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
-import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
-import type { Source } from "#engine/models/source.ts";
-import { main, startTestEngine } from "#engine/testEngine.ts";
+import { FilterListAction, BEAUTY_FILTER } from "#common/filters.ts";
+import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
+import { MediaPlayState, MediaStateEvent } from "#common/media.ts";
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import { SourceType } from "#common/sources.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { fakeShell } from "#renderer/base/fakeShell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { featureSwitchStore, localStore, tempFileStore } from "#renderer/base/stores.ts";
 import { addSource } from "#streaming/direction/newSources/addSources.ts";
 import { routeChildWindowMessages } from "#streaming/requests/serve.ts";
+import type { Source } from "#streaming/sdk/models/source.ts";
+import { main, startTestEngine } from "#streaming/sdk/testEngine.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
 
 const { streaming } = createRootStore();

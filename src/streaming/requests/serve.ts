@@ -1,8 +1,8 @@
 import { groupBy } from "lodash-es";
 
-import { fieldsOf } from "#common/text/fields.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { fieldsOf } from "#common/text.ts";
+import { WindowType } from "#common/windowType.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { windowMessenger } from "#renderer/base/windowMessenger.ts";

@@ -1,7 +1,7 @@
-import { DialogResult } from "#common/windows/dialogResult.ts";
-import type { StreamSdk } from "#engine/streamSdk.ts";
+import { DialogResult } from "#common/dialogResult.ts";
 import { isWin7or8 } from "#renderer/base/pageSurroundings.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
+import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 
 /** Old systems show live pictures in windows only under one of their themes. */
 export async function checkTheme(engine: StreamSdk): Promise<void> {

@@ -1,6 +1,6 @@
 import { reaction } from "mobx";
 
-import { StoreKey } from "#common/stores/storeKey.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { downloaderStore } from "#renderer/base/stores.ts";
 import { playOnce } from "#streaming/direction/newSources/playOnce.ts";
 import type { RootStore } from "#streaming/state/rootStore.tsx";

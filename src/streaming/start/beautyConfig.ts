@@ -1,6 +1,6 @@
-import { holdsId, holdsPartOf, isWithin, type Range } from "#common/config/remoteLists.ts";
-import { buildMakeupDefaults } from "#common/filters/makeup.ts";
-import { isSameString, textOf } from "#common/text/textForm.ts";
+import { buildMakeupDefaults } from "#common/looks.ts";
+import { holdsId, holdsPartOf, isWithin, type Range } from "#common/remoteLists.ts";
+import { isSameString, textOf } from "#common/text.ts";
 
 /** Which beauty features a host gets, by the service's lists of users and processors. Pure. */
 

@@ -1,5 +1,5 @@
-import type { RuntimeAsset } from "#common/config/runtimeAssets.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import type { RuntimeAsset } from "#common/runtimeAssets.ts";
+import { WindowType } from "#common/windowType.ts";
 import { serviceWorkerAddress } from "#renderer/base/addresses.ts";
 import { appEventBus } from "#renderer/base/buses.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";

@@ -1,5 +1,5 @@
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { StreamingState } from "#common/stream/streamState.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { StreamingState } from "#common/streamState.ts";
 import { guardClosing } from "#platform/desktop/page/windowFrame.ts";
 import { reasonToStay } from "#renderer/base/reasonToStay.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";

@@ -1,8 +1,8 @@
 import { expect, test, vi } from "vitest";
 
-import { LiveStartState } from "#common/live/liveStartState.ts";
-import { StreamingState } from "#common/stream/streamState.ts";
-import { startTestEngine } from "#engine/testEngine.ts";
+import { LiveStartState } from "#common/live.ts";
+import { StreamingState } from "#common/streamState.ts";
+import { startTestEngine } from "#streaming/sdk/testEngine.ts";
 import { registerEngineRecovery } from "#streaming/start/engineRecovery.ts";
 import { initSdk } from "#streaming/start/initSdk.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";

@@ -1,25 +1,32 @@
 import { reaction } from "mobx";
 
-import { ServerIssueKind } from "#common/diagnosis/serverIssueKind.ts";
-import { LinkMicType } from "#common/linkmic/linkMicType.ts";
-import { LiveStartState } from "#common/live/liveStartState.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { isOnAirSoon, StreamingState } from "#common/stream/streamState.ts";
-import { textOf } from "#common/text/textForm.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import type { StreamSdk } from "#engine/streamSdk.ts";
-import { sendTrace } from "#engine/usageReports.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { LinkMicType } from "#common/linkmic.ts";
+import { LiveStartState } from "#common/live.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { isOnAirSoon, StreamingState } from "#common/streamState.ts";
+import { textOf } from "#common/text.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { LOG_DIR, writeLocalCacheInfo } from "#renderer/base/jsonFiles.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
+import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
+import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { isPageClosing } from "#streaming/start/closing.ts";
 import { initSdk } from "#streaming/start/initSdk.ts";
 import type { LiveDetail } from "#streaming/state/liveDetail.ts";
 import type { RootStore } from "#streaming/state/rootStore.tsx";
 import { fromSdkSettings, type SdkStreamSettings } from "#streaming/state/streamSettings.ts";
+
+/** In which way the engine stopped answering. */
+export const ServerIssueKind = {
+  IPC: 0,
+  FREEZ: 1,
+  LAG: 2,
+} as const;
+export type ServerIssueKind = (typeof ServerIssueKind)[keyof typeof ServerIssueKind];
 
 /** Two losses so close together are no accident: the program starts anew. */
 const QUICK_REPEAT = 10_000;

@@ -1,8 +1,6 @@
-import { settings } from "#common/config/settings.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { isSameString, textOf } from "#common/text/textForm.ts";
-import type { KnownPowers } from "#engine/bridge/computingPower.ts";
-import type { ConfigItem, RemoteSdkConfig } from "#engine/bridge/startConfiguration.ts";
+import { settings } from "#common/settings.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { isSameString, textOf } from "#common/text.ts";
 import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
 import { isPreAtLoad } from "#renderer/base/appInfo.ts";
 import { getJson } from "#renderer/base/getJson.ts";
@@ -13,6 +11,8 @@ import { FEATURE_SWITCH_KEYS } from "#renderer/base/tables/featureSwitchKeys.ts"
 import { type ConfigItem as RemoteItem, parseConfigItems } from "#renderer/remote/configItem.ts";
 import { parseToConfigItem } from "#renderer/remote/configItemUsers.ts";
 import { queryQvConfigByKey } from "#renderer/remote/qvConfig.ts";
+import type { KnownPowers } from "#streaming/sdk/bridge/computingPower.ts";
+import type { ConfigItem, RemoteSdkConfig } from "#streaming/sdk/bridge/startConfiguration.ts";
 import { beautyConfigOf, beautyDefaultsOf } from "#streaming/start/beautyConfig.ts";
 import { REMOTE_SWITCH_DEFAULTS, REMOTE_SWITCH_KEYS } from "#streaming/start/remoteSwitches.ts";
 

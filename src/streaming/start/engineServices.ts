@@ -1,6 +1,4 @@
-import { TransformAction } from "#common/sources/transformAction.ts";
-import type { EngineServices } from "#engine/services.ts";
-import type { StreamSdk } from "#engine/streamSdk.ts";
+import { TransformAction } from "#common/sceneEditing.ts";
 import { type CostReduction, reportCostReduction } from "#renderer/base/reportCostReduction.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { setCameraGreenScreenByRtc } from "#streaming/direction/greenScreen/greenScreen.ts";
@@ -9,6 +7,8 @@ import {
   tryStopPureStream,
 } from "#streaming/direction/pureStream/pureStream.ts";
 import { logOperateTime } from "#streaming/live/operationTimes.ts";
+import type { EngineServices } from "#streaming/sdk/services.ts";
+import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
 import { monitorHolder } from "#telemetry/monitorHolder.ts";
 import { recordAnalytics } from "#telemetry/pageAnalytics.ts";

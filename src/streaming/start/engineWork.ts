@@ -1,7 +1,6 @@
 import { reaction } from "mobx";
 
-import { isSameString } from "#common/text/textForm.ts";
-import type { StreamSdk } from "#engine/streamSdk.ts";
+import { isSameString } from "#common/text.ts";
 import { registerAudioPlayoutCallback } from "#streaming/audio/audioPlayoutControl.ts";
 import { followBeforeLiveDetect } from "#streaming/diagnostics/beforeLiveDetect.ts";
 import { followLoad } from "#streaming/diagnostics/degrade/performanceControl.ts";
@@ -10,6 +9,7 @@ import { retryAfterNetworkLoss } from "#streaming/live/session/networkRetry.ts";
 import { followStream } from "#streaming/live/session/streamStatus.ts";
 import { watchOverScreen } from "#streaming/preview/overScreen.ts";
 import { sendProductPictures } from "#streaming/preview/productPictures.ts";
+import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import type { RootStore } from "#streaming/state/rootStore.tsx";
 
 /** What goes on beside the page for as long as there is an engine, and anew with the next one. */

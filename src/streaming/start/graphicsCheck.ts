@@ -1,11 +1,9 @@
-import { BEAUTY_FILTER } from "#common/filters/filterTypes.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { GpuSelection } from "#common/stream/gpuSelection.ts";
-import { DialogResult } from "#common/windows/dialogResult.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import type { StreamSdk } from "#engine/streamSdk.ts";
-import { sendTrace } from "#engine/usageReports.ts";
+import { DialogResult } from "#common/dialogResult.ts";
+import { BEAUTY_FILTER } from "#common/filters.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { SourceType } from "#common/sources.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { GpuSelection } from "#common/stream.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import type { Adapter } from "#platform/media/protocol.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
@@ -13,6 +11,8 @@ import { NATIVE_SDK_DATA_DIR, writeInfoToLocalPath } from "#renderer/base/jsonFi
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
+import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
+import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { openDocument } from "#streaming/start/resolutionNotices.ts";
 import type { StreamingStore } from "#streaming/state/streamingStore.ts";
 

@@ -1,16 +1,15 @@
-import { isWithin } from "#common/config/remoteLists.ts";
-import { LiveMode } from "#common/live/liveMode.ts";
-import type { AudioChannels } from "#common/sound/audioChannels.ts";
-import { AudioMode } from "#common/sound/audioMode.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import type { GlobalStreamSetting } from "#common/stream/defaultGlobalSetting.ts";
-import type { EncoderPreset } from "#common/stream/encoderPreset.ts";
-import type { EncoderType } from "#common/stream/encoderType.ts";
-import type { FrameRate } from "#common/stream/frameRate.ts";
-import { LayoutControl } from "#common/stream/layoutControl.ts";
-import { Resolution } from "#common/stream/resolution.ts";
-import { isSameString, textOf } from "#common/text/textForm.ts";
-import type { StreamSdk } from "#engine/streamSdk.ts";
+import { LiveMode } from "#common/live.ts";
+import { isWithin } from "#common/remoteLists.ts";
+import { type AudioChannels, AudioMode } from "#common/sound.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import {
+  type GlobalStreamSetting,
+  type EncoderPreset,
+  type EncoderType,
+  type FrameRate,
+  Resolution,
+} from "#common/streamSettings.ts";
+import { isSameString, textOf } from "#common/text.ts";
 import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { hasHardwareEncoder } from "#platform/media/hardwareEncoder.ts";
@@ -18,6 +17,7 @@ import { appInfo } from "#renderer/base/appInfo.ts";
 import { queryProcessorName } from "#renderer/base/processorName.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { featureSwitchStore, localStore, rapidModeStore } from "#renderer/base/stores.ts";
+import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { confirm1080Inspect } from "#streaming/start/resolutionNotices.ts";
 import {
   type HardwareCodecRules,
@@ -27,6 +27,7 @@ import {
 } from "#streaming/start/streamAbilities.ts";
 import { chooseAudio, chooseFrameRate, chooseResolution } from "#streaming/start/streamChoice.ts";
 import type { AnchorInfo } from "#streaming/state/anchorInfo.ts";
+import { LayoutControl } from "#streaming/state/callStates.ts";
 import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
 import type { StreamingStore } from "#streaming/state/streamingStore.ts";
 import { isHeldAt25 } from "#streaming/state/streamSettings.ts";

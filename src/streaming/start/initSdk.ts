@@ -1,7 +1,6 @@
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
-import type { StreamSdk } from "#engine/streamSdk.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { WindowType } from "#common/windowType.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { registerRuntimeAssetsPrepared } from "#renderer/base/registerRuntimeAssetsPrepared.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -9,6 +8,7 @@ import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
 import { checkValidCamera } from "#streaming/direction/cameras/cameraChecks.tsx";
 import { sendEffectPictures } from "#streaming/direction/cameras/effectPictures.ts";
 import { missingFileStore } from "#streaming/direction/localFiles/missingFileStore.ts";
+import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { checkTheme } from "#streaming/start/aeroTheme.ts";
 import { reportGpuInfo } from "#streaming/start/graphicsCheck.ts";
 import { askForStreamSetting, initGlobalSetting } from "#streaming/start/initGlobalSetting.ts";

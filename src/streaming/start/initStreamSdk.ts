@@ -1,10 +1,6 @@
-import { holdsPartOf } from "#common/config/remoteLists.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { isSameString, textOf } from "#common/text/textForm.ts";
-import type { KnownPowers } from "#engine/bridge/computingPower.ts";
-import type { PowerInfo, StreamSdkInitConfig } from "#engine/bridge/startConfiguration.ts";
-import { StreamSdk } from "#engine/streamSdk.ts";
-import { sendTrace } from "#engine/usageReports.ts";
+import { holdsPartOf } from "#common/remoteLists.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { isSameString, textOf } from "#common/text.ts";
 import { isPreAtLoad } from "#renderer/base/appInfo.ts";
 import { LOG_DIR, readInfoFromLocalPath } from "#renderer/base/jsonFiles.ts";
 import { isWin7or8 } from "#renderer/base/pageSurroundings.ts";
@@ -17,6 +13,10 @@ import {
 } from "#renderer/base/stores.ts";
 import { ChoiceConfigversion } from "#renderer/remote/beauty/beautyConfig.ts";
 import { toast } from "#renderer/ui/toast.tsx";
+import type { KnownPowers } from "#streaming/sdk/bridge/computingPower.ts";
+import type { PowerInfo, StreamSdkInitConfig } from "#streaming/sdk/bridge/startConfiguration.ts";
+import { StreamSdk } from "#streaming/sdk/streamSdk.ts";
+import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { askForEngineStart } from "#streaming/start/engineRequests.ts";
 import { engineServices } from "#streaming/start/engineServices.ts";
 import {

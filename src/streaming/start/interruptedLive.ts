@@ -1,6 +1,6 @@
-import { LiveStatus } from "#common/live/liveStatus.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { DialogResult } from "#common/windows/dialogResult.ts";
+import { DialogResult } from "#common/dialogResult.ts";
+import { LiveStatus } from "#common/live.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";

@@ -1,6 +1,6 @@
 import { expect, test, vi } from "vitest";
 
-import { StoreKey } from "#common/stores/storeKey.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { initRequest } from "#streaming/start/laterConfig.ts";

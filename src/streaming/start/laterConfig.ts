@@ -1,6 +1,6 @@
-import { holdsId, holdsPartOf } from "#common/config/remoteLists.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { isSameString, textOf } from "#common/text/textForm.ts";
+import { holdsId, holdsPartOf } from "#common/remoteLists.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { isSameString, textOf } from "#common/text.ts";
 import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { queryProcessorName } from "#renderer/base/processorName.ts";

@@ -1,9 +1,9 @@
 import { expect, test, vi } from "vitest";
 
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { main, startTestEngine } from "#engine/testEngine.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { fakeShell } from "#renderer/base/fakeShell.ts";
+import { main, startTestEngine } from "#streaming/sdk/testEngine.ts";
 import { followLiveChanges } from "#streaming/start/liveChanges.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
 

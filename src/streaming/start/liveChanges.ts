@@ -1,6 +1,6 @@
-import { LiveDetailMode } from "#common/live/liveDetailMode.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { LiveDetailMode } from "#common/live.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";

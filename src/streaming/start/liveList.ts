@@ -1,6 +1,4 @@
-import { LiveRoomStatus } from "#common/live/liveRoomStatus.ts";
-import { LiveStatus } from "#common/live/liveStatus.ts";
-import { StreamStatus } from "#common/stream/streamStatus.ts";
+import { LiveRoomStatus, LiveStatus, StreamStatus } from "#common/live.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import type { LiveCheckInfo } from "#gateway/protocol/calls/liveRoom.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";

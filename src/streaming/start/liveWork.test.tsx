@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest";
 
-import { startTestEngine } from "#engine/testEngine.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
+import { startTestEngine } from "#streaming/sdk/testEngine.ts";
 import { followCurrentLive } from "#streaming/start/liveWork.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
 

@@ -1,9 +1,8 @@
 import { reaction } from "mobx";
 
-import { versionGreater } from "#common/config/version.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { isSameString } from "#common/text/textForm.ts";
-import type { StreamSdk } from "#engine/streamSdk.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { isSameString } from "#common/text.ts";
+import { versionGreater } from "#common/version.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { StreamingEventBus } from "#renderer/base/buses.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -11,6 +10,7 @@ import { localStore } from "#renderer/base/stores.ts";
 import { subscribeLiveTopic } from "#renderer/remote/liveMessages/liveMessageHub.ts";
 import { restoreAudioPlayoutSettings } from "#streaming/audio/audioPlayoutControl.ts";
 import { logChosenLive } from "#streaming/live/operationTimes.ts";
+import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { loadModules } from "#streaming/start/serviceModules.ts";
 import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
 import type { LiveDetail } from "#streaming/state/liveDetail.ts";

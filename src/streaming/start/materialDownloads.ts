@@ -1,4 +1,4 @@
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import type { Material, MaterialCategory } from "#gateway/protocol/calls/liveRoom.ts";
 import { shell } from "#platform/desktop/page/shell.ts";

@@ -1,7 +1,6 @@
-import type { MemoryFigures } from "#common/config/seenSystem.ts";
-import { memoryWords } from "#common/diagnosis/memoryWords.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { MachineChannel, type PageUse } from "#common/windows/machineChannel.ts";
+import { MachineChannel, type PageUse } from "#common/mainChannels.ts";
+import { type MemoryFigures, memoryWords } from "#common/seenSystem.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";

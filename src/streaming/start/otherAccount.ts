@@ -1,7 +1,7 @@
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { textOf } from "#common/text/textForm.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { textOf } from "#common/text.ts";
+import { WindowType } from "#common/windowType.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { reasonToStay } from "#renderer/base/reasonToStay.ts";

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 
-import { StoreKey } from "#common/stores/storeKey.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import {
   featureSwitchesOf,
   registryCleaning,

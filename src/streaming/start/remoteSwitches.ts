@@ -1,7 +1,7 @@
-import type { FeatureSwitches } from "#common/stores/openStores.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import type { StoreItem } from "#common/stores/stores.ts";
-import { isSameString } from "#common/text/textForm.ts";
+import type { FeatureSwitches } from "#common/openStores.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import type { StoreItem } from "#common/stores.ts";
+import { isSameString } from "#common/text.ts";
 import type { FeatureSwitchKey } from "#renderer/base/tables/featureSwitchKeys.ts";
 
 /** Which remote switch is kept where. Pure: the answers of the service in, what is stored out. */

@@ -1,5 +1,5 @@
-import { holdsId, isWithin, type Range } from "#common/config/remoteLists.ts";
-import { ResourceLevel } from "#common/diagnosis/resourceLevel.ts";
+import { holdsId, isWithin, type Range } from "#common/remoteLists.ts";
+import { ResourceLevel } from "#streaming/sdk/resourceLevel.ts";
 
 /** Which hosts get how much of the service's means. */
 export interface ResourceLevelConfig {

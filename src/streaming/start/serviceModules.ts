@@ -1,5 +1,5 @@
-import { MicroModuleName } from "#common/config/microModuleName.ts";
-import { textOf } from "#common/text/textForm.ts";
+import { MicroModuleName } from "#common/microModuleName.ts";
+import { textOf } from "#common/text.ts";
 import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { queryModuleConfigs } from "#renderer/remote/queryModuleConfigs.ts";

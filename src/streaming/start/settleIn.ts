@@ -1,4 +1,4 @@
-import { isSameString } from "#common/text/textForm.ts";
+import { isSameString } from "#common/text.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { toast } from "#renderer/ui/toast.tsx";

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 
-import { ResourceLevel } from "#common/diagnosis/resourceLevel.ts";
-import { LiveRoomStatus } from "#common/live/liveRoomStatus.ts";
+import { LiveRoomStatus } from "#common/live.ts";
+import { ResourceLevel } from "#streaming/sdk/resourceLevel.ts";
 import { resourceLevelOf } from "#streaming/start/resourceLevel.ts";
 import { streamAbilitiesOf } from "#streaming/start/streamAbilities.ts";
 import { upcomingLives } from "#streaming/start/upcomingLives.ts";

@@ -1,7 +1,7 @@
-import { PushMessageType } from "#common/live/pushMessageType.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { textOf } from "#common/text/textForm.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { PushMessageType } from "#common/live.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { textOf } from "#common/text.ts";
 import { initAntiBotGuard } from "#gateway/client/antiBotGuard.ts";
 import { verifyLogin } from "#gateway/client/verifyLogin.ts";
 import { installVgateGlobal } from "#gateway/client/vgateGlobal.ts";

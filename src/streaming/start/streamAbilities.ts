@@ -1,4 +1,4 @@
-import { holdsId, holdsPartOf, isWithin, type Range } from "#common/config/remoteLists.ts";
+import { holdsId, holdsPartOf, isWithin, type Range } from "#common/remoteLists.ts";
 
 /** What is known of the host and his machine when his stream is set up. */
 export interface StreamingMachine {

@@ -1,7 +1,6 @@
 import { expect, test } from "vitest";
 
-import { FrameRate } from "#common/stream/frameRate.ts";
-import { Resolution } from "#common/stream/resolution.ts";
+import { FrameRate, Resolution } from "#common/streamSettings.ts";
 import { chooseAudio, chooseFrameRate, chooseResolution } from "#streaming/start/streamChoice.ts";
 
 const { FRAME_15FPS, FRAME_20FPS, FRAME_25FPS, FRAME_30FPS, FRAME_60FPS } = FrameRate;

@@ -1,9 +1,10 @@
-import { AudioChannels } from "#common/sound/audioChannels.ts";
-import { AudioMode } from "#common/sound/audioMode.ts";
-import type { FpsValue } from "#common/stream/fpsValue.ts";
-import { FrameRate } from "#common/stream/frameRate.ts";
-import { Resolution } from "#common/stream/resolution.ts";
-import type { ResolutionValue } from "#common/stream/resolutionValue.ts";
+import { AudioChannels, AudioMode } from "#common/sound.ts";
+import {
+  type FpsValue,
+  FrameRate,
+  Resolution,
+  type ResolutionValue,
+} from "#common/streamSettings.ts";
 import { MAX_FRAME_RATE_BY_FPS, MIN_RESOLUTION_BY_VALUE } from "#renderer/base/tables/stream.ts";
 
 /**

@@ -1,11 +1,10 @@
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { textOf } from "#common/text/textForm.ts";
-import { HealthProcessType } from "#common/windows/healthProcessType.ts";
-import { MachineChannel } from "#common/windows/machineChannel.ts";
+import { MachineChannel } from "#common/mainChannels.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { textOf } from "#common/text.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
-import { askSupport, startHealthReport } from "#telemetry/healthReport.ts";
+import { HealthProcessType, askSupport, startHealthReport } from "#telemetry/healthReport.ts";
 
 const port = () => localStore.get<number>(StoreKey.SUPPORT_SERVER_PORT);
 const text = (key: StoreKey) => textOf(localStore.get(key));

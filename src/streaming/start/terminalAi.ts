@@ -1,6 +1,6 @@
-import { holdsId, holdsPartOf } from "#common/config/remoteLists.ts";
-import { versionGreater, versionGte } from "#common/config/version.ts";
-import { isSameString, textOf } from "#common/text/textForm.ts";
+import { holdsId, holdsPartOf } from "#common/remoteLists.ts";
+import { isSameString, textOf } from "#common/text.ts";
+import { versionGreater, versionGte } from "#common/version.ts";
 
 export interface AnalysedHost {
   userId: string;

@@ -1,5 +1,5 @@
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { isSameString } from "#common/text/textForm.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { isSameString } from "#common/text.ts";
 import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";

@@ -1,4 +1,4 @@
-import { LiveRoomStatus } from "#common/live/liveRoomStatus.ts";
+import { LiveRoomStatus } from "#common/live.ts";
 
 interface ListedLive {
   roomStatus: LiveRoomStatus;

@@ -1,4 +1,4 @@
-import { StoreKey } from "#common/stores/storeKey.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { MediaEventBus } from "#renderer/base/buses.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";

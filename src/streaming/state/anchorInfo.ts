@@ -1,8 +1,8 @@
-import { holdsId } from "#common/config/remoteLists.ts";
-import { versionGte } from "#common/config/version.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import type { StoreItem } from "#common/stores/stores.ts";
-import { isSameString, textOf } from "#common/text/textForm.ts";
+import { holdsId } from "#common/remoteLists.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import type { StoreItem } from "#common/stores.ts";
+import { isSameString, textOf } from "#common/text.ts";
+import { versionGte } from "#common/version.ts";
 
 export interface AnchorInfo {
   userId: string;

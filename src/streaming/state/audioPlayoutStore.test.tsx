@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 
-import { StoreKey } from "#common/stores/storeKey.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { AudioPlayoutStore } from "#streaming/state/audioPlayoutStore.ts";
 

@@ -1,11 +1,11 @@
-import { MediaStateEvent } from "#common/sources/mediaStateEvent.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import type { Source } from "#engine/models/source.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { MediaStateEvent } from "#common/media.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
+import type { Source } from "#streaming/sdk/models/source.ts";
 import type { StreamingStore } from "#streaming/state/streamingStore.ts";
 import type { Piece } from "#windows/musicPlayer.ts";
 

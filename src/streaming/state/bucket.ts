@@ -1,6 +1,6 @@
 import { AwsClient } from "aws4fetch";
 
-import { settings } from "#common/config/settings.ts";
+import { settings } from "#common/settings.ts";
 import { keyApi } from "#gateway/client/api/keyApi.ts";
 import { fileAddress } from "#platform/desktop/page/fileAddress.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";

@@ -1,8 +1,7 @@
-import { type Fields, fieldsOf } from "#common/text/fields.ts";
-import { textOf } from "#common/text/textForm.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import type { Source } from "#engine/models/source.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { type Fields, fieldsOf, textOf } from "#common/text.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
+import type { Source } from "#streaming/sdk/models/source.ts";
 import type { Answer } from "#streaming/state/answers.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 

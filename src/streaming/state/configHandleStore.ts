@@ -1,6 +1,6 @@
 import { makeAutoObservable } from "mobx";
 
-import { StoreKey } from "#common/stores/storeKey.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { configLocalStore } from "#renderer/base/stores.ts";

@@ -1,6 +1,6 @@
 import { makeAutoObservable } from "mobx";
 
-import type { DialogResult } from "#common/windows/dialogResult.ts";
+import type { DialogResult } from "#common/dialogResult.ts";
 import { StreamingEventBus } from "#renderer/base/buses.ts";
 import { type ConfirmOptions, dialogStore } from "#renderer/ui/dialogStore.ts";
 

@@ -1,4 +1,4 @@
-import { isSameString, textOf } from "#common/text/textForm.ts";
+import { isSameString, textOf } from "#common/text.ts";
 
 /**
  * A guaranteed live arrives by several devices at once: in units, each with sub-units that a device

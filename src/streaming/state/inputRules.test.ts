@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 
-import { SourceType } from "#common/sources/sourceType.ts";
-import { Resolution } from "#common/stream/resolution.ts";
+import { SourceType } from "#common/sources.ts";
+import { Resolution } from "#common/streamSettings.ts";
 import { isHeardTwice, judgeCameras } from "#streaming/state/inputRules.ts";
 
 const models = [{ name: "ZV-E10", maxResolution: "1920x1080" }];

@@ -1,5 +1,5 @@
-import { SourceType } from "#common/sources/sourceType.ts";
-import { Resolution } from "#common/stream/resolution.ts";
+import { SourceType } from "#common/sources.ts";
+import { Resolution } from "#common/streamSettings.ts";
 
 /** Whether what the host's devices deliver is good enough for a start. Plain data in, a verdict out. */
 

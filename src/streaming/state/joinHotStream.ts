@@ -1,6 +1,6 @@
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { textOf } from "#common/text/textForm.ts";
-import { DialogResult } from "#common/windows/dialogResult.ts";
+import { DialogResult } from "#common/dialogResult.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { textOf } from "#common/text.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { localStore } from "#renderer/base/stores.ts";

@@ -1,5 +1,5 @@
-import { SourceType } from "#common/sources/sourceType.ts";
-import { textOf } from "#common/text/textForm.ts";
+import { SourceType } from "#common/sources.ts";
+import { textOf } from "#common/text.ts";
 import { type CameraModel, type InputVerdict, judgeCameras } from "#streaming/state/inputRules.ts";
 import type { StreamingStore } from "#streaming/state/streamingStore.ts";
 

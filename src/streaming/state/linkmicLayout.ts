@@ -1,4 +1,4 @@
-import type { DisplayBox } from "#engine/models/display.ts";
+import type { DisplayBox } from "#streaming/sdk/models/display.ts";
 
 /** Under the pictures, for the host's own buttons. */
 export const CONTROL_BAR = 60;

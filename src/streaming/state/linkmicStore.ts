@@ -1,23 +1,20 @@
 import { makeAutoObservable } from "mobx";
 
-import { CallState } from "#common/linkmic/callState.ts";
-import { InviteState } from "#common/linkmic/inviteState.ts";
-import { LinkMicType } from "#common/linkmic/linkMicType.ts";
-import { PkStatus } from "#common/linkmic/pkStatus.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { textOf } from "#common/text/textForm.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { ProjectionKind } from "#common/windows/projectionKind.ts";
-import { WindowType } from "#common/windows/windowType.ts";
-import type { Display, DisplayBox } from "#engine/models/display.ts";
-import type { Scene } from "#engine/models/scene.ts";
-import type { Source } from "#engine/models/source.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { LinkMicType, PkStatus } from "#common/linkmic.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { textOf } from "#common/text.ts";
+import { ProjectionKind, WindowType } from "#common/windowType.ts";
 import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
 import type { LinkageGame, PkGame } from "#gateway/protocol/calls/linkMic.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
+import type { Display, DisplayBox } from "#streaming/sdk/models/display.ts";
+import type { Scene } from "#streaming/sdk/models/scene.ts";
+import type { Source } from "#streaming/sdk/models/source.ts";
+import { CallState, InviteState } from "#streaming/state/callStates.ts";
 import { CONTROL_BAR, layOutLinkmic, seatCount } from "#streaming/state/linkmicLayout.ts";
 import type { ChosenPeer, MultiLinkEntry } from "#windows/linkmicList.ts";
 

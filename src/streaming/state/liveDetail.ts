@@ -1,4 +1,4 @@
-import type { LiveRoomStatus } from "#common/live/liveRoomStatus.ts";
+import type { LiveRoomStatus } from "#common/live.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 
 /** A live as the service describes it and other windows hand it over. */

@@ -1,6 +1,6 @@
 import { makeAutoObservable } from "mobx";
 
-import type { StreamingState } from "#common/stream/streamState.ts";
+import type { StreamingState } from "#common/streamState.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 
 /**

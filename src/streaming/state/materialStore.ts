@@ -1,7 +1,7 @@
 import { makeAutoObservable } from "mobx";
 
-import { textOf } from "#common/text/textForm.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { textOf } from "#common/text.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { isAssetMissing } from "#renderer/base/assetFiles.ts";

@@ -1,6 +1,6 @@
 import { makeAutoObservable } from "mobx";
 
-import type { WindowType } from "#common/windows/windowType.ts";
+import type { WindowType } from "#common/windowType.ts";
 import { COMMENT_PAGES, REWARD_CARDS } from "#renderer/base/tables/liveRoom.ts";
 
 type CommentPage = (typeof COMMENT_PAGES)[number];

@@ -1,8 +1,8 @@
-import type { RenderMode } from "#common/stream/renderMode.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { Display, type DisplayBox } from "#engine/models/display.ts";
-import type { Scene } from "#engine/models/scene.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import type { RenderMode } from "#common/stream.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
+import { Display, type DisplayBox } from "#streaming/sdk/models/display.ts";
+import type { Scene } from "#streaming/sdk/models/scene.ts";
 import { ownWindow } from "#streaming/state/ownWindow.ts";
 
 /** A live picture at an element's place; it follows the element until it is closed. */

@@ -1,4 +1,4 @@
-import { isVersionInRange } from "#common/config/version.ts";
+import { isVersionInRange } from "#common/version.ts";
 import { appInfo, isPreAtLoad } from "#renderer/base/appInfo.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { userGuideStore } from "#renderer/base/stores.ts";

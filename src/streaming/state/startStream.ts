@@ -1,18 +1,14 @@
-import { SourceType } from "#common/sources/sourceType.ts";
-import {
-  OBS_VIRTUAL_CAMERA_NAME,
-  VIDEO_DEVICE_ID_PROPERTY,
-} from "#common/sources/specialSources.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { Resolution } from "#common/stream/resolution.ts";
-import { StreamingState } from "#common/stream/streamState.ts";
-import { VideoEncoderType } from "#common/stream/videoEncoderType.ts";
-import { textOf } from "#common/text/textForm.ts";
-import type { StreamSdk } from "#engine/streamSdk.ts";
+import { SourceType, OBS_VIRTUAL_CAMERA_NAME, VIDEO_DEVICE_ID_PROPERTY } from "#common/sources.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { VideoEncoderType } from "#common/stream.ts";
+import { Resolution } from "#common/streamSettings.ts";
+import { StreamingState } from "#common/streamState.ts";
+import { textOf } from "#common/text.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
+import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
 import { judgeInput } from "#streaming/state/judgeInput.ts";
 import { parseLiveDetail } from "#streaming/state/liveDetail.ts";

@@ -1,11 +1,10 @@
-import { holdsId } from "#common/config/remoteLists.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import type { GlobalStreamSetting } from "#common/stream/defaultGlobalSetting.ts";
-import { FrameRate } from "#common/stream/frameRate.ts";
-import { textOf } from "#common/text/textForm.ts";
-import type { StreamSdk } from "#engine/streamSdk.ts";
+import { holdsId } from "#common/remoteLists.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { type GlobalStreamSetting, FrameRate } from "#common/streamSettings.ts";
+import { textOf } from "#common/text.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
+import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 
 /** The engine's names for the part of the setting that it knows. */
 const names = {

@@ -1,11 +1,7 @@
 import { makeAutoObservable } from "mobx";
 
-import { StoreKey } from "#common/stores/storeKey.ts";
-import {
-  StreamingStateUiMap,
-  StreamingUiState,
-  type StreamingState,
-} from "#common/stream/streamState.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { StreamingStateUiMap, StreamingUiState, type StreamingState } from "#common/streamState.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { SceneDownloadState, SceneFileSyncState } from "#renderer/base/tables/sceneSync.ts";
 import { toast } from "#renderer/ui/toast.tsx";

@@ -1,11 +1,11 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { FrameRate } from "#common/stream/frameRate.ts";
-import { StopStreamReason } from "#common/stream/stopStreamReason.ts";
-import { startTestEngine } from "#engine/testEngine.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { StopStreamReason } from "#common/stream.ts";
+import { FrameRate } from "#common/streamSettings.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
+import { startTestEngine } from "#streaming/sdk/testEngine.ts";
 import { StreamingStore } from "#streaming/state/streamingStore.ts";
 
 const sent = () => localStore.get<{ FpsType: FrameRate }>(StoreKey.USER_STREAM_SETTING)?.FpsType;

@@ -1,31 +1,25 @@
 import { makeAutoObservable } from "mobx";
 
-import type { DetectedException } from "#common/diagnosis/detectedException.ts";
-import { AiDecorateStatus } from "#common/filters/aiDecorateStatus.ts";
-import { CardBizType } from "#common/live/cardBizType.ts";
-import { GiftAlphaVideoType } from "#common/live/giftAlphaVideoType.ts";
-import { DeviceKind } from "#common/sources/deviceKind.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
-import { INVISIBLE_SOURCE_MARK } from "#common/sources/specialSources.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import {
-  DEFAULT_GLOBAL_SETTING,
-  type GlobalStreamSetting,
-} from "#common/stream/defaultGlobalSetting.ts";
-import { LayoutControl } from "#common/stream/layoutControl.ts";
-import type { StopStreamReason } from "#common/stream/stopStreamReason.ts";
-import { isLive, type StreamingState } from "#common/stream/streamState.ts";
-import type { DevicePowers, KnownPowers } from "#engine/bridge/computingPower.ts";
-import type { Display } from "#engine/models/display.ts";
-import type { Source } from "#engine/models/source.ts";
-import type { VolControl } from "#engine/models/volControl.ts";
-import type { SceneStore } from "#engine/services.ts";
-import type { StreamSdk } from "#engine/streamSdk.ts";
+import type { DetectedException } from "#common/exceptions.ts";
+import { DeviceKind, SourceType, INVISIBLE_SOURCE_MARK } from "#common/sources.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import type { StopStreamReason } from "#common/stream.ts";
+import { DEFAULT_GLOBAL_SETTING, type GlobalStreamSetting } from "#common/streamSettings.ts";
+import { isLive, type StreamingState } from "#common/streamState.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
+import type { DevicePowers, KnownPowers } from "#streaming/sdk/bridge/computingPower.ts";
+import type { Display } from "#streaming/sdk/models/display.ts";
+import type { Source } from "#streaming/sdk/models/source.ts";
+import type { VolControl } from "#streaming/sdk/models/volControl.ts";
+import type { SceneStore } from "#streaming/sdk/services.ts";
+import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { followMusic, followSoundEffect } from "#streaming/state/audioSources.ts";
+import { LayoutControl } from "#streaming/state/callStates.ts";
+import { CardBizType } from "#streaming/state/cardBizType.ts";
+import { GiftAlphaVideoType } from "#streaming/state/giftKinds.ts";
 import type { HotStreamInfo, HotStreamMainSupportInfo } from "#streaming/state/hotStream.ts";
 import { joinHotStream } from "#streaming/state/joinHotStream.ts";
 import type { LiveDetail } from "#streaming/state/liveDetail.ts";
@@ -34,6 +28,7 @@ import { applyStreamSettings, concernsEngine } from "#streaming/state/streamSett
 import { reportTaskTiming } from "#streaming/state/taskTiming.ts";
 import { TimerPainter } from "#streaming/state/timerPainter.ts";
 import { appendPageData } from "#telemetry/pageAnalytics.ts";
+import { AiDecorateStatus } from "#windows/aiDecoration.ts";
 import type { DegradeEntry } from "#windows/roomStatus.ts";
 
 /** A card in the programme: its source and what it shows. */

@@ -1,4 +1,4 @@
-import { NO_TIME, TimerCounterMode, TimerShowMode } from "#common/sources/timerMode.ts";
+import { NO_TIME, TimerCounterMode, TimerShowMode } from "#common/sources.ts";
 import { pad2 } from "#renderer/base/formats.ts";
 import type { TimerChange } from "#windows/sourceEdit.ts";
 

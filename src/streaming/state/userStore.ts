@@ -1,11 +1,11 @@
 import { makeAutoObservable } from "mobx";
 
-import { settings } from "#common/config/settings.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { isOnAirSoon, StreamingState } from "#common/stream/streamState.ts";
-import { isSameString, textOf } from "#common/text/textForm.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { settings } from "#common/settings.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { isOnAirSoon, StreamingState } from "#common/streamState.ts";
+import { isSameString, textOf } from "#common/text.ts";
+import { WindowType } from "#common/windowType.ts";
 import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { deleteOwnCookies } from "#gateway/client/deleteOwnCookies.ts";

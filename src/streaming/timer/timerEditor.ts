@@ -1,11 +1,11 @@
-import { RenderMode } from "#common/stream/renderMode.ts";
-import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
-import { Display } from "#engine/models/display.ts";
-import type { StreamSdk } from "#engine/streamSdk.ts";
+import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
+import { RenderMode } from "#common/stream.ts";
+import { WindowType } from "#common/windowType.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { StreamingEventBus } from "#renderer/base/buses.ts";
 import { toast } from "#renderer/ui/toast.tsx";
+import { Display } from "#streaming/sdk/models/display.ts";
+import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { answersTo } from "#streaming/state/answers.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { afterTimerChange, editorConfigOf } from "#streaming/state/timerSettings.ts";

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 
-import type { StreamSdk } from "#engine/streamSdk.ts";
 import { StreamingEventBus } from "#renderer/base/buses.ts";
+import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { runTimerGroups } from "#streaming/timer/timerGroups.ts";
 
 beforeEach(() => void vi.useFakeTimers());

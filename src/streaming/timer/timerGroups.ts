@@ -1,12 +1,12 @@
 import dayjs from "dayjs";
 
-import { NO_TIME, TimerShowMode } from "#common/sources/timerMode.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import type { Source } from "#engine/models/source.ts";
-import type { StreamSdk } from "#engine/streamSdk.ts";
+import { NO_TIME, TimerShowMode } from "#common/sources.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { StreamingEventBus } from "#renderer/base/buses.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
+import type { Source } from "#streaming/sdk/models/source.ts";
+import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import {
   secondsOf,
   textAtStart,

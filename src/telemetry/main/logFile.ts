@@ -4,7 +4,7 @@ import { setTimeout as sleep } from "node:timers/promises";
 
 import { createLogger as createFileWriter, format, transports } from "winston";
 
-import { LOG_LEVELS, type LogLevel, lineText, type LogOutput } from "#common/text/logger.ts";
+import { LOG_LEVELS, type LogLevel, lineText, type LogOutput } from "#common/logger.ts";
 
 /** A log file that makes room for new lines by dropping the oldest; errors, warnings and information. */
 export interface LogFile extends LogOutput {

@@ -1,7 +1,7 @@
-import type { Stores } from "#common/stores/openStores.ts";
-import { createLogger, type Logger, type LogOutput } from "#common/text/logger.ts";
-import { forwardBySwitch } from "#common/windows/logForwarding.ts";
+import { createLogger, type Logger, type LogOutput } from "#common/logger.ts";
+import type { Stores } from "#common/openStores.ts";
 import type { ErrorTracker } from "#telemetry/errorTracker.ts";
+import { forwardBySwitch } from "#telemetry/logForwarding.ts";
 
 /**
  * The main process's log. Its lines go to a file, the more serious ones to the error tracker too,

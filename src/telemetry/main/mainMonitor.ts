@@ -1,4 +1,4 @@
-import type { Stores } from "#common/stores/openStores.ts";
+import type { Stores } from "#common/openStores.ts";
 import { OqmNode } from "#telemetry/main/oqmNode.ts";
 import { initMonitorHolder } from "#telemetry/monitorHolder.ts";
 import { JsErrorPlugin } from "#telemetry/tracker/jsErrorPlugin.ts";

@@ -1,7 +1,7 @@
 import { createHash } from "node:crypto";
 import { networkInterfaces, release, type } from "node:os";
 
-import { settings } from "#common/config/settings.ts";
+import { settings } from "#common/settings.ts";
 import { PatientSender } from "#telemetry/main/patientSender.ts";
 import { OqtCore } from "#telemetry/tracker/oqtCore.ts";
 import type { Fields } from "#telemetry/tracker/payload.ts";

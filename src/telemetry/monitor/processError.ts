@@ -1,4 +1,4 @@
-import { textOf } from "#common/text/textForm.ts";
+import { textOf } from "#common/text.ts";
 
 type Loose = Record<string, unknown>;
 

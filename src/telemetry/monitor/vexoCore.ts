@@ -1,4 +1,4 @@
-import { settings } from "#common/config/settings.ts";
+import { settings } from "#common/settings.ts";
 import { generateRandomId } from "#telemetry/monitor/ids.ts";
 import { transformLogParam } from "#telemetry/monitor/logMap.ts";
 import { getCommonInfo, getPageMetaConfig, type PageConfig } from "#telemetry/monitor/pageInfo.ts";

@@ -1,4 +1,4 @@
-import { settings } from "#common/config/settings.ts";
+import { settings } from "#common/settings.ts";
 
 /**
  * Brings the service's analytics script into this page, beside everything else. Until it is there

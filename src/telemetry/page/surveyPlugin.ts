@@ -1,4 +1,4 @@
-import { settings } from "#common/config/settings.ts";
+import { settings } from "#common/settings.ts";
 import type { SurveyOptions } from "#telemetry/tracker/oqmTracker.ts";
 
 /**

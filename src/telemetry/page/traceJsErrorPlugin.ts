@@ -1,4 +1,4 @@
-import { textOf } from "#common/text/textForm.ts";
+import { textOf } from "#common/text.ts";
 import type { MonitorPlugin } from "#telemetry/monitor/vexoCore.ts";
 import {
   checkAutoError,

@@ -1,6 +1,6 @@
 import { cloneDeep, isEmpty } from "lodash-es";
 
-import type { Stores } from "#common/stores/openStores.ts";
+import type { Stores } from "#common/openStores.ts";
 import { OqmTracker } from "#telemetry/tracker/oqmTracker.ts";
 import type { Fields } from "#telemetry/tracker/payload.ts";
 

@@ -1,6 +1,6 @@
 import { isEmpty, isPlainObject, omit } from "lodash-es";
 
-import { settings } from "#common/config/settings.ts";
+import { settings } from "#common/settings.ts";
 import type { OqtCore, PluginItem } from "#telemetry/tracker/oqtCore.ts";
 import type { Fields } from "#telemetry/tracker/payload.ts";
 

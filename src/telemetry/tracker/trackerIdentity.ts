@@ -1,7 +1,7 @@
-import { isPreEnvironment } from "#common/config/environment.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import type { LocalStore } from "#common/stores/stores.ts";
-import { textOf } from "#common/text/textForm.ts";
+import { isPreEnvironment } from "#common/environment.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import type { LocalStore } from "#common/stores.ts";
+import { textOf } from "#common/text.ts";
 import type { OqmTracker } from "#telemetry/tracker/oqmTracker.ts";
 import type { Fields } from "#telemetry/tracker/payload.ts";
 

@@ -1,4 +1,4 @@
-import type { MicroModuleName } from "#common/config/microModuleName.ts";
+import type { MicroModuleName } from "#common/microModuleName.ts";
 import { windowMessenger } from "#renderer/base/windowMessenger.ts";
 import { queryModuleConfigs } from "#renderer/remote/queryModuleConfigs.ts";
 

@@ -1,4 +1,4 @@
-import { StoreKey } from "#common/stores/storeKey.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { multiPkDocument } from "#gateway/client/api/documentIds.ts";
 import { fetchDocument } from "#gateway/client/api/fetchDocument.ts";
 import { send, wrap } from "#gateway/client/api/wrappers.ts";

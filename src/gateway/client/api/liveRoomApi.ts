@@ -1,5 +1,5 @@
-import { settings } from "#common/config/settings.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
+import { settings } from "#common/settings.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { giftDocument } from "#gateway/client/api/documentIds.ts";
 import { fetchDocument } from "#gateway/client/api/fetchDocument.ts";
 import { send, wrap } from "#gateway/client/api/wrappers.ts";

@@ -1,4 +1,4 @@
-import { VgateChannel } from "#common/windows/vgateChannel.ts";
+import { VgateChannel } from "#common/mainChannels.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 
 /** A cookie as main's store gives it. */

@@ -1,4 +1,4 @@
-import { settings } from "#common/config/settings.ts";
+import { settings } from "#common/settings.ts";
 import { pageGlobals } from "#gateway/client/vgate/pageGlobals.ts";
 
 /** A script of the marketplace's own pages that renews a login without asking. */

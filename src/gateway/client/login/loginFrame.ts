@@ -1,4 +1,4 @@
-import { settings } from "#common/config/settings.ts";
+import { settings } from "#common/settings.ts";
 import type { LoginAction } from "#gateway/client/login/loginAddress.ts";
 
 export interface LoginFrameOptions {

@@ -1,4 +1,4 @@
-import { settings } from "#common/config/settings.ts";
+import { settings } from "#common/settings.ts";
 import { addressWith, type LoginConfig } from "#gateway/client/login/loginAddress.ts";
 import { cookieIn, writeCookie } from "#gateway/client/vgate/cookieText.ts";
 

@@ -1,4 +1,4 @@
-import { settings } from "#common/config/settings.ts";
+import { settings } from "#common/settings.ts";
 import { MiddlewareFrameDialog } from "#gateway/client/middlewares/frameDialog.ts";
 import { config } from "#gateway/client/vgate/config.ts";
 import { cookieIn, writeCookie } from "#gateway/client/vgate/cookieText.ts";

@@ -1,4 +1,4 @@
-import { settings } from "#common/config/settings.ts";
+import { settings } from "#common/settings.ts";
 import { config } from "#gateway/client/vgate/config.ts";
 import { pageGlobals } from "#gateway/client/vgate/pageGlobals.ts";
 

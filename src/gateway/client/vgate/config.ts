@@ -1,4 +1,4 @@
-import { settings } from "#common/config/settings.ts";
+import { settings } from "#common/settings.ts";
 import type { VgateConfig } from "#gateway/client/vgate/record.ts";
 import { containerIn, gatewayHostIn } from "#gateway/client/vgate/surroundings.ts";
 

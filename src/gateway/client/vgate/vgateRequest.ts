@@ -1,5 +1,5 @@
 // oxlint-disable no-underscore-dangle -- modules from the service know the steps by these names
-import { settings } from "#common/config/settings.ts";
+import { settings } from "#common/settings.ts";
 import {
   loadSecurityModule,
   waitForSecurityModule,

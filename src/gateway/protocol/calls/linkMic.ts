@@ -1,4 +1,4 @@
-import type { PkScoreType } from "#common/linkmic/pkScoreType.ts";
+import type { PkScoreType } from "#common/linkmic.ts";
 import { call } from "#gateway/protocol/call.ts";
 
 interface OfLive {

@@ -1,6 +1,4 @@
-import type { LiveRoomStatus } from "#common/live/liveRoomStatus.ts";
-import type { LiveStatus } from "#common/live/liveStatus.ts";
-import type { StreamStatus } from "#common/stream/streamStatus.ts";
+import type { LiveRoomStatus, LiveStatus, StreamStatus } from "#common/live.ts";
 import { call } from "#gateway/protocol/call.ts";
 
 interface OfLive {

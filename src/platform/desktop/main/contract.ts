@@ -1,6 +1,6 @@
 import type { EventEmitter } from "node:events";
 
-import type { OpenStoreFile } from "#common/stores/storeFile.ts";
+import type { OpenStoreFile } from "#common/storeFile.ts";
 
 /**
  * The desktop as the program above sees it: windows in the system's Chromium, their messages,

@@ -1,4 +1,4 @@
-import type { OpenStoreFile } from "#common/stores/storeFile.ts";
+import type { OpenStoreFile } from "#common/storeFile.ts";
 import type { Messages, Sender } from "#platform/desktop/main/contract.ts";
 
 type Listener = (sender: Sender, ...args: unknown[]) => void;

@@ -6,7 +6,7 @@ import {
   type OpenStoreFile,
   type StoreContent,
   type StoreOperation,
-} from "#common/stores/storeFile.ts";
+} from "#common/storeFile.ts";
 import type { StoreChange, StoreSnapshot } from "#platform/desktop/protocol.ts";
 
 /**

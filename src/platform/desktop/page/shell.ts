@@ -1,4 +1,4 @@
-import type { OpenStoreFile } from "#common/stores/storeFile.ts";
+import type { OpenStoreFile } from "#common/storeFile.ts";
 import { decode, encode } from "#platform/desktop/codec.ts";
 import { StoreMirror } from "#platform/desktop/page/storeMirror.ts";
 import {

@@ -3,7 +3,7 @@ import {
   type StoreContent,
   type StoreFile,
   type StoreOperation,
-} from "#common/stores/storeFile.ts";
+} from "#common/storeFile.ts";
 import type { StoreChange, StoreSnapshot } from "#platform/desktop/protocol.ts";
 
 interface Mirror {

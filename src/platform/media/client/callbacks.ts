@@ -1,4 +1,4 @@
-import type { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
+import type { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import type { Uuid } from "#platform/media/programme/programme.ts";
 import type { MediaEvent } from "#platform/media/protocol.ts";
 

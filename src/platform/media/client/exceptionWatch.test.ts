@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
 
-import { ExceptionTipType } from "#common/diagnosis/exceptionDetectTypes.ts";
-import { NetworkState } from "#common/stream/networkState.ts";
-import { StreamingState } from "#common/stream/streamState.ts";
+import { ExceptionTipType } from "#common/exceptions.ts";
+import { NetworkState } from "#common/stream.ts";
+import { StreamingState } from "#common/streamState.ts";
 import { ExceptionWatch } from "#platform/media/client/exceptionWatch.ts";
 
 const well = {

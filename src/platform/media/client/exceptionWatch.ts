@@ -1,7 +1,10 @@
-import type { DetectedException } from "#common/diagnosis/detectedException.ts";
-import { ExceptionDetectType, ExceptionTipType } from "#common/diagnosis/exceptionDetectTypes.ts";
-import { NetworkState } from "#common/stream/networkState.ts";
-import { StreamingState } from "#common/stream/streamState.ts";
+import {
+  type DetectedException,
+  ExceptionDetectType,
+  ExceptionTipType,
+} from "#common/exceptions.ts";
+import { NetworkState } from "#common/stream.ts";
+import { StreamingState } from "#common/streamState.ts";
 import type { Statistics } from "#platform/media/protocol.ts";
 
 /** The figures of one second. */

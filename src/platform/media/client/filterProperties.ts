@@ -1,5 +1,3 @@
-import { BODY_BEAUTY_ITEMS, FACE_BEAUTY_ITEMS } from "#common/filters/beautyItems.ts";
-import { CLUT_STYLE_PRESETS } from "#common/filters/clutStylePresets.ts";
 import {
   AEC_FILTER,
   BACKGROUND_BLUR_FILTER,
@@ -11,11 +9,17 @@ import {
   IMAGE_PATH_PROPERTY,
   LUT_FILTER,
   PUHUI_FILTER,
-} from "#common/filters/filterTypes.ts";
-import { LEG_START, LEG_WAY_PREFIX, LEG_WAYS } from "#common/filters/legWays.ts";
-import { MAKEUP_KEYS } from "#common/filters/makeup.ts";
-import { AudioSettingName } from "#common/sound/audioSettingName.ts";
-import { PropertyType } from "#common/sources/propertyType.ts";
+} from "#common/filters.ts";
+import {
+  BODY_BEAUTY_ITEMS,
+  FACE_BEAUTY_ITEMS,
+  CLUT_STYLE_PRESETS,
+  LEG_START,
+  LEG_WAY_PREFIX,
+  LEG_WAYS,
+  MAKEUP_KEYS,
+} from "#common/looks.ts";
+import { PropertyType } from "#common/sources.ts";
 import {
   choice,
   flag,
@@ -25,6 +29,7 @@ import {
   text,
   whole,
 } from "#platform/media/client/property.ts";
+import { AudioSettingName } from "#platform/media/programme/audioSettingName.ts";
 
 const picture = free(PropertyType.PATH, IMAGE_PATH_PROPERTY, "路径", "");
 const keyColour = [

@@ -1,5 +1,5 @@
-import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
-import { RenderMode } from "#common/stream/renderMode.ts";
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import { RenderMode } from "#common/stream.ts";
 import { itemsOf, sceneOf, type Uuid } from "#platform/media/programme/programme.ts";
 import { isOn } from "#platform/media/programme/settingValues.ts";
 import type { MediaEvent, Snapshot } from "#platform/media/protocol.ts";

@@ -1,8 +1,6 @@
-import { NudgeDirection } from "#common/sources/nudgeDirection.ts";
-import { RightPressTarget } from "#common/sources/rightPressTarget.ts";
-import { TransformAction } from "#common/sources/transformAction.ts";
-import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
-import { RenderMode } from "#common/stream/renderMode.ts";
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import { NudgeDirection, RightPressTarget, TransformAction } from "#common/sceneEditing.ts";
+import { RenderMode } from "#common/stream.ts";
 import { intoPicture } from "#platform/media/client/fit.ts";
 import { endMeters, setMeters } from "#platform/media/client/meters.ts";
 import {

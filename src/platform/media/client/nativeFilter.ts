@@ -1,9 +1,14 @@
 import { mapKeys } from "lodash-es";
 
-import { BODY_BEAUTY_ITEMS, FACE_BEAUTY_ITEMS } from "#common/filters/beautyItems.ts";
-import { BEAUTY_FILTER, GREEN_SCREEN_FILTER } from "#common/filters/filterTypes.ts";
-import { LEG_START, LEG_WAY_PREFIX, LEG_WAYS } from "#common/filters/legWays.ts";
-import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
+import { BEAUTY_FILTER, GREEN_SCREEN_FILTER } from "#common/filters.ts";
+import {
+  BODY_BEAUTY_ITEMS,
+  FACE_BEAUTY_ITEMS,
+  LEG_START,
+  LEG_WAY_PREFIX,
+  LEG_WAYS,
+} from "#common/looks.ts";
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import { filterProperties } from "#platform/media/client/filterProperties.ts";
 import { type Connection, NativeObject, settingsIn } from "#platform/media/client/nativeObject.ts";
 import { defaultsOf, withValues } from "#platform/media/client/property.ts";

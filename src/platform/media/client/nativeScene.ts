@@ -1,5 +1,5 @@
-import type { SceneOrderMove } from "#common/sources/sceneOrderMove.ts";
-import { SourceAddMode } from "#common/sources/sourceAddMode.ts";
+import type { SceneOrderMove } from "#common/sceneEditing.ts";
+import { SourceAddMode } from "#common/sources.ts";
 import type { NativeFilter } from "#platform/media/client/nativeFilter.ts";
 import {
   type Connection,

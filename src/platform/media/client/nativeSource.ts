@@ -1,9 +1,7 @@
-import type { MediaPlayState } from "#common/sources/mediaPlayState.ts";
-import { OrderMove } from "#common/sources/orderMove.ts";
-import { SceneOrderMove } from "#common/sources/sceneOrderMove.ts";
-import { type SourceType, sourceTypeId } from "#common/sources/sourceType.ts";
-import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
-import { ExitKind } from "#common/windows/exitKind.ts";
+import type { MediaPlayState } from "#common/media.ts";
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import { OrderMove, SceneOrderMove } from "#common/sceneEditing.ts";
+import { type SourceType, sourceTypeId, ExitKind } from "#common/sources.ts";
 import { NativeFilter } from "#platform/media/client/nativeFilter.ts";
 import { type Connection, NativeObject, settingsIn } from "#platform/media/client/nativeObject.ts";
 import { keepPlace } from "#platform/media/client/preview/keepPlace.ts";

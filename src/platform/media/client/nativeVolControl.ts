@@ -1,7 +1,6 @@
-import { MonitoringType } from "#common/sound/monitoringType.ts";
-import { DeviceKind } from "#common/sources/deviceKind.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
-import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import { MonitoringType } from "#common/sound.ts";
+import { DeviceKind, SourceType } from "#common/sources.ts";
 import type { Levels } from "#platform/media/client/levels.ts";
 import { type Connection, NativeObject } from "#platform/media/client/nativeObject.ts";
 import { choice, deviceChoice } from "#platform/media/client/property.ts";

@@ -1,12 +1,14 @@
 import { beforeEach, expect, test } from "vitest";
 
-import { NudgeDirection } from "#common/sources/nudgeDirection.ts";
-import { RightPressTarget } from "#common/sources/rightPressTarget.ts";
-import { SceneOrderMove } from "#common/sources/sceneOrderMove.ts";
-import { SourceMenuAction } from "#common/sources/sourceMenuAction.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
-import { TransformAction } from "#common/sources/transformAction.ts";
-import { RenderMode } from "#common/stream/renderMode.ts";
+import {
+  NudgeDirection,
+  RightPressTarget,
+  SceneOrderMove,
+  SourceMenuAction,
+  TransformAction,
+} from "#common/sceneEditing.ts";
+import { SourceType } from "#common/sources.ts";
+import { RenderMode } from "#common/stream.ts";
 import { type Client, openClient } from "#platform/media/client/openClient.ts";
 import { TestMain } from "#platform/media/client/testLine.ts";
 

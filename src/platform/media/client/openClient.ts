@@ -1,7 +1,7 @@
-import { LiveStartState } from "#common/live/liveStartState.ts";
-import type { SourceType } from "#common/sources/sourceType.ts";
-import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
-import type { RenderMode } from "#common/stream/renderMode.ts";
+import { LiveStartState } from "#common/live.ts";
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import type { SourceType } from "#common/sources.ts";
+import type { RenderMode } from "#common/stream.ts";
 import { Callbacks } from "#platform/media/client/callbacks.ts";
 import { happenings } from "#platform/media/client/happenings.ts";
 import { Levels } from "#platform/media/client/levels.ts";

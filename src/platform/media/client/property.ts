@@ -1,5 +1,4 @@
-import { ComboType } from "#common/sources/comboType.ts";
-import { PropertyType } from "#common/sources/propertyType.ts";
+import { ComboType, PropertyType } from "#common/sources.ts";
 import type { Settings } from "#platform/media/programme/programme.ts";
 import type { Device } from "#platform/media/programme/running.ts";
 

@@ -1,9 +1,6 @@
-import { settings } from "#common/config/settings.ts";
-import { AdjustMode } from "#common/filters/adjustMode.ts";
-import { ComboType } from "#common/sources/comboType.ts";
-import { PropertyType } from "#common/sources/propertyType.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
-import { VideoFormat } from "#common/sources/videoFormat.ts";
+import { AdjustMode } from "#common/media.ts";
+import { settings } from "#common/settings.ts";
+import { ComboType, PropertyType, SourceType, VideoFormat } from "#common/sources.ts";
 import {
   choice,
   deviceChoice,

@@ -1,7 +1,7 @@
 // The engine's page: it has no window. This thread holds what needs a document (cameras, players, the
 // sound desk, the line to main); pictures are made in the worker, which nothing here can hold up.
-import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
-import { RtcErrorCode } from "#common/stream/rtcErrorCode.ts";
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import { RtcErrorCode } from "#common/stream.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { openBroker } from "#platform/media/broker/askEngine.ts";
 import { recordClip } from "#platform/media/engine/devices/clip.ts";

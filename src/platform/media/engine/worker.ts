@@ -1,8 +1,8 @@
 // The part of the engine that must never stop: pictures are composed, encoded and sent from here, so
 // nothing that a page, or the engine's own main thread, waits for can hold them up.
-import { MediaStateEvent } from "#common/sources/mediaStateEvent.ts";
-import { SourceType, sourceTypeId } from "#common/sources/sourceType.ts";
-import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
+import { MediaStateEvent } from "#common/media.ts";
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import { SourceType, sourceTypeId } from "#common/sources.ts";
 import type { Wish } from "#platform/media/broker/askEngine.ts";
 import { Contents } from "#platform/media/engine/composing/contents.ts";
 import { lookAt } from "#platform/media/engine/composing/lookAt.ts";

@@ -1,4 +1,4 @@
-import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import { handOver } from "#platform/media/outputs/handOver.ts";
 import type { Session } from "#platform/media/outputs/session.ts";
 import type { Uuid } from "#platform/media/programme/programme.ts";

@@ -1,5 +1,4 @@
-import { PureStreamStopReason } from "#common/stream/pureStreamStopReason.ts";
-import { RtcErrorCode } from "#common/stream/rtcErrorCode.ts";
+import { PureStreamStopReason, RtcErrorCode } from "#common/stream.ts";
 
 /** Why an output ended, in the vocabulary of the stream states. */
 export interface Failure {

@@ -1,4 +1,4 @@
-import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import type { Session } from "#platform/media/outputs/session.ts";
 import type { GiftPlace } from "#platform/media/programme/running.ts";
 

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 
-import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import { HostNotices } from "#platform/media/outputs/hostNotices.ts";
 
 const { RTC_RESOLUTION_CHANGED, RTC_VIDEO_ALG } = NativeCallbackType;

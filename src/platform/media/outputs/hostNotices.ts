@@ -1,6 +1,6 @@
-import { SourceType } from "#common/sources/sourceType.ts";
-import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
-import { ResolutionChangeReason } from "#common/stream/resolutionChangeReason.ts";
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import { SourceType } from "#common/sources.ts";
+import { ResolutionChangeReason } from "#common/stream.ts";
 import { itemsOf, outputScene } from "#platform/media/programme/programme.ts";
 import { streamFormat } from "#platform/media/programme/streamFormat.ts";
 import type { MediaEvent, Snapshot, Statistics } from "#platform/media/protocol.ts";

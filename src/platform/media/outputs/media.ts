@@ -1,7 +1,7 @@
 import { join } from "node:path";
 
-import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
-import { StreamingState } from "#common/stream/streamState.ts";
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import { StreamingState } from "#common/streamState.ts";
 import type { Desktop, Sender } from "#platform/desktop/main/contract.ts";
 import { recordCamera } from "#platform/media/outputs/cameraClip.ts";
 import {

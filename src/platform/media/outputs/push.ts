@@ -1,6 +1,6 @@
 import { EventEmitter } from "node:events";
 
-import { RtcErrorCode } from "#common/stream/rtcErrorCode.ts";
+import { RtcErrorCode } from "#common/stream.ts";
 import type { Failure } from "#platform/media/outputs/failure.ts";
 import { LineRate, type LineWish } from "#platform/media/outputs/lineRate.ts";
 import { Output, type OutputFigures } from "#platform/media/outputs/output.ts";

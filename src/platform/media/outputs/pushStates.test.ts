@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 
-import { RtcErrorCode } from "#common/stream/rtcErrorCode.ts";
+import { RtcErrorCode } from "#common/stream.ts";
 import { type PushHappening, pushStep, stopped } from "#platform/media/outputs/pushStates.ts";
 
 const lost = (final = false): PushHappening => ({

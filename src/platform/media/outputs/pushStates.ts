@@ -1,5 +1,5 @@
-import { RtcErrorCode } from "#common/stream/rtcErrorCode.ts";
-import { StreamingState } from "#common/stream/streamState.ts";
+import { RtcErrorCode } from "#common/stream.ts";
+import { StreamingState } from "#common/streamState.ts";
 import type { Failure } from "#platform/media/outputs/failure.ts";
 
 /**

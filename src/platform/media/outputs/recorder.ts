@@ -5,8 +5,8 @@ import { setTimeout as sleep } from "node:timers/promises";
 
 import dayjs from "dayjs";
 
-import { RtcErrorCode } from "#common/stream/rtcErrorCode.ts";
-import { StreamingState } from "#common/stream/streamState.ts";
+import { RtcErrorCode } from "#common/stream.ts";
+import { StreamingState } from "#common/streamState.ts";
 import type { Failure } from "#platform/media/outputs/failure.ts";
 import { Output } from "#platform/media/outputs/output.ts";
 import type { PacketFeed } from "#platform/media/outputs/packetFeed.ts";

@@ -4,7 +4,7 @@ import { join } from "node:path";
 
 import { afterEach, beforeEach, expect, test } from "vitest";
 
-import { SourceType } from "#common/sources/sourceType.ts";
+import { SourceType } from "#common/sources.ts";
 import { ScenesFile } from "#platform/media/outputs/scenesFile.ts";
 import { applyCommands, type Command } from "#platform/media/programme/commands.ts";
 import { DEFAULT_MICROPHONE, emptyProgramme } from "#platform/media/programme/programme.ts";

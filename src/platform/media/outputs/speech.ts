@@ -4,8 +4,8 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { promisify } from "node:util";
 
-import { AudioPlayoutEvent } from "#common/sound/audioPlayoutEvent.ts";
-import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import { AudioPlayoutEvent } from "#common/sound.ts";
 import type { Session } from "#platform/media/outputs/session.ts";
 import type { Voice } from "#platform/media/protocol.ts";
 

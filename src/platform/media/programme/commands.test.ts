@@ -1,7 +1,7 @@
 import { describe, expect, test } from "vitest";
 
-import { SourceType } from "#common/sources/sourceType.ts";
-import { Resolution } from "#common/stream/resolution.ts";
+import { SourceType } from "#common/sources.ts";
+import { Resolution } from "#common/streamSettings.ts";
 import { applyCommand, applyCommands, type Command } from "#platform/media/programme/commands.ts";
 import {
   emptyProgramme,

@@ -1,5 +1,5 @@
-import { SceneOrderMove } from "#common/sources/sceneOrderMove.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
+import { SceneOrderMove } from "#common/sceneEditing.ts";
+import { SourceType } from "#common/sources.ts";
 import { enlarged } from "#platform/media/programme/enlarged.ts";
 import { changed, disbanded, moved, without } from "#platform/media/programme/order.ts";
 import {

@@ -1,4 +1,4 @@
-import { SceneOrderMove } from "#common/sources/sceneOrderMove.ts";
+import { SceneOrderMove } from "#common/sceneEditing.ts";
 import type { Item, Uuid } from "#platform/media/programme/programme.ts";
 
 /**

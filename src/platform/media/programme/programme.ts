@@ -1,6 +1,6 @@
-import type { MonitoringType } from "#common/sound/monitoringType.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
-import type { RenderMode } from "#common/stream/renderMode.ts";
+import type { MonitoringType } from "#common/sound.ts";
+import { SourceType } from "#common/sources.ts";
+import type { RenderMode } from "#common/stream.ts";
 
 /**
  * The programme: everything a host has put together, as one plain record. Page, main process and

@@ -1,5 +1,4 @@
-import { SourceType } from "#common/sources/sourceType.ts";
-import { TIMEPOINT_VIDEO_PREFIX } from "#common/sources/specialSources.ts";
+import { SourceType, TIMEPOINT_VIDEO_PREFIX } from "#common/sources.ts";
 import {
   type Item,
   outputScene,

@@ -1,6 +1,6 @@
-import type { MediaPlayState } from "#common/sources/mediaPlayState.ts";
-import type { NetworkState } from "#common/stream/networkState.ts";
-import type { StreamingState } from "#common/stream/streamState.ts";
+import type { MediaPlayState } from "#common/media.ts";
+import type { NetworkState } from "#common/stream.ts";
+import type { StreamingState } from "#common/streamState.ts";
 import type { Uuid } from "#platform/media/programme/programme.ts";
 
 /**

@@ -1,5 +1,5 @@
-import { SourceType } from "#common/sources/sourceType.ts";
-import { isValueOf } from "#common/text/enumTable.ts";
+import { SourceType } from "#common/sources.ts";
+import { isValueOf } from "#common/text.ts";
 import {
   emptyProgramme,
   type Filter,

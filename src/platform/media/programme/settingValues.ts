@@ -1,4 +1,4 @@
-import { SourceType } from "#common/sources/sourceType.ts";
+import { SourceType } from "#common/sources.ts";
 import type { Settings, Source } from "#platform/media/programme/programme.ts";
 
 /** Settings are free JSON from stores, services and editors: what their values mean. */

@@ -1,5 +1,5 @@
-import { AdjustMode } from "#common/filters/adjustMode.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
+import { AdjustMode } from "#common/media.ts";
+import { SourceType } from "#common/sources.ts";
 import type { Settings, Source } from "#platform/media/programme/programme.ts";
 
 /**

@@ -1,5 +1,4 @@
-import { FrameRate, framesPerSecond } from "#common/stream/frameRate.ts";
-import { Resolution } from "#common/stream/resolution.ts";
+import { FrameRate, framesPerSecond, Resolution } from "#common/streamSettings.ts";
 import type { StreamSettings } from "#platform/media/programme/programme.ts";
 import { isOn } from "#platform/media/programme/settingValues.ts";
 

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
 import { invokeMethod } from "#renderer/base/bridge/invokeMethod.ts";
 import { fakeShell } from "#renderer/base/fakeShell.ts";
 

@@ -1,4 +1,4 @@
-import { webClientMethod } from "#common/windows/webClientMethods.ts";
+import { webClientMethod } from "#common/webClientMethods.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 
 /** `payload` is JSON. What is wrong with it fails back to the caller and sends nothing. */

@@ -1,10 +1,10 @@
-import { GET_ASSETS, type RuntimeAsset, RuntimeAssetsStore } from "#common/config/runtimeAssets.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { isValueOf } from "#common/text/enumTable.ts";
-import { textOf } from "#common/text/textForm.ts";
-import { VgateChannel } from "#common/windows/vgateChannel.ts";
+import { VgateChannel } from "#common/mainChannels.ts";
+import { GET_ASSETS, type RuntimeAsset, RuntimeAssetsStore } from "#common/runtimeAssets.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { isValueOf, textOf } from "#common/text.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { invokeMethod } from "#renderer/base/bridge/invokeMethod.ts";
+import { pageType } from "#renderer/base/pageType.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import "#renderer/base/rendererMonitor.ts"; // from here on the page's events are heard
 import { localStore } from "#renderer/base/stores.ts";
@@ -25,7 +25,7 @@ export interface ClientInfo {
 
 const zdvInfo: ClientInfo = {
   version: textOf(localStore.get(StoreKey.APP_VERSION)),
-  windowType: location.pathname.replaceAll(/^\/|\.html$/g, ""),
+  windowType: pageType,
   anchorId: textOf(localStore.get(StoreKey.LOGIN_ID)),
   mainAnchorId: textOf(localStore.get(StoreKey.MAIN_USER_ID)),
 };

@@ -1,4 +1,4 @@
-import { BEAUTY_FILTER, GREEN_SCREEN_FILTER, PUHUI_FILTER } from "#common/filters/filterTypes.ts";
+import { BEAUTY_FILTER, GREEN_SCREEN_FILTER, PUHUI_FILTER } from "#common/filters.ts";
 
 export const FilterTypeName = {
   MY_FILTER: BEAUTY_FILTER,

@@ -1,5 +1,4 @@
-import { ChromaColor } from "#common/filters/chromaColor.ts";
-import { GreenScreenKind } from "#common/filters/greenScreenKind.ts";
+import { ChromaColor, GreenScreenKind } from "#common/filters.ts";
 
 const defaults = {
   liveId: "291065113108",

@@ -1,4 +1,4 @@
-import { LinkMicType } from "#common/linkmic/linkMicType.ts";
+import { LinkMicType } from "#common/linkmic.ts";
 import evenPicture from "#renderer/base/art/pk-even.svg";
 import losePicture from "#renderer/base/art/pk-lose.svg";
 import scorePicture from "#renderer/base/art/pk-score.svg";

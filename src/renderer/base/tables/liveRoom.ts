@@ -1,4 +1,4 @@
-import { WindowType } from "#common/windows/windowType.ts";
+import { WindowType } from "#common/windowType.ts";
 
 /** What the live room shows, and the names it goes by. */
 

@@ -1,8 +1,5 @@
-import { FpsValue } from "#common/stream/fpsValue.ts";
-import { FrameRate } from "#common/stream/frameRate.ts";
-import { PushStreamType } from "#common/stream/pushStreamType.ts";
-import { Resolution } from "#common/stream/resolution.ts";
-import { ResolutionValue } from "#common/stream/resolutionValue.ts";
+import { PushStreamType } from "#common/stream.ts";
+import { FpsValue, FrameRate, Resolution, ResolutionValue } from "#common/streamSettings.ts";
 
 /** The frame rate used is the lower of the host's setting and the entry for the remote limit. */
 export const MAX_FRAME_RATE_BY_FPS: Readonly<Record<FpsValue, FrameRate>> = {

@@ -1,4 +1,4 @@
-import { settings } from "#common/config/settings.ts";
+import { settings } from "#common/settings.ts";
 
 /** Part of a call's name or address: the service wants to hear when one of these fails. */
 export const watchedGatewayCalls = [

@@ -1,5 +1,5 @@
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { textOf } from "#common/text/textForm.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { textOf } from "#common/text.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import {

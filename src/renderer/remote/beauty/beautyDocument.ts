@@ -1,4 +1,4 @@
-import { versionGte, versionLt } from "#common/config/version.ts";
+import { versionGte, versionLt } from "#common/version.ts";
 
 /**
  * The remote configuration of the camera's beauty filter: several versions, and rules that say which

@@ -1,6 +1,6 @@
 import { mapKeys } from "lodash-es";
 
-import { BEAUTY_FILTER } from "#common/filters/filterTypes.ts";
+import { BEAUTY_FILTER } from "#common/filters.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 
 /**

@@ -1,7 +1,7 @@
 import { sortBy } from "lodash-es";
 
-import { versionGreater } from "#common/config/version.ts";
-import { FilterShowType } from "#common/filters/filterShowType.ts";
+import { FilterShowType } from "#common/filters.ts";
+import { versionGreater } from "#common/version.ts";
 import {
   type BeautyEntry,
   type BeautyVersion,

@@ -1,5 +1,5 @@
-import { settings } from "#common/config/settings.ts";
-import { PushMessageType } from "#common/live/pushMessageType.ts";
+import { PushMessageType } from "#common/live.ts";
+import { settings } from "#common/settings.ts";
 import { ANCHOR_TOPIC_PREFIX, type PushMessage } from "#gateway/protocol/pushMessage.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import {

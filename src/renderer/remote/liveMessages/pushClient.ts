@@ -1,4 +1,4 @@
-import { settings } from "#common/config/settings.ts";
+import { settings } from "#common/settings.ts";
 import { keyApi } from "#gateway/client/api/keyApi.ts";
 import type {
   PushEvent,

@@ -1,4 +1,4 @@
-import { WindowType } from "#common/windows/windowType.ts";
+import { WindowType } from "#common/windowType.ts";
 import face from "#renderer/ui/art/face.svg";
 import { CommonHeader } from "#renderer/ui/CommonHeader.tsx";
 import { CommonModalHeader } from "#renderer/ui/CommonModalHeader.tsx";

@@ -1,4 +1,4 @@
-import { isVersionInRange } from "#common/config/version.ts";
+import { isVersionInRange } from "#common/version.ts";
 
 /**
  * What a page introduces to the host, and how it is remembered. The service publishes the guides, in

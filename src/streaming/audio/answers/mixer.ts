@@ -1,4 +1,4 @@
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
 import { reportCostReduction } from "#renderer/base/reportCostReduction.ts";
 import { volumeControls } from "#streaming/audio/volumeControls.ts";
 import { answersTo } from "#streaming/state/answers.ts";

@@ -1,18 +1,18 @@
-import { MonitoringType } from "#common/sound/monitoringType.ts";
-import { MediaPlayState } from "#common/sources/mediaPlayState.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { MediaPlayState } from "#common/media.ts";
+import { MonitoringType } from "#common/sound.ts";
 import {
+  SourceType,
   AMBIENT_SOUND_SOURCE_NAME,
   BACKGROUND_MUSIC_SOURCE_NAME,
   INVISIBLE_SOURCE_MARK,
-} from "#common/sources/specialSources.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import type { Source } from "#engine/models/source.ts";
+} from "#common/sources.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { removeSourceFromScene } from "#streaming/direction/layers/removeSource.ts";
 import { addOwnSource } from "#streaming/direction/newSources/addSources.ts";
+import type { Source } from "#streaming/sdk/models/source.ts";
 import { answersTo } from "#streaming/state/answers.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { ambientSounds, type PlayedSound } from "#windows/ambientSounds.ts";

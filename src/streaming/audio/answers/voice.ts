@@ -1,5 +1,5 @@
-import { fieldsOf } from "#common/text/fields.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { fieldsOf } from "#common/text.ts";
 import {
   audioPlayoutTestListen,
   changeAudioPlayoutVoice,

@@ -1,7 +1,6 @@
 import { expect, test } from "vitest";
 
-import { FrameRate } from "#common/stream/frameRate.ts";
-import { Resolution } from "#common/stream/resolution.ts";
+import { FrameRate, Resolution } from "#common/streamSettings.ts";
 import {
   frameRateOf,
   judge,

@@ -1,8 +1,17 @@
-import { DegradeAction } from "#common/diagnosis/degradeAction.ts";
-import { FrameRate, framesPerSecond } from "#common/stream/frameRate.ts";
-import { Resolution } from "#common/stream/resolution.ts";
-import { isSameString, textOf } from "#common/text/textForm.ts";
+import { FrameRate, framesPerSecond, Resolution } from "#common/streamSettings.ts";
+import { isSameString, textOf } from "#common/text.ts";
 import type { DegradeEntry } from "#windows/roomStatus.ts";
+
+/** Actions of the performance degrade, keyed by these strings in the remote performance setting. */
+export const DegradeAction = {
+  CLOSE_EXTERNAL_APP: "closeExternalApp",
+  LOW_CAMERA_FPS_TIPS: "lowCameraFpsTips",
+  SWITCH_H265_CODEC: "switchH265Codec",
+  LOWER_FRAME_RATE: "lowerFrameRate",
+  CLOSE_CURRENT_APP_FEATURE: "closeCurrentAppFeature",
+  LOWER_RESOLUTION: "lowerResolution_V1",
+} as const;
+export type DegradeAction = (typeof DegradeAction)[keyof typeof DegradeAction];
 
 /** Which step of doing with less comes next on a machine that cannot keep up. */
 

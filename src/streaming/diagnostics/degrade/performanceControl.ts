@@ -1,15 +1,12 @@
 import { once } from "lodash-es";
 
-import { settings } from "#common/config/settings.ts";
-import { DegradeAction } from "#common/diagnosis/degradeAction.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { Resolution } from "#common/stream/resolution.ts";
-import { StreamingState } from "#common/stream/streamState.ts";
-import { VideoEncoderType } from "#common/stream/videoEncoderType.ts";
-import { isSameString, textOf } from "#common/text/textForm.ts";
-import { DialogResult } from "#common/windows/dialogResult.ts";
-import type { StreamSdk } from "#engine/streamSdk.ts";
-import { sendTrace } from "#engine/usageReports.ts";
+import { DialogResult } from "#common/dialogResult.ts";
+import { settings } from "#common/settings.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { VideoEncoderType } from "#common/stream.ts";
+import { Resolution } from "#common/streamSettings.ts";
+import { StreamingState } from "#common/streamState.ts";
+import { isSameString, textOf } from "#common/text.ts";
 import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
 import { MEMORY_LIMIT } from "#platform/media/programme/memoryLimit.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
@@ -19,6 +16,7 @@ import { localStore } from "#renderer/base/stores.ts";
 import { queryPerformanceDetectPermission } from "#renderer/remote/queryPermissions.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import {
+  DegradeAction,
   type DegradeStep,
   frameRateOf,
   judge,
@@ -30,6 +28,8 @@ import { showDegradeToast } from "#streaming/diagnostics/degrade/showDegradeToas
 import { encodeOnAdapter } from "#streaming/diagnostics/optimizeActions.ts";
 import { getCameraBeautyFlags } from "#streaming/direction/cameras/cameraDiagnostics.ts";
 import { tryStopPureStream } from "#streaming/direction/pureStream/pureStream.ts";
+import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
+import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import type { DegradeEntry } from "#windows/roomStatus.ts";
 

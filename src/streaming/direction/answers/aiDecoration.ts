@@ -1,10 +1,6 @@
-import { AiDecorateStatus } from "#common/filters/aiDecorateStatus.ts";
-import { AiDecorateTriggerType } from "#common/filters/aiDecorateTriggerType.ts";
-import { CardBizType } from "#common/live/cardBizType.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { type Fields, fieldsOf } from "#common/text/fields.ts";
-import { isSameString } from "#common/text/textForm.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { type Fields, fieldsOf, isSameString } from "#common/text.ts";
 import type { PushMessage } from "#gateway/protocol/pushMessage.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
@@ -14,8 +10,10 @@ import {
   removeAiBackground,
   updateAiDecorateBackground,
 } from "#streaming/direction/greenScreen/aiDecoration.ts";
+import { CardBizType } from "#streaming/state/cardBizType.ts";
 import { answer, type Handlers } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { AiDecorateStatus, AiDecorateTriggerType } from "#windows/aiDecoration.ts";
 
 /** The room behind the host, as the decoration's window and the goods being explained choose it. */
 export const aiDecoration: Handlers = {

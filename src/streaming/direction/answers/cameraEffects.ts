@@ -1,9 +1,9 @@
-import { BEAUTY_FILTER } from "#common/filters/filterTypes.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { fieldsOf } from "#common/text/fields.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import type { Source } from "#engine/models/source.ts";
+import { BEAUTY_FILTER } from "#common/filters.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { fieldsOf } from "#common/text.ts";
 import { localStore } from "#renderer/base/stores.ts";
+import type { Source } from "#streaming/sdk/models/source.ts";
 import { answersTo } from "#streaming/state/answers.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import {

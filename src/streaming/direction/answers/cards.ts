@@ -1,11 +1,8 @@
-import { EnableState } from "#common/config/enableState.ts";
-import { CardBizType } from "#common/live/cardBizType.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { isValueOf } from "#common/text/enumTable.ts";
-import { type Fields, fieldsOf } from "#common/text/fields.ts";
-import { isSameString, textOf } from "#common/text/textForm.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { EnableState } from "#common/live.ts";
+import { SourceType } from "#common/sources.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { isValueOf, type Fields, fieldsOf, isSameString, textOf } from "#common/text.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
@@ -13,6 +10,7 @@ import type { CardRestriction } from "#streaming/direction/goods/cardPlace.ts";
 import { publishPreviewSnapshot } from "#streaming/direction/goods/lightPublish.ts";
 import { type CardData, showCard } from "#streaming/direction/goods/materialCards.ts";
 import { addOwnSource, webPicture } from "#streaming/direction/newSources/addSources.ts";
+import { CardBizType } from "#streaming/state/cardBizType.ts";
 import type { Handlers } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 

@@ -1,18 +1,16 @@
 import { isEqual } from "lodash-es";
 
-import { FilterListAction } from "#common/filters/filterListAction.ts";
 import {
+  FilterListAction,
   BEAUTY_FILTER,
   CLUT_FILTER,
   LUT_FILTER,
   PUHUI_FILTER,
-} from "#common/filters/filterTypes.ts";
-import { OrderMove } from "#common/sources/orderMove.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import type { Fields } from "#common/text/fields.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import type { Filter } from "#engine/models/filter.ts";
-import type { Source } from "#engine/models/source.ts";
+} from "#common/filters.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { OrderMove } from "#common/sceneEditing.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import type { Fields } from "#common/text.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { beautyDefaults } from "#streaming/direction/cameras/beautyDefaults.ts";
@@ -21,12 +19,13 @@ import {
   sendFilterConfigUpdate,
   sendFilterSettingUpdate,
 } from "#streaming/direction/editors/editAnswers.ts";
+import type { Filter } from "#streaming/sdk/models/filter.ts";
+import type { Source } from "#streaming/sdk/models/source.ts";
 import { answersTo } from "#streaming/state/answers.ts";
 import { type Handlers, sourceOf } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { filterEditor } from "#windows/filterEditor.ts";
-import { filterChanges, filterNews } from "#windows/filterMessages.ts";
-import type { FilterRecord } from "#windows/filterRecord.ts";
+import { filterChanges, filterNews, type FilterRecord } from "#windows/messages/filters.ts";
 
 /** The filters of a source, as all windows change them that may. */
 export const filterAnswers = answersTo(

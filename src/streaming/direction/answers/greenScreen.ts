@@ -1,4 +1,4 @@
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { recordChromaApplySource } from "#renderer/base/usageRecords.ts";
 import { sendFilterConfigUpdate } from "#streaming/direction/editors/editAnswers.ts";
@@ -12,7 +12,7 @@ import {
 } from "#streaming/direction/greenScreen/greenScreen.ts";
 import { type Asker, answersTo, tellWindow } from "#streaming/state/answers.ts";
 import { sourceOf } from "#streaming/state/childMessage.ts";
-import { greenChanges, greenNews } from "#windows/greenMessages.ts";
+import { greenChanges, greenNews } from "#windows/messages/green.ts";
 import { sourceEdit } from "#windows/sourceEdit.ts";
 
 const spoken = { says: greenChanges, hears: greenNews } as const;

@@ -1,9 +1,7 @@
-import { SourceType } from "#common/sources/sourceType.ts";
-import { isValueOf } from "#common/text/enumTable.ts";
-import { fieldsOf } from "#common/text/fields.ts";
-import { textOf } from "#common/text/textForm.ts";
-import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
+import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
+import { SourceType } from "#common/sources.ts";
+import { isValueOf, fieldsOf, textOf } from "#common/text.ts";
+import { WindowType } from "#common/windowType.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { openMaterialCard } from "#streaming/direction/goods/materialCard.ts";
 import {

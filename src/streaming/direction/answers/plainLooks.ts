@@ -1,4 +1,4 @@
-import { isSameString } from "#common/text/textForm.ts";
+import { isSameString } from "#common/text.ts";
 
 /** Settings of a camera's beauty filter. */
 export type Looks = Readonly<Record<string, unknown>>;

@@ -1,5 +1,5 @@
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { ProjectionKind } from "#common/windows/projectionKind.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { ProjectionKind } from "#common/windowType.ts";
 import { endProjection, placeProjection } from "#streaming/direction/projections.ts";
 import { answersTo } from "#streaming/state/answers.ts";
 import { projection } from "#windows/projection.ts";

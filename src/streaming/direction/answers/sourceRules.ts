@@ -1,5 +1,4 @@
-import type { Fields } from "#common/text/fields.ts";
-import { textOf } from "#common/text/textForm.ts";
+import { type Fields, textOf } from "#common/text.ts";
 
 /** Rules about the settings of sources as their editors send them. */
 

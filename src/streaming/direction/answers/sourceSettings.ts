@@ -1,12 +1,8 @@
-import { SourceType } from "#common/sources/sourceType.ts";
-import { VIDEO_DEVICE_ID_PROPERTY } from "#common/sources/specialSources.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { FrameRate } from "#common/stream/frameRate.ts";
-import { type Fields, fieldsOf } from "#common/text/fields.ts";
-import { textOf } from "#common/text/textForm.ts";
-import { ExitKind } from "#common/windows/exitKind.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import type { Source } from "#engine/models/source.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { SourceType, VIDEO_DEVICE_ID_PROPERTY, ExitKind } from "#common/sources.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { FrameRate } from "#common/streamSettings.ts";
+import { type Fields, fieldsOf, textOf } from "#common/text.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { tempFileStore } from "#renderer/base/stores.ts";
@@ -34,6 +30,7 @@ import {
   setImageSourceHttpUrl,
 } from "#streaming/direction/localFiles/webCopies.ts";
 import { isFilmSmallEnough } from "#streaming/direction/newSources/filmSize.ts";
+import type { Source } from "#streaming/sdk/models/source.ts";
 import { answersTo } from "#streaming/state/answers.ts";
 import { sourceOf } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";

@@ -1,5 +1,4 @@
-import { fieldsOf } from "#common/text/fields.ts";
-import { isSameString } from "#common/text/textForm.ts";
+import { fieldsOf, isSameString } from "#common/text.ts";
 import type { Font } from "#platform/media/protocol.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";

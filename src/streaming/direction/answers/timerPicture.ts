@@ -1,6 +1,6 @@
-import { SourceType } from "#common/sources/sourceType.ts";
-import { fieldsOf } from "#common/text/fields.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { SourceType } from "#common/sources.ts";
+import { fieldsOf } from "#common/text.ts";
 import { addOwnSource } from "#streaming/direction/newSources/addSources.ts";
 import type { Handlers } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";

@@ -1,4 +1,4 @@
-import { StoreKey } from "#common/stores/storeKey.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { localStore } from "#renderer/base/stores.ts";
 
 /** What the service's template gives faces and bodies, by the beauty filter's settings. */

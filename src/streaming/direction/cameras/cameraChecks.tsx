@@ -1,12 +1,11 @@
 import { Anchor } from "@mantine/core";
 
-import { settings } from "#common/config/settings.ts";
-import { BEAUTY_FILTER } from "#common/filters/filterTypes.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { isSameString, textOf } from "#common/text/textForm.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
-import type { Source } from "#engine/models/source.ts";
+import { BEAUTY_FILTER } from "#common/filters.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { settings } from "#common/settings.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { isSameString, textOf } from "#common/text.ts";
+import { WindowType } from "#common/windowType.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
@@ -15,6 +14,7 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
+import type { Source } from "#streaming/sdk/models/source.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 interface CameraReport {

@@ -1,20 +1,19 @@
 import { pickBy } from "lodash-es";
 
-import { BEAUTY_FILTER } from "#common/filters/filterTypes.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { VideoFrameStage } from "#common/stream/videoFrameStage.ts";
-import { fieldsOf } from "#common/text/fields.ts";
-import { isSameString, textOf } from "#common/text/textForm.ts";
-import type { Filter } from "#engine/models/filter.ts";
-import type { Source } from "#engine/models/source.ts";
-import { sendTrace } from "#engine/usageReports.ts";
+import { BEAUTY_FILTER } from "#common/filters.ts";
+import { SourceType } from "#common/sources.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { fieldsOf, isSameString, textOf } from "#common/text.ts";
 import { files } from "#platform/desktop/page/files.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { UploadTarget } from "#renderer/base/tables/material.ts";
+import { VideoFrameStage } from "#streaming/direction/cameras/videoFrameStage.ts";
+import type { Filter } from "#streaming/sdk/models/filter.ts";
+import type { Source } from "#streaming/sdk/models/source.ts";
+import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** What the service and the windows about the machine ask of the host's cameras. */

@@ -1,8 +1,6 @@
-import { GREEN_SCREEN_FILTER } from "#common/filters/filterTypes.ts";
-import { Resolution } from "#common/stream/resolution.ts";
-import { isSameString, textOf } from "#common/text/textForm.ts";
-import type { Source } from "#engine/models/source.ts";
-import { sendTrace } from "#engine/usageReports.ts";
+import { GREEN_SCREEN_FILTER } from "#common/filters.ts";
+import { Resolution } from "#common/streamSettings.ts";
+import { isSameString, textOf } from "#common/text.ts";
 import { files } from "#platform/desktop/page/files.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { MediaChannel, type PictureRequest } from "#platform/media/protocol.ts";
@@ -10,6 +8,8 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { UploadTarget } from "#renderer/base/tables/material.ts";
 import { queryPyxoSnapshotPermission } from "#renderer/remote/queryPermissions.ts";
+import type { Source } from "#streaming/sdk/models/source.ts";
+import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** For hosts who agree to it, the service sees now and then what effects make of their cameras. */

@@ -4,7 +4,7 @@ import dayjs from "dayjs";
 import { observer } from "mobx-react-lite";
 import { useEffect, useState } from "react";
 
-import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
+import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { SceneDownloadState } from "#renderer/base/tables/sceneSync.ts";
 import { Empty } from "#renderer/ui/Empty.tsx";

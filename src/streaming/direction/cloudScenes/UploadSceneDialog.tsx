@@ -3,8 +3,8 @@ import { QuestionIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 import { useEffect } from "react";
 
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { DialogResult } from "#common/windows/dialogResult.ts";
+import { DialogResult } from "#common/dialogResult.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { SceneFileSyncState } from "#renderer/base/tables/sceneSync.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";

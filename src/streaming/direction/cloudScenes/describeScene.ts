@@ -1,14 +1,14 @@
-import { seenSystem } from "#common/config/seenSystem.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { isSameString, textOf } from "#common/text/textForm.ts";
-import type { Scene } from "#engine/models/scene.ts";
-import type { Source } from "#engine/models/source.ts";
+import { seenSystem } from "#common/seenSystem.ts";
+import { SourceType } from "#common/sources.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { isSameString, textOf } from "#common/text.ts";
 import { isHttpUrl } from "#renderer/base/addresses.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { SceneUploadState } from "#renderer/base/tables/sceneSync.ts";
 import type { KeptScene, KeptSource } from "#streaming/direction/cloudScenes/keptScene.ts";
+import type { Scene } from "#streaming/sdk/models/scene.ts";
+import type { Source } from "#streaming/sdk/models/source.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 const { IMAGE, MEDIA, CAMERA, GROUP } = SourceType;

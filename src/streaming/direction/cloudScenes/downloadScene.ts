@@ -1,6 +1,6 @@
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { DialogResult } from "#common/windows/dialogResult.ts";
-import { DownloadFileState, DownloadTaskState } from "#common/windows/downloadTask.ts";
+import { DialogResult } from "#common/dialogResult.ts";
+import { DownloadFileState, DownloadTaskState } from "#common/downloadTask.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { customTemplateApi } from "#gateway/client/api/customTemplateApi.ts";
 import { downloadTasks } from "#renderer/base/downloadTasks.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 
-import { SourceType } from "#common/sources/sourceType.ts";
+import { SourceType } from "#common/sources.ts";
 import {
   countSceneSources,
   findSceneSource,

@@ -1,5 +1,5 @@
-import { SourceType } from "#common/sources/sourceType.ts";
-import { downloadedName } from "#common/windows/downloadTask.ts";
+import { downloadedName } from "#common/downloadTask.ts";
+import { SourceType } from "#common/sources.ts";
 import type { SceneUploadState } from "#renderer/base/tables/sceneSync.ts";
 
 /**

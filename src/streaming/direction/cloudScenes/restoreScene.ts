@@ -1,9 +1,6 @@
-import { SceneOrderMove } from "#common/sources/sceneOrderMove.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
-import { isSameString } from "#common/text/textForm.ts";
-import { Scene } from "#engine/models/scene.ts";
-import { Source } from "#engine/models/source.ts";
-import type { StreamSdk } from "#engine/streamSdk.ts";
+import { SceneOrderMove } from "#common/sceneEditing.ts";
+import { SourceType } from "#common/sources.ts";
+import { isSameString } from "#common/text.ts";
 import type { Property } from "#platform/media/client/property.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -19,6 +16,9 @@ import {
 } from "#streaming/direction/cloudScenes/keptScene.ts";
 import { giveFirstPlace } from "#streaming/direction/newSources/addSources.ts";
 import { showScene } from "#streaming/direction/scenes/scenes.ts";
+import { Scene } from "#streaming/sdk/models/scene.ts";
+import { Source } from "#streaming/sdk/models/source.ts";
+import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import {
   type CloudScene,

@@ -1,4 +1,3 @@
-import type { Scene } from "#engine/models/scene.ts";
 import { customTemplateApi } from "#gateway/client/api/customTemplateApi.ts";
 import { TemplateKind } from "#gateway/protocol/calls/customTemplate.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -16,6 +15,7 @@ import {
   type UploadedFile,
   UploadFileHandle,
 } from "#streaming/direction/cloudScenes/uploadFileHandle.ts";
+import type { Scene } from "#streaming/sdk/models/scene.ts";
 import type { OssStore } from "#streaming/state/ossStore.ts";
 import type { StreamSynchronStore } from "#streaming/state/streamSynchronStore.ts";
 import { monitorHolder, TrackEventType } from "#telemetry/monitorHolder.ts";

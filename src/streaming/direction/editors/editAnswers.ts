@@ -1,17 +1,17 @@
-import { SourceType } from "#common/sources/sourceType.ts";
-import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
-import type { Filter } from "#engine/models/filter.ts";
-import type { Source } from "#engine/models/source.ts";
+import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
+import { SourceType } from "#common/sources.ts";
+import { WindowType } from "#common/windowType.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isNamedByType } from "#streaming/direction/editors/editWindows.ts";
 import { getGreenScreenWindowData } from "#streaming/direction/greenScreen/greenScreen.ts";
+import type { Filter } from "#streaming/sdk/models/filter.ts";
+import type { Source } from "#streaming/sdk/models/source.ts";
 import type { Asker } from "#streaming/state/answers.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import type { GivenOf } from "#windows/contract.ts";
-import type { filterNews } from "#windows/filterMessages.ts";
-import type { SoundRecord } from "#windows/soundRecord.ts";
+import type { filterNews } from "#windows/messages/filters.ts";
+import type { SoundRecord } from "#windows/messages/sounds.ts";
 import type { sourceEdit } from "#windows/sourceEdit.ts";
 
 /**

@@ -1,6 +1,6 @@
 import { debounce } from "lodash-es";
 
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
 import { tellWindow } from "#streaming/state/answers.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { transformEditor } from "#windows/transformEditor.ts";

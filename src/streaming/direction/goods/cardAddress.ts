@@ -1,4 +1,4 @@
-import { textOf } from "#common/text/textForm.ts";
+import { textOf } from "#common/text.ts";
 import type { MaterialEntry } from "#gateway/protocol/calls/liveConfig.ts";
 
 /** A material's page, told of the live. Throws for one that is no address. */

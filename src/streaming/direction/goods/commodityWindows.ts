@@ -1,5 +1,5 @@
-import { settings } from "#common/config/settings.ts";
-import { textOf } from "#common/text/textForm.ts";
+import { settings } from "#common/settings.ts";
+import { textOf } from "#common/text.ts";
 import { isPre } from "#renderer/base/appInfo.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { commodityStore } from "#renderer/base/stores.ts";

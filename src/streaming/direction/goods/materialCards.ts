@@ -1,10 +1,8 @@
-import { GREEN_SCREEN_FILTER } from "#common/filters/filterTypes.ts";
-import { CardBizType } from "#common/live/cardBizType.ts";
-import { ImageCallbackEvent } from "#common/sources/imageCallbackEvent.ts";
-import { SceneOrderMove } from "#common/sources/sceneOrderMove.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
-import { isSameString, textOf } from "#common/text/textForm.ts";
-import type { Source } from "#engine/models/source.ts";
+import { GREEN_SCREEN_FILTER } from "#common/filters.ts";
+import { ImageCallbackEvent } from "#common/media.ts";
+import { SceneOrderMove } from "#common/sceneEditing.ts";
+import { SourceType } from "#common/sources.ts";
+import { isSameString, textOf } from "#common/text.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
@@ -13,6 +11,8 @@ import { cardPlace, type CardRestriction } from "#streaming/direction/goods/card
 import { showGreenBackground } from "#streaming/direction/greenScreen/greenScreen.ts";
 import { removeSourceFromScene } from "#streaming/direction/layers/removeSource.ts";
 import { addOwnSource, webPicture } from "#streaming/direction/newSources/addSources.ts";
+import type { Source } from "#streaming/sdk/models/source.ts";
+import { CardBizType } from "#streaming/state/cardBizType.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** A card as the service describes it. */

@@ -1,17 +1,16 @@
 import { reaction } from "mobx";
 
-import { SourceType } from "#common/sources/sourceType.ts";
-import { INVISIBLE_SOURCE_MARK, TIMEPOINT_VIDEO_PREFIX } from "#common/sources/specialSources.ts";
-import { isLive } from "#common/stream/streamState.ts";
-import { isSameString, textOf } from "#common/text/textForm.ts";
-import type { Scene } from "#engine/models/scene.ts";
-import { sendTrace } from "#engine/usageReports.ts";
+import { SourceType, INVISIBLE_SOURCE_MARK, TIMEPOINT_VIDEO_PREFIX } from "#common/sources.ts";
+import { isLive } from "#common/streamState.ts";
+import { isSameString, textOf } from "#common/text.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { featureSwitchStore } from "#renderer/base/stores.ts";
 import { findFirstCameraIndex } from "#streaming/direction/cameras/cameraDiagnostics.ts";
 import { addOnlineMediaSource } from "#streaming/direction/newSources/onlineMedia.ts";
+import type { Scene } from "#streaming/sdk/models/scene.ts";
+import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { type RootStore, rootStore } from "#streaming/state/rootStore.tsx";
 
 /** The service's film of a product, in the host's place while he talks about it: above his camera, below all else. */

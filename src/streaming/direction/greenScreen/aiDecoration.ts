@@ -1,10 +1,9 @@
-import { BACKGROUND_BLUR_FILTER } from "#common/filters/filterTypes.ts";
-import { isImageFile, isMediaFile } from "#common/sources/mediaExtensions.ts";
-import { SceneOrderMove } from "#common/sources/sceneOrderMove.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
-import { TransformAction } from "#common/sources/transformAction.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { textOf } from "#common/text/textForm.ts";
+import { BACKGROUND_BLUR_FILTER } from "#common/filters.ts";
+import { isImageFile, isMediaFile } from "#common/media.ts";
+import { SceneOrderMove, TransformAction } from "#common/sceneEditing.ts";
+import { SourceType } from "#common/sources.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { textOf } from "#common/text.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { removeSourceFromScene } from "#streaming/direction/layers/removeSource.ts";
 import { addOwnSource, webPicture } from "#streaming/direction/newSources/addSources.ts";

@@ -1,17 +1,17 @@
-import { VideoFrameStage } from "#common/stream/videoFrameStage.ts";
-import { isSameString, textOf } from "#common/text/textForm.ts";
-import type { Source } from "#engine/models/source.ts";
+import { isSameString, textOf } from "#common/text.ts";
 import { greenMaterialApi, type GreenScreenAnswer } from "#gateway/client/api/greenMaterialApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { featureSwitchStore } from "#renderer/base/stores.ts";
 import { getCameraSnapshot } from "#streaming/direction/cameras/cameraDiagnostics.ts";
+import { VideoFrameStage } from "#streaming/direction/cameras/videoFrameStage.ts";
 import type { GreenScreenParams } from "#streaming/direction/greenScreen/greenParams.ts";
 import {
   getCameraGreenScreenParams,
   setGreenScreenConfig,
 } from "#streaming/direction/greenScreen/greenScreen.ts";
+import type { Source } from "#streaming/sdk/models/source.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import type { GreenAiAnswer } from "#windows/greenMessages.ts";
+import type { GreenAiAnswer } from "#windows/messages/green.ts";
 
 const GOOD = 0;
 const BAD = 1;

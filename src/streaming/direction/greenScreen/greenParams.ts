@@ -1,10 +1,10 @@
-import { GreenScreenKind } from "#common/filters/greenScreenKind.ts";
-import { MaskShape } from "#common/filters/maskShape.ts";
-import { isSameString, textOf } from "#common/text/textForm.ts";
+import { GreenScreenKind } from "#common/filters.ts";
+import { isSameString, textOf } from "#common/text.ts";
 import {
   MatteRegionShape,
   PREVIEW_REFERENCE_WIDTH as EDITOR_WIDTH,
 } from "#renderer/base/tables/material.ts";
+import { MaskShape } from "#streaming/direction/greenScreen/maskShape.ts";
 
 /**
  * How a green screen is set, in the service's words and in the filter's. Both ways are each other's inverse,

@@ -1,16 +1,10 @@
-import { BACKGROUND_BLUR_FILTER, GREEN_SCREEN_FILTER } from "#common/filters/filterTypes.ts";
-import { GreenScreenKind } from "#common/filters/greenScreenKind.ts";
-import { SceneOrderMove } from "#common/sources/sceneOrderMove.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
-import { INVISIBLE_SOURCE_MARK } from "#common/sources/specialSources.ts";
-import { TransformAction } from "#common/sources/transformAction.ts";
-import { fieldsOf } from "#common/text/fields.ts";
-import { isSameString, textOf } from "#common/text/textForm.ts";
-import { DialogResult } from "#common/windows/dialogResult.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
-import type { Filter } from "#engine/models/filter.ts";
-import { Source } from "#engine/models/source.ts";
+import { DialogResult } from "#common/dialogResult.ts";
+import { BACKGROUND_BLUR_FILTER, GREEN_SCREEN_FILTER, GreenScreenKind } from "#common/filters.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { SceneOrderMove, TransformAction } from "#common/sceneEditing.ts";
+import { SourceType, INVISIBLE_SOURCE_MARK } from "#common/sources.ts";
+import { fieldsOf, isSameString, textOf } from "#common/text.ts";
+import { WindowType } from "#common/windowType.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import type { Property } from "#platform/media/client/property.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
@@ -25,6 +19,8 @@ import {
 } from "#streaming/direction/greenScreen/greenParams.ts";
 import { removeSourceFromScene } from "#streaming/direction/layers/removeSource.ts";
 import { webPicture } from "#streaming/direction/newSources/addSources.ts";
+import type { Filter } from "#streaming/sdk/models/filter.ts";
+import { Source } from "#streaming/sdk/models/source.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** A camera's green screen: how it is set, and the picture behind the host. */

@@ -2,7 +2,7 @@ import { Menu } from "@mantine/core";
 import { CheckIcon } from "@phosphor-icons/react";
 import { Fragment } from "react";
 
-import { isSameString } from "#common/text/textForm.ts";
+import { isSameString } from "#common/text.ts";
 import type { MenuEntry } from "#platform/media/client/preview/contextMenu.ts";
 
 export interface OpenMenu {

@@ -1,10 +1,10 @@
-import { SceneMenuAction } from "#common/sources/sceneMenuAction.ts";
-import { SceneOrderMove } from "#common/sources/sceneOrderMove.ts";
-import { SourceMenuAction } from "#common/sources/sourceMenuAction.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
-import { TransformAction } from "#common/sources/transformAction.ts";
-import type { Scene } from "#engine/models/scene.ts";
-import type { Source } from "#engine/models/source.ts";
+import {
+  SceneMenuAction,
+  SceneOrderMove,
+  SourceMenuAction,
+  TransformAction,
+} from "#common/sceneEditing.ts";
+import { SourceType } from "#common/sources.ts";
 import type { MenuEntry } from "#platform/media/client/preview/contextMenu.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import {
@@ -20,6 +20,8 @@ import {
 import { openSceneProjection, openSourceProjection } from "#streaming/direction/projections.ts";
 import { askName } from "#streaming/direction/scenes/askName.tsx";
 import { copyScene, removeScene, renameScene } from "#streaming/direction/scenes/scenes.ts";
+import type { Scene } from "#streaming/sdk/models/scene.ts";
+import type { Source } from "#streaming/sdk/models/source.ts";
 import { directorStore } from "#streaming/state/directorStore.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 

@@ -1,11 +1,10 @@
 import { expect, test } from "vitest";
 
-import { DropPosition } from "#common/sources/dropPosition.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
-import { INVISIBLE_SOURCE_MARK } from "#common/sources/specialSources.ts";
-import { startTestEngine } from "#engine/testEngine.ts";
+import { DropPosition } from "#common/sceneEditing.ts";
+import { SourceType, INVISIBLE_SOURCE_MARK } from "#common/sources.ts";
 import { moveSource } from "#streaming/direction/layers/moveSource.ts";
 import { addSource } from "#streaming/direction/newSources/addSources.ts";
+import { startTestEngine } from "#streaming/sdk/testEngine.ts";
 import { directorStore } from "#streaming/state/directorStore.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
 

@@ -1,11 +1,9 @@
-import { DragMoveResult } from "#common/sources/dragMoveResult.ts";
-import { DropPosition } from "#common/sources/dropPosition.ts";
-import { SceneOrderMove } from "#common/sources/sceneOrderMove.ts";
-import { INVISIBLE_SOURCE_MARK } from "#common/sources/specialSources.ts";
-import type { Scene } from "#engine/models/scene.ts";
-import type { Source } from "#engine/models/source.ts";
+import { DropPosition, SceneOrderMove } from "#common/sceneEditing.ts";
+import { INVISIBLE_SOURCE_MARK } from "#common/sources.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import type { DropPlace } from "#renderer/ui/dropPlace.ts";
+import { DragMoveResult, type Scene } from "#streaming/sdk/models/scene.ts";
+import type { Source } from "#streaming/sdk/models/source.ts";
 import { directorStore } from "#streaming/state/directorStore.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 

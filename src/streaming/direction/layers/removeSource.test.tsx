@@ -1,8 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 
-import { SourceType } from "#common/sources/sourceType.ts";
-import { DialogResult } from "#common/windows/dialogResult.ts";
-import { startTestEngine } from "#engine/testEngine.ts";
+import { DialogResult } from "#common/dialogResult.ts";
+import { SourceType } from "#common/sources.ts";
 import { deleteGroupSource, tryRemoveSource } from "#streaming/direction/layers/removeSource.ts";
 import { addSource } from "#streaming/direction/newSources/addSources.ts";
 import {
@@ -10,6 +9,7 @@ import {
   copyScene,
   removeScene,
 } from "#streaming/direction/scenes/scenes.ts";
+import { startTestEngine } from "#streaming/sdk/testEngine.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
 
 const { streaming, dialog } = createRootStore();

@@ -1,10 +1,8 @@
-import { SourceType } from "#common/sources/sourceType.ts";
-import { INVISIBLE_SOURCE_MARK } from "#common/sources/specialSources.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { DialogResult } from "#common/windows/dialogResult.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
-import type { Source } from "#engine/models/source.ts";
+import { DialogResult } from "#common/dialogResult.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { SourceType, INVISIBLE_SOURCE_MARK } from "#common/sources.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { WindowType } from "#common/windowType.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
@@ -12,6 +10,7 @@ import { localStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { isSourceProjected } from "#streaming/direction/projections.ts";
+import type { Source } from "#streaming/sdk/models/source.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** Taking sources out of scenes. On air something always stays in the picture. */

@@ -1,8 +1,8 @@
 import { Button, FileButton, Group, Modal, Table } from "@mantine/core";
 import { observer } from "mobx-react-lite";
 
-import { IMAGE_ACCEPT, MEDIA_ACCEPT } from "#common/sources/mediaExtensions.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
+import { IMAGE_ACCEPT, MEDIA_ACCEPT } from "#common/media.ts";
+import { SourceType } from "#common/sources.ts";
 import { pathOf } from "#platform/desktop/page/files.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import {

@@ -1,14 +1,14 @@
 import { makeAutoObservable } from "mobx";
 
-import { SourceType } from "#common/sources/sourceType.ts";
-import { IpcChannel, WindowEvent } from "#common/windows/ipcChannel.ts";
-import type { Source } from "#engine/models/source.ts";
+import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
+import { SourceType } from "#common/sources.ts";
 import { files } from "#platform/desktop/page/files.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { MissingFileEvent } from "#renderer/base/tables/trackedEvents.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { isFile } from "#streaming/direction/localFiles/fileCheck.ts";
+import type { Source } from "#streaming/sdk/models/source.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { componentTracker } from "#telemetry/componentTracker.ts";
 

@@ -2,10 +2,10 @@ import { isEqual } from "lodash-es";
 import { compareShallow, reaction } from "mobx";
 import { useEffect, useState } from "react";
 
-import { programme } from "#engine/programme.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { MediaChannel, type MissingFiles } from "#platform/media/protocol.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { programme } from "#streaming/sdk/programme.ts";
 
 /** Changes come in swarms: the disk is asked once for all of them. */
 const SWARM = 200;

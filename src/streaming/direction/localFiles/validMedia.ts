@@ -1,7 +1,7 @@
-import { isImageFile } from "#common/sources/mediaExtensions.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
-import { textOf } from "#common/text/textForm.ts";
-import type { Source } from "#engine/models/source.ts";
+import { isImageFile } from "#common/media.ts";
+import { SourceType } from "#common/sources.ts";
+import { textOf } from "#common/text.ts";
+import type { Source } from "#streaming/sdk/models/source.ts";
 
 /** Names of media that the program plays by itself. */
 const INTERNAL = [

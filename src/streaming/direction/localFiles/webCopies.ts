@@ -1,7 +1,6 @@
-import { SourceType } from "#common/sources/sourceType.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { isSameString, textOf } from "#common/text/textForm.ts";
-import type { Source } from "#engine/models/source.ts";
+import { SourceType } from "#common/sources.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { isSameString, textOf } from "#common/text.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { files } from "#platform/desktop/page/files.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
@@ -9,6 +8,7 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { tempFileStore } from "#renderer/base/stores.ts";
 import { UploadTarget } from "#renderer/base/tables/material.ts";
 import { isValidMediaSource } from "#streaming/direction/localFiles/validMedia.ts";
+import type { Source } from "#streaming/sdk/models/source.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** Copies of the host's own files for the service: pictures for other devices, sound for its checks. */

@@ -1,12 +1,12 @@
 import { Checkbox, Radio, Stack, TextInput } from "@mantine/core";
 import { useState } from "react";
 
-import type { SourceType } from "#common/sources/sourceType.ts";
-import { DialogResult } from "#common/windows/dialogResult.ts";
-import type { Source } from "#engine/models/source.ts";
+import { DialogResult } from "#common/dialogResult.ts";
+import type { SourceType } from "#common/sources.ts";
 import { LEFT_PANEL_CONTAINER_ID } from "#renderer/base/elementIds.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
+import type { Source } from "#streaming/sdk/models/source.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 const LONGEST = 10;

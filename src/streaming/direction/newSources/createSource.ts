@@ -1,8 +1,5 @@
-import { BEAUTY_FILTER } from "#common/filters/filterTypes.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
-import { Source } from "#engine/models/source.ts";
-import type { StreamSdk } from "#engine/streamSdk.ts";
-import { sendTrace } from "#engine/usageReports.ts";
+import { BEAUTY_FILTER } from "#common/filters.ts";
+import { SourceType } from "#common/sources.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
@@ -19,6 +16,9 @@ import {
   giveFirstPlace,
   reportAddedSource,
 } from "#streaming/direction/newSources/addSources.ts";
+import { Source } from "#streaming/sdk/models/source.ts";
+import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
+import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { streamSynchronStore } from "#streaming/state/streamSynchronStore.ts";
 import { recordAnalytics } from "#telemetry/pageAnalytics.ts";

@@ -1,4 +1,4 @@
-import { DialogResult } from "#common/windows/dialogResult.ts";
+import { DialogResult } from "#common/dialogResult.ts";
 import { files } from "#platform/desktop/page/files.ts";
 import { LARGEST_FILM } from "#platform/media/programme/films.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";

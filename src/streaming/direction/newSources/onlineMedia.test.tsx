@@ -1,10 +1,10 @@
 import { expect, test, vi } from "vitest";
 
-import { SourceType } from "#common/sources/sourceType.ts";
-import { Source } from "#engine/models/source.ts";
-import { startTestEngine } from "#engine/testEngine.ts";
+import { SourceType } from "#common/sources.ts";
 import { addSource } from "#streaming/direction/newSources/addSources.ts";
 import { addOnlineMediaSource } from "#streaming/direction/newSources/onlineMedia.ts";
+import { Source } from "#streaming/sdk/models/source.ts";
+import { startTestEngine } from "#streaming/sdk/testEngine.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
 
 test("a video from the web lies just above the camera, in its group too, and viewers see it at once", () => {

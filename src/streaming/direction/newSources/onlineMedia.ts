@@ -1,7 +1,7 @@
-import type { SourceType } from "#common/sources/sourceType.ts";
-import { TransformAction } from "#common/sources/transformAction.ts";
-import type { Source } from "#engine/models/source.ts";
+import { TransformAction } from "#common/sceneEditing.ts";
+import type { SourceType } from "#common/sources.ts";
 import { addOwnSource } from "#streaming/direction/newSources/addSources.ts";
+import type { Source } from "#streaming/sdk/models/source.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 export interface OnlineMedia {

@@ -1,6 +1,6 @@
-import { MediaStateEvent } from "#common/sources/mediaStateEvent.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
-import { TransformAction } from "#common/sources/transformAction.ts";
+import { MediaStateEvent } from "#common/media.ts";
+import { TransformAction } from "#common/sceneEditing.ts";
+import { SourceType } from "#common/sources.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { removeSourceFromScene } from "#streaming/direction/layers/removeSource.ts";
 import { addSource } from "#streaming/direction/newSources/addSources.ts";

@@ -1,11 +1,9 @@
 import { observable, reaction, runInAction } from "mobx";
 
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { PureStreamStopReason } from "#common/stream/pureStreamStopReason.ts";
-import { Resolution } from "#common/stream/resolution.ts";
-import { isSameString } from "#common/text/textForm.ts";
-import { programme } from "#engine/programme.ts";
-import type { StreamSdk } from "#engine/streamSdk.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { PureStreamStopReason } from "#common/stream.ts";
+import { Resolution } from "#common/streamSettings.ts";
+import { isSameString } from "#common/text.ts";
 import { pureScene } from "#platform/media/programme/pureScene.ts";
 import type { Statistics } from "#platform/media/protocol.ts";
 import { queryProcessorName } from "#renderer/base/processorName.ts";
@@ -13,6 +11,8 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { DropWatch } from "#streaming/direction/pureStream/dropWatch.ts";
+import { programme } from "#streaming/sdk/programme.ts";
+import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { type RootStore, rootStore } from "#streaming/state/rootStore.tsx";
 import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
 

@@ -1,4 +1,3 @@
-import type { StreamSdk } from "#engine/streamSdk.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import {
@@ -6,6 +5,7 @@ import {
   excludesPureStream,
   is4k,
 } from "#streaming/direction/pureStream/pureStream.ts";
+import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 
 /** Features of which one may keep another from running. */
 export const ExclusiveFeature = { HOT_STREAM: 0, LINK_MIC: 1, PURE_FLOW: 2 } as const;

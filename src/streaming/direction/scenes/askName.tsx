@@ -1,6 +1,6 @@
 import { TextInput } from "@mantine/core";
 
-import { DialogResult } from "#common/windows/dialogResult.ts";
+import { DialogResult } from "#common/dialogResult.ts";
 import { LEFT_PANEL_CONTAINER_ID } from "#renderer/base/elementIds.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";

@@ -1,13 +1,13 @@
-import { SourceFrameStage } from "#common/sources/sourceFrameStage.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { isSameString } from "#common/text/textForm.ts";
-import { DialogResult } from "#common/windows/dialogResult.ts";
-import type { StreamSdk } from "#engine/streamSdk.ts";
+import { DialogResult } from "#common/dialogResult.ts";
+import { SourceFrameStage } from "#common/sources.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { isSameString } from "#common/text.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
+import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** Between the mode in which viewers see every change at once and the one in which the host shows them. */

@@ -1,7 +1,6 @@
-import { DialogResult } from "#common/windows/dialogResult.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { WindowType } from "#common/windows/windowType.ts";
-import type { Scene } from "#engine/models/scene.ts";
+import { DialogResult } from "#common/dialogResult.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { WindowType } from "#common/windowType.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
@@ -14,6 +13,7 @@ import {
 } from "#streaming/direction/projections.ts";
 import { askName } from "#streaming/direction/scenes/askName.tsx";
 import { nextSceneName } from "#streaming/direction/scenes/sceneNames.ts";
+import type { Scene } from "#streaming/sdk/models/scene.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { ControlledPermission, violationStore } from "#streaming/state/violationStore.ts";
 import { recordAnalytics } from "#telemetry/pageAnalytics.ts";

@@ -1,4 +1,4 @@
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
 import type { RecorderInfo } from "#platform/media/protocol.ts";
 import { answersTo } from "#streaming/state/answers.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";

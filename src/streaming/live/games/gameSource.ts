@@ -1,12 +1,12 @@
-import { SourceType } from "#common/sources/sourceType.ts";
-import { TransformAction } from "#common/sources/transformAction.ts";
-import { GameChannel } from "#common/windows/gameChannel.ts";
-import type { Scene } from "#engine/models/scene.ts";
-import { Source } from "#engine/models/source.ts";
-import type { StreamSdk } from "#engine/streamSdk.ts";
+import { GameChannel } from "#common/mainChannels.ts";
+import { TransformAction } from "#common/sceneEditing.ts";
+import { SourceType } from "#common/sources.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { parseWindowInfos } from "#streaming/direction/editors/editWindows.ts";
+import type { Scene } from "#streaming/sdk/models/scene.ts";
+import { Source } from "#streaming/sdk/models/source.ts";
+import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** By this name the game's window is known among the scene's elements. */

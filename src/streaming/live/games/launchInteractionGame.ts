@@ -1,10 +1,13 @@
-import { IsvEntityStatus } from "#common/live/isvEntityStatus.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { type Fields, fieldsOf } from "#common/text/fields.ts";
-import { textOf } from "#common/text/textForm.ts";
-import { GameChannel, type GameStart } from "#common/windows/gameChannel.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { MachineChannel, type MachineFacts } from "#common/windows/machineChannel.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { IsvEntityStatus } from "#common/live.ts";
+import {
+  GameChannel,
+  type GameStart,
+  MachineChannel,
+  type MachineFacts,
+} from "#common/mainChannels.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { type Fields, fieldsOf, textOf } from "#common/text.ts";
 import { liveGameApi } from "#gateway/client/api/liveGameApi.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";

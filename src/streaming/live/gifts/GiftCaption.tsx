@@ -1,6 +1,6 @@
 import { observer } from "mobx-react-lite";
 
-import { GiftAlphaVideoType } from "#common/live/giftAlphaVideoType.ts";
+import { GiftAlphaVideoType } from "#streaming/state/giftKinds.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
 
 import css from "#streaming/live/gifts/GiftCaption.module.css";

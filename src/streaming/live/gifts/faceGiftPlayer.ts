@@ -1,13 +1,13 @@
-import { BEAUTY_FILTER } from "#common/filters/filterTypes.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { isSameString, textOf } from "#common/text/textForm.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { sendTrace } from "#engine/usageReports.ts";
+import { BEAUTY_FILTER } from "#common/filters.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { isSameString, textOf } from "#common/text.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { extractedAssetFolder, isAssetMissing } from "#renderer/base/assetFiles.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { downloaderStore, localStore } from "#renderer/base/stores.ts";
 import { type Gift, isSameGift, withLimit } from "#streaming/live/gifts/giftRules.ts";
+import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 const FETCHED_WITHIN = 3000;

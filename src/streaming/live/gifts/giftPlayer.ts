@@ -1,9 +1,7 @@
 import { reaction } from "mobx";
 
-import { GiftAlphaVideoType } from "#common/live/giftAlphaVideoType.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import { sendPureLog } from "#engine/usageReports.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import type { PushMessage } from "#gateway/protocol/pushMessage.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
@@ -14,7 +12,9 @@ import { localStore } from "#renderer/base/stores.ts";
 import { dataOf } from "#renderer/remote/liveMessages/dispatch.ts";
 import { FaceGiftPlayer } from "#streaming/live/gifts/faceGiftPlayer.ts";
 import { enqueued, type Gift, nextGift, withLimit } from "#streaming/live/gifts/giftRules.ts";
+import { sendPureLog } from "#streaming/sdk/usageReports.ts";
 import type { Answer } from "#streaming/state/answers.ts";
+import { GiftAlphaVideoType } from "#streaming/state/giftKinds.ts";
 import { movedPanels } from "#streaming/state/movedPanels.ts";
 import { ownWindow } from "#streaming/state/ownWindow.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";

@@ -1,5 +1,5 @@
-import { GiftLevel } from "#common/live/giftLevel.ts";
-import { isSameString } from "#common/text/textForm.ts";
+import { isSameString } from "#common/text.ts";
+import { GiftLevel } from "#streaming/state/giftKinds.ts";
 
 /** Which gift plays next; pure. */
 

@@ -1,6 +1,6 @@
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { StreamStatus } from "#common/stream/streamStatus.ts";
-import { DialogResult } from "#common/windows/dialogResult.ts";
+import { DialogResult } from "#common/dialogResult.ts";
+import { StreamStatus } from "#common/live.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";

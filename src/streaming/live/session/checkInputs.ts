@@ -1,11 +1,11 @@
-import { INVISIBLE_SOURCE_MARK } from "#common/sources/specialSources.ts";
-import { DialogResult } from "#common/windows/dialogResult.ts";
-import type { Source } from "#engine/models/source.ts";
-import { sendTrace } from "#engine/usageReports.ts";
+import { DialogResult } from "#common/dialogResult.ts";
+import { INVISIBLE_SOURCE_MARK } from "#common/sources.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
+import type { Source } from "#streaming/sdk/models/source.ts";
+import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { type InputVerdict, isHeardTwice, isTooSlow } from "#streaming/state/inputRules.ts";
 import { judgeInput } from "#streaming/state/judgeInput.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";

@@ -1,5 +1,5 @@
-import { LiveStatus } from "#common/live/liveStatus.ts";
-import { StopStreamReason } from "#common/stream/stopStreamReason.ts";
+import { LiveStatus } from "#common/live.ts";
+import { StopStreamReason } from "#common/stream.ts";
 import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import type { TraceRecord } from "#gateway/client/vgateClient.ts";

@@ -1,4 +1,4 @@
-import { isSameString } from "#common/text/textForm.ts";
+import { isSameString } from "#common/text.ts";
 
 /** When the streams of a guaranteed live count as broken; pure. */
 

@@ -1,9 +1,8 @@
 import { when } from "mobx";
 
-import { LiveRoomStatus } from "#common/live/liveRoomStatus.ts";
-import { StopStreamReason } from "#common/stream/stopStreamReason.ts";
-import { DialogResult } from "#common/windows/dialogResult.ts";
-import { sendTrace } from "#engine/usageReports.ts";
+import { DialogResult } from "#common/dialogResult.ts";
+import { LiveRoomStatus } from "#common/live.ts";
+import { StopStreamReason } from "#common/stream.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { confirm, type ConfirmOptions } from "#renderer/ui/dialogStore.ts";
@@ -12,6 +11,7 @@ import { reportHotStreamCostReduction } from "#streaming/live/hotStreamCost.ts";
 import { checkLiveInfo, mayManageLive, NO_LIVE } from "#streaming/live/session/checkLive.ts";
 import { tryStopStream } from "#streaming/live/session/stopStream.ts";
 import waitingFans from "#streaming/live/waiting.svg";
+import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { liveSession } from "#streaming/state/liveSession.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { violationStore } from "#streaming/state/violationStore.ts";

@@ -1,10 +1,10 @@
-import { settings } from "#common/config/settings.ts";
-import { LiveStatus } from "#common/live/liveStatus.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { PushStreamType } from "#common/stream/pushStreamType.ts";
-import { isLive } from "#common/stream/streamState.ts";
-import { isSameString, textOf } from "#common/text/textForm.ts";
-import { DialogResult } from "#common/windows/dialogResult.ts";
+import { DialogResult } from "#common/dialogResult.ts";
+import { LiveStatus } from "#common/live.ts";
+import { settings } from "#common/settings.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { PushStreamType } from "#common/stream.ts";
+import { isLive } from "#common/streamState.ts";
+import { isSameString, textOf } from "#common/text.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import type { LiveCheckInfo } from "#gateway/protocol/calls/liveRoom.ts";
 import { isPre } from "#renderer/base/appInfo.ts";

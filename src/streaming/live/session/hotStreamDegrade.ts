@@ -1,10 +1,9 @@
 import { omit } from "lodash-es";
 
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { StopStreamReason } from "#common/stream/stopStreamReason.ts";
-import { StreamingStateUiMap, StreamingUiState } from "#common/stream/streamState.ts";
-import { isSameString, textOf } from "#common/text/textForm.ts";
-import { sendTrace } from "#engine/usageReports.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { StopStreamReason } from "#common/stream.ts";
+import { StreamingStateUiMap, StreamingUiState } from "#common/streamState.ts";
+import { isSameString, textOf } from "#common/text.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import type { TraceRecord } from "#gateway/client/vgateClient.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
@@ -20,6 +19,7 @@ import {
   NO_CHECKS,
 } from "#streaming/live/session/degradeRules.ts";
 import { reportStreamSuccessRate } from "#streaming/live/session/streamReports.ts";
+import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /**

@@ -1,9 +1,5 @@
-import {
-  DetectMode,
-  DiagnosisCategory,
-  DiagnosisItem,
-} from "#common/diagnosis/liveDiagnosisTypes.ts";
-import { DialogResult } from "#common/windows/dialogResult.ts";
+import { DetectMode, DiagnosisCategory, DiagnosisItem } from "#common/diagnosis.ts";
+import { DialogResult } from "#common/dialogResult.ts";
 import { featureSwitchStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { BROKEN } from "#streaming/live/session/streamErrors.ts";

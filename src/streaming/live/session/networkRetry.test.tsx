@@ -1,10 +1,10 @@
 import { expect, test } from "vitest";
 
-import { DetectMode, DiagnosisTipType } from "#common/diagnosis/liveDiagnosisTypes.ts";
-import { DialogResult } from "#common/windows/dialogResult.ts";
-import { startTestEngine } from "#engine/testEngine.ts";
+import { DetectMode, DiagnosisTipType } from "#common/diagnosis.ts";
+import { DialogResult } from "#common/dialogResult.ts";
 import { beforeLiveDetectBus } from "#renderer/base/buses.ts";
 import { retryAfterNetworkLoss } from "#streaming/live/session/networkRetry.ts";
+import { startTestEngine } from "#streaming/sdk/testEngine.ts";
 import { liveSession } from "#streaming/state/liveSession.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
 

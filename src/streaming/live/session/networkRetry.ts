@@ -1,8 +1,7 @@
-import { DetectMode, DiagnosisTipType } from "#common/diagnosis/liveDiagnosisTypes.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { StreamingStateUiMap, StreamingUiState } from "#common/stream/streamState.ts";
-import { isSameString } from "#common/text/textForm.ts";
-import type { StreamSdk } from "#engine/streamSdk.ts";
+import { DetectMode, DiagnosisTipType } from "#common/diagnosis.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { StreamingStateUiMap, StreamingUiState } from "#common/streamState.ts";
+import { isSameString } from "#common/text.ts";
 import { beforeLiveDetectBus } from "#renderer/base/buses.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
@@ -12,6 +11,7 @@ import {
   reportNetworkUnavailable,
   reportStreamSuccessRate,
 } from "#streaming/live/session/streamReports.ts";
+import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { liveSession } from "#streaming/state/liveSession.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 

@@ -1,11 +1,11 @@
-import { LiveType } from "#common/live/liveType.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { StopStreamReason } from "#common/stream/stopStreamReason.ts";
-import { StreamingState } from "#common/stream/streamState.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { StopStreamReason } from "#common/stream.ts";
+import { StreamingState } from "#common/streamState.ts";
 import type { LiveCheckInfo } from "#gateway/protocol/calls/liveRoom.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
+import { LiveType } from "#streaming/live/session/liveType.ts";
 import { PUSH_ANSWERS_IN } from "#streaming/live/session/stopStream.ts";
 import {
   PERFORMANCE_PAGE,

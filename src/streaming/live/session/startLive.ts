@@ -1,8 +1,7 @@
-import { LiveRoomStatus } from "#common/live/liveRoomStatus.ts";
-import { LiveStatus } from "#common/live/liveStatus.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { isSameString } from "#common/text/textForm.ts";
-import { DialogResult } from "#common/windows/dialogResult.ts";
+import { DialogResult } from "#common/dialogResult.ts";
+import { LiveRoomStatus, LiveStatus } from "#common/live.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { isSameString } from "#common/text.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import type { LiveCheckInfo } from "#gateway/protocol/calls/liveRoom.ts";
 import { StreamingEventBus } from "#renderer/base/buses.ts";

@@ -6,13 +6,9 @@ import {
   GREEN_SCREEN_FILTER,
   IMAGE_PATH_PROPERTY,
   PUHUI_FILTER,
-} from "#common/filters/filterTypes.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import type { Filter } from "#engine/models/filter.ts";
-import type { Source } from "#engine/models/source.ts";
-import type { StreamSdk } from "#engine/streamSdk.ts";
-import { loginId, sendTrace } from "#engine/usageReports.ts";
+} from "#common/filters.ts";
+import { SourceType } from "#common/sources.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import type { Property } from "#platform/media/client/property.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
@@ -20,6 +16,10 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { downloaderStore, localStore } from "#renderer/base/stores.ts";
 import { FilterTypeName } from "#renderer/base/tables/filterTypeName.ts";
 import { beautyLogs, type FilterValues } from "#streaming/live/session/beautyLogs.ts";
+import type { Filter } from "#streaming/sdk/models/filter.ts";
+import type { Source } from "#streaming/sdk/models/source.ts";
+import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
+import { loginId, sendTrace } from "#streaming/sdk/usageReports.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** With what a host goes on the air: one usage event for each thing in use. */

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 
-import { StopStreamReason } from "#common/stream/stopStreamReason.ts";
+import { StopStreamReason } from "#common/stream.ts";
 import { fakeShell } from "#renderer/base/fakeShell.ts";
 import { tryStopStream } from "#streaming/live/session/stopStream.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";

@@ -1,6 +1,5 @@
-import { HangupCode } from "#common/linkmic/hangupCode.ts";
-import { StopStreamReason } from "#common/stream/stopStreamReason.ts";
-import { StreamingState } from "#common/stream/streamState.ts";
+import { StopStreamReason } from "#common/stream.ts";
+import { StreamingState } from "#common/streamState.ts";
 import { files } from "#platform/desktop/page/files.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -10,6 +9,7 @@ import { stopLinkmic } from "#streaming/linkmic/stopLinkmic.ts";
 import { openFooterSurveys } from "#streaming/live/footerSurveys.ts";
 import { endHotStreamDegrade } from "#streaming/live/session/hotStreamDegrade.ts";
 import { buildLiveReview } from "#streaming/live/session/liveReview.ts";
+import { HangupCode } from "#streaming/state/callStates.ts";
 import { liveSession } from "#streaming/state/liveSession.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 
-import { RtcErrorCode } from "#common/stream/rtcErrorCode.ts";
-import { StreamingState } from "#common/stream/streamState.ts";
+import { RtcErrorCode } from "#common/stream.ts";
+import { StreamingState } from "#common/streamState.ts";
 import { keepsPushing } from "#streaming/live/session/streamErrors.ts";
 
 const { STREAMING_STARTED, STREAMING_STARTING, SERVICE_ERROR, ERROR_EVENT_LINK_LIVE } =

@@ -1,5 +1,5 @@
-import { RtcErrorCode } from "#common/stream/rtcErrorCode.ts";
-import { StreamingState } from "#common/stream/streamState.ts";
+import { RtcErrorCode } from "#common/stream.ts";
+import { StreamingState } from "#common/streamState.ts";
 
 /** What an error of the push means for a host on the air: told how, and does the push go on? */
 export type ErrorNotice =

@@ -1,12 +1,12 @@
-import { settings } from "#common/config/settings.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import type { StreamSdk } from "#engine/streamSdk.ts";
-import { loginId, sendTrace } from "#engine/usageReports.ts";
+import { settings } from "#common/settings.ts";
+import { SourceType } from "#common/sources.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
 import { reportCostReduction } from "#renderer/base/reportCostReduction.ts";
 import { featureSwitchStore, localStore, rapidModeStore } from "#renderer/base/stores.ts";
 import { judgePush, type SuccessRateConfig } from "#streaming/live/session/successRate.ts";
+import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
+import { loginId, sendTrace } from "#streaming/sdk/usageReports.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** What the service learns of a push beside its usage events: each an event of the engine. */

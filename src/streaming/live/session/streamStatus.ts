@@ -1,17 +1,8 @@
-import { HangupCode } from "#common/linkmic/hangupCode.ts";
-import { LiveRoomStatus } from "#common/live/liveRoomStatus.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { RtcErrorCode } from "#common/stream/rtcErrorCode.ts";
-import { StopStreamReason } from "#common/stream/stopStreamReason.ts";
-import {
-  StreamingState,
-  StreamingStateUiMap,
-  StreamingUiState,
-} from "#common/stream/streamState.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
-import type { StateDetails } from "#engine/pushState.ts";
-import type { StreamSdk } from "#engine/streamSdk.ts";
-import { sendTrace } from "#engine/usageReports.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { LiveRoomStatus } from "#common/live.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { RtcErrorCode, StopStreamReason } from "#common/stream.ts";
+import { StreamingState, StreamingStateUiMap, StreamingUiState } from "#common/streamState.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -40,7 +31,11 @@ import {
   reportMobileCameras,
   reportStreamSuccessRate,
 } from "#streaming/live/session/streamReports.ts";
+import type { StateDetails } from "#streaming/sdk/pushState.ts";
+import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
+import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { tellWindow } from "#streaming/state/answers.ts";
+import { HangupCode } from "#streaming/state/callStates.ts";
 import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
 import { liveSession } from "#streaming/state/liveSession.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";

@@ -1,6 +1,6 @@
-import { BEAUTY_FILTER } from "#common/filters/filterTypes.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import { IpcChannel } from "#common/windows/ipcChannel.ts";
+import { BEAUTY_FILTER } from "#common/filters.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { endPureStreamForGood } from "#streaming/direction/pureStream/pureStream.ts";

@@ -1,13 +1,13 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 
-import { SourceType } from "#common/sources/sourceType.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
-import type { Display } from "#engine/models/display.ts";
-import { startTestEngine } from "#engine/testEngine.ts";
+import { SourceType } from "#common/sources.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { shortcutStore } from "#renderer/base/stores.ts";
 import { addSource } from "#streaming/direction/newSources/addSources.ts";
 import { bindPreviewShortcuts } from "#streaming/preview/shortcuts/previewShortcuts.ts";
+import type { Display } from "#streaming/sdk/models/display.ts";
+import { startTestEngine } from "#streaming/sdk/testEngine.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
 import { violationStore } from "#streaming/state/violationStore.ts";
 

@@ -1,8 +1,7 @@
 import Mousetrap from "mousetrap";
 
-import { effectiveShortcuts, type Shortcuts } from "#common/sources/defaultShortcuts.ts";
-import type { ShortcutActionId } from "#common/sources/shortcutActionId.ts";
-import { StoreKey } from "#common/stores/storeKey.ts";
+import { effectiveShortcuts, type Shortcuts, type ShortcutActionId } from "#common/shortcuts.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { shortcutStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { hiddenSequences } from "#streaming/preview/shortcuts/hiddenSequences.ts";

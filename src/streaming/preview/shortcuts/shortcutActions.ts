@@ -1,8 +1,6 @@
-import { NudgeDirection } from "#common/sources/nudgeDirection.ts";
-import { ShortcutActionId } from "#common/sources/shortcutActionId.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
-import type { Display } from "#engine/models/display.ts";
-import type { Source } from "#engine/models/source.ts";
+import { NudgeDirection } from "#common/sceneEditing.ts";
+import { ShortcutActionId } from "#common/shortcuts.ts";
+import { SourceType } from "#common/sources.ts";
 import { openMixer } from "#streaming/audio/openMixer.ts";
 import { broadcastSourceTransform } from "#streaming/direction/editors/sourceTransform.ts";
 import {
@@ -12,6 +10,8 @@ import {
 import { deleteGroupSource, tryRemoveSource } from "#streaming/direction/layers/removeSource.ts";
 import { openCreateSourceWindow } from "#streaming/direction/newSources/addSources.ts";
 import { changeScene } from "#streaming/direction/scenes/scenes.ts";
+import type { Display } from "#streaming/sdk/models/display.ts";
+import type { Source } from "#streaming/sdk/models/source.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { ControlledPermission, violationStore } from "#streaming/state/violationStore.ts";
 

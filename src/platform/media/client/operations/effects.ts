@@ -1,5 +1,5 @@
-import { DiagnosisSolutionAction as Action } from "#common/diagnosis/liveDiagnosisTypes.ts";
-import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
+import { DiagnosisSolutionAction as Action } from "#common/diagnosis.ts";
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import type { Connection } from "#platform/media/client/nativeObject.ts";
 import type { GiftPlace } from "#platform/media/programme/running.ts";
 

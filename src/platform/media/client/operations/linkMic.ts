@@ -1,7 +1,9 @@
-import type { LinkMicRole } from "#common/linkmic/linkMicRole.ts";
-import type { LinkMicRoomMode } from "#common/linkmic/linkMicRoomMode.ts";
-import type { LinkMicTrackMode } from "#common/linkmic/linkMicTrackMode.ts";
-import type { LinkMicType } from "#common/linkmic/linkMicType.ts";
+import type {
+  LinkMicRole,
+  LinkMicRoomMode,
+  LinkMicTrackMode,
+  LinkMicType,
+} from "#common/linkmic.ts";
 import { type Connection, settingsIn } from "#platform/media/client/nativeObject.ts";
 import type { NativeSource } from "#platform/media/client/nativeSource.ts";
 import {

@@ -1,8 +1,8 @@
-import type { DetectedException } from "#common/diagnosis/detectedException.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
-import { GpuSelection } from "#common/stream/gpuSelection.ts";
-import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
-import { isValueOf } from "#common/text/enumTable.ts";
+import type { DetectedException } from "#common/exceptions.ts";
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import { SourceType } from "#common/sources.ts";
+import { GpuSelection } from "#common/stream.ts";
+import { isValueOf } from "#common/text.ts";
 import { ExceptionWatch } from "#platform/media/client/exceptionWatch.ts";
 import { endMeters, setMeters } from "#platform/media/client/meters.ts";
 import { type Connection, type Outcome, settingsIn } from "#platform/media/client/nativeObject.ts";

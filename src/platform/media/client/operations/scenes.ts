@@ -8,9 +8,9 @@ import {
   GREEN_SCREEN_FILTER,
   LUT_FILTER,
   PUHUI_FILTER,
-} from "#common/filters/filterTypes.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
-import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
+} from "#common/filters.ts";
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import { SourceType } from "#common/sources.ts";
 import { audible } from "#platform/media/client/happenings.ts";
 import { SPACING_GUIDES } from "#platform/media/client/nativeDisplay.ts";
 import { type Connection, settingsIn } from "#platform/media/client/nativeObject.ts";
@@ -18,8 +18,7 @@ import { NativeScene } from "#platform/media/client/nativeScene.ts";
 import type { NativeSource } from "#platform/media/client/nativeSource.ts";
 import { type SceneCache, sceneCacheOf } from "#platform/media/client/sceneCache.ts";
 import { itemOf, itemsOf, outputScene, sceneOf } from "#platform/media/programme/programme.ts";
-import { WITHOUT_VIRTUAL_CAMERAS } from "#platform/media/protocol.ts";
-import type { MissingFiles } from "#platform/media/protocol.ts";
+import { WITHOUT_VIRTUAL_CAMERAS, type MissingFiles } from "#platform/media/protocol.ts";
 
 const pictureFilters = [
   { type: LUT_FILTER, name: "应用LUT" },

@@ -1,8 +1,6 @@
-import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
-import type { Resolution } from "#common/stream/resolution.ts";
-import { RtcEventType } from "#common/stream/rtcEventType.ts";
-import type { StopStreamReason } from "#common/stream/stopStreamReason.ts";
-import type { VideoEncoderType } from "#common/stream/videoEncoderType.ts";
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import { RtcEventType, type StopStreamReason, type VideoEncoderType } from "#common/stream.ts";
+import type { Resolution } from "#common/streamSettings.ts";
 import { type Connection, type Outcome, settingsIn } from "#platform/media/client/nativeObject.ts";
 import type { Settings } from "#platform/media/programme/programme.ts";
 import { isOn, numberOf, textSetting } from "#platform/media/programme/settingValues.ts";

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 
-import { TransformAction } from "#common/sources/transformAction.ts";
+import { TransformAction } from "#common/sceneEditing.ts";
 import { arrange } from "#platform/media/client/preview/arrange.ts";
 import { readTransform } from "#platform/media/client/preview/transformInfo.ts";
 import { boxOf } from "#platform/media/programme/placement.ts";

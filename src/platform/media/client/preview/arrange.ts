@@ -1,4 +1,4 @@
-import { TransformAction } from "#common/sources/transformAction.ts";
+import { TransformAction } from "#common/sceneEditing.ts";
 import { framed, mirrored, movedBy, turnedBy } from "#platform/media/client/preview/reshape.ts";
 import {
   centerOf,

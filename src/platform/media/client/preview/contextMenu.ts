@@ -1,10 +1,10 @@
-import { DeinterlaceFieldOrder } from "#common/sources/deinterlaceFieldOrder.ts";
-import { DeinterlaceMode } from "#common/sources/deinterlaceMode.ts";
-import { ScaleFilterType } from "#common/sources/scaleFilterType.ts";
-import { SceneMenuAction } from "#common/sources/sceneMenuAction.ts";
-import { SourceMenuAction } from "#common/sources/sourceMenuAction.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
-import { TransformAction } from "#common/sources/transformAction.ts";
+import { SceneMenuAction, SourceMenuAction, TransformAction } from "#common/sceneEditing.ts";
+import { SourceType } from "#common/sources.ts";
+import {
+  DeinterlaceFieldOrder,
+  DeinterlaceMode,
+  ScaleFilterType,
+} from "#platform/media/programme/pictureForms.ts";
 import {
   type Item,
   type Programme,

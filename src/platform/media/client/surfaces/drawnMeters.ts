@@ -1,7 +1,13 @@
-import { NativeRenderKind } from "#common/stream/nativeRenderKind.ts";
 import type { Levels } from "#platform/media/client/levels.ts";
 import type { Mirror } from "#platform/media/client/mirror.ts";
 import type { Meters } from "#platform/media/programme/programme.ts";
+
+/** Level meters that the engine draws into a page. */
+export const NativeRenderKind = {
+  OVLIVE_NR_VOLUME_CONTROL: 0,
+  OVLIVE_NR_VOLUME_ICON: 1,
+} as const;
+export type NativeRenderKind = (typeof NativeRenderKind)[keyof typeof NativeRenderKind];
 
 type Area = Meters["areas"][number];
 

@@ -1,4 +1,4 @@
-import { RenderMode } from "#common/stream/renderMode.ts";
+import { RenderMode } from "#common/stream.ts";
 import { isSeen } from "#platform/desktop/page/seen.ts";
 import { LivePicture } from "#platform/media/client/livePicture.ts";
 import { SPACING_GUIDES } from "#platform/media/client/nativeDisplay.ts";

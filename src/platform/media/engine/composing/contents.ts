@@ -1,4 +1,4 @@
-import { SourceType } from "#common/sources/sourceType.ts";
+import { SourceType } from "#common/sources.ts";
 import { Feed } from "#platform/media/engine/composing/feed.ts";
 import { FilmTurn } from "#platform/media/engine/composing/filmTurn.ts";
 import type { Show, Teller } from "#platform/media/engine/composing/show.ts";

@@ -1,4 +1,4 @@
-import type { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
+import type { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import type { Texture } from "#platform/media/engine/pixels/texture.ts";
 import type { Settings } from "#platform/media/programme/programme.ts";
 import type { SourceFacts } from "#platform/media/programme/running.ts";

@@ -1,4 +1,4 @@
-import { SourceFrameStage } from "#common/sources/sourceFrameStage.ts";
+import { SourceFrameStage } from "#common/sources.ts";
 import type { Uuid } from "#platform/media/programme/programme.ts";
 
 /** What a source did in the last second. */

@@ -1,8 +1,6 @@
-import { ScaleFilterType } from "#common/sources/scaleFilterType.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
-import { CodecFailureReason } from "#common/stream/codecFailureReason.ts";
-import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
-import { RenderMode } from "#common/stream/renderMode.ts";
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import { SourceType } from "#common/sources.ts";
+import { CodecFailureReason, RenderMode } from "#common/stream.ts";
 import type { Wish } from "#platform/media/broker/askEngine.ts";
 import { Composition, shownItems } from "#platform/media/engine/composing/composition.ts";
 import type { Contents } from "#platform/media/engine/composing/contents.ts";
@@ -15,6 +13,7 @@ import { broadcastColours } from "#platform/media/engine/pixels/frames.ts";
 import { bytesOf, layoutOf } from "#platform/media/engine/pixels/picture.ts";
 import type { Texture } from "#platform/media/engine/pixels/texture.ts";
 import { JointPicture } from "#platform/media/engine/room/jointPicture.ts";
+import { ScaleFilterType } from "#platform/media/programme/pictureForms.ts";
 import type { Size } from "#platform/media/programme/placement.ts";
 import {
   type Display,

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 
-import { SourceType } from "#common/sources/sourceType.ts";
+import { SourceType } from "#common/sources.ts";
 import { activityOf } from "#platform/media/engine/devices/activity.ts";
 import { applyCommands, type Command } from "#platform/media/programme/commands.ts";
 import { emptyProgramme } from "#platform/media/programme/programme.ts";

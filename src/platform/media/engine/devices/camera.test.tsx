@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest";
 
-import { SourceType } from "#common/sources/sourceType.ts";
-import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import { SourceType } from "#common/sources.ts";
 import { CameraDevice } from "#platform/media/engine/devices/camera.ts";
 import type { DeviceTools } from "#platform/media/engine/devices/device.ts";
 import { SharedCaptures } from "#platform/media/engine/devices/sharedCaptures.ts";

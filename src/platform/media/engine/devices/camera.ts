@@ -1,4 +1,4 @@
-import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import type { Device, DeviceState, DeviceTools } from "#platform/media/engine/devices/device.ts";
 import { deviceIdOf } from "#platform/media/engine/devices/namedDevices.ts";
 import { playFilm, standInFilm } from "#platform/media/engine/devices/people/people.ts";

@@ -1,7 +1,5 @@
-import { AdjustMode } from "#common/filters/adjustMode.ts";
-import { MediaPlayState } from "#common/sources/mediaPlayState.ts";
-import { MediaStateEvent } from "#common/sources/mediaStateEvent.ts";
-import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
+import { AdjustMode, MediaPlayState, MediaStateEvent } from "#common/media.ts";
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import type { Device, DeviceState, DeviceTools } from "#platform/media/engine/devices/device.ts";
 import { Film } from "#platform/media/engine/devices/film.ts";
 import { placeFurther, placeOfSame } from "#platform/media/engine/sources/places.ts";

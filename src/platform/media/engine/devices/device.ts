@@ -1,4 +1,4 @@
-import type { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
+import type { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import type { Colours } from "#platform/media/engine/pixels/frames.ts";
 import type { Mixer } from "#platform/media/engine/sound/mixer.ts";
 import type { Filter, Source, Uuid } from "#platform/media/programme/programme.ts";

@@ -1,4 +1,4 @@
-import { SourceType } from "#common/sources/sourceType.ts";
+import { SourceType } from "#common/sources.ts";
 import { activityOf } from "#platform/media/engine/devices/activity.ts";
 import { CameraDevice } from "#platform/media/engine/devices/camera.ts";
 import { CarouselDevice } from "#platform/media/engine/devices/carousel.ts";

@@ -1,7 +1,7 @@
-import { AudioSettingName } from "#common/sound/audioSettingName.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
+import { SourceType } from "#common/sources.ts";
 import type { Device, DeviceState, DeviceTools } from "#platform/media/engine/devices/device.ts";
 import { deviceIdOf, namedDevices } from "#platform/media/engine/devices/namedDevices.ts";
+import { AudioSettingName } from "#platform/media/programme/audioSettingName.ts";
 import { isOn } from "#platform/media/programme/settingValues.ts";
 import { DESKTOP_SOUND_INPUT } from "#platform/media/protocol.ts";
 

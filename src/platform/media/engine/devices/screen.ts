@@ -1,4 +1,4 @@
-import { SourceType } from "#common/sources/sourceType.ts";
+import { SourceType } from "#common/sources.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import type { Device, DeviceState, DeviceTools } from "#platform/media/engine/devices/device.ts";
 import { openScreen } from "#platform/media/engine/devices/grabbedScreen.ts";

@@ -1,6 +1,6 @@
-import { settings } from "#common/config/settings.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
-import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import { settings } from "#common/settings.ts";
+import { SourceType } from "#common/sources.ts";
 import type { Device, DeviceState, DeviceTools } from "#platform/media/engine/devices/device.ts";
 import { textSetting } from "#platform/media/programme/settingValues.ts";
 

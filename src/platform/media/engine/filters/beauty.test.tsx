@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test } from "vitest";
 
-import { FACE_BEAUTY_ITEMS } from "#common/filters/beautyItems.ts";
+import { FACE_BEAUTY_ITEMS } from "#common/looks.ts";
 import figure from "#platform/media/engine/devices/people/figure.webm?url";
 import portrait from "#platform/media/engine/devices/people/portrait.webm?url";
 import { Beauty } from "#platform/media/engine/filters/beauty.ts";

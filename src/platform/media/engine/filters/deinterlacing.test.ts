@@ -1,9 +1,9 @@
 import { expect, test } from "vitest";
 
-import { DeinterlaceMode } from "#common/sources/deinterlaceMode.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
+import { SourceType } from "#common/sources.ts";
 import { Deinterlacing } from "#platform/media/engine/filters/deinterlacing.ts";
 import { bytes, clear, newPicture } from "#platform/media/engine/pixels/picture.ts";
+import { DeinterlaceMode } from "#platform/media/programme/pictureForms.ts";
 import { newSource } from "#platform/media/programme/programme.ts";
 
 const { DISABLE, DISCARD, BLEND, LINEAR, YADIF } = DeinterlaceMode;

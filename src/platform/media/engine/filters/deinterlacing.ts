@@ -1,5 +1,3 @@
-import { DeinterlaceFieldOrder } from "#common/sources/deinterlaceFieldOrder.ts";
-import { DeinterlaceMode } from "#common/sources/deinterlaceMode.ts";
 import type { Effect } from "#platform/media/engine/filters/effect.ts";
 import {
   blitter,
@@ -8,6 +6,7 @@ import {
   release,
   reserve,
 } from "#platform/media/engine/pixels/picture.ts";
+import { DeinterlaceFieldOrder, DeinterlaceMode } from "#platform/media/programme/pictureForms.ts";
 import type { Source } from "#platform/media/programme/programme.ts";
 
 /** How the blitter makes the lines of the field that is not kept. */

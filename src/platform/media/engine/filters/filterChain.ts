@@ -1,4 +1,4 @@
-import { SourceType } from "#common/sources/sourceType.ts";
+import { SourceType } from "#common/sources.ts";
 import { Brightness } from "#platform/media/engine/filters/brightness.ts";
 import { Deinterlacing } from "#platform/media/engine/filters/deinterlacing.ts";
 import type { Effect, Matte } from "#platform/media/engine/filters/effect.ts";

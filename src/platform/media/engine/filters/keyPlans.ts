@@ -1,4 +1,4 @@
-import { GreenScreenKind } from "#common/filters/greenScreenKind.ts";
+import { GreenScreenKind } from "#common/filters.ts";
 import { clamp } from "#platform/media/engine/filters/clamp.ts";
 import type { KeyPlan } from "#platform/media/engine/filters/keying.ts";
 import { drawnRegions, edgesIn, type Region } from "#platform/media/engine/filters/regions.ts";

@@ -1,5 +1,5 @@
-import { FilterAction } from "#common/filters/filterAction.ts";
-import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
+import { FilterAction } from "#common/filters.ts";
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import type { Command } from "#platform/media/programme/commands.ts";
 import type { Programme, Settings, Uuid } from "#platform/media/programme/programme.ts";

@@ -1,4 +1,4 @@
-import type { RelayAccess } from "#common/linkmic/roomMessage.ts";
+import type { RelayAccess } from "#common/linkmic.ts";
 
 /** What two engines say to each other, through main and the service. */
 export type Words =

@@ -1,6 +1,4 @@
-import { LinkMicErrorCode } from "#common/linkmic/linkMicErrorCode.ts";
-import { LinkMicRoomEvent } from "#common/linkmic/linkMicRoomEvent.ts";
-import type { RoomEvent } from "#common/linkmic/roomMessage.ts";
+import { LinkMicErrorCode, LinkMicRoomEvent, type RoomEvent } from "#common/linkmic.ts";
 import { GuestConnection, type Words } from "#platform/media/engine/room/guestConnection.ts";
 import type { Mixer } from "#platform/media/engine/sound/mixer.ts";
 import type { EngineGuest, EngineRoom } from "#platform/media/protocol.ts";

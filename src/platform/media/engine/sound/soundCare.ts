@@ -1,5 +1,5 @@
-import { AEC_FILTER } from "#common/filters/filterTypes.ts";
-import { AudioSettingName } from "#common/sound/audioSettingName.ts";
+import { AEC_FILTER } from "#common/filters.ts";
+import { AudioSettingName } from "#platform/media/programme/audioSettingName.ts";
 import type { Filter } from "#platform/media/programme/programme.ts";
 import { isOn } from "#platform/media/programme/settingValues.ts";
 

@@ -1,4 +1,4 @@
-import { MonitoringType } from "#common/sound/monitoringType.ts";
+import { MonitoringType } from "#common/sound.ts";
 import { CareChain } from "#platform/media/engine/sound/careChain.ts";
 import type { SoundCare } from "#platform/media/engine/sound/soundCare.ts";
 import type { Sound } from "#platform/media/programme/programme.ts";

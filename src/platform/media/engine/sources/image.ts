@@ -1,6 +1,5 @@
-import { ImageCallbackEvent } from "#common/sources/imageCallbackEvent.ts";
-import { ImageLoadFailReason } from "#common/sources/imageLoadFailReason.ts";
-import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
+import { ImageCallbackEvent, ImageLoadFailReason } from "#common/media.ts";
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import type { Show, Teller } from "#platform/media/engine/composing/show.ts";
 import { Texture } from "#platform/media/engine/pixels/texture.ts";
 import {

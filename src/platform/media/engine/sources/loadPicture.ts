@@ -1,4 +1,4 @@
-import { ImageLoadFailReason } from "#common/sources/imageLoadFailReason.ts";
+import { ImageLoadFailReason } from "#common/media.ts";
 import { copyFrame, copyPixels } from "#platform/media/engine/pixels/frames.ts";
 import { release, reserve } from "#platform/media/engine/pixels/picture.ts";
 import type { Texture } from "#platform/media/engine/pixels/texture.ts";

@@ -1,7 +1,5 @@
-import { AdjustMode } from "#common/filters/adjustMode.ts";
-import { MediaPlayState } from "#common/sources/mediaPlayState.ts";
-import { MediaStateEvent } from "#common/sources/mediaStateEvent.ts";
-import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
+import { AdjustMode, MediaPlayState, MediaStateEvent } from "#common/media.ts";
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import type { Show, Teller } from "#platform/media/engine/composing/show.ts";
 import { Texture } from "#platform/media/engine/pixels/texture.ts";
 import { loadPicture } from "#platform/media/engine/sources/loadPicture.ts";

@@ -1,16 +1,17 @@
-import type { DetectFinding, SolutionAction } from "#common/diagnosis/findings.ts";
 import {
+  type DetectFinding,
+  type SolutionAction,
   DiagnosisItem as Item,
   DiagnosisSolutionAction as Action,
   DiagnosisTipType as Tip,
-} from "#common/diagnosis/liveDiagnosisTypes.ts";
-import { AudioSettingName } from "#common/sound/audioSettingName.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
-import { textOf } from "#common/text/textForm.ts";
+} from "#common/diagnosis.ts";
+import { SourceType } from "#common/sources.ts";
+import { textOf } from "#common/text.ts";
 import { readFilm } from "#platform/media/outputs/diagnosis/films.ts";
 import type { Measured } from "#platform/media/outputs/diagnosis/measured.ts";
 import * as rules from "#platform/media/outputs/diagnosis/rules.ts";
 import type { MachineFigures } from "#platform/media/outputs/diagnosis/rules.ts";
+import { AudioSettingName } from "#platform/media/programme/audioSettingName.ts";
 import { isOnlineAddress } from "#platform/media/programme/films.ts";
 import { memoryLimitOf } from "#platform/media/programme/memoryLimit.ts";
 import type { Source } from "#platform/media/programme/programme.ts";

@@ -1,12 +1,14 @@
-import type { DetectedException } from "#common/diagnosis/detectedException.ts";
-import type { DetectFinding, DetectRequest, DetectResult } from "#common/diagnosis/findings.ts";
 import {
+  type DetectFinding,
+  type DetectRequest,
+  type DetectResult,
   DetectMode,
   DiagnosisCategory as Category,
   DiagnosisItem as Item,
-} from "#common/diagnosis/liveDiagnosisTypes.ts";
-import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
-import { isSameString } from "#common/text/textForm.ts";
+} from "#common/diagnosis.ts";
+import type { DetectedException } from "#common/exceptions.ts";
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import { isSameString } from "#common/text.ts";
 import { checks } from "#platform/media/outputs/diagnosis/checks.ts";
 import {
   exceptionOf,

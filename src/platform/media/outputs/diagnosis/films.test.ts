@@ -5,8 +5,8 @@ import { join } from "node:path";
 
 import { afterAll, expect, test } from "vitest";
 
-import { DiagnosisTipType as Tip } from "#common/diagnosis/liveDiagnosisTypes.ts";
-import { SourceType } from "#common/sources/sourceType.ts";
+import { DiagnosisTipType as Tip } from "#common/diagnosis.ts";
+import { SourceType } from "#common/sources.ts";
 import {
   makeSmaller,
   readFilm,

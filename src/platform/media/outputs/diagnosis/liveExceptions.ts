@@ -1,16 +1,17 @@
-import type { AutoOptimizeAction, DetectedException } from "#common/diagnosis/detectedException.ts";
 import {
-  AutoOptimizeActionType as Fix,
-  ExceptionDetectType as Kind,
-  ExceptionTipType as Tip,
-} from "#common/diagnosis/exceptionDetectTypes.ts";
-import type { DetectFinding } from "#common/diagnosis/findings.ts";
-import {
+  type DetectFinding,
   DiagnosisItem as Item,
   DiagnosisSolutionAction as Action,
   DiagnosisTipType as Found,
-} from "#common/diagnosis/liveDiagnosisTypes.ts";
-import { isSameString, textOf } from "#common/text/textForm.ts";
+} from "#common/diagnosis.ts";
+import {
+  type AutoOptimizeAction,
+  type DetectedException,
+  AutoOptimizeActionType as Fix,
+  ExceptionDetectType as Kind,
+  ExceptionTipType as Tip,
+} from "#common/exceptions.ts";
+import { isSameString, textOf } from "#common/text.ts";
 import type { Source } from "#platform/media/programme/programme.ts";
 import type { SeenSource } from "#platform/media/protocol.ts";
 

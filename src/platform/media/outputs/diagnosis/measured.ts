@@ -2,7 +2,7 @@ import { setTimeout as sleep } from "node:timers/promises";
 
 import { once } from "lodash-es";
 
-import { SourceType } from "#common/sources/sourceType.ts";
+import { SourceType } from "#common/sources.ts";
 import { isOnBattery } from "#platform/media/outputs/diagnosis/battery.ts";
 import { type LineFigures, probeLine } from "#platform/media/outputs/diagnosis/lineProbe.ts";
 import type { MachineFigures } from "#platform/media/outputs/diagnosis/rules.ts";

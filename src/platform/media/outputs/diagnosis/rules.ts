@@ -1,4 +1,4 @@
-import { DiagnosisTipType as Tip } from "#common/diagnosis/liveDiagnosisTypes.ts";
+import { DiagnosisTipType as Tip } from "#common/diagnosis.ts";
 import type { LineFigures } from "#platform/media/outputs/diagnosis/lineProbe.ts";
 import { type FilmFigures, LARGEST_FILM } from "#platform/media/programme/films.ts";
 import type { HeardSource, SeenSource } from "#platform/media/protocol.ts";

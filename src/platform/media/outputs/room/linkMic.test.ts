@@ -2,12 +2,14 @@ import { EventEmitter } from "node:events";
 
 import { expect, test } from "vitest";
 
-import { LinkMicErrorCode } from "#common/linkmic/linkMicErrorCode.ts";
-import { LinkMicRoomEvent } from "#common/linkmic/linkMicRoomEvent.ts";
-import { LinkMicRoomMode } from "#common/linkmic/linkMicRoomMode.ts";
-import { LinkMicTrackMode } from "#common/linkmic/linkMicTrackMode.ts";
-import { LinkMicType } from "#common/linkmic/linkMicType.ts";
-import type { RoomReply } from "#common/linkmic/roomMessage.ts";
+import {
+  LinkMicErrorCode,
+  LinkMicRoomEvent,
+  LinkMicRoomMode,
+  LinkMicTrackMode,
+  LinkMicType,
+  type RoomReply,
+} from "#common/linkmic.ts";
 import { LinkMic } from "#platform/media/outputs/room/linkMic.ts";
 import type { RoomLine } from "#platform/media/outputs/room/roomLine.ts";
 import type { EngineRoom } from "#platform/media/protocol.ts";

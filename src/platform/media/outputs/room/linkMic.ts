@@ -1,9 +1,14 @@
-import { LinkMicErrorCode } from "#common/linkmic/linkMicErrorCode.ts";
-import { LinkMicRoomEvent } from "#common/linkmic/linkMicRoomEvent.ts";
-import { LinkMicRoomMode } from "#common/linkmic/linkMicRoomMode.ts";
-import { LinkMicTrackMode } from "#common/linkmic/linkMicTrackMode.ts";
-import type { RoomEvent, RoomReply, RoomRequest, RoomState } from "#common/linkmic/roomMessage.ts";
-import { NativeCallbackType } from "#common/stream/nativeCallbackType.ts";
+import {
+  LinkMicErrorCode,
+  LinkMicRoomEvent,
+  LinkMicRoomMode,
+  LinkMicTrackMode,
+  type RoomEvent,
+  type RoomReply,
+  type RoomRequest,
+  type RoomState,
+} from "#common/linkmic.ts";
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import type { RoomLine } from "#platform/media/outputs/room/roomLine.ts";
 import type {
   EngineRoom,

@@ -2,7 +2,7 @@ import { EventEmitter } from "node:events";
 
 import { WebSocket } from "ws";
 
-import type { RoomReply, RoomRequest } from "#common/linkmic/roomMessage.ts";
+import type { RoomReply, RoomRequest } from "#common/linkmic.ts";
 
 export interface RoomLineOptions {
   readonly address: string;

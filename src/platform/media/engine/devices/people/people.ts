@@ -1,4 +1,4 @@
-import { settings } from "#common/config/settings.ts";
+import { settings } from "#common/settings.ts";
 import figure from "#platform/media/engine/devices/people/figure.webm?url";
 import portrait from "#platform/media/engine/devices/people/portrait.webm?url";
 import type { Device } from "#platform/media/programme/running.ts";

@@ -1,5 +1,4 @@
-import { LEG_START, LEG_WAY_PREFIX, LEG_WAYS } from "#common/filters/legWays.ts";
-import { MAKEUP_KEYS } from "#common/filters/makeup.ts";
+import { LEG_START, LEG_WAY_PREFIX, LEG_WAYS, MAKEUP_KEYS } from "#common/looks.ts";
 import { clamp } from "#platform/media/engine/filters/clamp.ts";
 import type { Segments } from "#platform/media/engine/filters/person/bodyShape.ts";
 import { faceShapeNames } from "#platform/media/engine/filters/person/faceShape.ts";

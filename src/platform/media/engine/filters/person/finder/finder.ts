@@ -1,11 +1,11 @@
-import type {
-  FinderAnswers,
-  FinderWish,
-  FromFinder,
-  Network,
-  ToFinder,
+import {
+  type FinderAnswers,
+  type FinderWish,
+  type FromFinder,
+  type Network,
+  type ToFinder,
+  SIDES,
 } from "#platform/media/engine/filters/person/finder/messages.ts";
-import { SIDES } from "#platform/media/engine/filters/person/finder/messages.ts";
 
 /** It stays for a while after the last effect that needs it: a host tries things on and off. */
 const IDLE = 60_000;

@@ -1,4 +1,0 @@
-import { Decoration } from "#pages/ai-decorate/Decoration.tsx";
-import { openPage } from "#renderer/ui/openPage.tsx";
-
-openPage(<Decoration />);

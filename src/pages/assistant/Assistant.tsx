@@ -1,0 +1,130 @@
+import { Loader } from "@mantine/core";
+import { useEffect, useEffectEvent, useMemo, useState } from "react";
+
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { MicroModuleName } from "#common/microModuleName.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { textOf } from "#common/text.ts";
+import { WindowType } from "#common/windowType.ts";
+import {
+  assistantModule,
+  followWorkbench,
+  tellOperation,
+  workbench,
+} from "#pages/assistant/assistantModule.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
+import { appInfo } from "#renderer/base/appInfo.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import {
+  beforeLiveDetectStore,
+  featureSwitchStore,
+  liveCopilotStore,
+  localStore,
+} from "#renderer/base/stores.ts";
+import { useStoreValue } from "#renderer/base/useStoreValue.ts";
+import { windowMessenger } from "#renderer/base/windowMessenger.ts";
+import type { PageModule } from "#renderer/remote/pageModules.ts";
+import { queryMicroModule } from "#renderer/remote/queryMicroModule.ts";
+import { queryModuleConfigs } from "#renderer/remote/queryModuleConfigs.ts";
+import { Empty, Failed } from "#renderer/ui/Empty.tsx";
+import { MicroModule } from "#renderer/ui/MicroModule.tsx";
+import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
+import { monitorHolder, TrackEventType } from "#telemetry/monitorHolder.ts";
+
+import css from "#pages/assistant/Assistant.module.css";
+
+const NAME = MicroModuleName.LIVE_COPILOT;
+const PAGE_CODE = "ai-copilot";
+
+/** The service names the assistant's page in one of two documents. */
+async function findModule(): Promise<PageModule | undefined> {
+  const [own, all] = await Promise.allSettled([
+    queryMicroModule([NAME]),
+    queryModuleConfigs([NAME], appInfo.loginId),
+  ]);
+  if (own.status === "fulfilled" && own.value[NAME]) return own.value[NAME];
+  return all.status === "fulfilled" ? all.value[NAME] : undefined;
+}
+
+/** Whoever has opened the window to tell the assistant something waits for it. */
+async function tellReady(): Promise<void> {
+  const { ipcRequests = [] } = await workbench.opened;
+  for (const { channel, requestId } of ipcRequests)
+    windowMessenger(WindowType.AI_COPILOT).manaualHandle(channel, requestId);
+}
+
+/** What was said is there again next time. */
+async function keepChat(): Promise<boolean> {
+  try {
+    const chat = (await assistantModule.request("get-copilot-chat-history", {})) as typeof empty;
+    liveCopilotStore.set("chatCache", chat ?? empty);
+  } catch (error) {
+    rendererLogger.error("[ai-copilot]chat history", error);
+  }
+  return true;
+}
+const empty = { messages: [] as unknown[], messageInteractionMap: {} };
+
+/** The service's assistant, which sees and mends with the host what is wrong in his live. */
+export function Assistant() {
+  const [isAllowed] = useStoreValue(featureSwitchStore, "enableAiCopilot");
+  const [isGreenAuto] = useStoreValue(featureSwitchStore, "enableGreenAuto");
+  const [beforeLiveDetectConfig] = useStoreValue(beforeLiveDetectStore, "config");
+  const [storedLive] = useStoreValue(localStore, StoreKey.CURRENT_LIVE_ID);
+  const [module, setModule] = useState<PageModule | "missing">();
+  const [hasGreen, setHasGreen] = useState(false);
+  const liveId = textOf(storedLive);
+
+  const load = () => void findModule().then((found) => setModule(found ?? "missing"));
+  const loadOnce = useEffectEvent(load);
+  useEffect(() => loadOnce(), []);
+  useEffect(() => {
+    liveCopilotStore.set("hasOpened", true);
+    globalThis.localStorage.setItem("ai-copilot-session-id", textOf(Date.now()));
+    monitorHolder.monitor?.sendEvent("zdv_copilot_EXP", { et: TrackEventType.EXP });
+    workbench
+      .ask("GREEN_EXIST")
+      .then(setHasGreen)
+      .catch((error: unknown) => rendererLogger.info("[ai-copilot]green screen", error));
+    return followWorkbench();
+  }, []);
+
+  const properties = useMemo(
+    () => ({
+      propKey: appInfo.loginId,
+      theme: "dark",
+      onClose: () =>
+        void keepChat().then(() =>
+          shell.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.AI_COPILOT }),
+        ),
+      onLoaded: () => void tellReady(),
+      platformBridges: {
+        zdv: {
+          ...(liveId && { liveId }),
+          pageCode: liveId ? `${PAGE_CODE}-with-live-id` : PAGE_CODE,
+          beforeLiveDetectConfig,
+          enableFeatures: { enableGreenAuto: isGreenAuto && hasGreen },
+          callNapiFunction: tellOperation,
+        },
+      },
+    }),
+    [liveId, beforeLiveDetectConfig, isGreenAuto, hasGreen],
+  );
+  return (
+    <WindowFrame onClose={keepChat}>
+      <main className={css.module}>
+        {!isAllowed && <Empty>暂不可用</Empty>}
+        {isAllowed && module === undefined && <Loader />}
+        {isAllowed && module === "missing" && <Failed onRetry={load}>加载失败，请稍后重试</Failed>}
+        {isAllowed && typeof module === "object" && (
+          <MicroModule
+            name={NAME}
+            url={module.url}
+            client={assistantModule}
+            properties={properties}
+          />
+        )}
+      </main>
+    </WindowFrame>
+  );
+}

@@ -1,0 +1,227 @@
+import { Badge, Button, FileButton, Loader, Tabs, UnstyledButton } from "@mantine/core";
+import { ArrowsClockwiseIcon, ImageIcon, PlusIcon, SparkleIcon } from "@phosphor-icons/react";
+import { observer } from "mobx-react-lite";
+import { useEffect, useRef, useState } from "react";
+
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { settings } from "#common/settings.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { textOf } from "#common/text.ts";
+import { greenMaterialApi } from "#gateway/client/api/greenMaterialApi.ts";
+import type { Background, BackgroundOrigin } from "#gateway/protocol/calls/greenMaterial.ts";
+import { CropDialog } from "#pages/greenMaterial/CropDialog.tsx";
+import type { MaterialStore } from "#pages/greenMaterial/materialStore.ts";
+import { uploadPicture } from "#pages/greenMaterial/uploadPicture.ts";
+import { isPre } from "#renderer/base/appInfo.ts";
+import { openExternal } from "#renderer/base/openExternal.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { recordGreenAigcClick } from "#renderer/base/usageRecords.ts";
+import { workbenchOf } from "#renderer/base/workbench.ts";
+import { clickLog } from "#renderer/ui/clickLog.ts";
+import { Empty } from "#renderer/ui/Empty.tsx";
+import { toast } from "#renderer/ui/toast.tsx";
+import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
+import { componentTracker } from "#telemetry/componentTracker.ts";
+import { greenMaterial } from "#windows/greenMaterial.ts";
+
+import css from "#pages/greenMaterial/GreenMaterial.module.css";
+
+const logged = clickLog("green-material");
+const workbench = workbenchOf(greenMaterial);
+const tracker = componentTracker("GREEN_MATERIAL");
+const LARGEST = 10 * 1024 * 1024;
+
+const tabs: readonly [origin: BackgroundOrigin, text: string, id: string][] = [
+  ["", "全部", "app__quanBu"],
+  ["custom", "自定义上传", "app__ziDingYiShangChuan"],
+  ["ai", "AI素材", "app__aISuCai"],
+];
+
+/** What is being cut: a new picture, or one that is changed. */
+interface Edit {
+  readonly picture: File;
+  readonly material?: Background;
+}
+
+/** Pictures for behind the host, to be used and to be brought along. */
+export const GreenMaterial = observer(function GreenMaterial({ store }: { store: MaterialStore }) {
+  const { typeChoice, showDataList: list, loading, hasMore } = store;
+  const [scene, setScene] = useState("");
+  const [edit, setEdit] = useState<Edit>();
+  useEffect(() => {
+    void workbench.opened.then(({ titleName = "" }) => setScene(titleName));
+    void store.reload();
+  }, [store]);
+  useEffect(() => tracker.sendOther({ eventId: "LIST", type: typeChoice }), [typeChoice]);
+
+  const begin = (picture: File | null, material?: Background) => {
+    if (!picture) return;
+    if (picture.size > LARGEST) toast.error("上传的文件大小不能超过10MB");
+    else if (!picture.type.includes("image")) toast.error("上传的文件类型不支持");
+    else setEdit({ picture, ...(material && { material }) });
+  };
+  const change = async (material: Background) => {
+    try {
+      const picture = await (await fetch(material.url)).blob();
+      const name = material.url.split("/").at(-1) || "二次裁剪图片.png";
+      begin(new File([picture], name, { type: picture.type }), material);
+    } catch (error) {
+      rendererLogger.error("[green-material]picture", material.url, error);
+      toast.error("素材更新失败，请重试");
+    }
+  };
+
+  const platform = isPre() ? settings.livePlatformPreAddress : settings.livePlatformAddress;
+  const isOwn = typeChoice === "custom";
+  return (
+    <WindowFrame title="背景素材库" subTitle={scene}>
+      <div className={css.head}>
+        <Tabs
+          variant="words"
+          className="grow"
+          value={typeChoice || "all"}
+          onChange={(next) => store.changeTabType(next === "all" ? "" : (next as BackgroundOrigin))}
+        >
+          <Tabs.List>
+            {tabs.map(([origin, text, id]) => (
+              <Tabs.Tab key={id} value={origin || "all"} {...logged(id)}>
+                {text}
+              </Tabs.Tab>
+            ))}
+          </Tabs.List>
+        </Tabs>
+        {typeChoice === "ai" && (
+          <Button
+            size="xs"
+            leftSection={<SparkleIcon size={16} />}
+            onClick={() => openExternal(`${platform}/restful/index/green-screen/pc/home`)}
+            {...logged("app__material-tab-generate")}
+          >
+            AI生成
+          </Button>
+        )}
+        <Button
+          size="xs"
+          variant="subtle"
+          color="gray"
+          leftSection={<ArrowsClockwiseIcon size={16} />}
+          onClick={store.refresh}
+          {...logged("app__shuaXin")}
+        >
+          刷新
+        </Button>
+      </div>
+      <div className={css.list}>
+        {isOwn && (
+          <FileButton accept="image/*" onChange={begin}>
+            {(props) => (
+              <UnstyledButton {...props} className={css.upload} {...logged("CropUpload__Upload")}>
+                <PlusIcon size={24} />
+                上传
+              </UnstyledButton>
+            )}
+          </FileButton>
+        )}
+        {list.map((material) => (
+          <Tile key={material.id} material={material} onEdit={() => void change(material)} />
+        ))}
+        {list.length === 0 && loading && <Loader className={css.wide} />}
+        {list.length === 0 && !loading && !isOwn && (
+          <div className={css.wide}>
+            <Empty picture={<ImageIcon size={40} color="var(--faint)" />}>
+              暂无内容
+              <br />
+              请您上传或者AI生成第一个素材后重试~
+            </Empty>
+          </div>
+        )}
+        {hasMore && <LoadMore key={list.length} onSeen={store.loadMore} />}
+      </div>
+      {edit && (
+        <CropDialog
+          picture={edit.picture}
+          name={edit.material?.title ?? edit.picture.name}
+          onSave={async (part, name) => {
+            if (await keep(part, name, edit.material)) await store.reload();
+          }}
+          onClose={() => setEdit(undefined)}
+        />
+      )}
+    </WindowFrame>
+  );
+});
+
+/** Whether the library has it now. */
+async function keep(part: File, title: string, material?: Background): Promise<boolean> {
+  let url: string;
+  try {
+    url = await uploadPicture(part);
+  } catch (error) {
+    toast.error(error instanceof Error ? error.message : "上传失败");
+    return false;
+  }
+  try {
+    const kept = material
+      ? await greenMaterialApi.updateMaterial({ ...material, url, title })
+      : await greenMaterialApi.createMaterial({ title, url, sourceType: "custom" });
+    toast.success(material ? "素材更新成功" : "素材已上传");
+    tracker.sendClk({ eventId: material ? "UPDATE" : "CREATE", materialId: kept.id });
+    return true;
+  } catch {
+    toast.error(material ? "素材更新失败，请重试" : "素材上传失败，请重试");
+    return false;
+  }
+}
+
+function use(material: Background): void {
+  workbench.say(IpcChannel.EVENT_GREEN_BG, material);
+  toast.success("绿幕背景应用成功");
+  const liveId = textOf(localStore.get(StoreKey.CURRENT_LIVE_ID));
+  recordGreenAigcClick({ type: material.type, pictureUrl: material.url, liveId });
+  tracker.sendClk({ eventId: "APPLY", materialId: material.id });
+}
+
+function Tile({ material, onEdit }: { material: Background; onEdit(): void }) {
+  const isSystem = material.generateSource === "system";
+  return (
+    <figure className={css.tile}>
+      <div style={{ backgroundImage: `url(${JSON.stringify(material.url)})` }}>
+        {isSystem && <Badge size="sm">官方推荐</Badge>}
+        <footer>
+          {!isSystem && (
+            <Button size="xs" onClick={onEdit}>
+              编辑
+            </Button>
+          )}
+          <Button
+            size="xs"
+            onClick={() => use(material)}
+            {...logged("MaterialList__shiYong", "使用")}
+          >
+            使用
+          </Button>
+        </footer>
+      </div>
+      <figcaption className="cut" title={material.title}>
+        {material.title}
+      </figcaption>
+    </figure>
+  );
+}
+
+function LoadMore({ onSeen }: { onSeen(): void }) {
+  const place = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    const watch = new IntersectionObserver(([entry]) => entry?.isIntersecting && onSeen(), {
+      threshold: 0.95,
+    });
+    if (place.current) watch.observe(place.current);
+    return () => watch.disconnect();
+  }, [onSeen]);
+  return (
+    <div ref={place} className={`${css.wide} label`}>
+      正在加载中...
+    </div>
+  );
+}

@@ -1,0 +1,140 @@
+import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
+import { IsvEntityStatus, IsvSource } from "#common/live.ts";
+import { MachineChannel, type MachineFacts } from "#common/mainChannels.ts";
+import type { MemoryFigures } from "#common/seenSystem.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { textOf } from "#common/text.ts";
+import { WindowType } from "#common/windowType.ts";
+import { liveGameApi } from "#gateway/client/api/liveGameApi.ts";
+import {
+  AnsweredMethod,
+  BRIDGE_EVENT,
+  type BridgeMessage,
+  type PlatformRequest,
+  ReplyName,
+} from "#gateway/protocol/hostedPage.ts";
+import type { FromPageModule } from "#gateway/protocol/pageModule.ts";
+import { runBridgeMethod } from "#pages/hostedPage/bridgeMethods.ts";
+import { isFromPage, postToPage, replyToPage } from "#pages/hostedPage/hostedFrame.ts";
+import { kindOf, PageKind } from "#pages/hostedPage/pageAddress.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
+import { invokeMethod } from "#renderer/base/bridge/invokeMethod.ts";
+import { queryProcessorName } from "#renderer/base/processorName.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { commodityStore, localStore } from "#renderer/base/stores.ts";
+
+interface Download {
+  /** None when it has failed. */
+  savePath?: string;
+  source?: unknown;
+  extra?: Readonly<Record<string, unknown>>;
+}
+
+const machineFacts = () => shell.call(MachineChannel.FACTS) as Promise<MachineFacts>;
+
+/** Serves the page of that address, which stands in this window. Returns what ends it. */
+export function servePage(
+  address: string,
+  ownId: number,
+  onDownloaded: (path: string | undefined) => void,
+): () => void {
+  const reply = (name: string, data: unknown) => replyToPage(address, name, data);
+
+  const hear = (event: MessageEvent<unknown>) => {
+    if (!isFromPage(event) || typeof event.data !== "object" || event.data === null) return;
+    const message = event.data as FromPageModule | BridgeMessage | PlatformRequest;
+    if ("event" in message && message.event === BRIDGE_EVENT) {
+      const { data } = message;
+      runBridgeMethod(data, ownId);
+      answer(textOf(data.method)).catch((error: unknown) =>
+        rendererLogger.error("[IframeBridge]", data.method, error),
+      );
+    } else if ("key" in message && message.key === "live-platform") passOn(address, message);
+    else if ("type" in message && message.type === "invoke")
+      invokeMethod(message.method, message.payload);
+  };
+
+  async function answer(method: string): Promise<void> {
+    if (!Object.hasOwn(AnsweredMethod, method)) return;
+    const name = AnsweredMethod[method as keyof typeof AnsweredMethod];
+    if (name === AnsweredMethod.GetDeviceIdForISV)
+      reply(name, { deviceId: (await machineFacts()).hardwareAddress });
+    else reply(name, { clientInfo: JSON.stringify(await clientInfo()) });
+  }
+
+  async function finish({ savePath, source, extra = {} }: Download): Promise<void> {
+    const path = source ? savePath?.replace(/[^/]*$/, textOf(extra["appName"])) : savePath;
+    onDownloaded(path);
+    if (!source || path === undefined) return;
+    const installed = { ...extra, path, status: IsvEntityStatus.DOWNLOADED };
+    reply(ReplyName.ON_UPDATE_ISV_ENTITY_STATUS, installed);
+    if (source !== IsvSource.GAME) return;
+    const { hardwareAddress } = await machineFacts();
+    const gameId = textOf(extra["entityId"]);
+    const deviceId = hardwareAddress || textOf(extra["mac"]);
+    await liveGameApi.addGameInstall({ ...installed, gameId, deviceId });
+  }
+
+  addEventListener("message", hear);
+  const ends = [
+    () => removeEventListener("message", hear),
+    shell.on(IpcChannel.DOWNLOAD_FILE_PROGRESS, (progress) =>
+      reply(ReplyName.DOWNLOAD_PROGRESS, progress),
+    ),
+    shell.on(IpcChannel.DOWNLOAD_FILE_DONE, (done) => {
+      finish(done as Download).catch((error: unknown) =>
+        rendererLogger.error("[IframeBridge]install not recorded", error),
+      );
+    }),
+    shell.on(IpcChannel.UPDATE_ISV_ENTITY_STATUS, (message) =>
+      reply(
+        ReplyName.ON_UPDATE_ISV_ENTITY_STATUS,
+        (message as { payload?: unknown } | undefined)?.payload,
+      ),
+    ),
+    shell.on(IpcChannel.MESSAGE_FROM_OTHER_WINDOW, (message) => {
+      const { event, payload } = (message ?? {}) as { event?: string; payload?: unknown };
+      if (event === IpcChannel.UPDATE_ISV_ENTITY_STATUS)
+        reply(ReplyName.ON_UPDATE_ISV_ENTITY_STATUS, payload);
+      if (event === WindowEvent.EVENT_TRANSFER_POST_MESSAGE) postToPage(address, payload);
+    }),
+  ];
+  return () => {
+    for (const end of ends) end();
+  };
+}
+
+/** The selector of goods tells the list of goods what was chosen: that stands in another window. */
+function passOn(address: string, request: PlatformRequest): void {
+  if (kindOf(address) !== PageKind.SELECTOR || request.type !== "request") return;
+  const type = WindowType.IFRAME_MODAL;
+  if (request.name === "close") shell.post(IpcChannel.CLOSE_WINDOW, {}); // the one that says it
+  const url = commodityStore.get("commodityListUrl");
+  if (request.name === "selector-send-status" && url)
+    shell.post(IpcChannel.SEND_TO_WINDOW_BY_TYPE, {
+      targetType: type,
+      event: WindowEvent.EVENT_TRANSFER_POST_MESSAGE,
+      targetWinArgs: { url },
+      payload: request,
+    });
+}
+
+const GIBIBYTE = 1024 * 1024; // in kilobytes
+
+/** What the maker's support wants to know beside a host's words. */
+async function clientInfo() {
+  const [{ system }, cpuVersion, memory] = await Promise.all([
+    machineFacts(),
+    queryProcessorName(),
+    shell.call(MachineChannel.MEMORY) as Promise<MemoryFigures>,
+  ]);
+  return {
+    clientVersion: localStore.get(StoreKey.APP_VERSION),
+    systemVersion: system,
+    screenDisplay: `${screen.width}*${screen.height}`,
+    cpuVersion,
+    totalMemorySize: String(Math.round(memory.total / GIBIBYTE)),
+    browserName: "Chromium",
+    sdkVersion: localStore.get(StoreKey.LIVE_SDK_VERSION),
+  };
+}

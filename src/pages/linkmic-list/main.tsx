@@ -1,4 +1,0 @@
-import { LinkmicListPage } from "#pages/linkmic-list/LinkmicListPage.tsx";
-import { openPage } from "#renderer/ui/openPage.tsx";
-
-openPage(<LinkmicListPage />);

@@ -1,0 +1,109 @@
+import { Button, Loader } from "@mantine/core";
+import { ShuffleIcon } from "@phosphor-icons/react";
+import { useEffect, useState } from "react";
+
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { LinkMicType, PkScoreType } from "#common/linkmic.ts";
+import { isSameString } from "#common/text.ts";
+import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
+import { HeadphonesHint, Hosts, NobodyThere } from "#pages/linkmicList/Hosts.tsx";
+import { applyHotStreamPushUserId, type ListedHost } from "#pages/linkmicList/hotStreamUser.ts";
+import { Matching } from "#pages/linkmicList/matching.ts";
+import { useHostSearch } from "#pages/linkmicList/useHostSearch.tsx";
+import {
+  callAndClose,
+  currentLiveId,
+  isOwnRoom,
+  reasonOf,
+  workbench,
+} from "#pages/linkmicList/workbench.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+
+import css from "#pages/linkmicList/LinkmicList.module.css";
+
+/** An opponent for a contest of two: by chance, by name, or out of those who are on the air. */
+export function ContestList() {
+  const [search, found] = useHostSearch();
+  const [square, setSquare] = useState<readonly ListedHost[]>();
+  const [isMatching, setMatching] = useState(false);
+  const [matching] = useState(
+    () =>
+      new Matching((host) => {
+        setMatching(false);
+        void invite(host, "random");
+      }),
+  );
+  useEffect(() => {
+    linkmicApi.getLinkSquare({ liveId: currentLiveId() }).then(
+      ({ result }) => setSquare(applyHotStreamPushUserId(result)),
+      (error: unknown) => rendererLogger.info("[linkmic]queryLinkmicSquare error：", error),
+    );
+    const close = () => {
+      if (!matching.isOn) return;
+      matching.end(false);
+      workbench.say(IpcChannel.SHOW_TOAST, { content: "已结束PK连麦匹配" });
+    };
+    addEventListener("pagehide", close);
+    return () => {
+      removeEventListener("pagehide", close);
+      matching.end(false);
+    };
+  }, [matching]);
+
+  const choose = async (host: ListedHost) => {
+    if (await invite(host, found ? "search" : "square")) matching.end(false);
+  };
+  const hosts = found ?? square;
+  return (
+    <>
+      {search}
+      <section className={css.chance}>
+        <i>{isMatching ? <Loader size={22} /> : <ShuffleIcon size={22} weight="bold" />}</i>
+        <div>
+          <h2>{isMatching ? "随机PK匹配中..." : "随机PK"}</h2>
+          <p>{isMatching ? "正在为你寻找实力相近的对手" : "为你寻找实力相近的对手"}</p>
+        </div>
+        <Button
+          variant={isMatching ? "default" : "filled"}
+          onClick={() => {
+            if (isMatching) matching.end(true);
+            else matching.start();
+            setMatching(!isMatching);
+          }}
+        >
+          {isMatching ? "取消匹配" : "发起随机PK"}
+        </Button>
+      </section>
+      {!found && <h2 className={css.title}>PK广场</h2>}
+      {!found && square?.length === 0 ? (
+        <NobodyThere />
+      ) : (
+        <Hosts hosts={hosts} onInvite={(host) => void choose(host)} />
+      )}
+      <HeadphonesHint />
+    </>
+  );
+}
+
+/** Gives whether the workbench calls him now. */
+async function invite(info: ListedHost, source: "random" | "search" | "square"): Promise<boolean> {
+  if (isOwnRoom(info.userId)) return false;
+  const { userId: linkUId, liveId = "" } = info;
+  const pkType = PkScoreType.AWARD;
+  try {
+    const { result } = await linkmicApi.checkLinkage({ linkUId, liveId, pkType });
+    if (!isSameString(result, true)) return false;
+    callAndClose(IpcChannel.EVENT_SINGLE_LINKMIC_DOCONNECT, {
+      type: LinkMicType.BB_PK,
+      source,
+      pkType,
+      pkTheme: "",
+      info,
+    });
+    return true;
+  } catch (error) {
+    toast.error(reasonOf(error) || "连麦失败，请确认对方推流状态");
+    return false;
+  }
+}

@@ -1,0 +1,98 @@
+import { Button, Pagination } from "@mantine/core";
+import { useEffect, useState } from "react";
+
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { LinkMicType } from "#common/linkmic.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
+import type { WaitingFan } from "#gateway/protocol/calls/linkMic.ts";
+import { reasonOf, workbench } from "#pages/linkmicList/workbench.ts";
+import { avatarAddress } from "#renderer/base/avatarAddress.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { Empty } from "#renderer/ui/Empty.tsx";
+import { toast } from "#renderer/ui/toast.tsx";
+
+import css from "#pages/linkmicList/LinkmicList.module.css";
+
+const PAGE = 10;
+
+interface WaitingPage {
+  readonly total?: number;
+  readonly currentPage?: number;
+  readonly pageSize?: number;
+  readonly resultList?: readonly WaitingFan[];
+}
+
+/** Viewers of the live who ask to be called. */
+export function FansWaiting() {
+  const [page, setPage] = useState<WaitingPage>();
+  const load = (number: number) => void fetchPage(number).then((next) => next && setPage(next));
+  useEffect(() => {
+    void fetchPage(1).then(setPage);
+  }, []);
+
+  const { total = 0, currentPage = 1, pageSize = PAGE, resultList = [] } = page ?? {};
+  return (
+    <>
+      <h2 className={css.title}>
+        <span className="grow">连麦申请：{total}</span>
+        <Button size="xs" onClick={() => load(1)}>
+          刷新
+        </Button>
+      </h2>
+      {page && resultList.length === 0 ? (
+        <Empty>暂无数据</Empty>
+      ) : (
+        <ul className={css.list} data-tall>
+          {resultList.map((fan) => (
+            <li key={fan.userId}>
+              <img src={avatarAddress(fan.userId)} alt="" />
+              <b className="cut">
+                {fan.userNick}
+                {fan.levelIcon && <img src={fan.levelIcon} alt="" />}
+              </b>
+              <Button size="xs" variant="filled" onClick={() => call(fan)}>
+                连麦
+              </Button>
+              <span className="cut">{fan.reason}</span>
+              <span className="cut">{timeOf(fan)}</span>
+            </li>
+          ))}
+        </ul>
+      )}
+      {total > 0 && (
+        <Pagination
+          className={css.pages}
+          size="sm"
+          value={currentPage}
+          total={Math.ceil(total / pageSize)}
+          onChange={(number) => load(number)}
+        />
+      )}
+    </>
+  );
+}
+
+async function fetchPage(pageNum: number): Promise<WaitingPage | undefined> {
+  const { topic } = localStore.get<{ topic?: string }>(StoreKey.CURRENT_LIVE_DETAIL) ?? {};
+  if (!topic) {
+    toast.error("直播信息获取失败，请重试");
+    return undefined;
+  }
+  try {
+    return await linkmicApi.queryFansWaitingList({ topic, pageNum, pageSize: PAGE });
+  } catch (error) {
+    toast.error(`【网络异常】${reasonOf(error)}`);
+    return undefined;
+  }
+}
+
+function timeOf({ waitingTimeStamp = "" }: WaitingFan): string {
+  const time = Number.parseInt(waitingTimeStamp, 10);
+  return Number.isNaN(time) ? "" : new Date(time).toLocaleString("zh-CN");
+}
+
+/** The window stays: others may wait too. */
+function call(info: WaitingFan): void {
+  workbench.say(IpcChannel.EVENT_SINGLE_LINKMIC_DOCONNECT, { type: LinkMicType.BC, info });
+}

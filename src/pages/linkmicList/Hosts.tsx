@@ -1,0 +1,58 @@
+import { Button } from "@mantine/core";
+import { HeadphonesIcon } from "@phosphor-icons/react";
+
+import { textOf } from "#common/text.ts";
+import type { ListedHost } from "#pages/linkmicList/hotStreamUser.ts";
+import { avatarAddress } from "#renderer/base/avatarAddress.ts";
+import { clickLog } from "#renderer/ui/clickLog.ts";
+import { Empty } from "#renderer/ui/Empty.tsx";
+
+import css from "#pages/linkmicList/LinkmicList.module.css";
+
+/** Hosts with the button that invites them. Without a list nobody has been looked for yet. */
+export function Hosts(props: {
+  hosts: readonly ListedHost[] | undefined;
+  onInvite(host: ListedHost): void;
+}) {
+  if (props.hosts?.length === 0) return <Empty>暂无数据</Empty>;
+  return (
+    <ul className={css.list}>
+      {props.hosts?.map((host) => (
+        <li key={host.userId}>
+          <img src={avatarAddress(host.userId)} alt="" />
+          <b className="cut">{host.userNick}</b>
+          <Button
+            size="xs"
+            radius="xl"
+            onClick={() => props.onInvite(host)}
+            {...clickLog("linkmic-list")("AnchorList__yaoQing", "yaoQing", "邀请连麦")}
+          >
+            邀请连麦
+          </Button>
+          <span className="cut">
+            ID:{textOf(host.roomNum ?? host.roomId)}
+            {host.fansCount ? ` | 粉丝数${host.fansCount}` : ""}
+          </span>
+        </li>
+      ))}
+    </ul>
+  );
+}
+
+export function NobodyThere() {
+  return (
+    <p className={css.nobody}>
+      暂未有同类型主播正在直播
+      <small>可尝试主动搜索或随机PK哟</small>
+    </p>
+  );
+}
+
+export function HeadphonesHint() {
+  return (
+    <footer className={css.hint}>
+      <HeadphonesIcon size={18} />
+      建议戴上耳机后连麦
+    </footer>
+  );
+}

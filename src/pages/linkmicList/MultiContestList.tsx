@@ -1,0 +1,100 @@
+import { useEffect, useRef, useState } from "react";
+
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { isSameString } from "#common/text.ts";
+import { linkmicApi, type MultiPkConfig } from "#gateway/client/api/linkmicApi.ts";
+import { Hosts, NobodyThere } from "#pages/linkmicList/Hosts.tsx";
+import { applyHotStreamPushUserId, type ListedHost } from "#pages/linkmicList/hotStreamUser.ts";
+import { useHostSearch } from "#pages/linkmicList/useHostSearch.tsx";
+import { callAndClose, currentLiveId, isOwnRoom, reasonOf } from "#pages/linkmicList/workbench.ts";
+import { safeJsonParse } from "#renderer/base/json.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+import type { MultiLinkEntry } from "#windows/linkmicList.ts";
+
+import css from "#pages/linkmicList/LinkmicList.module.css";
+
+interface Square {
+  readonly followed: readonly ListedHost[];
+  readonly recommended: readonly ListedHost[];
+}
+
+/** A seat in a contest of several. */
+export function MultiContestList({ targetIndex }: { targetIndex: number }) {
+  const [search, found] = useHostSearch(false);
+  const [square, setSquare] = useState<Square>();
+  const isInviting = useRef(false);
+  useEffect(() => {
+    linkmicApi.getAnchorSquare({ liveId: currentLiveId() }).then(
+      ({ followList, recommendList }) =>
+        setSquare({
+          followed: applyHotStreamPushUserId(followList),
+          recommended: applyHotStreamPushUserId(recommendList),
+        }),
+      (error: unknown) => toast.error(reasonOf(error)),
+    );
+    void getLinkmicPKConfig();
+  }, []);
+
+  const invite = async (info: ListedHost) => {
+    if (isOwnRoom(info.userId)) return;
+    if (isInviting.current) {
+      toast.warning("操作频繁，请稍后再试");
+      return;
+    }
+    isInviting.current = true;
+    const { userId: linkUId, liveId = "" } = info;
+    try {
+      const { result } = await linkmicApi.checkLinkage({ linkUId, liveId, pkType: 5 });
+      const entryInfo = isSameString(result, true) ? await defaultEntry() : undefined;
+      if (!isSameString(result, true)) toast.error("对方不支持多人PK");
+      else if (!entryInfo) toast.error("获取PK配置失败");
+      else {
+        const invitation = { info, targetIndex, entryInfo };
+        callAndClose(IpcChannel.EVENT_MULTI_PK_LINKMIC_DOCONNECT, invitation);
+      }
+    } catch (error) {
+      toast.error(reasonOf(error));
+    } finally {
+      isInviting.current = false;
+    }
+  };
+  const rows = (hosts: readonly ListedHost[]) => (
+    <Hosts hosts={hosts} onInvite={(host) => void invite(host)} />
+  );
+  return (
+    <>
+      {search}
+      {found
+        ? rows(found)
+        : square && (
+            <div className={css.square}>
+              <h2 className={css.title}>关注主播在线{square.followed.length}人</h2>
+              {square.followed.length > 0 && rows(square.followed)}
+              <h2 className={css.title}>推荐主播</h2>
+              {square.recommended.length > 0 ? rows(square.recommended) : <NobodyThere />}
+            </div>
+          )}
+    </>
+  );
+}
+
+let kept: MultiPkConfig | undefined;
+
+async function getLinkmicPKConfig(isForced = false): Promise<MultiPkConfig | undefined> {
+  if (kept && !isForced) return kept;
+  try {
+    kept = await linkmicApi.getMultiPkConfig();
+  } catch (error) {
+    rendererLogger.error("getLinkmicPKConfig error: ", error);
+  }
+  return kept;
+}
+
+async function defaultEntry(): Promise<MultiLinkEntry | undefined> {
+  const { configs, defaultConfigId } = (await getLinkmicPKConfig()) ?? {};
+  if (defaultConfigId === undefined) return undefined;
+  const config = configs?.find(({ id }) => isSameString(id, defaultConfigId))?.configData;
+  const parsedConfig = safeJsonParse(config) as MultiLinkEntry["parsedConfig"] | undefined;
+  return config === undefined || !parsedConfig ? undefined : { config, parsedConfig };
+}

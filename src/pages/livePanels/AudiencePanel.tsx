@@ -1,0 +1,80 @@
+import { useEffect, useState } from "react";
+
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { MicroModuleName } from "#common/microModuleName.ts";
+import { textOf } from "#common/text.ts";
+import { WindowType } from "#common/windowType.ts";
+import { currentLiveId, PanelWindow } from "#pages/livePanels/PanelWindow.tsx";
+import { shell } from "#platform/desktop/page/shell.ts";
+import { appInfo, isPre } from "#renderer/base/appInfo.ts";
+import { mountArguments } from "#renderer/base/mountArguments.ts";
+import { panelLook, type PanelLook, withoutFunctions } from "#renderer/base/panelSettings.ts";
+import { COMMENT_PAGES } from "#renderer/base/tables/liveRoom.ts";
+import { workbenchOf } from "#renderer/base/workbench.ts";
+import { audiencePanel } from "#windows/livePanels.ts";
+
+const workbench = workbenchOf(audiencePanel);
+const { type: windowType } = audiencePanel;
+const list = COMMENT_PAGES[1];
+
+/** Who watches, in a window of its own. */
+export function AudiencePanel() {
+  const [look, setLook] = useState<PanelLook>();
+  useEffect(() => {
+    void mountArguments.then(({ pageData, webContentId }) => {
+      setLook({ ...panelLook(windowType), ...pageData });
+      workbench.say(IpcChannel.OPEN_WINDOW, { windowType, webContentId });
+    });
+  }, []);
+  if (!look) return null;
+  const liveId = textOf(look["liveId"]) || currentLiveId();
+  const userId = textOf(look["userId"]) || appInfo.loginId;
+  const theme = "dark";
+  return (
+    <PanelWindow
+      title="实时观众"
+      modules={[MicroModuleName.LIVE_ACTIVE_USER, MicroModuleName.LIVE_NEW_COMMENT]}
+      look={look}
+      properties={(modules) => ({
+        liveId,
+        userId,
+        theme,
+        listMode: list.key,
+        lists: [list],
+        handleUserItemClick: openViewer,
+        moduleParams: {
+          [windowType]: {
+            liveId,
+            theme,
+            isDisabledUserDetailDrawer: true,
+            handleUserItemClick: openViewer,
+            vgateEnv: isPre() ? "pre" : "prod",
+            ...look,
+          },
+        },
+        onlineUserModule: modules[MicroModuleName.LIVE_ACTIVE_USER]?.url[0],
+        handleModuleParamsChange(panel: string, params: object) {
+          if (panel === windowType) setLook((before) => ({ ...before, ...params }));
+          workbench.say(IpcChannel.EVENT_UPDATE_MICRO_MODULE_SETTING, {
+            windowType,
+            params: withoutFunctions(params),
+          });
+        },
+      })}
+    />
+  );
+}
+
+/** The window that shows one already shows the next. */
+function openViewer(userInfo: object): void {
+  const { ACTIVE_USER_DETAIL_PAGE: type } = WindowType;
+  const params = { userInfo, liveId: currentLiveId(), theme: "dark" };
+  const mountData = { userId: appInfo.loginId, params };
+  shell.post(IpcChannel.OPEN_WINDOW, { type, mountData });
+  shell.post(IpcChannel.SEND_TO_WINDOW_BY_TYPE, {
+    targetType: type,
+    fromId: workbench.ownId,
+    event: IpcChannel.EVENT_UPDATE_MICRO_MODULE_SETTING,
+    payload: mountData,
+  });
+}

@@ -1,0 +1,65 @@
+import { type ReactNode, useEffect, useState } from "react";
+
+import type { MicroModuleName } from "#common/microModuleName.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { textOf } from "#common/text.ts";
+import { appInfo } from "#renderer/base/appInfo.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { type PageModules, queryModuleConfigs } from "#renderer/remote/queryModuleConfigs.ts";
+import { Empty, Failed } from "#renderer/ui/Empty.tsx";
+import { MicroModule } from "#renderer/ui/MicroModule.tsx";
+import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
+
+import css from "#pages/livePanels/PanelWindow.module.css";
+
+export const currentLiveId = () => textOf(localStore.get(StoreKey.CURRENT_LIVE_ID));
+
+/**
+ * A panel of the live room in a window of its own: the first of the named page modules of the service,
+ * which gets the properties. The others are there for it to use.
+ */
+export function PanelWindow(props: {
+  title: string;
+  modules: readonly MicroModuleName[];
+  /** Who looks; the host unless another is named. */
+  userId?: string | undefined;
+  properties: (modules: PageModules) => Readonly<Record<string, unknown>>;
+  /** How the host has set the panel. */
+  look: { opacity?: number; fontScale?: number };
+  /** Per cent, where he has not. */
+  opacity?: number;
+}) {
+  const { title, modules: names, userId = "", properties, look } = props;
+  const [found, setFound] = useState<PageModules | "failed">();
+  const user = appInfo.loginId || userId;
+  const wanted = names.join();
+  useEffect(() => {
+    if (found !== undefined) return;
+    queryModuleConfigs(wanted.split(",") as MicroModuleName[], user).then(
+      setFound,
+      (error: unknown) => {
+        rendererLogger.error("[PanelWindow]no modules", error);
+        setFound("failed");
+      },
+    );
+  }, [found, wanted, user]);
+
+  const opacity = look.opacity || props.opacity || 100;
+  const zoom = look.fontScale ? 1 + (look.fontScale - 25) / 100 : 1;
+  return (
+    <WindowFrame title={title} rootClassName={css.panel!}>
+      <style>{`:root { --panel-opacity: ${opacity}%; --panel-zoom: ${zoom}; }`}</style>
+      <main className={css.module}>{content(found)}</main>
+    </WindowFrame>
+  );
+
+  function content(shown: typeof found): ReactNode {
+    if (shown === "failed")
+      return <Failed onRetry={() => setFound(undefined)}>加载失败，请稍后重试</Failed>;
+    if (!shown) return null;
+    const module = names[0] && shown[names[0]];
+    if (!module) return <Empty>暂不可用</Empty>;
+    return <MicroModule name={module.name} url={module.url} properties={properties(shown)} />;
+  }
+}

@@ -1,0 +1,81 @@
+import { useEffect, useState } from "react";
+
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { MicroModuleName } from "#common/microModuleName.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
+import { currentLiveId, PanelWindow } from "#pages/livePanels/PanelWindow.tsx";
+import { safeJsonParse } from "#renderer/base/json.ts";
+import { panelLook, withoutFunctions } from "#renderer/base/panelSettings.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import type { REWARD_CARDS } from "#renderer/base/tables/liveRoom.ts";
+import { workbenchOf } from "#renderer/base/workbench.ts";
+import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
+import type { giftPanel } from "#windows/livePanels.ts";
+
+/** One card of the gifts in a window of its own: what was given, or who gives most. */
+export function RewardWindow(props: {
+  panel: typeof giftPanel;
+  card: (typeof REWARD_CARDS)[number];
+}) {
+  const { panel, card } = props;
+  const { type: windowType } = panel;
+  const [workbench] = useState(() => workbenchOf<typeof panel>(panel));
+  const [look, setLook] = useState(() => panelLook(windowType));
+  const [userId, setUserId] = useState<string>();
+  const topicId = useTopic();
+  useEffect(() => {
+    void workbench.opened.then((opened) => {
+      setUserId(opened.userId ?? "");
+      workbench.say(IpcChannel.OPEN_WINDOW, { windowType, webContentId: workbench.ownId });
+    });
+  }, [workbench, windowType]);
+  if (userId === undefined || topicId === undefined)
+    return <WindowFrame title={card.name}>{null}</WindowFrame>;
+  const liveId = currentLiveId();
+  return (
+    <PanelWindow
+      title={card.name}
+      modules={[MicroModuleName.LIVE_NEW_REWARD]}
+      userId={userId}
+      look={look}
+      properties={() => ({
+        liveId,
+        topicId,
+        activeTab: card.key,
+        moduleList: [card],
+        inModule: true,
+        params: look,
+        handleParamsChange(params: object) {
+          setLook((before) => ({ ...before, ...params }));
+          workbench.say(IpcChannel.EVENT_UPDATE_MICRO_MODULE_SETTING, {
+            windowType,
+            params: withoutFunctions(params),
+            webContentId: workbench.ownId,
+          });
+        },
+      })}
+    />
+  );
+}
+
+/** Under which the service tells of this live. */
+function useTopic(): string | undefined {
+  const [topic, setTopic] = useState<string>();
+  useEffect(() => {
+    const liveId = currentLiveId();
+    const known = localStore.get<{ topic?: string }>(StoreKey.CURRENT_LIVE_DETAIL)?.topic;
+    liveRoomApi.fetchLiveDetail({ liveId }).then(
+      ({ liveInfoDOString = "" }) => {
+        const live = safeJsonParse(liveInfoDOString) as { topic?: string } | undefined;
+        setTopic(live?.topic ?? known ?? "");
+      },
+      (error: unknown) => {
+        rendererLogger.error("[RewardWindow]no live", error);
+        setTopic(known ?? "");
+      },
+    );
+  }, []);
+  return topic;
+}

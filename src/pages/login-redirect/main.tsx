@@ -1,4 +1,0 @@
-import { LoginRedirect } from "#pages/login-redirect/LoginRedirect.tsx";
-import { mount } from "#renderer/ui/openPage.tsx";
-
-mount(<LoginRedirect />);

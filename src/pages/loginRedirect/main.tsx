@@ -1,0 +1,4 @@
+import { LoginRedirect } from "#pages/loginRedirect/LoginRedirect.tsx";
+import { mount } from "#renderer/ui/openPage.tsx";
+
+mount(<LoginRedirect />);

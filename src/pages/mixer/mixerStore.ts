@@ -1,0 +1,74 @@
+import { partition } from "lodash-es";
+import { makeAutoObservable } from "mobx";
+
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { workbench } from "#pages/mixer/workbench.ts";
+import type { Listeners } from "#renderer/base/workbench.ts";
+import type { SoundEditor } from "#renderer/ui/AdvancedAudioSettings.tsx";
+import type { OpenedWith } from "#windows/contract.ts";
+import type { SoundChange, SoundRecord } from "#windows/messages/sounds.ts";
+import { mixer } from "#windows/mixer.ts";
+
+/** The sounds of the programme as the workbench last told of them, with the host's own changes over them. */
+export class MixerStore {
+  sounds: readonly SoundRecord[] = [];
+  /** A punished host may not change what his viewers hear. */
+  isLocked = false;
+
+  constructor() {
+    makeAutoObservable(this, {}, { autoBind: true, deep: false });
+  }
+
+  mount({ volcontrols = [] }: OpenedWith<typeof mixer>): void {
+    this.#setSounds(volcontrols);
+    workbench.say(IpcChannel.EVENT_CHILD_WINDOW_MOUNTED, { pageName: mixer.type });
+  }
+
+  get heard(): Listeners<typeof mixer> {
+    return {
+      [IpcChannel.EVENT_UPDATE_VOLUME_INFO_LIST]: this.#setSounds,
+      [IpcChannel.EVENT_UPDATE_VOLUME_STATUS]: this.#setSounds,
+      [IpcChannel.EVENT_REFRESH_VOLUME_DEVICE]: this.#setSounds,
+      [IpcChannel.EVENT_VOLUME_INFO_DELETED]: ({ uuid }) =>
+        this.#setSounds(this.sounds.filter((sound) => sound.uuid !== uuid)),
+      [IpcChannel.EVENT_UPDATE_SILENCT_STATUS]: ({ isAllowed }) => {
+        this.isLocked = !isAllowed;
+      },
+    };
+  }
+
+  /** The microphone and the desktop first. */
+  readonly #setSounds = (sounds: readonly SoundRecord[]): void => {
+    this.sounds = partition(sounds, ({ isDefaultDevice }) => isDefaultDevice).flat();
+  };
+
+  /** Two cameras may have one name: what counts is the id. */
+  editorOf({ uuid }: SoundRecord): SoundEditor {
+    return {
+      show: (change) => this.#show(uuid, change),
+      change: (change) => workbench.say(IpcChannel.EVENT_UPDATE_VOLUME_INFO, { uuid, ...change }),
+      filter: (type, value) =>
+        workbench.say(IpcChannel.EVENT_VOLCONTROL_FILTER_ACTION, {
+          type,
+          filter: { uuid },
+          setting: { [type]: value },
+        }),
+    };
+  }
+
+  #show(uuid: string, change: SoundChange): void {
+    this.sounds = this.sounds.map((sound) =>
+      sound.uuid === uuid ? { ...sound, ...change } : sound,
+    );
+  }
+
+  chooseDevice({ uuid, availableDeviceList }: SoundRecord, deviceId: string): void {
+    this.#show(uuid, {
+      availableDeviceList: availableDeviceList.map((device) => ({
+        ...device,
+        selected: device.deviceId === deviceId,
+      })),
+    });
+    workbench.say(IpcChannel.EVENT_UPDATE_VOLUME_DEVICE, { item: { uuid }, deviceId });
+  }
+}

@@ -1,0 +1,121 @@
+import { Tabs } from "@mantine/core";
+import { observer } from "mobx-react-lite";
+import { useEffect, useState } from "react";
+
+import {
+  EffectStore,
+  type EffectTab,
+  type PropCategory,
+  workbench,
+} from "#pages/props/effectStore.ts";
+import { extractedAssetFolder } from "#renderer/base/assetFiles.ts";
+import { clickLog } from "#renderer/ui/clickLog.ts";
+import { PictureChoice } from "#renderer/ui/PictureChoice.tsx";
+import { SliderField } from "#renderer/ui/SliderField.tsx";
+import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
+
+import css from "#pages/props/EffectMaterial.module.css";
+
+const logged = clickLog("effect-material");
+
+/** Props that a face wears, and effects for the whole picture of the camera. */
+export const EffectMaterial = observer(function EffectMaterial() {
+  const [store] = useState(() => new EffectStore());
+  useEffect(() => {
+    if (!store.isEnabled) return undefined;
+    void workbench.opened.then(({ filters = [] }) => store.setFilters(filters));
+    void store.load();
+    addEventListener("pagehide", store.sendAll);
+    const end = workbench.on(store.heard);
+    return () => {
+      removeEventListener("pagehide", store.sendAll);
+      end();
+    };
+  }, [store]);
+  const { categories, tabs, open } = store;
+  const category = categories.find(({ categoryId }) => categoryId === open);
+  const tab = category ? undefined : tabs.find(({ tab_name }) => tab_name === open);
+  return (
+    <WindowFrame>
+      {categories.length > 0 && (
+        <Tabs
+          variant="words"
+          className={css.tabs ?? ""}
+          value={open}
+          onChange={(next) => store.choose(next ?? "")}
+        >
+          <Tabs.List>
+            {[
+              ...categories.map(({ categoryId, name = "" }) => [categoryId, name] as const),
+              ...tabs.map(({ tab_name }) => [tab_name, tab_name] as const),
+            ].map(([key, name]) => (
+              <Tabs.Tab key={key} value={key} {...logged("app__line_315", "line_315")}>
+                {name}
+              </Tabs.Tab>
+            ))}
+          </Tabs.List>
+        </Tabs>
+      )}
+      <main className={css.body}>
+        {category && <Props store={store} category={category} />}
+        {tab && <Effects store={store} tab={tab} />}
+      </main>
+    </WindowFrame>
+  );
+});
+
+const Props = observer(function Props(props: { store: EffectStore; category: PropCategory }) {
+  const { store, category } = props;
+  const { materialList } = category;
+  const worn = store.worn
+    ? materialList.find(({ resourceUrl }) => extractedAssetFolder(resourceUrl) === store.worn)
+    : undefined;
+  return (
+    <PictureChoice
+      hasPlates
+      columns={6}
+      cards={materialList.map(({ tid, name, logoUrl }) => ({
+        key: tid,
+        title: name,
+        picture: logoUrl,
+      }))}
+      chosen={worn?.tid}
+      onChoose={(tid) => store.wearProp(category, tid)}
+      onChooseNone={() => store.wearProp(category, undefined)}
+      logged={logged("app__effect-material")}
+    />
+  );
+});
+
+const Effects = observer(function Effects({ store, tab }: { store: EffectStore; tab: EffectTab }) {
+  const applied = store.appliedIn(tab);
+  const { effect_param: params = [] } = applied ?? {};
+  return (
+    <PictureChoice
+      hasPlates
+      columns={6}
+      cards={tab.effect_list.map(({ effect_id, icon_name, icon_url }) => ({
+        key: effect_id,
+        title: icon_name,
+        picture: icon_url,
+      }))}
+      chosen={applied?.effect_id}
+      onChoose={(type) => store.applyEffect(tab, type)}
+      onChooseNone={() => store.applyEffect(tab, undefined)}
+      logged={logged("app__line_381", "line_381")}
+    >
+      {applied &&
+        params.length > 0 &&
+        params.map((param) => (
+          <SliderField
+            key={param.param_id}
+            label={param.param_name}
+            value={store.valueOf(applied, param)}
+            min={Number(param.param_min)}
+            max={Number(param.param_max)}
+            onChange={(value) => store.setParam(applied, param, value)}
+          />
+        ))}
+    </PictureChoice>
+  );
+});

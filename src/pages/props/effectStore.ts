@@ -1,0 +1,221 @@
+import { debounce, type DebouncedFunc } from "lodash-es";
+import { makeAutoObservable, runInAction } from "mobx";
+
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { isSameString, textOf } from "#common/text.ts";
+import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
+import type { Material, MaterialCategory } from "#gateway/protocol/calls/liveRoom.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
+import { extractedAssetFolder, isAssetMissing } from "#renderer/base/assetFiles.ts";
+import { safeJsonParse } from "#renderer/base/json.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { type Listeners, workbenchOf } from "#renderer/base/workbench.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+import {
+  type CameraEffect,
+  type CameraFilter,
+  effectMaterial,
+  type EffectParam,
+} from "#windows/props.ts";
+
+export const workbench = workbenchOf(effectMaterial);
+
+interface Prop extends Material {
+  readonly tid: string;
+  readonly name: string;
+  readonly logoUrl: string;
+}
+export interface PropCategory extends MaterialCategory {
+  readonly materialList: readonly Prop[];
+}
+export interface EffectTab {
+  readonly tab_name: string;
+  readonly effect_list: readonly CameraEffect[];
+}
+
+const GROUP = "322003";
+const BUSINESS = "orvlive";
+/** A prop that stays so long has been chosen in earnest. */
+const VALID_AFTER = 15_000;
+const SEND_AFTER = 500;
+
+/** What the camera can wear and what it wears; the workbench puts it on and tells how it is then. */
+export class EffectStore {
+  readonly isEnabled = isSameString(
+    localStore.get<{ isEnableEffect?: unknown }>(StoreKey.EFFECT_CONFIG)?.isEnableEffect,
+    true,
+  );
+  categories: readonly PropCategory[] = [];
+  tabs: readonly EffectTab[] = [];
+  /** Id of a category, or name of a tab of effects. */
+  open = "";
+  filters: readonly CameraFilter[] = [];
+  /** Folder of the prop that the camera wears. */
+  worn = textOf(localStore.get(StoreKey.EFFECT_MATERIAL_PATH));
+  /** What the host has set in this window, by effect and parameter. */
+  values: Readonly<Record<string, number>> = {};
+  readonly #senders = new Map<string, DebouncedFunc<(value: number) => void>>();
+
+  constructor() {
+    makeAutoObservable(this, { isEnabled: false }, { autoBind: true, deep: false });
+  }
+
+  get heard(): Listeners<typeof effectMaterial> {
+    return {
+      [IpcChannel.EVENT_UPDATE_EFFECT_MATERIAL]: ({ mediaAIPath = "" }) => this.#wear(mediaAIPath),
+      [IpcChannel.EVENT_UPDATE_CAMERA_EFFECT]: ({ currentFilters = [] }) =>
+        this.setFilters(currentFilters),
+    };
+  }
+
+  setFilters(filters: readonly CameraFilter[]): void {
+    this.filters = filters;
+  }
+
+  #wear(folder: string): void {
+    runInAction(() => (this.worn = folder));
+  }
+
+  async load(): Promise<void> {
+    try {
+      const categories = await loadCategories();
+      if (categories.length === 0) return;
+      this.#report("mlLiveEffectShow");
+      const { tab_info = [] } =
+        localStore.get<{ tab_info?: readonly EffectTab[] }>(StoreKey.CAMERA_EFFECT) ?? {};
+      this.#show(categories, tab_info);
+    } catch (error) {
+      toast.error(error instanceof Error ? error.message : String(error));
+    }
+  }
+
+  #show(categories: readonly PropCategory[], tabs: readonly EffectTab[]): void {
+    runInAction(() => {
+      this.categories = categories;
+      this.tabs = tabs;
+    });
+    this.choose(categories[0]?.categoryId ?? "");
+  }
+
+  /** Another tab. */
+  choose(open: string): void {
+    this.open = open;
+    const { materialList = [] } =
+      this.categories.find(({ categoryId }) => categoryId === open) ?? {};
+    for (const { tid } of materialList)
+      this.#report("mlLiveEffectItemShow", { tid, action: "init" });
+  }
+
+  wearProp(category: PropCategory, tid: string | undefined): void {
+    const prop = category.materialList.find((each) => each.tid === tid);
+    rendererLogger.info("[EffectMaterial]onMaterialClick", JSON.stringify(prop));
+    const folder = prop ? extractedAssetFolder(prop.resourceUrl) : "";
+    if (folder === undefined) {
+      toast.error("资源下载失败，请下次重试");
+      return;
+    }
+    workbench.say(IpcChannel.EVENT_UPDATE_EFFECT_MATERIAL, { mediaAIPath: folder });
+    if (!folder) return;
+    const fields = { tid, action: "click" };
+    this.#report("mlLiveEffectItemClick", { ...fields, state: 2 });
+    setTimeout(() => {
+      if (this.worn === folder) this.#report("mlLiveEffectValidUsed", fields);
+    }, VALID_AFTER);
+  }
+
+  /** One of each tab at most. */
+  appliedIn({ effect_list }: EffectTab): CameraEffect | undefined {
+    return effect_list.find(({ effect_id }) => this.#filterOf(effect_id));
+  }
+
+  #filterOf(type: string): CameraFilter | undefined {
+    return this.filters.find((filter) => filter.type === type);
+  }
+
+  applyEffect(tab: EffectTab, type: string | undefined): void {
+    const applied = this.appliedIn(tab);
+    if (applied?.effect_id === type) return;
+    const effect = tab.effect_list.find(({ effect_id }) => effect_id === type);
+    workbench.say(IpcChannel.EVENT_UPDATE_CAMERA_EFFECT, {
+      ...(effect && { cameraEffect: effect }),
+      ...(applied && { needRemoveEffect: applied }),
+    });
+  }
+
+  valueOf({ effect_id }: CameraEffect, { param_id }: EffectParam): number {
+    const set = this.values[`${effect_id} ${param_id}`];
+    if (set !== undefined) return set;
+    const properties = safeJsonParse(this.#filterOf(effect_id)?.property ?? "[]");
+    const list = Array.isArray(properties)
+      ? (properties as readonly { name?: string; value?: unknown }[])
+      : [];
+    return Number(list.find(({ name }) => name === param_id)?.value ?? 0) || 0;
+  }
+
+  /** What the host has set last, when he closes the window right after it. */
+  sendAll(): void {
+    for (const send of this.#senders.values()) send.flush();
+  }
+
+  /** Shown at once; the picture follows when the host pauses. */
+  setParam(effect: CameraEffect, param: EffectParam, value: number): void {
+    const key = `${effect.effect_id} ${param.param_id}`;
+    this.values = { ...this.values, [key]: value };
+    let send = this.#senders.get(key);
+    if (!send) {
+      send = debounce(
+        (last: number) =>
+          workbench.say(IpcChannel.EVENT_UPDATE_CAMERA_EFFECT, {
+            cameraEffect: effect,
+            param,
+            value: last,
+          }),
+        SEND_AFTER,
+      );
+      this.#senders.set(key, send);
+    }
+    send(value);
+  }
+
+  #report(arg1: string, fields: object = {}): void {
+    const info = {
+      event_id: "2101",
+      page_name: "Page_Trace_Anchor_Live",
+      arg1,
+      monitor_map_info: {
+        user_id: localStore.get(StoreKey.LOGIN_ID),
+        live_id: localStore.get(StoreKey.CURRENT_LIVE_ID),
+        scene: "live",
+        ...fields,
+      },
+    };
+    workbench.say(IpcChannel.SEND_YQ_LOG, { info, type: "OriginalEvent", needLive: false });
+  }
+}
+
+/** All at once; what is missing on this machine is fetched. */
+async function loadCategories(): Promise<readonly PropCategory[]> {
+  const { categoryList = [] } = await liveRoomApi.listMaterialCategories({
+    materialGroupId: GROUP,
+    materialType: "100",
+    bizLine: BUSINESS,
+  });
+  return Promise.all(
+    categoryList.map(async (category) => {
+      const { materialGroupId = GROUP, materialType, categoryId } = category;
+      const { materialList } = await liveRoomApi.listMaterials({
+        materialGroupId,
+        materialType,
+        materialCategoryId: categoryId,
+        bizLine: BUSINESS,
+        bizScene: BUSINESS,
+      });
+      const props = Array.isArray(materialList) ? (materialList as Prop[]) : [];
+      const url = props.map(({ resourceUrl }) => resourceUrl).filter(isAssetMissing);
+      shell.post(IpcChannel.START_DOWNLOAD_FILE, { url });
+      return { ...category, materialList: props };
+    }),
+  );
+}

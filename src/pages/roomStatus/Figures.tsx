@@ -1,0 +1,55 @@
+import { Tooltip } from "@mantine/core";
+import { observer } from "mobx-react-lite";
+
+import { StoreKey } from "#common/storeKey.ts";
+import { type StreamingState, StreamingStateUiMap, StreamingUiState } from "#common/streamState.ts";
+import { figureColumns, firstFigures } from "#pages/roomStatus/figureRows.ts";
+import { roomStatusStore } from "#pages/roomStatus/roomStatusStore.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { useStoreValue } from "#renderer/base/useStoreValue.ts";
+import { Sign } from "#renderer/ui/Verdict.tsx";
+
+import css from "#pages/roomStatus/Figures.module.css";
+
+/** Sound, picture, line and machine, as the engine measures them each second. */
+export const Figures = observer(function Figures() {
+  const [state] = useStoreValue<StreamingState>(localStore, StoreKey.CURRENT_STREAMING_STATUS);
+  const { figures } = roomStatusStore;
+  if (!figures) return null;
+  const isLive = state !== undefined && StreamingStateUiMap[state] === StreamingUiState.STARTED;
+  return (
+    <>
+      <dl className={css.first}>
+        {firstFigures(figures).map(({ label, value, unit }) => (
+          <div key={label}>
+            <dd>
+              {value} <small>{unit}</small>
+            </dd>
+            <dt>{label}</dt>
+          </div>
+        ))}
+      </dl>
+      <div className={css.columns}>
+        {figureColumns(figures, isLive).map((column) => (
+          <dl key={column[0]?.label}>
+            {column.map(({ label, value, level, tip }) => (
+              <div key={label}>
+                <dd style={{ color: level && `var(--${level})` }}>
+                  {value || "\u00A0"}
+                  {level && (
+                    <Tooltip label={tip}>
+                      <span>
+                        <Sign level={level} size={16} />
+                      </span>
+                    </Tooltip>
+                  )}
+                </dd>
+                <dt>{label}</dt>
+              </div>
+            ))}
+          </dl>
+        ))}
+      </div>
+    </>
+  );
+});

@@ -1,0 +1,273 @@
+import {
+  Anchor,
+  Button,
+  Checkbox,
+  LoadingOverlay,
+  Switch,
+  TextInput,
+  Tooltip,
+} from "@mantine/core";
+import { useDebouncedCallback } from "@mantine/hooks";
+import { ArrowCounterClockwiseIcon, InfoIcon, SparkleIcon } from "@phosphor-icons/react";
+import { observer } from "mobx-react-lite";
+import { type ReactNode, useEffect, useState } from "react";
+
+import { ChromaColor, GreenScreenKind } from "#common/filters.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { settings } from "#common/settings.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { isSameString } from "#common/text.ts";
+import { WindowType } from "#common/windowType.ts";
+import { useGreenAdjustment } from "#pages/sourceEdit/camera/tabs/greenAdjustment.ts";
+import { logged } from "#pages/sourceEdit/logged.ts";
+import { useSourceEdit } from "#pages/sourceEdit/sourceEditStore.ts";
+import { workbench } from "#pages/sourceEdit/workbench.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
+import { mountArguments } from "#renderer/base/mountArguments.ts";
+import { openExternal } from "#renderer/base/openExternal.ts";
+import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
+import { useStoreValue } from "#renderer/base/useStoreValue.ts";
+import { ColorPopover } from "#renderer/ui/ColorPopover.tsx";
+import { hexToRgba, rgbaToHex } from "#renderer/ui/colorValues.ts";
+import { SliderField } from "#renderer/ui/SliderField.tsx";
+
+import css from "#pages/sourceEdit/camera/tabs/GreenTab.module.css";
+
+/** Each kind of cloth has all of these of its own. */
+const strengths = [
+  ["similarity", "相似度", 1000, "setChromaKeyParam"],
+  ["smoothness", "平滑度", 1000, "setSmoothnessParam"],
+  ["corrosionintensity", "边缘消除强度", 3, "setCorrosionintensityParam"],
+  ["spill", "灰度比例", 1000, "setSpillParam"],
+  ["deshadow", "去阴影", 1000, "setDeshadowParam"],
+] as const;
+
+interface Colour {
+  readonly r: number;
+  readonly g: number;
+  readonly b: number;
+}
+
+/** The green screen behind the host. */
+export const GreenTab = observer(function GreenTab() {
+  const store = useSourceEdit();
+  const { greenData } = store;
+  const { sourceId } = store.page;
+  const [isBusy, setBusy] = useState(false);
+  useEffect(() => store.sendYqLog("GREEN_CONFIG_BUT_SHOW", {}), [store]);
+  const wait = (milliseconds: number) => {
+    setBusy(true);
+    setTimeout(() => setBusy(false), milliseconds);
+  };
+
+  const screenType = Number(greenData["screen_type"]) as GreenScreenKind;
+  const prefix = screenType === GreenScreenKind.GREEN ? "" : `${screenType}_`;
+  const isOn = isSameString(greenData["enabled"], true);
+  const toggle = (enabled: boolean) => {
+    store.sendYqLog("GREEN_CONFIG_BUT_CLICK", { status: enabled ? "1" : "0" });
+    store.showGreen({ enabled });
+    workbench.say(IpcChannel.EVENT_GREEN_ENABLE, { sourceId, status: enabled ? "open" : "close" });
+    wait(1000);
+  };
+  const reset = () => {
+    store.sendYqLog("GREEN_CONFIG_RESET_BUT_CLICK", {});
+    workbench.say(IpcChannel.EVENT_GREEN_SETTING_ADJUST, { sourceId });
+    wait(3500);
+  };
+  const change = (name: string, signal: string, param: number | boolean) => {
+    store.showGreen({ [prefix + name]: param });
+    const message = { sourceId, signal, data: { param }, screenType };
+    workbench.say(IpcChannel.EVENT_GREEN_SETTING, message);
+  };
+
+  const { isAdjusting, adjust } = useGreenAdjustment(screenType);
+  const [isAdjustable] = useStoreValue(featureSwitchStore, "enableGreenAuto");
+  const [adjusted = []] = useStoreValue<readonly unknown[]>(
+    localStore,
+    StoreKey.GRENN_SCREEN_LOADING_SOURCE,
+  );
+  const isWaiting = isAdjusting || adjusted.includes(sourceId);
+  return (
+    <div className={css.form}>
+      <LoadingOverlay
+        visible={isBusy || isWaiting}
+        {...(isWaiting && {
+          loaderProps: { children: <span className="label">AI参数校准中</span> },
+        })}
+      />
+      <Row label="绿幕直播">
+        <Switch
+          className="grow"
+          aria-label="绿幕直播"
+          checked={isOn}
+          onChange={(event) => toggle(event.currentTarget.checked)}
+          {...logged("GreenConfig__lvMuZhiBo", "lvMuZhiBo")}
+        />
+        <Button
+          variant="subtle"
+          color="gray"
+          size="xs"
+          leftSection={<ArrowCounterClockwiseIcon size={16} />}
+          onClick={reset}
+          {...logged("GreenConfig__chongZhiSheZhi", "chongZhiSheZhi")}
+        >
+          重置设置
+        </Button>
+        <Anchor size="sm" onClick={() => openExternal(`${settings.documentsAddress}/green-screen`)}>
+          使用说明
+        </Anchor>
+      </Row>
+      {isOn && (
+        <>
+          <Row label="免抠区域" tip={"支持绘制添加免抠区域 \n适用于商品人物包含绿色的场景"}>
+            <Button onClick={() => void openRegions(store.page, greenData)}>区域设置</Button>
+          </Row>
+          <Row label="背景颜色">
+            <ClothColour />
+          </Row>
+          <Row label="黄色保护" tip="开启开关后，将保护黄绿色商品的抠图效果">
+            <Checkbox
+              label="使用黄绿色保护功能"
+              checked={isSameString(greenData[`${prefix}yellowProtect`], true)}
+              onChange={({ currentTarget }) =>
+                change("yellowProtect", "setYellowProtectParam", currentTarget.checked)
+              }
+            />
+          </Row>
+          <header>
+            <h2>参数设置</h2>
+            {isAdjustable && (
+              <Button
+                size="xs"
+                leftSection={<SparkleIcon size={16} />}
+                disabled={screenType === GreenScreenKind.OTHER}
+                loading={isWaiting}
+                onClick={adjust}
+                {...logged("GreenConfig__aICanShuJiaoZhun", "AI参数校准")}
+              >
+                AI参数校准
+              </Button>
+            )}
+          </header>
+          {strengths.map(([name, label, max, signal]) => {
+            const value = greenData[prefix + name];
+            return (
+              typeof value === "number" && (
+                <Row key={name} label={label}>
+                  <SliderField
+                    value={value}
+                    min={0}
+                    max={max}
+                    onChange={(next) => change(name, signal, next)}
+                  />
+                </Row>
+              )
+            );
+          })}
+        </>
+      )}
+    </div>
+  );
+});
+
+function Row({ label, tip, children }: { label: string; tip?: string; children: ReactNode }) {
+  return (
+    <>
+      <span className="label">
+        {label}
+        {tip && (
+          <Tooltip label={tip} multiline w={240} style={{ whiteSpace: "pre-line" }}>
+            <InfoIcon size={16} />
+          </Tooltip>
+        )}
+      </span>
+      <div>{children}</div>
+    </>
+  );
+}
+
+/** The window talks to the workbench itself: this one may close before it. */
+async function openRegions(
+  { sourceId, sourceUuid }: { sourceId: string; sourceUuid: string },
+  { unmaskRegions, isOpenUnmask }: Readonly<Record<string, unknown>>,
+): Promise<void> {
+  const { pageData } = await mountArguments;
+  shell.post(IpcChannel.OPEN_WINDOW, {
+    type: WindowType.MATTING_EDIT,
+    mountData: {
+      parentWindowId: pageData["parentWindowId"] ?? pageData["fromId"],
+      sourceId,
+      sourceUuid,
+      unmaskRegions,
+      isOpenUnmask,
+    },
+  });
+}
+
+const kindOf = ({ r, g, b }: Colour): GreenScreenKind => {
+  if (r === 0 && g === 1 && b === 0) return GreenScreenKind.GREEN;
+  return r === 0 && g === 0 && b === 1 ? GreenScreenKind.BLUE : GreenScreenKind.OTHER;
+};
+
+function read(text: string): Colour | undefined {
+  try {
+    const [red, green, blue] = hexToRgba(text);
+    return { r: red / 255, g: green / 255, b: blue / 255 };
+  } catch {
+    return undefined;
+  }
+}
+
+const rounded = (part: number) => Number((part / 255).toPrecision(3));
+
+/** The colour that is taken out, by its look or by its number. */
+const ClothColour = observer(function ClothColour() {
+  const store = useSourceEdit();
+  const { r, g, b } = store.greenData["color"] as Colour;
+  const hex = rgbaToHex([r * 255, g * 255, b * 255, 1]);
+  const [typed, setTyped] = useState<string>();
+  const tell = useDebouncedCallback((newSetting: Readonly<Record<string, unknown>>) => {
+    workbench.say(IpcChannel.EVENT_GREEN_COLOR, { sourceId: store.page.sourceId, newSetting });
+  }, 100);
+  const pick = (color: Colour) => {
+    const screen_type = kindOf(color);
+    store.showGreen({ color: { ...color, type: ChromaColor.custom }, screen_type });
+    tell({
+      color_type: ChromaColor.custom,
+      color_r: color.r,
+      color_g: color.g,
+      color_b: color.b,
+      screen_type,
+    });
+  };
+  return (
+    <>
+      <ColorPopover
+        color={{ r: r * 255, g: g * 255, b: b * 255, a: 1 }}
+        onPick={({ rgba }) => pick({ r: rounded(rgba.r), g: rounded(rgba.g), b: rounded(rgba.b) })}
+      >
+        <button
+          type="button"
+          aria-label="背景颜色"
+          className={css.swatch}
+          style={{ background: hex }}
+        />
+      </ColorPopover>
+      <TextInput
+        w={120}
+        aria-label="颜色值"
+        value={typed ?? hex}
+        error={typed !== undefined && !read(typed)}
+        onChange={({ currentTarget }) => {
+          const text = currentTarget.value;
+          setTyped(read(text) ? text : text.slice(0, 9));
+        }}
+        onBlur={() => {
+          const color = typed === undefined ? undefined : read(typed);
+          if (color) pick(color);
+          if (color) setTyped(undefined);
+        }}
+      />
+    </>
+  );
+});

@@ -1,0 +1,55 @@
+import { observer } from "mobx-react-lite";
+import { useState } from "react";
+
+import { SourceType } from "#common/sources.ts";
+import { logged } from "#pages/sourceEdit/logged.ts";
+import { SettingRow } from "#pages/sourceEdit/settings/SettingRow.tsx";
+import { useSourceEdit } from "#pages/sourceEdit/sourceEditStore.ts";
+import { AdvancedAudioSettings } from "#renderer/ui/AdvancedAudioSettings.tsx";
+import { FormRows } from "#renderer/ui/FormRow.tsx";
+import { Icon } from "#renderer/ui/Icon.tsx";
+import type { SoundRecord } from "#windows/messages/sounds.ts";
+
+import css from "#pages/sourceEdit/settings/settings.module.css";
+
+/** For the workbench, which finds windows by it. */
+const INTERNAL = "wininfo_list";
+
+/** Every setting of a source that has no editor of its own. */
+export const SettingsForm = observer(function SettingsForm() {
+  const { page, properties, engineSettings } = useSourceEdit();
+  const { sourceType, volControl } = page;
+  const hasSound =
+    sourceType === SourceType.DECKLINK ||
+    (sourceType === SourceType.MEDIA && Boolean(engineSettings["input"]));
+  return (
+    <FormRows>
+      {properties
+        .filter(({ name }) => name !== INTERNAL)
+        .map((property) => (
+          <SettingRow key={property.name} property={property} />
+        ))}
+      {hasSound && volControl && <AdvancedAudioToggle sound={volControl} />}
+    </FormRows>
+  );
+});
+
+function AdvancedAudioToggle({ sound }: { sound: SoundRecord }) {
+  const store = useSourceEdit();
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <>
+      <button
+        type="button"
+        className={`volcontrol-advanced-setting ${css.toggle}`}
+        aria-expanded={isOpen}
+        onClick={() => setOpen(!isOpen)}
+        {...logged("volcontrol-advanced__gaoJiYinPinSheZhi", "gaoJiYinPinSheZhi", "高级音频设置")}
+      >
+        高级音频设置
+        <Icon type={isOpen ? "up-arrow" : "down-arrow"} width={16} height={16} />
+      </button>
+      {isOpen && <AdvancedAudioSettings sound={sound} editor={store.sound} hasVolume />}
+    </>
+  );
+}

@@ -1,0 +1,281 @@
+import { isEmpty } from "lodash-es";
+import { makeAutoObservable, runInAction } from "mobx";
+import { createContext, use } from "react";
+
+import { FilterListAction } from "#common/filters.ts";
+import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
+import type { TransformAction } from "#common/sceneEditing.ts";
+import { SourceType } from "#common/sources.ts";
+import {
+  GREEN_DATA_DEFAULTS,
+  type GreenData,
+  greenDataFrom,
+  greenDataOf,
+} from "#pages/sourceEdit/greenData.ts";
+import { readMountData } from "#pages/sourceEdit/mountData.ts";
+import {
+  completeSettings,
+  type Settings,
+  tellsCompleted,
+  updateOf,
+} from "#pages/sourceEdit/sourceSettings.ts";
+import { workbench } from "#pages/sourceEdit/workbench.ts";
+import type { Property } from "#platform/media/client/property.ts";
+import { safeJsonParse } from "#renderer/base/json.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { isCameraType } from "#renderer/base/sourceKinds.ts";
+import type { Listeners } from "#renderer/base/workbench.ts";
+import type { SoundEditor } from "#renderer/ui/AdvancedAudioSettings.tsx";
+import { toast } from "#renderer/ui/toast.tsx";
+import type { OpenedWith } from "#windows/contract.ts";
+import type { FilterRecord } from "#windows/messages/filters.ts";
+import type { SoundRecord } from "#windows/messages/sounds.ts";
+import type { sourceEdit } from "#windows/sourceEdit.ts";
+
+/** By then the engine has made a new camera's filters. */
+const FILTERS_AFTER = 4000;
+/** The workbench answers a change later than this; what comes sooner answers an earlier one. */
+const ANSWER_AFTER = 150;
+
+/** A filter that puts itself back says so after about a second; the panel waits no longer than this. */
+const RESET_WITHIN = 1500;
+
+/**
+ * The source that the window edits, as the workbench last told of it, with the host's own changes over
+ * it. Each change goes to the workbench at once; the engine's answer is the new truth.
+ */
+export class SourceEditStore {
+  page = readMountData({});
+  properties: readonly Property[] = [];
+  /** As the engine has them. */
+  engineSettings: Settings = {};
+  /** As the window shows them. */
+  settings: Settings = {};
+  greenData: GreenData = GREEN_DATA_DEFAULTS;
+  /** A filter is putting itself back: its panel shows old values. */
+  isResetting = false;
+  /** What must be settled before the window closes. */
+  readonly beforeClose = new Set<() => Promise<unknown>>();
+  readonly #changed = new Map<string, number>();
+  #filterChanges = 0;
+  /** So many changes there were when the filters were asked for: after another one the answer is old. */
+  #asked: number | undefined;
+
+  constructor() {
+    makeAutoObservable(this, {}, { autoBind: true, deep: false });
+  }
+
+  /** With what the window was opened with. */
+  mount(given: OpenedWith<typeof sourceEdit>): void {
+    this.page = readMountData(given);
+    const { sourceId, sourceType, filters } = this.page;
+    if (sourceId) {
+      this.#load(given.sourceProperty, given.sourceSetting, true);
+      if (isCameraType(sourceType)) setTimeout(() => this.#askFilters(), FILTERS_AFTER);
+    }
+    this.greenData = { ...this.greenData, ...greenDataOf(filters) };
+  }
+
+  /** What the workbench tells; what is about another source is for another window. */
+  get heard(): Listeners<typeof sourceEdit> {
+    return {
+      [IpcChannel.EVENT_UPDATE_SOURCE_SETTING]: (told) => {
+        if (!this.#isMine(told.sourceId)) return;
+        this.#load(told.newProperty ?? "[]", told.newSetting);
+        if (told.volControl) this.#showSound(told.volControl);
+      },
+      [IpcChannel.EVENT_UPDATE_SOURCE_FILTERS_SETTING]: ({ sourceId, filters = [] }) => {
+        if (!this.#isMine(sourceId)) return;
+        rendererLogger.info(IpcChannel.EVENT_UPDATE_SOURCE_FILTERS_SETTING);
+        if (this.#asked !== undefined && this.#asked !== this.#filterChanges) this.#askFilters();
+        else {
+          this.#asked = undefined;
+          this.#setFilters(filters);
+        }
+      },
+      [IpcChannel.EVENT_UPDATE_FILTER_SETTING]: ({ filterId, newSetting, newProperty }) => {
+        const filter = this.page.filters.find(({ id }) => id === filterId);
+        const [setting, property] = [safeJsonParse(newSetting), safeJsonParse(newProperty)];
+        if (!filter) return;
+        this.#setFilter({
+          ...filter,
+          ...(setting instanceof Object && { setting: setting as Settings }),
+          ...(Array.isArray(property) && { property: property.filter(Boolean) as Property[] }),
+        });
+        this.#endReset();
+      },
+      [IpcChannel.EVENT_GREEN_WINDOW_MOUNTED]: (told) => {
+        const { sourceId } = told;
+        if (isEmpty(told) || (sourceId !== undefined && !this.#isMine(sourceId))) return;
+        rendererLogger.info("[Green]", IpcChannel.EVENT_GREEN_WINDOW_MOUNTED, told);
+        if (!(told["color"] instanceof Object)) {
+          rendererLogger.error("[Green]setColor error", told);
+          toast.error("绿幕背景转换错误，请尝试重新添加摄像头");
+        }
+        this.greenData = { ...this.greenData, ...greenDataFrom(told) };
+      },
+      [WindowEvent.EVENT_UPDATE_FILTER_CONFIG]: ({ sourceId, filters, greenData }) => {
+        if (!this.#isMine(sourceId)) return;
+        rendererLogger.info("同步所有滤镜的设定值和状态");
+        this.#setFilters(filters);
+        this.greenData = { ...this.greenData, ...greenData };
+      },
+    };
+  }
+
+  #isMine(sourceId: unknown): boolean {
+    return sourceId === this.page.sourceId;
+  }
+
+  /** The host's change of the green screen, until the workbench tells how it is set. */
+  showGreen(changes: GreenData): void {
+    this.greenData = { ...this.greenData, ...changes };
+  }
+
+  /** What the host has changed. */
+  updateForm(changes: Settings): void {
+    if (isEmpty(changes)) return;
+    const update = updateOf(this.page.sourceType, changes, this.settings);
+    for (const name of Object.keys(update)) this.#changed.set(name, Date.now());
+    this.settings = { ...this.settings, ...update };
+    this.#send(update);
+  }
+
+  /**
+   * The only way in which a camera's panels change a filter. Exactly the changes travel: the workbench
+   * reads a reset off their keys.
+   */
+  onSettingChange(filter: FilterRecord, changes: Settings, needCallback = false): void {
+    this.#filterChanges++;
+    // the panel may hold an older record
+    const newest = this.page.filters.find(({ id }) => id === filter.id) ?? filter;
+    this.#setFilter({ ...newest, setting: { ...newest.setting, ...changes } });
+    workbench.say(IpcChannel.EVENT_FILTER_ACTION, {
+      sourceId: this.page.sourceId,
+      filter: { ...filter, setting: changes },
+      action: FilterListAction.UPDATE,
+      needCallback,
+    });
+  }
+
+  /** Has a filter put settings back to their defaults, and waits for what they are then. */
+  resetFilter(filter: FilterRecord, changes: Settings): void {
+    this.isResetting = true;
+    setTimeout(() => this.#endReset(), RESET_WITHIN);
+    this.onSettingChange(filter, changes, true);
+  }
+
+  #endReset(): void {
+    runInAction(() => (this.isResetting = false));
+  }
+
+  /** The host closes the window. The workbench takes a picture or film away that has got no file. */
+  leave(): void {
+    const { sourceId, sourceType } = this.page;
+    if (sourceType !== SourceType.IMAGE && sourceType !== SourceType.MEDIA) return;
+    const newSetting = JSON.stringify(this.settings);
+    workbench.say(IpcChannel.EVENT_DELETE_SOURCE_SETTING, { sourceId, newSetting });
+  }
+
+  /** A button of the source's, or with a type one that turns its picture. */
+  onPropertyButtonClick(buttonName: string, type?: TransformAction): void {
+    workbench.say(IpcChannel.EVENT_SOURCE_PROPERTY_BUTTON_CLICK, {
+      sourceId: this.page.sourceId,
+      buttonName,
+      ...(type !== undefined && { type }),
+    });
+  }
+
+  /** What the host did here or was shown, for the service's statistics. */
+  sendYqLog(arg1: string, monitor_map_info: object, event_id = "2101"): void {
+    const info = { event_id, page_name: "Page_Trace_Anchor_Live", arg1, monitor_map_info };
+    const type = "OriginalEvent";
+    workbench.say(IpcChannel.SEND_YQ_LOG, { info, type, needLive: false });
+  }
+
+  #showSound(volControl: SoundRecord): void {
+    this.page = { ...this.page, volControl };
+  }
+
+  /** What the host does to the source's sound: shown at once, then said. */
+  readonly sound: SoundEditor = {
+    show: (change) => {
+      const { volControl } = this.page;
+      if (volControl) this.#showSound({ ...volControl, ...change });
+    },
+    change: (change) => {
+      const { uuid } = this.page.volControl ?? {};
+      if (uuid) workbench.say(IpcChannel.EVENT_UPDATE_VOLUME_INFO, { uuid, ...change });
+    },
+    filter: (type, value) => {
+      const { uuid } = this.page.volControl ?? {};
+      if (uuid)
+        workbench.say(IpcChannel.EVENT_VOLCONTROL_FILTER_ACTION, {
+          type,
+          filter: { uuid },
+          setting: { [type]: value },
+        });
+    },
+  };
+
+  filterOf(type: string): FilterRecord | undefined {
+    return this.page.filters.find((filter) => filter.type === type);
+  }
+
+  #askFilters(): void {
+    this.#asked = this.#filterChanges;
+    const { sourceId } = this.page;
+    if (sourceId) workbench.say(IpcChannel.EVENT_UPDATE_SOURCE_FILTERS_SETTING, { sourceId });
+  }
+
+  #setFilter(filter: FilterRecord): void {
+    this.#setFilters(this.page.filters.map((each) => (each.id === filter.id ? filter : each)));
+  }
+
+  #setFilters(filters: readonly FilterRecord[]): void {
+    runInAction(() => (this.page = { ...this.page, filters }));
+  }
+
+  #send(newSetting: Settings): void {
+    workbench.say(IpcChannel.EVENT_UPDATE_SOURCE_SETTING, {
+      sourceId: this.page.sourceId,
+      newSetting: JSON.stringify(newSetting),
+    });
+  }
+
+  #load(propertyText = "", settingText = "", isFirst = false): void {
+    const properties = safeJsonParse(propertyText);
+    if (!Array.isArray(properties)) {
+      rendererLogger.info("[SourceEdit]property is null");
+      return;
+    }
+    const { sourceType } = this.page;
+    const loaded = completeSettings(
+      sourceType,
+      (properties as (Property | null)[]).filter((property) => property !== null),
+      (safeJsonParse(settingText) ?? {}) as Settings,
+    );
+    rendererLogger.info("[SourceEdit]settings", JSON.stringify(loaded.settings));
+    rendererLogger.info("[SourceEdit]hasSettingsChanged", loaded.completed, isFirst);
+    this.properties = loaded.properties;
+    this.engineSettings = loaded.settings;
+    const answered = Object.entries(loaded.settings).filter(([name]) => !this.#isFresh(name));
+    this.settings = { ...this.settings, ...Object.fromEntries(answered) };
+    if (loaded.completed && isFirst && tellsCompleted(sourceType, loaded.settings))
+      this.#send(loaded.settings);
+  }
+
+  /** The host has just changed it: the answer to that is still to come. */
+  #isFresh(name: string): boolean {
+    return Date.now() - (this.#changed.get(name) ?? 0) < ANSWER_AFTER;
+  }
+}
+
+export const SourceEditContext = createContext<SourceEditStore | undefined>(undefined);
+
+/** The store of the window's page, for its panels. */
+export function useSourceEdit(): SourceEditStore {
+  const store = use(SourceEditContext);
+  if (!store) throw new Error("A panel of the source editor stands outside of it.");
+  return store;
+}

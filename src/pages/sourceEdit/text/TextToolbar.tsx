@@ -1,0 +1,119 @@
+import { Select, Tooltip, UnstyledButton } from "@mantine/core";
+import { TextBIcon, TextItalicIcon, TextUnderlineIcon } from "@phosphor-icons/react";
+
+import { FontSelect } from "#pages/sourceEdit/FontSelect.tsx";
+import { logged } from "#pages/sourceEdit/logged.ts";
+import { TextFontSizes, type TextFormat } from "#pages/sourceEdit/text/textFormat.ts";
+import { ColorPopover } from "#renderer/ui/ColorPopover.tsx";
+import { hexToRgba, rgbaArrayToObject } from "#renderer/ui/colorValues.ts";
+import { IconButton } from "#renderer/ui/IconButton.tsx";
+
+import css from "#pages/sourceEdit/text/text.module.css";
+
+const ALIGNMENTS = [
+  { value: "left", label: "左对齐" },
+  { value: "center", label: "居中" },
+  { value: "right", label: "右对齐" },
+];
+const STYLES = [
+  { key: "bold", label: "加粗", letter: "B", icon: TextBIcon },
+  { key: "italic", label: "斜体", letter: "I", icon: TextItalicIcon },
+  { key: "underline", label: "下划线", letter: "U", icon: TextUnderlineIcon },
+] as const;
+
+const bar = (letter?: string) => logged("RichTextEditor__bar-item", undefined, letter);
+
+/** How the whole text looks. */
+export function TextToolbar(props: {
+  format: TextFormat;
+  onChange(changes: Partial<TextFormat>): void;
+}) {
+  const { format, onChange } = props;
+  const sizes = TextFontSizes.map(String);
+  const size = String(format.fontSize);
+  return (
+    <div className={css.toolbar}>
+      <Tooltip label="字体">
+        <FontSelect
+          className="grow"
+          value={format.fontFamily}
+          onChange={(fontFamily) => onChange({ fontFamily })}
+          {...bar()}
+        />
+      </Tooltip>
+      <Tooltip label="字号">
+        <Select
+          w={68}
+          aria-label="字号"
+          data={sizes.includes(size) ? sizes : [size, ...sizes]}
+          value={size}
+          maxDropdownHeight={200}
+          onChange={(chosen) => onChange({ fontSize: Number(chosen) })}
+          {...bar()}
+        />
+      </Tooltip>
+      <ColorButton
+        label="字体颜色"
+        color={format.color}
+        style={{ color: format.color }}
+        onPick={(color) => onChange({ color })}
+      />
+      <ColorButton
+        label="文本突出背景颜色"
+        color={format.backgroundColor}
+        mode="text"
+        style={{ "--background": format.backgroundColor }}
+        onPick={(backgroundColor) => onChange({ backgroundColor })}
+      />
+      <Tooltip label="对齐方式">
+        <Select
+          w={96}
+          aria-label="对齐方式"
+          data={ALIGNMENTS}
+          value={format.align}
+          onChange={(align) => onChange({ align: align ?? "left" })}
+          {...bar()}
+        />
+      </Tooltip>
+      {STYLES.map(({ key, label, letter, icon }) => (
+        <IconButton
+          key={key}
+          icon={icon}
+          label={label}
+          size="sm"
+          raised={format[key]}
+          aria-pressed={format[key]}
+          onClick={() => onChange({ [key]: !format[key] })}
+          {...bar(letter)}
+        />
+      ))}
+    </div>
+  );
+}
+
+function ColorButton(props: {
+  label: string;
+  color: string;
+  mode?: "text";
+  style: React.CSSProperties;
+  onPick(hex: string): void;
+}) {
+  const { label, color, mode, style } = props;
+  return (
+    <ColorPopover
+      color={rgbaArrayToObject(hexToRgba(color))}
+      {...(mode && { mode })}
+      onPick={({ hex }) => props.onPick(hex)}
+    >
+      <UnstyledButton
+        className={css.letter}
+        aria-label={label}
+        title={label}
+        data-marked={mode}
+        {...bar("A")}
+      >
+        <b style={style}>A</b>
+      </UnstyledButton>
+    </ColorPopover>
+  );
+}

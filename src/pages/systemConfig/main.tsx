@@ -1,0 +1,4 @@
+import { SystemConfig } from "#pages/systemConfig/SystemConfig.tsx";
+import { openPage } from "#renderer/ui/openPage.tsx";
+
+openPage(<SystemConfig />);

@@ -1,0 +1,128 @@
+import { StoreKey } from "#common/storeKey.ts";
+import { StopStreamReason } from "#common/stream.ts";
+import { StreamingState } from "#common/streamState.ts";
+import { textOf } from "#common/text.ts";
+import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
+import { safeJsonParse } from "#renderer/base/json.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { localStore, rapidModeStore } from "#renderer/base/stores.ts";
+import {
+  isNetworkStop,
+  judgeState,
+  type StateDetails,
+  type StreamStateReport,
+} from "#streaming/sdk/pushState.ts";
+import { ResourceLevel } from "#streaming/sdk/resourceLevel.ts";
+import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
+
+const FAILED_START = "开播初始化失败，请稍后重试";
+const DEGRADED =
+  "检测到当前设备网络因防火墙导致直播异常，已为您自动降级保障顺利开播，连麦功能暂不可用，如需使用连麦需要关闭防火墙后重新推流";
+const PURE_STOPPED = "检测到您网络条件不佳，已为您自动关闭 “无贴片讲解” 功能";
+const LONG_NOTICE = 10;
+const PURE_EVENTS = "/orvessalive-Electron.pureflow";
+
+/** Takes in what the engine reports, whoever has to know. */
+export function takeState(engine: StreamSdk, report: StreamStateReport): void {
+  const { services, streamingStatus: old } = engine;
+  const { state, extInfo } = report;
+  rendererLogger.info(
+    `[StreamSdk]streamingStatus change: from ${old} to ${state}`,
+    JSON.stringify(report),
+  );
+  const { errorcode } = detailsOf(report);
+  const verdict = judgeState(state, errorcode, { status: old, isDelayed: isDelayed(engine) });
+
+  if (verdict.is === "failedStart") {
+    services.toast.error(FAILED_START);
+    engine.stopStreaming(StopStreamReason.OVLIVE_STOP_STREAM_REASON_VYLN_ERROR);
+  } else if (verdict.is === "degraded") services.toast.error(DEGRADED, LONG_NOTICE);
+  else if (verdict.is === "unexpected") {
+    rendererLogger.warn("[StreamSdk]unexpected stream status", state);
+  } else if (verdict.is === "recorder") {
+    rendererLogger.info("[StreamSdk]live recorder event", state);
+    for (const listener of engine.liveRecorderStatusChangeCallback) listener(verdict.state);
+  } else if (verdict.is === "pure") engine.pureStreamStateHandler(report);
+  else if (verdict.is === "status") {
+    engine.streamingErrorCode = errorcode;
+    engine.streamingStatus = verdict.state;
+    localStore.set(StoreKey.CURRENT_STREAMING_STATUS, verdict.state);
+    services.setMonitorDimension("dim2", verdict.state);
+    for (const listener of engine.streamingStatusChangeCallback)
+      listener(verdict.state, old, extInfo);
+  }
+}
+
+/** The stream without overlays: its state, and the host's notice when the network ends it. */
+export function takePureState(engine: StreamSdk, report: StreamStateReport): void {
+  const { services } = engine;
+  const state = report.state as StreamingState;
+  if (state === StreamingState.STREAMING_PURE_STARTED) {
+    rendererLogger.info("[StreamSdk]start pure flow live");
+    engine.pureflowStatus = state;
+    services.record(`${PURE_EVENTS}.pureflowSuccess`);
+    return;
+  }
+  rendererLogger.info("[StreamSdk]pure flow live ends", state);
+  if (state !== StreamingState.STREAMING_PURE_STOPED) {
+    const details = detailsOf(report);
+    services.record(`${PURE_EVENTS}.pureflowError`, {
+      status: state,
+      stopReason: Number(details.stop_reason),
+      errorCode: textOf(details.errorcode),
+      errorMessage: textOf(details.errorMessage),
+    });
+    services.tryStopPureStream(engine, Number(details.stop_reason));
+    if (isNetworkStop(details)) services.toast.info(PURE_STOPPED);
+  }
+  engine.pureflowStatus = state;
+}
+
+function detailsOf({ extInfo }: StreamStateReport): StateDetails {
+  if (typeof extInfo !== "string" || !extInfo.startsWith("{")) return {};
+  return (safeJsonParse(extInfo) as StateDetails | undefined) ?? {};
+}
+
+function isDelayed({ services }: StreamSdk): boolean {
+  return (
+    services.isDelayStreamEnabled() && Number(localStore.get(StoreKey.STREAM_DELAY_SECOND)) > 0
+  );
+}
+
+/** What the service and the engine have to know of a live before it is pushed. */
+export interface PushInfo {
+  readonly liveId: string;
+  readonly setting: { readonly dynamicResolution?: boolean; readonly streamDelaySecond?: number };
+  readonly mainSupportInfo: unknown;
+  readonly encryptProtocol: unknown;
+  readonly extInfo: string;
+  readonly liveType: number | undefined;
+}
+
+export function pushInfoOf(engine: StreamSdk, push: PushInfo) {
+  const { liveId, setting, mainSupportInfo, encryptProtocol, extInfo, liveType } = push;
+  return {
+    sei_timestamp_send_interval: 2000,
+    liveId,
+    liveDetail: localStore.get(StoreKey.CURRENT_LIVE_DETAIL_STR) ?? "",
+    extInfo,
+    enableCtrlDynamic: setting.dynamicResolution,
+    main_support_info: mainSupportInfo,
+    encrypt_protocol: encryptProtocol,
+    ...(liveType !== undefined && { live_type: liveType }),
+    resource_level: localStore.get(StoreKey.RESOURCE_LEVEL) || ResourceLevel.E_RESOURCE_LEVEL_LOW,
+    ...(engine.services.isDelayStreamEnabled() && { stream_delay_s: setting.streamDelaySecond }),
+    "1080p_permission_improve": rapidModeStore.get("improve1080p"),
+  };
+}
+
+/** Nothing when the service names none: then the program's own setting holds. */
+export async function findPushAddress(liveId: string): Promise<string | undefined> {
+  if (!liveId) return undefined;
+  try {
+    return (await liveRoomApi.queryLiveCheckInfo({ liveId })).pushAddress;
+  } catch (error) {
+    rendererLogger.error("[StreamSdk]push address unknown", error);
+    return undefined;
+  }
+}

@@ -1,0 +1,188 @@
+import { BEAUTY_FILTER, GREEN_SCREEN_FILTER, PUHUI_FILTER } from "#common/filters.ts";
+import {
+  SourceType,
+  AMBIENT_SOUND_SOURCE_NAME,
+  BACKGROUND_MUSIC_SOURCE_NAME,
+} from "#common/sources.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { Resolution } from "#common/streamSettings.ts";
+import { isSameString } from "#common/text.ts";
+import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
+import type { NativeFilter } from "#platform/media/client/nativeFilter.ts";
+import type { SourceEntry } from "#platform/media/client/nativeScene.ts";
+import type { NativeSource } from "#platform/media/client/nativeSource.ts";
+import type { SceneCache } from "#platform/media/client/sceneCache.ts";
+import { StreamingEventBus } from "#renderer/base/buses.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
+import { passOnGreenScreenStill } from "#streaming/sdk/greenScreenStill.ts";
+import { type Filter, filterOver } from "#streaming/sdk/models/filter.ts";
+import { Scene, uploadedAddress } from "#streaming/sdk/models/scene.ts";
+import { Source } from "#streaming/sdk/models/source.ts";
+import type { SceneStore } from "#streaming/sdk/services.ts";
+import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
+import { currentLive, loginId, sendTrace } from "#streaming/sdk/usageReports.ts";
+
+const FIRST_SCENE = "新场景";
+const UNLIMITED_LEVEL = 6;
+const LIMIT_NOTICE = 10;
+const LIMIT_STARTED = 1;
+
+/** Builds the models of what the engine holds: after a start, and for a page that has come back. */
+export async function restoreScenes(
+  engine: StreamSdk,
+  store: SceneStore,
+  sceneIndex?: number,
+): Promise<void> {
+  const start = Date.now();
+  const isLimited = await areVirtualCamerasLimited(engine);
+  const running = localStore.isOn(StoreKey.IS_RESTORE_OVLIVESDK)
+    ? engine.bridge.RestoreCacheFile()
+    : undefined;
+  const isUsable = Boolean(running?.sceneCache.length && running.sourceCache.length);
+  const cache: SceneCache | undefined = isUsable ? running : engine.bridge.LoadCacheFile(isLimited);
+  const sounds = isUsable ? engine.bridge.RestoreVolControl() : undefined;
+  localStore.set(StoreKey.IS_RESTORE_OVLIVESDK, false);
+  rendererLogger.info("[StreamSdk]scene cache", isUsable, cache?.sceneCache.length);
+
+  if (cache?.sourceCache.length) engine.restoreAudioSourceCache(cache.sourceCache);
+  if (!cache?.sceneCache.length) {
+    rendererLogger.info("[StreamSdk]empty cache");
+    engine.addSceneByName(FIRST_SCENE);
+    return;
+  }
+  engine.restoreSceneCache(cache.sceneCache, store);
+  // a page that comes back leaves the viewers' picture as it is
+  engine.setCurrentSceneByIndex(sceneIndex ?? (isUsable ? cache.currentIndex : 0));
+  if (sounds) StreamingEventBus.emit("EVENT_RESTORE_VOLCONTROL", sounds);
+  const time = Date.now() - start;
+  sendTrace(engine, "LoadCacheCostTime", {
+    costTime: time,
+    userId: loginId(),
+    liveId: currentLive()?.id,
+  });
+  engine.services.logOperation({ eventKey: "start_all/reload_old_scene_end", time });
+}
+
+/** Hosts below a level may have lost the use of cameras that other programs make up. */
+async function areVirtualCamerasLimited(engine: StreamSdk): Promise<boolean> {
+  const level = Number(localStore.get(StoreKey.ANCHOR_LEVEL)) || 1;
+  const limit = Number(localStore.get(StoreKey.VIRTUAL_CAMERA_LIMIT_LEVEL) ?? UNLIMITED_LEVEL);
+  const isAsked = localStore.isOn(StoreKey.ENABLE_VIRTUAL_CAMERA_LIMIT) && level < limit;
+  if (!isAsked || engine.isSdkReconnect) return false;
+  try {
+    const {
+      type,
+      status,
+      desc = "",
+    } = await liveRoomApi.queryPunishInfo({ type: "virtualCamera" });
+    if (type !== "virtualCamera" || status !== LIMIT_STARTED) return false;
+    engine.services.toast.error(desc, LIMIT_NOTICE);
+    sendTrace(engine, "VirtualCameraLimit", { userId: loginId() });
+    return true;
+  } catch (error) {
+    rendererLogger.error("[StreamSdk]virtual camera limit unknown", error);
+    return false;
+  }
+}
+
+/** Of a lost engine's models, by scene and source: whoever knows a source by its id finds it again. */
+const earlierIds = new Map<string, string>();
+
+export function keepSourceIds({ scenes }: StreamSdk): void {
+  for (const scene of scenes)
+    for (const { uuid, id } of scene.getSourceListFlat(true))
+      earlierIds.set(`${scene.uuid} ${uuid}`, id);
+}
+
+export function restoreSceneList(
+  engine: StreamSdk,
+  entries: SceneCache["sceneCache"],
+  store: SceneStore,
+): void {
+  for (const { scene: native, scene_source_list: sources } of entries) {
+    const scene = new Scene(engine, "", true, native);
+    for (const entry of sources) restoreSource(engine, scene, entry, store);
+    engine.takeScene(scene);
+  }
+}
+
+export function restoreSource(
+  engine: StreamSdk,
+  scene: Scene,
+  entry: SourceEntry,
+  store: SceneStore,
+): void {
+  const id = earlierIds.get(`${scene.uuid} ${entry.source.GetUUID()}`);
+  const source = modelOf(engine, entry.source, id);
+  source.setSelected(false); // an earlier page may have left it selected
+  scene.takeModel(source);
+  if (source.name.includes(AMBIENT_SOUND_SOURCE_NAME) && !engine.isSdkReconnect) {
+    // the page that would take it away at its end has gone: it would be heard with each change of scene
+    store.setAudioMaterialPlayerSourceId("");
+    scene.removeSource(source);
+    return;
+  }
+
+  source.httpImageUrl = source.type === SourceType.IMAGE ? uploadedAddress(source) : "";
+  if (source.type === SourceType.CAMERA) fitCamera(engine, source);
+  if (source.type === SourceType.MOBILE_CAMERA) engine.setMobileCameraStateCallback(source);
+  if (source.name === BACKGROUND_MUSIC_SOURCE_NAME) {
+    store.setAudioPlayerSourceId(source.id);
+    store.addAudioSourceCallback(source);
+  }
+  restoreFilters(engine, source, entry.source_filter_list);
+  for (const member of entry.group_source_list) restoreSource(engine, scene, member, store);
+}
+
+function modelOf(engine: StreamSdk, native: NativeSource, id?: string): Source {
+  const none = undefined;
+  return new Source(engine, none, none, id, none, none, native);
+}
+
+/** A full stream needs the camera's full picture. */
+function fitCamera(engine: StreamSdk, camera: Source): void {
+  const isFull = isSameString(
+    engine.getStreamSettings()["ResolutionType"],
+    Resolution.RESOLUTION_1080X1920,
+  );
+  const size = String(camera.getPropertyAndSettingValueByName("resolution"));
+  if (isFull && !["1920x1080", "1080x1920"].includes(size)) {
+    camera.setSettings('{"resolution":"1920x1080"}');
+  }
+}
+
+function restoreFilters(engine: StreamSdk, source: Source, natives: readonly NativeFilter[]): void {
+  for (const native of natives) {
+    if (engine.filterModels.has(native.uuid)) continue; // another scene shows the source too
+    const filter = filterOver(engine, native);
+    if (filter.type === GREEN_SCREEN_FILTER) passOnGreenScreenStill(filter);
+    if (filter.type === BEAUTY_FILTER) restoreBeauty(filter);
+  }
+  // an answer that failed or is still to come says nothing about the feature
+  if (engine.imageEnhanceConfig.isKnown && !engine.imageEnhanceConfig.enabled) {
+    source.removeFilterByType(PUHUI_FILTER);
+  }
+}
+
+function restoreBeauty(filter: Filter): void {
+  const valueOf = (name: string) => filter.getPropertyAndSettingValueByName(name);
+  const isOpenFaceShape = valueOf("isOpenSkinBeauty");
+  if (
+    featureSwitchStore.get("unableMyFilterSpliteControl") &&
+    !isSameString(valueOf("isOpenFaceShape"), isOpenFaceShape)
+  ) {
+    filter.SetSettings(JSON.stringify({ isOpenFaceShape }));
+  }
+  const version = valueOf("mediaAIVersion");
+  if (version) localStore.set(StoreKey.INTERACT_MATERIAL_PYXO_VERSION, version);
+}
+
+/** The default microphone and the desktop's sound: the mixer makes their channels. */
+export function restoreSounds(engine: StreamSdk, entries: SceneCache["sourceCache"]): void {
+  for (const entry of entries) {
+    const source = modelOf(engine, entry.source);
+    for (const native of entry.source_filter_list) filterOver(engine, native);
+    StreamingEventBus.emit("EVENT_STREAMING_VOLCONTROL_CREATE", "", source);
+  }
+}

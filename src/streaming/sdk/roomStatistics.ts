@@ -1,0 +1,133 @@
+import { SourceType } from "#common/sources.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { NetworkState } from "#common/stream.ts";
+import type { Statistics } from "#platform/media/protocol.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { localStore, sdkConfigStore } from "#renderer/base/stores.ts";
+import type { RemoteSdkConfig } from "#streaming/sdk/bridge/startConfiguration.ts";
+import { isDone } from "#streaming/sdk/bridge/streamSdkBridge.ts";
+import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
+import { currentLive, loginId, pushFeature, sendTrace } from "#streaming/sdk/usageReports.ts";
+
+/** Figures of the programme and the machine, once a second. */
+export type LiveRoomStats = Statistics & { readonly netWorkState?: NetworkState };
+
+const TICK = 1000;
+const TICKS_PER_REPORT = 10;
+const MEGABYTE = 1_048_576;
+/** Counted by the page, over all of its engines. */
+let ticks = 0;
+
+/** Returns what ends it. */
+export function followRoomStatus(engine: StreamSdk, mainUserId: string): () => void {
+  engine.lastIntervalTime = Date.now();
+  const timer = setInterval(() => tick(engine, mainUserId), TICK);
+  return () => clearInterval(timer);
+}
+
+function tick(engine: StreamSdk, mainUserId: string): void {
+  const statistics = engine.bridge.GetLiveRoomStats();
+  if (statistics && isDone(statistics)) takeStatistics(engine, statistics, mainUserId);
+  engine.bridge.PreventScreenLock();
+  ticks = (ticks + 1) % TICKS_PER_REPORT;
+  if (ticks !== 0) return;
+  engine.batchSendLogs();
+  engine.reportAIState();
+}
+
+function takeStatistics(engine: StreamSdk, statistics: Statistics, mainUserId: string): void {
+  engine.services.checkPureStreamDropRate(engine, statistics);
+  const { netWorkState } = engine.roomStatus ?? {};
+  const status: LiveRoomStats = {
+    ...statistics,
+    fps: shownFps(statistics.fps, mainUserId),
+    ...(netWorkState !== undefined && { netWorkState }),
+  };
+  engine.roomStatus = status;
+  for (const listener of engine.roomStatusChangeCallbacks) listener(status);
+}
+
+/** Some hosts are held at 25 pictures a second and see the rate that they chose. */
+function shownFps(fps: number, mainUserId: string): number {
+  const config = sdkConfigStore.get("config") as { nodeSdkConfig?: RemoteSdkConfig } | undefined;
+  const list = config?.nodeSdkConfig?.["use25fpsWhiteListMainUserId"];
+  const isListed = Array.isArray(list) && list.map(String).includes(mainUserId);
+  return isListed && fps >= 20 ? Math.min(1.2 * fps, 30) : fps;
+}
+
+/** How smoothly the page itself ran since the last time, from the lengths of its frames. */
+export function pageSmoothness(frames: readonly number[], elapsed: number, stallLimit: number) {
+  if (frames.length === 0) return { fps: 60, stallingRate: 0 };
+  const stalled = frames.filter((time) => time > stallLimit).reduce((sum, time) => sum + time, 0);
+  return {
+    fps: Math.round(Math.min(frames.length / (elapsed / 1000), 60)),
+    stallingRate: oneDecimal(Math.min((stalled / elapsed) * 100, 100)),
+  };
+}
+
+function oneDecimal(value: number): number {
+  return Math.round(value * 10) / 10;
+}
+
+export function sendPerformance(engine: StreamSdk): void {
+  const { roomStatus: status, streamingPageFpsList: frames } = engine;
+  const userId = loginId();
+  if (!status || !userId) return;
+  const now = Date.now();
+  const elapsed = now - engine.lastIntervalTime;
+  engine.lastIntervalTime = now;
+  const { fps, stallingRate } = pageSmoothness(frames, elapsed, engine.stallingTimeLimit);
+  if (frames.length > 0) {
+    rendererLogger.info(`Perf_StreamingPage_Fps_${fps}_StallingRate_${stallingRate}`);
+  }
+  engine.streamingPageFpsList = [];
+
+  const megabytes = (bytes: unknown) => oneDecimal((Number(bytes) || 0) / MEGABYTE);
+  const { memory } = performance as {
+    memory?: { usedJSHeapSize: number; totalJSHeapSize: number };
+  };
+  sendTrace(engine, "performance", {
+    liveId: currentLive()?.id,
+    userId,
+    pushFeature: pushFeature(engine),
+    fps: status.fps,
+    averageRenderTime: status.averageRenderTime,
+    netRtt: status.netRtt,
+    encodeDropedFrames: status.encodeDropedFrames,
+    renderDropedFrames: status.renderDropedFrames,
+    encoderTotalFrames: status.encoderTotalFrames,
+    rendertotalFrames: status.rendertotalFrames,
+    outputs: status.outputs,
+    psnr: oneDecimal(status.psnr),
+    bandwidth: oneDecimal(status.bitrate),
+    mem_used: megabytes(status.memoryUsed),
+    mem_available: megabytes(status.memoryAvailable),
+    mem_system: megabytes(status.memoryTotal),
+    mem_jsHeapUsed: megabytes(memory?.usedJSHeapSize),
+    mem_jsHeapTotal: megabytes(memory?.totalJSHeapSize),
+    page_file_total: megabytes(status.pageFileTotal),
+    page_file_available: megabytes(status.pageFileAvailable),
+    page_file_commit: megabytes(status.commitMemory),
+    mem_jsHeapUsed_iframe: megabytes(localStore.get(StoreKey.IFRAME_HEAP_MEM)),
+    mem_jsHeapUsed_commentpage: megabytes(localStore.get(StoreKey.COMMENTPAGE_HEAP_MEM)),
+    cpu_used: oneDecimal(status.cpuCurrentProcessUsage),
+    cpu_system: oneDecimal(status.cpuSystemUsage),
+    cpu_performance: oneDecimal(status.cpuPerformance),
+    streaming_fps: String(fps),
+    streaming_stallingRate: String(stallingRate),
+  });
+}
+
+/** Which picture decorates the background, if one does. */
+export function sendDecoration(engine: StreamSdk): void {
+  const userId = loginId();
+  const name = localStore.get<string>(StoreKey.AI_DECORATE_BACKGROUND_SOURCE_NAME);
+  if (!engine.roomStatus || !userId || !name) return;
+  const source = engine.getCurrentScene()?.findSourceByName(name);
+  if (!source) return;
+  const setting = { [SourceType.IMAGE]: "file", [SourceType.MEDIA]: "input" }[
+    source.type as number
+  ];
+  const url = setting ? source.getPropertyAndSettingValueByName(setting) : "";
+  sendTrace(engine, "mAIDecorateApplyBitheart", { liveId: currentLive()?.id, userId, url });
+}

@@ -1,0 +1,166 @@
+import { beforeEach, expect, test, vi } from "vitest";
+
+import { BEAUTY_FILTER, CLUT_FILTER, GREEN_SCREEN_FILTER, PUHUI_FILTER } from "#common/filters.ts";
+import { MediaStateEvent } from "#common/media.ts";
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import { SourceType, AMBIENT_SOUND_SOURCE_NAME, INVISIBLE_SOURCE_MARK } from "#common/sources.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { StopStreamReason } from "#common/stream.ts";
+import { StreamingState } from "#common/streamState.ts";
+import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
+import { configLocalStore } from "#renderer/base/stores.ts";
+import type { Scene } from "#streaming/sdk/models/scene.ts";
+import { Source } from "#streaming/sdk/models/source.ts";
+import { VolControl } from "#streaming/sdk/models/volControl.ts";
+import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
+import { main, noStore, startTestEngine } from "#streaming/sdk/testEngine.ts";
+
+let engine: StreamSdk;
+beforeEach(() => {
+  engine = startTestEngine();
+  engine.addSceneByName(`scene ${Math.random()}`);
+  return () => engine.destroy();
+});
+
+function add(type: SourceType, name = "source"): Source {
+  const source = new Source(engine, type, name);
+  engine.getCurrentScene()?.addSource(source);
+  return source;
+}
+
+const filterTypes = (source: Source | undefined) => source?.filters.map(({ type }) => type);
+
+test("a mixer's channel ends when its source is removed", async () => {
+  const source = add(SourceType.MEDIA);
+  const control = new VolControl(source);
+  const ended: string[] = [];
+  control.onInvalid(() => ended.push(control.uuid));
+  engine.getCurrentScene()?.removeSource(source);
+  await Promise.resolve();
+  expect(ended).toEqual([source.uuid]);
+});
+
+test("a selected source is known as such, and others listen beside it", async () => {
+  const source = add(SourceType.MEDIA);
+  const heard: unknown[] = [];
+  source.onSelectionChange((selected) => heard.push(selected));
+  source.SetMediaStateCallBack((event) => heard.push(event), { key: "player" });
+  source.setSelected(true);
+  const info = { method: "MediaEnd" };
+  main.tell({ type: NativeCallbackType.INPUT_MEDIA, owner: source.uuid, info });
+  await Promise.resolve();
+  expect(heard).toEqual([true, info]);
+  expect(engine.getSelectedSource()).toBe(source);
+});
+
+test("what the host was told of a broken film is taken back once it plays another file", async () => {
+  const told = new Set<string>();
+  engine.destroy();
+  engine = startTestEngine({
+    toast: { info() {}, error: (text) => told.add(text), close: (text) => told.delete(text) },
+  });
+  engine.addSceneByName(`scene ${Math.random()}`);
+  const film = add(SourceType.MEDIA);
+  const tell = (method: MediaStateEvent) => {
+    main.tell({ type: NativeCallbackType.INPUT_MEDIA, owner: film.uuid, info: { method } });
+    return Promise.resolve();
+  };
+  await tell(MediaStateEvent.MediaError);
+  expect([...told]).toEqual(["检测到您添加的视频加载失败，请调整后再重试"]);
+  await tell(MediaStateEvent.MediaStartRendering);
+  expect([...told]).toEqual([]);
+});
+
+test("a source that two scenes show is selected in one, and outlives its removal there", async () => {
+  const source = add(SourceType.MEDIA);
+  source.setSelected(true);
+  await Promise.resolve();
+  const scene = engine.getCurrentScene() as Scene;
+  const copy = engine.copyScene(scene, noStore) as Scene;
+  const inCopy = copy.sources[0] as Source;
+  const selected = () => [source.selected, inCopy.selected];
+
+  await Promise.resolve();
+  expect(selected()).toEqual([false, false]);
+  engine.setCurrentScene(scene);
+  source.setSelected(true);
+  await Promise.resolve();
+  expect(selected()).toEqual([true, false]);
+
+  copy.removeSource(inCopy);
+  source.setSelected(false);
+  await Promise.resolve();
+  expect(selected()).toEqual([false, false]);
+});
+
+test("a group that two scenes show can be removed from both", () => {
+  const scene = engine.getCurrentScene() as Scene;
+  scene.addGroupSource(add(SourceType.MEDIA));
+  const copy = engine.copyScene(scene, noStore) as Scene;
+  for (const each of [copy, scene]) {
+    each.clearSources();
+    expect(each.getSourceList()).toEqual([]);
+  }
+});
+
+test("the beauty filter is known by the names of its remote configuration", () => {
+  configLocalStore.set(StoreKey.CONFIG_LOCAL_CAMERA_PYXO, { ThinFace: "Slim" });
+  const beauty = add(SourceType.CAMERA).filters.find(({ type }) => type === BEAUTY_FILTER);
+  configLocalStore.delete(StoreKey.CONFIG_LOCAL_CAMERA_PYXO);
+  beauty!.SetSettings('{"Slim":0.5}');
+  expect(JSON.parse(beauty!.bridge.GetSettings()!)).toMatchObject({ ThinFace: 0.5 });
+  expect(JSON.parse(beauty!.GetSettings()!)).toMatchObject({ Slim: 0.5 });
+  expect(beauty!.GetProperty()).toContain('"name":"Slim"');
+});
+
+test("the next engine has the same scenes, groups and filters", async () => {
+  const camera = add(SourceType.CAMERA, "camera");
+  engine.getCurrentScene()?.addGroupSource(camera);
+  add(SourceType.TEXT, "text").shouldSaveToCache(false);
+  add(SourceType.MEDIA, `${INVISIBLE_SOURCE_MARK}${AMBIENT_SOUND_SOURCE_NAME}`); // ends with its page
+  expect(filterTypes(camera)).toEqual([CLUT_FILTER, BEAUTY_FILTER, GREEN_SCREEN_FILTER]);
+  // whether the host may use image enhancement is not known yet: its filter stays
+  camera.createFilter(PUHUI_FILTER, "画质增强");
+  const name = engine.getCurrentScene()?.name ?? "";
+  camera.setSelected(true);
+
+  engine.destroy();
+  engine = startTestEngine();
+  await engine.restoreSceneCacheOrAutoSource(noStore);
+  const scene = engine.findSceneByName(name);
+  expect(scene?.sources.map((source) => source.name)).toEqual(["text", "分组"]);
+  const restored = scene?.findSourceByName("camera");
+  expect([restored?.uuid, restored?.id]).toEqual([camera.uuid, camera.id]);
+  expect(filterTypes(restored)).toEqual(filterTypes(camera));
+  // what belongs to one live only is still gone after the next start
+  expect(scene?.sources.map((source) => source.getLocalSaved())).toEqual([false, true]);
+  restored?.setSelected(true);
+  await Promise.resolve();
+  expect(restored?.selected).toBe(true);
+});
+
+test("the window follows the push, not the recorder", async () => {
+  const heard: unknown[] = [];
+  engine.onStreamingStatusChange((status, before) => heard.push([before, status]));
+  const states = [StreamingState.STREAMING_STARTING, StreamingState.RECORDING_STARTED, 1];
+  for (const state of states) {
+    main.tell({ type: NativeCallbackType.STREAM_STATE, owner: "", info: { state } });
+  }
+  await Promise.resolve();
+  expect(heard).toEqual([
+    [StreamingState.STREAMING_STOPPED, StreamingState.STREAMING_STARTING],
+    [StreamingState.STREAMING_STARTING, StreamingState.STREAMING_STARTED],
+  ]);
+});
+
+test("a push that was stopped before the service named its address never begins", async () => {
+  vi.spyOn(liveRoomApi, "queryLiveCheckInfo").mockImplementation(() => {
+    engine.stopStreaming(StopStreamReason.OVLIVE_STOP_STREAM_REASON_EXTERNAL_ERROR);
+    return Promise.resolve({ pushAddress: "rtmp://service/live" });
+  });
+  engine.setStreamInfo("7", {}, undefined, undefined);
+  await engine.startStreaming({});
+  await engine.startStreaming({ streamUrl: "rtmp://own/live" });
+  const pushes = main.asked.filter(([name]) => name === "startPush");
+  expect(pushes).toMatchObject([["startPush", { address: "rtmp://own/live", delay: 0 }]]);
+});

@@ -1,0 +1,491 @@
+import { compareShallow, computed, makeObservable, observable, observableRef } from "mobx";
+
+import {
+  SourceType,
+  BACKGROUND_MUSIC_SOURCE_NAME,
+  INVISIBLE_SOURCE_MARK,
+} from "#common/sources.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import type { StopStreamReason } from "#common/stream.ts";
+import { StreamingState } from "#common/streamState.ts";
+import { isSameString } from "#common/text.ts";
+import { WindowType } from "#common/windowType.ts";
+import type { SourceEntry } from "#platform/media/client/nativeScene.ts";
+import type { NativeSource } from "#platform/media/client/nativeSource.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { windowMessenger } from "#renderer/base/windowMessenger.ts";
+import type { StreamSdkInitConfig } from "#streaming/sdk/bridge/startConfiguration.ts";
+import { StreamSdkBridge } from "#streaming/sdk/bridge/streamSdkBridge.ts";
+import { DeviceAbility } from "#streaming/sdk/deviceAbility.ts";
+import { listenToEngine } from "#streaming/sdk/engineCallbacks.ts";
+import { EngineOperations } from "#streaming/sdk/engineOperations.ts";
+import type { Display } from "#streaming/sdk/models/display.ts";
+import { type Filter, releaseLooseFilters } from "#streaming/sdk/models/filter.ts";
+import { Scene } from "#streaming/sdk/models/scene.ts";
+import type { Source } from "#streaming/sdk/models/source.ts";
+import type { VolControl } from "#streaming/sdk/models/volControl.ts";
+import { programme } from "#streaming/sdk/programme.ts";
+import type { StateDetails } from "#streaming/sdk/pushState.ts";
+import { findPushAddress, pushInfoOf, type PushInfo } from "#streaming/sdk/pushStream.ts";
+import { keepSourceIds } from "#streaming/sdk/restoreScenes.ts";
+import { followRoomStatus, type LiveRoomStats } from "#streaming/sdk/roomStatistics.ts";
+import type { EngineServices, SceneStore } from "#streaming/sdk/services.ts";
+import { ACTIVE_PAGE, currentLive, loginId, sendTrace } from "#streaming/sdk/usageReports.ts";
+
+type StatusListener = (
+  status: StreamingState,
+  before: StreamingState,
+  extInfo: string | undefined,
+) => void;
+type RecorderListener = (state: StreamingState) => void;
+type TextListener = (text: string) => void;
+
+const STATISTICS_AFTER = 5000;
+const ABILITY_CHECK_AFTER = 8000;
+const HEARTBEAT = 60_000;
+
+/**
+ * The workbench's engine: its scenes, displays, the state of the push. One a window; after the loss of
+ * the engine's process a new one takes its place.
+ */
+export class StreamSdk extends EngineOperations {
+  readonly bridge: StreamSdkBridge;
+  readonly services: EngineServices;
+  readonly isSdkReconnect: boolean;
+  readonly cpuName: string;
+  readonly version: string;
+  /** Milliseconds that the start took. */
+  readonly sdkLoadSpendTime: number;
+  lastIntervalTime = Date.now();
+  /** Limits in megabytes, watched by others. */
+  openMemryLimitDetect = false;
+  memoryAvailableLimit = 500;
+  oomAlertThreshold = 200;
+  memoryAvailableExitLimit = 200;
+  swapMemoryAvailableExitLimit = 200;
+  /** A longer frame of the page counts as a stall. */
+  stallingTimeLimit = 200;
+  streamingPageFpsList: number[] = [];
+  readonly volControls: VolControl[] = [];
+  readonly #sceneModels = observable.map<string, Scene>(undefined, { deep: false });
+  /** Of all sources, by their uuid. */
+  readonly filterModels = observable.map<string, Filter>(undefined, { deep: false });
+  displayPreview: Display | undefined;
+  displayDirectorOutput: Display | undefined;
+  streamingStatus: StreamingState = StreamingState.STREAMING_STOPPED;
+  streamingErrorCode: StateDetails["errorcode"];
+  readonly streamingStatusChangeCallback = new Set<StatusListener>();
+  readonly liveRecorderStatusChangeCallback = new Set<RecorderListener>();
+  readonly rtcEventCallback = new Set<TextListener>();
+  readonly rtcVideoAlgCallback = new Set<TextListener>();
+  pureflowStatus: StreamingState = StreamingState.STREAMING_PURE_STOPED;
+  roomStatus: LiveRoomStats | undefined;
+  readonly roomStatusChangeCallbacks = new Set<(status: LiveRoomStats) => void>();
+  readonly exceptionDetectCallbacks = new Set<(found: object) => void>();
+  isInProgramMode = false;
+  /** `isKnown`: the service has said so. */
+  imageEnhanceConfig = { visible: true, enabled: false, config: "{}", factor: 30, isKnown: false };
+  isStartHotStream = false;
+  pureflowConfig: Readonly<Record<string, unknown>> = {
+    whiteListCpuOfPureFlow: [],
+    encodeDroppedRateOfPureFlow: 0,
+    checkRtcEncodeDroppedRateTime: 0,
+  };
+  isVideoSourceExceedLimit = true;
+  aiDecorateSourceId: string | undefined;
+  #pushedLive = "";
+  /** Counts starts and stops: whatever comes after a start makes it void while it waits. */
+  #pushOrders = 0;
+  /** What ends each timer. */
+  readonly #timers: (() => void)[] = [];
+
+  constructor(config: StreamSdkInitConfig, filterConfig: object, services: EngineServices) {
+    super();
+    makeObservable(this, {
+      scenes: computed({ equals: compareShallow }),
+      currentScene: computed,
+      streamingStatus: observableRef,
+      pureflowStatus: observableRef,
+    });
+    this.services = services;
+    this.isSdkReconnect = Boolean(config.isSdkReconnect);
+    this.cpuName = config.cpuName ?? "";
+    const start = performance.now();
+    this.bridge = new StreamSdkBridge(config, filterConfig, services.toast.error);
+    this.sdkLoadSpendTime = performance.now() - start;
+    rendererLogger.info("[StreamSdk]初始化nodeovlivesdk耗时", this.sdkLoadSpendTime);
+    const { userId, mainUserId } = config;
+    sendTrace(this, "InitSDKCostTime", {
+      costTime: this.sdkLoadSpendTime,
+      userId,
+      liveId: currentLive()?.id,
+    });
+    this.version = this.bridge.GetPackageNodeovlivesdkVersion();
+    localStore.set(StoreKey.LIVE_SDK_VERSION, this.version);
+    this.bridge.RegisterGlobalCallback();
+    if (!config.isMainReconnect && !config.isSdkReconnect) this.checkDeviceAbilitySupported();
+    this.streamingStatus = (config.streamingStatus as StreamingState) ?? this.streamingStatus;
+    this.#after(STATISTICS_AFTER, () => this.syncRoomStatus(mainUserId));
+    listenToEngine(this);
+    sendTrace(this, "DAU", { DAU: "true" });
+    this.#sendActive("Show_OrvliveAnchorInit_EXP");
+    const heartbeat = setInterval(
+      () => this.#sendActive("Show_OrvliveAnchorHeartBeat_EXP"),
+      HEARTBEAT,
+    );
+    this.#timers.push(() => clearInterval(heartbeat));
+  }
+
+  #after(time: number, run: () => void): void {
+    const timer = setTimeout(run, time);
+    this.#timers.push(() => clearTimeout(timer));
+  }
+
+  #sendActive(name: string): void {
+    const ids = { main_userid: localStore.get(StoreKey.MAIN_USER_ID), userid: loginId() };
+    sendTrace(this, name, ids, ACTIVE_PAGE);
+  }
+
+  // listeners: each call returns what ends the listening
+
+  onStreamingStatusChange(listener: StatusListener): () => void {
+    return added(this.streamingStatusChangeCallback, listener);
+  }
+
+  onLiveRecorderStatusChange(listener: RecorderListener): () => void {
+    return added(this.liveRecorderStatusChangeCallback, listener);
+  }
+
+  onRtcEventCallback(listener: TextListener): () => void {
+    return added(this.rtcEventCallback, listener);
+  }
+
+  onRtcVideoAlgCallback(listener: TextListener): () => void {
+    return added(this.rtcVideoAlgCallback, listener);
+  }
+
+  onRoomStatusChange(listener: (status: LiveRoomStats) => void): () => void {
+    return added(this.roomStatusChangeCallbacks, listener);
+  }
+
+  onExceptionDetectCallbacks(listener: (found: object) => void): () => void {
+    return added(this.exceptionDetectCallbacks, listener);
+  }
+
+  // scenes
+
+  /** The host's own, in the order in which he made them. */
+  get scenes(): readonly Scene[] {
+    return programme().scenes.flatMap(({ uuid }) => this.#sceneModels.get(uuid) ?? []);
+  }
+
+  get currentScene(): Scene | undefined {
+    return this.#sceneModels.get(programme().currentScene);
+  }
+
+  /** From now on this model stands for its scene. */
+  takeScene(scene: Scene): void {
+    this.#sceneModels.set(scene.uuid, scene);
+  }
+
+  getCurrentScene(): Scene | undefined {
+    return this.currentScene;
+  }
+
+  setCurrentScene(scene: Scene | undefined): void {
+    if (!scene) return;
+    if (scene !== this.currentScene) this.#clearSelection();
+    this.bridge.SetCurrentScene(scene.bridge);
+  }
+
+  /** What the host has selected is always something that he sees. */
+  #clearSelection(): void {
+    for (const source of this.currentScene?.getSourceListFlat(true) ?? []) {
+      if (source.selected) source.setSelected(false);
+    }
+  }
+
+  setCurrentSceneByIndex(index: number): void {
+    this.setCurrentScene(this.scenes[index]);
+  }
+
+  findSceneByName(name: string): Scene | undefined {
+    return this.scenes.find((scene) => scene.name === name);
+  }
+
+  /** Nothing when the name is taken. */
+  addScene(scene: Scene): Scene | undefined {
+    if (this.findSceneByName(scene.name)) return undefined;
+    this.takeScene(scene);
+    this.setCurrentScene(scene);
+    return scene;
+  }
+
+  addSceneByName(name: string): Scene | undefined {
+    // looked up first: the engine would keep a scene that is refused here
+    return this.findSceneByName(name) ? undefined : this.addScene(new Scene(this, name, true));
+  }
+
+  removeScene(scene: Scene): void {
+    this.bridge.RemoveScene(scene.bridge);
+  }
+
+  /** The last scene stays. */
+  removeSceneByName(name: string): void {
+    const scene = this.findSceneByName(name);
+    if (!scene || this.scenes.length < 2) return;
+    if (scene === this.currentScene)
+      this.setCurrentScene(this.scenes.find((other) => other !== scene));
+    const sources = scene.getSourceListFlat(true);
+    for (const source of sources) source.preDestoryHandle();
+    this.removeScene(scene);
+    for (const source of sources) source.bridge.Release();
+    this.#sceneModels.delete(scene.uuid);
+    releaseLooseFilters(this);
+  }
+
+  /** The copy shows the same sources and becomes the current scene. */
+  copyScene(scene: Scene, streamingStore: SceneStore): Scene | null {
+    let name = `${scene.name}2`;
+    while (this.findSceneByName(name)) name += "2";
+    this.#clearSelection(); // or it would be copied too
+    const copy = scene.copy(name);
+    if (!copy) return null;
+    for (const entry of copy.getSourceList()) this.copySource({ copy, s: entry, streamingStore });
+    this.takeScene(copy);
+    this.setCurrentScene(copy);
+    return copy;
+  }
+
+  copySource(job: { copy: Scene; s: SourceEntry; streamingStore: SceneStore }): void {
+    const { copy, s: entry, streamingStore } = job;
+    const source = copy.restoreSourceByNativeInstance(entry.source);
+    if (source.name === BACKGROUND_MUSIC_SOURCE_NAME) {
+      streamingStore.setAudioPlayerSourceId(source.id);
+      streamingStore.addAudioSourceCallback(source);
+    }
+    for (const member of entry.group_source_list)
+      this.copySource({ copy, s: member, streamingStore });
+  }
+
+  /** The second stream, without overlays, runs. */
+  get isStartPureStream(): boolean {
+    return programme().pure !== undefined;
+  }
+
+  /** What the viewers see. The caller releases it. */
+  getOutputScene(): Scene {
+    return new Scene(this, "", true, this.bridge.GetOutputScene());
+  }
+
+  copyTransform(from: Scene, to: Scene, source: Source, target?: NativeSource): void {
+    this.bridge.CopyTransform(from.bridge, to.bridge, source.bridge, target);
+  }
+
+  // sources
+
+  findSourceBySceneUidAndSourceUid(sceneUuid: string, sourceUuid: string): Source | undefined {
+    return this.scenes.find(({ uuid }) => uuid === sceneUuid)?.findSourceByUuid(sourceUuid);
+  }
+
+  /** An internal source of that name comes before one of the host's. */
+  getSourceByName(name: string): Source | undefined {
+    const sources = this.currentScene?.getSourceListFlat();
+    const internal = `${INVISIBLE_SOURCE_MARK}${name}`;
+    return (
+      sources?.find((source) => source.name === internal) ??
+      sources?.find((source) => source.name === name)
+    );
+  }
+
+  getSourceByUuid(uuid: string, inAnyScene = false): Source | undefined {
+    const scenes = inAnyScene ? this.scenes : [this.currentScene];
+    const sources = scenes.flatMap((scene) => scene?.getSourceListFlat() ?? []);
+    return sources.find((source) => isSameString(source.uuid, uuid));
+  }
+
+  getSceneBySourceUuid(uuid: string): Scene | undefined {
+    return this.scenes.findLast((scene) =>
+      scene.getSourceListFlat(true).some((source) => isSameString(source.uuid, uuid)),
+    );
+  }
+
+  /** Out of whichever scene holds it. */
+  removeSource(source: Source): void {
+    this.scenes.find((scene) => scene.findSourceById(source.id))?.removeSource(source);
+  }
+
+  getSelectedSource(): Source | undefined {
+    return this.currentScene?.getSourceListFlat(true).find((source) => source.selected);
+  }
+
+  getSourceById(id: string, inAnyScene = false): Source | undefined {
+    if (!id) return undefined;
+    const found = this.currentScene?.findSourceById(id);
+    if (found || !inAnyScene) return found;
+    return this.scenes.flatMap((scene) => scene.findSourceById(id) ?? [])[0];
+  }
+
+  getSourcesByType(type: SourceType): Source[] {
+    return (this.currentScene?.getSourceListFlat() ?? []).filter((source) => source.type === type);
+  }
+
+  /** JSON text: lists by category. */
+  getAvailableSourceFilters(source: Source): string | undefined {
+    return this.bridge.EnumSourceFilterTypes(source.bridge);
+  }
+
+  /** The phone's state goes to the window in which the camera is set up. */
+  setMobileCameraStateCallback(source: Source): void {
+    source.SetMobileCameraCallBack((report: unknown) => {
+      rendererLogger.info("[StreamSdk]mobile camera", report);
+      windowMessenger("streaming").sendTo("MOBILE_CAMERA_STATE_CALLBACK", {
+        data: [report],
+        windowParams: [WindowType.SOURCE_EDIT, { sourceId: source.id }],
+      });
+    });
+  }
+
+  // director mode
+
+  setProgramMode(on: boolean): void {
+    if (!this.currentScene) return;
+    this.bridge.SetProgramMode(on);
+    this.isInProgramMode = on;
+  }
+
+  executeDirectorTransition(transition: { readonly duration: number }): void {
+    if (!this.isInProgramMode) return;
+    const fixed = transition.duration === 0;
+    this.bridge.Transition(JSON.stringify({ ...transition, name: "淡出", fixed }));
+  }
+
+  /** Whether viewers see such a source in the picture of their own that they have in director mode. */
+  isOnAir(isMeant: (name: string) => boolean): boolean {
+    return this.#airSources().some((source) => isMeant(source.Name()));
+  }
+
+  /** What the program itself has shown there leaves at once; the host's own stays until he shows the next picture. */
+  takeOffAir(isMeant: (name: string) => boolean): void {
+    const output = this.getOutputScene();
+    for (const source of this.#airSources())
+      if (isMeant(source.Name())) output.bridge.nativeIns?.RemoveSource(source);
+  }
+
+  #airSources(): readonly NativeSource[] {
+    if (!programme().output) return [];
+    const entries = this.getOutputScene().getSourceList();
+    return entries.flatMap((entry) =>
+      [entry, ...entry.group_source_list].map(({ source }) => source),
+    );
+  }
+
+  setIsVideoSourceExceedLimit(exceeds: boolean): void {
+    this.isVideoSourceExceedLimit = exceeds;
+  }
+
+  getIsVideoSourceExceedLimit(): boolean {
+    return this.isVideoSourceExceedLimit;
+  }
+
+  // push
+
+  setStreamInfo(
+    liveId: string,
+    setting: PushInfo["setting"],
+    mainSupportInfo: unknown,
+    encryptProtocol: unknown,
+    extInfo = "",
+    liveType?: number,
+  ): void {
+    this.#pushedLive = liveId;
+    const push = { liveId, setting, mainSupportInfo, encryptProtocol, extInfo, liveType };
+    const info = pushInfoOf(this, push);
+    // who reads the address of the live's own input could push to it
+    const support = { ...(mainSupportInfo as object | undefined), cur_input_stream_url: undefined };
+    const told = { ...info, liveDetail: undefined, main_support_info: support };
+    rendererLogger.info("[StreamSdk]setStreamInfo", told);
+    this.bridge.SetPushInfo(info);
+  }
+
+  /**
+   * To `streamUrl`, the host's own address, or to where the service wants the live: it is asked unless the
+   * caller knows `pushAddress` already. Harmless while one is pushed.
+   */
+  async startStreaming(start: {
+    readonly preferGpuEncode?: boolean;
+    readonly anchorLevel?: number | string;
+    readonly streamUrl?: string;
+    readonly pushAddress?: string | undefined;
+    readonly resetStartStreamFlag?: boolean;
+  }): Promise<void> {
+    const { preferGpuEncode, anchorLevel, streamUrl, resetStartStreamFlag = false } = start;
+    const resolution = String(this.getStreamSettings()["ResolutionType"]);
+    rendererLogger.info(`View_FuncUse_Resolution_${resolution}_PreferGpuEncode_${preferGpuEncode}`);
+    this.sendStreamActionLog("ovlive_start_stream");
+    const order = ++this.#pushOrders;
+    const address = streamUrl || start.pushAddress || (await findPushAddress(this.#pushedLive));
+    if (order !== this.#pushOrders) {
+      rendererLogger.info("[StreamSdk]start is void: the push was stopped or started anew");
+      return;
+    }
+    this.bridge.StartStream(
+      JSON.stringify({
+        preferGpuEncode,
+        anchorLevel: Number(anchorLevel),
+        cpuPower: Number(localStore.get(StoreKey.CPU_POWER)),
+        gpuPower: Number(localStore.get(StoreKey.GPU_POWER)),
+        streamUrl: address,
+        resetStartStreamFlag,
+      }),
+    );
+  }
+
+  stopStreaming(reason: StopStreamReason): void {
+    this.#pushOrders++;
+    this.services.tryStopPureStream(this);
+    this.bridge.StopStream(true, reason);
+  }
+
+  // timers
+
+  syncRoomStatus(mainUserId: string): void {
+    this.#timers.push(followRoomStatus(this, mainUserId));
+  }
+
+  checkOpenclAbility(): void {
+    this.bridge.CheckDeviceAbility(DeviceAbility.OpenCl);
+  }
+
+  checkDeviceAbilitySupported(): void {
+    this.isOpenclSupported();
+    this.#after(ABILITY_CHECK_AFTER, () => this.checkOpenclAbility());
+  }
+
+  /** Before a new engine takes its place. Scenes and a running push are not touched. */
+  destroy(): void {
+    this.#pushOrders++;
+    for (const end of this.#timers.splice(0)) end();
+    keepSourceIds(this);
+    // the next engine's models listen to the same sources
+    for (const source of this.scenes.flatMap((scene) => scene.getSourceListFlat(true)))
+      source.bridge.forgetModel();
+    this.displayPreview?.destroy();
+    this.displayDirectorOutput?.destroy();
+    this.displayPreview = undefined;
+    this.displayDirectorOutput = undefined;
+    try {
+      this.bridge.DestroyTerminalAI();
+      this.bridge.Destroy();
+      rendererLogger.info("[StreamSDK] destroy");
+    } catch (error) {
+      rendererLogger.error("[StreamSDK] destroy error", error);
+    }
+  }
+}
+
+function added<Listener>(listeners: Set<Listener>, listener: Listener): () => void {
+  listeners.add(listener);
+  return () => void listeners.delete(listener);
+}
