@@ -85,6 +85,8 @@ export const BACKGROUND_MUSIC_SOURCE_NAME = "背景音乐";
 export const AMBIENT_SOUND_SOURCE_NAME = "氛围音效";
 /** Sources whose name contains it are the program's own: neither counted nor listed for the host. */
 export const INVISIBLE_SOURCE_MARK = "UNVISIBLE_SOURCE_NAME";
+/** Black over everything while the service punishes a live. */
+export const PUNISHMENT_SOURCE_NAME = `${INVISIBLE_SOURCE_MARK}-black-screen-violation-mask`;
 
 /** A film that the service has mixed in at the host's place; its source's name begins so. */
 export const TIMEPOINT_VIDEO_PREFIX = "unvisibleTimemovingVideoSourceNamePrefix";

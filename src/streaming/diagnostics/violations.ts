@@ -3,7 +3,7 @@ import { reaction } from "mobx";
 import { DialogResult } from "#common/dialogResult.ts";
 import { PushMessageType } from "#common/live.ts";
 import { OrderMove, TransformAction } from "#common/sceneEditing.ts";
-import { DeviceKind, SourceType, INVISIBLE_SOURCE_MARK } from "#common/sources.ts";
+import { DeviceKind, PUNISHMENT_SOURCE_NAME, SourceType } from "#common/sources.ts";
 import { isSameString, textOf, decodeUriText } from "#common/text.ts";
 import type { PushMessage } from "#gateway/protocol/pushMessage.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
@@ -24,7 +24,6 @@ import { monitorHolder, TrackEventType } from "#telemetry/monitorHolder.ts";
  * the time is over or the service takes it back.
  */
 
-const MASK = `${INVISIBLE_SOURCE_MARK}-black-screen-violation-mask`;
 const SOUNDS: readonly DeviceKind[] = [
   DeviceKind.INPUT,
   DeviceKind.AUDIO,
@@ -48,7 +47,9 @@ let dialogId: number | undefined;
 /** By its name: a page that has come back after a crash finds it too. */
 function findMask(): Source | undefined {
   const scenes = rootStore().streaming.streamSdk?.scenes ?? [];
-  return scenes.flatMap((scene) => scene.getSourceListFlat()).find(({ name }) => name === MASK);
+  return scenes
+    .flatMap((scene) => scene.getSourceListFlat())
+    .find(({ name }) => name === PUNISHMENT_SOURCE_NAME);
 }
 
 /** By then a page that has come back knows its scenes again. */
@@ -159,7 +160,9 @@ export function applyBlackScreenViolation(data: BlackScreen, { showDialog = true
 }
 
 function coverProgramme(): void {
-  const mask = findMask() ? undefined : addOwnSource(SourceType.COLOR, MASK, { color: 0 });
+  const mask = findMask()
+    ? undefined
+    : addOwnSource(SourceType.COLOR, PUNISHMENT_SOURCE_NAME, { color: 0 });
   if (mask) {
     mask.shouldSaveToCache(false);
     mask.setLocked(true);

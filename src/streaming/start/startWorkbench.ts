@@ -16,6 +16,7 @@ import { followLyrics } from "#streaming/audio/lyricHelper.ts";
 import { reportAudioSettings } from "#streaming/audio/reportAudioSettings.ts";
 import { updateAudioSettings } from "#streaming/diagnostics/recommendedSound.ts";
 import { followViolations } from "#streaming/diagnostics/violations.ts";
+import { followCards } from "#streaming/direction/goods/materialCards.ts";
 import { followTimepoint } from "#streaming/direction/goods/timepoint.ts";
 import { followProjections } from "#streaming/direction/projections.ts";
 import { followPureStream } from "#streaming/direction/pureStream/pureStream.ts";
@@ -67,6 +68,7 @@ const steps: readonly Step[] = [
   playGifts,
   takePanelsBack,
   followViolations,
+  followCards,
   followLyrics,
   followProjections,
   followPureStream,

@@ -1,16 +1,21 @@
 import { expect, test } from "vitest";
 
-import { SourceType } from "#common/sources.ts";
+import { PUNISHMENT_SOURCE_NAME, SourceType } from "#common/sources.ts";
 import { applyCommands, type Command } from "#platform/media/programme/commands.ts";
 import { emptyProgramme } from "#platform/media/programme/programme.ts";
 import { pureScene } from "#platform/media/programme/pureScene.ts";
 
-/** From the top; "c" is a camera, "film" the service's, everything else a picture; "-" hides. */
+const fullNames: Readonly<Record<string, string>> = {
+  film: "unvisibleTimemovingVideoSourceNamePrefix_1",
+  black: PUNISHMENT_SOURCE_NAME,
+};
+
+/** From the top; "c" is a camera, "film" and "black" the service's, everything else a picture; "-" hides. */
 function layers(names: readonly string[]): readonly string[] | undefined {
   const commands = names.toReversed().flatMap((given): Command[] => {
     const source = given.replace("-", "");
     const type = source.startsWith("c") ? SourceType.CAMERA : SourceType.IMAGE;
-    const name = source === "film" ? "unvisibleTimemovingVideoSourceNamePrefix_1" : source;
+    const name = fullNames[source] ?? source;
     return [
       { do: "createSource", uuid: source, type, name },
       { do: "addItem", scene: "S", source },
@@ -30,6 +35,8 @@ test.each([
   ["what is hidden below it too", ["a", "c", "-d", "e"], ["c", "e"]],
   ["a hidden camera is none: the next one counts", ["a", "-c", "b", "c2", "d"], ["c2", "d"]],
   ["the service's film stands for the camera, also hidden", ["a", "-film", "c"], ["c"]],
+  ["a punishment's black is over both pictures", ["black", "a", "c", "d"], ["black", "c", "d"]],
+  ["and begins no second one", ["black", "c"], undefined],
   ["without a camera there is nobody to be seen", ["a", "b"], undefined],
   ["a camera alone is the same picture", ["c"], undefined],
 ])("%s", (_, given, shown) => expect(layers(given)).toEqual(shown));

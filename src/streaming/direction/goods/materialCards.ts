@@ -1,3 +1,5 @@
+import { reaction } from "mobx";
+
 import { GREEN_SCREEN_FILTER } from "#common/filters.ts";
 import { ImageCallbackEvent } from "#common/media.ts";
 import { SceneOrderMove } from "#common/sceneEditing.ts";
@@ -13,7 +15,7 @@ import { removeSourceFromScene } from "#streaming/direction/layers/removeSource.
 import { addOwnSource, webPicture } from "#streaming/direction/newSources/addSources.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { CardBizType } from "#streaming/state/cardBizType.ts";
-import { rootStore } from "#streaming/state/rootStore.tsx";
+import { type RootStore, rootStore } from "#streaming/state/rootStore.tsx";
 
 /** A card as the service describes it. */
 export interface CardData {
@@ -57,6 +59,19 @@ export function showCard(kind: CardBizType, data: CardData): void {
   const source = known ?? addCard(kind, camera);
   source?.setSettings(JSON.stringify(webPicture(url)));
   if (kind === CardBizType.PRODUCT_CARD) report(data, PLAYS);
+}
+
+/** Cards and stickers go with the live for which they came. */
+export function followCards({ streaming }: RootStore): () => void {
+  return reaction(
+    () => streaming.currentLiveDetail?.id,
+    (_, before) => {
+      const shown = Object.values(CardBizType).filter(
+        (kind) => streaming.materialMap[kind].sourceId,
+      );
+      if (before) for (const kind of shown) showCard(kind, {});
+    },
+  );
 }
 
 function remember(kind: CardBizType, sourceId: string | undefined): void {

@@ -51,13 +51,39 @@ test("a group that is all there is stays on the air too", async () => {
   expect(names()).toEqual(["三"]);
 });
 
-test("what is selected stays behind with its scene", () => {
+test("a scene on the air, or with something in it, goes after a question", async () => {
+  const other = engine.addSceneByName("第二场景")!;
+  const remove = async (target: typeof other, answer?: DialogResult) => {
+    const removed = removeScene(target);
+    const title = dialog.confirmData?.title;
+    if (answer) dialog.hideConfirm(answer);
+    await removed;
+    return [title, engine.scenes.includes(target)];
+  };
+  expect(await remove(other, DialogResult.cancel)).toEqual(["删除场景“第二场景”", true]);
   onAir.mockReturnValue(false);
-  const changes = [addSceneWithAutoName, () => copyScene(scene), () => removeScene(scene)];
+  expect(await remove(other)).toEqual([undefined, false]);
+  const full = engine.addSceneByName("第三场景")!;
+  add("一");
+  engine.setCurrentScene(scene);
+  expect(await remove(full, DialogResult.confirm)).toEqual(["删除场景“第三场景”", false]);
+});
+
+test("what is selected stays behind with its scene", async () => {
+  onAir.mockReturnValue(false);
+  const changes: (() => unknown)[] = [
+    addSceneWithAutoName,
+    () => copyScene(scene),
+    async () => {
+      const removed = removeScene(scene);
+      dialog.hideConfirm(DialogResult.confirm);
+      await removed;
+    },
+  ];
   for (const change of changes) {
     engine.setCurrentScene(scene);
     add("一").setSelected(true);
-    change();
+    await change();
     expect(streaming.selectedSource).toBeUndefined();
   }
 });

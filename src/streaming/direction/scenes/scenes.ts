@@ -87,27 +87,43 @@ export function projectScene(scene: Scene): void {
   openSceneProjection(scene);
 }
 
-export function removeScene(scene: Scene): void {
+/** What is in it cannot be had back, so the host is asked; an empty one goes at once when nobody sees it. */
+export async function removeScene(scene: Scene): Promise<void> {
   const { streaming } = rootStore();
   const engine = streaming.streamSdk;
-  if (!engine || engine.scenes.length < 2) {
-    toast.error("当前场景不支持删除，需要保留至少一个场景");
-    return;
-  }
-  if (isSceneProjected(scene)) {
-    toast.error("场景正在投屏，请关闭投屏后再重试");
-    return;
-  }
-  if (scene.getSourceListFlat(true).some(isSourceProjected)) {
-    toast.error("场景中有元素正在投屏，请关闭投屏后再重试");
-    return;
-  }
+  if (!engine || !mayRemove(scene)) return;
+  const isShown = engine.checkIsStreaming() && scene === engine.getCurrentScene();
+  if ((isShown || scene.sources.length > 0) && !(await confirmRemoval(scene, isShown))) return;
+  if (streaming.streamSdk !== engine || !mayRemove(scene)) return; // much can happen meanwhile
   rendererLogger.info("[removeScene]", scene.name);
   const remove = () => engine.removeSceneByName(scene.name);
   if (scene === engine.getCurrentScene()) showScene(remove);
-  else {
-    remove();
-  }
+  else remove();
+}
+
+function mayRemove(scene: Scene): boolean {
+  const scenes = rootStore().streaming.streamSdk?.scenes ?? [];
+  const refusal =
+    (scenes.length < 2 && "当前场景不支持删除，需要保留至少一个场景") ||
+    (isSceneProjected(scene) && "场景正在投屏，请关闭投屏后再重试") ||
+    (scene.getSourceListFlat(true).some(isSourceProjected) &&
+      "场景中有元素正在投屏，请关闭投屏后再重试");
+  if (refusal) toast.error(refusal);
+  return !refusal && scenes.includes(scene);
+}
+
+async function confirmRemoval({ name }: Scene, isShown: boolean): Promise<boolean> {
+  const answer = await confirm({
+    title: `删除场景“${name}”`,
+    content: isShown
+      ? `当前正在直播中，删除“${name}”后观众将立即看到其他场景，场景内所有的元素都将被删除`
+      : `删除“${name}”后场景内所有的元素都将被删除`,
+    height: -1,
+    showCancel: true,
+    cancelText: "取消",
+    danger: true,
+  });
+  return answer === DialogResult.confirm;
 }
 
 /** "清空", once the host has confirmed it. */
