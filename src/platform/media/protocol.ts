@@ -154,7 +154,7 @@ export interface MediaOperations {
   /** The word of a page that shows it. */
   endGift(id: number, isPlayed: boolean): void;
 
-  speak(text: string, voice: Voice): void;
+  speak(text: string, voice: Voice, isForHostAlone: boolean): void;
   stopSpeaking(): void;
   /** Writes a media file's sound to an ".aac" file; fails with the reason. */
   separateSound(source: string, target: string): void;
@@ -236,8 +236,8 @@ export type EngineRequest =
   | ({ ask: "picture" } & PictureRequest)
   /** Answers with the bytes of an MP4 file, after ten seconds. */
   | { ask: "clip"; source: Uuid }
-  /** Plays a sound file once into the programme; the answer comes at its end. */
-  | { ask: "play"; sound: Uint8Array; volume: number }
+  /** Plays a sound file once to the host and his viewers, or to him alone; the answer comes at its end. */
+  | { ask: "play"; sound: Uint8Array; volume: number; isForHostAlone: boolean }
   | { ask: "stopPlaying" }
   /** Answers with a `SeenSource` for each, after so many milliseconds. */
   | { ask: "look"; sources: readonly Uuid[]; time: number }

@@ -66,9 +66,9 @@ export function setAudioPlayoutEnabled(enable: boolean): void {
   streaming.streamSdk?.SetAudioPlayoutEnable(enable);
 }
 
-/** At once, whatever waits. */
+/** At once, whatever waits. Viewers need not hear how the host chooses his voice. */
 export function audioPlayoutTestListen(): void {
-  rootStore().streaming.streamSdk?.SetAudioPlayoutText("Orvessa直播语音播报试听测试");
+  rootStore().streaming.streamSdk?.SetAudioPlayoutText("Orvessa直播语音播报试听测试", true);
   report("TestListen");
 }
 

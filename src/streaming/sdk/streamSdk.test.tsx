@@ -3,7 +3,12 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { BEAUTY_FILTER, CLUT_FILTER, GREEN_SCREEN_FILTER, PUHUI_FILTER } from "#common/filters.ts";
 import { MediaStateEvent } from "#common/media.ts";
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
-import { SourceType, AMBIENT_SOUND_SOURCE_NAME, INVISIBLE_SOURCE_MARK } from "#common/sources.ts";
+import {
+  SourceType,
+  AMBIENT_SOUND_SOURCE_NAME,
+  BACKGROUND_MUSIC_SOURCE_NAME,
+  INVISIBLE_SOURCE_MARK,
+} from "#common/sources.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { StopStreamReason } from "#common/stream.ts";
 import { StreamingState } from "#common/streamState.ts";
@@ -91,6 +96,27 @@ test("a source that two scenes show is selected in one, and outlives its removal
   source.setSelected(false);
   await Promise.resolve();
   expect(selected()).toEqual([false, false]);
+});
+
+test("the host's music goes with him from scene to scene, as he has left it", () => {
+  const scene = engine.getCurrentScene() as Scene;
+  const film = add(SourceType.MEDIA);
+  const music = add(SourceType.MEDIA, BACKGROUND_MUSIC_SOURCE_NAME);
+  music.setUneditable(true);
+  music.setVisible(false);
+  const isWith = (here: Scene, there: Scene) => {
+    expect([here, there].map((each) => each.getSourceList().length)).toEqual([1, 1]);
+    expect(here.sources).toEqual([music]);
+    expect(music.visible).toBe(false);
+  };
+  const next = engine.addSceneByName(`next ${Math.random()}`) as Scene;
+  isWith(next, scene);
+  engine.removeSceneByName(scene.name);
+  expect(engine.getCurrentScene()).toBe(next);
+
+  const copy = engine.copyScene(next, noStore) as Scene;
+  expect([copy, next].map((each) => each.getSourceList().length)).toEqual([1, 0]);
+  expect(film.scene).toBe(scene);
 });
 
 test("a group that two scenes show can be removed from both", () => {

@@ -2,6 +2,7 @@ import { compareShallow, computed, makeObservable, observable, observableRef } f
 
 import {
   SourceType,
+  AMBIENT_SOUND_SOURCE_NAME,
   BACKGROUND_MUSIC_SOURCE_NAME,
   INVISIBLE_SOURCE_MARK,
 } from "#common/sources.ts";
@@ -40,6 +41,10 @@ type StatusListener = (
 ) => void;
 type RecorderListener = (state: StreamingState) => void;
 type TextListener = (text: string) => void;
+
+/** The host's music and his short sounds are heard in whichever scene he shows. */
+const goesAlong = ({ name, uneditable }: Source) =>
+  uneditable && (name === BACKGROUND_MUSIC_SOURCE_NAME || name.includes(AMBIENT_SOUND_SOURCE_NAME));
 
 const STATISTICS_AFTER = 5000;
 const ABILITY_CHECK_AFTER = 8000;
@@ -195,8 +200,12 @@ export class StreamSdk extends EngineOperations {
 
   setCurrentScene(scene: Scene | undefined): void {
     if (!scene) return;
-    if (scene !== this.currentScene) this.#clearSelection();
+    const before = this.currentScene;
+    if (scene !== before) this.#clearSelection();
+    const sounds = scene === before ? [] : (before?.getSourceListFlat().filter(goesAlong) ?? []);
+    for (const sound of sounds) scene.takeOver(sound);
     this.bridge.SetCurrentScene(scene.bridge);
+    for (const sound of sounds) before?.giveUp(sound);
   }
 
   /** What the host has selected is always something that he sees. */

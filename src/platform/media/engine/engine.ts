@@ -177,7 +177,7 @@ const answers: {
     toWorker({ tell: "encode", on });
   },
   limit: ({ stream, key, ...limit }) => toWorker({ tell: "limit", stream, key, ...limit }),
-  play: ({ sound, volume }) => playout.play(sound, volume),
+  play: ({ sound, volume, isForHostAlone }) => playout.play(sound, volume, isForHostAlone),
   stopPlaying: () => playout.stop(),
   listen: ({ time }) => listenTo(mixer, time),
 };

@@ -360,7 +360,7 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
     placeGift: (places) => gifts.place(places),
     endGift: (id, isPlayed) => gifts.end(id, isPlayed),
 
-    speak: (text, voice) => void speaker.speak(text, voice),
+    speak: (text, voice, isForHostAlone) => void speaker.speak(text, voice, isForHostAlone),
     stopSpeaking: () => speaker.stop(),
     separateSound,
     diagnose: (request) => void diagnosis.start(request),

@@ -9,7 +9,7 @@ import { AudioPlayoutEvent } from "#common/sound.ts";
 import type { Session } from "#platform/media/outputs/session.ts";
 import type { Voice } from "#platform/media/protocol.ts";
 
-/** Speaks texts into the programme, in Mandarin. A new text takes the place of the one before. */
+/** Speaks texts to the host and his viewers, in Mandarin. A new text takes the place of the one before. */
 export class Speaker {
   readonly #session: Session;
   readonly #log: (text: string) => void;
@@ -20,7 +20,7 @@ export class Speaker {
     this.#log = log;
   }
 
-  async speak(text: string, voice: Voice): Promise<void> {
+  async speak(text: string, voice: Voice, isForHostAlone: boolean): Promise<void> {
     const turn = ++this.#turn;
     let sound;
     try {
@@ -32,8 +32,9 @@ export class Speaker {
     }
     if (turn !== this.#turn) return;
     this.#tell(AudioPlayoutEvent.AUDIO_PLAYOUT_PLAY_START);
+    const { volume } = voice;
     try {
-      await this.#session.request({ ask: "play", sound, volume: voice.volume }, 120_000);
+      await this.#session.request({ ask: "play", sound, volume, isForHostAlone }, 120_000);
     } catch (error) {
       this.#log(`speech is not played: ${String(error)}`);
     }

@@ -41,6 +41,11 @@ export class SceneBridge extends SceneOperations {
     return outcome;
   }
 
+  /** To another scene. */
+  GiveUp({ nativeIns: source }: SourceBridge): void {
+    if (source) this.nativeIns?.RemoveSource(source);
+  }
+
   DisbandGroup(group: SourceBridge): boolean {
     const isDone = (group.nativeIns && this.nativeIns?.DisbandGroup(group.nativeIns))?.ret ?? false;
     if (isDone) group.Release();

@@ -146,6 +146,25 @@ export class Scene {
     return true;
   }
 
+  /** From the scene that has it, which gives it up once this one is shown: what it plays goes on. */
+  takeOver(source: Source): void {
+    const { visible, locked, uneditable, bridge } = source;
+    if (this.findSourceByUuid(source.uuid)) return; // this scene is a copy of the other one
+    this.addSource(source);
+    bridge.setVisible(visible);
+    bridge.setLocked(locked);
+    bridge.SetUneditable(uneditable);
+  }
+
+  giveUp(source: Source): void {
+    if (source.scene === this) {
+      this.removeSource(source);
+      return;
+    }
+    this.bridge.GiveUp(source.bridge);
+    this.#models.delete(source.uuid);
+  }
+
   /** A new group in the source's place, with the source in it. */
   addGroupSource(source: Source): Source {
     const group = new Source(this.sdkInstance, SourceType.GROUP, "分组");

@@ -11,8 +11,8 @@ export function soundOperations({ mirror }: Connection) {
       isSpeaking = on;
       if (!on) mirror.tell("stopSpeaking");
     },
-    SetAudioPlayoutText(text: string) {
-      if (isSpeaking) mirror.tell("speak", text, voice);
+    SetAudioPlayoutText(text: string, isForHostAlone = false) {
+      if (isSpeaking) mirror.tell("speak", text, voice, isForHostAlone);
     },
     SetAudioPlayoutVolume(volume: number) {
       voice = { ...voice, volume };

@@ -59,7 +59,7 @@ export class Devices {
     this.#programme = programme;
     const isInCall = this.#isInCall;
     const { inUse, shown, heard } = activityOf(programme);
-    const { fps } = streamFormat(programme.stream);
+    const { fps, audioChannels } = streamFormat(programme.stream);
     for (const [uuid, device] of this.#open)
       if (!inUse.has(uuid) || !programme.sources[uuid]) {
         this.#open.delete(uuid);
@@ -78,7 +78,8 @@ export class Devices {
       const whole = { ...source, settings: settingsOf(source) };
       const state = { source: whole, filters, fps, isShown: shown.has(uuid), isInCall };
       device.update(state, isNew || set.has(uuid));
-      this.#mixer.set(uuid, source.sound, heard.has(uuid), careOf(filters));
+      const sound = { ...source.sound, mono: source.sound.mono || audioChannels === 1 };
+      this.#mixer.set(uuid, sound, heard.has(uuid), careOf(filters));
     }
   }
 

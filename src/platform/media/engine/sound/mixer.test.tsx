@@ -1,75 +1,105 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 
 import { Mixer } from "#platform/media/engine/sound/mixer.ts";
 import { plainCare } from "#platform/media/engine/sound/soundCare.ts";
 import { plainSound } from "#platform/media/programme/programme.ts";
 import { soundOf } from "#platform/media/trackFrames.ts";
 
-const [VOICE, MUSIC, GUEST] = [500, 800, 1100];
+const [VOICE, MUSIC, GUEST] = [500, 800, 1100] as const;
+const tones = [VOICE, MUSIC, GUEST];
 
-/** How strong each of these tones is in the sound of half a second. */
-async function tonesIn(frames: ReadableStream<AudioData>): Promise<Record<number, boolean>> {
-  const reader = frames.getReader();
-  const samples: number[] = [];
+type Ear = ReadableStreamDefaultReader<AudioData>;
+const earAt = (track: MediaStreamTrack | undefined): Ear => soundOf(track!.clone()).getReader();
+
+/** Which of the tones are heard at the left and at the right, in half a second from when a change has settled. */
+async function heardBy(ear: Ear): Promise<number[][]> {
+  const sides: number[][] = [[], []];
   let rate = 48_000;
   for (let left = 1; left > 0;) {
-    const { value } = await reader.read();
+    const { value } = await ear.read();
     if (!value) break;
-    const part = new Float32Array(value.numberOfFrames);
-    value.copyTo(part, { planeIndex: 0, format: "f32-planar" });
     rate = value.sampleRate;
     left -= value.numberOfFrames / rate;
-    if (left < 0.5) samples.push(...part);
+    for (const [side, samples] of sides.entries()) {
+      const part = new Float32Array(value.numberOfFrames);
+      const planeIndex = Math.min(side, value.numberOfChannels - 1);
+      value.copyTo(part, { planeIndex, format: "f32-planar" });
+      if (left < 0.5) samples.push(...part);
+    }
     value.close();
   }
-  await reader.cancel();
-  const strength = (tone: number) => {
-    let [real, imaginary] = [0, 0];
-    for (const [at, sample] of samples.entries()) {
-      const angle = (2 * Math.PI * tone * at) / rate;
-      real += sample * Math.cos(angle);
-      imaginary += sample * Math.sin(angle);
-    }
-    return (2 * Math.hypot(real, imaginary)) / samples.length;
-  };
-  return Object.fromEntries([VOICE, MUSIC, GUEST].map((tone) => [tone, strength(tone) > 0.05]));
+  return sides.map((samples) => tones.filter((tone) => strength(samples, tone, rate) > 0.05));
 }
 
-test("guests hear the host and not themselves, and his voice only while he wants it", async () => {
+function strength(samples: readonly number[], tone: number, rate: number): number {
+  let [real, imaginary] = [0, 0];
+  for (const [at, sample] of samples.entries()) {
+    const angle = (2 * Math.PI * tone * at) / rate;
+    real += sample * Math.cos(angle);
+    imaginary += sample * Math.sin(angle);
+  }
+  return (2 * Math.hypot(real, imaginary)) / samples.length;
+}
+
+async function startMixer(): Promise<{ mixer: Mixer; viewers: Ear }> {
   const mixer = new Mixer();
-  const play = (frequency: number | undefined, into: AudioNode) => {
-    const tone = new OscillatorNode(mixer.context, { frequency: frequency! });
-    const quiet = new GainNode(mixer.context, { gain: 0.3 });
-    tone.connect(quiet).connect(into);
-    tone.start();
-  };
   const running = new Promise<ReadableStream<AudioData>>((resolve) => {
     mixer.onSound = resolve;
   });
   mixer.run();
-  const viewers = await running;
+  return { mixer, viewers: (await running).getReader() };
+}
+
+function toneOf({ context }: Mixer, frequency: number): AudioNode {
+  const tone = new OscillatorNode(context, { frequency });
+  tone.start();
+  return tone.connect(new GainNode(context, { gain: 0.3 }));
+}
+
+const both = (...heard: number[]) => [heard, heard];
+
+test("guests hear the host and not themselves, and his voice only while he wants it", async () => {
+  const { mixer, viewers } = await startMixer();
   for (const [source, tone, isVoice] of [
     ["microphone", VOICE, true],
     ["film", MUSIC, false],
   ] as const) {
     mixer.set(source, plainSound, true, plainCare);
-    play(tone, mixer.strip(source, isVoice).input);
+    toneOf(mixer, tone).connect(mixer.strip(source, isVoice).input);
   }
-  const link = mixer.soundForGuests();
+  const link = earAt(mixer.soundForGuests());
   const guest = new MediaStreamAudioDestinationNode(mixer.context);
-  play(GUEST, guest);
+  toneOf(mixer, GUEST).connect(guest);
   mixer.addGuest("guest", guest.stream.getAudioTracks()[0]!);
 
-  expect(await tonesIn(viewers)).toEqual({ [VOICE]: true, [MUSIC]: true, [GUEST]: true });
-  expect(await tonesIn(soundOf(link.clone()))).toEqual({
-    [VOICE]: true,
-    [MUSIC]: true,
-    [GUEST]: false,
-  });
+  expect(await heardBy(viewers)).toEqual(both(VOICE, MUSIC, GUEST));
+  expect(await heardBy(link)).toEqual(both(VOICE, MUSIC));
   mixer.muteVoiceForGuests(true);
-  expect(await tonesIn(soundOf(link.clone()))).toEqual({
-    [VOICE]: false,
-    [MUSIC]: true,
-    [GUEST]: false,
-  });
+  expect(await heardBy(link)).toEqual(both(MUSIC));
+});
+
+test("a balance is heard until the sound is made one for both ears", async () => {
+  const { mixer, viewers } = await startMixer();
+  toneOf(mixer, MUSIC).connect(mixer.strip("film").input);
+  const heardWith = (change: Partial<typeof plainSound>) => {
+    mixer.set("film", { ...plainSound, ...change }, true, plainCare);
+    return heardBy(viewers);
+  };
+  expect(await heardWith({ balance: 100 })).toEqual([[], [MUSIC]]);
+  expect(await heardWith({ balance: 100, mono: true })).toEqual(both(MUSIC));
+});
+
+test("a text is spoken to host and viewers, a voice that he tries out to him alone", async () => {
+  const play = vi.spyOn(HTMLMediaElement.prototype, "play");
+  const { mixer, viewers } = await startMixer();
+  const endText = await mixer.playBeside(toneOf(mixer, VOICE), false);
+  const speakers = play.mock.contexts.at(-1) as HTMLMediaElement;
+  const host = earAt((speakers.srcObject as MediaStream).getAudioTracks()[0]);
+  const endTrial = await mixer.playBeside(toneOf(mixer, MUSIC), true);
+  expect([await heardBy(host), await heardBy(viewers)]).toEqual([both(VOICE, MUSIC), both(VOICE)]);
+  expect(speakers.paused).toBe(false);
+  endTrial();
+  endText();
+  expect(await heardBy(viewers)).toEqual(both());
+  expect(speakers.paused).toBe(true);
 });

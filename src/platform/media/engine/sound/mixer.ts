@@ -28,7 +28,9 @@ export class Mixer {
   readonly #strips = new Map<Uuid, Strip>();
   /** A microphone's strip comes later than its settings. */
   readonly #settings = new Map<Uuid, Parameters<Strip["set"]>>();
+  readonly #beside = new Set<AudioNode>();
   #speaker: HTMLAudioElement | undefined;
+  #speakerRuns = Promise.resolve();
   /** How many need the mix. While nobody does it rests, and costs nothing. */
   #users = 0;
   #sent: MediaStreamTrack | undefined;
@@ -70,10 +72,21 @@ export class Mixer {
     return strip;
   }
 
-  /** What has no place in the mixer: heard by the viewers and by the host. */
-  addToMix(sound: AudioNode): void {
-    sound.connect(this.#own);
+  /**
+   * What has no place in the mixer: the host hears it, and the viewers too unless it is for him alone.
+   * Completes when his speakers run, with what ends it.
+   */
+  async playBeside(sound: AudioNode, isForHostAlone: boolean): Promise<() => void> {
     sound.connect(this.#monitor);
+    if (!isForHostAlone) sound.connect(this.#own);
+    this.#beside.add(sound);
+    this.#updateSpeaker();
+    await this.#speakerRuns;
+    return () => {
+      sound.disconnect();
+      this.#beside.delete(sound);
+      this.#updateSpeaker();
+    };
   }
 
   /** What the other hosts of a call hear of this one. */
@@ -145,7 +158,9 @@ export class Mixer {
 
   #updateSpeaker(): void {
     const isNeeded =
-      !this.#guests.isEmpty || [...this.#strips.values()].some((strip) => strip.isMonitored);
+      !this.#guests.isEmpty ||
+      this.#beside.size > 0 ||
+      [...this.#strips.values()].some((strip) => strip.isMonitored);
     if (isNeeded === (this.#speaker !== undefined)) return;
     this.#speaker?.pause();
     this.#speaker = undefined;
@@ -159,6 +174,6 @@ export class Mixer {
       if (speaker === this.#speaker && !this.#guests.isEmpty) this.onSpeakerTrouble(when);
     };
     speaker.addEventListener("error", () => complain("running", speaker.error));
-    speaker.play().catch((error: unknown) => complain("start", error));
+    this.#speakerRuns = speaker.play().catch((error: unknown) => complain("start", error));
   }
 }

@@ -1,8 +1,9 @@
 import type { Mixer } from "#platform/media/engine/sound/mixer.ts";
 
-/** Plays sound files into the programme, one at a time: spoken texts. */
+/** Plays sound files to the host and his viewers, one at a time: spoken texts. */
 export class Playout {
   readonly #mixer: Mixer;
+  #turn = 0;
   #stop: () => void = () => {};
 
   constructor(mixer: Mixer) {
@@ -10,25 +11,26 @@ export class Playout {
   }
 
   /** Completes at the end, also when it was stopped; fails for what is no sound file. */
-  async play(file: Uint8Array, volume: number): Promise<void> {
+  async play(file: Uint8Array, volume: number, isForHostAlone: boolean): Promise<void> {
     this.stop();
+    const turn = this.#turn;
     const { context } = this.#mixer;
     const buffer = await context.decodeAudioData(file.slice().buffer);
     const source = new AudioBufferSourceNode(context, { buffer });
     const gain = new GainNode(context, { gain: Math.max(0, volume) / 100 });
     source.connect(gain);
-    this.#mixer.addToMix(gain);
-    const end = this.#mixer.run();
-    await new Promise<void>((resolve) => {
-      source.addEventListener("ended", () => resolve());
-      this.#stop = () => source.stop();
-      source.start();
-    });
+    const end = await this.#mixer.playBeside(gain, isForHostAlone);
+    if (turn === this.#turn)
+      await new Promise<void>((resolve) => {
+        source.addEventListener("ended", () => resolve());
+        this.#stop = () => source.stop();
+        source.start();
+      });
     end();
-    gain.disconnect();
   }
 
   stop(): void {
+    this.#turn++;
     this.#stop();
     this.#stop = () => {};
   }

@@ -64,7 +64,8 @@ export class Strip {
     const now = this.input.context.currentTime;
     this.#width.channelCount = mono ? 1 : 2;
     for (const [index, { gain }] of this.#sides.entries()) {
-      const share = (index === 0 ? 100 - balance : balance) / 50;
+      // one sound for both ears has no sides
+      const share = mono ? 1 : (index === 0 ? 100 - balance : balance) / 50;
       gain.setTargetAtTime(Math.max(0, Math.min(1, share)), now, GLIDE);
     }
     this.#delay.delayTime.value = Math.max(0, Math.min(LONGEST_DELAY, syncOffset / 1000));
