@@ -1,15 +1,6 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { WindowType } from "#common/windowType.ts";
-import {
-  flag,
-  list,
-  maybe,
-  number,
-  record,
-  text,
-  value,
-  type WindowContract,
-} from "#windows/contract.ts";
+import { flag, list, maybe, record, text, value, type WindowContract } from "#windows/contract.ts";
 
 /** AI decoration on or off (stored in AI_DECORATE_BACKGROUND_STATUS). */
 export const AiDecorateStatus = {
@@ -39,7 +30,7 @@ export interface RoomPicture {
 /** The room behind the host, made to suit the live. */
 export const aiDecoration = {
   type: WindowType.AI_DECORATE,
-  opened: { parentWindowId: number },
+  opened: {},
   says: {
     [IpcChannel.EVENT_AI_DECORATE_ENABLE]: { status: value<AiDecorateStatus>() },
     /** The first one is shown. */

@@ -1,4 +1,5 @@
 import type { DetectFinding, DetectResult } from "#common/diagnosis.ts";
+import type { DetectedException } from "#common/exceptions.ts";
 import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
 import { WindowType } from "#common/windowType.ts";
 import {
@@ -6,14 +7,14 @@ import {
   list,
   maybe,
   named,
-  number,
   question,
   record,
   text,
+  whole,
   type WindowContract,
 } from "#windows/contract.ts";
 import { greenChanges } from "#windows/messages/green.ts";
-import { diagnosisMessages, diagnosisQuestions } from "#windows/roomStatus.ts";
+import { diagnosisQuestions, diagnosisMessages } from "#windows/roomStatus.ts";
 
 /** Something for the engine, by the name of its operation. Only some are open to the assistant. */
 export interface OperationRequest {
@@ -37,7 +38,6 @@ export interface OccurredException {
 export const assistant = {
   type: WindowType.AI_COPILOT,
   opened: {
-    parentWindowId: number,
     /** Top middle of the window, on the screen. */
     position: maybe(record<{ x: number; y: number }>()),
     /** Who waits for the assistant to be ready. */
@@ -71,6 +71,7 @@ export const assistant = {
     SET_SETTINGS_RESULT: named<[OperationResult]>(),
     GREEN_AI_ADJUST_CALLBACK: named<[result: unknown]>(),
     EXCEPTION_OCCUR: named<[OccurredException]>(),
+    [WindowEvent.EVENT_DURING_LIVE_DETECT_RESULT]: whole<DetectedException>(),
     [WindowEvent.EVENT_BEFORE_LIVE_DETECT_RESULT]: { data: record<DetectResult>() },
   },
 } as const satisfies WindowContract;

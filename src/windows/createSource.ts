@@ -2,7 +2,7 @@ import { IpcChannel, type WindowEvent } from "#common/ipcChannel.ts";
 import type { SourceType } from "#common/sources.ts";
 import { WindowType } from "#common/windowType.ts";
 import type { MaterialEntry } from "#gateway/protocol/calls/liveConfig.ts";
-import { maybe, number, record, value, type WindowContract } from "#windows/contract.ts";
+import { maybe, record, value, type WindowContract } from "#windows/contract.ts";
 
 export interface ChosenFile {
   readonly name: string;
@@ -12,7 +12,7 @@ export interface ChosenFile {
 /** Everything that can be added to the scene. */
 export const createSource = {
   type: WindowType.CREATE_SOURCE,
-  opened: { parentWindowId: number },
+  opened: {},
   says: {
     [IpcChannel.EVENT_CREATE_SOURCE_ACTION]: {
       event: value<

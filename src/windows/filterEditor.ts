@@ -1,16 +1,8 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
 import type { SourceType } from "#common/sources.ts";
 import { WindowType } from "#common/windowType.ts";
-import {
-  list,
-  maybe,
-  number,
-  record,
-  text,
-  value,
-  type WindowContract,
-} from "#windows/contract.ts";
-import { filterChanges, filterNews, type FilterRecord } from "#windows/messages/filters.ts";
+import { list, maybe, record, text, value, type WindowContract } from "#windows/contract.ts";
+import { filterNews, filterChanges, type FilterRecord } from "#windows/messages/filters.ts";
 
 /** Kinds of filter that a source can have, by the heading under which they stand. */
 export type OfferedFilters = Readonly<
@@ -21,7 +13,6 @@ export type OfferedFilters = Readonly<
 export const filterEditor = {
   type: WindowType.FILTER_EDIT,
   opened: {
-    parentWindowId: number,
     sourceId: text,
     sourceType: value<SourceType | undefined>(),
     /** `OfferedFilters` as JSON text. */

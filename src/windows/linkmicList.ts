@@ -37,7 +37,7 @@ const invitation = {
 /** Other hosts and viewers who can be called. */
 export const linkmicList = {
   type: WindowType.LINKMIC_LIST,
-  opened: { ...seat, allowRelink: maybe(value<boolean>()), parentWindowId: maybe(number) },
+  opened: { ...seat, allowRelink: maybe(value<boolean>()) },
   says: {
     [IpcChannel.EVENT_SINGLE_LINKMIC_DOCONNECT]: {
       type: value<LinkMicType>(),

@@ -42,7 +42,7 @@ const says = {
   [IpcChannel.EVENT_AUDIO_PLAYOUT_SET_TEXT]: { info: record<SpokenText>() },
 } as const satisfies Record<string, Fields>;
 
-const opened = { parentWindowId: maybe(number), userId: maybe(text), liveId: maybe(text) };
+const opened = { userId: maybe(text), liveId: maybe(text) };
 
 const panel = (type: WindowType) => ({ type, opened, says }) as const satisfies WindowContract;
 
@@ -55,7 +55,6 @@ export const rankPanel = panel(WindowType.REWARD_RANK);
 export const viewerPanel = {
   type: WindowType.ACTIVE_USER_DETAIL_PAGE,
   opened: {
-    parentWindowId: maybe(number),
     userId: maybe(text),
     params: record<{ userInfo?: { userNickname?: string }; liveId?: string; theme?: string }>(),
   },

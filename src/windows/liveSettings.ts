@@ -4,7 +4,6 @@ import { WindowType } from "#common/windowType.ts";
 import {
   flag,
   maybe,
-  number,
   question,
   record,
   text,
@@ -16,7 +15,6 @@ import {
 export const liveSettings = {
   type: WindowType.GLOBAL_STREAM_SETTING,
   opened: {
-    parentWindowId: number,
     settings: record<GlobalStreamSetting>(),
     /** The main account, when the host uses a sub-account. */
     mainUserId: text,

@@ -1,21 +1,12 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { WindowType } from "#common/windowType.ts";
-import {
-  flag,
-  maybe,
-  number,
-  record,
-  text,
-  value,
-  type WindowContract,
-} from "#windows/contract.ts";
+import { flag, maybe, record, text, value, type WindowContract } from "#windows/contract.ts";
 import { greenChanges, type UnmaskRegion } from "#windows/messages/green.ts";
 
 /** The host draws over his camera what its green screen leaves alone. */
 export const mattingEdit = {
   type: WindowType.MATTING_EDIT,
   opened: {
-    parentWindowId: number,
     sourceId: text,
     /** The engine's own id, by which it shows the camera. */
     sourceUuid: text,

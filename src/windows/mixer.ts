@@ -1,12 +1,12 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { WindowType } from "#common/windowType.ts";
-import { flag, list, number, text, whole, type WindowContract } from "#windows/contract.ts";
-import { deviceChanges, soundChanges, type SoundRecord } from "#windows/messages/sounds.ts";
+import { flag, list, text, whole, type WindowContract } from "#windows/contract.ts";
+import { soundChanges, deviceChanges, type SoundRecord } from "#windows/messages/sounds.ts";
 
 /** Every sound of the programme. */
 export const mixer = {
   type: WindowType.VOLCONTROL_DETAIL,
-  opened: { parentWindowId: number, volcontrols: list<SoundRecord>() },
+  opened: { volcontrols: list<SoundRecord>() },
   says: {
     ...soundChanges,
     ...deviceChanges,

@@ -39,7 +39,7 @@ export const projectionPlaces = {
 /** Shows a scene, a source or the guests of a call, mostly on another screen. */
 export const projection = {
   type: WindowType.PROJECTION_DISPLAY,
-  opened: { parentWindowId: number, type: value<ProjectionKind>(), id: text, name: maybe(text) },
+  opened: { type: value<ProjectionKind>(), id: text, name: maybe(text) },
   says: projectionPlaces,
   hears: {
     /** The picture inside has changed: tell its size again. */

@@ -12,7 +12,6 @@ import type { Statistics } from "#platform/media/protocol.ts";
 import {
   flag,
   named,
-  number,
   question,
   record,
   text,
@@ -78,7 +77,6 @@ export const diagnosisQuestions = {
 export const roomStatus = {
   type: WindowType.ROOM_STATUS_DETAIL,
   opened: {
-    parentWindowId: number,
     tabName: value<RoomStatusDetailTab>(),
     meiyanSetting: record<{ isOpenBlurAI: boolean; isOpenCameraMeiZhuang: boolean }>(),
   },

@@ -14,8 +14,8 @@ import {
   value,
   type WindowContract,
 } from "#windows/contract.ts";
-import { filterChanges, filterNews, type FilterRecord } from "#windows/messages/filters.ts";
-import { greenAdjustment, greenChanges, greenNews } from "#windows/messages/green.ts";
+import { filterNews, filterChanges, type FilterRecord } from "#windows/messages/filters.ts";
+import { greenNews, greenChanges, greenAdjustment } from "#windows/messages/green.ts";
 import { soundChanges, type SoundRecord } from "#windows/messages/sounds.ts";
 
 /** A window that can be captured. */
@@ -53,7 +53,6 @@ type Settings = Readonly<Record<string, unknown>>;
 export const sourceEdit = {
   type: WindowType.SOURCE_EDIT,
   opened: {
-    parentWindowId: number,
     sourceId: text,
     sourceType: value<SourceType | undefined>(),
     sourceUuid: text,

@@ -2,21 +2,12 @@ import { IpcChannel } from "#common/ipcChannel.ts";
 import type { SourceType } from "#common/sources.ts";
 import { WindowType } from "#common/windowType.ts";
 import type { TransformInfo } from "#platform/media/client/preview/transformInfo.ts";
-import {
-  flag,
-  maybe,
-  number,
-  record,
-  text,
-  value,
-  type WindowContract,
-} from "#windows/contract.ts";
+import { flag, maybe, record, text, value, type WindowContract } from "#windows/contract.ts";
 
 /** How the source that is selected in the preview lies, as numbers. */
 export const transformEditor = {
   type: WindowType.TRANSFORM_EDITOR,
   opened: {
-    parentWindowId: number,
     sourceId: text,
     sourceType: value<SourceType | undefined>(),
     transformInfo: maybe(record<TransformInfo>()),

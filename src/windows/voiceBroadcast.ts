@@ -5,7 +5,7 @@ import { flag, number, type WindowContract } from "#windows/contract.ts";
 /** The voice that reads viewers' messages aloud into the programme. */
 export const voiceBroadcast = {
   type: WindowType.AUDIO_PLAYOUT,
-  opened: { parentWindowId: number },
+  opened: {},
   says: {
     [IpcChannel.EVENT_AUDIO_PLAYOUT_SET_ENABLE]: { enable: flag },
     [IpcChannel.EVENT_AUDIO_PLAYOUT_TEST_LISTEN]: {},

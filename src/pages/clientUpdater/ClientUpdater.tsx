@@ -8,6 +8,7 @@ import { WindowType } from "#common/windowType.ts";
 import parcel from "#pages/clientUpdater/parcel.svg";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { openExternal } from "#renderer/base/openExternal.ts";
+import { openWindow } from "#renderer/base/otherWindows.ts";
 import { useContainerWindow } from "#renderer/base/pageSurroundings.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
@@ -170,8 +171,7 @@ async function install(): Promise<boolean> {
 
 function openWorkbench(): void {
   rendererLogger.info("[ClientUpdater]handleNotUpdate");
-  const type = useContainerWindow ? WindowType.STREAMING_CONTAINER : WindowType.STREAMING;
-  shell.post(IpcChannel.OPEN_WINDOW, { type });
+  openWindow({ type: useContainerWindow ? WindowType.STREAMING_CONTAINER : WindowType.STREAMING });
 }
 
 function exit(): void {

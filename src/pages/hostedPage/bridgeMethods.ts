@@ -8,6 +8,7 @@ import type { BridgeMessage } from "#gateway/protocol/hostedPage.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { isPre } from "#renderer/base/appInfo.ts";
 import { openExternal } from "#renderer/base/openExternal.ts";
+import { openWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 
@@ -16,7 +17,7 @@ import { localStore } from "#renderer/base/stores.ts";
 type Method = (argument: Fields, message: Fields, ownId: number) => void;
 
 const open = (type: unknown, mountData: object) =>
-  shell.post(IpcChannel.OPEN_WINDOW, { type, mountData });
+  openWindow({ type: type as WindowType }, mountData);
 const closeThis = () => shell.post(IpcChannel.CLOSE_WINDOW, {}); // the one that says it
 
 function tellWorkbench(event: string, payload: unknown, fromId?: number): void {

@@ -4,7 +4,6 @@ import { MachineChannel, type MachineFacts } from "#common/mainChannels.ts";
 import type { MemoryFigures } from "#common/seenSystem.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { textOf } from "#common/text.ts";
-import { WindowType } from "#common/windowType.ts";
 import { liveGameApi } from "#gateway/client/api/liveGameApi.ts";
 import {
   AnsweredMethod,
@@ -19,9 +18,11 @@ import { isFromPage, postToPage, replyToPage } from "#pages/hostedPage/hostedFra
 import { kindOf, PageKind } from "#pages/hostedPage/pageAddress.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { invokeMethod } from "#renderer/base/bridge/invokeMethod.ts";
+import { tellWindow } from "#renderer/base/otherWindows.ts";
 import { queryProcessorName } from "#renderer/base/processorName.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { commodityStore, localStore } from "#renderer/base/stores.ts";
+import { hostedPage } from "#windows/hostedPage.ts";
 
 interface Download {
   /** None when it has failed. */
@@ -107,15 +108,11 @@ export function servePage(
 /** The selector of goods tells the list of goods what was chosen: that stands in another window. */
 function passOn(address: string, request: PlatformRequest): void {
   if (kindOf(address) !== PageKind.SELECTOR || request.type !== "request") return;
-  const type = WindowType.IFRAME_MODAL;
   if (request.name === "close") shell.post(IpcChannel.CLOSE_WINDOW, {}); // the one that says it
   const url = commodityStore.get("commodityListUrl");
   if (request.name === "selector-send-status" && url)
-    shell.post(IpcChannel.SEND_TO_WINDOW_BY_TYPE, {
-      targetType: type,
-      event: WindowEvent.EVENT_TRANSFER_POST_MESSAGE,
-      targetWinArgs: { url },
-      payload: request,
+    tellWindow(hostedPage, WindowEvent.EVENT_TRANSFER_POST_MESSAGE, request, {
+      openedWith: { url },
     });
 }
 

@@ -3,15 +3,14 @@ import { useEffect, useState } from "react";
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { MicroModuleName } from "#common/microModuleName.ts";
 import { textOf } from "#common/text.ts";
-import { WindowType } from "#common/windowType.ts";
 import { currentLiveId, PanelWindow } from "#pages/livePanels/PanelWindow.tsx";
-import { shell } from "#platform/desktop/page/shell.ts";
 import { appInfo, isPre } from "#renderer/base/appInfo.ts";
 import { mountArguments } from "#renderer/base/mountArguments.ts";
+import { openWindow, tellWindow } from "#renderer/base/otherWindows.ts";
 import { panelLook, type PanelLook, withoutFunctions } from "#renderer/base/panelSettings.ts";
 import { COMMENT_PAGES } from "#renderer/base/tables/liveRoom.ts";
 import { workbenchOf } from "#renderer/base/workbench.ts";
-import { audiencePanel } from "#windows/livePanels.ts";
+import { audiencePanel, viewerPanel } from "#windows/livePanels.ts";
 
 const workbench = workbenchOf(audiencePanel);
 const { type: windowType } = audiencePanel;
@@ -67,14 +66,8 @@ export function AudiencePanel() {
 
 /** The window that shows one already shows the next. */
 function openViewer(userInfo: object): void {
-  const { ACTIVE_USER_DETAIL_PAGE: type } = WindowType;
   const params = { userInfo, liveId: currentLiveId(), theme: "dark" };
   const mountData = { userId: appInfo.loginId, params };
-  shell.post(IpcChannel.OPEN_WINDOW, { type, mountData });
-  shell.post(IpcChannel.SEND_TO_WINDOW_BY_TYPE, {
-    targetType: type,
-    fromId: workbench.ownId,
-    event: IpcChannel.EVENT_UPDATE_MICRO_MODULE_SETTING,
-    payload: mountData,
-  });
+  openWindow(viewerPanel, mountData);
+  tellWindow(viewerPanel, IpcChannel.EVENT_UPDATE_MICRO_MODULE_SETTING, mountData);
 }

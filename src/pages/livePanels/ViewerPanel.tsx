@@ -15,11 +15,9 @@ const workbench = workbenchOf(viewerPanel);
 export function ViewerPanel() {
   const [params, setParams] = useState<OpenedWith<typeof viewerPanel>["params"]>();
   useEffect(() => {
-    void workbench.opened.then(({ params: given = {}, parentWindowId }) => {
+    void workbench.opened.then(({ params: given = {} }) => {
       setParams(given);
-      // the window of all viewers opens this one too, and keeps no account of it
-      if (parentWindowId !== undefined)
-        workbench.say(IpcChannel.OPEN_WINDOW, { windowType: viewerPanel.type });
+      workbench.say(IpcChannel.OPEN_WINDOW, { windowType: viewerPanel.type });
     });
     return workbench.on({
       [IpcChannel.EVENT_UPDATE_MICRO_MODULE_SETTING](message) {

@@ -12,6 +12,7 @@ import { LOGIN_REDIRECT_PATH, loginFormAddress } from "#pages/login/loginAddress
 import { watchMemory } from "#pages/login/memoryWatch.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { mountArguments } from "#renderer/base/mountArguments.ts";
+import { openWindow } from "#renderer/base/otherWindows.ts";
 import { reasonToStay } from "#renderer/base/reasonToStay.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { CommonHeader } from "#renderer/ui/CommonHeader.tsx";
@@ -118,12 +119,7 @@ function leaveForm(address: string): false {
   const message = "正在登录中，请稍等...";
   notifications.show({ id: WAIT, loading: true, message, autoClose: 10_000 });
   if (address.includes(LOGIN_REDIRECT_PATH)) void check(address);
-  else {
-    shell.post(IpcChannel.OPEN_WINDOW, {
-      type: WindowType.LOGIN_REDIRECT,
-      mountData: { webUrl: address, uuid: loginId },
-    });
-  }
+  else openWindow({ type: WindowType.LOGIN_REDIRECT }, { webUrl: address, uuid: loginId });
   return false;
 }
 

@@ -6,6 +6,7 @@ import { WindowType } from "#common/windowType.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { guardClosing } from "#platform/desktop/page/windowFrame.ts";
 import { mountArguments } from "#renderer/base/mountArguments.ts";
+import { openWindow } from "#renderer/base/otherWindows.ts";
 import { reasonToStay } from "#renderer/base/reasonToStay.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
@@ -18,7 +19,7 @@ export function Container() {
   useEffect(() => {
     void mountArguments.then(({ pageData }) => {
       rendererLogger.info(IpcChannel.WINDOW_ONMOUNT_ARGS, JSON.stringify(pageData));
-      shell.post(IpcChannel.OPEN_WINDOW, { type: WindowType.STREAMING, mountData: pageData });
+      openWindow({ type: WindowType.STREAMING }, pageData);
     });
     return guardClosing(mayClose);
   }, []);

@@ -1,9 +1,11 @@
 import { once } from "lodash-es";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
+import { withoutQueries } from "#common/text.ts";
 import { WindowType } from "#common/windowType.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { mountArguments } from "#renderer/base/mountArguments.ts";
+import { ownWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { windowMessenger } from "#renderer/base/windowMessenger.ts";
 import {
@@ -40,15 +42,16 @@ export type Listeners<C extends WindowContract> = {
   readonly [Event in keyof C["hears"]]?: (given: GivenOf<NonNullable<C["hears"]>[Event]>) => void;
 };
 
-/** Contents ids of this window and of the workbench. */
-const ids = { own: -1, workbench: 0 };
+/** Contents id; 0 while the window's type must do. */
+let workbenchId = 0;
 /** Pages without a contract load this script too, and one of them is opened with a secret. */
 const learnIds = once(async () => {
   const { pageData, webContentId } = await mountArguments;
-  rendererLogger.info(IpcChannel.WINDOW_ONMOUNT_ARGS, JSON.stringify({ pageData, webContentId }));
-  ids.own = webContentId;
-  // a page of the service that has opened the window names none: then the type must do
-  ids.workbench = Number(pageData["parentWindowId"] ?? 0);
+  rendererLogger.info(
+    IpcChannel.WINDOW_ONMOUNT_ARGS,
+    withoutQueries(JSON.stringify({ pageData, webContentId })),
+  );
+  workbenchId = Number(pageData["parentWindowId"] ?? 0);
 });
 
 /** Import this in the page's first script. */
@@ -59,16 +62,16 @@ export function workbenchOf<C extends WindowContract>(contract: C): Workbench<C>
   return {
     opened: mountArguments.then(({ pageData }) => openedWith(contract, pageData)),
     get ownId() {
-      return ids.own;
+      return ownWindow.id;
     },
     say(event, given) {
       const row = contract.says?.[event];
       if (row && isNamed(row))
         messenger.sendTo(event, { ...toWorkbench, data: given as readonly unknown[] });
       else {
-        const message = { fromId: ids.own, event, payload: given };
-        if (ids.workbench)
-          shell.post(IpcChannel.SEND_TO_WINDOW_BY_ID, { ...message, targetId: ids.workbench });
+        const message = { fromId: ownWindow.id, event, payload: given };
+        if (workbenchId)
+          shell.post(IpcChannel.SEND_TO_WINDOW_BY_ID, { ...message, targetId: workbenchId });
         else
           shell.post(IpcChannel.SEND_TO_WINDOW_BY_TYPE, {
             ...message,

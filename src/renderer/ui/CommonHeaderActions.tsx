@@ -18,6 +18,7 @@ import { shell } from "#platform/desktop/page/shell.ts";
 import { isPre } from "#renderer/base/appInfo.ts";
 import { abbreviateCount } from "#renderer/base/formats.ts";
 import { openExternal } from "#renderer/base/openExternal.ts";
+import { openWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
 import { HeaderEntry } from "#renderer/base/tables/liveRoom.ts";
@@ -25,6 +26,8 @@ import { useStoreValue } from "#renderer/base/useStoreValue.ts";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { getMessageInfoList, unreadMessages } from "#renderer/ui/unreadMessages.ts";
 import { monitorHolder, TrackEventType } from "#telemetry/monitorHolder.ts";
+import { assistant } from "#windows/assistant.ts";
+import { hostedPage } from "#windows/hostedPage.ts";
 
 import css from "#renderer/ui/header.module.css";
 
@@ -165,7 +168,7 @@ function DebugEntries() {
         <MenuEntry
           text="系统设置"
           id="xiTongSheZhi"
-          onClick={() => openWindow("SystemConfig", WindowType.SYSTEM_CONFIG)}
+          onClick={() => openTool("SystemConfig", { type: WindowType.SYSTEM_CONFIG })}
         />
       </EntryMenu>
       <EntryMenu text={`切换模式${isTest ? "(测试)" : "(线上)"}`}>
@@ -213,12 +216,12 @@ function MoreMenu() {
           <MenuEntry
             text="快捷键"
             id="kuaiJieJian"
-            onClick={() => openWindow("ShortcutSetting", WindowType.SHORTCUT_SETTING)}
+            onClick={() => openTool("ShortcutSetting", { type: WindowType.SHORTCUT_SETTING })}
           />
           <MenuEntry
             text="关于"
             id="guanYu"
-            onClick={() => openWindow("About", WindowType.ABOUT)}
+            onClick={() => openTool("About", { type: WindowType.ABOUT })}
           />
         </Menu.Dropdown>
       </Menu>
@@ -258,13 +261,13 @@ function openLivePlatform(): void {
 
 function openCopilot(): void {
   monitorHolder.monitor?.sendEvent("open_ai_copilot_CLK", { et: TrackEventType.CLK });
-  shell.post(IpcChannel.OPEN_WINDOW, { type: WindowType.AI_COPILOT });
+  openWindow(assistant);
 }
 
-/** Opens a window and says in the log that the host used the function. */
-function openWindow(use: string, type: WindowType, mountData?: object): void {
+/** The log says that the host used the function. */
+function openTool(use: string, ...window: Parameters<typeof openWindow>): void {
   rendererLogger.info(`View_FuncUse_${use}`);
-  shell.post(IpcChannel.OPEN_WINDOW, { type, ...(mountData && { mountData }) });
+  openWindow(...window);
 }
 
 /** A page of the service in a window of that size in the middle of the screen. */
@@ -279,7 +282,7 @@ const marketplacePage = (path: string) =>
   `${isPre() ? settings.pagePreAddress : settings.pageAddress}/app/mqv/${path}/index.html`;
 
 function openCustomerService(): void {
-  openWindow("CustomerService", WindowType.IFRAME_MODAL, {
+  openTool("CustomerService", hostedPage, {
     ...centred(450, 600),
     url: `${settings.helpAddress}/screen/home.htm?env=online&mode=widget`,
     innerInfo: { title: "客服" },
@@ -287,7 +290,7 @@ function openCustomerService(): void {
 }
 
 export function onClickMessageBox(): void {
-  openWindow("LiveMessage", WindowType.IFRAME_MODAL, {
+  openTool("LiveMessage", hostedPage, {
     ...centred(560, 600),
     url: marketplacePage("live-message"),
     innerInfo: { title: "消息盒子" },
@@ -298,7 +301,7 @@ export function onClickMessageBox(): void {
 }
 
 function openFeedback(): void {
-  openWindow("FeedBack", WindowType.IFRAME_MODAL, {
+  openTool("FeedBack", hostedPage, {
     width: 640,
     height: 600,
     url: marketplacePage("live-feedback"),

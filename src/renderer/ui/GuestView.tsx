@@ -3,12 +3,13 @@ import { type CSSProperties, useEffect, useEffectEvent, useRef } from "react";
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { settings } from "#common/settings.ts";
 import { StoreKey } from "#common/storeKey.ts";
-import { WindowType } from "#common/windowType.ts";
 import { type Guest, GUEST_SANDBOX, openGuest } from "#platform/desktop/page/guest.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { openExternal } from "#renderer/base/openExternal.ts";
+import { openWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
+import { hostedPage } from "#windows/hostedPage.ts";
 
 export interface GuestViewProps {
   id: string;
@@ -97,14 +98,11 @@ function openElsewhere(address: string): void {
   }
   const screen = localStore.get<{ width: number; height: number }>(StoreKey.MAIN_SCREEN_SIZE);
   const { width = 0, height = 0 } = screen ?? {};
-  shell.post(IpcChannel.OPEN_WINDOW, {
-    type: WindowType.IFRAME_MODAL,
-    mountData: {
-      ...HOSTED,
-      "pos-x": (width - 800) / 2,
-      "pos-y": (height - 600) / 2,
-      url: address,
-    },
+  openWindow(hostedPage, {
+    ...HOSTED,
+    "pos-x": (width - 800) / 2,
+    "pos-y": (height - 600) / 2,
+    url: address,
   });
 }
 

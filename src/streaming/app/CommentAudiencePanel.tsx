@@ -6,15 +6,14 @@ import { IpcChannel } from "#common/ipcChannel.ts";
 import { MicroModuleName } from "#common/microModuleName.ts";
 import { isValueOf } from "#common/text.ts";
 import { WindowType } from "#common/windowType.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
 import { appInfo, isPre } from "#renderer/base/appInfo.ts";
+import { tellWindow, openWindow } from "#renderer/base/otherWindows.ts";
 import { panelLook } from "#renderer/base/panelSettings.ts";
 import { enteringTexts, publicTexts, spokenTexts } from "#renderer/remote/spokenTexts.ts";
 import { Section } from "#renderer/ui/Section.tsx";
 import { ServiceModule } from "#streaming/app/ServiceModule.tsx";
 import { pushAudioPlayoutMessage } from "#streaming/audio/audioPlayoutControl.ts";
 import { keepPanelLook } from "#streaming/live/panelAnswers.ts";
-import { tellWindow } from "#streaming/state/answers.ts";
 import { movedPanels } from "#streaming/state/movedPanels.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { type SpokenText, viewerPanel } from "#windows/livePanels.ts";
@@ -98,6 +97,6 @@ function speak(texts: readonly SpokenText[]): void {
 function openViewer(userInfo: { userNickname?: string }): void {
   const liveId = rootStore().streaming.currentLiveDetail?.id ?? "";
   const mountData = { userId: appInfo.loginId, params: { userInfo, liveId, theme: "dark" } };
-  shell.post(IpcChannel.OPEN_WINDOW, { type: viewerPanel.type, mountData });
+  openWindow(viewerPanel, mountData);
   tellWindow(viewerPanel, IpcChannel.EVENT_UPDATE_MICRO_MODULE_SETTING, mountData);
 }

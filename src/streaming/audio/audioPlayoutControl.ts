@@ -2,13 +2,13 @@ import { IpcChannel } from "#common/ipcChannel.ts";
 import { AudioPlayoutEvent } from "#common/sound.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
+import { tellWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { MessageKind } from "#renderer/base/tables/liveRoom.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { loginId, sendTrace } from "#streaming/sdk/usageReports.ts";
-import { tellWindow } from "#streaming/state/answers.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { voiceBroadcast } from "#windows/voiceBroadcast.ts";
 

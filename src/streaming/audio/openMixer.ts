@@ -1,6 +1,6 @@
+import { openWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { volumeControls } from "#streaming/audio/volumeControls.ts";
-import { openWindow } from "#streaming/state/answers.ts";
 import { mixer } from "#windows/mixer.ts";
 
 /** The window with every sound of the programme. */

@@ -6,13 +6,13 @@ import { IpcChannel } from "#common/ipcChannel.ts";
 import type { MonitoringType } from "#common/sound.ts";
 import { type DeviceKind, SourceType } from "#common/sources.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
+import { tellWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isCaptureDeviceSource, isMediaDeviceSource } from "#renderer/base/sourceKinds.ts";
 import { readAudioFilter } from "#streaming/audio/audioFilter.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { VolControl } from "#streaming/sdk/models/volControl.ts";
 import { loginId, sendTrace } from "#streaming/sdk/usageReports.ts";
-import { tellWindow } from "#streaming/state/answers.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import {
   SOUND_FILTER_FIELDS,

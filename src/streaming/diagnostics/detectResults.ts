@@ -1,26 +1,26 @@
 import { DetectMode } from "#common/diagnosis.ts";
-import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
+import { WindowEvent } from "#common/ipcChannel.ts";
 import { isSameString, textOf } from "#common/text.ts";
-import { WindowType } from "#common/windowType.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
 import { beforeLiveDetectBus } from "#renderer/base/buses.ts";
+import { tellWindow } from "#renderer/base/otherWindows.ts";
 import { readResult } from "#streaming/diagnostics/beforeLiveDetect.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { assistant } from "#windows/assistant.ts";
+import { roomStatus } from "#windows/roomStatus.ts";
 
 /** Who has asked; all other findings are the workbench's own. */
-const askers: Partial<Record<string, WindowType>> = {
-  [DetectMode.DEFAULT]: WindowType.ROOM_STATUS_DETAIL,
-  [DetectMode.COPILOT]: WindowType.AI_COPILOT,
+const askers: Partial<Record<string, typeof roomStatus | typeof assistant>> = {
+  [DetectMode.DEFAULT]: roomStatus,
+  [DetectMode.COPILOT]: assistant,
 };
 
 /** Hands what the engine has found before a live to the window that asked. Returns what ends it. */
 export function relayDetectResults(): () => void {
   return beforeLiveDetectBus.on("BEFORE_LIVE_DETECT", (found) => {
     const data = readResult(found);
-    const targetType = data && askers[textOf(data.detectMode ?? DetectMode.DEFAULT)];
-    if (!targetType) return;
+    const asker = data && askers[textOf(data.detectMode ?? DetectMode.DEFAULT)];
+    if (!asker) return;
     if (isSameString(data.isEnd, true)) rootStore().streaming.streamSdk?.StopBeforeLiveDetect();
-    const event = WindowEvent.EVENT_BEFORE_LIVE_DETECT_RESULT;
-    shell.post(IpcChannel.SEND_TO_WINDOW_BY_TYPE, { targetType, event, payload: { data } });
+    tellWindow(asker, WindowEvent.EVENT_BEFORE_LIVE_DETECT_RESULT, { data });
   });
 }

@@ -10,14 +10,15 @@ import { WindowType } from "#common/windowType.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { lowQualityNoticeBus } from "#renderer/base/buses.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
+import { tellWindow } from "#renderer/base/otherWindows.ts";
 import { duringLiveDetectStore } from "#renderer/base/stores.ts";
 import { isSameTip, windowTypeOfException } from "#renderer/diagnosis/exceptionDetectUtils.ts";
 import { reportException } from "#streaming/diagnostics/detectReports.ts";
 import { tellException } from "#streaming/diagnostics/duringLiveTips.ts";
 import { duringLiveOptions } from "#streaming/diagnostics/exceptionActions.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
-import { tellWindow } from "#streaming/state/answers.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { assistant } from "#windows/assistant.ts";
 import { roomStatus } from "#windows/roomStatus.ts";
 
 /** Hears what goes wrong while a live runs, from the engine and from the service. Returns what ends it. */
@@ -43,11 +44,7 @@ function route(exception: DetectedException): void {
     reportException(exception.type, exception.data?.tips_type);
     handleDetectException(exception);
   } else if (window === WindowType.AI_COPILOT)
-    shell.post(IpcChannel.SEND_TO_WINDOW_BY_TYPE, {
-      targetType: window,
-      event: WindowEvent.EVENT_DURING_LIVE_DETECT_RESULT,
-      payload: exception,
-    });
+    tellWindow(assistant, WindowEvent.EVENT_DURING_LIVE_DETECT_RESULT, exception);
 }
 
 interface LowQualityItem {

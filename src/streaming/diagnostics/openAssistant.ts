@@ -1,8 +1,8 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { WindowType } from "#common/windowType.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
+import { openWindow, tellWindow } from "#renderer/base/otherWindows.ts";
 import { windowMessenger } from "#renderer/base/windowMessenger.ts";
-import { openWindow } from "#streaming/state/answers.ts";
 import { assistant, type OccurredException } from "#windows/assistant.ts";
 
 const messenger = windowMessenger(WindowType.STREAMING);
@@ -36,5 +36,5 @@ export async function tellAssistant(exception: OccurredException): Promise<void>
     openAiCopilotWindow([{ channel: "OPEN_WINDOW", requestId }]);
     await isReady;
   }
-  messenger.sendTo("EXCEPTION_OCCUR", { windowParams: [type], data: [exception] });
+  tellWindow(assistant, "EXCEPTION_OCCUR", [exception]);
 }

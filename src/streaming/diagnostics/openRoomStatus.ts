@@ -1,5 +1,5 @@
+import { openWindow, tellWindow } from "#renderer/base/otherWindows.ts";
 import { getCameraBeautyFlags } from "#streaming/direction/cameras/cameraDiagnostics.ts";
-import { openWindow, tellWindow } from "#streaming/state/answers.ts";
 import { roomStatus, RoomStatusDetailTab } from "#windows/roomStatus.ts";
 
 /** The window with all figures of the machine and the stream. */

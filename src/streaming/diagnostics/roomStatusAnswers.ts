@@ -1,8 +1,9 @@
 import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
+import { tellWindow } from "#renderer/base/otherWindows.ts";
 import { handOverExceptions } from "#streaming/diagnostics/duringLiveDetect.ts";
 import { runExceptionAction } from "#streaming/diagnostics/exceptionActions.ts";
 import { execOptimizeAction } from "#streaming/diagnostics/optimizeActions.ts";
-import { answersTo, tellWindow } from "#streaming/state/answers.ts";
+import { answersTo } from "#streaming/state/answers.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { roomStatus } from "#windows/roomStatus.ts";
 

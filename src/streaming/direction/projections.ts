@@ -4,6 +4,7 @@ import { IpcChannel } from "#common/ipcChannel.ts";
 import { RenderMode } from "#common/stream.ts";
 import { ProjectionKind, WindowType } from "#common/windowType.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
+import { openWindow, tellWindow } from "#renderer/base/otherWindows.ts";
 import { recordProjectionClick } from "#renderer/base/usageRecords.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { Display, type DisplayBox } from "#streaming/sdk/models/display.ts";
@@ -11,7 +12,7 @@ import type { Scene } from "#streaming/sdk/models/scene.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { programme } from "#streaming/sdk/programme.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
-import { type Asker, openWindow, tellWindow } from "#streaming/state/answers.ts";
+import { type Asker } from "#streaming/state/answers.ts";
 import { type RootStore, rootStore } from "#streaming/state/rootStore.tsx";
 import { type PageSize, projection } from "#windows/projection.ts";
 

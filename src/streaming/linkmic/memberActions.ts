@@ -4,17 +4,18 @@ import { LinkMicType } from "#common/linkmic.ts";
 import { textOf } from "#common/text.ts";
 import { ProjectionKind, WindowType } from "#common/windowType.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
+import { tellWindow, openWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { recordProjectionClick } from "#renderer/base/usageRecords.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { stopLinkmic } from "#streaming/linkmic/stopLinkmic.ts";
 import { logLinkmic } from "#streaming/linkmic/usageEvents.ts";
-import { tellWindow } from "#streaming/state/answers.ts";
 import { HangupCode } from "#streaming/state/callStates.ts";
 import type { LinkmicPeer } from "#streaming/state/linkmicStore.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { linkmicList } from "#windows/linkmicList.ts";
+import { projection } from "#windows/projection.ts";
 
 /** What the host can do in a call, whichever panel he does it on. */
 
@@ -101,8 +102,5 @@ export function doLinkmicProjection(): void {
   recordProjectionClick(ProjectionKind.LINKMIC);
   const { linkmicScene } = rootStore().linkmic;
   if (!linkmicScene) return;
-  shell.post(IpcChannel.OPEN_WINDOW, {
-    type: WindowType.PROJECTION_DISPLAY,
-    mountData: { type: ProjectionKind.LINKMIC, id: linkmicScene.id, name: "连麦投屏" },
-  });
+  openWindow(projection, { type: ProjectionKind.LINKMIC, id: linkmicScene.id, name: "连麦投屏" });
 }

@@ -3,13 +3,13 @@ import { LinkMicType, PkStatus } from "#common/linkmic.ts";
 import { isValueOf, fieldsOf, textOf } from "#common/text.ts";
 import { WindowType } from "#common/windowType.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
+import { openWindow } from "#renderer/base/otherWindows.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { getLinkMicUnavailableReason, refusalCodes } from "#streaming/linkmic/unavailableReason.ts";
 import { logLinkmic } from "#streaming/linkmic/usageEvents.ts";
-import { openWindow } from "#streaming/state/answers.ts";
 import type { LinkmicStore } from "#streaming/state/linkmicStore.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { linkmicList } from "#windows/linkmicList.ts";
+import { linkmicList, type MultiLinkEntry } from "#windows/linkmicList.ts";
 
 const { BC, BB_MULTI, BB_MULTI_PK } = LinkMicType;
 
@@ -42,7 +42,7 @@ export function listenLinkmicOpenCheck(): () => void {
       ...wish,
       type: linkType,
       targetIndex: Number(wish["targetIndex"] ?? 0),
-      entryInfo: wish["entryInfo"],
+      entryInfo: wish["entryInfo"] as MultiLinkEntry | undefined,
     });
     if (isMultiFromTools) logLinkmic("mlLinkPanelExp", {}, { type: linkType, isExposure: true });
   });

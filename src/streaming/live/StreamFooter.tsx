@@ -3,6 +3,7 @@ import { observer } from "mobx-react-lite";
 
 import { StoreKey } from "#common/storeKey.ts";
 import { textOf } from "#common/text.ts";
+import { openWindow } from "#renderer/base/otherWindows.ts";
 import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { VolumeStrip } from "#streaming/audio/VolumeStrip.tsx";
@@ -11,7 +12,6 @@ import {
   openCommoditySelectWindow,
 } from "#streaming/direction/goods/commodityWindows.ts";
 import { StreamActionButton } from "#streaming/live/StreamActionButton.tsx";
-import { openWindow } from "#streaming/state/answers.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
 import { liveSettings } from "#windows/liveSettings.ts";
 

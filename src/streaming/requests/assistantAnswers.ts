@@ -1,10 +1,9 @@
 import { GREEN_SCREEN_FILTER } from "#common/filters.ts";
-import { IpcChannel } from "#common/ipcChannel.ts";
 import { StreamingStateUiMap, StreamingUiState } from "#common/streamState.ts";
 import { isValueOf, type Fields, fieldsOf, isSameString, textOf } from "#common/text.ts";
 import { WindowType } from "#common/windowType.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
+import { openWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { openMixer } from "#streaming/audio/openMixer.ts";
 import { openRoomStatus } from "#streaming/diagnostics/openRoomStatus.ts";
@@ -37,7 +36,7 @@ export const assistantAnswers = answersTo(assistant, {
     GET_LIVE_TOOLS: () => liveTools(),
     OPEN_WINDOW(kind, target, options) {
       if (kind === "live-toolbox") return openTool(target);
-      return kind === "browser-window" && openWindow(target, fieldsOf(fieldsOf(options)["params"]));
+      return kind === "browser-window" && openByType(target, fieldsOf(fieldsOf(options)["params"]));
     },
   },
 });
@@ -88,10 +87,10 @@ const special: Readonly<Record<string, (params: Fields) => void>> = {
   "commodity-selector": (params) => openCommoditySelectWindow(rootStore().streaming, params),
 };
 
-function openWindow(target: unknown, params: Fields): boolean {
+function openByType(target: unknown, params: Fields): boolean {
   const type = textOf(target);
   if (Object.hasOwn(special, type)) special[type]?.(params);
-  else if (isValueOf(WindowType, type)) shell.post(IpcChannel.OPEN_WINDOW, { type });
+  else if (isValueOf(WindowType, type)) openWindow({ type });
   else {
     rendererLogger.error("openWindow error: ", `Invalid window type: ${type}`);
     return false;

@@ -4,14 +4,13 @@ import { SourceType } from "#common/sources.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { isValueOf, type Fields, fieldsOf, isSameString, textOf } from "#common/text.ts";
 import { versionGreater } from "#common/version.ts";
-import { WindowType } from "#common/windowType.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
+import type { RecorderInfo } from "#platform/media/protocol.ts";
+import { openWindow } from "#renderer/base/otherWindows.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { restoreAudioPlayoutSettings } from "#streaming/audio/audioPlayoutControl.ts";
 import { LYRICS_AT_FIRST } from "#streaming/audio/lyricHelper.ts";
 import { openMixer } from "#streaming/audio/openMixer.ts";
-import { openHostedPage } from "#streaming/direction/goods/hostedPage.ts";
 import { publishPreviewSnapshot } from "#streaming/direction/goods/lightPublish.ts";
 import {
   addOwnSource,
@@ -20,13 +19,12 @@ import {
 } from "#streaming/direction/newSources/addSources.ts";
 import { showToast } from "#streaming/requests/notices.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
-import { openWindow as openToolWindow } from "#streaming/state/answers.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
+import { hostedPage } from "#windows/hostedPage.ts";
+import { effectMaterial, interactMaterial } from "#windows/props.ts";
+import { recorder } from "#windows/recorder.ts";
 import { voiceBroadcast } from "#windows/voiceBroadcast.ts";
-
-const openWindow = (type: WindowType, mountData: object) =>
-  shell.post(IpcChannel.OPEN_WINDOW, { type, mountData });
 
 /**
  * Tools that the host opens from the title bar, a tool box or the keyboard. Whether he may have them now
@@ -38,9 +36,9 @@ export const directChannels: Readonly<Record<string, (message: Fields) => void>>
   [IpcChannel.EVENT_OPEN_VOLCONTROL_DETAIL_PAGE]: openMixer,
   [IpcChannel.EVENT_LYRIC_HELPER_ENABLE_FOR_OPEN]: addLyricHelper,
   [IpcChannel.EVENT_AUDIO_PLAYOUT_ENABLE_FOR_OPEN]: openVoiceBroadcast,
-  [IpcChannel.EVENT_LIVE_RECORDER_CHECK_ENABLE](message) {
+  [IpcChannel.EVENT_LIVE_RECORDER_CHECK_ENABLE]() {
     const info = rootStore().streaming.streamSdk?.getLiveRecorderInfo();
-    openWindow(WindowType.LIVE_RECORDER, { ...message, info });
+    openWindow(recorder, { info: info as RecorderInfo | undefined });
   },
   [IpcChannel.EVENT_LIGHT_PUBLISH_CHECK_ENABLE_FOR_OPEN]: openLightPublish,
   [IpcChannel.EVENT_OPEN_NEW_EFFECT_ENABLE]: openCameraEffects,
@@ -77,7 +75,7 @@ function openVoiceBroadcast(): void {
     toast.error("暂不支持语音播报");
     return;
   }
-  openToolWindow(voiceBroadcast, {});
+  openWindow(voiceBroadcast);
   if (!streaming.streamSdk || localStore.isOn(StoreKey.AUDIO_PLAYOUT_UPDATE)) return;
   restoreAudioPlayoutSettings(streaming.streamSdk);
   localStore.set(StoreKey.AUDIO_PLAYOUT_UPDATE, true);
@@ -97,8 +95,12 @@ function openLightPublish({ mountData }: Fields): void {
   }
   // the page names the key: it may be none of the program's own
   if (key && !isValueOf(StoreKey, key)) localStore.set(key, true);
-  const size = { width: Number(entry["width"]), height: Number(entry["height"]) };
-  openHostedPage(textOf(entry["entryUrl"]), textOf(entry["title"]), size);
+  openWindow(hostedPage, {
+    width: Number(entry["width"]),
+    height: Number(entry["height"]),
+    url: textOf(entry["entryUrl"]),
+    innerInfo: { title: textOf(entry["title"]) },
+  });
 }
 
 function openCameraEffects({ mountData }: Fields): void {
@@ -110,7 +112,7 @@ function openCameraEffects({ mountData }: Fields): void {
   const { isEnableEffect } = fieldsOf(localStore.get(StoreKey.EFFECT_CONFIG));
   const isNew =
     localStore.isOn(StoreKey.ENABLE_NEW_EFFECT_MATERIAL) && isSameString(isEnableEffect, true);
-  openWindow(isNew ? WindowType.EFFECT_MATERIAL : WindowType.INTERACT_MATERIAL, {
+  openWindow(isNew ? effectMaterial : interactMaterial, {
     ...fieldsOf(fieldsOf(mountData)["data"]),
     filters: camera.filters.map((filter) => {
       const { id, name, type } = filter;

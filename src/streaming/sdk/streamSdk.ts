@@ -10,12 +10,11 @@ import { StoreKey } from "#common/storeKey.ts";
 import type { StopStreamReason } from "#common/stream.ts";
 import { StreamingState } from "#common/streamState.ts";
 import { isSameString } from "#common/text.ts";
-import { WindowType } from "#common/windowType.ts";
 import type { SourceEntry } from "#platform/media/client/nativeScene.ts";
 import type { NativeSource } from "#platform/media/client/nativeSource.ts";
+import { tellWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
-import { windowMessenger } from "#renderer/base/windowMessenger.ts";
 import type { StreamSdkInitConfig } from "#streaming/sdk/bridge/startConfiguration.ts";
 import { StreamSdkBridge } from "#streaming/sdk/bridge/streamSdkBridge.ts";
 import { DeviceAbility } from "#streaming/sdk/deviceAbility.ts";
@@ -33,6 +32,7 @@ import { keepSourceIds } from "#streaming/sdk/restoreScenes.ts";
 import { followRoomStatus, type LiveRoomStats } from "#streaming/sdk/roomStatistics.ts";
 import type { EngineServices, SceneStore } from "#streaming/sdk/services.ts";
 import { ACTIVE_PAGE, currentLive, loginId, sendTrace } from "#streaming/sdk/usageReports.ts";
+import { sourceEdit } from "#windows/sourceEdit.ts";
 
 type StatusListener = (
   status: StreamingState,
@@ -349,10 +349,8 @@ export class StreamSdk extends EngineOperations {
   setMobileCameraStateCallback(source: Source): void {
     source.SetMobileCameraCallBack((report: unknown) => {
       rendererLogger.info("[StreamSdk]mobile camera", report);
-      windowMessenger("streaming").sendTo("MOBILE_CAMERA_STATE_CALLBACK", {
-        data: [report],
-        windowParams: [WindowType.SOURCE_EDIT, { sourceId: source.id }],
-      });
+      const openedWith = { sourceId: source.id };
+      tellWindow(sourceEdit, "MOBILE_CAMERA_STATE_CALLBACK", [report], { openedWith });
     });
   }
 

@@ -3,15 +3,12 @@ import { WindowType } from "#common/windowType.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { windowMessenger } from "#renderer/base/windowMessenger.ts";
-import { rootStore } from "#streaming/state/rootStore.tsx";
 import {
   type AnswerOf,
   type DataOf,
-  type Fields,
   type GivenOf,
   isNamed,
   readGiven,
-  type RecordOf,
   type Row,
   type WindowContract,
 } from "#windows/contract.ts";
@@ -109,33 +106,3 @@ function askerOf<S extends Spoken>(spoken: S, { fromId, targetId }: Sender): Ask
 }
 
 const messenger = windowMessenger(WindowType.STREAMING);
-
-/** Opens the window, or brings the open one to the front with what it is given now. */
-export function openWindow<C extends WindowContract>(
-  { type }: C,
-  mountData: Omit<RecordOf<NonNullable<C["opened"]> & Fields>, "parentWindowId">,
-): void {
-  const parentWindowId = rootStore().streaming.currentWebContentId;
-  shell.post(IpcChannel.OPEN_WINDOW, { type, mountData: { ...mountData, parentWindowId } });
-}
-
-/** Tells every open window of that type. */
-export function tellWindow<C extends WindowContract, Event extends keyof HeardIn<C> & string>(
-  contract: C,
-  event: Event,
-  given: GivenOf<HeardIn<C>[Event]>,
-): void {
-  const row = contract.hears?.[event];
-  if (row && isNamed(row))
-    messenger.sendTo(event, {
-      windowParams: [contract.type],
-      data: given as readonly unknown[],
-    });
-  else
-    shell.post(IpcChannel.SEND_TO_WINDOW_BY_TYPE, {
-      targetTypes: [contract.type], // a list reaches each of them
-      fromId: rootStore().streaming.currentWebContentId,
-      event,
-      payload: given,
-    });
-}

@@ -1,13 +1,14 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { MediaStateEvent } from "#common/media.ts";
 import { StoreKey } from "#common/storeKey.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
+import { tellWindow } from "#renderer/base/otherWindows.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import type { StreamingStore } from "#streaming/state/streamingStore.ts";
-import type { Piece } from "#windows/musicPlayer.ts";
+import { ambientSounds } from "#windows/ambientSounds.ts";
+import { musicPlayer, type Piece } from "#windows/musicPlayer.ts";
 
 /** The host's music and his sound effects: sources of the programme that windows of their own steer. */
 
@@ -34,7 +35,7 @@ export function followMusic(store: StreamingStore, source: Source): void {
   });
   source.SetMediaPosCallBack((text: string) => {
     const { pos = 0 } = (safeJsonParse(text) ?? {}) as { pos?: number };
-    tell(store, StoreKey.AUDIO_PLAYER_WINDOW_ID, IpcChannel.EVENT_AUDIO_PLAYER_UPDATE_SECONDS, {
+    tellWindow(musicPlayer, IpcChannel.EVENT_AUDIO_PLAYER_UPDATE_SECONDS, {
       seconds: Math.floor(pos / 1_000_000),
       currentIndex: placeOf(source),
     });
@@ -47,25 +48,20 @@ const playlist = () => localStore.get<Piece[]>(StoreKey.AUDIO_PLAYER_LIST) ?? []
 const placeOf = (music: Source) =>
   playlist().findIndex(({ url }) => url === music.getPropertyAndSettingValueByName("input"));
 
+const tellBoard = (event: keyof (typeof ambientSounds)["hears"]) =>
+  tellWindow(ambientSounds, event, {
+    currentIndex: Number(localStore.get(StoreKey.AUDIO_MATERIAL_PLAYER_PLAYING_INDEX)),
+  });
+
 /** An effect is gone once it has been heard. */
 export function followSoundEffect(store: StreamingStore, source: Source): void {
-  const report = (event: IpcChannel) =>
-    tell(store, StoreKey.AUDIO_MATERIAL_PLAYER_WINDOW_ID, event, {
-      currentIndex: Number(localStore.get(StoreKey.AUDIO_MATERIAL_PLAYER_PLAYING_INDEX)),
-    });
   source.SetMediaStateCallBack(({ method }: { method?: string }) => {
-    if (method === MediaStateEvent.MediaStart) report(IpcChannel.EVENT_AUDIO_MATERIAL_PLAYER_START);
+    if (method === MediaStateEvent.MediaStart)
+      tellBoard(IpcChannel.EVENT_AUDIO_MATERIAL_PLAYER_START);
     if (method !== MediaStateEvent.MediaEnd && method !== MediaStateEvent.MediaError) return;
     store.streamSdk?.removeSource(source);
     store.audioMaterialPlayerSourceId = undefined;
     localStore.set(StoreKey.AUDIO_MATERIAL_PLAYER_SOURCE_ID, "");
-    report(IpcChannel.EVENT_AUDIO_MATERIAL_PLAYER_FINISH);
+    tellBoard(IpcChannel.EVENT_AUDIO_MATERIAL_PLAYER_FINISH);
   });
-}
-
-function tell(store: StreamingStore, window: StoreKey, event: IpcChannel, payload: object): void {
-  const targetId = localStore.get(window);
-  if (!targetId) return;
-  const fromId = store.currentWebContentId;
-  shell.post(IpcChannel.SEND_TO_WINDOW_BY_ID, { targetId, fromId, event, payload });
 }

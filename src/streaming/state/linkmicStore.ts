@@ -8,6 +8,7 @@ import { ProjectionKind, WindowType } from "#common/windowType.ts";
 import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
 import type { LinkageGame, PkGame } from "#gateway/protocol/calls/linkMic.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
+import { tellWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
@@ -17,6 +18,7 @@ import type { Source } from "#streaming/sdk/models/source.ts";
 import { CallState, InviteState } from "#streaming/state/callStates.ts";
 import { CONTROL_BAR, layOutLinkmic, seatCount } from "#streaming/state/linkmicLayout.ts";
 import type { ChosenPeer, MultiLinkEntry } from "#windows/linkmicList.ts";
+import { projection } from "#windows/projection.ts";
 
 const NO_BOX: DisplayBox = { x: 0, y: 0, width: 0, height: 0 };
 const POLL = { ending: 1000, running: 3000 };
@@ -403,10 +405,5 @@ export function projectedIds(userId: string): [picture: string, name: string] {
 
 /** The windows that show the call elsewhere fit their pictures in anew. */
 export function broadcastProjectionRelayout(): void {
-  shell.post(IpcChannel.SEND_TO_WINDOW_BY_TYPE, {
-    targetType: WindowType.PROJECTION_DISPLAY,
-    fromId: localStore.get(StoreKey.STREAMING_PROCESS_PID),
-    event: IpcChannel.EVENT_PROJECTION_RELAYOUT,
-    payload: {},
-  });
+  tellWindow(projection, IpcChannel.EVENT_PROJECTION_RELAYOUT, {});
 }

@@ -1,6 +1,7 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { WindowType } from "#common/windowType.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
+import { openWindow } from "#renderer/base/otherWindows.ts";
 import { useContainerWindow } from "#renderer/base/pageSurroundings.ts";
 
 /** The window in which the workbench is seen. */
@@ -8,6 +9,6 @@ export const ownWindow = useContainerWindow ? WindowType.STREAMING_CONTAINER : W
 
 /** The host signs in again, perhaps as somebody else; this window goes meanwhile. */
 export function leaveForLogin(): void {
-  shell.post(IpcChannel.OPEN_WINDOW, { type: WindowType.LOGIN });
+  openWindow({ type: WindowType.LOGIN });
   shell.post(IpcChannel.CLOSE_WINDOW, { type: ownWindow });
 }

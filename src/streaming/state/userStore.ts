@@ -12,6 +12,7 @@ import { deleteOwnCookies } from "#gateway/client/deleteOwnCookies.ts";
 import { queryCurrentUser } from "#gateway/client/queryCurrentUser.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { avatarAddress } from "#renderer/base/avatarAddress.ts";
+import { openWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
@@ -113,7 +114,7 @@ export class UserStore {
     localStore.deleteList(LOGIN_KEYS);
     this.deleteAllCookies();
     shell.post(IpcChannel.LOGOUT);
-    shell.post(IpcChannel.OPEN_WINDOW, { type: WindowType.LOGIN });
+    openWindow({ type: WindowType.LOGIN });
     rendererLogger.info("user store logout end");
   }
 

@@ -9,8 +9,10 @@ import { shell } from "#platform/desktop/page/shell.ts";
 import { isAssetMissing } from "#renderer/base/assetFiles.ts";
 import { lowQualityNoticeBus } from "#renderer/base/buses.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
+import { openWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { downloaderStore, localStore } from "#renderer/base/stores.ts";
+import { hostedPage } from "#windows/hostedPage.ts";
 
 /** What a push message becomes: mostly an event for the workbench window. */
 type Reaction = (message: PushMessage) => void;
@@ -206,8 +208,5 @@ function openPage(message: PushMessage): void {
   const url = styleMap?.url ?? "";
   rendererLogger.info("[BeamMsg]open h5 url", url);
   if (!/^https?:\/\//.test(url)) return;
-  shell.post(IpcChannel.OPEN_WINDOW, {
-    type: WindowType.IFRAME_MODAL,
-    mountData: { transparent: true, disableCustomHeader: true, ...styleMap },
-  });
+  openWindow(hostedPage, { transparent: true, disableCustomHeader: true, ...styleMap, url });
 }

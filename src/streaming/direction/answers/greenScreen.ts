@@ -1,5 +1,6 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
+import { tellWindow } from "#renderer/base/otherWindows.ts";
 import { recordChromaApplySource } from "#renderer/base/usageRecords.ts";
 import { sendFilterConfigUpdate } from "#streaming/direction/editors/editAnswers.ts";
 import {
@@ -10,7 +11,7 @@ import {
   raiseKeying,
   setGreenScreenConfig,
 } from "#streaming/direction/greenScreen/greenScreen.ts";
-import { type Asker, answersTo, tellWindow } from "#streaming/state/answers.ts";
+import { type Asker, answersTo } from "#streaming/state/answers.ts";
 import { sourceOf } from "#streaming/state/childMessage.ts";
 import { greenChanges, greenNews } from "#windows/messages/green.ts";
 import { sourceEdit } from "#windows/sourceEdit.ts";

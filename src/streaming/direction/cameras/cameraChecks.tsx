@@ -5,17 +5,17 @@ import { IpcChannel } from "#common/ipcChannel.ts";
 import { settings } from "#common/settings.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { isSameString, textOf } from "#common/text.ts";
-import { WindowType } from "#common/windowType.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { openExternal } from "#renderer/base/openExternal.ts";
+import { tellWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { sourceEdit } from "#windows/sourceEdit.ts";
 
 interface CameraReport {
   result?: unknown;
@@ -103,7 +103,7 @@ function take(camera: Source, { result, method }: CameraReport): void {
     );
   if (method === "SourceBrightnessChanged") {
     camera.setSettings(textOf(result));
-    tellEditors(IpcChannel.EVENT_UPDATE_SOURCE_SETTING, {
+    tellWindow(sourceEdit, IpcChannel.EVENT_UPDATE_SOURCE_SETTING, {
       sourceId: camera.id,
       newSetting: camera.getSettings(),
       newProperty: camera.getSourceProperty(),
@@ -115,17 +115,8 @@ function take(camera: Source, { result, method }: CameraReport): void {
     if (isBound) filter.BindSource(camera.uuid, filter.type);
     else filter.UnBindSource(camera.uuid);
   if (isBound)
-    tellEditors(IpcChannel.EVENT_UPDATE_SOURCE_FILTERS_SETTING, {
+    tellWindow(sourceEdit, IpcChannel.EVENT_UPDATE_SOURCE_FILTERS_SETTING, {
       filters: camera.filters.map((filter) => filter.toJs()),
       sourceId: camera.id,
     });
-}
-
-function tellEditors(event: string, payload: object): void {
-  shell.post(IpcChannel.SEND_TO_WINDOW_BY_TYPE, {
-    targetType: WindowType.SOURCE_EDIT,
-    fromId: rootStore().streaming.currentWebContentId,
-    event,
-    payload,
-  });
 }

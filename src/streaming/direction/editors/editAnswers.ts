@@ -1,7 +1,7 @@
 import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
 import { SourceType } from "#common/sources.ts";
-import { WindowType } from "#common/windowType.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
+import { tellWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isNamedByType } from "#streaming/direction/editors/editWindows.ts";
 import { getGreenScreenWindowData } from "#streaming/direction/greenScreen/greenScreen.ts";
@@ -9,10 +9,10 @@ import type { Filter } from "#streaming/sdk/models/filter.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import type { Asker } from "#streaming/state/answers.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import type { GivenOf } from "#windows/contract.ts";
+import { filterEditor } from "#windows/filterEditor.ts";
 import type { filterNews } from "#windows/messages/filters.ts";
 import type { SoundRecord } from "#windows/messages/sounds.ts";
-import type { sourceEdit } from "#windows/sourceEdit.ts";
+import { sourceEdit } from "#windows/sourceEdit.ts";
 
 /**
  * What the windows in which sources are edited hear after a change. The engine needs a moment to take
@@ -60,16 +60,13 @@ export function sendFilterSettingUpdate(editor: FilterEditor, filter: Filter): v
 
 /** To all editors but the one that has made the change, where it was one. */
 export function sendFilterConfigUpdate(source: Source, exceptId?: number): void {
-  shell.post(IpcChannel.SEND_TO_WINDOW_BY_TYPE, {
-    targetTypes: [WindowType.FILTER_EDIT, WindowType.SOURCE_EDIT],
-    filterContainerID: exceptId === undefined ? [] : [exceptId],
-    event: WindowEvent.EVENT_UPDATE_FILTER_CONFIG,
-    payload: {
-      sourceId: source.id,
-      filters: source.filters.map((filter) => filter.toJs()),
-      greenData: getGreenScreenWindowData(source),
-    } satisfies GivenOf<(typeof filterNews)[typeof WindowEvent.EVENT_UPDATE_FILTER_CONFIG]>,
-  });
+  const news = {
+    sourceId: source.id,
+    filters: source.filters.map((filter) => filter.toJs()),
+    greenData: getGreenScreenWindowData(source),
+  };
+  for (const editor of [filterEditor, sourceEdit])
+    tellWindow(editor, WindowEvent.EVENT_UPDATE_FILTER_CONFIG, news, { except: exceptId });
 }
 
 /** What each slide show was given last: copies of anything else come too late. */

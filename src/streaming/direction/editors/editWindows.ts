@@ -5,9 +5,9 @@ import { WindowType } from "#common/windowType.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import type { Property } from "#platform/media/client/property.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
+import { openWindow, windowRequest } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
-import { openWindow } from "#streaming/state/answers.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import type { RecordOf } from "#windows/contract.ts";
 import { filterEditor } from "#windows/filterEditor.ts";
@@ -19,7 +19,7 @@ import { transformEditor } from "#windows/transformEditor.ts";
 export function openSourceEditWindow(source: Source): void {
   shell.post(IpcChannel.OPEN_SOURCE_WINDOW, {
     type: WindowType.SOURCE_EDIT,
-    openConfig: { type: WindowType.SOURCE_EDIT, mountData: sourceEditData(source) },
+    openConfig: windowRequest(WindowType.SOURCE_EDIT, sourceEditData(source)),
   });
 }
 
@@ -32,7 +32,6 @@ export function sourceEditData(source: Source): RecordOf<(typeof sourceEdit)["op
   const hasSound = type === SourceType.MEDIA || type === SourceType.DECKLINK;
   const control = engine?.volControls.find(({ sourceUuid }) => sourceUuid === uuid);
   return {
-    parentWindowId: streaming.currentWebContentId,
     sourceId: id,
     sourceType: type,
     sourceUuid: uuid,

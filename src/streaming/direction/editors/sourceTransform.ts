@@ -1,7 +1,7 @@
 import { debounce } from "lodash-es";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
-import { tellWindow } from "#streaming/state/answers.ts";
+import { tellWindow } from "#renderer/base/otherWindows.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { transformEditor } from "#windows/transformEditor.ts";
 

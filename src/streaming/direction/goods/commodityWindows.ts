@@ -1,11 +1,12 @@
 import { settings } from "#common/settings.ts";
 import { textOf } from "#common/text.ts";
 import { isPre } from "#renderer/base/appInfo.ts";
+import { openWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { commodityStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
-import { openHostedPage } from "#streaming/direction/goods/hostedPage.ts";
 import type { StreamingStore } from "#streaming/state/streamingStore.ts";
+import { hostedPage } from "#windows/hostedPage.ts";
 
 /** The marketplace's own pages for the goods of a live, each in a window. */
 
@@ -22,7 +23,12 @@ export function openCommodityListWindow(streaming: StreamingStore): void {
   rendererLogger.info("View_FuncUse_CommodityList");
   const url = `${commodityListUrl}&liveId=${liveId}`;
   commodityStore.set("commodityListUrl", url);
-  openHostedPage(url, "直播商品", { ...SIZE, width: SIZE.width + 30 });
+  openWindow(hostedPage, {
+    ...SIZE,
+    width: SIZE.width + 30,
+    url,
+    innerInfo: { title: "直播商品" },
+  });
 }
 
 /** `params`: what a page asks of the newer selector; without them the host gets the older one. */
@@ -39,7 +45,11 @@ export function openCommoditySelectWindow(
   const page = params
     ? "app/brivo/ovra-commodity-selector/index.html"
     : "app/mqv/app-live-interact-commodity/home/index.html";
-  openHostedPage(`${market}/${page}?${query}`, "商品上架", SIZE);
+  openWindow(hostedPage, {
+    ...SIZE,
+    url: `${market}/${page}?${query}`,
+    innerInfo: { title: "商品上架" },
+  });
 }
 
 const NEWER = { theme: "dark", entryType: "2" };

@@ -2,10 +2,11 @@ import { settings } from "#common/settings.ts";
 import { textOf } from "#common/text.ts";
 import { files } from "#platform/desktop/page/files.ts";
 import { isPre } from "#renderer/base/appInfo.ts";
+import { openWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { toast } from "#renderer/ui/toast.tsx";
-import { openHostedPage } from "#streaming/direction/goods/hostedPage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { hostedPage } from "#windows/hostedPage.ts";
 
 /** Goods without a picture of their own: the host holds them into the camera, and goes on at the service. */
 
@@ -80,5 +81,5 @@ function openLightPublishWindow({ type, title, externalUrl }: LightPublishEntry,
   const added = { from: "ZDV", bizType: textOf(type), liveId, itemImg };
   for (const [name, value] of Object.entries(added)) url.searchParams.set(name, value);
   url.searchParams.sort();
-  openHostedPage(url.href, textOf(title), WINDOW);
+  openWindow(hostedPage, { ...WINDOW, url: url.href, innerInfo: { title: textOf(title) } });
 }

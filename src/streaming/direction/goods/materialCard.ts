@@ -1,10 +1,9 @@
-import { IpcChannel } from "#common/ipcChannel.ts";
-import { WindowType } from "#common/windowType.ts";
 import type { MaterialEntry } from "#gateway/protocol/calls/liveConfig.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
+import { openWindow } from "#renderer/base/otherWindows.ts";
 import { cardAddress } from "#streaming/direction/goods/cardAddress.ts";
-import { openHostedPage } from "#streaming/direction/goods/hostedPage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { greenMaterial } from "#windows/greenMaterial.ts";
+import { hostedPage } from "#windows/hostedPage.ts";
 
 const BACKGROUNDS: readonly unknown[] = ["greenScreenCard", "aiGreenBack"];
 const SIZE = { width: 600, height: 500 };
@@ -14,10 +13,9 @@ export function openMaterialCard({ detail = {} }: MaterialEntry): void {
   const { streaming } = rootStore();
   if (BACKGROUNDS.includes(detail.value)) {
     const scene = streaming.streamSdk?.getCurrentScene()?.name;
-    const mountData = { titleName: scene ? `-${scene}` : "" };
-    shell.post(IpcChannel.OPEN_WINDOW, { type: WindowType.GREEM_MATERIAL, mountData });
+    openWindow(greenMaterial, { titleName: scene ? `-${scene}` : "" });
     return;
   }
-  const address = cardAddress(detail, streaming.currentLiveDetail?.id);
-  openHostedPage(address, `${detail.name ?? ""}选择`, SIZE);
+  const url = cardAddress(detail, streaming.currentLiveDetail?.id);
+  openWindow(hostedPage, { ...SIZE, url, innerInfo: { title: `${detail.name ?? ""}选择` } });
 }

@@ -1,10 +1,8 @@
-import { IpcChannel } from "#common/ipcChannel.ts";
 import { isImageFile as hasImageName, isMediaFile } from "#common/media.ts";
 import { TransformAction } from "#common/sceneEditing.ts";
 import { SourceType } from "#common/sources.ts";
 import { StoreKey } from "#common/storeKey.ts";
-import { WindowType } from "#common/windowType.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
+import { openWindow } from "#renderer/base/otherWindows.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { setImageSourceHttpUrl } from "#streaming/direction/localFiles/webCopies.ts";
@@ -15,6 +13,7 @@ import { loginId, sendTrace } from "#streaming/sdk/usageReports.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import type { StreamingStore } from "#streaming/state/streamingStore.ts";
 import { ControlledPermission, violationStore } from "#streaming/state/violationStore.ts";
+import { createSource } from "#windows/createSource.ts";
 
 /** New sources for the current scene, from whatever the host hands over. */
 
@@ -34,12 +33,7 @@ export function mayAddSources(): boolean {
 
 /** The window in which the host picks a kind of source. */
 export function openCreateSourceWindow(): void {
-  if (!mayAddSources()) return;
-  const parentWindowId = rootStore().streaming.currentWebContentId;
-  shell.post(IpcChannel.OPEN_WINDOW, {
-    type: WindowType.CREATE_SOURCE,
-    mountData: { parentWindowId },
-  });
+  if (mayAddSources()) openWindow(createSource);
 }
 
 export const isPictureToAdd = ({ name, path, type = "" }: LocalFile): boolean =>

@@ -5,6 +5,7 @@ import { RtcErrorCode, StopStreamReason } from "#common/stream.ts";
 import { StreamingState, StreamingStateUiMap, StreamingUiState } from "#common/streamState.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
+import { tellWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
@@ -34,7 +35,6 @@ import {
 import type { StateDetails } from "#streaming/sdk/pushState.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
-import { tellWindow } from "#streaming/state/answers.ts";
 import { HangupCode } from "#streaming/state/callStates.ts";
 import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
 import { liveSession } from "#streaming/state/liveSession.ts";

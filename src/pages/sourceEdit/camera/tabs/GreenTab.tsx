@@ -17,19 +17,19 @@ import { IpcChannel } from "#common/ipcChannel.ts";
 import { settings } from "#common/settings.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { isSameString } from "#common/text.ts";
-import { WindowType } from "#common/windowType.ts";
 import { useGreenAdjustment } from "#pages/sourceEdit/camera/tabs/greenAdjustment.ts";
 import { logged } from "#pages/sourceEdit/logged.ts";
 import { useSourceEdit } from "#pages/sourceEdit/sourceEditStore.ts";
 import { workbench } from "#pages/sourceEdit/workbench.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
-import { mountArguments } from "#renderer/base/mountArguments.ts";
 import { openExternal } from "#renderer/base/openExternal.ts";
+import { openWindow } from "#renderer/base/otherWindows.ts";
 import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
 import { useStoreValue } from "#renderer/base/useStoreValue.ts";
 import { ColorPopover } from "#renderer/ui/ColorPopover.tsx";
 import { hexToRgba, rgbaToHex } from "#renderer/ui/colorValues.ts";
 import { SliderField } from "#renderer/ui/SliderField.tsx";
+import { mattingEdit } from "#windows/mattingEdit.ts";
+import type { UnmaskRegion } from "#windows/messages/green.ts";
 
 import css from "#pages/sourceEdit/camera/tabs/GreenTab.module.css";
 
@@ -120,7 +120,7 @@ export const GreenTab = observer(function GreenTab() {
       {isOn && (
         <>
           <Row label="免抠区域" tip={"支持绘制添加免抠区域 \n适用于商品人物包含绿色的场景"}>
-            <Button onClick={() => void openRegions(store.page, greenData)}>区域设置</Button>
+            <Button onClick={() => openRegions(store.page, greenData)}>区域设置</Button>
           </Row>
           <Row label="背景颜色">
             <ClothColour />
@@ -186,21 +186,15 @@ function Row({ label, tip, children }: { label: string; tip?: string; children: 
   );
 }
 
-/** The window talks to the workbench itself: this one may close before it. */
-async function openRegions(
+function openRegions(
   { sourceId, sourceUuid }: { sourceId: string; sourceUuid: string },
   { unmaskRegions, isOpenUnmask }: Readonly<Record<string, unknown>>,
-): Promise<void> {
-  const { pageData } = await mountArguments;
-  shell.post(IpcChannel.OPEN_WINDOW, {
-    type: WindowType.MATTING_EDIT,
-    mountData: {
-      parentWindowId: pageData["parentWindowId"] ?? pageData["fromId"],
-      sourceId,
-      sourceUuid,
-      unmaskRegions,
-      isOpenUnmask,
-    },
+): void {
+  openWindow(mattingEdit, {
+    sourceId,
+    sourceUuid,
+    unmaskRegions: unmaskRegions as readonly UnmaskRegion[] | string | undefined,
+    isOpenUnmask: isSameString(isOpenUnmask, true),
   });
 }
 
