@@ -8,6 +8,8 @@ import { setTimeout as sleep } from "node:timers/promises";
 
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 
+import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
+
 import { type ProbeDesktop, startProbeDesktop } from "./probeDesktop.ts";
 
 /** Until the condition holds; the last value is shown when it never does. */
@@ -25,6 +27,11 @@ const systemIdOf = (title: string) =>
     .find((line) => line.endsWith(title))
     ?.split(" ")[0] ?? "";
 const mouse = (...args: (string | number)[]) => execFileSync("xdotool", args.map(String));
+
+/** From now on its page keeps what is typed there, and its title tells it from the others. */
+const noteKeys = (window: DesktopWindow) =>
+  window.run(`globalThis.keys = []; addEventListener("keydown", ({ key }) => keys.push(key));
+    document.title = "${window.id}"; 0`);
 
 /** Whoever is asked for a file gets one called "chooser", until the system's own is wanted again. */
 function answerChoosers({ folder }: ProbeDesktop): () => void {
@@ -413,6 +420,30 @@ describe("in real windows", () => {
     await until(() => window.bounds, { x: 250, y: 150, width: 450, height: 350 });
     mouse("mouseup", 1);
     window.destroy();
+  });
+
+  test("a page that comes late takes the keyboard from no window that the host has clicked since", async () => {
+    const clicked = await probe.open({ x: 100, y: 100 });
+    await noteKeys(clicked);
+    const place = { x: 700, y: 100, width: 500, height: 350 };
+    const late = probe.desktop.createWindow({ ...place, show: false });
+    late.show();
+    await until(() => late.isFocused, true);
+    mouse("mousemove", 300, 300, "click", 1);
+    await until(() => clicked.isFocused, true);
+    const loaded = once(late, "loaded");
+    late.load(`${probe.origin}/`);
+    await loaded;
+    await noteKeys(late);
+    await sleep(200); // the window system is no part of us
+    mouse("key", "a");
+    await until(() => clicked.run("keys"), ["a"]);
+    execFileSync("wmctrl", ["-ia", systemIdOf(` ${late.id}`)]);
+    await until(() => late.isFocused, true);
+    mouse("key", "b");
+    await until(() => late.run("keys"), ["b"]);
+    clicked.destroy();
+    late.destroy();
   });
 
   test("a stopped key never reaches the page", async () => {

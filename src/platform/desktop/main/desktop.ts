@@ -26,7 +26,7 @@ import { watchPage } from "#platform/desktop/main/pageLife.ts";
 import { isSame } from "#platform/desktop/main/rectangles.ts";
 import { type FrameOwner, RequestHooks } from "#platform/desktop/main/requests.ts";
 import type { StoreFiles } from "#platform/desktop/main/storeFiles.ts";
-import { Window, type WindowSurroundings } from "#platform/desktop/main/window.ts";
+import { type FocusWish, Window, type WindowSurroundings } from "#platform/desktop/main/window.ts";
 import type { Colour } from "#platform/desktop/main/windowSide.ts";
 import { openWindowSystem, type WindowSystem } from "#platform/desktop/main/windowSystem.ts";
 import { FIRST_WORDS, OPEN_STORE } from "#platform/desktop/protocol.ts";
@@ -86,6 +86,7 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
   readonly #guests: Guests;
   readonly #downloads: Downloads;
   readonly #windows = new Map<number, Window>();
+  readonly #focus: FocusWish = {};
   #background: Background | undefined;
   #browser!: Browser;
   #closing = false;
@@ -256,6 +257,7 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
       origin: this.#options.origin,
       background: this.#options.background,
       chooseFiles: (choice) => this.#choose(choice),
+      focus: this.#focus,
       workArea: this.screen.primary.workArea,
       lineOwner: (window) => this.#lineOwner(window, window),
       onFrame: (window, session) => {

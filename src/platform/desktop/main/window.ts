@@ -25,11 +25,18 @@ import {
  */
 export interface WindowSurroundings extends SideSurroundings {
   workArea: Rectangle;
+  /** Shared by all windows. */
+  focus: FocusWish;
   lineOwner(window: Window): LineOwner;
   onFrame(window: Window, session: Session): void;
   onWindowAsked(window: Window, address: string): void;
   onClosed(window: Window): void;
   onProblem(what: string, error: unknown): void;
+}
+
+/** Who shall have the focus: an order that is carried out late takes it from no newer one. */
+export interface FocusWish {
+  window?: Window | undefined;
 }
 
 const ARRANGED_WITHIN = 1000;
@@ -82,6 +89,7 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     this.options = options;
     this.#around = around;
     this.#visible = options.show !== false;
+    if (this.#visible && !this.#isAside) around.focus.window = this;
     this.#resizable = options.resizable !== false;
     this.#minimum = { width: options.minWidth ?? 0, height: options.minHeight ?? 0 };
     const place = centred(options, around.workArea);
@@ -98,7 +106,6 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     this.#then(async (side) => {
       const error = await side.load(address);
       if (error) this.emit("load-failed", address, error);
-      if (this.#visible && !this.#isAside) await side.focus();
     });
   }
 
@@ -184,8 +191,10 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     if (this.#destroyed) return;
     const wasVisible = this.#visible;
     this.#visible = true;
-    if (!this.#isAside)
-      this.#then((side) => (wasVisible ? side.focus() : side.show(this.#bounds, this.#decoration)));
+    if (!this.#isAside) {
+      this.#around.focus.window = this;
+      this.#then((side) => (wasVisible ? this.#takeFocus(side) : this.#comeUp(side)));
+    }
     this.#standOverParent();
     if (!wasVisible) this.emit("show");
   }
@@ -200,7 +209,9 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
 
   focus(): void {
     // a hidden one would come up unasked
-    if (this.#visible && !this.#isAside) this.#then((side) => side.focus());
+    if (!this.#visible || this.#isAside) return;
+    this.#around.focus.window = this;
+    this.#then((side) => this.#takeFocus(side));
   }
 
   minimize(): void {
@@ -464,7 +475,9 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     for (const [channel, args] of this.#early) side.line.send(channel, args);
     this.#early = [];
     this.#side = side;
-    if (this.#visible && !this.#isAside) side.decorate(this.#decoration, true);
+    if (!this.#visible || this.#isAside) return;
+    side.decorate(this.#decoration, true);
+    await this.#takeFocus(side);
   }
 
   get #pageNews(): PageNews {
@@ -592,6 +605,18 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     this.send("desktop:pointer", at.x - x, at.y - y);
   }
 
+  async #comeUp(side: WindowSide): Promise<void> {
+    side.show(this.#bounds, this.#decoration);
+    // the window system has given it the focus, whoever was to have it since
+    const { window = this } = this.#around.focus;
+    const next = window.isVisible && !window.#isAside ? window : this;
+    await next.#side?.focus();
+  }
+
+  async #takeFocus(side: WindowSide): Promise<void> {
+    if (this.#around.focus.window === this) await side.focus();
+  }
+
   #standOverParent(): void {
     const { parent } = this.options;
     if (!(parent instanceof Window)) return;
@@ -613,14 +638,12 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
   #ask(asks: boolean): void {
     if (this.#asks === asks) return;
     this.#asks = asks;
-    for (const child of this.#children)
-      child.#then((side) => (asks ? side.hide() : side.show(child.#bounds, child.#decoration)));
-    this.#takeInput();
     // the host goes on where he has answered, unless a modal one waits for him
-    const isUsed = this.#focused && ![...this.#children].some(({ options }) => options.modal);
-    if (asks || !isUsed || this.#children.size === 0) return;
-    const others = [...this.#children].map((child) => child.#work);
-    void Promise.all(others).then(() => this.focus());
+    const modal = [...this.#children].find(({ options }) => options.modal);
+    if (!asks && (modal || this.#focused)) this.#around.focus.window = modal ?? this;
+    for (const child of this.#children)
+      child.#then((side) => (asks ? side.hide() : child.#comeUp(side)));
+    this.#takeInput();
   }
 
   #tellState(): void {

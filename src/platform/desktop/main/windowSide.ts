@@ -149,14 +149,12 @@ export class WindowSide {
     return errorText;
   }
 
-  async show({ x, y }: Rectangle, decoration: Decoration): Promise<void> {
-    if (this.#system && this.systemId !== undefined) {
-      this.decorate(decoration, false);
-      if (this.#parked) this.#system.unpark(this.systemId, x, y);
-      else this.#system.map(this.systemId);
-      this.#parked = false;
-    }
-    await this.focus();
+  show({ x, y }: Rectangle, decoration: Decoration): void {
+    if (!this.#system || this.systemId === undefined) return;
+    this.decorate(decoration, false);
+    if (this.#parked) this.#system.unpark(this.systemId, x, y);
+    else this.#system.map(this.systemId);
+    this.#parked = false;
   }
 
   hide(): void {
