@@ -9,6 +9,8 @@ import { setTimeout as sleep } from "node:timers/promises";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 
 import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
+import type { Window } from "#platform/desktop/main/window.ts";
+import { findCommands } from "#platform/system/leftovers.ts";
 
 import { type ProbeDesktop, startProbeDesktop } from "./probeDesktop.ts";
 
@@ -444,6 +446,26 @@ describe("in real windows", () => {
     await until(() => late.run("keys"), ["b"]);
     clicked.destroy();
     late.destroy();
+  });
+
+  test("when pages die together, the window that waits for its use is one of them and still opens", async () => {
+    const window = (await probe.open({ show: false })) as Window;
+    const { browser } = (await window.session()).chromium;
+    const waits = async () => {
+      const { targetInfos } = await browser.send("Target.getTargets");
+      return targetInfos.some(
+        ({ type, url, targetId }) =>
+          type === "page" && url === "about:blank" && targetId !== window.targetId,
+      );
+    };
+    await until(waits, true);
+    const isPage = (command: string) =>
+      ["--type=renderer", probe.folder].every((sign) => command.includes(sign)) &&
+      !command.includes("--extension-process");
+    for (const pid of findCommands(isPage)) process.kill(pid, "SIGKILL");
+    const next = await probe.open({ show: false });
+    next.destroy();
+    window.destroy();
   });
 
   test("a stopped key never reaches the page", async () => {

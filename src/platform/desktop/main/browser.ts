@@ -16,6 +16,8 @@ export interface NativeWindow {
   windowId: number;
   /** The window system's. */
   systemId: number | undefined;
+  /** Completes when its page's process has died. Such a page may answer nothing for ever. */
+  died: Promise<unknown>;
 }
 
 export interface BrowserEvents {
@@ -88,6 +90,7 @@ export class Browser extends EventEmitter<BrowserEvents> {
     });
     browser.on("Target.targetCrashed", ({ targetId, status, errorCode }) => {
       if (targetId === this.#controller?.targetId) this.#extensionDied().catch(() => {}); // Chromium has ended, and its restart follows
+      else if (targetId === this.#sparePage) this.#dropSpare(targetId);
       else this.emit("crashed", targetId, status, errorCode);
     });
     browser.on("Target.targetDestroyed", ({ targetId }) => {
@@ -178,6 +181,13 @@ export class Browser extends EventEmitter<BrowserEvents> {
     if (this.#sparePage === session.targetId) this.#spare = spare;
   }
 
+  /** Pages can share a process: this one dies with another that the host has open. */
+  #dropSpare(targetId: string): void {
+    this.#sparePage = this.#spare = undefined;
+    this.chromium.browser.tell("Target.closeTarget", { targetId });
+    this.#spareSoon();
+  }
+
   /** Whether it is the page of the window that waits for its use. */
   isSpare(targetId: string): boolean {
     return this.#sparePage === targetId;
@@ -185,8 +195,8 @@ export class Browser extends EventEmitter<BrowserEvents> {
 
   async #open(bounds: Rectangle, hidden: boolean): Promise<NativeWindow> {
     const created = this.#nextSystemWindow(bounds, hidden);
-    const page = new Promise<Session>((resolve) => {
-      this.#born = resolve;
+    const page = new Promise<Pick<NativeWindow, "session" | "died">>((resolve) => {
+      this.#born = (session) => resolve({ session, died: session.once("Inspector.targetCrashed") });
     });
     try {
       const wish = { url: "about:blank", type: "popup", focused: !hidden };
@@ -205,7 +215,7 @@ export class Browser extends EventEmitter<BrowserEvents> {
         const owner = await this.#system?.processOf(id);
         if (owner === this.chromium.processId) this.#systemClient = id & SYSTEM_CLIENT;
       }
-      return { session: await page, windowId: windowId as number, systemId: id };
+      return { ...(await page), windowId: windowId as number, systemId: id };
     } finally {
       this.#born = undefined;
       this.#system?.onWindowCreated(undefined);

@@ -39,6 +39,8 @@ export interface FocusWish {
   window?: Window | undefined;
 }
 
+/** A page can die with another one whose process it shares, also while its window opens. */
+const MOST_TRIES = 3;
 const ARRANGED_WITHIN = 1000;
 const ASK_AGAIN = 100;
 const POINTER_EVERY = 8;
@@ -442,11 +444,14 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
   }
 
   /** When Chromium dies meanwhile it is made again after the restart. */
-  async #make(): Promise<void> {
+  async #make(tries = MOST_TRIES): Promise<void> {
+    const { chromium } = this.#around.browser();
     try {
       await this.#openSide();
     } catch (error) {
-      if (!this.#destroyed) this.#around.onProblem(`opening window ${this.id}`, error);
+      if (this.#destroyed) return;
+      this.#around.onProblem(`opening window ${this.id}`, error);
+      if (!chromium.hasEnded && tries > 1) await this.#make(tries - 1);
     }
   }
 

@@ -112,7 +112,10 @@ export class WindowSide {
     listen(session, news);
     if (native.systemId !== undefined)
       system?.onMinimized(native.systemId, (is) => news.minimized(is));
-    await Promise.all([
+    const died = native.died.then(() => {
+      throw new Error("its page has died");
+    });
+    const prepared = Promise.all([
       session.send("Page.enable", {}),
       session.send("Page.setLifecycleEventsEnabled", { enabled: true }),
       side.line.open(),
@@ -136,6 +139,12 @@ export class WindowSide {
         session.send("Emulation.setDefaultBackgroundColorOverride", { color: around.background }),
       session.send("Runtime.runIfWaitingForDebugger"),
     ]);
+    try {
+      await Promise.race([prepared, died]);
+    } catch (error) {
+      await side.destroy();
+      throw error;
+    }
     if (options.sketch !== undefined)
       session.tell("Runtime.evaluate", {
         expression: `document.body.innerHTML = ${JSON.stringify(options.sketch)}`,
