@@ -9,7 +9,7 @@ import { IpcChannel } from "#common/ipcChannel.ts";
 import type { Logger } from "#common/logger.ts";
 import { openStores } from "#common/openStores.ts";
 import { seenSystem } from "#common/seenSystem.ts";
-import { settings } from "#common/settings.ts";
+import { isMarketplaceDomain, settings } from "#common/settings.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { WindowType } from "#common/windowType.ts";
 import { serveGateway } from "#gateway/main/gateway.ts";
@@ -171,6 +171,7 @@ export async function startProgram(start: ProgramStart): Promise<void> {
     origin: pageServer.origin,
     folder: folders.desktop,
     stores: storeFiles,
+    isService: isMarketplaceDomain,
     background: GROUND,
     emptyPage: pageServer.origin + EMPTY_PAGE,
     onProblem: (what, error) => log.error(`[Desktop]${what}`, error),

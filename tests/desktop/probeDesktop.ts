@@ -6,6 +6,7 @@ import { join } from "node:path";
 
 import { build, type InlineConfig } from "vite";
 
+import { isMarketplaceDomain } from "#common/settings.ts";
 import { Chromium } from "#platform/desktop/main/chromium.ts";
 import type { Desktop, DesktopWindow } from "#platform/desktop/main/contract.ts";
 import { startDesktop } from "#platform/desktop/main/desktop.ts";
@@ -88,6 +89,7 @@ export async function startProbeDesktop(options: ProbeOptions): Promise<ProbeDes
     origin,
     folder,
     stores,
+    isService: isMarketplaceDomain,
     onProblem: (what, error) => problems.push(`${what}: ${String(error)}`),
   });
   const running = desktop;

@@ -1,7 +1,6 @@
 import { type HttpBindings } from "@hono/node-server";
 import { Hono, type Context } from "hono";
 import { getCookie, setCookie } from "hono/cookie";
-import { cors } from "hono/cors";
 import { nanoid } from "nanoid";
 
 import { settings } from "#common/settings.ts";
@@ -16,6 +15,7 @@ import { type Faults, retOf, suffer } from "#localservice/faults.ts";
 import type { GatewayTokens } from "#localservice/gatewayToken.ts";
 import verificationPage from "#localservice/pages/verification.html?raw";
 import type { Seals } from "#localservice/seals.ts";
+import { forProgramPages } from "#localservice/sites/programPages.ts";
 
 interface Parts {
   accounts: Accounts;
@@ -45,10 +45,7 @@ export function gatewaySite({ accounts, answers, faults, seals, tokens, flood }:
   /** Calls of each caller in the present second. */
   let calls = { second: 0, by: new Map<string, number>() };
 
-  site.use(
-    "/h5/*",
-    cors({ origin: (origin) => (isProgramPage(origin) ? origin : null), credentials: true }),
-  );
+  site.use("/h5/*", forProgramPages());
   site.get("/verification", (c) => c.html(verificationPage));
   site.on(["GET", "POST"], ["/h5/:api/:v", "/h5/:api/:v/5.0"], handle);
   site.on(["GET", "POST"], ["/h5/:api/:v/", "/h5/:api/:v/5.0/"], handle);
@@ -158,12 +155,6 @@ export function gatewaySite({ accounts, answers, faults, seals, tokens, flood }:
     calls.by.set(caller, count);
     return count > flood.callsPerSecond;
   }
-}
-
-/** The program's windows come from a server of its own; requests on their behalf name the live platform. */
-function isProgramPage(origin: string): boolean {
-  const host = URL.canParse(origin) ? new URL(origin).hostname : "";
-  return host === "localhost" || host.endsWith(`.${settings.domain}`);
 }
 
 /** The very text that was signed. */

@@ -1,6 +1,5 @@
 import { Hono } from "hono";
 import { getCookie } from "hono/cookie";
-import { cors } from "hono/cors";
 import { nanoid } from "nanoid";
 
 import { LiveRoomStatus } from "#common/live.ts";
@@ -15,6 +14,7 @@ import watchPage from "#localservice/pages/watch.html?raw";
 import { playlistPath } from "#localservice/recording.ts";
 import type { HostApi } from "#localservice/sites/hostApi.ts";
 import { keptStreams } from "#localservice/sites/keptStreams.ts";
+import { forProgramPages } from "#localservice/sites/programPages.ts";
 import type { ObjectStorage } from "#localservice/sites/storage.ts";
 
 interface Parts {
@@ -32,12 +32,12 @@ export function platformSite(parts: Parts): Hono {
   const { accounts, audience, host, hostSettings, ingest, lives, storage } = parts;
   const site = new Hono();
 
-  site.use("/api/front/*", cors({ origin: (origin) => origin, credentials: true }));
+  site.use("/api/front/*", forProgramPages());
   site.get("/api/front/zdv/checkImpGuaranteeUser", (c) => c.json({ model: false }));
   site.get("/api/front/zdv/getGlimmonConfig", (c) => c.json({ model: {} }));
 
   // goods that the host has held into the camera
-  site.use("/restful/api/*", cors({ origin: (origin) => origin, credentials: true }));
+  site.use("/restful/api/*", forProgramPages());
   site.post("/restful/api/itemLighting/pic/upload", async (c) => {
     const account = accounts.signedIn(getCookie(c, LoginCookie.SESSION));
     if (!account) return c.json({ message: "请先登录" }, 401);

@@ -22,7 +22,7 @@ test("a page of the service gets its properties each time that it is ready", asy
     <Frame>
       <MicroModule
         name="test"
-        url={[`data:text/html,${encodeURIComponent(page)}`]}
+        url={[URL.createObjectURL(new Blob([page], { type: "text/html" }))]}
         properties={{ liveId: "7", tell }}
       />
     </Frame>,

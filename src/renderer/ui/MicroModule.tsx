@@ -15,7 +15,8 @@ const LOADS_WITHIN = 15_000;
 /**
  * A page of the service as a part of one of ours, in a frame without any right to the page around it. It
  * gets the given properties, may call the functions among them, and asks the program for windows by the
- * same methods as the service's own windows.
+ * same methods as the service's own windows. A link may lead the frame elsewhere: only the origin that the
+ * module comes from is heard and told.
  */
 export function MicroModule(props: {
   name: string;
@@ -26,6 +27,7 @@ export function MicroModule(props: {
 }) {
   const { name, properties, client } = props;
   const [address] = props.url;
+  const origin = address && URL.canParse(address) ? new URL(address).origin : undefined;
   const frame = useRef<HTMLIFrameElement>(null);
   const given = useRef(properties);
   /** How often the page has said so: one that loads itself anew knows nothing of what it was given. */
@@ -35,8 +37,10 @@ export function MicroModule(props: {
   const [isLate, setLate] = useState(false);
 
   useEffect(() => {
-    const listen = ({ source, data: message }: MessageEvent<FromPageModule | null>) => {
+    const listen = (event: MessageEvent<FromPageModule | null>) => {
+      const { source, data: message } = event;
       if (!message || !frame.current || source !== frame.current.contentWindow) return;
+      if (event.origin !== origin) return;
       if (message.type === "ready") setReady((times) => times + 1);
       if (message.type === "call") callProperty(given.current, message.path, message.args);
       if (message.type === "invoke") invoke(name, message.method, message.payload);
@@ -45,7 +49,7 @@ export function MicroModule(props: {
     };
     addEventListener("message", listen);
     return () => removeEventListener("message", listen);
-  }, [name, client]);
+  }, [name, origin, client]);
 
   useEffect(() => {
     if (isLate || isReady) return undefined;
@@ -63,19 +67,19 @@ export function MicroModule(props: {
   }, [ready, name, address]);
 
   useEffect(() => {
-    if (!isReady) return undefined;
-    return client?.attach((message) => frame.current?.contentWindow?.postMessage(message, "*"));
-  }, [client, isReady]);
+    if (!isReady || origin === undefined) return undefined;
+    return client?.attach((message) => frame.current?.contentWindow?.postMessage(message, origin));
+  }, [client, isReady, origin]);
 
   useEffect(() => {
     given.current = properties;
-    if (ready === 0) return;
+    if (ready === 0 || origin === undefined) return;
     const message: ToPageModule = {
       type: "properties",
       properties: withoutFunctions(properties, "") as Record<string, unknown>,
     };
-    frame.current?.contentWindow?.postMessage(message, "*");
-  }, [properties, ready]);
+    frame.current?.contentWindow?.postMessage(message, origin);
+  }, [properties, ready, origin]);
 
   const retry = () => {
     setLate(false);

@@ -96,7 +96,7 @@ export interface WindowOptions {
   parent?: DesktopWindow | undefined;
   /** While it is open its parent takes no input. */
   modal?: boolean | undefined;
-  /** Its page may read answers of other origins. */
+  /** A page of ours or of the service in it may read answers of other origins. */
   crossOrigin?: boolean | undefined;
   /** What stands in it until its page comes: the content of an HTML document, without scripts. */
   sketch?: string | undefined;

@@ -44,6 +44,8 @@ export interface DesktopOptions {
   /** Ours alone: downloads on their way, the extension. */
   folder: string;
   stores: StoreFiles;
+  /** Host names of the service, whose pages may use the host's login as ours may. */
+  isService(host: string): boolean;
   /** Of every window, until its page has drawn itself. */
   background?: Colour;
   /** An address of ours without content: windows that are made ahead wait with it. */
@@ -109,7 +111,9 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
       onProblem: options.onProblem,
     });
     this.cookies = new CookieJar(() => this.#browser.chromium);
-    this.requests = new RequestHooks(options.origin, (frameId) => this.#ownerOf(frameId));
+    this.requests = new RequestHooks(options.origin, options.isService, (frameId) =>
+      this.#ownerOf(frameId),
+    );
     this.#guests = new Guests({
       cookies: this.cookies,
       chooseFiles: (choice) => this.#choose(choice),

@@ -9,7 +9,8 @@ import { type BlockingCall, CALL_PATH } from "#platform/desktop/protocol.ts";
 /**
  * Every request that anything in Chromium makes passes here: blocking calls are answered, our own
  * pages get the key to the page server, the service's hosts get the headers they expect, and guests
- * stay where the page around them wants them.
+ * stay where the page around them wants them. What a page may do with the host's login hangs on the
+ * document that asks, as the browser names it, and not on the window: a link may have led anywhere.
  */
 type Paused = EventOf<"Fetch.requestPaused">;
 type Header = { name: string; value: string };
@@ -21,7 +22,7 @@ export interface FrameOwner {
   line?: Line;
   /** May the guest in this frame go there? */
   guestMayLoad?: (address: string) => Promise<boolean>;
-  /** The page may read answers of other origins. */
+  /** A page of ours or of the service may read answers of other origins. */
   crossOrigin?: boolean;
 }
 
@@ -36,6 +37,7 @@ export class RequestHooks implements Requests {
   /** A link in a page of ours has led to nothing. */
   onNoFile: ((reason: string) => void) | undefined;
   readonly #origin: string;
+  readonly #isService: (host: string) => boolean;
   readonly #ownerOf: (frameId: string) => FrameOwner | undefined;
   readonly #rules = new Map<string, RequestRule>();
   /** The real origin behind requests that carry another one's name, until their answer is there. */
@@ -43,8 +45,13 @@ export class RequestHooks implements Requests {
   /** Made anew at each start: another program on the machine cannot know it. */
   readonly #key = randomBytes(32).toString("hex");
 
-  constructor(origin: string, ownerOf: (frameId: string) => FrameOwner | undefined) {
+  constructor(
+    origin: string,
+    isService: (host: string) => boolean,
+    ownerOf: (frameId: string) => FrameOwner | undefined,
+  ) {
     this.#origin = origin;
+    this.#isService = isService;
     this.#ownerOf = ownerOf;
   }
 
@@ -109,14 +116,21 @@ export class RequestHooks implements Requests {
       else await browser.send("Fetch.fulfillRequest", { requestId, responseCode: 204 });
       return;
     }
-    const leavesPage = owner?.isOurs === true && resourceType === "Document";
-    const crossOrigin = owner?.crossOrigin === true && resourceType !== "Document";
+    const isDocument = resourceType === "Document";
+    const isForeign = !this.#isTrusted(request.headers, isDocument);
+    // answers that are scripts can be read by whoever includes them
+    if (isForeign && !isDocument && this.#hasRule(request.url)) {
+      await browser.send("Fetch.failRequest", { requestId, errorReason: "AccessDenied" });
+      return;
+    }
+    const leavesPage = owner?.isOurs === true && isDocument;
+    const crossOrigin = owner?.crossOrigin === true && !isDocument && !isForeign;
     if (crossOrigin && request.method === "OPTIONS") {
       const responseHeaders = exposed(paused);
       await browser.send("Fetch.fulfillRequest", { requestId, responseCode: 204, responseHeaders });
       return;
     }
-    const ruled = this.#ruled(request.url, request.headers);
+    const ruled = isForeign ? {} : this.#ruled(request.url, request.headers);
     // the service allows the origin that it was told; the browser compares with the real one
     const asker = originIn(request.headers);
     const renamed = asker !== undefined && ruled.headers?.some(({ name }) => name === "Origin");
@@ -126,6 +140,20 @@ export class RequestHooks implements Requests {
       ...ruled,
       ...((crossOrigin || renamed || leavesPage) && { interceptResponse: true }),
     });
+  }
+
+  /** Whether a document of ours or of the service asks. The first one of a window has no asker. */
+  #isTrusted(headers: Record<string, string>, isDocument: boolean): boolean {
+    const asker = originIn(headers) ?? headerIn(headers, "referer");
+    if (asker === undefined) return isDocument;
+    if (!URL.canParse(asker)) return false; // "null": a page that hides where it is from
+    const { origin, hostname } = new URL(asker);
+    return origin === this.#origin || this.#isService(hostname);
+  }
+
+  #hasRule(address: string): boolean {
+    const { hostname } = new URL(address);
+    return [...this.#rules.values()].some(({ hosts }) => hosts.includes(hostname));
   }
 
   #ruled(address: string, own: Record<string, string>): { url?: string; headers?: Header[] } {
@@ -155,18 +183,18 @@ function withHeaders(own: Record<string, string>, laidOver: Record<string, strin
   return [...kept, ...Object.entries(laidOver)].map(([name, value]) => ({ name, value }));
 }
 
-function originIn(headers: Record<string, string>): string | undefined {
-  return Object.entries(headers).find(([name]) => name.toLowerCase() === "origin")?.[1];
+function headerIn(headers: Record<string, string>, wanted: string): string | undefined {
+  return Object.entries(headers).find(([name]) => name.toLowerCase() === wanted)?.[1];
 }
+
+const originIn = (headers: Record<string, string>) => headerIn(headers, "origin");
 
 /** The headers with which a page's own origin may read an answer. */
 function exposed({ request }: Paused, origin = originIn(request.headers)): Header[] {
-  const wanted = Object.entries(request.headers).find(
-    ([name]) => name.toLowerCase() === "access-control-request-headers",
-  );
+  const wanted = headerIn(request.headers, "access-control-request-headers");
   return [
     { name: "Access-Control-Allow-Origin", value: origin ?? "*" },
-    ...(wanted ? [{ name: "Access-Control-Allow-Headers", value: wanted[1] }] : []),
+    ...(wanted ? [{ name: "Access-Control-Allow-Headers", value: wanted }] : []),
     ...EXPOSED,
   ];
 }
