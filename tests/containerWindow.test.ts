@@ -3,7 +3,7 @@ import { join } from "node:path";
 
 import { expect, test } from "vitest";
 
-import { settingVariable } from "#common/settings.ts";
+import { settingVariable } from "#common/settingVariable.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { WindowType } from "#common/windowType.ts";
 

@@ -5,7 +5,8 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { createInterface } from "node:readline";
 
-import { resolveSettings, type Settings, settingVariable } from "#common/settings.ts";
+import { resolveSettings, type Settings } from "#common/settings.ts";
+import { settingVariable } from "#common/settingVariable.ts";
 import type { Switches } from "#localservice/sites/control.ts";
 
 import { freePorts } from "./freePorts.ts";

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 
-import { defaultSettings, resolveSettings, settingVariable } from "#common/settings.ts";
+import { defaultSettings, resolveSettings } from "#common/settings.ts";
+import { settingVariable } from "#common/settingVariable.ts";
 
 test("one port or domain moves every address that has not one of its own", () => {
   const settings = resolveSettings({

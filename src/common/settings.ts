@@ -1,7 +1,4 @@
-/** The environment variable of a setting: `gatewayAddress` is WORKBENCH_GATEWAY_ADDRESS. */
-export function settingVariable(name: string): string {
-  return `WORKBENCH_${name.replace(/[A-Z]/g, "_$&").toUpperCase()}`;
-}
+import { settingVariable } from "#common/settingVariable.ts";
 
 /**
  * Every host name, key and address of the service, with defaults that point at the local service.

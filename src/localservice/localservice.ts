@@ -2,7 +2,7 @@ import { randomInt } from "node:crypto";
 import { homedir } from "node:os";
 import { join } from "node:path";
 
-import { settingVariable } from "#common/settings.ts";
+import { settingVariable } from "#common/settingVariable.ts";
 
 /**
  * The remote side for machines without one: `LOCALSERVICE_DATA` names the folder of its state,

@@ -1,7 +1,7 @@
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
 
-import { settingVariable } from "#common/settings.ts";
+import { settingVariable } from "#common/settingVariable.ts";
 
 /**
  * Settings of the data folder's `settings.json`, as variables for this process and its children.
