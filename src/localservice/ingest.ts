@@ -24,6 +24,8 @@ export interface Push {
   until?: number;
   pictures: number;
   keyPictures: number;
+  /** Packets of sound; without them its viewers hear nothing. */
+  sounds: number;
   bytes: number;
   width: number;
   height: number;
@@ -162,6 +164,7 @@ export class Ingest {
       since: Date.now(),
       pictures: 0,
       keyPictures: 0,
+      sounds: 0,
       bytes: 0,
       width: 0,
       height: 0,
@@ -193,12 +196,17 @@ function listener(id: string, sendBuffer: (tag: Buffer) => void): FlvListener {
   return { id: `kept-${id}`, ip: "", protocol: "flv", sendBuffer };
 }
 
-/** An FLV tag: 11 bytes of head, of which the first is the kind; then kind of picture and codec, then 0 for the codec's own head. */
+/**
+ * An FLV tag: 11 bytes of head, of which the first is the kind; then kind of picture or sound and codec,
+ * then 0 for the codec's own head.
+ */
 function count(push: Push, session: RtmpSession, tag: Buffer): void {
   push.bytes = session.inBytes;
   push.width = session.videoWidth;
   push.height = session.videoHeight;
-  if (tag[0] !== 9 || tag[12] === 0) return;
+  if (tag[12] === 0) return;
+  if (tag[0] === 8) push.sounds++;
+  if (tag[0] !== 9) return;
   const now = Date.now();
   push.pictures++;
   if (((tag[11] ?? 0) >> 4) % 8 === 1) push.keyPictures++;

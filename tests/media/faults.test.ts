@@ -54,6 +54,20 @@ test("the engine is killed: the next one goes on in the same stream", async () =
   await untilItGoesOn(before);
 });
 
+test("the engine is killed and asked what it hears while the next one loads: sound comes, too", async () => {
+  const before = await last();
+  const engineOf = async () => (await studio.ask("join")).running.engine;
+  const engine = await engineOf();
+  await studio.ask("killEngine");
+  while ((await engineOf()) === engine) {
+    studio.ask("request", { ask: "listen", time: 100 }).catch(() => {}); // the old one will not answer
+    await sleep(20);
+  }
+  await untilItGoesOn(before);
+  const { sounds } = await last();
+  await vi.waitFor(async () => expect((await last()).sounds).toBeGreaterThan(sounds + 50), 20_000);
+});
+
 test("all of Chromium is killed: the same stream, and the windows are back", async () => {
   const before = await last();
   const browser = (await listProcesses()).find(

@@ -230,6 +230,8 @@ export type EngineRequest =
   | { ask: "devices" }
   /** `EngineStart.isTaken` has changed. */
   | { ask: "encode"; on: boolean }
+  /** What it mixes has not come for too long. */
+  | { ask: "mixAnew" }
   /** `EngineStart.limits` have changed; `key`: a key frame is needed at once. */
   | { ask: "limit"; stream: 0 | 1; bitrate?: number; key: boolean }
   /** Answers with the encoded picture's bytes. */

@@ -103,8 +103,10 @@ function measure(): void {
 }
 
 let programme: Programme | undefined;
-/** Commands that arrive before the programme itself. */
+/** Commands that arrive before the programme itself, and requests, which need it too. */
 const early: Command[] = [];
+type Asked = [number: number, request: EngineRequest];
+const earlyRequests: Asked[] = [];
 
 function carryOut(commands: readonly Command[]): void {
   if (!programme) {
@@ -176,6 +178,7 @@ const answers: {
     keepMixFor("viewers", on);
     toWorker({ tell: "encode", on });
   },
+  mixAnew: () => mixer.beginAnew(),
   limit: ({ stream, key, ...limit }) => toWorker({ tell: "limit", stream, key, ...limit }),
   play: ({ sound, volume, isForHostAlone }) => playout.play(sound, volume, isForHostAlone),
   stopPlaying: () => playout.stop(),
@@ -223,8 +226,10 @@ worker.addEventListener("message", ({ data, ports: [port] }: MessageEvent<FromWo
 });
 
 shell.on(MediaChannel.COMMANDS, (commands) => carryOut(commands as readonly Command[]));
-shell.on(MediaChannel.REQUEST, (number, request) => {
-  void answer(number as number, request as EngineRequest);
+shell.on(MediaChannel.REQUEST, (...asked) => {
+  const [number, request] = asked as Asked;
+  if (programme) void answer(number, request);
+  else earlyRequests.push([number, request]);
 });
 
 shell.on(MediaChannel.ROOM_WORDS, (user, words) => hosts.hear(user as string, words as Words));
@@ -238,6 +243,7 @@ keepMixFor("viewers", isTaken);
 programme = start.programme;
 devices.update(programme, new Set());
 carryOut(early);
+for (const asked of earlyRequests) void answer(...asked);
 shell.on(MediaChannel.ROOM, (room) => enterRoom(room as EngineRoom | undefined));
 if (start.room) enterRoom(start.room);
 void tellDevices();

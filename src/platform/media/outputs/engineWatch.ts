@@ -5,6 +5,8 @@ export interface EngineWatchOptions {
   readonly desktop: Desktop;
   readonly address: string;
   readonly log: (text: string) => void;
+  /** Pictures come and no sound with them: the engine is to mix it anew, and the host is to hear of it. */
+  readonly onSilence: (isNews: boolean) => void;
 }
 
 /**
@@ -21,6 +23,12 @@ const AFTERWARDS = 1500;
  */
 const LOADING = 60_000;
 const LOOK_EVERY = 250;
+/**
+ * How long pictures may come without sound; silence is sent too. Each remedy has twice as long to work as the
+ * one before, and the second is the next engine: a machine that cannot mix still shows its host.
+ */
+const SOUNDLESS = 2000;
+const LONGEST_SOUNDLESS = 60_000;
 
 type Sign = keyof typeof MOST;
 
@@ -32,6 +40,9 @@ export class EngineWatch {
   #process: number | undefined;
   /** Until when each sign must have come, by `performance.now()`. */
   readonly #due: Record<Sign, number> = { packets: Infinity, figures: Infinity };
+  /** Of the sound that belongs to the pictures, in the same way. */
+  #soundDue = Infinity;
+  #soundless = SOUNDLESS;
   #loading = LOADING;
   /** It was made anew, and no packet has come since. */
   #isLineNew = false;
@@ -69,12 +80,21 @@ export class EngineWatch {
   /** Packets come only while somebody takes them. */
   expectPackets(on: boolean): void {
     this.#due.packets = on ? performance.now() + this.#loading : Infinity;
+    this.#soundDue = Infinity;
   }
 
   heard(sign: Sign): void {
     if (this.#due[sign] !== Infinity) this.#due[sign] = performance.now() + MOST[sign];
     if (sign === "figures") this.#loading = LOADING;
-    else this.#isLineNew = false;
+    else {
+      this.#isLineNew = false;
+      this.#soundDue = Math.min(this.#soundDue, performance.now() + this.#soundless);
+    }
+  }
+
+  heardSound(): void {
+    this.#soundless = SOUNDLESS;
+    this.#soundDue = performance.now() + SOUNDLESS;
   }
 
   /** It has ended, or there was none: the next one has time to load. */
@@ -83,6 +103,7 @@ export class EngineWatch {
     const due = performance.now() + this.#loading;
     this.#due.figures = due;
     if (this.#due.packets !== Infinity) this.#due.packets = due;
+    this.#soundDue = Infinity; // the next engine's first picture asks for it
   }
 
   /** Ends its process; "crashed" follows, and with it the next engine. */
@@ -113,7 +134,9 @@ export class EngineWatch {
     const { desktop, log } = this.#options;
     this.#due.packets += missed;
     this.#due.figures += missed;
+    this.#soundDue += missed;
     const now = performance.now();
+    if (now >= this.#soundDue) this.#mendSound(now);
     if (now < this.#due.packets && now < this.#due.figures) return;
     const last = (sign: Sign) => this.#due[sign] - MOST[sign];
     if (!this.#isLineNew && last("figures") - last("packets") > AFTERWARDS) {
@@ -126,6 +149,18 @@ export class EngineWatch {
     log("the engine does not answer");
     this.#loading *= 2;
     void this.kill();
+  }
+
+  #mendSound(now: number): void {
+    const { log, onSilence } = this.#options;
+    if (now > this.#due.packets - MOST.packets + SOUNDLESS / 2) return; // no pictures either
+    const isNews = this.#soundless === SOUNDLESS;
+    const isSecond = this.#soundless === 2 * SOUNDLESS;
+    this.#soundless = Math.min(LONGEST_SOUNDLESS, 2 * this.#soundless);
+    this.#soundDue = now + this.#soundless;
+    log(`the engine sends no sound: ${isSecond ? "the next one may" : "it is mixed anew"}`);
+    if (isSecond) void this.kill();
+    else onSilence(isNews);
   }
 
   #reload(): void {

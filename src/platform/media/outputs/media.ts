@@ -1,5 +1,10 @@
 import { join } from "node:path";
 
+import {
+  type DetectedException,
+  ExceptionDetectType,
+  ExceptionTipType,
+} from "#common/exceptions.ts";
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import { StreamingState } from "#common/streamState.ts";
 import type { Desktop, Sender } from "#platform/desktop/main/contract.ts";
@@ -49,6 +54,7 @@ import {
   type EngineFigures,
   type EngineStart,
   MediaChannel,
+  type MediaEvent,
   type MediaOperations,
   type PictureRequest,
 } from "#platform/media/protocol.ts";
@@ -200,9 +206,18 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
   let wasKilled = false;
   /** What its times lack to be ours. */
   let engineClock = 0;
-  const watch = new EngineWatch({ desktop, address: origin + ENGINE_PAGE, log });
+  const watch = new EngineWatch({
+    desktop,
+    address: origin + ENGINE_PAGE,
+    log,
+    onSilence(isNews) {
+      session.request({ ask: "mixAnew" }).catch(() => {}); // its successor mixes anew anyway
+      if (isNews) session.tell(noSound());
+    },
+  });
   link.on("packet", (packet) => {
     watch.heard("packets");
+    if (packet.kind === PacketKind.SOUND) watch.heardSound();
     const taken = { ...packet, time: packet.time + engineClock };
     // the sound is mixed once, for both streams
     feeds[packet.stream]?.take(taken);
@@ -412,6 +427,14 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
       await endDesktopSound();
     },
   };
+}
+
+/** Viewers hear nothing, whatever the host's levels show. */
+function noSound(): MediaEvent {
+  const { AUDIO: type } = ExceptionDetectType;
+  const exception = { type, timestamp: Date.now(), data: { tips_type: ExceptionTipType.NO_SOUND } };
+  const info = { extInfo: JSON.stringify(exception satisfies DetectedException) };
+  return { type: NativeCallbackType.EXCEPTION_DETECT, owner: "", info };
 }
 
 const megabytes = (kilobytes: number) => Math.round(kilobytes / 1024);

@@ -60,6 +60,13 @@ export class Mixer {
     };
   }
 
+  /** For who has lost its sound. */
+  beginAnew(): void {
+    if (this.#users === 0) return;
+    this.#rest();
+    this.#wake();
+  }
+
   /** A source's way into the mix, made when it is first asked for. */
   strip(source: Uuid, isVoice = false): Strip {
     let strip = this.#strips.get(source);
