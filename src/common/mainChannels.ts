@@ -102,3 +102,6 @@ export interface WindowRequest {
   /** The asked window is still to be opened and learns the request's id another way. */
   skipCheckWebContents?: boolean;
 }
+
+/** The workbench tells main where in its window the pictures lie, as a rectangle: what changes them opens beside them. */
+export const PICTURE_PLACE = "workbench:picture-place";

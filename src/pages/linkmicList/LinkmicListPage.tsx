@@ -8,7 +8,6 @@ import { HostList } from "#pages/linkmicList/HostList.tsx";
 import { MultiContestList } from "#pages/linkmicList/MultiContestList.tsx";
 import { MultiList } from "#pages/linkmicList/MultiList.tsx";
 import { workbench } from "#pages/linkmicList/workbench.ts";
-import { toast } from "#renderer/ui/toast.tsx";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
 import type { MultiLinkEntry } from "#windows/linkmicList.ts";
 
@@ -33,7 +32,6 @@ const seatOf = (given: {
 export function LinkmicListPage() {
   const [seat, setSeat] = useState<Seat>();
   useEffect(() => {
-    toast.config({ top: 40 });
     void workbench.opened.then((given) => setSeat(seatOf(given)));
     // an open window turns to the next empty seat
     return workbench.on({

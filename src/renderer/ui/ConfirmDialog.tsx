@@ -1,5 +1,5 @@
 import { Button, Checkbox, Modal } from "@mantine/core";
-import { InfoIcon, XIcon } from "@phosphor-icons/react";
+import { InfoIcon, QuestionIcon, WarningIcon, XIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 import { type KeyboardEvent, useEffect, useEffectEvent, useState } from "react";
 
@@ -33,7 +33,7 @@ export function ConfirmDialog(props: {
   onAnswer(result: DialogResult): void;
 }) {
   const { options, askedAt, onAnswer } = props;
-  const { title, closable = true, contentIcon, height = 0, danger } = options;
+  const { closable = true, contentIcon, height = 0, danger } = options;
   const close = () => onAnswer(DialogResult.close);
   const usual = contentIcon ? 400 : 280;
   const { width = contentIcon ? 560 : 360, over } = options;
@@ -55,6 +55,9 @@ export function ConfirmDialog(props: {
     >
       <div
         className={`${css.dialog} ${options.classNames?.container ?? ""}`}
+        data-fits={fitsContent(options) || undefined}
+        data-picture={!!contentIcon || undefined}
+        data-danger={danger || undefined}
         data-narrow={width < 320 || undefined}
         style={{ minHeight: height < 0 ? undefined : height || usual }}
         onKeyDown={(event) => {
@@ -64,21 +67,17 @@ export function ConfirmDialog(props: {
           else if (options.showOk !== false && isLine(event)) onAnswer(DialogResult.confirm);
         }}
       >
-        {(title || closable) && (
-          <header>
-            {options.titleIcon && <InfoIcon size={22} weight="fill" color="var(--accent)" />}
-            <h2 className="grow">{title}</h2>
-            {closable && (
-              <IconButton
-                icon={XIcon}
-                label="关闭"
-                size="sm"
-                raised={danger}
-                data-autofocus={danger || undefined}
-                onClick={close}
-              />
-            )}
-          </header>
+        {closable && (
+          <div className={css.cross}>
+            <IconButton
+              icon={XIcon}
+              label="关闭"
+              size="sm"
+              raised={danger}
+              data-autofocus={danger || undefined}
+              onClick={close}
+            />
+          </div>
         )}
         <Content key={options.timestamp} options={options} />
         <Countdown
@@ -96,15 +95,24 @@ export function ConfirmDialog(props: {
   );
 }
 
+/** Such a dialog reads from the left; in one of fixed height the words stand in the middle under a sign. */
+const fitsContent = ({ height = 0, showFooterRight = false }: ConfirmOptions) =>
+  height < 0 || showFooterRight;
+
+/** The first words lead, whether they are the title or the only sentence. */
 function Content({ options }: { options: ConfirmOptions }) {
-  const { contentIcon, contentList, subContent, checkboxText, checkboxStorageKey } = options;
+  const { title, content, contentIcon, contentList, subContent, checkboxText } = options;
+  const { checkboxStorageKey } = options;
+  const isSentence = !title && typeof content === "string";
   return (
-    <div className={css.content} data-picture={!!contentIcon || undefined}>
+    <div className={css.content}>
       {contentIcon && <img src={contentIcon} alt="" />}
-      <strong>{options.content}</strong>
-      {contentList?.map(({ title, desc }) => (
-        <p key={title}>
-          {decodeUriText(title)}　{decodeUriText(desc)}
+      {!contentIcon && !fitsContent(options) && <Sign options={options} />}
+      {(title || isSentence) && <h2>{title || content}</h2>}
+      {!isSentence && content && <div className={css.words}>{content}</div>}
+      {contentList?.map(({ title: name, desc }) => (
+        <p key={name}>
+          {decodeUriText(name)}　{decodeUriText(desc)}
         </p>
       ))}
       {subContent && <p>{subContent}</p>}
@@ -121,10 +129,20 @@ function Content({ options }: { options: ConfirmOptions }) {
   );
 }
 
+/** Whether the dialog warns, asks or tells. */
+function Sign({ options: { danger, showCancel, titleIcon } }: { options: ConfirmOptions }) {
+  const Icon = danger ? WarningIcon : showCancel && !titleIcon ? QuestionIcon : InfoIcon;
+  return (
+    <i>
+      <Icon size={24} weight="fill" />
+    </i>
+  );
+}
+
 function Buttons({ options, onAnswer }: Parameters<typeof ConfirmDialog>[0]) {
   const size = options.contentIcon ? "lg" : "sm";
   return (
-    <footer data-right={options.showFooterRight || undefined}>
+    <footer>
       {options.showCancel && (
         <Button size={size} onClick={() => onAnswer(DialogResult.cancel)}>
           {options.cancelText || "取消"}

@@ -16,8 +16,8 @@ export function Frame({ children }: { children: ReactNode }) {
     <Look>
       <Notifications
         position="top-center"
+        layout="stacked"
         limit={MOST_TOASTS}
-        containerWidth={480}
         zIndex={400}
         className="toasts"
       />

@@ -6,7 +6,7 @@ import { DialogResult } from "#common/dialogResult.ts";
 /** What a confirm dialog shows; everything has a default. Another window may send it, as plain data. */
 export interface ConfirmOptions {
   title?: string;
-  /** A sign before the title. */
+  /** It tells something, also where it has two buttons. */
   titleIcon?: "dialog-info" | "";
   content?: ReactNode;
   subContent?: ReactNode;

@@ -12,60 +12,60 @@ const KINDS = {
 export interface ToastOptions {
   /** A later toast with the same key takes the place of this one. */
   key?: string;
-  /** 0 keeps it until the host closes it. Errors are kept, all others go after 3 s. */
+  /**
+   * Errors stay 6 s, all others 3. With 0 it stays until it is closed: for trouble that goes on, and whoever
+   * tells of it closes it when it is over.
+   */
   seconds?: number;
   onClose?(): void;
 }
 
 type Show = (message: ReactNode, options?: ToastOptions) => void;
 
-/** One sentence over the page. */
-export const toast: Record<keyof typeof KINDS, Show> & {
-  close(key: string): void;
-  /** In pixels from the window's edges. With a width they stand at its right instead of its middle. */
-  config(options: { top?: number; right?: number; width?: number }): void;
-} = {
+/** One sentence in the head of the window. */
+export const toast: Record<keyof typeof KINDS, Show> & { close(key: string): void } = {
   info: showAs("info"),
   success: showAs("success"),
   warning: showAs("warning"),
   error: showAs("error"),
   close,
-  config(options) {
-    const { dataset, style } = document.documentElement;
-    for (const [name, length] of Object.entries(options))
-      style.setProperty(`--toasts-${name}`, `${length}px`);
-    if (options.width !== undefined) dataset["toasts"] = "beside";
-  },
 };
 
 export const MOST_TOASTS = 3;
 /** What stands under which key now, the oldest first. */
-const shown = new Map<unknown, string>();
+const shown = new Map<unknown, { id: string; stays: boolean }>();
 
 function close(place: unknown): void {
-  const id = shown.get(place);
-  if (id) notifications.hide(id);
+  const one = shown.get(place);
+  if (one) notifications.hide(one.id);
   shown.delete(place);
+}
+
+/** News never waits for the host to close what is old; trouble that goes on is the last to make room. */
+function makeRoom(): void {
+  if (shown.size < MOST_TOASTS) return;
+  const places = [...shown];
+  const [place] = places.find(([, { stays }]) => !stays) ?? places[0]!;
+  close(place);
 }
 
 function showAs(kind: keyof typeof KINDS): Show {
   const { color, icon: Sign } = KINDS[kind];
-  return (message, { key, seconds = kind === "error" ? 0 : 3, onClose } = {}) => {
-    // news never waits for the host to close what is old, and the same news stands once
+  return (message, { key, seconds = kind === "error" ? 6 : 3, onClose } = {}) => {
     const place = key ?? message;
-    close(place);
-    if (shown.size >= MOST_TOASTS) close(shown.keys().next().value);
+    close(place); // the same news stands once
+    makeRoom();
     const id = notifications.show({
       message,
       color,
-      icon: <Sign size={22} weight="fill" />,
+      icon: <Sign size={20} weight="fill" />,
       autoClose: seconds > 0 && seconds * 1000,
-      withCloseButton: seconds === 0 || seconds > 3,
+      withCloseButton: seconds === 0 || seconds > 6,
       onClose() {
-        if (shown.get(place) === id) shown.delete(place);
+        if (shown.get(place)?.id === id) shown.delete(place);
         onClose?.();
       },
     });
-    shown.set(place, id);
+    shown.set(place, { id, stays: seconds === 0 });
   };
 }

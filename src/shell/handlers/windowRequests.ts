@@ -1,5 +1,6 @@
 import { isPreEnvironment } from "#common/environment.ts";
 import { IpcChannel } from "#common/ipcChannel.ts";
+import { PICTURE_PLACE } from "#common/mainChannels.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { fieldsOf, textOf, withoutQueries } from "#common/text.ts";
 import { WindowType } from "#common/windowType.ts";
@@ -60,6 +61,13 @@ export function answerWindowRequests({
     const { type, openConfig } = fieldsOf(request);
     windows.closeWindow(String(type));
     setTimeout(() => open(sender, openConfig), REOPEN_AFTER);
+  });
+
+  messages.on(PICTURE_PLACE, ({ window }, place) => {
+    const { x, y, width, height } = fieldsOf(place);
+    const lengths = { x: Number(x), y: Number(y), width: Number(width), height: Number(height) };
+    if (windows.typeOf(window) === WindowType.STREAMING)
+      windows.picturePlace = Object.values(lengths).every(Number.isFinite) ? lengths : undefined;
   });
 
   messages.on(IpcChannel.SHOW_WINDOW, (_sender, request) => {

@@ -147,9 +147,17 @@ function rowOf(manager: WindowManager, type: WindowType, data: PageData): Window
 function deskOf(manager: WindowManager): Desk {
   const { desktop, stores } = manager.around;
   const { screen } = desktop;
+  const workbench = manager.getWinByType(WindowType.STREAMING)?.bounds;
+  const { picturePlace } = manager;
   return {
     screen: screen.primary.workArea,
-    workbench: manager.getWinByType(WindowType.STREAMING)?.bounds,
+    workbench,
+    picture: workbench &&
+      picturePlace && {
+        ...picturePlace,
+        x: workbench.x + picturePlace.x,
+        y: workbench.y + picturePlace.y,
+      },
     workAreaAt: (point) => (point ? screen.nearest(point) : screen.primary).workArea,
     smallWindows: stores.localStore.isOn(StoreKey.IS_SUPPORT_RESIZE_WINDOW),
   };

@@ -41,6 +41,20 @@ test.each<[string, WindowType, PageData, Partial<Desk>, object]>([
     { width: 560, height: 329, x: 540, y: 336 },
   ],
   [
+    "beside the picture that it changes",
+    WindowType.FILTER_EDIT,
+    {},
+    { workbench, picture: { x: 600, y: 150, width: 400, height: 700 } },
+    { x: 1012, y: 150 },
+  ],
+  [
+    "beside the picture, as far as the screen lets it",
+    WindowType.TRANSFORM_EDITOR,
+    {},
+    { workbench, picture: { x: 600, y: 800, width: 1200, height: 200 } },
+    { x: 1460, y: 630 },
+  ],
+  [
     "at the screen's edge beside the workbench, nothing of it outside",
     WindowType.COMMENT_PAGE,
     {},

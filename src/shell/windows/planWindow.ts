@@ -11,6 +11,8 @@ export interface WindowPlace extends Size {
   y?: number;
 }
 
+/** Between windows that stand beside each other. */
+const GAP = 12;
 const SMALL_MINIMUM = { width: 350, height: 300 };
 
 export function planPlace(row: WindowRow, data: PageData, desk: Desk): WindowPlace {
@@ -28,6 +30,11 @@ export function planPlace(row: WindowRow, data: PageData, desk: Desk): WindowPla
     minWidth: Math.min(width, minimum.width),
     minHeight: Math.min(height, minimum.height),
   };
+  if (row.besidePicture && desk.picture) {
+    const { x: left, y, width: taken } = desk.picture;
+    const beside = { x: left + taken + GAP, y };
+    return { ...place, ...keptWithin(desk.workAreaAt(desk.picture), { ...beside, width, height }) };
+  }
   if (row.pageSize) return { ...place, ...overMiddle(desk.workbench ?? desk.screen, place) };
   const { x, y } = wished;
   if (x === undefined || y === undefined) return place;
@@ -36,7 +43,6 @@ export function planPlace(row: WindowRow, data: PageData, desk: Desk): WindowPla
 
 /** A window that has less of it covered can still be read and taken hold of. */
 const COVERED = 0.25;
-const GAP = 12;
 
 /**
  * The place nearest to the wished one at which it hides none of the others and none hides it; where

@@ -1,7 +1,7 @@
 import { usesContainerWindow } from "#common/mainWindow.ts";
 import { withoutQueries } from "#common/text.ts";
 import { WindowType } from "#common/windowType.ts";
-import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
+import type { DesktopWindow, Rectangle } from "#platform/desktop/main/contract.ts";
 import { createWindow } from "#shell/windows/createWindow.ts";
 import { WindowDragManager } from "#shell/windows/dragManager.ts";
 import { leave } from "#shell/windows/exitRule.ts";
@@ -28,6 +28,8 @@ export class WindowManager extends WindowRegistry {
   readonly keyBindings = new KeyBindings();
   /** The workbench in whose place the host was shown the login: it need not ask for that again. */
   behindLogin: DesktopWindow | undefined;
+  /** Where in the workbench's window its pictures lie. */
+  picturePlace: Rectangle | undefined;
   readonly #sharedPages = new SharedPageHost(this);
   /** Shown as soon as there is something to see in them. */
   readonly #unpainted = new Set<DesktopWindow>();

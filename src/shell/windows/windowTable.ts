@@ -15,6 +15,8 @@ export interface Desk {
   /** The work area of the primary display. */
   screen: Rectangle;
   workbench: Rectangle | undefined;
+  /** The pictures in the workbench, as far as it has told where they are. */
+  picture?: Rectangle | undefined;
   /** The work area of the display nearest to a point, of the primary one without a point. */
   workAreaAt(point?: { x: number; y: number }): Rectangle;
   /** The host has asked for windows that can be made small. */
@@ -35,6 +37,8 @@ export interface WindowRow {
   shrinks?: true;
   /** The exact size of its page, laid over the workbench's middle. */
   pageSize?: Size;
+  /** Opens beside the picture that it changes. */
+  besidePicture?: true;
   resizable?: false | ((data: PageData) => boolean);
   movable?: false;
   alwaysOnTop?: true;
@@ -105,6 +109,7 @@ export const windowTable: Partial<Record<WindowType, WindowRow>> = {
   },
   [WindowType.SOURCE_EDIT]: {
     page: "sourceEdit",
+    besidePicture: true,
     ...overWorkbench,
     title: "元素编辑",
     size: ({ size: wished }) => {
@@ -140,6 +145,7 @@ export const windowTable: Partial<Record<WindowType, WindowRow>> = {
   },
   [WindowType.FILTER_EDIT]: {
     page: "filterEditor",
+    besidePicture: true,
     ...overWorkbench,
     title: "滤镜",
     size: size(800, 600),
@@ -193,6 +199,7 @@ export const windowTable: Partial<Record<WindowType, WindowRow>> = {
   },
   [WindowType.TRANSFORM_EDITOR]: {
     page: "transformEditor",
+    besidePicture: true,
     title: "元素编辑变换",
     size: size(460, 410),
     pageSize: size(460, 410),
@@ -200,6 +207,7 @@ export const windowTable: Partial<Record<WindowType, WindowRow>> = {
   },
   [WindowType.INTERACT_MATERIAL]: {
     page: "props",
+    besidePicture: true,
     ...overWorkbench,
     title: "互动道具",
     size: size(560, 410),
@@ -208,6 +216,7 @@ export const windowTable: Partial<Record<WindowType, WindowRow>> = {
   },
   [WindowType.EFFECT_MATERIAL]: {
     page: "props",
+    besidePicture: true,
     ...overWorkbench,
     title: "特效道具",
     size: ({ height }) => size(560, lengthOr(height, 410)),

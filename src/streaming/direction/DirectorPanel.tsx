@@ -75,7 +75,6 @@ export const DirectorPanel = observer(function DirectorPanel({ height }: { heigh
             <SceneTab key={scene.id} scene={scene} isCurrent={scene === current} />
           ))}
         </div>
-        <div className="grow" />
         <CloudScenesButton />
         {mayEdit && (
           <IconButton
@@ -134,7 +133,7 @@ const SceneTab = observer(function SceneTab({
   const [isOpen, setOpen] = useState(false);
   const tab = useRef<HTMLButtonElement>(null);
   useEffect(() => {
-    if (isCurrent) tab.current?.scrollIntoView({ block: "nearest", inline: "nearest" });
+    if (isCurrent) tab.current?.scrollIntoView({ block: "nearest", inline: "center" });
   }, [isCurrent]);
   return (
     <Menu opened={isOpen} onChange={setOpen} trigger="click" position="bottom-start">
@@ -143,8 +142,8 @@ const SceneTab = observer(function SceneTab({
           ref={tab}
           type="button"
           role="tab"
+          className="cut"
           aria-selected={isCurrent}
-          data-active={isCurrent || undefined}
           title={scene.name}
           onClickCapture={(event) => {
             event.stopPropagation(); // the menu is for the other button

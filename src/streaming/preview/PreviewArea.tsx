@@ -2,15 +2,16 @@ import { computed } from "mobx";
 import { observer } from "mobx-react-lite";
 import { useEffect, useRef, useState } from "react";
 
+import { PICTURE_PLACE } from "#common/mainChannels.ts";
 import { SceneMenuAction, SourceMenuAction } from "#common/sceneEditing.ts";
 import { RenderMode } from "#common/stream.ts";
 import { StreamingStateUiMap, StreamingUiState } from "#common/streamState.ts";
 import { isSameString } from "#common/text.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { showLivePictures } from "#platform/media/client/livePictures.ts";
 import type { MenuEntry } from "#platform/media/client/preview/contextMenu.ts";
 import { PREVIEW_STAGE_ID, PREVIEW_WRAPPER_LAYER_ID } from "#renderer/base/elementIds.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { toast } from "#renderer/ui/toast.tsx";
 import { PreviewViolationMask } from "#streaming/diagnostics/PreviewViolationMask.tsx";
 import { broadcastSourceTransform } from "#streaming/direction/editors/sourceTransform.ts";
 import { ContextMenu, type OpenMenu } from "#streaming/direction/layers/ContextMenu.tsx";
@@ -46,7 +47,7 @@ const isLandscape = computed(() => isSameString(programme().stream["IsLandscape"
 export const PreviewArea = observer(function PreviewArea() {
   const { streaming, linkmic } = useStore();
   const { streamSdk: engine, isInDirectorMode } = streaming;
-  const hasOnePicture = !isInDirectorMode && !linkmic.showLinkmicPanel;
+  const isInCall = linkmic.showLinkmicPanel;
   useEffect(() => {
     const ends = [showLivePictures(), takeDroppedFiles(), bindPreviewShortcuts()];
     void askForOverScreenLimit();
@@ -67,11 +68,11 @@ export const PreviewArea = observer(function PreviewArea() {
     const stage = pictures.current;
     const size = new ResizeObserver(() => {
       relayoutLinkmicPanel();
-      placeToasts(stage, hasOnePicture);
+      shell.post(PICTURE_PLACE, isInCall ? placeOf(stage) : placeOf(...picturesOn(stage)));
     });
     size.observe(stage);
     return () => size.disconnect();
-  }, [hasOnePicture]);
+  }, [isInDirectorMode, isInCall]);
 
   return (
     <div className={css.stage}>
@@ -103,20 +104,16 @@ export const PreviewArea = observer(function PreviewArea() {
   );
 });
 
-const TOASTS = { least: 240, most: 480, gap: 16 };
-/** Where the picture leaves no room: in the column at the right, below the live's figures. */
-const IN_COLUMN = { top: 204, right: 16, width: 268 };
+const picturesOn = (stage: HTMLElement) => stage.querySelectorAll(`.${css.picture}`);
 
-/** Between the picture and the stage's edge: neither what viewers see nor what the host reads is covered. */
-function placeToasts(stage: HTMLElement, hasOnePicture: boolean): void {
-  const { right, top } = stage.getBoundingClientRect();
-  const picture = stage.querySelector(`.${css.picture}`);
-  const room = right - (picture?.getBoundingClientRect().right ?? right) - TOASTS.gap;
-  toast.config(
-    !hasOnePicture || room < TOASTS.least
-      ? IN_COLUMN
-      : { top, right: innerWidth - right, width: Math.min(TOASTS.most, room) },
-  );
+/** The smallest rectangle round all of them. */
+function placeOf(...elements: readonly Element[]) {
+  const places = elements.map((element) => element.getBoundingClientRect());
+  const x = Math.min(...places.map(({ left }) => left));
+  const y = Math.min(...places.map(({ top }) => top));
+  const right = Math.max(...places.map((place) => place.right));
+  const bottom = Math.max(...places.map((place) => place.bottom));
+  return { x, y, width: right - x, height: bottom - y };
 }
 
 const PreviewPicture = observer(function PreviewPicture({

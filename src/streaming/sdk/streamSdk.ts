@@ -30,6 +30,7 @@ import type { StateDetails } from "#streaming/sdk/pushState.ts";
 import { findPushAddress, pushInfoOf, type PushInfo } from "#streaming/sdk/pushStream.ts";
 import { keepSourceIds } from "#streaming/sdk/restoreScenes.ts";
 import { followRoomStatus, type LiveRoomStats } from "#streaming/sdk/roomStatistics.ts";
+import { nameOfCopy } from "#streaming/sdk/sceneNames.ts";
 import type { EngineServices, SceneStore } from "#streaming/sdk/services.ts";
 import { ACTIVE_PAGE, currentLive, loginId, sendTrace } from "#streaming/sdk/usageReports.ts";
 import { sourceEdit } from "#windows/sourceEdit.ts";
@@ -256,10 +257,9 @@ export class StreamSdk extends EngineOperations {
 
   /** The copy shows the same sources and becomes the current scene. */
   copyScene(scene: Scene, streamingStore: SceneStore): Scene | null {
-    let name = `${scene.name}2`;
-    while (this.findSceneByName(name)) name += "2";
     this.#clearSelection(); // or it would be copied too
-    const copy = scene.copy(name);
+    const names = this.scenes.map(({ name }) => name);
+    const copy = scene.copy(nameOfCopy(scene.name, names));
     if (!copy) return null;
     for (const entry of copy.getSourceList()) this.copySource({ copy, s: entry, streamingStore });
     this.takeScene(copy);

@@ -78,7 +78,7 @@ export async function initStreamSdk(
   } catch (error) {
     logStartFailure("[StreamingStore]initStreamSdk request fail", error);
     // with a login that has ended everything fails: the login window is on its way
-    if (localStore.isOn(StoreKey.LOGIN_SUCCESS)) toast.error(POOR_NETWORK);
+    if (localStore.isOn(StoreKey.LOGIN_SUCCESS)) toast.error(POOR_NETWORK, { seconds: 0 });
     return undefined;
   }
 }

@@ -47,22 +47,19 @@ export function TextToolbar(props: {
           aria-label="字号"
           data={sizes.includes(size) ? sizes : [size, ...sizes]}
           value={size}
-          maxDropdownHeight={200}
+          withCheckIcon={false}
+          withScrollArea={false}
+          comboboxProps={{ width: 176, position: "bottom-start" }}
+          classNames={{ options: css.sizes! }}
           onChange={(chosen) => onChange({ fontSize: Number(chosen) })}
           {...bar()}
         />
       </Tooltip>
-      <ColorButton
-        label="字体颜色"
-        color={format.color}
-        style={{ color: format.color }}
-        onPick={(color) => onChange({ color })}
-      />
+      <ColorButton label="字体颜色" color={format.color} onPick={(color) => onChange({ color })} />
       <ColorButton
         label="文本突出背景颜色"
         color={format.backgroundColor}
         mode="text"
-        style={{ "--background": format.backgroundColor }}
         onPick={(backgroundColor) => onChange({ backgroundColor })}
       />
       <Tooltip label="对齐方式">
@@ -91,14 +88,14 @@ export function TextToolbar(props: {
   );
 }
 
+/** The letter is written in its colour, or stands on it. */
 function ColorButton(props: {
   label: string;
   color: string;
   mode?: "text";
-  style: React.CSSProperties;
   onPick(hex: string): void;
 }) {
-  const { label, color, mode, style } = props;
+  const { label, color, mode } = props;
   return (
     <ColorPopover
       color={rgbaArrayToObject(hexToRgba(color))}
@@ -112,7 +109,7 @@ function ColorButton(props: {
         data-marked={mode}
         {...bar("A")}
       >
-        <b style={style}>A</b>
+        <b style={{ "--color": color }}>A</b>
       </UnstyledButton>
     </ColorPopover>
   );

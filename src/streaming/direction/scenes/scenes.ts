@@ -12,8 +12,8 @@ import {
   openSceneProjection,
 } from "#streaming/direction/projections.ts";
 import { askName } from "#streaming/direction/scenes/askName.tsx";
-import { nextSceneName } from "#streaming/direction/scenes/sceneNames.ts";
 import type { Scene } from "#streaming/sdk/models/scene.ts";
+import { nextSceneName } from "#streaming/sdk/sceneNames.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { ControlledPermission, violationStore } from "#streaming/state/violationStore.ts";
 import { recordAnalytics } from "#telemetry/pageAnalytics.ts";

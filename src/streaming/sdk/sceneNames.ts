@@ -8,3 +8,11 @@ export function nextSceneName(names: readonly string[]): string {
   });
   return tails.length === 0 ? PLAIN : `${PLAIN}${Math.max(...tails) + 1}`;
 }
+
+/** A copy counts on from the name that it was made of: "讲解", "讲解2", "讲解3". */
+export function nameOfCopy(name: string, names: readonly string[]): string {
+  const [, stem = name, number = "1"] = /^(.*\D)(\d{1,3})$/.exec(name) ?? [];
+  let next = Number(number) + 1;
+  while (names.includes(stem + next)) next++;
+  return stem + next;
+}
