@@ -27,8 +27,8 @@ export function About() {
     "用户：": stored(StoreKey.LOGIN_ID),
     "CPU 型号：": machine.cpuName,
     "GPU 型号：": stored(StoreKey.CURRENT_GPU),
-    "内存：": machine.totalMemory,
-    "Software_arch：": machine.architecture,
+    "内存：": machine.totalMemory && `${(machine.totalMemory / 2 ** 30).toFixed(1)} GB`,
+    "系统架构：": machine.architecture,
   };
   return (
     <WindowFrame>

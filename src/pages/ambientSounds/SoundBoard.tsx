@@ -7,6 +7,7 @@ import { StoreKey } from "#common/storeKey.ts";
 import { SoundBoardStore, workbench } from "#pages/ambientSounds/soundBoardStore.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
+import { Cut } from "#renderer/ui/Cut.tsx";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
 
 import css from "#pages/ambientSounds/SoundBoard.module.css";
@@ -44,9 +45,7 @@ export const SoundBoard = observer(function SoundBoard() {
               onClick={() => board.press(index)}
               {...logged("app__audio-effect-player-wrapper")}
             >
-              <span className="grow cut" title={sound.name}>
-                {sound.name}
-              </span>
+              <Cut className="grow">{sound.name ?? ""}</Cut>
               <Sign size={18} weight="fill" />
               <Progress
                 className={css.progress ?? ""}

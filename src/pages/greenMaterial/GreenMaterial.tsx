@@ -19,6 +19,7 @@ import { localStore } from "#renderer/base/stores.ts";
 import { recordGreenAigcClick } from "#renderer/base/usageRecords.ts";
 import { workbenchOf } from "#renderer/base/workbench.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
+import { Cut } from "#renderer/ui/Cut.tsx";
 import { Empty } from "#renderer/ui/Empty.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
@@ -203,8 +204,8 @@ function Tile({ material, onEdit }: { material: Background; onEdit(): void }) {
           </Button>
         </footer>
       </div>
-      <figcaption className="cut" title={material.title}>
-        {material.title}
+      <figcaption>
+        <Cut>{material.title}</Cut>
       </figcaption>
     </figure>
   );

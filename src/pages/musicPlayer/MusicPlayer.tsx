@@ -15,6 +15,7 @@ import { DialogResult } from "#common/dialogResult.ts";
 import { Playlist, workbench } from "#pages/musicPlayer/playlist.ts";
 import { formatRunningTime } from "#renderer/base/formats.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
+import { Cut } from "#renderer/ui/Cut.tsx";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
@@ -81,9 +82,7 @@ export const MusicPlayer = observer(function MusicPlayer() {
             onDoubleClick={() => list.play(piece)}
           >
             {piece.url === list.current ? <Bars /> : <MusicNoteIcon size={18} />}
-            <span className="grow cut" title={piece.name}>
-              {piece.name}
-            </span>
+            <Cut className="grow">{piece.name}</Cut>
             <IconButton
               icon={PlayIcon}
               label="播放"

@@ -1,3 +1,4 @@
+import { Tooltip } from "@mantine/core";
 import { Button, Select, TextInput } from "@mantine/core";
 import { observer } from "mobx-react-lite";
 import { useEffect } from "react";
@@ -33,18 +34,19 @@ export const Recorder = observer(function Recorder({ store }: { store: RecorderS
 
   const { info, isBusy, isChanging, loading, formats } = store;
   return (
-    <WindowFrame title="快捷录屏">
+    <WindowFrame title="快捷录制">
       <main className={css.body}>
         <span className="label">提示：单次最长支持录制{store.limit}分钟</span>
         <FormRow label="录制地址">
-          <TextInput
-            className="grow"
-            readOnly
-            aria-label="录制地址"
-            placeholder="选择录制结果保存的文件夹"
-            value={info.FilePath ?? ""}
-            title={info.FilePath}
-          />
+          <Tooltip label={info.FilePath} disabled={!info.FilePath}>
+            <TextInput
+              className="grow"
+              readOnly
+              aria-label="录制地址"
+              placeholder="选择录制结果保存的文件夹"
+              value={info.FilePath ?? ""}
+            />
+          </Tooltip>
           <Button disabled={isBusy} onClick={() => void store.chooseFolder()}>
             选择文件夹
           </Button>

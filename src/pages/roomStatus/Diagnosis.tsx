@@ -26,6 +26,7 @@ import { openExternal } from "#renderer/base/openExternal.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { liveDiagnosisDefaults } from "#renderer/diagnosis/liveDiagnosisDefaults.ts";
 import { withNames } from "#renderer/diagnosis/tipWords.ts";
+import { Cut } from "#renderer/ui/Cut.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
 import { Sign } from "#renderer/ui/Verdict.tsx";
 import { monitorHolder, TrackEventType } from "#telemetry/monitorHolder.ts";
@@ -149,8 +150,8 @@ const Finding = observer(function Finding(props: {
       <Glyph size={20} />
       <div className="grow">
         <strong className="cut">{tip?.title}</strong>
-        <p className="cut" title={words}>
-          {words}
+        <p>
+          <Cut>{words}</Cut>
         </p>
       </div>
       {Boolean(tip?.actionType) && (

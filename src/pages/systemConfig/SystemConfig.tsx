@@ -6,6 +6,7 @@ import { StoreKey } from "#common/storeKey.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { appInfo, isPre } from "#renderer/base/appInfo.ts";
 import { localStore } from "#renderer/base/stores.ts";
+import { Cut } from "#renderer/ui/Cut.tsx";
 import { FormRow, FormRows } from "#renderer/ui/FormRow.tsx";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
 
@@ -41,9 +42,7 @@ export function SystemConfig() {
               <Button onClick={() => shell.post(IpcChannel.SHOW_ITEM_IN_FOLDER, { path })}>
                 打开
               </Button>
-              <span className="label cut" title={path}>
-                {path}
-              </span>
+              <Cut className="label">{path}</Cut>
             </Group>
           </FormRow>
         ))}

@@ -1,3 +1,4 @@
+import { Tooltip } from "@mantine/core";
 import { Button, FileButton, type FileButtonProps, Input } from "@mantine/core";
 import { useRef, useState } from "react";
 
@@ -37,21 +38,22 @@ export function FileField(props: {
   return (
     <Input.Wrapper label={label}>
       <div className={css.field}>
-        <Input
-          className="grow"
-          readOnly={!props.editable}
-          value={typed ?? value}
-          title={value}
-          placeholder={placeholder}
-          disabled={disabled}
-          aria-label={label ?? placeholder}
-          onChange={(event) => setTyped(event.currentTarget.value)}
-          onBlur={commit}
-          onKeyDown={(event) => {
-            if (event.key === "Enter") commit();
-          }}
-          {...props.inputProps}
-        />
+        <Tooltip label={value} disabled={!value}>
+          <Input
+            className="grow"
+            readOnly={!props.editable}
+            value={typed ?? value}
+            placeholder={placeholder}
+            disabled={disabled}
+            aria-label={label ?? placeholder}
+            onChange={(event) => setTyped(event.currentTarget.value)}
+            onBlur={commit}
+            onKeyDown={(event) => {
+              if (event.key === "Enter") commit();
+            }}
+            {...props.inputProps}
+          />
+        </Tooltip>
         <FileButton
           accept={accept}
           resetRef={reset}

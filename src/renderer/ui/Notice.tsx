@@ -1,6 +1,7 @@
 import { Anchor } from "@mantine/core";
 import { InfoIcon, XIcon } from "@phosphor-icons/react";
 
+import { Cut } from "#renderer/ui/Cut.tsx";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
 
 import css from "#renderer/ui/Notice.module.css";
@@ -15,9 +16,7 @@ export function Notice(props: {
   return (
     <div className={css.notice}>
       <InfoIcon size={18} />
-      <span className="grow cut" title={props.children}>
-        {props.children}
-      </span>
+      <Cut className="grow">{props.children}</Cut>
       {props.action && (
         <Anchor component="button" size="sm" onClick={props.onAction}>
           {props.action}

@@ -25,7 +25,7 @@ const groups = [
       { id: "sticker", title: "贴片" },
       { id: "props", title: "特效道具", opens: "materialboard" },
       { id: "decorate", title: "AI装修", opens: "aidecorateboard" },
-      { id: "record", title: "快捷录屏", opens: "userrecord" },
+      { id: "record", title: "快捷录制", opens: "userrecord" },
     ],
   },
   {

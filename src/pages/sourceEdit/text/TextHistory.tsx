@@ -7,6 +7,7 @@ import { cachedTextOf, historyManager } from "#pages/sourceEdit/text/historyMana
 import { FAILED } from "#pages/sourceEdit/text/TextEditor.tsx";
 import { textEditorTracker } from "#pages/sourceEdit/text/textEditorTracker.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { Cut } from "#renderer/ui/Cut.tsx";
 import { Empty, Failed } from "#renderer/ui/Empty.tsx";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
@@ -66,7 +67,7 @@ export function TextHistory() {
     >
       {shown.texts.map((text) => (
         <li key={text.id} className={css.entry}>
-          <p title={text.content}>{text.content}</p>
+          <Cut className="grow">{text.content}</Cut>
           <IconButton
             icon={PencilSimpleIcon}
             label="编辑"

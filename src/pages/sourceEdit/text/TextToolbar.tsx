@@ -1,5 +1,6 @@
 import { Select, Tooltip, UnstyledButton } from "@mantine/core";
 import { TextBIcon, TextItalicIcon, TextUnderlineIcon } from "@phosphor-icons/react";
+import type { ComponentPropsWithRef } from "react";
 
 import { FontSelect } from "#pages/sourceEdit/FontSelect.tsx";
 import { logged } from "#pages/sourceEdit/logged.ts";
@@ -102,15 +103,31 @@ function ColorButton(props: {
       {...(mode && { mode })}
       onPick={({ hex }) => props.onPick(hex)}
     >
+      <Letter label={label} color={color} mode={mode} />
+    </ColorPopover>
+  );
+}
+
+/** The popover hands it what opens it. */
+function Letter(
+  props: Omit<ComponentPropsWithRef<"button">, "color"> & {
+    label: string;
+    color: string;
+    mode: "text" | undefined;
+  },
+) {
+  const { label, color, mode, ...others } = props;
+  return (
+    <Tooltip label={label}>
       <UnstyledButton
         className={css.letter}
         aria-label={label}
-        title={label}
         data-marked={mode}
         {...bar("A")}
+        {...others}
       >
         <b style={{ "--color": color }}>A</b>
       </UnstyledButton>
-    </ColorPopover>
+    </Tooltip>
   );
 }

@@ -25,7 +25,7 @@ export function Fields() {
             placeholder="素材名称"
             leftSection={<MagnifyingGlassIcon size={18} />}
           />
-          <TextInput label="模版名称" defaultValue="　" error="保存失败,名称不可为空" />
+          <TextInput label="模板名称" defaultValue="　" error="保存失败,名称不可为空" />
           <TextInput label="偏移" defaultValue="120" disabled />
           <Select label="输入设备" data={["USB 麦克风", "系统默认"]} defaultValue="USB 麦克风" />
           <NumberField label="增益" min={0} max={30} suffix=" dB" value={gain} onChange={setGain} />

@@ -14,7 +14,7 @@ import css from "#renderer/ui/gallery/Controls.module.css";
 
 const ask = async () => {
   const answer = await confirm({
-    title: "删除模版",
+    title: "删除模板",
     content: "确认删除“晚场暖光”么",
     height: -1,
     showCancel: true,
@@ -48,7 +48,7 @@ export function Words() {
             </Notice>
           )}
           <Row name="消息">
-            <Button size="xs" onClick={() => toast.success("创建模版成功")}>
+            <Button size="xs" onClick={() => toast.success("创建模板成功")}>
               成功
             </Button>
             <Button size="xs" onClick={() => toast.warning("连麦中，不能切换导播模式")}>

@@ -27,6 +27,7 @@ import { RightPressTarget, SourceMenuAction } from "#common/sceneEditing.ts";
 import { SourceType, INVISIBLE_SOURCE_MARK } from "#common/sources.ts";
 import type { MenuEntry } from "#platform/media/client/preview/contextMenu.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { Cut } from "#renderer/ui/Cut.tsx";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { type RowState, SortableTree, type TreeRow } from "#renderer/ui/SortableTree.tsx";
 import { openSourceEditWindow } from "#streaming/direction/editors/editWindows.ts";
@@ -189,9 +190,7 @@ const Row = observer(function Row(props: {
       ) : (
         <Sign size={18} />
       )}
-      <span className="grow cut" title={source.name}>
-        {source.name}
-      </span>
+      <Cut className="grow">{source.name}</Cut>
       {hasActions && (
         <div className={css.actions}>
           {isMissing ? (

@@ -1,9 +1,11 @@
+import { Tooltip } from "@mantine/core";
 import { Button, FileButton, Group, Modal, Table } from "@mantine/core";
 import { observer } from "mobx-react-lite";
 
 import { IMAGE_ACCEPT, MEDIA_ACCEPT } from "#common/media.ts";
 import { SourceType } from "#common/sources.ts";
 import { pathOf } from "#platform/desktop/page/files.ts";
+import { Cut } from "#renderer/ui/Cut.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
 import {
   baseNameOf,
@@ -42,11 +44,13 @@ export const MissingFilesDialog = observer(function MissingFilesDialog() {
           <Table.Tbody>
             {store.rows.map((row) => (
               <Table.Tr key={`${row.sceneId} ${row.sourceId}`}>
-                <Table.Td className="cut" title={row.sceneName}>
-                  {row.sceneName}
+                <Table.Td className="cut">
+                  <Cut>{row.sceneName}</Cut>
                 </Table.Td>
-                <Table.Td className="cut" title={row.sourcePath}>
-                  {row.sourceName}
+                <Table.Td className="cut">
+                  <Tooltip label={row.sourcePath}>
+                    <span>{row.sourceName}</span>
+                  </Tooltip>
                 </Table.Td>
                 <Table.Td>
                   <Replacement row={row} />
@@ -89,15 +93,16 @@ function Replacement({ row }: { row: MissFileRow }) {
       onChange={(file) => void choose(file)}
     >
       {(props) => (
-        <Button
-          {...props}
-          size="xs"
-          fullWidth
-          title={path}
-          {...(state === MissFileState.FILE_FAIL && { color: "red", variant: "light" })}
-        >
-          {state === MissFileState.FILE_SUC ? baseNameOf(path) : texts[state]}
-        </Button>
+        <Tooltip label={path} disabled={!path}>
+          <Button
+            {...props}
+            size="xs"
+            fullWidth
+            {...(state === MissFileState.FILE_FAIL && { color: "red", variant: "light" })}
+          >
+            {state === MissFileState.FILE_SUC ? baseNameOf(path) : texts[state]}
+          </Button>
+        </Tooltip>
       )}
     </FileButton>
   );
