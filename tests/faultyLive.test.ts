@@ -28,10 +28,12 @@ const press = (page: Page, name: string) =>
 const offers = (page: Page, name: string) =>
   page.getByRole("button", { name, exact: true, disabled: false }).waitFor(soon);
 
-/** The host reads it, in a dialog or a toast, and takes it away. */
+/** A dialog waits until the host has read it, a message goes by itself. */
 async function reads(page: Page, text: string): Promise<void> {
   const notice = page.locator("[role=dialog], [role=alert]").filter({ hasText: text });
-  await notice.getByRole("button").last().click(soon);
+  await notice.waitFor(soon);
+  const dialog = page.getByRole("dialog").filter({ hasText: text });
+  if (await dialog.isVisible()) await dialog.getByRole("button").last().click(soon);
   await notice.waitFor({ ...soon, state: "detached" });
 }
 

@@ -42,7 +42,7 @@ test(
     await goTo(page, "图片");
     program.chooseFolder(picture);
     await page.keyboard.press("Enter");
-    await page.getByTitle("red.png").waitFor(soon);
+    await page.getByText("red.png", { exact: true }).waitFor(soon);
 
     await goTo(page, "创建场次");
     await page.keyboard.press("Enter");

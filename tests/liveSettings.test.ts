@@ -96,7 +96,7 @@ test(
     await drawPicture(red, RED, 1080, 1920);
     await drawPicture(green, GREEN, 1080, 1920);
     await dropFiles(page, [noise]);
-    await page.getByTitle("noise.mp4").waitFor(soon);
+    await page.getByText("noise.mp4", { exact: true }).waitFor(soon);
     await dropFiles(page, [red]);
     await makeLive(page);
 

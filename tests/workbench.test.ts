@@ -136,7 +136,7 @@ async function addText(program: Program, page: Page, text: string): Promise<void
   const editor = await program.window(WindowType.SOURCE_EDIT, soon.timeout);
   await editor.getByPlaceholder("输入文本").fill(text);
   await editor.getByRole("button", { name: "添加至画布" }).click();
-  await page.getByTitle(text).waitFor(soon);
+  await page.getByText(text, { exact: true }).waitFor(soon);
   if (!editor.isClosed()) await editor.close();
 }
 

@@ -52,7 +52,7 @@ test(
     await drawPicture(small!, BLUE, 360, 360);
     await dropFiles(page, [wide!]);
     await dropFiles(page, [small!]);
-    await page.getByTitle("small.png").click({ ...soon, button: "right" });
+    await page.getByText("small.png", { exact: true }).click({ ...soon, button: "right" });
     await page.getByRole("menuitem", { name: "分组" }).hover();
     await page.getByRole("menuitem", { name: "新建分组" }).click();
     await page.getByRole("dialog").getByRole("button", { name: "确定" }).click();

@@ -68,7 +68,7 @@ test(
   async ({ program }) => {
     const workbench = await signedIn(program);
     await dropFiles(workbench, [join(media, "behind.png")]);
-    await workbench.getByTitle("behind.png").waitFor(soon);
+    await workbench.getByText("behind.png", { exact: true }).waitFor(soon);
     await workbench.getByRole("button", { name: "添加元素" }).click();
     const chooser = await program.window(WindowType.CREATE_SOURCE);
     await chooser.getByRole("button", { name: "摄像头", exact: true }).click(soon);

@@ -36,7 +36,7 @@ test("a scene on another screen follows each edit, goes with the host, and canno
 }) => {
   const page = await signedIn(program);
   await dropFiles(page, [join(media, "red.png")]);
-  await page.getByTitle("red.png").waitFor(soon);
+  await page.getByText("red.png", { exact: true }).waitFor(soon);
   const tabs = page.getByRole("tablist").getByRole("tab");
   await tabs.first().click({ button: "right" });
   await page.getByRole("menuitem", { name: "场景投屏" }).click();

@@ -139,7 +139,7 @@ test("the order of filters changes the picture, and each source has filters of i
   await drawGreenToRed(films.table);
   const workbench = await program.window(WindowType.STREAMING);
   await dropFiles(workbench, [pictures.blue]);
-  await workbench.getByTitle("blue.png").waitFor(soon);
+  await workbench.getByText("blue.png", { exact: true }).waitFor(soon);
   await dropFiles(workbench, [pictures.green]);
   const middle = async () => (await previewColours(workbench, [0.5]))[0];
   await expect.poll(middle, soon).toEqual(near([0, 255, 0]));
@@ -147,7 +147,7 @@ test("the order of filters changes the picture, and each source has filters of i
   const editors = () => program.pages.filter((page) => page.url().includes(WindowType.FILTER_EDIT));
   const editorOf = async (name: string) => {
     const open = editors();
-    await workbench.getByTitle(name).first().click({ button: "right" });
+    await workbench.getByText(name, { exact: true }).first().click({ button: "right" });
     await workbench.getByRole("menuitem", { name: "滤镜", exact: true }).click();
     const isNew = (page: Page) => !open.includes(page);
     await expect.poll(() => editors().some(isNew), soon).toBe(true);

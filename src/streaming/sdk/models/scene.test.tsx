@@ -119,7 +119,7 @@ test("a copied scene is named after the first and shows the same sources", () =>
   build(["a", ["x", "y"]]);
   engine.addSceneByName("A2");
   const copy = engine.copyScene(scene, noStore);
-  expect(copy?.name).toBe("A22");
+  expect(copy?.name).toBe("A3");
   expect(copy?.getSourceListFlat().map(({ uuid }) => uuid)).toEqual(
     scene.getSourceListFlat().map(({ uuid }) => uuid),
   );
