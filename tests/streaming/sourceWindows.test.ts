@@ -86,7 +86,7 @@ test("a text, a countdown and a camera are added and set in their windows", asyn
   const isRunning = { text: expect.stringMatching(/^00:00:[12]\d$/) as string };
   await expect.poll(timer, PATIENCE).toMatchObject(isRunning);
 
-  await workbench.getByText("今晚八点", { exact: true }).click({ button: "right" });
+  await workbench.getByText("今晚八点").click({ button: "right" });
   await workbench.getByRole("menuitem", { name: "设置" }).click();
   await expect.poll(() => timerEditor.isClosed(), PATIENCE).toBe(true);
   const again = await program.window(WindowType.SOURCE_EDIT, PATIENCE.timeout);
