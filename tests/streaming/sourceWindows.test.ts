@@ -10,7 +10,7 @@ import { IpcChannel } from "#common/ipcChannel.ts";
 import { WindowType } from "#common/windowType.ts";
 
 import { type Program, test } from "../program.ts";
-import { mediaFolder, previewColours } from "../workbenchHost.ts";
+import { type Colour, mediaFolder, previewColours } from "../workbenchHost.ts";
 
 /** The page's own store, as far as it is needed here. */
 interface Workbench {
@@ -18,7 +18,7 @@ interface Workbench {
     streaming: {
       streamSdk?: {
         getCurrentScene():
-          | { sources: { name: string; getSettings(): string | undefined }[] }
+          | { sources: { name: string; getSettings(): string | undefined; getSize(): object }[] }
           | undefined;
       };
     };
@@ -143,32 +143,56 @@ test("a look that is chosen in the camera's editor is seen; one for a camera tha
   await expect.poll(() => program.isOpen(WindowType.SOURCE_EDIT), PATIENCE).toBe(false);
 }, 120_000);
 
-test("another program's window is shown in either way, and no bar of the browser's tells of it", async ({
+test("another program's window keeps its last picture while it is minimised, and its name always", async ({
   program,
 }) => {
   const env = { ...process.env, DISPLAY: program.display, LC_ALL: "C.UTF-8" };
-  const film = ["-f", "lavfi", "-i", "color=0x20c040:s=400x300:r=5"];
-  const other = spawn("ffplay", ["-v", "quiet", ...film, "-window_title", "other program"], {
-    env,
-    stdio: "ignore",
-  });
-  onTestFinished(() => void other.kill());
+  const open = (colour: string) => {
+    const film = ["-f", "lavfi", "-i", `color=${colour}:s=400x300:r=5`];
+    const player = spawn("ffplay", ["-v", "quiet", ...film, "-window_title", "other program"], {
+      env,
+      stdio: "ignore",
+    });
+    onTestFinished(() => void player.kill());
+  };
   const windows = () => execFileSync("wmctrl", ["-l"], { env }).toString();
-  await expect.poll(windows, PATIENCE).toContain("other program");
+  const handles = () =>
+    [...windows().matchAll(/^(0x\w+) .* other program$/gm)].map(([, handle = ""]) => handle);
+  const steer = (...order: string[]) => execFileSync("xdotool", order, { env });
+  open("0x20c040");
+  await expect.poll(handles, PATIENCE).toHaveLength(1);
+  open("0xc02040"); // of the same name
+  await expect.poll(handles, PATIENCE).toHaveLength(2);
+
   const workbench = await program.window(WindowType.STREAMING);
   const editor = await add(program, workbench, "窗口共享");
-  const choose = async (field: string, option: RegExp) => {
-    await editor.getByRole("button", { name: field, exact: true }).click(PATIENCE);
+  const choose = async (option: RegExp) => {
+    await editor.getByRole("button", { name: "窗口", exact: true }).click(PATIENCE);
     await editor.getByRole("option", { name: option }).click(PATIENCE);
   };
-  const isGreen = async () => {
-    const [seen = []] = await previewColours(workbench, [0.5]);
-    return [32, 192, 64].every((part, index) => Math.abs(part - (seen[index] ?? 0)) < 16);
+  const shows = async ([...wanted]: Colour) => {
+    const seen = await previewColours(workbench, [0.5]);
+    return wanted.every((part, index) => Math.abs(part - (seen[0]?.[index] ?? 0)) < 16);
   };
+  const green: Colour = [32, 192, 64];
+  const red: Colour = [192, 32, 64];
+  await choose(/other program:$/);
+  await expect.poll(() => shows(green), PATIENCE).toBe(true);
+  await choose(/other program 2:$/);
+  await expect.poll(() => shows(red), PATIENCE).toBe(true);
 
-  await choose("窗口", /other program/);
-  await expect.poll(isGreen, PATIENCE).toBe(true);
-  await expect.poll(windows, PATIENCE).not.toMatch(/ -1 .*workbench/);
-  await choose("捕捉方式", /兼容/);
-  await expect.poll(isGreen, PATIENCE).toBe(true);
+  const [, second = ""] = handles();
+  steer("windowminimize", second);
+  await workbench.waitForTimeout(3000); // as long as a capture that has failed waits for its next try
+  expect(await shows(red)).toBe(true);
+  steer("windowactivate", second);
+  steer("windowsize", second, "500", "200");
+  const size = () =>
+    workbench.evaluate(() => {
+      const scene = (globalThis as Workbench).store?.streaming.streamSdk?.getCurrentScene();
+      return scene?.sources.find(({ name }) => name.startsWith("本地窗口"))?.getSize();
+    });
+  await expect.poll(size, PATIENCE).toEqual({ width: 500, height: 200 });
+  expect(await shows(red)).toBe(true);
+  expect(handles()).toHaveLength(2);
 }, 180_000);

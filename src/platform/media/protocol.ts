@@ -46,17 +46,14 @@ export const MediaChannel = {
   /** Engine to main: the number, then the answer, or an error's text as a third argument. */
   ANSWER: "media:answer",
   /**
-   * Engine's call: where it has a screen's pictures, as an FLV stream. The query names the display's `id`,
-   * `fps` and whether the `pointer` is to be seen.
+   * Engine's call: where it has the pictures of a screen, or of a `window`, as an FLV stream. The query names
+   * its `id`, `fps` and whether the `pointer` is to be seen.
    */
   SCREEN_ADDRESS: "media:screen-address",
-  /** Engine's call before it captures a window (its id), and its post once the capture runs. */
-  MARK_WINDOW: "media:mark-window",
   /** Main to engine: the `EngineRoom`, or nothing when the host is in none. */
   ROOM: "media:room",
   /** Between main and engine: another host, then what his engine and this one say to each other. */
   ROOM_WORDS: "media:room-words",
-  UNMARK_WINDOW: "media:unmark-window",
 } as const;
 
 /** The name of the input under which main offers what the desktop plays. */
@@ -75,7 +72,6 @@ export interface MediaMessages {
   [MediaChannel.ENGINE_REPLACED]: [];
   [MediaChannel.REQUEST]: [number: number, request: EngineRequest];
   [MediaChannel.ANSWER]: [number: number, answer: unknown, error?: string];
-  [MediaChannel.UNMARK_WINDOW]: [id: string];
 }
 
 export interface Snapshot {

@@ -45,7 +45,6 @@ const SWITCHES = [
   "--disable-background-timer-throttling",
   "--disable-features=LocalNetworkAccessChecks,Translate",
   "--autoplay-policy=no-user-gesture-required",
-  "--auto-select-desktop-capture-source=Entire screen", // a screen is captured without a dialog
   "--allow-loopback-in-peer-connection", // two programs on one machine meet without a network
   "--lang=zh-CN", // its own words: fields of dates, calendars
   "--force-dark-mode", // a window is dark before anything is drawn in it

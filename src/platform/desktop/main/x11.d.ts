@@ -58,6 +58,9 @@ declare module "x11" {
     ReparentWindow(window: number, parent: number, x: number, y: number): void;
     SendEvent(destination: number, propagate: boolean, mask: number, event: Buffer): void;
     QueryPointer(window: number, reply: Reply<Pointer>): void;
+    GetGeometry(drawable: number, reply: Reply<{ width: number; height: number }>): void;
+    /** `mapState` is 2 for a window that is to be seen. */
+    GetWindowAttributes(window: number, reply: Reply<{ mapState: number }>): void;
     require(extension: "composite", reply: Reply<Composite>): void;
     require(extension: "shape", reply: Reply<Shape>): void;
     on(event: "event", listener: (event: XEvent) => void): void;

@@ -78,17 +78,12 @@ const slideTiming = (defaults: SlideDefaults) => [
 ];
 
 const pointer = flag("cursor", "显示鼠标", true);
-const method = choice("method", "捕捉方式", 0, [
-  [0, "自动"],
-  [1, "兼容"],
-]);
 
 function windowCapture({ windows }: Choices): readonly Property[] {
   const open = windows();
   return [
     choice("window", "窗口", "", named(open)),
     text("wininfo_list", "窗口信息", JSON.stringify(open)),
-    method,
     pointer,
   ];
 }

@@ -9,13 +9,7 @@ import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import { StreamingState } from "#common/streamState.ts";
 import type { Desktop, Sender } from "#platform/desktop/main/contract.ts";
 import { recordCamera } from "#platform/media/outputs/cameraClip.ts";
-import {
-  handleOf,
-  keepWhole,
-  hideCaptureNote,
-  listWindows,
-  markWindow,
-} from "#platform/media/outputs/captureWindows.ts";
+import { handleOf, listWindows } from "#platform/media/outputs/captureWindows.ts";
 import { offerDesktopSound } from "#platform/media/outputs/desktopSound.ts";
 import { Diagnosis } from "#platform/media/outputs/diagnosis/diagnosis.ts";
 import {
@@ -45,6 +39,7 @@ import { separateSound } from "#platform/media/outputs/separateSound.ts";
 import { Session } from "#platform/media/outputs/session.ts";
 import { Speaker } from "#platform/media/outputs/speech.ts";
 import { StatisticsReader } from "#platform/media/outputs/statistics.ts";
+import { grabWindow } from "#platform/media/outputs/windowGrab.ts";
 import { clockShift } from "#platform/media/programme/clockShift.ts";
 import { PacketKind } from "#platform/media/programme/packet.ts";
 import { emptyProgramme } from "#platform/media/programme/programme.ts";
@@ -237,20 +232,12 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
   link.on("screen", ({ id, isWindow, ...wish }, response) => {
     const grab = { ...wish, name: markedName("screen", mark) };
     const { displays, primary } = desktop.screen;
-    const grabWindow = async () => {
-      const window = await handleOf(id);
-      const letGo = await keepWhole(window);
-      response.on("close", letGo);
-      if (response.destroyed) letGo();
-      else grabScreen(response, { window, ...grab });
-    };
     // a window that is not there is asked for again
-    if (isWindow) grabWindow().catch(() => response.writeHead(404).end());
-    else
-      grabScreen(response, {
-        display: displays.find((one) => String(one.id) === id) ?? primary,
-        ...grab,
-      });
+    if (isWindow)
+      handleOf(id)
+        .then((window) => grabWindow(response, window, grab))
+        .catch(() => response.writeHead(404).end());
+    else grabScreen(response, displays.find((one) => String(one.id) === id) ?? primary, grab);
   });
   const socket = await link.open();
   messages.handle(MediaChannel.ENGINE_HELLO, (from, shift): EngineStart => {
@@ -277,15 +264,6 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
   });
 
   messages.handle(MediaChannel.SCREEN_ADDRESS, () => socket.replace(/^ws/, "http"));
-  const marked = new Map<string, () => Promise<void>>();
-  messages.handle(MediaChannel.MARK_WINDOW, async (_, id) => {
-    marked.set(String(id), await markWindow(String(id)));
-  });
-  messages.on(MediaChannel.UNMARK_WINDOW, (_, id) => {
-    void marked.get(String(id))?.();
-    marked.delete(String(id));
-    void hideCaptureNote();
-  });
 
   const audioBitrate = () => streamFormat(session.programme.stream).audioBitrate;
   const pictureBitrate = () => streamFormat(session.programme.stream).bitrate;

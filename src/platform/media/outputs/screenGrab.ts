@@ -3,7 +3,7 @@ import type { ServerResponse } from "node:http";
 
 import type { Display } from "#platform/desktop/main/contract.ts";
 
-interface Wish {
+export interface GrabWish {
   readonly fps: number;
   readonly withPointer: boolean;
   /** What the process is called. */
@@ -11,7 +11,7 @@ interface Wish {
 }
 
 /** A whole screen, or a window by its handle. */
-export type Grab = Wish & ({ readonly display: Display } | { readonly window: string });
+type Target = { readonly display: Display } | { readonly window: string };
 
 const LIVE_FLV = (
   "-vf scale=trunc(iw/2)*2:trunc(ih/2)*2:out_color_matrix=bt709:out_range=tv,format=yuv420p -c:v libx264 -preset ultrafast " +
@@ -23,8 +23,15 @@ const LIVE_FLV = (
  * Sends a screen's pictures for as long as somebody takes them. The browser itself would capture one too,
  * but with several screens it asks the host which one he means.
  */
-export function grabScreen(response: ServerResponse, grab: Grab) {
-  const { fps, withPointer, name } = grab;
+export function grabScreen(response: ServerResponse, display: Display, wish: GrabWish): void {
+  const ffmpeg = startGrab({ display }, wish);
+  ffmpeg.on("error", () => response.destroy());
+  ffmpeg.stdout.pipe(response);
+  response.on("close", () => ffmpeg.kill());
+}
+
+/** Writes what it sees as FLV until it is ended, or until a window has gone or has another size. */
+export function startGrab(target: Target, { fps, withPointer, name }: GrabWish) {
   const input = [
     "-f",
     "x11grab",
@@ -32,15 +39,12 @@ export function grabScreen(response: ServerResponse, grab: Grab) {
     withPointer ? "1" : "0",
     "-framerate",
     String(fps),
-    ...("window" in grab ? ofWindow(grab.window) : ofDisplay(grab.display)),
+    ...("window" in target ? ofWindow(target.window) : ofDisplay(target.display)),
   ];
-  const ffmpeg = spawn("ffmpeg", ["-v", "error", "-nostdin", ...input, ...LIVE_FLV], {
+  return spawn("ffmpeg", ["-v", "error", "-nostdin", ...input, ...LIVE_FLV], {
     argv0: name,
     stdio: ["ignore", "pipe", "ignore"],
   });
-  ffmpeg.on("error", () => response.destroy());
-  ffmpeg.stdout.pipe(response);
-  response.on("close", () => ffmpeg.kill());
 }
 
 function ofDisplay({ bounds, scaleFactor }: Display): string[] {

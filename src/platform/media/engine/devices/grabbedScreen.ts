@@ -52,13 +52,15 @@ interface Picture {
 
 const [FILE_HEAD, TAG_HEAD, PICTURE_HEAD, TAG_END] = [13, 11, 5, 4];
 const PICTURE_TAG = 9;
+/** With this letter a file begins, and no tag. */
+const FILE = "F".charCodeAt(0);
 
-/** The pictures of an FLV stream. */
+/** The pictures of an FLV stream, in which one file may follow the other. */
 async function* picturesIn(
   reader: ReadableStreamDefaultReader<Uint8Array>,
 ): AsyncIterable<Picture> {
   let rest = new Uint8Array();
-  let begin = FILE_HEAD;
+  let begin = 0;
   for (;;) {
     const { value, done } = await reader.read();
     if (done) return;
@@ -68,6 +70,10 @@ async function* picturesIn(
     rest = joined;
     const view = new DataView(rest.buffer);
     while (rest.length >= begin + TAG_HEAD) {
+      if (rest[begin] === FILE) {
+        begin += FILE_HEAD;
+        continue;
+      }
       const size = view.getUint32(begin) & 0xff_ff_ff;
       const end = begin + TAG_HEAD + size + TAG_END;
       if (rest.length < end) break;

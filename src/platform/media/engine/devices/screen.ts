@@ -3,10 +3,8 @@ import { shell } from "#platform/desktop/page/shell.ts";
 import type { Device, DeviceState, DeviceTools } from "#platform/media/engine/devices/device.ts";
 import { openScreen } from "#platform/media/engine/devices/grabbedScreen.ts";
 import type { SharedCaptures } from "#platform/media/engine/devices/sharedCaptures.ts";
-import { isOn, numberOf, textSetting } from "#platform/media/programme/settingValues.ts";
+import { isOn, textSetting } from "#platform/media/programme/settingValues.ts";
 import { MediaChannel } from "#platform/media/protocol.ts";
-
-const COMPATIBLE = 1;
 
 /** A screen or a window of another program. A window that was closed is shown again when it comes back. */
 export class ScreenDevice implements Device {
@@ -23,11 +21,8 @@ export class ScreenDevice implements Device {
     const isScreen = type === SourceType.DESKTOP_CAPTURE;
     const id = textSetting(settings[isScreen ? "monitor_id" : "window"]);
     const withPointer = settings["cursor"] === undefined || isOn(settings["cursor"]);
-    // the other way: as the window system has it, for windows that the browser shows black
-    const isPlain = !isScreen && numberOf(settings["method"], 0) === COMPATIBLE;
-    const ways = `${withPointer ? "" : " without pointer"}${isPlain ? " plain" : ""}`;
     const shown = `${isScreen ? "screen" : "window"} ${id}`;
-    const key = `${shown}${ways}`;
+    const key = `${shown}${withPointer ? "" : " without pointer"}`;
     if (this.#capture?.key === key) return;
     // taken in another way: viewers see its last picture meanwhile
     if (this.#capture?.shown !== shown) this.#tools.showFeed(undefined);
@@ -35,15 +30,8 @@ export class ScreenDevice implements Device {
     this.#capture = undefined;
     const isChosen = isScreen ? settings["monitor_id"] !== "" : id !== "";
     if (!isChosen) return; // nothing is shown that the host has not pointed at
-    const open = () =>
-      isScreen || isPlain
-        ? grabbed({
-            id,
-            fps: String(fps),
-            pointer: String(withPointer),
-            ...(isPlain && { window: "" }),
-          })
-        : captureWindow(id, fps, withPointer);
+    const wish = { id, fps: String(fps), pointer: String(withPointer) };
+    const open = () => grabbed(isScreen ? wish : { ...wish, window: "" });
     const end = this.#captures.use(
       { key, open },
       {
@@ -64,29 +52,7 @@ export class ScreenDevice implements Device {
   }
 }
 
-/** Chromium takes what is marked at the moment of the request, so there is one request at a time. */
-let turn: Promise<unknown> = Promise.resolve();
-
-function inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
-  const mine = turn.then(work, work);
-  turn = mine.catch(() => undefined);
-  return mine;
-}
-
 async function grabbed(wish: Record<string, string>): Promise<MediaStream> {
   const address = String(await shell.call(MediaChannel.SCREEN_ADDRESS));
   return openScreen(`${address}?${new URLSearchParams(wish)}`);
-}
-
-function captureWindow(id: string, fps: number, withPointer: boolean): Promise<MediaStream> {
-  return inTurn(async () => {
-    await shell.call(MediaChannel.MARK_WINDOW, id);
-    try {
-      const video = { frameRate: { ideal: fps }, cursor: withPointer ? "always" : "never" };
-      const options = { video, monitorTypeSurfaces: "exclude" };
-      return await navigator.mediaDevices.getDisplayMedia(options);
-    } finally {
-      shell.post(MediaChannel.UNMARK_WINDOW, id);
-    }
-  });
 }
