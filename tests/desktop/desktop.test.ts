@@ -185,6 +185,29 @@ describe.each([false, true])("headless %s", (headless) => {
     window.destroy();
   });
 
+  test("a page that goes on asking while it is left makes room for the next document", async () => {
+    const window = (await probe.open()) as Window;
+    const nextAnswered = new Promise<void>((resolve) => {
+      window.page?.on("Network.responseReceived", ({ type }) => type === "Document" && resolve());
+    });
+    const { messages } = probe.desktop;
+    const end = messages.handle("wait", () => nextAnswered);
+    const speaks = new Promise<void>((resolve) => {
+      messages.on("probe-ready", ({ id }) => id === window.id && resolve());
+    });
+    await window.run(`void setTimeout(() => {
+      location.reload();
+      host.callSync("wait");
+      host.post("dropped by the browser");
+      host.callSync("desktop:files", "exists", "/");
+    })`);
+    await speaks;
+    expect(await window.run(`host.callSync("desktop:files", "exists", "/")`)).toBe(true);
+    expect(window.line?.isWaiting).toBe(false);
+    end();
+    window.destroy();
+  });
+
   test("nothing but our own top document has a line, and the page server wants the key", async () => {
     const foreign = createServer((_, response) => {
       response.setHeader("content-type", "text/html");

@@ -14,6 +14,9 @@ import {
  * The messages of one page: ordered both ways, blocking calls and store changes included. Only the
  * page's own top document at our address is heard. What is sent before a document has said hello
  * waits for it; a reloaded document starts with an empty line.
+ *
+ * Once the answer for the next document is there, the browser drops what the present one still says. A
+ * blocking call would then wait for messages that never come, and the next document for its end.
  */
 export interface LineOwner {
   /** A one-way message, or a call whose answer goes back. */
@@ -24,6 +27,9 @@ export interface LineOwner {
   /** The document is gone: reloaded, crashed or closed. */
   left(document: string): void;
 }
+
+/** What was under way when the next document's answer came is in by then. */
+const LOST_AFTER = 500;
 
 interface HeldCall {
   call: BlockingCall;
@@ -43,7 +49,9 @@ export class Line {
   readonly #held = new Map<string, HeldCall>();
   #queue: ToPage[] = [];
   /** Blocking calls that are not answered. */
-  #open = 0;
+  readonly #open = new Set<BlockingCall>();
+  /** The next document's answer is there, and the present one was not heard since. */
+  #isReplaced = false;
 
   constructor(session: Session, origin: string, stores: StoreFiles, owner: LineOwner) {
     this.#session = session;
@@ -66,6 +74,11 @@ export class Line {
         if (name !== BINDING || executionContextId !== this.#context?.id) return;
         this.#receive(decode(payload) as FromPage);
       }),
+      session.on("Network.responseReceived", ({ type, frameId }) => {
+        if (type !== "Document" || frameId !== session.targetId) return;
+        this.#isReplaced = true;
+        this.#refuseLost();
+      }),
       this.#stores.onChange((change) => {
         if (this.#document !== undefined) this.#push({ change }); // its hello fetches the others
       }),
@@ -82,7 +95,7 @@ export class Line {
 
   /** The page stands still until main has answered it. */
   get isWaiting(): boolean {
-    return this.#open > 0;
+    return this.#open.size > 0;
   }
 
   send(channel: string, args: unknown[]): void {
@@ -91,13 +104,14 @@ export class Line {
 
   /** Answers once every message that was sent before the call is in. */
   hold(call: BlockingCall, reply: (answer: BlockingAnswer) => void): void {
-    this.#open++;
+    this.#open.add(call);
     const answer = (given: BlockingAnswer) => {
-      this.#open--;
+      this.#open.delete(call);
       reply(given);
     };
     this.#held.set(call.document, { call, reply: answer });
     this.#release();
+    this.#refuseLost();
   }
 
   leave(): void {
@@ -105,9 +119,11 @@ export class Line {
     this.#document = undefined;
     this.#context = undefined;
     this.#received = 0;
+    this.#isReplaced = false;
     if (document === undefined) return;
     this.#queue = []; // an answer in it would be taken for one to the next document
     this.#held.delete(document);
+    for (const call of this.#open) if (call.document === document) this.#open.delete(call);
     this.#owner.left(document);
   }
 
@@ -118,6 +134,7 @@ export class Line {
 
   #receive(message: FromPage): void {
     this.#received++;
+    this.#isReplaced = false;
     if ("hello" in message) {
       this.#document = message.hello;
       const missed = this.#stores.since(message.seq).map((change) => ({ change }));
@@ -147,6 +164,17 @@ export class Line {
     void this.#run(call.channel, call.args).then((outcome) => {
       reply({ ...outcome, changes: this.#stores.since(call.seq) });
     });
+  }
+
+  #refuseLost(): void {
+    const held = this.#document !== undefined && this.#held.get(this.#document);
+    if (!this.#isReplaced || !held) return;
+    setTimeout(() => {
+      const { call, reply } = held;
+      if (!this.#isReplaced || this.#held.get(call.document) !== held) return;
+      this.#held.delete(call.document);
+      reply({ error: `${call.channel}: the page is being left`, changes: [] });
+    }, LOST_AFTER);
   }
 
   async #run(channel: string, args: unknown[]): Promise<{ value?: unknown; error?: string }> {
