@@ -5,6 +5,8 @@ export const DiagnosisState = {
   RUNNING: "running",
   EXCELLENT: "excellent",
   ERROR: "error",
+  /** By the host, before everything was examined; nothing was found until then. */
+  STOPPED: "stopped",
 } as const;
 export type DiagnosisState = (typeof DiagnosisState)[keyof typeof DiagnosisState];
 

@@ -3,7 +3,7 @@ import { useEffect, useState } from "react";
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { MicroModuleName } from "#common/microModuleName.ts";
 import { textOf } from "#common/text.ts";
-import { currentLiveId, PanelWindow } from "#pages/livePanels/PanelWindow.tsx";
+import { PanelWindow, useCurrentLive } from "#pages/livePanels/PanelWindow.tsx";
 import { appInfo, isPre } from "#renderer/base/appInfo.ts";
 import { mountArguments } from "#renderer/base/mountArguments.ts";
 import { openWindow, tellWindow } from "#renderer/base/otherWindows.ts";
@@ -19,6 +19,7 @@ const list = COMMENT_PAGES[1];
 /** Who watches, in a window of its own. */
 export function AudiencePanel() {
   const [look, setLook] = useState<PanelLook>();
+  const liveId = useCurrentLive();
   useEffect(() => {
     void mountArguments.then(({ pageData, webContentId }) => {
       setLook({ ...panelLook(windowType), ...pageData });
@@ -26,29 +27,28 @@ export function AudiencePanel() {
     });
   }, []);
   if (!look) return null;
-  const liveId = textOf(look["liveId"]) || currentLiveId();
   const userId = textOf(look["userId"]) || appInfo.loginId;
   const theme = "dark";
+  const handleUserItemClick = (userInfo: object) => openViewer(userInfo, liveId);
   return (
     <PanelWindow
       title="实时观众"
       modules={[MicroModuleName.LIVE_ACTIVE_USER, MicroModuleName.LIVE_NEW_COMMENT]}
       look={look}
       properties={(modules) => ({
-        liveId,
         userId,
         theme,
         listMode: list.key,
         lists: [list],
-        handleUserItemClick: openViewer,
+        handleUserItemClick,
         moduleParams: {
           [windowType]: {
-            liveId,
             theme,
             isDisabledUserDetailDrawer: true,
-            handleUserItemClick: openViewer,
+            handleUserItemClick,
             vgateEnv: isPre() ? "pre" : "prod",
             ...look,
+            liveId,
           },
         },
         onlineUserModule: modules[MicroModuleName.LIVE_ACTIVE_USER]?.url[0],
@@ -65,8 +65,8 @@ export function AudiencePanel() {
 }
 
 /** The window that shows one already shows the next. */
-function openViewer(userInfo: object): void {
-  const params = { userInfo, liveId: currentLiveId(), theme: "dark" };
+function openViewer(userInfo: object, liveId: string): void {
+  const params = { userInfo, liveId, theme: "dark" };
   const mountData = { userId: appInfo.loginId, params };
   openWindow(viewerPanel, mountData);
   tellWindow(viewerPanel, IpcChannel.EVENT_UPDATE_MICRO_MODULE_SETTING, mountData);

@@ -4,7 +4,7 @@ import { IpcChannel } from "#common/ipcChannel.ts";
 import { MicroModuleName } from "#common/microModuleName.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { textOf } from "#common/text.ts";
-import { currentLiveId, PanelWindow } from "#pages/livePanels/PanelWindow.tsx";
+import { PanelWindow } from "#pages/livePanels/PanelWindow.tsx";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
 import { watchHeap } from "#renderer/base/heapWatch.ts";
@@ -43,7 +43,6 @@ export function CommentPanel() {
       look={look}
       opacity={60}
       properties={() => ({
-        liveId: currentLiveId(),
         userId: appInfo.loginId,
         theme: "dark",
         listMode: list.key,

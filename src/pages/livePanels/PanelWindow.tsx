@@ -6,6 +6,7 @@ import { textOf } from "#common/text.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
+import { useStoreValue } from "#renderer/base/useStoreValue.ts";
 import { type PageModules, queryModuleConfigs } from "#renderer/remote/queryModuleConfigs.ts";
 import { Empty, Failed } from "#renderer/ui/Empty.tsx";
 import { MicroModule } from "#renderer/ui/MicroModule.tsx";
@@ -13,7 +14,11 @@ import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
 
 import css from "#pages/livePanels/PanelWindow.module.css";
 
-export const currentLiveId = () => textOf(localStore.get(StoreKey.CURRENT_LIVE_ID));
+/** Empty between two lives. A panel stays open for all of an evening's. */
+export function useCurrentLive(): string {
+  const [id] = useStoreValue(localStore, StoreKey.CURRENT_LIVE_ID);
+  return textOf(id);
+}
 
 /**
  * A panel of the live room in a window of its own: the first of the named page modules of the service,
@@ -33,6 +38,7 @@ export function PanelWindow(props: {
   const { title, modules: names, userId = "", properties, look } = props;
   const [found, setFound] = useState<PageModules | "failed">();
   const user = appInfo.loginId || userId;
+  const liveId = useCurrentLive();
   const wanted = names.join();
   useEffect(() => {
     if (found !== undefined) return;
@@ -57,9 +63,17 @@ export function PanelWindow(props: {
   function content(shown: typeof found): ReactNode {
     if (shown === "failed")
       return <Failed onRetry={() => setFound(undefined)}>加载失败，请稍后重试</Failed>;
+    if (!liveId) return <Empty>未选择场次或直播已结束</Empty>;
     if (!shown) return null;
     const module = names[0] && shown[names[0]];
     if (!module) return <Empty>暂不可用</Empty>;
-    return <MicroModule name={module.name} url={module.url} properties={properties(shown)} />;
+    return (
+      <MicroModule
+        key={liveId}
+        name={module.name}
+        url={module.url}
+        properties={{ ...properties(shown), liveId }}
+      />
+    );
   }
 }

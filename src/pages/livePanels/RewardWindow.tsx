@@ -4,7 +4,7 @@ import { IpcChannel } from "#common/ipcChannel.ts";
 import { MicroModuleName } from "#common/microModuleName.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
-import { currentLiveId, PanelWindow } from "#pages/livePanels/PanelWindow.tsx";
+import { PanelWindow, useCurrentLive } from "#pages/livePanels/PanelWindow.tsx";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { panelLook, withoutFunctions } from "#renderer/base/panelSettings.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -24,7 +24,7 @@ export function RewardWindow(props: {
   const [workbench] = useState(() => workbenchOf<typeof panel>(panel));
   const [look, setLook] = useState(() => panelLook(windowType));
   const [userId, setUserId] = useState<string>();
-  const topicId = useTopic();
+  const topicId = useTopic(useCurrentLive());
   useEffect(() => {
     void workbench.opened.then((opened) => {
       setUserId(opened.userId ?? "");
@@ -33,7 +33,6 @@ export function RewardWindow(props: {
   }, [workbench, windowType]);
   if (userId === undefined || topicId === undefined)
     return <WindowFrame title={card.name}>{null}</WindowFrame>;
-  const liveId = currentLiveId();
   return (
     <PanelWindow
       title={card.name}
@@ -41,7 +40,6 @@ export function RewardWindow(props: {
       userId={userId}
       look={look}
       properties={() => ({
-        liveId,
         topicId,
         activeTab: card.key,
         moduleList: [card],
@@ -60,22 +58,22 @@ export function RewardWindow(props: {
   );
 }
 
-/** Under which the service tells of this live. */
-function useTopic(): string | undefined {
-  const [topic, setTopic] = useState<string>();
+/** Under which the service tells of this live; nothing until it is known. */
+function useTopic(liveId: string): string | undefined {
+  const [found, setFound] = useState({ liveId: "", topic: "" });
   useEffect(() => {
-    const liveId = currentLiveId();
-    const known = localStore.get<{ topic?: string }>(StoreKey.CURRENT_LIVE_DETAIL)?.topic;
+    if (!liveId) return;
+    const known = localStore.get<{ topic?: string }>(StoreKey.CURRENT_LIVE_DETAIL)?.topic ?? "";
     liveRoomApi.fetchLiveDetail({ liveId }).then(
       ({ liveInfoDOString = "" }) => {
         const live = safeJsonParse(liveInfoDOString) as { topic?: string } | undefined;
-        setTopic(live?.topic ?? known ?? "");
+        setFound({ liveId, topic: live?.topic ?? known });
       },
       (error: unknown) => {
         rendererLogger.error("[RewardWindow]no live", error);
-        setTopic(known ?? "");
+        setFound({ liveId, topic: known });
       },
     );
-  }, []);
-  return topic;
+  }, [liveId]);
+  return found.liveId === liveId ? found.topic : undefined;
 }

@@ -2,7 +2,7 @@ import { useEffect, useState } from "react";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { MicroModuleName } from "#common/microModuleName.ts";
-import { currentLiveId, PanelWindow } from "#pages/livePanels/PanelWindow.tsx";
+import { PanelWindow } from "#pages/livePanels/PanelWindow.tsx";
 import type { PanelLook } from "#renderer/base/panelSettings.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { workbenchOf } from "#renderer/base/workbench.ts";
@@ -32,7 +32,7 @@ export function ViewerPanel() {
       title="用户详情"
       modules={[MicroModuleName.LIVE_ACTIVE_USER_DETAIL]}
       look={params as PanelLook}
-      properties={() => ({ ...params, liveId: currentLiveId() })}
+      properties={() => params}
     />
   );
 }

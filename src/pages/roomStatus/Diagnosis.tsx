@@ -46,6 +46,7 @@ const heads: Record<DiagnosisState, readonly [label: string, button: string]> = 
   [DiagnosisState.RUNNING]: ["检测中...", "停止检测"],
   [DiagnosisState.EXCELLENT]: ["状态良好", "重新检测"],
   [DiagnosisState.ERROR]: ["个问题", "重新检测"],
+  [DiagnosisState.STOPPED]: ["检测已停止", "重新检测"],
 };
 
 /** Everything is examined at the host's wish: what is wrong, and what mends it. */
@@ -105,12 +106,13 @@ const Category = observer(function Category({ category }: { category: DiagnosisC
 
 const CategoryState = observer(function CategoryState(props: { category: DiagnosisCategory }) {
   const { category } = props;
-  const { status, order, current, findingsOf } = diagnosisStore;
+  const { status, order, current, results, findingsOf } = diagnosisStore;
   if (status === DiagnosisState.INIT) return <span>&nbsp;</span>;
   if (status === DiagnosisState.RUNNING && current !== undefined) {
     if (current === category) return <span data-level="now">检测中...</span>;
     if (order.indexOf(category) > order.indexOf(current)) return <span>待检测</span>;
   }
+  if (!results.has(category)) return <span>未检测</span>;
   const count = findingsOf(category).length;
   const level = count > 0 ? "warn" : "ok";
   return (

@@ -67,8 +67,9 @@ export class DiagnosisStore {
   finish(isForced: boolean): void {
     if (this.status !== DiagnosisState.RUNNING) return;
     if (isForced) workbench.say("STOP_BEFORE_LIVE_DETECT", []);
-    const { exceptionCount } = this;
-    this.status = exceptionCount > 0 ? DiagnosisState.ERROR : DiagnosisState.EXCELLENT;
+    const { exceptionCount, current } = this;
+    const clean = current === undefined ? DiagnosisState.EXCELLENT : DiagnosisState.STOPPED;
+    this.status = exceptionCount > 0 ? DiagnosisState.ERROR : clean;
     const tips = exceptionCount > 0 ? [...this.results.values()].flatMap((each) => each.tips) : [];
     monitorHolder.monitor?.sendEvent("zdv_before_live_detect_detail", {
       et: TrackEventType.OTHER,

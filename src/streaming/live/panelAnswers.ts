@@ -2,6 +2,7 @@ import { IpcChannel } from "#common/ipcChannel.ts";
 import type { WindowType } from "#common/windowType.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { panelLook } from "#renderer/base/panelSettings.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { answersTo } from "#streaming/state/answers.ts";
 import { movedPanels } from "#streaming/state/movedPanels.ts";
@@ -21,9 +22,15 @@ export function keepPanelLook(panel: WindowType, params: object): void {
   localStore.set(panel, { ...panelLook(panel), ...params });
 }
 
-/** Returns what ends it. */
-export const takePanelsBack = (): (() => void) =>
-  shell.on(IpcChannel.CLOSE_WINDOW, (message) => {
+/** A page that comes after a lost one finds its panels where the host has put them. Returns what ends it. */
+export function takePanelsBack(): () => void {
+  for (const type of movedPanels.types)
+    shell.call(IpcChannel.GET_WINDOW_HANDLE, { type }).then(
+      (window) => window !== undefined && window !== null && movedPanels.moveOut(type),
+      (error: unknown) => rendererLogger.info("[panels]no answer", type, error),
+    );
+  return shell.on(IpcChannel.CLOSE_WINDOW, (message) => {
     const { type } = (message ?? {}) as { type?: WindowType };
     if (type) movedPanels.takeBack(type);
   });
+}

@@ -13,6 +13,12 @@ export class MovedPanels {
   /** The window in which gifts are seen now. */
   rewardWindow: WindowType | undefined = undefined;
 
+  /** Windows that a panel can have. */
+  readonly types: readonly WindowType[] = [
+    ...COMMENT_PAGES.map(({ pageName }) => pageName),
+    ...REWARD_CARDS.map(({ windowType }) => windowType),
+  ];
+
   constructor() {
     makeAutoObservable(this, {}, { autoBind: true, deep: false });
   }

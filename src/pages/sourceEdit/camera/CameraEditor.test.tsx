@@ -9,6 +9,7 @@ import { SourceType } from "#common/sources.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { customTemplateApi } from "#gateway/client/api/customTemplateApi.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
+import { TemplateStore } from "#pages/sourceEdit/camera/templates/templateStore.ts";
 import { SourceEdit } from "#pages/sourceEdit/SourceEdit.tsx";
 import { SourceEditStore } from "#pages/sourceEdit/sourceEditStore.ts";
 import { filterProperties } from "#platform/media/client/filterProperties.ts";
@@ -51,16 +52,7 @@ const filterOf = (type: string, setting: FilterRecord["setting"]): FilterRecord 
   property: filterProperties(type),
 });
 
-async function open(tab: string, setting: object = {}): Promise<SourceEditStore> {
-  await page.viewport(610, 538);
-  const store = new SourceEditStore();
-  await render(
-    <Frame>
-      <div style={{ height: "100vh" }}>
-        <SourceEdit store={store} />
-      </div>
-    </Frame>,
-  );
+function mount(store: SourceEditStore, setting: object): void {
   store.mount({
     sourceId: "s1",
     sourceType: SourceType.CAMERA,
@@ -71,6 +63,26 @@ async function open(tab: string, setting: object = {}): Promise<SourceEditStore>
       filterOf(CLUT_FILTER, { is_open_clut: true }),
     ],
   });
+}
+
+/** A template's content, as a camera with that setting gives it. */
+function ruleOf(setting: object): string {
+  const store = new SourceEditStore();
+  mount(store, setting);
+  return JSON.stringify(new TemplateStore(store).values);
+}
+
+async function open(tab: string, setting: object = {}): Promise<SourceEditStore> {
+  await page.viewport(610, 538);
+  const store = new SourceEditStore();
+  await render(
+    <Frame>
+      <div style={{ height: "100vh" }}>
+        <SourceEdit store={store} />
+      </div>
+    </Frame>,
+  );
+  mount(store, setting);
   await page.getByRole("tab", { name: tab }).click();
   return store;
 }
@@ -98,19 +110,34 @@ test("one item is set at a time, a reset turns both flags over, and its answer i
   await expect.element(strength).toHaveValue("0.2");
 });
 
-test("who leaves a changed template is asked first, and renaming one keeps its values", async () => {
+/** One that the host has chosen for a camera. */
+function keepTemplate(rule: string) {
   localStore.set(StoreKey.CAMERA_MEIYAN_TEMPLATE_CONFIG_ENABLE, true);
   localStore.set(StoreKey.TEMPLATE_MY_CONFIG, "t1");
-  const rule = JSON.stringify({ blurAlpha: 0.9 });
   const template = { id: "t1", type: 1, name: "晚场" } as const;
   vi.spyOn(customTemplateApi, "getCommonTemplateListReq").mockResolvedValue({ data: [template] });
   vi.spyOn(customTemplateApi, "getTemplate").mockResolvedValue({ name: "晚场", rule });
-  const update = vi
-    .spyOn(customTemplateApi, "updateCommonTemplateReq")
-    .mockResolvedValue({ result: true });
+  return vi.spyOn(customTemplateApi, "updateCommonTemplateReq").mockResolvedValue({ result: true });
+}
 
-  await open("美颜设置");
+test("a camera leaves a template alone that another one wears", async () => {
+  const update = keepTemplate(ruleOf({ blurAlpha: 0.9 }));
+  const store = await open("美颜设置");
+  const templates = new TemplateStore(store);
+  await templates.load({ restore: true });
+  expect(templates.chosen).toBeUndefined();
+  await page.getByRole("tab", { name: "美体设置" }).click();
+  await expect.element(page.getByRole("switch", { name: "开启美体" })).toBeVisible();
+  expect(update).not.toHaveBeenCalled();
+  expect(localStore.get(StoreKey.TEMPLATE_MY_CONFIG)).toBe("t1");
+});
+
+test("who leaves a changed template is asked first, and renaming one keeps its values", async () => {
+  const update = keepTemplate(ruleOf({ blurAlpha: 0.9 }));
+
+  const store = await open("美颜设置", { blurAlpha: 0.9 });
   await expect.element(page.getByRole("combobox", { name: "模版" })).toHaveValue("晚场");
+  store.onSettingChange(store.filterOf(BEAUTY_FILTER)!, { blurAlpha: 0 });
   await page.getByRole("tab", { name: "美体设置" }).click();
   await page.getByRole("button", { name: "保存", exact: true }).click();
   await expect.element(page.getByRole("switch", { name: "开启美体" })).toBeVisible();

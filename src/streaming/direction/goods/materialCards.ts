@@ -31,6 +31,7 @@ export interface CardData {
   restriction?: CardRestriction | undefined;
 }
 
+const NAME = "信息卡图片";
 const PLAYS = 2;
 const ENDED = 3;
 
@@ -66,10 +67,15 @@ export function followCards({ streaming }: RootStore): () => void {
   return reaction(
     () => streaming.currentLiveDetail?.id,
     (_, before) => {
+      if (!before) return;
       const shown = Object.values(CardBizType).filter(
         (kind) => streaming.materialMap[kind].sourceId,
       );
-      if (before) for (const kind of shown) showCard(kind, {});
+      for (const kind of shown) showCard(kind, {});
+      // also those that a page before this one has shown
+      const sources = streaming.streamSdk?.scenes.flatMap((scene) => scene.getSourceListFlat());
+      for (const source of sources ?? [])
+        if (source.name === NAME && source.uneditable) removeSourceFromScene(source);
     },
   );
 }
@@ -97,7 +103,7 @@ function greenCamera(): Source | undefined {
 /** In front of everything, or just before the camera that has the green screen. */
 function addCard(kind: CardBizType, camera: Source | undefined): Source | undefined {
   const { streaming } = rootStore();
-  const card = addOwnSource(SourceType.IMAGE, "信息卡图片");
+  const card = addOwnSource(SourceType.IMAGE, NAME);
   if (!card) return undefined;
   card.shouldSaveToCache(false);
   remember(kind, card.id);

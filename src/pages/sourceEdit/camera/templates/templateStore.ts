@@ -1,5 +1,5 @@
 import { debounce, isEqual } from "lodash-es";
-import { makeAutoObservable, runInAction } from "mobx";
+import { makeAutoObservable, runInAction, when } from "mobx";
 
 import { DialogResult } from "#common/dialogResult.ts";
 import { BEAUTY_FILTER } from "#common/filters.ts";
@@ -51,15 +51,32 @@ export class TemplateStore {
     makeAutoObservable(this, { saveLater: false }, { autoBind: true, deep: false });
   }
 
-  /** Also the one that was chosen last, without applying its values. */
+  /** `restore`: also the one that was chosen last, when it is this camera that wears it. */
   async load({ restore = false } = {}): Promise<void> {
     const { data } = await customTemplateApi.getCommonTemplateListReq({ type });
     if (Array.isArray(data)) this.#setList(data);
     if (!restore) return;
     const id = textOf(localStore.get(StoreKey.TEMPLATE_MY_CONFIG));
     if (!id) return;
-    if (this.list.some((template) => textOf(template.id) === id)) await this.choose(id);
-    else this.drop();
+    const listed = this.list.find((template) => textOf(template.id) === id);
+    if (!listed) {
+      localStore.set(StoreKey.TEMPLATE_MY_CONFIG, "");
+      return;
+    }
+    const template = await this.#read(listed);
+    await when(() => this.values !== undefined); // its filters may come later than the list
+    if (template && !this.chosen && !this.#isChanged(template)) this.#setChosen(template);
+  }
+
+  async #read(listed: CustomTemplate): Promise<CustomTemplate | undefined> {
+    try {
+      const { rule, name = listed.name } = await customTemplateApi.getTemplate({ id: listed.id });
+      return { ...listed, name, ...(rule && { rule }) };
+    } catch (error) {
+      toast.error(NO_SERVICE);
+      rendererLogger.error("[changeChoiceTemplate] error: ", error);
+      return undefined;
+    }
   }
 
   // after an answer of the service
@@ -74,13 +91,8 @@ export class TemplateStore {
       this.drop();
       return;
     }
-    const answer = await customTemplateApi.getTemplate({ id }).catch((error: unknown) => {
-      toast.error(NO_SERVICE);
-      rendererLogger.error("[changeChoiceTemplate] error: ", error);
-    });
-    if (!answer) return;
-    const { rule, name = listed.name } = answer;
-    const template = { ...listed, name, ...(rule && { rule }) };
+    const template = await this.#read(listed);
+    if (!template) return;
     this.#setChosen(template);
     localStore.set(StoreKey.TEMPLATE_MY_CONFIG, id);
     if (apply) await this.#apply(template);
@@ -90,8 +102,9 @@ export class TemplateStore {
     runInAction(() => (this.chosen = template));
   }
 
-  /** No template: also not in the next editor. */
+  /** No template: also not in this camera's next editor. */
   drop(): void {
+    if (!this.chosen) return; // another camera may wear the remembered one
     this.chosen = undefined;
     localStore.set(StoreKey.TEMPLATE_MY_CONFIG, "");
   }
@@ -118,9 +131,10 @@ export class TemplateStore {
     );
   }
 
-  /** The camera differs from the chosen template. Fails on a template that cannot be read. */
+  /** The camera differs from the template. Fails on a template that cannot be read. */
   #isChanged({ rule }: CustomTemplate): boolean {
-    return !isEqual(this.values, JSON.parse(rule ?? ""));
+    const { values } = this;
+    return values !== undefined && !isEqual(values, JSON.parse(rule ?? ""));
   }
 
   /** The id of a new template with the camera's values; nothing when there is none, which the host has read. */
@@ -227,6 +241,7 @@ export class TemplateStore {
   /** The camera's values are the template's from now on. */
   async #save({ id }: CustomTemplate): Promise<void> {
     const data = this.values;
+    if (!data) throw new Error("no values");
     const { result } = await customTemplateApi.updateCommonTemplateReq({ id, type, data });
     if (textOf(result) !== "true") throw new Error("refused");
     if (this.chosen?.id === id) this.#setChosen({ ...this.chosen, rule: JSON.stringify(data) });
