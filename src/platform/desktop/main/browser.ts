@@ -33,8 +33,11 @@ export interface BrowserEvents {
   "background-lost": [];
 }
 
-/** The place of a window that waits for its use. */
-const SPARE_BOUNDS: Rectangle = { x: 0, y: 0, width: 800, height: 600 };
+/**
+ * The place of a window that nobody is to see yet. On a busy machine it can be on the screen for a picture
+ * before it is parked: white, so it is a speck in the corner until then.
+ */
+const UNSEEN: Rectangle = { x: 0, y: 0, width: 16, height: 16 };
 /** The page that was opened last has the machine for itself until then. */
 const SPARE_AFTER = 1500;
 /** Chromium's animated steps are no positions; the state it has afterwards counts. */
@@ -122,11 +125,14 @@ export class Browser extends EventEmitter<BrowserEvents> {
     return found as Display[];
   }
 
-  /** One at a time: that pairs the page, Chromium's window and the window system's. */
+  /**
+   * One at a time: that pairs the page, Chromium's window and the window system's. A hidden one gets its place
+   * afterwards.
+   */
   open(bounds: Rectangle, hidden: boolean): Promise<NativeWindow> {
     const spare = hidden ? this.#spare : undefined;
     if (hidden) this.#spareSoon();
-    if (!spare) return this.#openNext(bounds, hidden);
+    if (!spare) return this.#openNext(hidden ? UNSEEN : bounds, hidden);
     this.#sparePage = this.#spare = undefined;
     return Promise.resolve(spare);
   }
@@ -172,7 +178,7 @@ export class Browser extends EventEmitter<BrowserEvents> {
 
   /** A page of ours in it brings up the process in which the next one runs. */
   async #makeSpare(): Promise<void> {
-    const spare = await this.#openNext(SPARE_BOUNDS, true);
+    const spare = await this.#openNext(UNSEEN, true);
     const { session } = spare;
     this.#sparePage = session.targetId;
     await session.send("Runtime.runIfWaitingForDebugger"); // a page that still waits would never load
