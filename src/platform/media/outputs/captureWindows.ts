@@ -7,14 +7,16 @@ import type { Device } from "#platform/media/programme/running.ts";
 
 interface OpenWindow extends Device {
   readonly handle: string;
+  /** This program's. */
+  readonly isOwn: boolean;
 }
 
 /**
- * The windows that are to be seen, whoever they belong to: a minimised one has no picture. An id stays the
- * same when its program restarts.
+ * The windows of other programs that are to be seen: a minimised one has no picture. An id stays the same when
+ * its program restarts.
  */
 export async function listWindows(): Promise<Device[]> {
-  const windows = await openWindows();
+  const windows = (await openWindows()).filter(({ isOwn }) => !isOwn);
   const client = await windowLine();
   const sizes = await Promise.all(windows.map(({ handle }) => windowSize(client, handle)));
   client.terminate();
@@ -42,14 +44,19 @@ async function openWindows(): Promise<OpenWindow[]> {
     return handle && desktop !== "-1" ? [{ handle, pid, title }] : []; // panels and the like
   });
   const programs = await Promise.all(
-    found.map(({ pid }) => readFile(`/proc/${pid}/comm`, "utf8").catch(() => "window")),
+    found.map(async ({ pid }) => {
+      const status = await readFile(`/proc/${pid}/status`, "utf8").catch(() => "");
+      const read = (field: string) => new RegExp(`^${field}:\\s*(.*)$`, "m").exec(status)?.[1];
+      return { name: read("Name") ?? "window", isOwn: read("PPid") === String(process.pid) };
+    }),
   );
   const alike = new Map<string, number>();
   return found.map(({ handle, title }, index) => {
-    const program = `${programs[index]?.trim()}.exe`;
+    const { name = "window", isOwn = false } = programs[index] ?? {};
+    const program = `${name}.exe`;
     const number = (alike.get(`${title}:${program}`) ?? 0) + 1;
     alike.set(`${title}:${program}`, number);
     const own = number === 1 ? title : `${title} ${number}`; // or viewers would see the first one
-    return { id: `${own}:${program}`, name: `[${program}]:${own}:`, handle };
+    return { id: `${own}:${program}`, name: `[${program}]:${own}:`, handle, isOwn };
   });
 }
