@@ -1,6 +1,7 @@
 import { Button, FileButton, Progress } from "@mantine/core";
 import {
   MusicNoteIcon,
+  MusicNotesIcon,
   PlayIcon,
   PlusIcon,
   SkipBackIcon,
@@ -17,6 +18,7 @@ import { formatRunningTime } from "#renderer/base/formats.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
 import { Cut } from "#renderer/ui/Cut.tsx";
 import { confirm } from "#renderer/ui/dialogStore.ts";
+import { Empty } from "#renderer/ui/Empty.tsx";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
 import { componentTracker } from "#telemetry/componentTracker.ts";
@@ -74,7 +76,10 @@ export const MusicPlayer = observer(function MusicPlayer() {
           )}
         </FileButton>
       </header>
-      <ul className={css.list}>
+      {list.pieces.length === 0 && (
+        <Empty picture={<MusicNotesIcon size={40} color="var(--faint)" />}>暂无音乐</Empty>
+      )}
+      <ul className={css.list} hidden={list.pieces.length === 0}>
         {list.pieces.map((piece) => (
           <li
             key={piece.url}

@@ -32,21 +32,23 @@ export const Figures = observer(function Figures() {
       <div className={css.columns}>
         {figureColumns(figures, isLive).map((column) => (
           <dl key={column[0]?.label}>
-            {column.map(({ label, value, level, tip }) => (
-              <div key={label}>
-                <dd style={{ color: level && `var(--${level})` }}>
-                  {value || "\u00A0"}
-                  {level && (
-                    <Tooltip label={tip}>
-                      <span>
-                        <Sign level={level} size={16} />
-                      </span>
-                    </Tooltip>
-                  )}
-                </dd>
-                <dt>{label}</dt>
-              </div>
-            ))}
+            {column
+              .filter(({ value }) => value !== "")
+              .map(({ label, value, level, tip }) => (
+                <div key={label}>
+                  <dd style={{ color: level && `var(--${level})` }}>
+                    {value}
+                    {level && (
+                      <Tooltip label={tip}>
+                        <span>
+                          <Sign level={level} size={16} />
+                        </span>
+                      </Tooltip>
+                    )}
+                  </dd>
+                  <dt>{label}</dt>
+                </div>
+              ))}
           </dl>
         ))}
       </div>
