@@ -6,6 +6,7 @@ import { promisify } from "node:util";
 import type { Page } from "playwright-core";
 import { afterAll, expect } from "vitest";
 
+import { EnableState, PushMessageType } from "#common/live.ts";
 import { WindowType } from "#common/windowType.ts";
 
 import { type Program, test } from "./program.ts";
@@ -141,5 +142,44 @@ test(
       return spoken().length > before;
     };
     await expect.poll(isRead, { ...soon, interval: 3000 }).toBe(true);
+  },
+);
+
+test(
+  "a panel outside follows the host into the next live, which begins without the last one's sticker",
+  { timeout: 400_000 },
+  async ({ program }) => {
+    const page = await program.window(WindowType.STREAMING);
+    const current = async () => (await program.service("state")).lives[0]!.id;
+    const first = await current();
+    await program.service("push", {
+      liveId: first,
+      message: {
+        msgHeader: { subType: PushMessageType.PASTER_REAL },
+        msgData: { liveId: first, mode: EnableState.ENABLE, picUrl: "http://127.0.0.1/none.png" },
+      },
+    });
+    const sticker = page.locator("[data-source=信息卡图片]");
+    await sticker.waitFor(soon);
+    await moduleIn(page, "zdv-live-comments").getByRole("button", { name: "独立窗口" }).click(soon);
+    const comments = await program.window(WindowType.COMMENT_PAGE, soon.timeout);
+    const says = async (text: string) => {
+      await program.service("comment", { liveId: await current(), nick: "小满", content: text });
+      await comments.locator("iframe").contentFrame().getByText(text).waitFor(soon);
+    };
+    await says("这一场");
+    await page.getByRole("button", { name: "暂停/结束直播" }).click(soon);
+    await page.getByRole("button", { name: "结束直播", exact: true }).click(soon);
+    await comments.getByText("未选择场次或直播已结束").waitFor(soon);
+    await moduleIn(page, "zdv-ending").getByRole("button", { name: "返回" }).click(soon);
+    await makeLive(page);
+    expect(await current()).not.toBe(first);
+    await says("下一场");
+    expect(await sticker.count()).toBe(0);
+
+    // a page that takes a lost one's place shows no second copy
+    await page.reload();
+    await page.getByRole("tab", { name: "活跃用户" }).waitFor(soon);
+    await expect.poll(() => page.getByRole("tab", { name: "互动消息" }).count(), soon).toBe(0);
   },
 );

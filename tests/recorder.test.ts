@@ -75,6 +75,8 @@ test(
       await sleep(4000);
       await window.getByRole("button", { name: "结束录制" }).click(soon);
       await window.getByRole("button", { name: "开始录制" }).waitFor(soon);
+      await window.getByText("已保存到录制地址").waitFor(soon);
+      expect(await window.getByText("录制中").count()).toBe(0);
     }
     const files = readdirSync(folder);
     expect(files.map((name) => name.split(".").at(-1))).toEqual(["flv", "mp4", "mov", "mkv"]);

@@ -46,9 +46,9 @@ export async function dropFiles(page: Page, files: readonly string[]): Promise<v
   await session.detach();
 }
 
-/** The host's first live, chosen and ready to begin. */
+/** A new live, chosen and ready to begin. */
 export async function makeLive(page: Page): Promise<void> {
-  await page.getByRole("button", { name: "创建场次" }).click(soon);
+  await page.getByRole("button", { name: /^(创建|选择)场次$/ }).click(soon);
   const lives = page.frameLocator("[title=live-selector]");
   await lives.getByLabel("标题").fill("第一场", soon);
   await lives.getByRole("button", { name: "保存" }).click();

@@ -3,7 +3,7 @@ import { observer } from "mobx-react-lite";
 import { useEffect } from "react";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
-import { settings } from "#common/settings.ts";
+import { settings, usesLocalService } from "#common/settings.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { textOf } from "#common/text.ts";
 import { WindowType } from "#common/windowType.ts";
@@ -40,9 +40,11 @@ export const Decoration = observer(function Decoration() {
             onChange={({ currentTarget }) => toggle(currentTarget.checked)}
           />
           <span className="grow" />
-          <Anchor component="button" size="sm" onClick={openSettings}>
-            AI装修设置
-          </Anchor>
+          {!usesLocalService && ( // which has no such page
+            <Anchor component="button" size="sm" onClick={openSettings}>
+              AI装修设置
+            </Anchor>
+          )}
           <Button size="xs" onClick={() => void refresh()}>
             刷新
           </Button>

@@ -17,6 +17,8 @@ import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
 import css from "#pages/props/EffectMaterial.module.css";
 
 const logged = clickLog("effect-material");
+/** What is worn stands under another tab: neither a card here nor "无" is chosen. */
+const ELSEWHERE = "elsewhere";
 
 /** Props that a face wears, and effects for the whole picture of the camera. */
 export const EffectMaterial = observer(function EffectMaterial() {
@@ -79,7 +81,7 @@ const Props = observer(function Props(props: { store: EffectStore; category: Pro
         title: name,
         picture: logoUrl,
       }))}
-      chosen={worn?.tid}
+      chosen={worn?.tid ?? (store.worn ? ELSEWHERE : undefined)}
       onChoose={(tid) => store.wearProp(category, tid)}
       onChooseNone={() => store.wearProp(category, undefined)}
       logged={logged("app__effect-material")}

@@ -1,11 +1,10 @@
-import { Tooltip } from "@mantine/core";
-import { Button, Select, TextInput } from "@mantine/core";
+import { Anchor, Button, Select, TextInput, Tooltip } from "@mantine/core";
 import { observer } from "mobx-react-lite";
 import { useEffect } from "react";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { StreamingState } from "#common/streamState.ts";
-import { type RecorderStore, workbench } from "#pages/recorder/recorderStore.ts";
+import { type RecorderStore, STAY, workbench } from "#pages/recorder/recorderStore.ts";
 import { guardClosing } from "#platform/desktop/page/windowFrame.ts";
 import { formatRunningTime } from "#renderer/base/formats.ts";
 import { FormRow } from "#renderer/ui/FormRow.tsx";
@@ -23,7 +22,7 @@ export const Recorder = observer(function Recorder({ store }: { store: RecorderS
     const liftGuard = guardClosing(() => {
       const { RECORDING_STARTED, RECORDING_STARTING } = StreamingState;
       if (store.status !== RECORDING_STARTED && store.status !== RECORDING_STARTING) return true;
-      toast.error("录制中，请结束录制再关闭页面");
+      toast.error("录制中，请结束录制再关闭页面", STAY);
       return false;
     });
     return () => {
@@ -68,6 +67,14 @@ export const Recorder = observer(function Recorder({ store }: { store: RecorderS
           <span className="grow">
             {store.status === StreamingState.RECORDING_STARTED && (
               <Elapsed since={store.startingTime} />
+            )}
+            {!isBusy && store.file === "whole" && (
+              <>
+                录制完成，已保存到录制地址{" "}
+                <Anchor component="button" onClick={store.openFolder}>
+                  打开文件夹
+                </Anchor>
+              </>
             )}
           </span>
           <Button

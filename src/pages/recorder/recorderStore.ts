@@ -21,6 +21,8 @@ const TAG = "[LiveRecord]";
 const DEFAULT_FORMATS = ["flv", "mp4", "mov", "mkv"];
 const DEFAULT_LIMIT = 10;
 const ANSWERS_IN = 5000;
+/** Of the notice that the window cannot close yet. */
+export const STAY = { key: "recording" };
 
 /** Mirrors the engine's recorder, which belongs to the workbench, and ends what takes too long. */
 export class RecorderStore {
@@ -30,6 +32,8 @@ export class RecorderStore {
   startingTime = 0;
   /** The engine has been asked for something and has not answered. */
   loading = false;
+  /** What the last recording has come to. */
+  file: "none" | "growing" | "whole" = "none";
   /** Minutes. */
   limit = DEFAULT_LIMIT;
   #ticker: ReturnType<typeof setInterval> | undefined;
@@ -78,7 +82,10 @@ export class RecorderStore {
     rendererLogger.info(`${TAG}record status`, status);
     localStore.set(StoreKey.RECORD_STATUS, status);
     clearInterval(this.#ticker);
+    if (!this.isBusy) toast.close(STAY.key);
+    if (status === RECORDING_STOPPED && this.file === "growing") this.file = "whole";
     if (status === RECORDING_STARTED) {
+      this.file = "growing";
       this.startingTime ||= Date.now();
       this.#ticker = setInterval(this.#watchLimit, 1000);
     }
@@ -99,6 +106,10 @@ export class RecorderStore {
   async chooseFolder(): Promise<void> {
     const chosen = (await shell.call(IpcChannel.SELECT_LOCAL_DIRECTORY)) as string[] | undefined;
     if (chosen?.[0]) this.change({ FilePath: chosen[0] });
+  }
+
+  openFolder(): void {
+    shell.post(IpcChannel.SHOW_ITEM_IN_FOLDER, { path: this.info.FilePath });
   }
 
   toggle(): void {

@@ -169,10 +169,11 @@ export class SourceEditStore {
     runInAction(() => (this.isResetting = false));
   }
 
-  /** The host closes the window. The workbench takes a picture or film away that has got no file. */
+  /** The host closes the window. The workbench takes away what has got no file or words. */
   leave(): void {
     const { sourceId, sourceType } = this.page;
-    if (sourceType !== SourceType.IMAGE && sourceType !== SourceType.MEDIA) return;
+    const kinds: readonly unknown[] = [SourceType.IMAGE, SourceType.MEDIA, SourceType.TEXT];
+    if (!kinds.includes(sourceType)) return;
     const newSetting = JSON.stringify(this.settings);
     workbench.say(IpcChannel.EVENT_DELETE_SOURCE_SETTING, { sourceId, newSetting });
   }

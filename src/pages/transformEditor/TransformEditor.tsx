@@ -66,7 +66,10 @@ export function TransformEditor() {
   };
   const figure = (place: Place, caption?: string) => {
     const { value, enable_setting } = valueAt(info, place);
-    const most = place[0] === "旋转" ? 360 : 10_000;
+    const isTurn = place[0] === "旋转";
+    const most = isTurn ? 360 : 10_000;
+    const rounded = (number: number) =>
+      isTurn ? Math.round(10 * number) / 10 : Math.round(number);
     return (
       <NumberField
         className="grow"
@@ -77,11 +80,11 @@ export function TransformEditor() {
         disabled={!isSameString(enable_setting, true)}
         min={-most}
         max={most}
-        step={place[0] === "旋转" ? 0.1 : 1}
+        step={isTurn ? 0.1 : 1}
         // a picture without a size could not be seen
         {...(!place[0].endsWith("大小") && { empty: 0 })}
-        value={Number(value) || 0}
-        onChange={(typed) => change(place, Math.round(10 * typed) / 10)}
+        value={rounded(Number(value) || 0)}
+        onChange={(typed) => change(place, rounded(typed))}
         {...logged("line_106", "line_106")}
       />
     );

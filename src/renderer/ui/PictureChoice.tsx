@@ -26,7 +26,7 @@ export function PictureChoice(props: {
   cards: readonly PictureCard[];
   chosen: string | undefined;
   onChoose(key: string): void;
-  /** With it "无" comes first, which is chosen while no card is. */
+  /** With it "无" comes first, which is chosen while nothing is. */
   onChooseNone?: () => void;
   columns?: number;
   disabled?: boolean;
@@ -80,7 +80,7 @@ export function PictureChoice(props: {
         <UnstyledButton
           className={css.card}
           disabled={disabled}
-          aria-pressed={at < 0}
+          aria-pressed={chosen === undefined}
           onClick={onChooseNone}
           {...logged}
         >

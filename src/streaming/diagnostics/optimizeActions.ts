@@ -7,7 +7,7 @@ import {
 } from "#common/diagnosis.ts";
 import { settings } from "#common/settings.ts";
 import { VideoEncoderType } from "#common/stream.ts";
-import { Resolution } from "#common/streamSettings.ts";
+import { FrameRate, Resolution } from "#common/streamSettings.ts";
 import { isSameString, textOf } from "#common/text.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { openExternal } from "#renderer/base/openExternal.ts";
@@ -54,7 +54,9 @@ const clientFixes: Partial<Record<string, (fix: Fix) => string | undefined>> = {
     return undefined;
   },
   [Action.SWITCH_LOW_POWER_MODE]() {
-    if (!rootStore().streaming.globalSetting.openHwEncode) encodeOnAdapter();
+    const { showHwEncodeSwitch, openHwEncode } = rootStore().streaming.globalSetting;
+    if (!showHwEncodeSwitch || openHwEncode) return sendLess();
+    encodeOnAdapter();
     return undefined;
   },
   [Action.OPEN_DRIVER_DOWNLOAD_PAGE]() {
@@ -73,6 +75,23 @@ function editSource({ action: { uuid } }: Fix): string | undefined {
   const source = rootStore().streaming.streamSdk?.getSourceByUuid(uuid);
   if (!source) return NO_SOURCE;
   openSourceEditWindow(source);
+  return undefined;
+}
+
+/** Where no adapter can help: the smaller size from the next push on, else fewer pictures at once. */
+function sendLess(): string | undefined {
+  const { streaming } = rootStore();
+  const { resolutionType, fpsType } = streaming.globalSetting;
+  if (resolutionType !== Resolution.RESOLUTION_720X1280) {
+    const mayKeepRate = fpsType !== FrameRate.FRAME_30FPS;
+    streaming.updateGlobalSetting({
+      resolutionType: Resolution.RESOLUTION_720X1280,
+      ...(!mayKeepRate && { fpsType: FrameRate.FRAME_25FPS }),
+    });
+    return undefined;
+  }
+  if (fpsType === FrameRate.FRAME_20FPS) return "当前分辨率和帧率已是最低，请关闭其他程序";
+  streaming.updateGlobalSetting({ fpsType: FrameRate.FRAME_20FPS });
   return undefined;
 }
 

@@ -20,6 +20,8 @@ import css from "#pages/sourceEdit/camera/camera.module.css";
 
 const TAG = "[mobile-camera-config]";
 const CABLE = 0;
+/** Of the notice that a phone could not be connected. */
+const FAILURE = { key: "phone-failure" };
 
 /** A phone in the place of a camera. */
 export const PhonePanel = observer(function PhonePanel() {
@@ -36,17 +38,20 @@ export const PhonePanel = observer(function PhonePanel() {
   const hear = useEffectEvent((report: unknown) => {
     setPhones((now) => phonesAfter(now, report).phones); // reports come in quick succession
     const { event } = phonesAfter([], report);
-    if (event === "connected")
+    if (event === "connected") {
+      toast.close(FAILURE.key);
       reportCostReduction({ mainType: "device", subType: "mobileCamera", extraInfo: "" });
+    }
     if (event === "failed") {
       rendererLogger.error(`${TAG}MOBILE_DEVICE_INSERTION`, connection);
       toast.error(
         connection === CABLE ? "连接失败，请重新插拔数据线" : "连接失败，请保证在同一局域网",
+        FAILURE,
       );
     }
     if (event === "not trusted") {
       rendererLogger.error(`${TAG}MOBILE_DEVICE_TRUST`);
-      toast.error("连接失败，请先在电脑上安装iTunes软件并在手机上点击信任此电脑");
+      toast.error("连接失败，请先在电脑上安装iTunes软件并在手机上点击信任此电脑", FAILURE);
     }
   });
   useEffect(() => {

@@ -31,6 +31,11 @@ export function LengthField({ value, onChange }: TimeFieldProps) {
       secondsInputLabel="秒"
       value={value?.split(" ")[1] ?? NO_TIME}
       onChange={(time) => onChange(countdownText(time))}
+      onKeyDown={(event) => {
+        if (event.key !== "Escape" || !(event.target instanceof HTMLElement)) return;
+        event.preventDefault(); // the window stays open
+        event.target.blur(); // the list goes with the place of typing
+      }}
       {...logged("TimerSourceForm__TimePicker")}
     />
   );

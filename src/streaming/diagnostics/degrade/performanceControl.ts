@@ -196,6 +196,8 @@ async function recommendDevices(content: string | undefined): Promise<void> {
 }
 
 let isAiStopped = false;
+/** Films of gifts, which the host had on. */
+let areGiftsGivenUp = false;
 
 /** What viewers can do without. */
 function lighten(engine: StreamSdk, { cpuUsage, cpuSystemUsage, renderFps }: LoadFigures): void {
@@ -213,6 +215,7 @@ function lighten(engine: StreamSdk, { cpuUsage, cpuSystemUsage, renderFps }: Loa
     );
   isAiStopped = true;
   tryStopPureStream();
+  areGiftsGivenUp ||= streaming.giftAlphaVideoEnable;
   streaming.giftAlphaVideoEnable = false;
 }
 
@@ -222,6 +225,8 @@ function restoreSettings(engine: StreamSdk): void {
   const { fpsType, resolutionType } = streaming.globalSetting;
   streaming.updateGlobalSetting({ fpsType, resolutionType });
   engine.setRtcVideoAlgLevel(0);
+  if (areGiftsGivenUp) streaming.giftAlphaVideoEnable = true;
+  areGiftsGivenUp = false;
 }
 
 const limit = (value: unknown, otherwise: number) => Number(value) || otherwise;

@@ -58,8 +58,11 @@ export const sourceSettings = answersTo(sourceEdit, {
       const source = sourceOf(left);
       const kinds: readonly unknown[] = [SourceType.IMAGE, SourceType.MEDIA, SourceType.CAMERA];
       if (!source || source.id === streaming.timerSourceId) return;
-      if (kinds.includes(source.type) && !pathIn(settingsIn(left.newSetting)))
-        removeSourceFromScene(source);
+      const isEmpty =
+        source.type === SourceType.TEXT
+          ? textOf(source.settings["text"]) === "" // its editor keeps what it has not shown
+          : kinds.includes(source.type) && !pathIn(settingsIn(left.newSetting));
+      if (isEmpty) removeSourceFromScene(source);
     },
 
     [IpcChannel.EVENT_SOURCE_PROPERTY_BUTTON_CLICK]({ sourceId, buttonName, type }, editor) {

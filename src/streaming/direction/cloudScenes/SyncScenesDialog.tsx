@@ -7,7 +7,7 @@ import { useEffect, useState } from "react";
 import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { SceneDownloadState } from "#renderer/base/tables/sceneSync.ts";
-import { Empty } from "#renderer/ui/Empty.tsx";
+import { Empty, Failed } from "#renderer/ui/Empty.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
 import {
   checkLocalSceneIdList,
@@ -30,8 +30,11 @@ const RESET_AFTER = 30;
 
 /** The host's scenes at the service: fetched, taken over, deleted. */
 export const SyncScenesDialog = observer(function SyncScenesDialog() {
-  const [isLoading, setLoading] = useState(true);
-  useEffect(() => void getSceneListByClouds(true).finally(() => setLoading(false)), []);
+  const [list, setList] = useState<"loading" | "there" | "failed">("loading");
+  useEffect(() => {
+    if (list !== "loading") return;
+    void getSceneListByClouds(true).then((isThere) => setList(isThere ? "there" : "failed"));
+  }, [list]);
   return (
     <Modal
       opened
@@ -55,9 +58,12 @@ export const SyncScenesDialog = observer(function SyncScenesDialog() {
         </Button>
       </div>
       <div className={css.list}>
-        {isLoading && [1, 2, 3].map((row) => <Skeleton key={row} height={52} my={8} />)}
-        {!isLoading && store.cloudsSceneList.length === 0 && <Empty>暂无已上传的场景</Empty>}
-        {!isLoading &&
+        {list === "loading" && [1, 2, 3].map((row) => <Skeleton key={row} height={52} my={8} />)}
+        {list === "failed" && (
+          <Failed onRetry={() => setList("loading")}>场景列表获取失败，请检查网络后重试</Failed>
+        )}
+        {list === "there" && store.cloudsSceneList.length === 0 && <Empty>暂无已上传的场景</Empty>}
+        {list === "there" &&
           store.cloudsSceneList.map((scene) => <CloudSceneRow key={scene.id} scene={scene} />)}
       </div>
     </Modal>

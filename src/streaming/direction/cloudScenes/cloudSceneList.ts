@@ -23,14 +23,14 @@ const sceneOf = (id: string) => store.cloudsSceneList.find((scene) => scene.id =
 export const templateOf = ({ id, rule }: CloudScene): SceneTemplate | undefined =>
   rule.id === undefined ? undefined : { id, rule: rule as SceneTemplate["rule"] };
 
-/** The host's scenes at the service; what is known of them already stays. */
-export async function getSceneListByClouds(checkLocal = false): Promise<void> {
+/** The host's scenes at the service; what is known of them already stays. False when nobody could be asked. */
+export async function getSceneListByClouds(checkLocal = false): Promise<boolean> {
   try {
     const { data } = await customTemplateApi.getCommonTemplateListReq({
       type: TemplateKind.SCENE_SYNCHRON,
       noNeedRule: true,
     });
-    if (!data) return;
+    if (!data) return true;
     store.cloudsSceneList = data.map(
       ({ id, type, name, gmtCreate, gmtModified }) =>
         sceneOf(id) ?? { id, type, name, gmtCreate, gmtModified, rule: UNREAD_RULE },
@@ -38,8 +38,10 @@ export async function getSceneListByClouds(checkLocal = false): Promise<void> {
   } catch (error) {
     rendererLogger.info("[getCommonTemplateListReq] fail", error);
     store.cloudsSceneList = [];
+    return false;
   }
   if (checkLocal) await checkLocalSceneIdList();
+  return true;
 }
 
 async function getSceneDslInfo(id: string): Promise<void> {

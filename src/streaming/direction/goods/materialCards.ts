@@ -2,7 +2,7 @@ import { reaction } from "mobx";
 
 import { GREEN_SCREEN_FILTER } from "#common/filters.ts";
 import { ImageCallbackEvent } from "#common/media.ts";
-import { SceneOrderMove } from "#common/sceneEditing.ts";
+import { OrderMove, SceneOrderMove } from "#common/sceneEditing.ts";
 import { SourceType } from "#common/sources.ts";
 import { isSameString, textOf } from "#common/text.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
@@ -58,6 +58,12 @@ export function showCard(kind: CardBizType, data: CardData): void {
     if (!camera) toast.error("请先打开绿幕功能，再推送绿幕信息卡");
   }
   const source = known ?? addCard(kind, camera);
+  // the host has just put it there, and reads that it is seen
+  if (known && kind === CardBizType.PASTER_REAL)
+    known.scene?.moveOrderToTopOrBottom({
+      activeSource: known,
+      orderP: OrderMove.ORDER_MOVE_TOP,
+    });
   source?.setSettings(JSON.stringify(webPicture(url)));
   if (kind === CardBizType.PRODUCT_CARD) report(data, PLAYS);
 }

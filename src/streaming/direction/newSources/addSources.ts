@@ -61,9 +61,16 @@ export function addLocalFileSource(
     local_file: path,
     looping: true,
   });
+  selectOnly(source);
   void setImageSourceHttpUrl(source);
   reportAddedSource(engine, type);
   return source;
+}
+
+/** What the host has just added is what he drags next, not what lies beneath. */
+export function selectOnly(source: Source): void {
+  rootStore().streaming.resetSelected();
+  source.setSelected(true);
 }
 
 /** Which kinds hosts use. */

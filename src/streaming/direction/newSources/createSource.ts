@@ -15,6 +15,7 @@ import {
   addSource,
   giveFirstPlace,
   reportAddedSource,
+  selectOnly,
 } from "#streaming/direction/newSources/addSources.ts";
 import { Source } from "#streaming/sdk/models/source.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
@@ -71,6 +72,7 @@ function create(engine: StreamSdk, type: SourceType, name: string): Source {
     beautify(source);
     checkValidCamera(false);
   }
+  selectOnly(source);
   openSourceEditWindow(source);
   reportAddedSource(engine, type);
   return source;

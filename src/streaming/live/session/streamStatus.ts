@@ -149,7 +149,10 @@ function complete(
 ): void {
   const delayed = isDelayed();
   const isStart = awaited === STREAMING_STARTED || (delayed && state === STREAMING_REQUEST_URL);
-  const label = isStart ? "开始推流" : "结束推流";
+  const { currentLiveDetail: live } = rootStore().streaming;
+  const isPause = live !== undefined && live.roomStatus !== LiveRoomStatus.END;
+  const endLabel = isPause ? "暂停直播" : "结束推流";
+  const label = isStart ? "开始推流" : endLabel;
   if (awaited !== undefined && state === awaited) {
     if (!delayed) toast.success(`${label}成功`);
     liveSession.clearWait();
