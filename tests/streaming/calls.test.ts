@@ -67,6 +67,12 @@ test(
     await one.page.getByRole("button", { name: "静音", exact: true }).click();
     await isShown(other, "麦克风已关");
     await hear(one).toEqual(["anna"]);
+    await isShown(other, "观众仍能听到您");
+    await hear(other).toEqual(["anna", "bert"]);
+    await other.page.getByRole("button", { name: "麦克风已关" }).click();
+    await hear(one).toEqual(["anna", "bert"]);
+    await other.page.getByRole("button", { name: "麦克风已开" }).click();
+    await hear(other).toEqual(["anna"]);
 
     // who ends his live has hung up
     await endLive(other);

@@ -102,6 +102,13 @@ test("the second stream lacks what lies above the camera, follows each edit, and
   await program.service("hideGoodsFilm", { liveId });
   await shows([RED, BLUE], [BLUE, BLUE]);
 
+  // who only rings ends nothing
+  const guest = await program.service("addGuest", {});
+  await program.service("guestCalls", { guest: guest.name, host: program.account.name });
+  await page.getByText("向你发起连线邀请").waitFor(soon);
+  await program.service("hangUpGuest", { guest: guest.name });
+  expect(await lines()).toEqual(BOTH);
+
   // in director mode viewers have a picture of their own
   await page.getByRole("button", { name: "导播", exact: true }).click();
   await program.service("showGoodsFilm", { liveId });

@@ -46,7 +46,7 @@ export const LinkMicPanel = observer(function LinkMicPanel() {
             log="LinkMicPanel__maiKeFeng"
             onClick={toggleMuteMyself}
           >
-            {`麦克风已${isHeard ? "开" : "关"}`}
+            {`麦克风已${isHeard ? "开" : "关"}${linkmic.isMutedByOther ? "（观众仍能听到您）" : ""}`}
           </Control>
         )}
         <Control

@@ -15,6 +15,7 @@ import { isValidJson, safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
+import { endPureStreamForCall } from "#streaming/direction/pureStream/streamFeatures.ts";
 import { getOwnCallInfo } from "#streaming/linkmic/callRecord.ts";
 import {
   createLinkmicScene,
@@ -110,6 +111,7 @@ const reactions: Partial<Record<RoomEvent, (happening: Happening) => void>> = {
   },
   [RoomEvent.REMOTE_JOIN_CHANNEL]({ userId, channel_id, seatNumber, ext }) {
     const { streaming, linkmic } = rootStore();
+    endPureStreamForCall(streaming.streamSdk);
     createLinkmicScene();
     linkmic.onChannelIdUpdate(channel_id);
     if (seatNumber === undefined) return;
@@ -149,7 +151,7 @@ const reactions: Partial<Record<RoomEvent, (happening: Happening) => void>> = {
     toast.success(`${nameOf(happening)}已解除静音`);
     rootStore().linkmic.updateMuteById(happening.userId, false);
   },
-  [RoomEvent.LOCAL_MUTE]: () => rootStore().linkmic.updateLocalVoiceEnabled(false),
+  [RoomEvent.LOCAL_MUTE]: () => rootStore().linkmic.updateLocalVoiceEnabled(false, true),
   [RoomEvent.LOCAL_UNMUTED]: () => rootStore().linkmic.updateLocalVoiceEnabled(true),
   [RoomEvent.INVITE_REMOTE_FAILED](happening) {
     toast.info(`${nameOf(happening)}呼叫失败`);

@@ -1,4 +1,5 @@
 import { LinkMicTrackMode } from "#common/linkmic.ts";
+import { isSameString } from "#common/text.ts";
 import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
@@ -19,7 +20,8 @@ export async function syncLinkmicPeerTracksStatus(): Promise<void> {
     for (const { anchorId, data } of anchors) {
       const mask = Number(data?.tracksMask ?? 0) as LinkMicTrackMode;
       streaming.streamSdk?.LinkMicUpdateUserTracksMask(anchorId, mask);
-      linkmic.updateMuteById(anchorId, SILENT.has(mask));
+      const isUnheard = isSameString(linkmic.mutedPeersMap[anchorId], true);
+      linkmic.updateMuteById(anchorId, isUnheard || SILENT.has(mask));
     }
   } catch (error) {
     rendererLogger.info("[linkmic]queryMultiAnchors fail", error);

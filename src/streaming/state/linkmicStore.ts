@@ -89,6 +89,8 @@ export class LinkmicStore {
   isMultiLinkmicHost = false;
   multiLinkmicEntryInfo: MultiLinkEntry | undefined = undefined;
   multiLinkmicLocalVoiceEnabled = true;
+  /** Another host has muted this one: his own viewers still hear him. */
+  isMutedByOther = false;
   /** A call that waits for the host's answer. */
   incomingCallInfo: IncomingCall | undefined = undefined;
   /** By seat; nothing for an empty one. */
@@ -182,7 +184,10 @@ export class LinkmicStore {
     this.showLinkmicPanel = false;
     this.onChannelIdUpdate(undefined);
     this.isMultiLinkmicHost = false;
+    if (!this.multiLinkmicLocalVoiceEnabled && !this.isMutedByOther)
+      toast.info("连麦已结束，您的麦克风已恢复");
     this.multiLinkmicLocalVoiceEnabled = true;
+    this.isMutedByOther = false;
     this.linkmicPeersInfo = [];
     this.linkmicOriginScreenBox = NO_BOX;
     this.linkmicTranslatedPreviewBox = NO_BOX;
@@ -278,9 +283,11 @@ export class LinkmicStore {
     return this.linkmicPeersInfo[this.indexOfUser(userId)]?.info?.userNick;
   }
 
-  updateLocalVoiceEnabled(enabled: boolean): void {
-    if (enabled !== this.multiLinkmicLocalVoiceEnabled)
+  updateLocalVoiceEnabled(enabled: boolean, isByOther = false): void {
+    if (enabled !== this.multiLinkmicLocalVoiceEnabled) {
       toast.success(enabled ? "已解除静音" : "已静音");
+      this.isMutedByOther = !enabled && isByOther;
+    }
     this.multiLinkmicLocalVoiceEnabled = enabled;
     if (!this.channelId) return;
     const data = { tracksMask: enabled ? 0 : 1, entryInfo: this.multiLinkmicEntryInfo };

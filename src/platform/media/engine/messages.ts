@@ -23,9 +23,9 @@ export type ToWorker =
   | { tell: "feedEnded"; id: string }
   | { tell: "feedOf"; feedOf: Readonly<Record<Uuid, string>> }
   /** The host's own picture for his guests; the stream is transferred, none ends it. */
-  | { tell: "ownPicture"; to: WritableStream<VideoFrame> | undefined; isSquare: boolean }
+  | { tell: "ownPicture"; to: WritableStream<VideoFrame> | undefined }
   /** Whom the viewers see beside him, by their feeds. */
-  | { tell: "guests"; feeds: readonly string[]; isForSeveral: boolean }
+  | { tell: "guests"; feeds: readonly string[] }
   /** The mix, each time that it begins to run; the stream is transferred. */
   | { tell: "sound"; sound: ReadableStream<AudioData> }
   | { tell: "levels"; levels: Levels }

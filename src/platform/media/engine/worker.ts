@@ -124,8 +124,8 @@ const handlers: Handlers = {
   feed: ({ id, frames, colours }) => contents.addFeed(id, frames, colours),
   feedEnded: ({ id }) => contents.removeFeed(id),
   feedOf: ({ feedOf }) => contents.assignFeeds(feedOf),
-  ownPicture: ({ to, isSquare }) => studio?.joint.sendOwn(to, isSquare),
-  guests: ({ feeds, isForSeveral }) => studio?.joint.showGuests(feeds, isForSeveral),
+  ownPicture: ({ to }) => studio?.joint.sendOwn(to),
+  guests: ({ feeds }) => studio?.joint.showGuests(feeds),
   sound({ sound }) {
     sendSound(sound, channels, sendTaken).catch((error: unknown) => {
       console.error("[engine] the sound ended", error);

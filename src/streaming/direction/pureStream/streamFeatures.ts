@@ -14,15 +14,17 @@ export type ExclusiveFeature = (typeof ExclusiveFeature)[keyof typeof ExclusiveF
 const CALLING =
   "检测到您正在连麦，已为您自动关闭 “无贴片讲解” 功能，您可自行在 “直播设置” 中重新开启";
 
-/** To ask for a call ends the second stream: the machine has power for one of them. */
 export function canUseFeature(engine: StreamSdk | undefined, feature: ExclusiveFeature): boolean {
   const { isStartHotStream, isStartPureStream } = engine ?? {};
   rendererLogger.info("canUseFeature", feature, isStartHotStream, isStartPureStream);
   if (!engine) return false;
-  if (feature === ExclusiveFeature.LINK_MIC && isStartPureStream) {
-    endPureStreamForGood();
-    toast.info(CALLING, { seconds: 5 });
-  }
   if (feature === ExclusiveFeature.PURE_FLOW) return !excludesPureStream(engine);
   return feature === ExclusiveFeature.HOT_STREAM || !is4k();
+}
+
+/** A guest has come: the machine has power for him or for the second stream. */
+export function endPureStreamForCall(engine: StreamSdk | undefined): void {
+  if (!engine?.isStartPureStream) return;
+  endPureStreamForGood();
+  toast.info(CALLING, { seconds: 5 });
 }

@@ -12,8 +12,6 @@ export interface GuestTools {
   readonly isCaller: boolean;
   readonly voice: MediaStreamTrack;
   readonly picture: MediaStreamTrack;
-  /** For the picture, in bits a second. */
-  readonly mostBits: number;
   readonly relay: RelayAccess | undefined;
   say(words: Words): void;
   take(track: MediaStreamTrack): void;
@@ -26,6 +24,7 @@ export class GuestConnection {
   /** The other side's, as the last call found it. */
   #called = "";
   #call = "";
+  #mostBits = 0;
   #connection: RTCPeerConnection | undefined;
   #order: Promise<void> = Promise.resolve();
 
@@ -36,6 +35,13 @@ export class GuestConnection {
 
   hear(words: Words): void {
     this.#next(() => this.#take(words));
+  }
+
+  /** In bits a second; also before there is a connection. */
+  limitPicture(mostBits: number): void {
+    if (mostBits === this.#mostBits) return;
+    this.#mostBits = mostBits;
+    this.#next(() => this.#limit());
   }
 
   /** One step at a time; one that fails stops none after it. */
@@ -63,7 +69,7 @@ export class GuestConnection {
     } else if (words.description.type === "offer") await this.#accept(words);
     else if (words.call === this.#call && this.#connection) {
       await this.#connection.setRemoteDescription(words.description);
-      await this.#limitPicture(this.#connection);
+      await this.#limit();
     }
   }
 
@@ -112,7 +118,7 @@ export class GuestConnection {
       if (isPicture) preferH264(transceiver);
     }
     await this.#describe(connection);
-    await this.#limitPicture(connection);
+    await this.#limit();
   }
 
   async #describe(connection: RTCPeerConnection): Promise<void> {
@@ -122,12 +128,12 @@ export class GuestConnection {
   }
 
   /** A slow machine gives fewer pictures, not smaller ones: the tile's size never jumps. */
-  async #limitPicture(connection: RTCPeerConnection): Promise<void> {
-    for (const sender of connection.getSenders()) {
+  async #limit(): Promise<void> {
+    for (const sender of this.#connection?.getSenders() ?? []) {
       if (sender.track?.kind !== "video") continue;
       const parameters = sender.getParameters();
       parameters.degradationPreference = "maintain-resolution";
-      for (const encoding of parameters.encodings) encoding.maxBitrate = this.#tools.mostBits;
+      for (const encoding of parameters.encodings) encoding.maxBitrate = this.#mostBits;
       await sender.setParameters(parameters);
     }
   }

@@ -8,18 +8,18 @@ export interface HostsTools {
   readonly mixer: Mixer;
   say(user: string, words: Words): void;
   /** Where the host's own picture goes, small; nothing when nobody is there to see it. */
-  sendPicture(to: WritableStream<VideoFrame> | undefined, isSquare: boolean): void;
+  sendPicture(to: WritableStream<VideoFrame> | undefined): void;
   openFeed(id: string, frames: ReadableStream<VideoFrame>): void;
   closeFeed(id: string): void;
-  /** Whom the viewers see beside the host, in the order of the seats. */
-  showGuests(feeds: readonly string[], isForSeveral: boolean): void;
+  /** Whom the viewers see beside the host, from the top. */
+  showGuests(feeds: readonly string[]): void;
   event(event: RoomEvent): void;
   error(errorCode: LinkMicErrorCode, userId: string): void;
 }
 
 /** How long a guest may take until he is heard and seen, also on a machine without idle time. */
 const FIRST_FRAMES = 20_000;
-const MOST_BITS = { large: 500_000, square: 200_000 };
+const MOST_BITS = { one: 500_000, several: 200_000 };
 
 interface Guest {
   readonly connection: GuestConnection;
@@ -49,14 +49,13 @@ export class Hosts {
       if (!guests.some((guest) => guest.user === user)) this.#drop(user);
     if (room && guests.length > 0) {
       this.#tools.mixer.muteVoiceForGuests(room.isMuted);
+      this.#tools.mixer.muteVoice(room.isSilent);
       for (const guest of guests) this.#welcome(guest, room);
+      const bits = guests.length > 1 ? MOST_BITS.several : MOST_BITS.one;
+      for (const { connection } of this.#guests.values()) connection.limitPicture(bits);
     } else this.#endOwn();
     this.#tools.showGuests(
-      guests
-        .filter(({ isSeen }) => isSeen)
-        .toSorted((one, other) => one.seat - other.seat)
-        .map(({ user }) => feedOfGuest(user)),
-      room?.isForSeveral ?? false,
+      guests.filter(({ isSeen }) => isSeen).map(({ user }) => feedOfGuest(user)),
     );
   }
 
@@ -73,13 +72,12 @@ export class Hosts {
     this.#tools.event({ event, userId: user, video_width, video_height });
   }
 
-  #welcome({ user, isHeard }: EngineGuest, { self, isForSeveral, relay }: EngineRoom): void {
+  #welcome({ user, isHeard }: EngineGuest, { self, relay }: EngineRoom): void {
     if (!this.#guests.has(user)) {
       const connection = new GuestConnection({
         isCaller: self < user,
         voice: this.#tools.mixer.soundForGuests(),
-        picture: this.#ownPicture(isForSeveral),
-        mostBits: isForSeveral ? MOST_BITS.square : MOST_BITS.large,
+        picture: this.#ownPicture(),
         relay,
         say: (words) => this.#tools.say(user, words),
         take: (track) => this.#take(user, track),
@@ -132,19 +130,20 @@ export class Hosts {
   }
 
   /** One for all guests, made for the first of them. */
-  #ownPicture(isSquare: boolean): MediaStreamTrack {
+  #ownPicture(): MediaStreamTrack {
     if (!this.#picture) {
       this.#picture = newVideoTrack();
       this.#picture.contentHint = "motion";
-      this.#tools.sendPicture(this.#picture.writable, isSquare);
+      this.#tools.sendPicture(this.#picture.writable);
     }
     return this.#picture;
   }
 
   #endOwn(): void {
     this.#tools.mixer.endSoundForGuests();
+    this.#tools.mixer.muteVoice(false);
     if (!this.#picture) return;
-    this.#tools.sendPicture(undefined, false);
+    this.#tools.sendPicture(undefined);
     this.#picture.stop();
     this.#picture = undefined;
   }

@@ -4,13 +4,9 @@ import type { Box, Size } from "#platform/media/programme/placement.ts";
  * Where host and guests stand in the viewers' picture: the host at the left, the guests in a column beside
  * him, all touching and as large as fits in. One guest alone is as large as the host; several are squares.
  */
-export function jointLayout(
-  { width, height }: Size,
-  guests: number,
-  isForSeveral: boolean,
-): { own: Box; guests: Box[] } {
+export function jointLayout({ width, height }: Size, guests: number): { own: Box; guests: Box[] } {
   const shape = width / height;
-  const tile = (isForSeveral ? 1 : shape) / guests; // as wide as this, where the host is 1 high
+  const tile = guests === 1 ? shape : 1 / guests; // as wide as this, where the host is 1 high
   const high = Math.min(height, width / (shape + tile));
   const left = even((width - high * (shape + tile)) / 2);
   const top = even((height - high) / 2);

@@ -19,22 +19,20 @@ export class JointPicture {
   readonly #ground = new Texture();
   #own: OwnPicture | undefined;
   #guests: readonly string[] = [];
-  #isForSeveral = false;
   #groundUntil = 0;
 
   constructor(contents: Contents) {
     this.#contents = contents;
   }
 
-  sendOwn(to: WritableStream<VideoFrame> | undefined, isSquare: boolean): void {
+  sendOwn(to: WritableStream<VideoFrame> | undefined): void {
     this.#own?.close();
-    this.#own = to && new OwnPicture(to, isSquare);
+    this.#own = to && new OwnPicture(to);
   }
 
-  /** By their feeds, the first seat first. */
-  showGuests(feeds: readonly string[], isForSeveral: boolean): void {
+  /** By their feeds, from the top. */
+  showGuests(feeds: readonly string[]): void {
     this.#guests = feeds;
-    this.#isForSeveral = isForSeveral;
     this.#groundUntil = 0;
     if (feeds.length > 0) return;
     this.#texture.free();
@@ -43,12 +41,12 @@ export class JointPicture {
 
   /** `isTaken`: there are viewers for whom it is worth the work. */
   async mix(own: Texture, time: number, isTaken: boolean): Promise<Texture> {
-    this.#own?.send(own, time);
+    this.#own?.send(own, time, this.#guests.length > 1);
     if (this.#guests.length === 0 || !isTaken || !own.picture) return own;
     const guests = this.#guests;
     const pictures = await Promise.all(guests.map((feed) => this.#contents.pictureOf(feed)));
     const { width, height } = own;
-    const layout = jointLayout(own, guests.length, this.#isForSeveral);
+    const layout = jointLayout(own, guests.length);
     const picture = this.#texture.prepare(width, height);
     if (time >= this.#groundUntil) {
       this.#drawGround(picture, own);

@@ -13,19 +13,17 @@ const SQUARES_A_SECOND = 15;
 /** What the other hosts see of this one: his composed picture, small and without them. */
 export class OwnPicture {
   readonly #writer: WritableStreamDefaultWriter<VideoFrame>;
-  readonly #isSquare: boolean;
   readonly #small = new Texture();
   #due = 0;
 
-  constructor(to: WritableStream<VideoFrame>, isSquare: boolean) {
+  constructor(to: WritableStream<VideoFrame>) {
     this.#writer = to.getWriter();
-    this.#isSquare = isSquare;
   }
 
-  send(own: Texture, time: number): void {
-    if (this.#isSquare && time < this.#due) return;
+  send(own: Texture, time: number, isSquare: boolean): void {
+    if (isSquare && time < this.#due) return;
     this.#due = Math.max(this.#due + 1000 / SQUARES_A_SECOND, time);
-    const size = this.#isSquare ? { width: SQUARE, height: SQUARE } : smaller(own);
+    const size = isSquare ? { width: SQUARE, height: SQUARE } : smaller(own);
     const half = own.reduced(own.width >= 2 * size.width ? 1 : 0);
     if (!half) return;
     const picture = this.#small.prepare(size.width, size.height);

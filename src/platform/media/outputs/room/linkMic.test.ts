@@ -60,3 +60,33 @@ test("a third host who has given up before he is refused ends no running call", 
   hangUp("guest", "1");
   expect(told).toHaveLength(1);
 });
+
+test("who switches his microphone off is silent for all; another host keeps him from the guests only", () => {
+  const { linkMic, shown, say } = connect();
+  const room = (muted: boolean): RoomReply => ({
+    say: "room",
+    room: { channel: "1", type, mode, muted, guests: [{ user: "guest", seat: 0, muted: false }] },
+  });
+  const voice = () => [shown.room?.isMuted, shown.room?.isSilent];
+  linkMic.ask({ do: "open", type, mode, config: "{}" });
+  say(room(true));
+  expect(voice()).toEqual([true, false]);
+  say(room(false));
+  linkMic.ask({ do: "muteSelf", muted: true });
+  say(room(true));
+  expect(voice()).toEqual([true, true]);
+  say(room(false)); // another host has opened it
+  say(room(true));
+  expect(voice()).toEqual([true, false]);
+});
+
+test.each([
+  [LinkMicType.BB_MULTI, ["second", "first"]],
+  [LinkMicType.BB_MULTI_PK, ["first", "second"]],
+])("in a room of type %s viewers see the guests as the host does", (kind, order) => {
+  const { linkMic, shown, say } = connect();
+  linkMic.ask({ do: "open", type: kind, mode, config: "{}" });
+  const guests = ["first", "second"].map((user, seat) => ({ user, seat, muted: false }));
+  say({ say: "room", room: { channel: "1", type: kind, mode, muted: false, guests } });
+  expect(shown.room?.guests.map(({ user }) => user)).toEqual(order);
+});

@@ -3,7 +3,9 @@ import {
   LinkMicRoomEvent,
   LinkMicRoomMode,
   LinkMicTrackMode,
+  LinkMicType,
   type RoomEvent,
+  type RoomGuest,
   type RoomReply,
   type RoomRequest,
   type RoomState,
@@ -55,6 +57,8 @@ export class LinkMic {
   readonly #invited = new Set<string>();
   /** Voices that only this host does not want to hear. */
   readonly #unheard = new Set<string>();
+  /** The host has switched his microphone off himself; another one can only keep him from the guests. */
+  #isSilent = false;
   readonly #masks = new Map<string, LinkMicTrackMode>();
   /** Rooms that were left and whose last words may still be on their way. */
   #leaving = 0;
@@ -95,16 +99,15 @@ export class LinkMic {
     if (!room || !this.#isInRoom) return undefined;
     return {
       self: this.#self,
-      isForSeveral: room.mode === LinkMicRoomMode.MULTI_HOST,
       isMuted: room.muted,
+      isSilent: this.#isSilent,
       relay: room.relay,
-      guests: room.guests.map(({ user, seat, muted }) => {
+      guests: inRows(room).map(({ user, muted }) => {
         const mask = this.#masks.get(user) ?? LinkMicTrackMode.VOICE_VIDEO;
         const { VIDEO_ONLY, VOICE_ONLY, NO_VOICE_VIDEO } = LinkMicTrackMode;
         const isSilent = muted || this.#unheard.has(user) || mask === VIDEO_ONLY;
         return {
           user,
-          seat,
           isHeard: !isSilent && mask !== NO_VOICE_VIDEO,
           isSeen: mask !== VOICE_ONLY && mask !== NO_VOICE_VIDEO,
         };
@@ -141,10 +144,13 @@ export class LinkMic {
       } else if (accept) this.#fail(LinkMicErrorCode.ANSWER_REMOTE_FAILED, user);
       return SUCCESS;
     },
-    muteSelf: ({ muted }) =>
-      this.#isInRoom && this.#send({ say: "mute", user: this.#self, muted })
-        ? SUCCESS
-        : ROOM_NOT_INIT,
+    muteSelf: ({ muted }) => {
+      if (!this.#isInRoom || !this.#send({ say: "mute", user: this.#self, muted }))
+        return ROOM_NOT_INIT;
+      this.#isSilent = muted;
+      this.#tools.showEngine(this.engineRoom);
+      return SUCCESS;
+    },
     mute: ({ user, muted, isOnlyHere }) => {
       if (!this.#guest(user)) return USER_IS_NOT_IN_ROOM;
       if (!isOnlyHere)
@@ -189,6 +195,7 @@ export class LinkMic {
     this.#isInRoom = true;
     this.#room = undefined;
     this.#caller = undefined;
+    this.#isSilent = false;
     for (const known of [this.#invited, this.#unheard, this.#masks]) known.clear();
   }
 
@@ -254,6 +261,7 @@ export class LinkMic {
     if (!this.#isInRoom) return;
     for (const { user, muted } of room.guests)
       if (!muted && this.#guest(user)?.muted) this.#openVoice(user);
+    if (this.#room?.muted && !room.muted) this.#isSilent = false;
     this.#room = room;
     this.#caller = undefined;
     for (const { user } of room.guests) this.#invited.delete(user);
@@ -302,4 +310,10 @@ export class LinkMic {
     const info = { errorCode, errorMsg: "", userId };
     this.#tools.tell({ type: NativeCallbackType.LINKMIC_ERROR, owner: "", info });
   }
+}
+
+/** The guests as the host's own window has them beside his picture, from the top. */
+function inRows({ type, guests }: RoomState): readonly RoomGuest[] {
+  const down = type === LinkMicType.BB_MULTI_PK ? 1 : -1;
+  return guests.toSorted((one, other) => down * (one.seat - other.seat));
 }
