@@ -203,17 +203,17 @@ export interface LinkMicOutcome {
 /** What the engine needs to know of the room. */
 export interface EngineRoom {
   readonly self: string;
-  /** Room for more than two: small square pictures. */
-  readonly isForSeveral: boolean;
   /** The others do not hear this host's voice. */
   readonly isMuted: boolean;
+  /** His viewers neither: he has switched it off himself. */
+  readonly isSilent: boolean;
+  /** As they stand beside him, from the top. */
   readonly guests: readonly EngineGuest[];
   readonly relay?: RelayAccess | undefined;
 }
 
 export interface EngineGuest {
   readonly user: string;
-  readonly seat: number;
   readonly isHeard: boolean;
   readonly isSeen: boolean;
 }
@@ -254,11 +254,12 @@ export interface SeenSource {
   readonly isStill: boolean;
 }
 
-/** Highest samples of what comes in, in dB below full scale. */
+/** In dB below full scale. */
 export interface HeardSource {
+  /** The highest sample of what comes in. */
   readonly loudest: number;
-  /** A tenth of the time it is quieter than this: what remains between the words. */
-  readonly ground: number;
+  /** What viewers hear between the words, after all that is done against it. */
+  readonly noise: number;
 }
 
 export type MediaAction = "play" | "pause" | "stop" | "restart" | "next" | "previous" | "seek";

@@ -127,7 +127,11 @@ export class NativeVolControl extends NativeObject {
     const isInput = this.GetSourceType() === SourceType.AUDIO_INPUT;
     if (!isInput && this.GetSourceType() !== SourceType.AUDIO_OUTPUT) return "[]";
     const devices = isInput ? microphones.map(deviceChoice) : []; // the desktop is heard as a whole
-    const offered = [["none", "None"], ["default", "默认"], ...devices] as const;
+    const none = ["none", "None"] as const;
+    // a machine without a microphone has no choice, whatever was chosen
+    if (isInput && devices.length === 0)
+      return JSON.stringify([choice("device_id", "设备", "none", [none])]);
+    const offered = [none, ["default", "默认"], ...devices] as const;
     return JSON.stringify([choice("device_id", "设备", this.#sound.device, offered)]);
   }
 

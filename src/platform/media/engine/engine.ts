@@ -64,10 +64,10 @@ const tellClient = (type: NativeCallbackType, info: unknown) => tell({ type, own
 const hosts = new Hosts({
   mixer,
   say: (user, words) => shell.post(MediaChannel.ROOM_WORDS, user, words),
-  sendPicture: (to, isSquare) => toWorker({ tell: "ownPicture", to, isSquare }, to ? [to] : []),
+  sendPicture: (to) => toWorker({ tell: "ownPicture", to }, to ? [to] : []),
   openFeed: (id, frames) => toWorker({ tell: "feed", id, frames, colours: {} }, [frames]),
   closeFeed: (id) => toWorker({ tell: "feedEnded", id }),
-  showGuests: (feeds, isForSeveral) => toWorker({ tell: "guests", feeds, isForSeveral }),
+  showGuests: (feeds) => toWorker({ tell: "guests", feeds }),
   event: (event) => tellClient(NativeCallbackType.LINKMIC_ROOM_EVENT, event),
   error: (errorCode, userId) =>
     tellClient(NativeCallbackType.LINKMIC_ERROR, { errorCode, errorMsg: "", userId }),
@@ -98,7 +98,8 @@ function keepMixFor(listener: "viewers" | "meters", on: boolean): void {
 }
 function measure(): void {
   const levels = mixer.levels();
-  voice.take(levels[DEFAULT_MICROPHONE]?.[0] ?? 0);
+  const ground = mixer.strips.get(DEFAULT_MICROPHONE)?.ground() ?? 0;
+  voice.take(levels[DEFAULT_MICROPHONE]?.[0] ?? 0, ground);
   toWorker({ tell: "levels", levels });
 }
 

@@ -109,6 +109,11 @@ export class Mixer {
     this.#endOwnSound();
   }
 
+  /** For viewers and guests. */
+  muteVoice(isMuted: boolean): void {
+    this.#voice.gain.value = isMuted ? 0 : 1;
+  }
+
   muteVoiceForGuests(isMuted: boolean): void {
     this.#guests.muteOwnVoice(isMuted);
   }
@@ -141,9 +146,9 @@ export class Mixer {
     this.#updateSpeaker();
   }
 
-  /** Where each source's sound comes in, before anything is done to it. */
-  *inputs(): Iterable<[Uuid, AudioNode]> {
-    for (const [source, strip] of this.#strips) yield [source, strip.input];
+  /** By their sources. */
+  get strips(): ReadonlyMap<Uuid, Strip> {
+    return this.#strips;
   }
 
   levels(): Levels {

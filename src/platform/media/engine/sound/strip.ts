@@ -89,9 +89,22 @@ export class Strip {
     return [Math.min(1, peak), Math.min(1, this.#hold)];
   }
 
+  /** What is left in the quieter half of the same time, as its mean: between two words it is so short. */
+  ground(): number {
+    this.#meter.getFloatTimeDomainData(this.#samples);
+    const half = this.#samples.length / 2;
+    return Math.min(meanOf(this.#samples.subarray(0, half)), meanOf(this.#samples.subarray(half)));
+  }
+
   close(): void {
     this.#care.close();
     for (const node of [this.#width, this.#volume, this.#toOutput, this.#toMonitor])
       node.disconnect();
   }
+}
+
+function meanOf(samples: Float32Array): number {
+  let power = 0;
+  for (const sample of samples) power += sample * sample;
+  return Math.sqrt(power / samples.length);
 }

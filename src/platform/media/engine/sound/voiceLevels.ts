@@ -1,32 +1,42 @@
 /**
- * How loud a voice and what is heard between its words are, in dB below full scale: from the highest
- * samples of the last seconds, so that a pause between two sentences does not change them.
+ * How loud a voice and what is heard between its words are, in dB below full scale: from the last seconds,
+ * so that a pause between two sentences does not change them.
  */
 export interface VoiceLevels {
   readonly speech: number;
   readonly noise: number;
 }
 
-/** Three seconds of peaks, one each 50 ms. */
+/** Three seconds, with a look each 50 ms. */
 const MOST = 60;
 const SILENCE = -100;
 
 export class VoiceMeter {
   readonly #peaks: number[] = [];
+  readonly #grounds: number[] = [];
 
-  /** The highest sample since the last call; 1 is full scale. */
-  take(peak: number): void {
-    this.#peaks.push(peak);
-    if (this.#peaks.length > MOST) this.#peaks.shift();
+  /** The highest sample since the last call, and what a strip calls its ground; 1 is full scale. */
+  take(peak: number, ground: number): void {
+    for (const [list, value] of [
+      [this.#peaks, peak],
+      [this.#grounds, ground],
+    ] as const) {
+      list.push(value);
+      if (list.length > MOST) list.shift();
+    }
   }
 
   get levels(): VoiceLevels {
-    const sorted = this.#peaks.toSorted((a, b) => a - b);
-    const at = (share: number) => decibels(sorted[Math.floor(share * (sorted.length - 1))] ?? 0);
-    return { speech: at(0.95), noise: at(0.1) };
+    // who speaks without a pause is silent for moments only; one alone may be a hole in the sound
+    return { speech: at(0.95, this.#peaks), noise: at(0.03, this.#grounds) };
   }
 }
 
-function decibels(sample: number): number {
+function at(share: number, values: readonly number[]): number {
+  const sorted = values.toSorted((a, b) => a - b);
+  return decibels(sorted[Math.floor(share * (sorted.length - 1))] ?? 0);
+}
+
+export function decibels(sample: number): number {
   return Math.max(SILENCE, 20 * Math.log10(sample));
 }

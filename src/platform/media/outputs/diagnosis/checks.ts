@@ -146,7 +146,7 @@ export const checks: Partial<
     const heard = others.length > 0 ? await measured.heard() : {};
     const isSilent = ({ uuid, sound }: Source) => {
       const sounds = heard[uuid]; // none where no such device is
-      return sound.volume <= 0 || (sounds !== undefined && rules.isDead(sounds));
+      return sound.volume <= 0 || !sounds || rules.isDead(sounds);
     };
     return [
       ...muted.map((source) => about(source, Tip.AUDIO_NO_SOUND, Action.SET_MUTE, "false")),

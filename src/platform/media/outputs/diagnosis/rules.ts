@@ -85,8 +85,8 @@ export const isLargeImage = (width: number, height: number): boolean =>
 
 /** Even a quiet room is louder than this: nothing comes from the microphone. */
 export const isDead = ({ loudest }: HeardSource): boolean => loudest < -90;
-/** Louder between the words than a voice should be. */
-export const isNoisy = ({ ground }: HeardSource): boolean => ground > -30;
+/** Viewers hear it behind the voice. */
+export const isNoisy = ({ noise }: HeardSource): boolean => noise > -38;
 export const isSpeaking = ({ loudest }: HeardSource): boolean => loudest > -45;
 
 /** `bitrate`: what the live needs. */
