@@ -1,6 +1,7 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { WindowType } from "#common/windowType.ts";
-import { flag, list, maybe, record, text, value, type WindowContract } from "#windows/contract.ts";
+import { flag, list, maybe, record, value, type WindowContract } from "#windows/contract.ts";
+import { notices } from "#windows/messages/anyWindow.ts";
 
 /** AI decoration on or off (stored in AI_DECORATE_BACKGROUND_STATUS). */
 export const AiDecorateStatus = {
@@ -37,7 +38,7 @@ export const aiDecoration = {
     [IpcChannel.EVENT_AI_DECORATE_BG]: { sourceInfo: list<RoomPicture>() },
     /** The card for goods: shown now, or each time that goods are explained; null: none. */
     CHOOSE_CARD: { card: value<RoomPicture | null>(), isNow: flag },
-    [IpcChannel.SEND_YQ_LOG]: { info: record<object>(), type: text, needLive: flag },
+    ...notices.says,
   },
   hears: {
     /** Open, with the card that was chosen; or closed: there is nobody in the scene whose room could be decorated. */

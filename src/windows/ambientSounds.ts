@@ -1,6 +1,7 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { WindowType } from "#common/windowType.ts";
-import { flag, maybe, number, record, text, type WindowContract } from "#windows/contract.ts";
+import { number, record, type WindowContract } from "#windows/contract.ts";
+import { notices } from "#windows/messages/anyWindow.ts";
 
 /** A sound of the board, ready to be played. */
 export interface PlayedSound {
@@ -21,7 +22,7 @@ export const ambientSounds = {
     /** Goes on where it was paused, when it is the same file. */
     [IpcChannel.EVENT_AUDIO_MATERIAL_PLAYER_DOPLAY]: { item: record<PlayedSound>() },
     [IpcChannel.EVENT_AUDIO_MATERIAL_PLAYER_PAUSE]: {},
-    [IpcChannel.SEND_YQ_LOG]: { info: record<object>(), type: maybe(text), needLive: maybe(flag) },
+    ...notices.says,
   },
   hears: {
     [IpcChannel.EVENT_AUDIO_MATERIAL_PLAYER_START]: { currentIndex: number },

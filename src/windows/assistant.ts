@@ -3,16 +3,15 @@ import type { DetectedException } from "#common/exceptions.ts";
 import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
 import { WindowType } from "#common/windowType.ts";
 import {
-  flag,
   list,
   maybe,
   named,
   question,
   record,
-  text,
   whole,
   type WindowContract,
 } from "#windows/contract.ts";
+import { notices } from "#windows/messages/anyWindow.ts";
 import { greenChanges } from "#windows/messages/green.ts";
 import { diagnosisQuestions, diagnosisMessages } from "#windows/roomStatus.ts";
 
@@ -49,7 +48,7 @@ export const assistant = {
     /** The green screen of the camera in front suits itself to the cloth. */
     GREEN_AI_ADJUST: named<[]>(),
     [IpcChannel.EVENT_GREEN_SETTING]: greenChanges[IpcChannel.EVENT_GREEN_SETTING],
-    [IpcChannel.SEND_YQ_LOG]: { info: record<object>(), type: text, needLive: flag },
+    ...notices.says,
   },
   asks: {
     ...diagnosisQuestions,

@@ -42,6 +42,10 @@ export interface Whole<Payload = unknown> {
   /** For the compiler alone; never there. */
   readonly types?: { payload: Payload };
 }
+/** Main passes it on to the workbench under its own name. */
+export interface Relayed<Payload = unknown> extends Whole<Payload> {
+  readonly isRelayed: true;
+}
 export interface Named<Data extends readonly unknown[] = readonly unknown[]> {
   readonly isNamed: true;
   /** For the compiler alone; never there. */
@@ -72,6 +76,10 @@ export const maybe = <Value>({ read }: Kind<Value>): Kind<Value> & { readonly ma
 
 export const question = <Data extends readonly unknown[], Answer>(): Question<Data, Answer> => ({});
 export const whole = <Payload>(): Whole<Payload> => ({ isWhole: true });
+export const relayed = <Payload = object>(): Relayed<Payload> => ({
+  isWhole: true,
+  isRelayed: true,
+});
 /** For messages that hosted pages and the engine know by these names too. */
 export const named = <Data extends readonly unknown[]>(): Named<Data> => ({ isNamed: true });
 
@@ -101,6 +109,7 @@ export type OpenedWith<C extends WindowContract> = C["opened"] extends Fields
   : object;
 
 export const isNamed = (row: Row): row is Named => "isNamed" in row && row.isNamed === true;
+export const isRelayed = (row: Row): row is Relayed => "isRelayed" in row;
 const isWhole = (row: Row): row is Whole => "isWhole" in row && row.isWhole === true;
 
 /** What has arrived, as its row says; undefined, and a word to `complain`, when something is missing. */

@@ -2,6 +2,7 @@ import { IpcChannel } from "#common/ipcChannel.ts";
 import type { LinkMicType, PkScoreType } from "#common/linkmic.ts";
 import { WindowType } from "#common/windowType.ts";
 import { maybe, number, record, text, value, type WindowContract } from "#windows/contract.ts";
+import { notices } from "#windows/messages/anyWindow.ts";
 
 /** Whom the host has chosen in a list. */
 export interface ChosenPeer {
@@ -49,13 +50,7 @@ export const linkmicList = {
     },
     [IpcChannel.EVENT_MULTI_LINKMIC_DOCONNECT]: invitation,
     [IpcChannel.EVENT_MULTI_PK_LINKMIC_DOCONNECT]: invitation,
-    [IpcChannel.SHOW_TOAST]: { content: text },
-    /** An event for the service's statistics. */
-    [IpcChannel.SEND_YQ_LOG]: {
-      info: record<object>(),
-      type: text,
-      needLive: value<boolean>(),
-    },
+    ...notices.says,
   },
   hears: { [IpcChannel.EVENT_LINKMIC_UPDATE_TARGET_INVITE_INDEX]: seat },
 } as const satisfies WindowContract;

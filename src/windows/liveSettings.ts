@@ -10,6 +10,7 @@ import {
   whole,
   type WindowContract,
 } from "#windows/contract.ts";
+import { notices } from "#windows/messages/anyWindow.ts";
 
 /** How the live is streamed. */
 export const liveSettings = {
@@ -27,7 +28,7 @@ export const liveSettings = {
     /** Whether looks are taken off the cameras while goods are shown. */
     [IpcChannel.EVENT_TOGGLE_FILTER_ON_PRODUCT]: whole<boolean>(),
     /** For the service's statistics. */
-    [IpcChannel.SEND_YQ_LOG]: { info: record<object>(), type: text, needLive: flag },
+    ...notices.says,
   },
   asks: {
     SHARE_DATA: question<[name: "generalPrompt"], Readonly<Record<string, object | undefined>>>(),

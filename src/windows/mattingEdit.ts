@@ -1,6 +1,7 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { WindowType } from "#common/windowType.ts";
-import { flag, maybe, record, text, value, type WindowContract } from "#windows/contract.ts";
+import { flag, maybe, text, value, type WindowContract } from "#windows/contract.ts";
+import { notices } from "#windows/messages/anyWindow.ts";
 import { greenChanges, type UnmaskRegion } from "#windows/messages/green.ts";
 
 /** The host draws over his camera what its green screen leaves alone. */
@@ -18,6 +19,6 @@ export const mattingEdit = {
     [IpcChannel.EVENT_GREEN_ZONE]: greenChanges[IpcChannel.EVENT_GREEN_ZONE],
     [IpcChannel.EVENT_MATTING_GET_LIVE_IMAGE]:
       greenChanges[IpcChannel.EVENT_MATTING_GET_LIVE_IMAGE],
-    [IpcChannel.SEND_YQ_LOG]: { info: record<object>(), type: maybe(text), needLive: maybe(flag) },
+    ...notices.says,
   },
 } as const satisfies WindowContract;

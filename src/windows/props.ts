@@ -1,6 +1,7 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { WindowType } from "#common/windowType.ts";
-import { flag, list, maybe, record, text, value, type WindowContract } from "#windows/contract.ts";
+import { list, maybe, record, text, value, type WindowContract } from "#windows/contract.ts";
+import { notices } from "#windows/messages/anyWindow.ts";
 
 /** A filter of the camera; its properties as JSON text. */
 export interface CameraFilter {
@@ -53,7 +54,7 @@ export const effectMaterial = {
   says: {
     ...effects.says,
     [IpcChannel.EVENT_UPDATE_EFFECT_MATERIAL]: prop,
-    [IpcChannel.SEND_YQ_LOG]: { info: record<object>(), type: maybe(text), needLive: maybe(flag) },
+    ...notices.says,
   },
   hears: { ...effects.hears, [IpcChannel.EVENT_UPDATE_EFFECT_MATERIAL]: propNews },
 } as const satisfies WindowContract;

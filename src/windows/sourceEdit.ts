@@ -14,6 +14,7 @@ import {
   value,
   type WindowContract,
 } from "#windows/contract.ts";
+import { notices } from "#windows/messages/anyWindow.ts";
 import { filterNews, filterChanges, type FilterRecord } from "#windows/messages/filters.ts";
 import { greenNews, greenChanges, greenAdjustment } from "#windows/messages/green.ts";
 import { soundChanges, type SoundRecord } from "#windows/messages/sounds.ts";
@@ -99,11 +100,7 @@ export const sourceEdit = {
       type: value<number | string>(),
       mapId: maybe(text),
     },
-    [IpcChannel.SEND_YQ_LOG]: {
-      info: record<Settings>(),
-      type: maybe(text),
-      needLive: maybe(flag),
-    },
+    ...notices.says,
   },
   asks: {
     SHARE_DATA: question<[name: "generalPrompt"], Readonly<Record<string, object | undefined>>>(),
@@ -115,7 +112,7 @@ export const sourceEdit = {
     /** The name under which a filter's pictures can be read from now on, or no longer. */
     SWITCH_FILTER_SHARED_MEMORY: question<
       [sourceId: string, filterId: string, on: boolean],
-      { name?: string; res?: { ret?: unknown; error_msg?: string } } | undefined
+      { name?: string; res?: { ret?: unknown; error_msg?: string } | undefined } | undefined
     >(),
     /** Whether the source shows the text now. */
     CREATE_TEXT_SOURCE: question<[{ sourceId: string; settings: string }], boolean>(),

@@ -21,3 +21,10 @@ export function isValidJson(value: unknown): value is string {
     return false;
   }
 }
+
+/** A game's way into the live. */
+const SECRETS: ReadonlySet<string> = new Set(["token", "command"]);
+
+/** Logs are handed on. */
+export const textForLog = (value: unknown): string =>
+  JSON.stringify(value, (name, field: unknown) => (SECRETS.has(name) ? undefined : field)) ?? "";

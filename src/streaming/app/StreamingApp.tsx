@@ -1,6 +1,5 @@
 import { Button, Loader } from "@mantine/core";
 import { observer } from "mobx-react-lite";
-import { useEffect } from "react";
 
 import { MicroModuleName } from "#common/microModuleName.ts";
 import { StoreKey } from "#common/storeKey.ts";
@@ -16,7 +15,6 @@ import { useKeptHeight } from "#streaming/app/keptHeight.ts";
 import { LiveSelectorModals } from "#streaming/app/LiveSelectorModals.tsx";
 import { RoomPanels } from "#streaming/app/RoomPanels.tsx";
 import { ServiceModule } from "#streaming/app/ServiceModule.tsx";
-import { offerSharedData } from "#streaming/app/sharedData.ts";
 import { Waiting } from "#streaming/app/Waiting.tsx";
 import { AssistantPopover } from "#streaming/diagnostics/AssistantPopover.tsx";
 import { DirectorPanel } from "#streaming/direction/DirectorPanel.tsx";
@@ -42,7 +40,6 @@ export const StreamingApp = observer(function StreamingApp() {
   const { user, streaming } = useStore();
   const { isLoading, hasFailed, settle } = pageState;
   const guides = user.guideConfigs.find(({ pageId }) => pageId === WindowType.STREAMING);
-  useEffect(() => offerSharedData(streaming), [streaming]);
   if (settle.loaded && !settle.hasSettled) return <SettleInPage accountId={settle.accountId} />;
   return (
     <div className="window" id="STREAMING">

@@ -3,12 +3,12 @@ import { IpcChannel } from "#common/ipcChannel.ts";
 import { LinkMicType } from "#common/linkmic.ts";
 import { textOf } from "#common/text.ts";
 import { ProjectionKind, WindowType } from "#common/windowType.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
 import { tellWindow, openWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { recordProjectionClick } from "#renderer/base/usageRecords.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
+import { openLinkmicList } from "#streaming/linkmic/openList.ts";
 import { stopLinkmic } from "#streaming/linkmic/stopLinkmic.ts";
 import { logLinkmic } from "#streaming/linkmic/usageEvents.ts";
 import { HangupCode } from "#streaming/state/callStates.ts";
@@ -91,7 +91,7 @@ export function inviteSomeone(targetIndex: number): void {
   const { linkmicType: type, multiLinkmicEntryInfo: entryInfo } = linkmic;
   const seat = { type, targetIndex, entryInfo };
   tellWindow(linkmicList, IpcChannel.EVENT_LINKMIC_UPDATE_TARGET_INVITE_INDEX, seat);
-  shell.post(IpcChannel.EVENT_LINKMIC_CHECK_ENABLE_FOR_OPEN, {
+  openLinkmicList({
     type: WindowType.LINKMIC_LIST,
     mountData: { ...seat, allowRelink: true },
   });

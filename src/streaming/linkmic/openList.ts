@@ -1,8 +1,6 @@
-import { IpcChannel } from "#common/ipcChannel.ts";
 import { LinkMicType, PkStatus } from "#common/linkmic.ts";
-import { isValueOf, fieldsOf, textOf } from "#common/text.ts";
+import { isValueOf, type Fields, fieldsOf, textOf } from "#common/text.ts";
 import { WindowType } from "#common/windowType.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
 import { openWindow } from "#renderer/base/otherWindows.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { getLinkMicUnavailableReason, refusalCodes } from "#streaming/linkmic/unavailableReason.ts";
@@ -13,39 +11,36 @@ import { linkmicList, type MultiLinkEntry } from "#windows/linkmicList.ts";
 
 const { BC, BB_MULTI, BB_MULTI_PK } = LinkMicType;
 
-/** Whether the list of people to call may open is known to the workbench only. Returns what ends it. */
-export function listenLinkmicOpenCheck(): () => void {
-  return shell.on(IpcChannel.EVENT_LINKMIC_CHECK_ENABLE_FOR_OPEN, (request) => {
-    const { source, type, mountData } = fieldsOf(request);
-    const wish = fieldsOf(mountData);
-    const isFromTools = source === "interaction";
-    const wanted = Number(wish["type"]);
-    const linkType = isValueOf(LinkMicType, wanted) ? wanted : undefined;
-    const { streaming, linkmic } = rootStore();
-    const isInOther = isFromTools && linkType !== BC && linkmic.linkmicType !== undefined;
-    const obstacle = isInOther ? refusalInCall(linkmic, linkType) : undefined;
-    if (obstacle) {
-      toast.warning(obstacle);
-      return;
-    }
-    const isMultiFromTools = isFromTools && linkType === BB_MULTI;
-    if (isMultiFromTools) logLinkmic("Button-more_multiLink_CLK", {}, { type: linkType });
-    const refusal = getLinkMicUnavailableReason(streaming, true);
-    if (refusal) {
-      toast.error(refusal);
-      const code = refusalCodes[refusal];
-      if (isMultiFromTools) logLinkmic("callLinkPanelError", { code }, { type: linkType });
-      return;
-    }
-    if (type !== WindowType.LINKMIC_LIST) return;
-    openWindow(linkmicList, {
-      ...wish,
-      type: linkType,
-      targetIndex: Number(wish["targetIndex"] ?? 0),
-      entryInfo: wish["entryInfo"] as MultiLinkEntry | undefined,
-    });
-    if (isMultiFromTools) logLinkmic("mlLinkPanelExp", {}, { type: linkType, isExposure: true });
+/** The list of people whom the host can call now; else he reads why there is none. */
+export function openLinkmicList({ source, type, mountData }: Fields): void {
+  const wish = fieldsOf(mountData);
+  const isFromTools = source === "interaction";
+  const wanted = Number(wish["type"]);
+  const linkType = isValueOf(LinkMicType, wanted) ? wanted : undefined;
+  const { streaming, linkmic } = rootStore();
+  const isInOther = isFromTools && linkType !== BC && linkmic.linkmicType !== undefined;
+  const obstacle = isInOther ? refusalInCall(linkmic, linkType) : undefined;
+  if (obstacle) {
+    toast.warning(obstacle);
+    return;
+  }
+  const isMultiFromTools = isFromTools && linkType === BB_MULTI;
+  if (isMultiFromTools) logLinkmic("Button-more_multiLink_CLK", {}, { type: linkType });
+  const refusal = getLinkMicUnavailableReason(streaming, true);
+  if (refusal) {
+    toast.error(refusal);
+    const code = refusalCodes[refusal];
+    if (isMultiFromTools) logLinkmic("callLinkPanelError", { code }, { type: linkType });
+    return;
+  }
+  if (type !== WindowType.LINKMIC_LIST) return;
+  openWindow(linkmicList, {
+    ...wish,
+    type: linkType,
+    targetIndex: Number(wish["targetIndex"] ?? 0),
+    entryInfo: wish["entryInfo"] as MultiLinkEntry | undefined,
   });
+  if (isMultiFromTools) logLinkmic("mlLinkPanelExp", {}, { type: linkType, isExposure: true });
 }
 
 /** Why a host who is in a call already gets no list of people for another. */

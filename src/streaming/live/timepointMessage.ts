@@ -2,7 +2,7 @@ import { fieldsOf, isSameString, textOf } from "#common/text.ts";
 import type { PushMessage } from "#gateway/protocol/pushMessage.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { dataOf } from "#renderer/remote/liveMessages/dispatch.ts";
+import { dataOf } from "#renderer/remote/liveMessages/liveMessageHub.ts";
 import { showTimepointVideo } from "#streaming/direction/goods/timepoint.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 

@@ -10,6 +10,7 @@ import { localStore } from "#renderer/base/stores.ts";
 import { subscribeLiveTopic } from "#renderer/remote/liveMessages/liveMessageHub.ts";
 import { restoreAudioPlayoutSettings } from "#streaming/audio/audioPlayoutControl.ts";
 import { logChosenLive } from "#streaming/live/operationTimes.ts";
+import { liveMessages } from "#streaming/live/pushMessages.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { loadModules } from "#streaming/start/serviceModules.ts";
 import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
@@ -63,7 +64,7 @@ function tellEngine(
 
 async function hearMessages({ topic }: LiveDetail): Promise<void> {
   try {
-    await subscribeLiveTopic(topic);
+    await subscribeLiveTopic(topic, liveMessages);
     StreamingEventBus.emit("EVENT_UPDATE_VOLCONTROL");
   } catch (error) {
     rendererLogger.info("[streaming]no messages of the live", error);

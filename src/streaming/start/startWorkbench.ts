@@ -1,5 +1,4 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
-import { PushMessageType } from "#common/live.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { textOf } from "#common/text.ts";
 import { initAntiBotGuard } from "#gateway/client/antiBotGuard.ts";
@@ -13,16 +12,16 @@ import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
 import { subscribeGlobalAnchorTopic } from "#renderer/remote/liveMessages/liveMessageHub.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { followLyrics } from "#streaming/audio/lyricHelper.ts";
-import { reportAudioSettings } from "#streaming/audio/reportAudioSettings.ts";
-import { updateAudioSettings } from "#streaming/diagnostics/recommendedSound.ts";
 import { followViolations } from "#streaming/diagnostics/violations.ts";
 import { followCards } from "#streaming/direction/goods/materialCards.ts";
+import { followProductCards } from "#streaming/direction/goods/pushedCards.ts";
 import { followTimepoint } from "#streaming/direction/goods/timepoint.ts";
 import { followProjections } from "#streaming/direction/projections.ts";
 import { followPureStream } from "#streaming/direction/pureStream/pureStream.ts";
 import { openFooterSurveys } from "#streaming/live/footerSurveys.ts";
 import { playGifts } from "#streaming/live/gifts/giftPlayer.ts";
 import { takePanelsBack } from "#streaming/live/panelAnswers.ts";
+import { messagesToAll } from "#streaming/live/pushMessages.ts";
 import { followChoiceLinks } from "#streaming/live/schemaChoice.ts";
 import { routeChildWindowMessages } from "#streaming/requests/serve.ts";
 import { playAtmosphere } from "#streaming/start/atmosphere.ts";
@@ -43,7 +42,6 @@ import { loadLiveSelector, loadModules } from "#streaming/start/serviceModules.t
 import { awaitPublishRight } from "#streaming/start/settleIn.ts";
 import { reportToSupport } from "#streaming/start/supportProcess.ts";
 import { reportVideoSlides } from "#streaming/start/videoSlides.ts";
-import type { AtmosphereMaterial } from "#streaming/state/materialStore.ts";
 import { leaveForLogin } from "#streaming/state/ownWindow.ts";
 import type { RootStore } from "#streaming/state/rootStore.tsx";
 import { runTimerGroups } from "#streaming/timer/timerGroups.ts";
@@ -69,6 +67,7 @@ const steps: readonly Step[] = [
   takePanelsBack,
   followViolations,
   followCards,
+  followProductCards,
   followLyrics,
   followProjections,
   followPureStream,
@@ -78,7 +77,7 @@ const steps: readonly Step[] = [
   ({ user }) => void loadModules(user.userId),
   () => void loadLiveSelector(),
   loadWhenIdle,
-  hearMessagesToAll,
+  () => subscribeGlobalAnchorTopic(messagesToAll),
   registerEngineRecovery,
   followCurrentLive,
   reportVideoSlides,
@@ -198,16 +197,6 @@ function takeMountArguments({ streaming, audioPlayout }: RootStore): void {
     audioPlayout.currentWebContentId = webContentId;
     if (pageData["title"] && pageData["id"])
       void enterLive(streaming, { ...pageData, id: textOf(pageData["id"]) });
-  });
-}
-
-/** What the service tells every host. */
-function hearMessagesToAll({ material }: RootStore): void {
-  subscribeGlobalAnchorTopic({
-    [PushMessageType.GLOBAL_ANCHOR_TOTAL]: (entries) =>
-      material.updateAtmosphereMaterialInfo(entries as readonly AtmosphereMaterial[]),
-    [PushMessageType.AUDIO_SETTINGS_GET]: reportAudioSettings,
-    [PushMessageType.AUDIO_SETTINGS_UPDATE]: (message) => void updateAudioSettings(message),
   });
 }
 

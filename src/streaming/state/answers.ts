@@ -1,6 +1,7 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { WindowType } from "#common/windowType.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
+import { ownWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { windowMessenger } from "#renderer/base/windowMessenger.ts";
 import {
@@ -8,6 +9,7 @@ import {
   type DataOf,
   type GivenOf,
   isNamed,
+  isRelayed,
   readGiven,
   type Row,
   type WindowContract,
@@ -18,16 +20,15 @@ import {
  * table of its own; `requests/serve.ts` collects them.
  */
 export interface Answer {
-  /** How the message travels: in an envelope, under its own name, or as a question. */
-  readonly way: "envelope" | "name" | "question";
+  /** How the message travels: in an envelope, under its own name, through main, or as a question. */
+  readonly way: "envelope" | "name" | "relay" | "question";
   readonly event: string;
   act(given: unknown, from: Sender): unknown;
 }
 
-/** Contents ids of the window that speaks, and of this one. */
+/** Contents id of the window that speaks. */
 export interface Sender {
   readonly fromId: number;
-  readonly targetId: number;
 }
 
 /** Contracts share rows, so a table can serve several windows. */
@@ -69,7 +70,7 @@ export function answersTo<const S extends Spoken>(spoken: S, table: AnswerTable<
     ...says.map(([event, act]): Answer => {
       const row = spoken.says?.[event] as Row;
       return {
-        way: isNamed(row) ? "name" : "envelope",
+        way: wayOf(row),
         event,
         act(given, from) {
           const read = readGiven(row, given, (missing) =>
@@ -87,7 +88,12 @@ export function answersTo<const S extends Spoken>(spoken: S, table: AnswerTable<
   ];
 }
 
-function askerOf<S extends Spoken>(spoken: S, { fromId, targetId }: Sender): Asker<S> {
+function wayOf(row: Row): Answer["way"] {
+  if (isNamed(row)) return "name";
+  return isRelayed(row) ? "relay" : "envelope";
+}
+
+function askerOf<S extends Spoken>(spoken: S, { fromId }: Sender): Asker<S> {
   return {
     id: fromId,
     tell(event, given) {
@@ -97,7 +103,7 @@ function askerOf<S extends Spoken>(spoken: S, { fromId, targetId }: Sender): Ask
       else
         shell.post(IpcChannel.SEND_TO_WINDOW_BY_ID, {
           targetId: fromId,
-          fromId: targetId,
+          fromId: ownWindow.id,
           event,
           payload: given,
         });

@@ -1,12 +1,11 @@
 import { makeAutoObservable } from "mobx";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
-import { textOf } from "#common/text.ts";
+import { type Fields, fieldsOf, textOf } from "#common/text.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { isAssetMissing } from "#renderer/base/assetFiles.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { tellWorkbench } from "#renderer/remote/liveMessages/dispatch.ts";
 
 /** A short clip that the service wants played to everybody at its time. */
 export interface AtmosphereMaterial {
@@ -37,6 +36,8 @@ export class MaterialStore {
   materialTimers: Readonly<Record<string, Timer>> = {};
   /** The one whose time has come. */
   atmosphereMaterial: AtmosphereMaterial | undefined = undefined;
+  /** The newest that a poll has brought. */
+  productInfoCard: Fields | undefined = undefined;
   /** Product cards that are in the programme already. */
   productInfoCardHistory: readonly string[] = [];
   productInfoCardLastPmTime = -1;
@@ -151,7 +152,7 @@ export class MaterialStore {
         const since =
           Number(cardInfo.effectiveTime) - this.#clockGap() - this.productInfoCardLastPmTime;
         this.productInfoCardEverPmTimeout = since > Number(pace.useSmallPollThreshold);
-        tellWorkbench(IpcChannel.EVENT_INFOCARD_DATA, { info: cardInfo });
+        this.productInfoCard = fieldsOf(cardInfo);
       }
       const { smallPollFrequency, bigPollFrequency } = pace;
       next =

@@ -87,7 +87,6 @@ export class StreamingStore implements SceneStore {
   aiDecorateBgSourceId: string | undefined = undefined;
   aiDecorateBgInfo: unknown = undefined;
   aiDecorateStatus: AiDecorateStatus = AiDecorateStatus.CLOSE;
-  aiDecorateBgInfoList: readonly unknown[] = [];
   timepointSeconds = -1;
   timerSourceId: string | undefined = undefined;
   readonly timerSourceInfo = new TimerPainter();
@@ -334,10 +333,6 @@ export class StreamingStore implements SceneStore {
 
   setAIDecorateBgInfo(info: unknown): void {
     this.aiDecorateBgInfo = info;
-  }
-
-  setAIDecorateBgInfoList(list: readonly unknown[]): void {
-    this.aiDecorateBgInfoList = list;
   }
 
   setShowSnapshotConfig(shown: boolean): void {

@@ -1,5 +1,4 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
-import { fieldsOf } from "#common/text.ts";
 import {
   audioPlayoutTestListen,
   changeAudioPlayoutVoice,
@@ -8,7 +7,7 @@ import {
   setAudioPlayoutEnabled,
 } from "#streaming/audio/audioPlayoutControl.ts";
 import { answersTo } from "#streaming/state/answers.ts";
-import type { Handlers } from "#streaming/state/childMessage.ts";
+import { commentPanel } from "#windows/livePanels.ts";
 import { voiceBroadcast } from "#windows/voiceBroadcast.ts";
 
 /** The voice that reads viewers' messages aloud, as its window sets it. */
@@ -25,7 +24,9 @@ export const voiceAnswers = answersTo(voiceBroadcast, {
 });
 
 /** Comments that another window was the first to hear of. */
-export const spokenMessages: Handlers = {
-  [IpcChannel.EVENT_AUDIO_PLAYOUT_SET_TEXT]: ({ info }) =>
-    pushAudioPlayoutMessage(fieldsOf(info) as unknown as PlayoutMessage),
-};
+export const spokenMessages = answersTo(commentPanel, {
+  says: {
+    [IpcChannel.EVENT_AUDIO_PLAYOUT_SET_TEXT]: ({ info }) =>
+      pushAudioPlayoutMessage(info as PlayoutMessage),
+  },
+});

@@ -22,10 +22,11 @@ import {
 import type { Filter } from "#streaming/sdk/models/filter.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { answersTo } from "#streaming/state/answers.ts";
-import { type Handlers, sourceOf } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { sourceOf } from "#streaming/state/sourceOf.ts";
 import { filterEditor } from "#windows/filterEditor.ts";
 import { filterChanges, filterNews, type FilterRecord } from "#windows/messages/filters.ts";
+import { roomStatus } from "#windows/roomStatus.ts";
 
 /** The filters of a source, as all windows change them that may. */
 export const filterAnswers = answersTo(
@@ -61,22 +62,23 @@ export const newFilters = answersTo(filterEditor, {
   },
 });
 
-export const otherFilterChanges: Handlers = {
-  /** The machine is short of power: the costly effects go from all cameras. */
-  [IpcChannel.EVENT_PERFORMANCE_CONTROL]({ action, setting }) {
-    const isKnown = action === "closeMeizhuang" || action === "closeBlurAI";
-    if (!isKnown || !setting) return;
-    const scene = rootStore().streaming.streamSdk?.getCurrentScene();
-    const sources = scene?.getSourceListFlat() ?? [];
-    for (const camera of sources.filter(({ type }) => isCameraType(type))) {
-      camera.filters
-        .find(({ type }) => type === BEAUTY_FILTER)
-        ?.SetSettings(JSON.stringify(setting));
-      sendFilterConfigUpdate(camera);
-    }
-    if (action === "closeBlurAI") localStore.set(StoreKey.CAMERA_SETTING_BLURALPHATYPE, 0);
+export const cheaperFilters = answersTo(roomStatus, {
+  says: {
+    /** The machine is short of power: the costly effects go from all cameras. */
+    [IpcChannel.EVENT_PERFORMANCE_CONTROL]({ action, setting }) {
+      if (action !== "closeMeizhuang" && action !== "closeBlurAI") return;
+      const scene = rootStore().streaming.streamSdk?.getCurrentScene();
+      const sources = scene?.getSourceListFlat() ?? [];
+      for (const camera of sources.filter(({ type }) => isCameraType(type))) {
+        camera.filters
+          .find(({ type }) => type === BEAUTY_FILTER)
+          ?.SetSettings(JSON.stringify(setting));
+        sendFilterConfigUpdate(camera);
+      }
+      if (action === "closeBlurAI") localStore.set(StoreKey.CAMERA_SETTING_BLURALPHATYPE, 0);
+    },
   },
-};
+});
 
 interface FilterRequest {
   source: Source;

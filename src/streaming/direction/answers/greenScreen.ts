@@ -1,8 +1,12 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { isSameString, textOf } from "#common/text.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { tellWindow } from "#renderer/base/otherWindows.ts";
+import { localStore } from "#renderer/base/stores.ts";
 import { recordChromaApplySource } from "#renderer/base/usageRecords.ts";
 import { sendFilterConfigUpdate } from "#streaming/direction/editors/editAnswers.ts";
+import { greenScreenAiAdjust } from "#streaming/direction/greenScreen/greenAdjust.ts";
 import {
   addGreenBackground,
   changeKeying,
@@ -12,8 +16,10 @@ import {
   setGreenScreenConfig,
 } from "#streaming/direction/greenScreen/greenScreen.ts";
 import { type Asker, answersTo } from "#streaming/state/answers.ts";
-import { sourceOf } from "#streaming/state/childMessage.ts";
-import { greenChanges, greenNews } from "#windows/messages/green.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+import { sourceOf } from "#streaming/state/sourceOf.ts";
+import { assistant } from "#windows/assistant.ts";
+import { greenAdjustment, greenChanges, greenNews } from "#windows/messages/green.ts";
 import { sourceEdit } from "#windows/sourceEdit.ts";
 
 const spoken = { says: greenChanges, hears: greenNews } as const;
@@ -99,6 +105,31 @@ export const greenScreenAnswers = answersTo(spoken, {
     },
   },
 });
+
+/** The service adjusts the camera that an editor shows; the assistant means the one in front. */
+export const greenAdjustments = answersTo(greenAdjustment, {
+  says: { GREEN_AI_ADJUST: ([sourceId]) => void adjust(textOf(sourceId)) },
+});
+
+async function adjust(sourceId: string): Promise<void> {
+  const camera = sourceId ? sourceOf({ sourceId }) : rootStore().streaming.getTopVisibleCamera();
+  const id = camera?.id ?? sourceId;
+  showLoading(id, true);
+  const answer = await greenScreenAiAdjust(camera);
+  showLoading(id, false);
+  if (sourceId)
+    tellWindow(sourceEdit, "GREEN_AI_ADJUST_CALLBACK", [answer], { openedWith: { sourceId } });
+  else tellWindow(assistant, "GREEN_AI_ADJUST_CALLBACK", [answer]);
+}
+
+/** Editors of these sources show that they wait. */
+function showLoading(sourceId: string, isLoading: boolean): void {
+  const key = StoreKey.GRENN_SCREEN_LOADING_SOURCE;
+  const others = (localStore.get<readonly unknown[]>(key) ?? []).filter(
+    (id) => !isSameString(id, sourceId),
+  );
+  localStore.set(key, isLoading ? [...others, sourceId] : others);
+}
 
 function tell(sourceId: string, editor: Asker<typeof spoken>): void {
   const camera = sourceOf({ sourceId });

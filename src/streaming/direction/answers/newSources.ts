@@ -1,6 +1,6 @@
 import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
 import { SourceType } from "#common/sources.ts";
-import { isValueOf, fieldsOf, textOf } from "#common/text.ts";
+import { isValueOf, fieldsOf } from "#common/text.ts";
 import { WindowType } from "#common/windowType.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { openMaterialCard } from "#streaming/direction/goods/materialCard.ts";
@@ -9,9 +9,7 @@ import {
   mayAddSources,
 } from "#streaming/direction/newSources/addSources.ts";
 import { createSourceByType } from "#streaming/direction/newSources/createSource.ts";
-import { playOnce } from "#streaming/direction/newSources/playOnce.ts";
 import { answersTo } from "#streaming/state/answers.ts";
-import type { Handlers } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { createSource } from "#windows/createSource.ts";
 
@@ -36,10 +34,3 @@ export const newSources = answersTo(createSource, {
     },
   },
 });
-
-/** What is shown once and then gone. */
-export const passingSources: Handlers = {
-  [IpcChannel.CREATE_DISPOSABLE_MEDIA_SOURCE]({ url, name }) {
-    playOnce(textOf(url), textOf(name));
-  },
-};

@@ -32,8 +32,8 @@ import {
 import { isFilmSmallEnough } from "#streaming/direction/newSources/filmSize.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { answersTo } from "#streaming/state/answers.ts";
-import { sourceOf } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { sourceOf } from "#streaming/state/sourceOf.ts";
 import { isHeldAt25 } from "#streaming/state/streamSettings.ts";
 import { sourceEdit } from "#windows/sourceEdit.ts";
 import { transformEditor } from "#windows/transformEditor.ts";
@@ -81,6 +81,12 @@ export const sourceSettings = answersTo(sourceEdit, {
     GET_FONT_LIST: () => fontList(),
     GET_TEXT_SETTINGS: textSettings,
     CREATE_TEXT_SOURCE: showText,
+    SWITCH_FILTER_SHARED_MEMORY(sourceId, filterId, isOn) {
+      const filter = sourceOf({ sourceId })?.filters.find(({ id }) => id === filterId);
+      if (!filter) return undefined;
+      const name = `SHAREDMEMORY##${filter.bridge.GetUUID()}`;
+      return { name, res: filter.bridge.SetFilterSharedMemoryEnable(3, isOn, name) };
+    },
   },
 });
 

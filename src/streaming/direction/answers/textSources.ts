@@ -2,8 +2,8 @@ import { fieldsOf, isSameString } from "#common/text.ts";
 import type { Font } from "#platform/media/protocol.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { sourceOf } from "#streaming/state/childMessage.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { sourceOf } from "#streaming/state/sourceOf.ts";
 
 /** What the editor of texts asks for. */
 

@@ -1,23 +1,25 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { SourceType } from "#common/sources.ts";
-import { fieldsOf } from "#common/text.ts";
 import { addOwnSource } from "#streaming/direction/newSources/addSources.ts";
-import type { Handlers } from "#streaming/state/childMessage.ts";
+import { answersTo } from "#streaming/state/answers.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import type { TimerPainterConfig } from "#streaming/state/timerPainter.ts";
+import { unsaid } from "#windows/messages/anyWindow.ts";
 
 /** The countdown that is painted as a picture. */
-export const timerPicture: Handlers = {
-  [IpcChannel.EVENT_TIMER_SOURCE]({ config }) {
-    const { streaming } = rootStore();
-    const wanted = fieldsOf(config) as Partial<TimerPainterConfig>;
-    // the host may have deleted it himself
-    const picture = streaming.streamSdk?.getSourceById(streaming.timerSourceId ?? "", true);
-    if (wanted.ticking && !picture) start(wanted);
-    else if (!wanted.ticking && streaming.timerSourceId) streaming.clearTimerSource();
-    else streaming.timerSourceInfo.updateConfig(wanted);
+export const timerPicture = answersTo(unsaid, {
+  says: {
+    [IpcChannel.EVENT_TIMER_SOURCE]({ config }) {
+      const { streaming } = rootStore();
+      const wanted: Partial<TimerPainterConfig> = config;
+      // the host may have deleted it himself
+      const picture = streaming.streamSdk?.getSourceById(streaming.timerSourceId ?? "", true);
+      if (wanted.ticking && !picture) start(wanted);
+      else if (!wanted.ticking && streaming.timerSourceId) streaming.clearTimerSource();
+      else streaming.timerSourceInfo.updateConfig(wanted);
+    },
   },
-};
+});
 
 function start(config: Partial<TimerPainterConfig>): void {
   const { streaming } = rootStore();

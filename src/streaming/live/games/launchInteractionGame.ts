@@ -1,5 +1,5 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
-import { IsvEntityStatus } from "#common/live.ts";
+import { IsvEntityStatus, IsvSource } from "#common/live.ts";
 import {
   GameChannel,
   type GameStart,
@@ -7,25 +7,36 @@ import {
   type MachineFacts,
 } from "#common/mainChannels.ts";
 import { StoreKey } from "#common/storeKey.ts";
-import { type Fields, fieldsOf, textOf } from "#common/text.ts";
+import { fieldsOf, textOf } from "#common/text.ts";
 import { liveGameApi } from "#gateway/client/api/liveGameApi.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { GAME_SOURCE, showGame } from "#streaming/live/games/gameSource.ts";
-import { answer, type ChildMessage } from "#streaming/state/childMessage.ts";
+import { type Asker, answersTo } from "#streaming/state/answers.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { hostedPage, type IsvWish } from "#windows/hostedPage.ts";
 
 const IS_RUNNING_AFTER = 2500;
 const HEARTBEAT = 30_000;
 
+export const gameAnswers = answersTo(hostedPage, {
+  says: {
+    [IpcChannel.START_ISV](wish, page) {
+      if (wish.source === IsvSource.GAME) void launchInteractionGame(wish, page);
+    },
+  },
+});
+
 /** A game that viewers play by their comments: its program is started and its window shown in the scene. */
-export async function launchInteractionGame(wish: Fields, message: ChildMessage): Promise<void> {
-  const { entityId } = wish;
-  const extra = fieldsOf(wish["extra"]);
+async function launchInteractionGame(
+  { entityId, extra: given }: IsvWish,
+  page: Asker<typeof hostedPage>,
+): Promise<void> {
+  const extra = fieldsOf(given);
   const tell = (status: IsvEntityStatus, msg?: string) =>
-    answer(message, { entityId, status, ...(msg && { msg }) }, IpcChannel.UPDATE_ISV_ENTITY_STATUS);
+    page.tell(IpcChannel.UPDATE_ISV_ENTITY_STATUS, { entityId, status, ...(msg && { msg }) });
   const engine = rootStore().streaming.streamSdk;
   if (!engine?.checkIsStreaming()) {
     tell(IsvEntityStatus.DOWNLOADED, "请先推流再开启游戏");

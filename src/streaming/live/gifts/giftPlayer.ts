@@ -9,11 +9,10 @@ import { appInfo } from "#renderer/base/appInfo.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
-import { dataOf } from "#renderer/remote/liveMessages/dispatch.ts";
+import { dataOf } from "#renderer/remote/liveMessages/liveMessageHub.ts";
 import { FaceGiftPlayer } from "#streaming/live/gifts/faceGiftPlayer.ts";
 import { enqueued, type Gift, nextGift, withLimit } from "#streaming/live/gifts/giftRules.ts";
 import { sendPureLog } from "#streaming/sdk/usageReports.ts";
-import type { Answer } from "#streaming/state/answers.ts";
 import { GiftAlphaVideoType } from "#streaming/state/giftKinds.ts";
 import { movedPanels } from "#streaming/state/movedPanels.ts";
 import { ownWindow } from "#streaming/state/ownWindow.ts";
@@ -192,10 +191,4 @@ const player = new GiftPlayer();
 
 export const playGifts = (): (() => void) => player.start();
 
-export const giftAnswers: readonly Answer[] = [
-  {
-    way: "envelope",
-    event: IpcChannel.EVENT_BM_REWARD_ALPHA_PLAYER,
-    act: (message) => player.take(message as PushMessage),
-  },
-];
+export const takeGift = (message: PushMessage): void => player.take(message);

@@ -6,7 +6,9 @@ import { isValueOf, type Fields, fieldsOf, isSameString, textOf } from "#common/
 import { versionGreater } from "#common/version.ts";
 import type { RecorderInfo } from "#platform/media/protocol.ts";
 import { openWindow } from "#renderer/base/otherWindows.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
+import { confirm, type ConfirmOptions } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { restoreAudioPlayoutSettings } from "#streaming/audio/audioPlayoutControl.ts";
 import { LYRICS_AT_FIRST } from "#streaming/audio/lyricHelper.ts";
@@ -17,32 +19,42 @@ import {
   giveFirstPlace,
   openCreateSourceWindow,
 } from "#streaming/direction/newSources/addSources.ts";
+import { openLinkmicList } from "#streaming/linkmic/openList.ts";
 import { showToast } from "#streaming/requests/notices.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
+import { answersTo } from "#streaming/state/answers.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
 import { hostedPage } from "#windows/hostedPage.ts";
+import { wishes } from "#windows/messages/anyWindow.ts";
 import { effectMaterial, interactMaterial } from "#windows/props.ts";
 import { recorder } from "#windows/recorder.ts";
 import { voiceBroadcast } from "#windows/voiceBroadcast.ts";
 
-/**
- * Tools that the host opens from the title bar, a tool box or the keyboard. Whether he may have them now
- * is known here only.
- */
-export const directChannels: Readonly<Record<string, (message: Fields) => void>> = {
-  [IpcChannel.SHOW_TOAST]: showToast,
-  [IpcChannel.EVENT_CREATE_SOURCE]: openCreateSourceWindow,
-  [IpcChannel.EVENT_OPEN_VOLCONTROL_DETAIL_PAGE]: openMixer,
-  [IpcChannel.EVENT_LYRIC_HELPER_ENABLE_FOR_OPEN]: addLyricHelper,
-  [IpcChannel.EVENT_AUDIO_PLAYOUT_ENABLE_FOR_OPEN]: openVoiceBroadcast,
-  [IpcChannel.EVENT_LIVE_RECORDER_CHECK_ENABLE]() {
-    const info = rootStore().streaming.streamSdk?.getLiveRecorderInfo();
-    openWindow(recorder, { info: info as RecorderInfo | undefined });
+/** Whether the host may have these now is known here only. */
+export const wishAnswers = answersTo(wishes, {
+  says: {
+    [IpcChannel.SHOW_TOAST]: showToast,
+    [IpcChannel.SHOW_CONFIRM]({ confirmData }, { tell }) {
+      const question: ConfirmOptions = confirmData ?? {};
+      rendererLogger.info("[DialogModal]", IpcChannel.SHOW_CONFIRM, question);
+      void confirm(question).then((answer) =>
+        tell(IpcChannel.HIDE_CONFIRM, { confirm: answer, timestamp: question.timestamp }),
+      );
+    },
+    [IpcChannel.EVENT_CREATE_SOURCE]: openCreateSourceWindow,
+    [IpcChannel.EVENT_OPEN_VOLCONTROL_DETAIL_PAGE]: openMixer,
+    [IpcChannel.EVENT_LYRIC_HELPER_ENABLE_FOR_OPEN]: addLyricHelper,
+    [IpcChannel.EVENT_AUDIO_PLAYOUT_ENABLE_FOR_OPEN]: openVoiceBroadcast,
+    [IpcChannel.EVENT_LIVE_RECORDER_CHECK_ENABLE]() {
+      const info = rootStore().streaming.streamSdk?.getLiveRecorderInfo();
+      openWindow(recorder, { info: info as RecorderInfo | undefined });
+    },
+    [IpcChannel.EVENT_LIGHT_PUBLISH_CHECK_ENABLE_FOR_OPEN]: openLightPublish,
+    [IpcChannel.EVENT_OPEN_NEW_EFFECT_ENABLE]: openCameraEffects,
+    [IpcChannel.EVENT_LINKMIC_CHECK_ENABLE_FOR_OPEN]: openLinkmicList,
   },
-  [IpcChannel.EVENT_LIGHT_PUBLISH_CHECK_ENABLE_FOR_OPEN]: openLightPublish,
-  [IpcChannel.EVENT_OPEN_NEW_EFFECT_ENABLE]: openCameraEffects,
-};
+});
 
 function addLyricHelper(): void {
   const { streaming, user } = rootStore();

@@ -1,24 +1,35 @@
 import { DialogResult } from "#common/dialogResult.ts";
 import { BEAUTY_FILTER } from "#common/filters.ts";
 import { IpcChannel } from "#common/ipcChannel.ts";
-import { LiveRoomStatus } from "#common/live.ts";
+import { LiveRoomStatus, PushMessageType } from "#common/live.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { StopStreamReason } from "#common/stream.ts";
 import { fieldsOf, textOf, decodeUriText } from "#common/text.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import type { PushMessage } from "#gateway/protocol/pushMessage.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
+import { isAssetMissing } from "#renderer/base/assetFiles.ts";
+import { lowQualityNoticeBus } from "#renderer/base/buses.ts";
+import { openWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
-import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
+import { featureSwitchStore, localStore, downloaderStore } from "#renderer/base/stores.ts";
 import { MessageKind } from "#renderer/base/tables/liveRoom.ts";
-import { dataOf } from "#renderer/remote/liveMessages/dispatch.ts";
+import { type PushReactions, dataOf } from "#renderer/remote/liveMessages/liveMessageHub.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { pushAudioPlayoutMessage } from "#streaming/audio/audioPlayoutControl.ts";
+import { reportAudioSettings } from "#streaming/audio/reportAudioSettings.ts";
+import { updateAudioSettings } from "#streaming/diagnostics/recommendedSound.ts";
 import { handleViolationMessage } from "#streaming/diagnostics/violations.ts";
+import { decorateForGoods } from "#streaming/direction/answers/aiDecoration.ts";
 import { startDiagnoseVideoRecord } from "#streaming/direction/cameras/cameraDiagnostics.ts";
+import { showProductCard, showSticker } from "#streaming/direction/goods/pushedCards.ts";
 import { hideTimepointVideo } from "#streaming/direction/goods/timepoint.ts";
+import { playOnce } from "#streaming/direction/newSources/playOnce.ts";
+import { takePushedGame } from "#streaming/linkmic/pushedGame.ts";
+import { takeGift } from "#streaming/live/gifts/giftPlayer.ts";
 import { reportHotStreamCostReduction } from "#streaming/live/hotStreamCost.ts";
 import { handleRemoteOrder } from "#streaming/live/remoteHandle.ts";
 import { reportPushFeature } from "#streaming/live/session/afterStart.ts";
@@ -31,44 +42,75 @@ import {
 } from "#streaming/live/session/streamReports.ts";
 import { takeTimepoint } from "#streaming/live/timepointMessage.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
-import type { Answer } from "#streaming/state/answers.ts";
 import { liveSession } from "#streaming/state/liveSession.ts";
+import type { AtmosphereMaterial } from "#streaming/state/materialStore.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { violationStore } from "#streaming/state/violationStore.ts";
+import { hostedPage } from "#windows/hostedPage.ts";
 
-/** What the service's push messages mean for the host's live, by the event that they became. */
-const reactions: Readonly<Record<string, (message: PushMessage) => unknown>> = {
-  [IpcChannel.EVENT_BM_LIVE_STOPPED]: endByService,
-  [IpcChannel.EVENT_BM_LIVE_SAFE_CALL]: answerSafeCall,
-  [IpcChannel.EVENT_BM_LIVE_ERROR_CORRECTION]: showCorrection,
-  [IpcChannel.EVENT_BM_LIVE_STREAM_SUCCESS_OR_STOPPED]: noteStreamAtService,
-  [IpcChannel.EVENT_BM_LIVE_HOT_STREAM_MERGE_SWITCH]: noteStreamAtService,
-  [IpcChannel.EVENT_BM_LIVE_STREAM_UINT_CHANGE]: changeStreamUnit,
-  [IpcChannel.EVENT_BM_LIVE_VIOLATION]: handleViolationMessage,
-  [IpcChannel.EVENT_BM_LIVE_LOW_QUALITY_NOTICE]: tellLowQuality,
-  [IpcChannel.EVENT_BM_LIVE_PYXO_SNAPSHOT]: takeFilterSnapshots,
-  [IpcChannel.EVENT_BM_LIVE_SHOW_TIMEPOINT]: takeTimepoint,
-  [IpcChannel.EVENT_BM_LIVE_HIDE_TIMEPOINT]: hideTimepointVideo,
-  [IpcChannel.EVENT_BM_VIDEO_UPLOAD]: sendCameraClip,
-  [IpcChannel.EVENT_BM_TOAST]: showServiceToast,
-  [IpcChannel.EVENT_BM_REMOTE_HANDLE]: (message) => handleRemoteOrder(dataOf(message)),
-  [IpcChannel.EVENT_FANS_LINKMIC_REQUEST]() {
-    toast.info("您有新的粉丝连麦消息，请打开“粉丝连麦”面板查看");
-    pushAudioPlayoutMessage({
-      messageId: "",
-      nickName: "",
-      content: "您有新的用户发起连麦啦",
-      type: MessageKind.LINKMIC,
-      timestamp: Date.now(),
-    });
+const Type = PushMessageType;
+
+/** What the service tells the host's live. */
+export const liveMessages: PushReactions = {
+  [Type.STOPPED]: endByService,
+  [Type.SAFE_CALL]: answerSafeCall,
+  [Type.ERROR_CORRECTION]: showCorrection,
+  [Type.STREAM_SUCCESS_OR_STOPPED]: noteStreamAtService,
+  [Type.HOT_STREAM_SUCCESS_OR_STOPPED]: noteStreamAtService,
+  [Type.HOT_STREAM_MERGE_SWITCH]: noteStreamAtService,
+  [Type.STREAM_UINT_CHANGE]: changeStreamUnit,
+  [Type.STUDIO_VIOLATION]: handleViolationMessage,
+  [Type.BLACK_SCREEN_SLIENT_VIOLATION]: handleViolationMessage,
+  [Type.LOW_QUALITY_NOTICE]: tellLowQuality,
+  [Type.LOW_QUALITY_NOTICE_V2]: (message) =>
+    lowQualityNoticeBus.emit("LOW_QUALITY_NOTICE", message),
+  [Type.SHORT_VIDEO_UPDATE](message) {
+    const isAdd = textOf(message.msgHeader.extParams?.["isAdd"]);
+    if (isAdd === "false") endTimepoint();
+    if (isAdd !== "true") return;
+    takeTimepoint(message);
+    decorateForGoods(dataOf(message)["itemId"]);
   },
+  [Type.STOP_SHORT_VIDEO]: endTimepoint,
+  [Type.AIINFORMCARD]: ({ msgData }) => showProductCard(fieldsOf(msgData)),
+  [Type.PASTER_REAL]: ({ msgData }) => showSticker(fieldsOf(msgData)),
+  [Type.INTERACTIVE_MATERIAL]: showMaterial,
+  [Type.NEW_BCLINKMIC_MSG]: tellOfCaller,
+  [Type.LINKAGE_GAME]: takePushedGame,
+  [Type.REWARD_ALPHA_PLAYER]: takeGift,
+  [Type.PYXO_SNAPSOT]: takeFilterSnapshots,
+  [Type.BM_TOAST]: showServiceToast,
+  [Type.VIDEO_UPLOAD]: sendCameraClip,
+  [Type.OPEN_H5_URL]: openPage,
+  [Type.UPLOAD_LOG]: uploadLog,
 };
 
-export const pushEvents: readonly Answer[] = Object.entries(reactions).map(([event, react]) => ({
-  way: "envelope",
-  event,
-  act: (message) => react((message ?? {}) as PushMessage),
-}));
+/** What it tells all hosts. */
+export const messagesToAll: PushReactions = {
+  [Type.BM_TOAST]: showServiceToast,
+  [Type.VIDEO_UPLOAD]: sendCameraClip,
+  [Type.REMOTE_HANDLE]: (message) => handleRemoteOrder(dataOf(message)),
+  [Type.GLOBAL_ANCHOR_TOTAL]: ({ msgData }) =>
+    rootStore().material.updateAtmosphereMaterialInfo(msgData as readonly AtmosphereMaterial[]),
+  [Type.AUDIO_SETTINGS_GET]: reportAudioSettings,
+  [Type.AUDIO_SETTINGS_UPDATE]: ({ msgData }) => updateAudioSettings(msgData),
+};
+
+function tellOfCaller(): void {
+  toast.info("您有新的粉丝连麦消息，请打开“粉丝连麦”面板查看");
+  pushAudioPlayoutMessage({
+    messageId: "",
+    nickName: "",
+    content: "您有新的用户发起连麦啦",
+    type: MessageKind.LINKMIC,
+    timestamp: Date.now(),
+  });
+}
+
+function endTimepoint(): void {
+  hideTimepointVideo();
+  decorateForGoods(undefined);
+}
 
 function endByService(): void {
   if (liveSession.isEnding) return; // the host has it ended himself: the answer is on its way, too
@@ -241,4 +283,70 @@ function takeFilterSnapshots(message: PushMessage): void {
     const settings = { pyxoSnapShotCount: ++snapshots, pyxoSnapShotTaskInfo: message.msgData };
     filter.bridge.SetSettings(JSON.stringify(settings));
   }
+}
+
+interface Material {
+  anchorId?: unknown;
+  liveId?: unknown;
+  pcMaterialList?: readonly string[];
+  steps?: readonly string[];
+}
+
+const playClip = (path: string) => playOnce(path, "排位赛氛围");
+
+/** A clip for this host and live: fetched ahead, then played once. */
+function showMaterial(message: PushMessage): void {
+  const { anchorId, liveId, pcMaterialList, steps } = dataOf(message) as Material;
+  const live = localStore.get<{ id?: string; accountId?: string }>(StoreKey.CURRENT_LIVE_DETAIL);
+  if (textOf(anchorId) !== textOf(live?.accountId) || textOf(liveId) !== textOf(live?.id)) return;
+  const [url] = pcMaterialList ?? [];
+  const [step] = steps ?? [];
+  if (!url) return;
+  const localPath = () =>
+    downloaderStore.get<Record<string, string>>(StoreKey.DOWNLOADER_FILE_MAP)?.[url];
+  const known = localPath();
+  if (step === "show" && known) {
+    playClip(known);
+    return;
+  }
+  if (!isAssetMissing(url)) return;
+  shell.post(IpcChannel.START_DOWNLOAD_FILE, { url });
+  if (step !== "show") return;
+  const end = downloaderStore.onDidChange(StoreKey.DOWNLOADER_FILE_MAP, () => {
+    const path = localPath();
+    if (!path) return;
+    if (end) end();
+    playClip(path);
+  });
+}
+
+/** The service hears where the log lies; without an upload there is no answer. */
+function uploadLog(message: PushMessage): void {
+  const { taskId, deviceId, ip } = dataOf(message);
+  const live = localStore.get<{ id?: string; accountId?: string }>(StoreKey.CURRENT_LIVE_DETAIL);
+  const end = shell.on(IpcChannel.UPLOAD_SDK_LOG_DONE, (done) => {
+    end();
+    const { url = "" } = (done ?? {}) as { url?: string };
+    liveRoomApi
+      .reportLogUpload({
+        taskId,
+        deviceId,
+        ip,
+        loginUserId: textOf(live?.accountId),
+        liveId: textOf(live?.id),
+        ossUrl: url,
+        status: 1,
+        extendInfo: url ? "Success" : "UploadThread return false.",
+      })
+      .catch((error: unknown) => rendererLogger.info("[BeamMsg]log upload report fail", error));
+  });
+  shell.post(IpcChannel.UPLOAD_SDK_LOG, {});
+}
+
+function openPage(message: PushMessage): void {
+  const { styleMap } = dataOf(message) as { styleMap?: { url?: string } };
+  const url = styleMap?.url ?? "";
+  rendererLogger.info("[BeamMsg]open h5 url", url);
+  if (!/^https?:\/\//.test(url)) return;
+  openWindow(hostedPage, { transparent: true, disableCustomHeader: true, ...styleMap, url });
 }

@@ -1,0 +1,25 @@
+import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
+import { installFonts } from "#streaming/direction/answers/textSources.ts";
+import { startDiagnoseVideoRecord } from "#streaming/direction/cameras/cameraDiagnostics.ts";
+import { showProductCard, showSticker } from "#streaming/direction/goods/pushedCards.ts";
+import { answersTo } from "#streaming/state/answers.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+import { unsaid } from "#windows/messages/anyWindow.ts";
+
+const streamSdk = () => rootStore().streaming.streamSdk;
+
+export const unsaidAnswers = answersTo(unsaid, {
+  says: {
+    [IpcChannel.EVENT_INFOCARD_DATA]: ({ info }) => showProductCard(info),
+    [IpcChannel.EVENT_PASTER_REAL]: ({ info }) => showSticker(info),
+    [WindowEvent.EVENT_CAMERA_RECORD_UPLOAD]: ({ taskId, taskParams }) =>
+      startDiagnoseVideoRecord(taskId, taskParams),
+    [IpcChannel.EVENT_START_NATIVE_RENDER]: ({ windowHandle, type, params, dpi }) =>
+      streamSdk()?.startNativeRender(windowHandle, type, params, dpi),
+    [IpcChannel.EVENT_UPDATE_NATIVE_RENDER]: ({ windowHandle, type, params, dpi }) =>
+      streamSdk()?.updateNativeRender(windowHandle, type, params, dpi),
+    [IpcChannel.EVENT_END_NATIVE_RENDER]: ({ windowHandle, type }) =>
+      streamSdk()?.endNativeRender(windowHandle, type),
+  },
+  asks: { INSTALL_TEXT_FONT: installFonts },
+});
