@@ -104,6 +104,26 @@ async function colourAt(film: string, x: number, y: number): Promise<number[]> {
   return [...(await ffmpeg(frame, film))].slice(0, 3);
 }
 
+/** What the program offers to take and its browser cannot play, or not all of it. */
+test.for<[of: string, options: string, name: string]>([
+  ["a recording", "-c:v libx264 -c:a aac -f flv FILE", "recording.flv"],
+  ["a telephone's", "-c:v libx265 -x265-params log-level=error -c:a aac FILE", "telephone.mp4"],
+  ["an old one", "-c:v mpeg4 -c:a mp3 FILE", "old.avi"],
+  ["one with a cinema's sound", "-c:v libx264 -c:a ac3 FILE", "cinema.mkv"],
+])("%s is seen and heard", async ([, options, name]) => {
+  const film = join(studio.folder, name);
+  const parts = "-f lavfi -i color=blue:s=320x240:r=25:d=20 -f lavfi -i sine=440:d=20 -af volume=4";
+  await ffmpeg(`${parts} -ac 2 -pix_fmt yuv420p ${options}`, film);
+  await studio.command(
+    ...added(name, SourceType.MEDIA, { is_local_file: true, local_file: film, looping: true }),
+  );
+  await untilSeen(name);
+  const recording = await recorded(1.5);
+  await studio.command({ do: "removeItem", scene: "scene", source: name });
+  expect(await colourAt(recording, 160, 120)).toEqual(near([0, 0, 255]));
+  expect(Math.max(...(await peaksOf(recording)))).toBeGreaterThan(3000);
+});
+
 test("layers stand where the programme places them, in their colours and their order", async () => {
   const yellow = 0x00_ff_ff; // red in the low byte
   await studio.command(

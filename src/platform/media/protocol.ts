@@ -50,6 +50,11 @@ export const MediaChannel = {
    * its `id`, `fps` and whether the `pointer` is to be seen.
    */
   SCREEN_ADDRESS: "media:screen-address",
+  /**
+   * Engine's call for a local film of which it cannot play everything, with the `FoundParts`. The answer is the
+   * path of one that plays, once that is made.
+   */
+  PLAYABLE_FILM: "media:playable-film",
   /** Main to engine: the `EngineRoom`, or nothing when the host is in none. */
   ROOM: "media:room",
   /** Between main and engine: another host, then what his engine and this one say to each other. */
@@ -72,6 +77,12 @@ export interface MediaMessages {
   [MediaChannel.ENGINE_REPLACED]: [];
   [MediaChannel.REQUEST]: [number: number, request: EngineRequest];
   [MediaChannel.ANSWER]: [number: number, answer: unknown, error?: string];
+}
+
+/** What the engine could read of a film. */
+export interface FoundParts {
+  readonly picture: boolean;
+  readonly sound: boolean;
 }
 
 export interface Snapshot {

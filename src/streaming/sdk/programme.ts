@@ -8,6 +8,7 @@ import {
   type Scene,
   type Uuid,
 } from "#platform/media/programme/programme.ts";
+import { filesOf } from "#platform/media/programme/settingValues.ts";
 
 const changes = createAtom("programme");
 client.onProgrammeChange(() => changes.reportChanged());
@@ -20,6 +21,17 @@ client.onProgrammeChange(() => changes.reportChanged());
 export function programme(): Programme {
   changes.reportObserved();
   return client.programme();
+}
+
+const films = createAtom("films in work");
+client.onFilmsInWork(() => films.reportChanged());
+
+/** How much of a source's film is made playable, from 0 to 1; nothing while none of its films is in work. */
+export function shareOfFilm(source: Parameters<typeof filesOf>[0]): number | undefined {
+  films.reportObserved();
+  const shares = client.filmsInWork();
+  const file = filesOf(source).find((path) => path in shares);
+  return file === undefined ? undefined : shares[file];
 }
 
 const layers = new WeakMap<Scene, ReadonlyMap<Uuid, Item>>();

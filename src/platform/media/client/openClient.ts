@@ -107,6 +107,12 @@ export function openClient(line: Line) {
       mirror.onChange((after, before) => {
         if (after.programme !== before.programme) listener();
       }),
+    /** How much is done of each film that is being made playable, by its path. */
+    filmsInWork: () => mirror.state.running.filmsInWork,
+    onFilmsInWork: (listener: () => void) =>
+      mirror.onChange((after, before) => {
+        if (after.running.filmsInWork !== before.running.filmsInWork) listener();
+      }),
 
     /** Surfaces that an earlier page left; each can be taken over once. */
     RestoreDisplay: () =>

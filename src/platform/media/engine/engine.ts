@@ -56,6 +56,8 @@ const devices = new Devices({
   },
   closeFeed: (id) => toWorker({ tell: "feedEnded", id }),
   feedOf: (feedOf) => toWorker({ tell: "feedOf", feedOf }),
+  playable: async (film, found) =>
+    String(await shell.call(MediaChannel.PLAYABLE_FILM, film, found)),
   event: (owner, type, info) => tell({ type, owner, info }),
   facts: (source, facts) => report({ sources: { [source]: facts } }),
 });

@@ -28,6 +28,7 @@ import { HostNotices, liveSecond } from "#platform/media/outputs/hostNotices.ts"
 import type { LineWish } from "#platform/media/outputs/lineRate.ts";
 import { missingFiles } from "#platform/media/outputs/missingFiles.ts";
 import { PacketFeed } from "#platform/media/outputs/packetFeed.ts";
+import { PlayableFilms } from "#platform/media/outputs/playableFilms.ts";
 import { Push } from "#platform/media/outputs/push.ts";
 import type { PushReport } from "#platform/media/outputs/pushStates.ts";
 import { Recorder } from "#platform/media/outputs/recorder.ts";
@@ -43,11 +44,12 @@ import { grabWindow } from "#platform/media/outputs/windowGrab.ts";
 import { clockShift } from "#platform/media/programme/clockShift.ts";
 import { PacketKind } from "#platform/media/programme/packet.ts";
 import { emptyProgramme } from "#platform/media/programme/programme.ts";
-import { filesIn, localFileOf } from "#platform/media/programme/settingValues.ts";
+import { filesOf } from "#platform/media/programme/settingValues.ts";
 import { streamFormat } from "#platform/media/programme/streamFormat.ts";
 import {
   type EngineFigures,
   type EngineStart,
+  type FoundParts,
   MediaChannel,
   type MediaEvent,
   type MediaOperations,
@@ -275,13 +277,24 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
     log,
   });
   const smallerFilms = join(dataFolder, "smaller-films");
-  const played = Object.values(session.programme.sources).flatMap((source) => [
-    localFileOf(source),
-    ...filesIn(source.settings["playlist"]),
-  ]);
-  removeUnusedFilms(smallerFilms, new Set(played)).catch((error: unknown) =>
-    log(`old films cannot be removed: ${String(error)}`),
-  );
+  const played = () => Object.values(session.programme.sources).flatMap(filesOf);
+  const playableFilms = new PlayableFilms({
+    folder: smallerFilms,
+    isWanted: (film) => played().includes(film),
+    tell: (filmsInWork) => session.report({ filmsInWork }),
+  });
+  messages.handle(MediaChannel.PLAYABLE_FILM, (from, film, found) => {
+    if (!session.isEngine(from)) throw new Error("no engine");
+    return playableFilms.playable(String(film), found as FoundParts);
+  });
+  const removeOldFilms = async () => {
+    const films = played();
+    const made = await Promise.all(
+      films.map((film) => playableFilms.placeOf(film).catch(() => "")),
+    );
+    await removeUnusedFilms(smallerFilms, new Set([...films, ...made]));
+  };
+  removeOldFilms().catch((error: unknown) => log(`old films cannot be removed: ${String(error)}`));
   const speaker = new Speaker(session, log);
   const gifts = new GiftPlayer(session);
 
@@ -391,6 +404,7 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
     refreshLogin: () => void roomLine.refresh(),
     async close() {
       linkMic.close();
+      playableFilms.close();
       watch.close();
       statistics.close();
       try {

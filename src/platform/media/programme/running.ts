@@ -17,6 +17,8 @@ export interface Running {
   /** A push that was asked for and not stopped, whatever its connection does. */
   readonly isPushing: boolean;
   readonly recording: StreamingState;
+  /** By the paths of films that are being made playable: how much is done, from 0 to 1. */
+  readonly filmsInWork: Readonly<Record<string, number>>;
   /** The effect that plays over the pages of windows; null once it has ended. */
   readonly gift?: Gift | null;
 }
@@ -67,6 +69,7 @@ export const nothingRunning: Running = {
   push: 4,
   isPushing: false,
   recording: 24,
+  filmsInWork: {},
 };
 
 export const noFacts: SourceFacts = {

@@ -41,8 +41,13 @@ export function filesIn(list: unknown): string[] {
 }
 
 /** The file on this machine that a picture or video shows; empty for any other source. */
-export function localFileOf({ type, settings }: Source): string {
+export function localFileOf({ type, settings }: Pick<Source, "type" | "settings">): string {
   if (type !== SourceType.IMAGE && type !== SourceType.MEDIA) return "";
   const address = addressIn(settings).replace(/^file:\/\//i, "");
   return /^[a-z]+:/i.test(address) ? "" : address;
+}
+
+/** Every local file that it plays or will play. */
+export function filesOf(source: Pick<Source, "type" | "settings">): string[] {
+  return [localFileOf(source), ...filesIn(source.settings["playlist"])].filter(Boolean);
 }

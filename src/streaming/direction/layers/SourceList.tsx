@@ -151,7 +151,7 @@ const Row = observer(function Row(props: {
   onMenu(source: Source, event: MouseEvent): void;
 }) {
   const { source, state, isMissing, onSelect, onMenu } = props;
-  const { visible, locked } = source;
+  const { visible, locked, filmShare } = source;
   const isSelected = source.selected && !source.scene?.isInGroupSource(source.id)?.selected;
   const [isHovered, setHovered] = useState(false);
   const row = useRef<HTMLDivElement>(null);
@@ -191,6 +191,11 @@ const Row = observer(function Row(props: {
         <Sign size={18} />
       )}
       <Cut className="grow">{source.name}</Cut>
+      {filmShare !== undefined && (
+        <span className="label" title="此视频需要转换格式，完成后自动播放">
+          转换中 {Math.floor(filmShare * 100)}%
+        </span>
+      )}
       {hasActions && (
         <div className={css.actions}>
           {isMissing ? (

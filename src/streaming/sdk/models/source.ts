@@ -28,7 +28,7 @@ import { newModelId } from "#streaming/sdk/modelId.ts";
 import { Filter } from "#streaming/sdk/models/filter.ts";
 import { LifeCycleHookBase } from "#streaming/sdk/models/lifeCycleHookBase.ts";
 import type { Scene } from "#streaming/sdk/models/scene.ts";
-import { layersOf, programme } from "#streaming/sdk/programme.ts";
+import { layersOf, programme, shareOfFilm } from "#streaming/sdk/programme.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 
 interface ImageEvent {
@@ -330,6 +330,11 @@ export class Source extends LifeCycleHookBase<Source> {
 
   get settings(): Readonly<Record<string, unknown>> {
     return this.record?.settings ?? {};
+  }
+
+  /** How much of its film is made playable, from 0 to 1, while that is going on. */
+  get filmShare(): number | undefined {
+    return this.record && shareOfFilm(this.record);
   }
 
   /** JSON text of the settings to change; the others stay. */

@@ -3,7 +3,7 @@ import type { Colours } from "#platform/media/engine/pixels/frames.ts";
 import type { Mixer } from "#platform/media/engine/sound/mixer.ts";
 import type { Filter, Source, Uuid } from "#platform/media/programme/programme.ts";
 import type { SourceFacts } from "#platform/media/programme/running.ts";
-import type { MediaAction } from "#platform/media/protocol.ts";
+import type { FoundParts, MediaAction } from "#platform/media/protocol.ts";
 
 /** A source that needs the page's document: a camera, a player, a captured window, a microphone. */
 export interface Device {
@@ -37,6 +37,8 @@ export interface DeviceTools {
   /** Hands the frames to where pictures are composed. */
   openFeed(id: string, frames: ReadableStream<VideoFrame>, colours?: Colours): void;
   closeFeed(id: string): void;
+  /** A local film's path once it plays, or its own when nothing more can be had of it. */
+  playable(film: string, found: FoundParts): Promise<string>;
   event(type: NativeCallbackType, info: unknown): void;
   facts(facts: Partial<SourceFacts>): void;
 }

@@ -94,12 +94,13 @@ export class Devices {
   }
 
   #toolsFor(source: Uuid): DeviceTools {
-    const { mixer, openFeed, closeFeed, feedOf, event, facts } = this.#surroundings;
+    const { mixer, openFeed, closeFeed, playable, feedOf, event, facts } = this.#surroundings;
     return {
       source,
       mixer,
       openFeed,
       closeFeed,
+      playable,
       showFeed: (id) => {
         if (this.#feeds.get(source) === id) return;
         if (id === undefined) this.#feeds.delete(source);

@@ -1,5 +1,6 @@
 import type { DeviceTools } from "#platform/media/engine/devices/device.ts";
-import { loadable } from "#platform/media/engine/sources/loadable.ts";
+import { loadable, localPathOf } from "#platform/media/engine/sources/loadable.ts";
+import type { FoundParts } from "#platform/media/protocol.ts";
 import { videoFramesOf } from "#platform/media/trackFrames.ts";
 
 export interface FilmEvents {
@@ -21,7 +22,13 @@ export class Film {
   readonly #events: FilmEvents;
   readonly #feed = `film ${++films}`;
   readonly #node: MediaElementAudioSourceNode;
+  #address: string;
+  /** It is all there: before, nothing of it is seen or heard. */
+  #isWhole = false;
+  #isWanted = false;
+  #isReplaced = false;
   #hasPicture = false;
+  #stream: MediaStream | undefined;
   #isClosed = false;
   #endSound: (() => void) | undefined;
 
@@ -29,7 +36,9 @@ export class Film {
     const video = this.#video;
     this.#tools = tools;
     this.#events = events;
+    this.#address = address;
     video.crossOrigin = "anonymous";
+    video.preload = "auto";
     video.src = loadable(address);
     this.#node = new MediaElementAudioSourceNode(tools.mixer.context, { mediaElement: video });
     this.#node.connect(tools.mixer.strip(tools.source).input);
@@ -42,8 +51,9 @@ export class Film {
     on("play", () => (this.#endSound ??= tools.mixer.run()));
     on("pause", () => this.#letMixRest());
     on("loadeddata", () => {
-      this.#openFeed();
-      events.settled();
+      this.#stream ??= (video as unknown as { captureStream(): MediaStream }).captureStream();
+      const sounds = this.#stream.getAudioTracks().length;
+      void this.#complete({ picture: video.videoWidth > 0, sound: sounds > 0 });
     });
     on("playing", () => {
       this.show();
@@ -51,12 +61,40 @@ export class Film {
     });
     on("timeupdate", () => this.#tellPosition());
     on("ended", () => events.ended());
-    on("error", () => {
-      console.warn(`[engine] ${address} cannot be played`, video.error?.message);
-      tools.showFeed(undefined);
-      events.settled();
-      events.failed(video.error?.message ?? "");
-    });
+    on("error", () => void this.#complete({ picture: false, sound: false }));
+  }
+
+  /** What the browser cannot read of a local film, ffmpeg can: another one that plays takes its place. */
+  async #complete(found: FoundParts): Promise<void> {
+    const { picture, sound } = found;
+    const path = localPathOf(this.#address);
+    let reason = this.#video.error?.message ?? "";
+    if (path !== undefined && !this.#isWhole && !this.#isReplaced && !(picture && sound)) {
+      try {
+        const other = await this.#tools.playable(path, found);
+        if (this.#isClosed) return;
+        if (other !== path) {
+          this.#isReplaced = true;
+          this.#stream = undefined; // it would keep the tracks of the first one
+          this.#video.src = loadable(other);
+          return;
+        }
+      } catch (error) {
+        reason = error instanceof Error ? error.message : String(error);
+        if (this.#isClosed) return;
+      }
+    }
+    if (!picture && !sound) {
+      console.warn(`[engine] ${this.#address} cannot be played`, reason);
+      this.#tools.showFeed(undefined);
+      this.#events.settled();
+      this.#events.failed(reason);
+      return;
+    }
+    this.#isWhole = true;
+    this.#openFeed();
+    this.#events.settled();
+    if (this.#isWanted) this.play();
   }
 
   /** It has been seen to its end, and stands there. */
@@ -70,11 +108,14 @@ export class Film {
   }
 
   play(): void {
+    this.#isWanted = true;
+    if (!this.#isWhole) return;
     // refused for a file that cannot be played, which the error event tells
     this.#video.play().catch(() => {});
   }
 
   pause(): void {
+    this.#isWanted = false;
     this.#video.pause();
   }
 
@@ -89,7 +130,8 @@ export class Film {
   }
 
   #openFeed(): void {
-    const stream = (this.#video as unknown as { captureStream(): MediaStream }).captureStream();
+    const stream = this.#stream;
+    if (!stream) return;
     this.#tools.facts({ hasSound: stream.getAudioTracks().length > 0 });
     let taken: MediaStreamTrack | undefined;
     const take = () => {

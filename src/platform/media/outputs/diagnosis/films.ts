@@ -1,11 +1,9 @@
 import { execFile } from "node:child_process";
-import { createHash } from "node:crypto";
-import { existsSync } from "node:fs";
-import { mkdir, readdir, rename, rm, stat, utimes } from "node:fs/promises";
-import { constants, setPriority } from "node:os";
+import { readdir, rm, stat } from "node:fs/promises";
 import { join } from "node:path";
 import { promisify } from "node:util";
 
+import { writeFilm } from "#platform/media/outputs/writeFilm.ts";
 import { isOnlineAddress, type FilmFigures } from "#platform/media/programme/films.ts";
 
 const run = promisify(execFile);
@@ -60,40 +58,26 @@ async function describe(address: string, isOnline: boolean): Promise<FilmFigures
   }
 }
 
-/** Within a square of 1920 pixels, at most 30 pictures a second, and no more bits than a live has. */
-const SMALLER = [
-  ..."-map 0:v:0 -map 0:a:0? -c:v libx264 -preset veryfast -crf 23 -maxrate 5M -bufsize 2M".split(
-    " ",
-  ),
-  ..."-pix_fmt yuv420p -g 60 -c:a aac -b:a 160k -movflags +faststart -fpsmax 30 -vf".split(" "),
-  "scale='min(1920,iw)':'min(1920,ih)':force_original_aspect_ratio=decrease:force_divisible_by=2",
-  ..."-f mp4".split(" "),
+/**
+ * Within a square of 1920 pixels, at most 30 pictures a second, and no more bits than a live has. `first`:
+ * filters that come before.
+ */
+export const smallerPictures = (...first: readonly string[]): readonly string[] => [
+  ..."-c:v libx264 -preset veryfast -crf 23 -maxrate 5M -bufsize 2M".split(" "),
+  ..."-pix_fmt yuv420p -g 60 -fpsmax 30 -vf".split(" "),
+  [
+    ...first,
+    "scale='min(1920,iw)':'min(1920,ih)':force_original_aspect_ratio=decrease:force_divisible_by=2",
+  ].join(),
 ];
+export const smallerSound = "-c:a aac -b:a 160k".split(" ");
 
 /** Makes a smaller film of a local one, once for each. Gives its path; fails with the reason. */
 export async function makeSmaller(film: string, folder: string): Promise<string> {
-  const { size, mtimeMs } = await stat(film);
-  const name = createHash("sha256").update(`${film} ${size} ${mtimeMs}`).digest("hex").slice(0, 24);
-  const target = join(folder, `${name}.mp4`);
-  if (existsSync(target)) {
-    await utimes(target, new Date(), new Date()); // it is wanted again
-    return target;
-  }
-  await mkdir(folder, { recursive: true });
-  const unfinished = `${target}.${process.pid}.new`;
-  try {
-    const input = ["-v", "error", "-nostdin", "-y", "-i", `file:${film}`];
-    const working = run("ffmpeg", [...input, ...SMALLER, `file:${unfinished}`]);
-    // the live comes first
-    if (working.child.pid) setPriority(working.child.pid, constants.priority.PRIORITY_LOW);
-    await working;
-    if ((await stat(unfinished)).size >= size) throw new Error("it is as small as it can be");
-    await rename(unfinished, target);
-    return target;
-  } catch (error) {
-    await rm(unfinished, { force: true });
-    throw error;
-  }
+  const { size: largest } = await stat(film);
+  const parts = ["-map", "0:v:0", "-map", "0:a:0?"];
+  const options = [...parts, ...smallerPictures(), ...smallerSound];
+  return writeFilm({ film, folder, options, largest });
 }
 
 const WEEK = 7 * 24 * 3600 * 1000;
