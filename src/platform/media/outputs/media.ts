@@ -274,6 +274,7 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
     push,
     ingestAddress,
     statistics: () => statistics.latest,
+    playedFor: (film) => playableFilms.playedFor(film),
     log,
   });
   const smallerFilms = join(dataFolder, "smaller-films");
@@ -288,11 +289,8 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
     return playableFilms.playable(String(film), found as FoundParts);
   });
   const removeOldFilms = async () => {
-    const films = played();
-    const made = await Promise.all(
-      films.map((film) => playableFilms.placeOf(film).catch(() => "")),
-    );
-    await removeUnusedFilms(smallerFilms, new Set([...films, ...made]));
+    const used = await Promise.all(played().map((film) => playableFilms.playedFor(film)));
+    await removeUnusedFilms(smallerFilms, new Set(used));
   };
   removeOldFilms().catch((error: unknown) => log(`old films cannot be removed: ${String(error)}`));
   const speaker = new Speaker(session, log);

@@ -1,4 +1,5 @@
 import { execFile } from "node:child_process";
+import { existsSync } from "node:fs";
 import { extname } from "node:path";
 import { promisify } from "node:util";
 
@@ -102,9 +103,10 @@ export class PlayableFilms {
     return making;
   }
 
-  /** Where the film that was made of it lies. */
-  placeOf(film: string): Promise<string> {
-    return placeOf(film, this.#surroundings.folder, KIND);
+  /** The file that is played for a film: its own, or the one made of it, which may still be in work. */
+  async playedFor(film: string): Promise<string> {
+    const made = await placeOf(film, this.#surroundings.folder, KIND).catch(() => film);
+    return this.#making.has(film) || existsSync(made) ? made : film;
   }
 
   close(): void {

@@ -121,7 +121,8 @@ export const checks: Partial<
     const films = measured.shown(SourceType.MEDIA, SourceType.VLC_VIDEO).map(async (source) => {
       const isOne = source.type === SourceType.MEDIA;
       const addresses = isOne ? [addressIn(source.settings)] : filesIn(source.settings["playlist"]);
-      const figures = await Promise.all(addresses.filter(Boolean).map((film) => readFilm(film)));
+      const played = addresses.filter(Boolean).map(measured.examined.playedFor);
+      const figures = await Promise.all(played.map(async (film) => readFilm(await film)));
       const troubles = new Set(figures.flatMap((film) => (film ? rules.troublesOfFilm(film) : [])));
       const canShrink = isOne && !isOnline(source) && !figures[0]?.isTransparent;
       const fix = canShrink ? Action.REDUCE_VIDEO_BITRATE : Action.OPEN_SOURCE_SETTING;

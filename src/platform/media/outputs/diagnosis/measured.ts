@@ -19,6 +19,8 @@ export interface Examined {
   /** Where lives are pushed when none is. */
   readonly ingestAddress: string;
   readonly statistics: () => Statistics;
+  /** The file that is played in a film's place. */
+  readonly playedFor: (film: string) => Promise<string>;
   readonly log: (text: string) => void;
 }
 
