@@ -31,12 +31,16 @@ export async function openDisplay(size = "1920x1080"): Promise<TestDisplay> {
   };
 }
 
-/** Ends a child in order, or by force after five seconds. */
-export async function end(child: ChildProcess, signal?: NodeJS.Signals): Promise<void> {
+/** Ends a child in order, or by force when it does not go; `patience` in milliseconds. */
+export async function end(
+  child: ChildProcess,
+  signal?: NodeJS.Signals,
+  patience = 5000,
+): Promise<void> {
   if (child.exitCode !== null || child.signalCode !== null) return;
   const ended = once(child, "exit");
   child.kill(signal);
-  const hard = setTimeout(() => child.kill("SIGKILL"), 5000);
+  const hard = setTimeout(() => child.kill("SIGKILL"), patience);
   await ended;
   clearTimeout(hard);
 }

@@ -18,7 +18,8 @@ import { test as base } from "vitest";
 
 import { WindowType } from "#common/windowType.ts";
 import type { Shell } from "#platform/desktop/page/shell.ts";
-import { programFolders } from "#shell/start/folders.ts";
+import { endLeftovers } from "#platform/system/leftovers.ts";
+import { processSigns, programFolders } from "#shell/start/folders.ts";
 
 import { end, openDisplay, type TestDisplay } from "./display.ts";
 import { freePorts } from "./freePorts.ts";
@@ -26,6 +27,10 @@ import { type ServiceControl, serviceControl } from "./serviceControl.ts";
 
 /** Time for a test that starts the program more than once. */
 export const RESTARTS = 180_000;
+
+/** Milliseconds that no machine needs. */
+const STARTS_WITHIN = 60_000;
+const ENDS_WITHIN = 60_000;
 
 const FIND_SHELL = `(async () => {
   for (const { href } of document.querySelectorAll("link[rel=modulepreload]"))
@@ -49,18 +54,32 @@ export class Program {
   #display: TestDisplay | undefined;
   #browser: Browser | undefined;
 
-  /** Also after an end, with the same data. Completes when its pages can be reached. */
+  /**
+   * Also after an end, with the same data. Completes when its pages can be reached and the service that
+   * comes with it answers; what the host sees comes later.
+   */
   async start(environment: NodeJS.ProcessEnv = {}): Promise<void> {
     if (!this.#display) await this.#openScreen();
     rmSync(this.#debugPortFile, { force: true });
+    const said = this.output.length;
     this.process = this.launch([], environment);
     await this.connect();
+    // the second where a test has a service of its own, on whose port this one would listen
+    const service = /^Sign in as|^The local service does not start/m;
+    await this.#started(() => service.test(this.output.slice(said)) || undefined);
   }
 
   /** Again after a page's process has died: the connection knows nothing of what came then. */
   async connect(): Promise<void> {
     await this.leave();
-    const address = `http://127.0.0.1:${await this.#debugPort()}`;
+    const port = await this.#started(() => {
+      try {
+        return readFileSync(this.#debugPortFile, "utf8").split("\n")[0];
+      } catch {
+        return undefined; // Chromium has not got so far
+      }
+    });
+    const address = `http://127.0.0.1:${port}`;
     this.#browser = await chromium.connectOverCDP(address, { noDefaults: true });
   }
 
@@ -178,11 +197,13 @@ export class Program {
   /** Ends the program; it can be started again. */
   async end(signal: NodeJS.Signals = "SIGTERM"): Promise<void> {
     await this.leave();
-    if (this.process) await end(this.process, signal);
+    if (this.process) await end(this.process, signal, ENDS_WITHIN);
   }
 
   async stop(): Promise<void> {
     await this.end();
+    // what outlives a program that was killed would still write there
+    await endLeftovers(processSigns(this.folders));
     await this.#display?.stop();
     rmSync(this.data, { recursive: true, force: true, maxRetries: 10, retryDelay: 200 });
   }
@@ -196,7 +217,7 @@ export class Program {
     const chooser = join(this.data, "chooser");
     const script = `#!/bin/sh\ncd "${this.data}"\nuntil cat chosen 2>/dev/null; do sleep 0.1; kill -0 $PPID || exit 1; done\nrm chosen\n`;
     writeFileSync(chooser, script, { mode: 0o755 });
-    const [servicePort, ingestPort] = await freePorts(2);
+    const [servicePort, ingestPort, pagePort, crashPort] = await freePorts(4);
     this.#environment = {
       ...process.env,
       DISPLAY: this.#display.name,
@@ -205,18 +226,17 @@ export class Program {
       WORKBENCH_FOLDER_CHOOSER: chooser,
       WORKBENCH_SERVICE_PORT: servicePort,
       WORKBENCH_INGEST_PORT: ingestPort,
+      WORKBENCH_PAGE_PORT: pagePort,
+      ROSTREL_CRASH_PORT: crashPort,
     };
   }
 
-  async #debugPort(): Promise<string> {
-    for (let waited = 0; waited < 40_000; waited += 20) {
-      if (this.process?.exitCode !== null) break;
-      try {
-        const [port] = readFileSync(this.#debugPortFile, "utf8").split("\n");
-        if (port) return port;
-      } catch {
-        // Chromium has not got so far
-      }
+  /** A sign that it has got so far. */
+  async #started<Sign>(read: () => Sign | undefined): Promise<Sign> {
+    const latest = Date.now() + STARTS_WITHIN;
+    while (Date.now() < latest && this.process?.exitCode === null) {
+      const sign = read();
+      if (sign) return sign;
       await sleep(20);
     }
     throw new Error(`The program did not start:\n${this.output}`);

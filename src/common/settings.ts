@@ -13,6 +13,8 @@ export const defaultSettings = {
   servicePort: "18900",
   /** Where the local service takes the pushed streams. */
   ingestPort: "18935",
+  /** The program's own pages come from here; from the next free one below when it is taken. */
+  pagePort: "18890",
 
   // the gateway and the pages of the marketplace, each in the online and the pre environment
   gatewayAddress: "http://h5api.m.{domain}:{port}",

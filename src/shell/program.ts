@@ -74,7 +74,6 @@ export interface ProgramStart {
 }
 
 const APP_NAME = "brivo";
-const FIRST_PORT = 18890;
 const LOGS_EVERY = 3_600_000;
 const START_IS_OVER = 10_000;
 const built = (path: string) => fileURLToPath(new URL(path, import.meta.url));
@@ -151,7 +150,7 @@ export async function startProgram(start: ProgramStart): Promise<void> {
   const pageServer = await startPageServer({
     folder: pages,
     pageFolder,
-    port: FIRST_PORT,
+    port: Number(settings.pagePort),
     headers: () => desktop?.pageHeaders ?? {},
     isOwnRequest: (headers) => desktop?.isOwnRequest(headers) ?? false,
     firstScript: () =>

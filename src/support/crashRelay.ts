@@ -1,4 +1,3 @@
-import { once } from "node:events";
 import { readdir } from "node:fs/promises";
 import { createServer, type IncomingMessage } from "node:http";
 import { dirname, join } from "node:path";
@@ -40,18 +39,38 @@ createServer((request, response) => {
     .catch(() => {}); // who asked has gone
 }).listen(config.port, config.host);
 void watch();
+process.stdin.resume().once("end", () => void mainGone());
+
+/** By a program that starts again, and ends what the last one has left. */
+let isDismissed = false;
+/** Reports that lie in no file yet. */
+let unwritten = 0;
+process.on("SIGTERM", () => {
+  isDismissed = true;
+  leaveIfDone();
+});
+
+function leaveIfDone(): void {
+  if (isDismissed && process.stdin.readableEnded && unwritten === 0) process.exit(0);
+}
 
 async function take(request: IncomingMessage): Promise<number> {
   const content = JSON.parse(await text(request)) as CrashReport;
   if (request.url === "/parameters") extra = { ...extra, ...(content as object) };
-  else if (request.url === "/crash") void add(content, await dumpOf(content));
+  else if (request.url === "/crash") void add(content, dumpOf(content));
   else return 404;
   return 200;
 }
 
-async function add(report: CrashReport, dump?: string): Promise<void> {
+async function add(
+  report: CrashReport,
+  dump?: string | Promise<string | undefined>,
+): Promise<void> {
+  unwritten++;
   // on a full disk this one is lost, and the next one is not
-  await outbox.add({ ...extra, ...report }, dump).catch(() => {});
+  await outbox.add({ ...extra, ...report }, await dump).catch(() => {});
+  unwritten--;
+  leaveIfDone();
   await deliver();
 }
 
@@ -64,6 +83,7 @@ async function dumpOf({ process: name }: CrashReport): Promise<string | undefine
       seen.delete(dump);
       return dump;
     }
+    if (isDismissed) break;
     await sleep(100);
   }
   return undefined;
@@ -75,8 +95,6 @@ async function freshDumps(): Promise<string[]> {
 }
 
 async function watch(): Promise<void> {
-  // heard at once: a program that starts again ends what the last one has left
-  const parentGone = once(process.stdin.resume(), "end");
   await outbox.takeBack(0); // nobody else is there yet
   let next = 0;
   while (!process.stdin.readableEnded) {
@@ -92,9 +110,12 @@ async function watch(): Promise<void> {
       next = now + DELIVER_EVERY;
       await deliver();
     }
-    await Promise.race([sleep(LOOK_EVERY), parentGone]);
+    await sleep(LOOK_EVERY);
   }
-  // who ends in order ends this process first
+}
+
+/** Who ends in order ends this process first. */
+async function mainGone(): Promise<void> {
   await add({ process: "main", reason: "gone" });
   for (let tries = 1; tries < LAST_TRIES; tries++) {
     await sleep(LOOK_EVERY);

@@ -1,3 +1,6 @@
+import { existsSync, readFileSync } from "node:fs";
+import { join } from "node:path";
+
 import { expect } from "vitest";
 
 import { StoreKey } from "#common/storeKey.ts";
@@ -7,9 +10,11 @@ import { type Program, RESTARTS, test } from "../program.ts";
 
 const patience = { timeout: 40_000 };
 
-async function reportsOf(program: Program) {
-  const records = await program.service("records", { kind: "crashes" });
-  return records.map(({ content }) => content as Record<string, unknown>);
+/** What the service has received: one that ends with the program may still take a report. */
+function reportsOf({ data }: Program): Record<string, unknown>[] {
+  const file = join(data, "localservice/records/crashes.jsonl");
+  const lines = existsSync(file) ? readFileSync(file, "utf8").trimEnd().split("\n") : [];
+  return lines.map((line) => (JSON.parse(line) as { content: Record<string, unknown> }).content);
 }
 
 test(
@@ -25,17 +30,15 @@ test(
     const session = await workbench.context().newCDPSession(workbench);
     void session.send("Page.crash").catch(() => {});
     await expect.poll(() => reportsOf(program), patience).toHaveLength(1);
-    const [page] = await reportsOf(program);
+    const [page] = reportsOf(program);
     expect(page).toMatchObject({ ...account, process: "renderer", reason: "crashed" });
     expect(page?.["dumpSize"]).toBeGreaterThan(10_000);
 
     // the service goes with the main process: the report waits for both
     await program.end("SIGKILL");
     await program.start();
-    await expect.poll(() => reportsOf(program), patience).toHaveLength(1);
-    expect(await reportsOf(program)).toMatchObject([
-      { ...account, process: "main", reason: "gone" },
-    ]);
+    await expect.poll(() => reportsOf(program), patience).toHaveLength(2);
+    expect(reportsOf(program)[1]).toMatchObject({ ...account, process: "main", reason: "gone" });
   },
   RESTARTS,
 );

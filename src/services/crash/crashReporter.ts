@@ -40,6 +40,7 @@ export class CrashReporter {
   readonly #options: CrashReporterOptions;
   readonly #outbox: CrashOutbox;
   #relay: string | undefined;
+  #extra: Readonly<Record<string, string>> = {};
   #pid: number | undefined;
   #errors = 0;
   #crashedPages: string[] = [];
@@ -58,7 +59,7 @@ export class CrashReporter {
     const first = Number(process.env["ROSTREL_CRASH_PORT"]) || FIRST_PORT;
     const port = await freePort(host, first);
     if (port !== first) this.#options.log.info("Not the default port:", first);
-    const options = startOptions(this.#options);
+    const options = this.#startOptions;
     const config: RelayConfig = { ...options, realSubmitURL: options.submitURL, host, port };
     try {
       accessSync(script, constants.R_OK);
@@ -90,7 +91,7 @@ export class CrashReporter {
     try {
       await this.#tell("/crash", report);
     } catch {
-      await this.#outbox.add({ ...startOptions(this.#options).globalExtra, ...report });
+      await this.#outbox.add({ ...this.#startOptions.globalExtra, ...report });
     }
   }
 
@@ -107,6 +108,8 @@ export class CrashReporter {
 
   /** Laid over those of every later report. */
   addExtraParameters(fields: Readonly<Record<string, string>>): void {
+    this.#extra = { ...this.#extra, ...fields };
+    if (!this.#relay) return; // it will begin with them
     this.#tell("/parameters", fields).catch((error: unknown) =>
       this.#options.log.info("[crash-reporter]addExtraParameters", error),
     );
@@ -117,12 +120,17 @@ export class CrashReporter {
     const { log } = this.#options;
     if (this.#pid === undefined) return;
     try {
-      process.kill(this.#pid);
+      process.kill(this.#pid, "SIGKILL"); // it would tell of this process's end
       log.info("[WindowManager]kill crash reporter pid succ");
     } catch (error) {
       log.info("[WindowManager]kill crash reporter pid fail", error);
     }
     this.#pid = undefined;
+  }
+
+  get #startOptions() {
+    const options = startOptions(this.#options);
+    return { ...options, globalExtra: { ...options.globalExtra, ...this.#extra } };
   }
 
   async #tell(path: string, content: object): Promise<void> {
