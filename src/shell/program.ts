@@ -182,6 +182,7 @@ export async function startProgram(start: ProgramStart): Promise<void> {
   servePageLogs(messages, pageLogFile, logFile);
   const support = launchSupportServer({
     messages,
+    requests: desktop.requests,
     localStore,
     downloaderStore: stores.downloaderStore,
     log,

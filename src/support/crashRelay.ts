@@ -5,13 +5,15 @@ import { text } from "node:stream/consumers";
 import { setTimeout as sleep } from "node:timers/promises";
 
 import { reachLocalhostNames } from "#platform/system/localhostNames.ts";
+import { holdsKey, makeKey } from "#platform/system/startKey.ts";
 import { CrashOutbox, type CrashReport } from "#services/crash/crashOutbox.ts";
-import type { RelayConfig } from "#services/crash/crashReporter.ts";
+import { RELAY_KEY, type RelayConfig } from "#services/crash/crashReporter.ts";
 
 /**
  * Sends the program's crash reports to the service, each with the dump that the crashed process has left.
  * It sees by itself when Chromium leaves a dump of which nobody has told, and when the main process dies.
  */
+const key = process.env[RELAY_KEY] || makeKey();
 const config = JSON.parse(process.argv[2] ?? "{}") as RelayConfig;
 const service = { submitURL: config.realSubmitURL, relayURL: config.relayURL };
 const outbox = new CrashOutbox(config.globalExtra.dmpPath);
@@ -30,9 +32,8 @@ const seen = new Map<string, number>();
 
 reachLocalhostNames();
 createServer((request, response) => {
-  // a browser names the page that asks: none has business here
-  const isPage = request.headers.origin ?? request.headers["sec-fetch-site"];
-  const answer = isPage || request.method !== "POST" ? Promise.resolve(403) : take(request);
+  const isOurs = request.method === "POST" && holdsKey(request.headers, key);
+  const answer = isOurs ? take(request) : Promise.resolve(403);
   answer
     .catch(() => 400)
     .then((status) => response.writeHead(status).end())

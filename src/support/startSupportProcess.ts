@@ -7,6 +7,7 @@ import {
   ChildMessageType,
   type ChildMessage,
   EnvelopeType,
+  type FirstWords,
   type MainMessage,
   MainMessageType,
   parseEnvelope,
@@ -33,7 +34,7 @@ const LAST_WORK = 5000;
 const tell = (message: ChildMessage | string) => sendToProcess(message, process);
 
 /** Makes every part of the support process and hands each what it needs. */
-export function startSupportProcess(pageOrigin: string): void {
+export function startSupportProcess({ pageOrigin, key }: Omit<FirstWords, "settings">): void {
   reachLocalhostNames();
   const store = readSupportStore(process.env);
   const log = openSupportLog(store.dataFolder && join(store.dataFolder, "logs"), tell);
@@ -78,6 +79,7 @@ export function startSupportProcess(pageOrigin: string): void {
   const logCollector = new SupportLogCollector(store, log);
   const server = new SupportServer({
     pageOrigin,
+    key,
     store,
     health,
     cache: new DownloadCache({

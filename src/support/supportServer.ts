@@ -1,10 +1,11 @@
 import type { Server } from "node:http";
 
-import { createAdaptorServer } from "@hono/node-server";
+import { createAdaptorServer, type HttpBindings } from "@hono/node-server";
 import { type Context, Hono } from "hono";
 import { cors } from "hono/cors";
 
 import { processAlive } from "#platform/system/processes.ts";
+import { holdsKey } from "#platform/system/startKey.ts";
 import type { DownloadCache } from "#support/downloadCache.ts";
 import type { ProcessHealthHandle } from "#support/processHealth.ts";
 import type { SupportLog } from "#support/supportLog.ts";
@@ -17,6 +18,8 @@ const CLOSE_WITHIN = 3000;
 export interface ServerParts {
   /** Where the program's own pages come from. */
   pageOrigin: string;
+  /** Who does not know it gets no answer. */
+  key: string;
   store: SupportStore;
   health: ProcessHealthHandle;
   cache: DownloadCache;
@@ -81,11 +84,11 @@ export class SupportServer {
 const success = (c: Context) => c.json({ result: "success" });
 const fail = (c: Context, message: string) => c.json({ result: "fail", message });
 
-function routesOf(parts: ServerParts): Hono {
-  const { pageOrigin, store, health, cache, log } = parts;
-  const routes = new Hono();
+function routesOf(parts: ServerParts): Hono<{ Bindings: HttpBindings }> {
+  const { pageOrigin, key, store, health, cache, log } = parts;
+  const routes = new Hono<{ Bindings: HttpBindings }>();
   routes.use(async (c, next) => {
-    if (isAllowed(c, pageOrigin)) return next();
+    if (holdsKey(c.env.incoming.headers, key) && isAllowed(c, pageOrigin)) return next();
     return c.json({ result: "fail", message: "forbidden" }, 403);
   });
   routes.use(cors({ origin: pageOrigin, allowMethods: ["GET", "DELETE"] }));
@@ -128,8 +131,8 @@ function routesOf(parts: ServerParts): Hono {
 }
 
 /**
- * Any page that is open in a browser of this machine can send requests here. A browser names the page in
- * `Origin` or, for pictures and the like, in `Referer`; programs such as our main process name none.
+ * The pages of the service know the key too. A browser names the page in `Origin` or, for pictures and the
+ * like, in `Referer`; programs such as our main process name none.
  */
 function isAllowed(c: Context, pageOrigin: string): boolean {
   if (!/^(localhost|127\.0\.0\.1)(:\d+)?$/.test(c.req.header("Host") ?? "")) return false;

@@ -9,6 +9,7 @@ import { text } from "node:stream/consumers";
 import { afterAll, beforeAll, expect, test } from "vitest";
 
 import { resolveSettings } from "#common/settings.ts";
+import { makeKey, withKey } from "#platform/system/startKey.ts";
 import {
   type ChildMessage,
   type Envelope,
@@ -19,6 +20,7 @@ import {
 import { serveFiles } from "./fileServer.ts";
 
 const pageOrigin = "http://localhost:18890";
+const key = makeKey();
 const data = mkdtempSync(join(tmpdir(), "support-"));
 let child: ChildProcess;
 let port = 0;
@@ -35,7 +37,7 @@ beforeAll(async () => {
     env: { APP_DATA_PATH: data, APP_HOME: data },
     stdio: ["ignore", "inherit", "inherit", "ipc"],
   });
-  child.send({ settings, pageOrigin } satisfies FirstWords);
+  child.send({ settings, pageOrigin, key } satisfies FirstWords);
   for (;;) {
     const [envelope] = (await once(child, "message")) as [Envelope<ChildMessage>];
     const message = envelope.type === "schema" && envelope.data;
@@ -52,7 +54,7 @@ afterAll(async () => {
   rmSync(data, { recursive: true });
 });
 
-async function ask(path: string, headers: Record<string, string> = {}) {
+async function ask(path: string, headers: Record<string, string> = withKey(key)) {
   const asked = request({ host: "127.0.0.1", port, path, headers }).end();
   const [answer] = (await once(asked, "response")) as [import("node:http").IncomingMessage];
   return { status: answer.statusCode, body: await text(answer) };
@@ -60,12 +62,13 @@ async function ask(path: string, headers: Record<string, string> = {}) {
 
 test.each<[string, Record<string, string>, number]>([
   ["the main process", {}, 200],
+  ["another program", { "x-workbench-key": "guessed" }, 403],
   ["a page of ours", { Origin: pageOrigin }, 200],
   ["a page of elsewhere", { Origin: "http://elsewhere.example" }, 403],
   ["its picture", { "Sec-Fetch-Site": "cross-site", Referer: "http://elsewhere.example/" }, 403],
   ["a name that leads here", { Host: "elsewhere.example" }, 403],
 ])("%s asking for a cookie's change is answered with %s", async (_who, headers, status) => {
-  expect((await ask("/sync-cookie?COOKIE=", headers)).status).toBe(status);
+  expect((await ask("/sync-cookie?COOKIE=", { ...withKey(key), ...headers })).status).toBe(status);
 });
 
 test("a process that does not exist gives no sign of life", async () => {

@@ -9,6 +9,7 @@ import { settings } from "#common/settings.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import type { LocalStore } from "#common/stores.ts";
 import { textOf } from "#common/text.ts";
+import { makeKey, withKey } from "#platform/system/startKey.ts";
 import { CrashOutbox, type CrashReport, errorWords } from "#services/crash/crashOutbox.ts";
 
 /**
@@ -23,6 +24,9 @@ export interface CrashReporterOptions {
   localStore: LocalStore;
   log: Logger;
 }
+
+/** The relay's environment holds the key for who speaks to it: arguments can be read by every user. */
+export const RELAY_KEY = "WORKBENCH_RELAY_KEY";
 
 /** The relay's one argument. */
 export interface RelayConfig extends ReturnType<typeof startOptions> {
@@ -41,6 +45,7 @@ export class CrashReporter {
   readonly #outbox: CrashOutbox;
   #relay: string | undefined;
   #extra: Readonly<Record<string, string>> = {};
+  readonly #key = makeKey();
   #pid: number | undefined;
   #errors = 0;
   #crashedPages: string[] = [];
@@ -72,7 +77,7 @@ export class CrashReporter {
       argv0: name,
       detached: true,
       stdio: ["pipe", "ignore", "ignore"], // the pipe's end tells of this process's
-      env: inspect ? { ROSTREL_CRASH_LOGGER_VERBOSE: "1" } : {},
+      env: { [RELAY_KEY]: this.#key, ...(inspect && { ROSTREL_CRASH_LOGGER_VERBOSE: "1" }) },
     });
     await new Promise((resolve, reject) => {
       child.once("spawn", resolve).once("error", reject);
@@ -137,7 +142,7 @@ export class CrashReporter {
     if (!this.#relay) throw new Error("there is no relay");
     const answer = await fetch(this.#relay + path, {
       method: "POST",
-      headers: { "Content-Type": "application/json" },
+      headers: { "Content-Type": "application/json", ...withKey(this.#key) },
       body: JSON.stringify(content),
     });
     if (!answer.ok) throw new Error(`the relay answered with ${answer.status}`);

@@ -3,7 +3,8 @@ import type { Logger } from "#common/logger.ts";
 import { settings } from "#common/settings.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import type { LocalStore } from "#common/stores.ts";
-import type { Messages } from "#platform/desktop/main/contract.ts";
+import type { Messages, Requests } from "#platform/desktop/main/contract.ts";
+import { makeKey, withKey } from "#platform/system/startKey.ts";
 import { MainDownLoadTaskHandle } from "#services/support/downloadTasks.ts";
 import { type LogUpload, MainMessageType } from "#services/support/protocol.ts";
 import { SupportServerProcess } from "#services/support/supportServerProcess.ts";
@@ -25,6 +26,7 @@ export interface Support {
 
 export interface SupportSurroundings {
   messages: Messages;
+  requests: Requests;
   localStore: LocalStore;
   downloaderStore: LocalStore;
   log: Logger;
@@ -35,32 +37,41 @@ export interface SupportSurroundings {
 }
 
 export function launchSupportServer(around: SupportSurroundings): Support {
-  const { messages, localStore, log, script, name, pageOrigin } = around;
+  const { messages, requests, localStore, log, script, name, pageOrigin } = around;
   const downloads = new MainDownLoadTaskHandle({
     send: (message, done) => supportServer.send(message, done),
     tell: around.tellWorkbench,
     store: around.downloaderStore,
     log,
   });
+  const key = makeKey();
+  const headers = withKey(key);
   const port = () => localStore.get<number>(StoreKey.SUPPORT_SERVER_PORT);
   const syncCookie = () => {
     const cookies = localStore.get<{ name: string; value: string }[]>(StoreKey.LOGIN_COOKIE);
     if (!cookies || !port()) return; // it gets them when it is there
     const query = { COOKIE: cookies.map((cookie) => `; ${cookie.name}=${cookie.value}`).join("") };
-    askSupport({ port: port(), path: "/sync-cookie", query }).catch((error: Error) =>
+    askSupport({ port: port(), path: "/sync-cookie", query, headers }).catch((error: Error) =>
       log.info("[syncSupportCookie error]", error.message),
     );
   };
   const supportServer = new SupportServerProcess({
     script,
     name,
-    firstWords: { settings, pageOrigin },
+    firstWords: { settings, pageOrigin, key },
     localStore,
     log,
-    successCb() {
+    successCb(current) {
+      requests.setRule("support process", { hosts: [`localhost:${current}`], headers });
       downloads.serve();
       syncCookie();
-      return startHealthReport({ type: HealthProcessType.MAIN, pid: process.pid, port, log });
+      return startHealthReport({
+        type: HealthProcessType.MAIN,
+        pid: process.pid,
+        port,
+        log,
+        headers,
+      });
     },
     beforeRestart: () => downloads.stopAllTask(),
     onFileReports: (reports) => downloads.hear(reports),
@@ -73,7 +84,7 @@ export function launchSupportServer(around: SupportSurroundings): Support {
       supportServer.leave();
       const query = { type: "all" };
       if (port())
-        askSupport({ port: port(), path: "/healthReport", query, method: "DELETE" }).catch(
+        askSupport({ port: port(), path: "/healthReport", query, method: "DELETE", headers }).catch(
           (error: Error) => log.info("[healthReportPreDestory error]", error.message),
         );
     },

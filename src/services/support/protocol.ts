@@ -83,6 +83,8 @@ export interface FirstWords {
   settings: Settings;
   /** Where our own pages come from: no other page may ask its server. */
   pageOrigin: string;
+  /** Whoever asks its server must know it. */
+  key: string;
 }
 
 /** Nothing for what is no envelope; a text is read as JSON first. */

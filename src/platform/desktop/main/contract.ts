@@ -271,7 +271,7 @@ export interface Requests {
 }
 
 export interface RequestRule {
-  /** Host names the rule is for, subdomains excluded. */
+  /** Host names the rule is for, subdomains excluded; with a port for that port alone. */
   hosts: readonly string[];
   /** Addresses that contain one of these are left alone. */
   except?: readonly string[];

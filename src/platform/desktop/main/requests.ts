@@ -1,10 +1,9 @@
-import { randomBytes, timingSafeEqual } from "node:crypto";
-
 import { decode, encode } from "#platform/desktop/codec.ts";
 import type { Chromium, EventOf } from "#platform/desktop/main/chromium.ts";
 import type { RequestRule, Requests } from "#platform/desktop/main/contract.ts";
 import type { Line } from "#platform/desktop/main/line.ts";
 import { type BlockingCall, CALL_PATH } from "#platform/desktop/protocol.ts";
+import { holdsKey, makeKey, withKey } from "#platform/system/startKey.ts";
 
 /**
  * Every request that anything in Chromium makes passes here: blocking calls are answered, our own
@@ -26,7 +25,6 @@ export interface FrameOwner {
   crossOrigin?: boolean;
 }
 
-const KEY_HEADER = "x-workbench-key";
 const EXPOSED = [
   { name: "Access-Control-Allow-Credentials", value: "true" },
   { name: "Access-Control-Allow-Methods", value: "GET, POST, PUT, DELETE, PATCH, HEAD" },
@@ -42,8 +40,7 @@ export class RequestHooks implements Requests {
   readonly #rules = new Map<string, RequestRule>();
   /** The real origin behind requests that carry another one's name, until their answer is there. */
   readonly #askedFrom = new Map<string, string>();
-  /** Made anew at each start: another program on the machine cannot know it. */
-  readonly #key = randomBytes(32).toString("hex");
+  readonly #key = makeKey();
 
   constructor(
     origin: string,
@@ -69,9 +66,7 @@ export class RequestHooks implements Requests {
   }
 
   isOwnRequest(headers: Record<string, string | string[] | undefined>): boolean {
-    const given = Buffer.from(String(headers[KEY_HEADER]));
-    const key = Buffer.from(this.#key);
-    return given.length === key.length && timingSafeEqual(given, key);
+    return holdsKey(headers, this.#key);
   }
 
   async #answer({ browser }: Chromium, paused: Paused): Promise<void> {
@@ -106,7 +101,7 @@ export class RequestHooks implements Requests {
       return;
     }
     if (request.url.startsWith(`${this.#origin}/`)) {
-      const headers = owner?.isOurs && withHeaders(request.headers, { [KEY_HEADER]: this.#key });
+      const headers = owner?.isOurs && withHeaders(request.headers, withKey(this.#key));
       await browser.send("Fetch.continueRequest", { requestId, ...(headers && { headers }) });
       return;
     }
@@ -152,16 +147,14 @@ export class RequestHooks implements Requests {
   }
 
   #hasRule(address: string): boolean {
-    const { hostname } = new URL(address);
-    return [...this.#rules.values()].some(({ hosts }) => hosts.includes(hostname));
+    return [...this.#rules.values()].some((rule) => isFor(rule, address));
   }
 
   #ruled(address: string, own: Record<string, string>): { url?: string; headers?: Header[] } {
-    const { hostname } = new URL(address);
     let url: string | undefined;
     let headers: Record<string, string> = {};
     for (const rule of this.#rules.values()) {
-      if (!rule.hosts.includes(hostname)) continue;
+      if (!isFor(rule, address)) continue;
       if (rule.except?.some((part) => address.includes(part))) continue;
       headers = { ...headers, ...rule.headers };
       if (rule.redirectTo) {
@@ -175,6 +168,11 @@ export class RequestHooks implements Requests {
       ...(Object.keys(headers).length > 0 && { headers: withHeaders(own, headers) }),
     };
   }
+}
+
+function isFor({ hosts }: RequestRule, address: string): boolean {
+  const { host, hostname } = new URL(address);
+  return hosts.includes(hostname) || hosts.includes(host);
 }
 
 function withHeaders(own: Record<string, string>, laidOver: Record<string, string>): Header[] {
