@@ -58,14 +58,18 @@ export function showCard(kind: CardBizType, data: CardData): void {
     if (!camera) toast.error("请先打开绿幕功能，再推送绿幕信息卡");
   }
   const source = known ?? addCard(kind, camera);
-  // the host has just put it there, and reads that it is seen
-  if (known && kind === CardBizType.PASTER_REAL)
-    known.scene?.moveOrderToTopOrBottom({
-      activeSource: known,
-      orderP: OrderMove.ORDER_MOVE_TOP,
-    });
+  if (!known || kind === CardBizType.PASTER_REAL) raiseSticker();
   source?.setSettings(JSON.stringify(webPicture(url)));
   if (kind === CardBizType.PRODUCT_CARD) report(data, PLAYS);
+}
+
+/** The host has read that his sticker is seen: no card covers it. */
+function raiseSticker(): void {
+  const { streamSdk, materialMap } = rootStore().streaming;
+  const { sourceId = "" } = materialMap[CardBizType.PASTER_REAL];
+  const sticker = streamSdk?.getSourceById(sourceId);
+  const orderP = OrderMove.ORDER_MOVE_TOP;
+  if (sticker) sticker.scene?.moveOrderToTopOrBottom({ activeSource: sticker, orderP });
 }
 
 /** Cards and stickers go with the live for which they came. */
