@@ -1,7 +1,9 @@
 import { Chromium, type ChromiumOptions, hasDisplay } from "#platform/desktop/main/chromium.ts";
+import { countTry } from "#platform/system/installedVersions.ts";
 import { endLeftovers } from "#platform/system/leftovers.ts";
 import { processSigns, programFolders } from "#shell/start/folders.ts";
 import { takeInstanceLock } from "#shell/start/instanceLock.ts";
+import { ownVersion } from "#shell/start/ownVersion.ts";
 import { readSettingsFile } from "#shell/start/settingsFile.ts";
 
 /**
@@ -13,6 +15,7 @@ const folders = programFolders();
 readSettingsFile(folders.data);
 const lock = await takeInstanceLock(folders.data, process.argv);
 if (lock) {
+  countTry(folders.versions, ownVersion);
   const leftovers = await endLeftovers(processSigns(folders));
   const headless = !hasDisplay();
   if (headless) console.log("There is no display: the program runs headless, its windows unseen.");

@@ -50,6 +50,7 @@ import { type Folders, isDiskTrouble, processSigns } from "#shell/start/folders.
 import type { InstanceLock } from "#shell/start/instanceLock.ts";
 import type { LocalService } from "#shell/start/localService.ts";
 import { logMachine } from "#shell/start/logMachine.ts";
+import { ownVersion } from "#shell/start/ownVersion.ts";
 import { loadStartDocuments } from "#shell/start/startDocuments.ts";
 import { EMPTY_PAGE, emptyPage, GROUND } from "#shell/windows/sketch.ts";
 import { WindowManager } from "#shell/windows/windowManager.ts";
@@ -103,9 +104,7 @@ export async function startProgram(start: ProgramStart): Promise<void> {
   const { localStore } = stores;
   if (!localStore.get(StoreKey.LIVE_ANCHOR_ENV))
     localStore.set(StoreKey.LIVE_ANCHOR_ENV, ServiceEnvironment.ONLINE);
-  const { version } = JSON.parse(readFileSync(built("../../package.json"), "utf8")) as {
-    version: string;
-  };
+  const version = ownVersion();
   beginRun(stores, {
     name: APP_NAME,
     version,

@@ -9,7 +9,12 @@ import { setTimeout as sleep } from "node:timers/promises";
 import { zipSync } from "fflate";
 import { expect, test } from "vitest";
 
-import { chooseVersion, isGivenUp, newerVersion } from "#platform/system/installedVersions.ts";
+import {
+  chooseVersion,
+  countTry,
+  isGivenUp,
+  newerVersion,
+} from "#platform/system/installedVersions.ts";
 
 import { serveFiles } from "./fileServer.ts";
 
@@ -62,12 +67,18 @@ test(
 
     // a version that never gets so far as to show a window is given up
     chooseVersion(versions, "2.0.0");
-    const starts = Array.from(
-      { length: 4 },
-      () => newerVersion(versions, () => "1.0.0") !== undefined,
-    );
+    const starts = Array.from({ length: 4 }, () => {
+      const isChosen = newerVersion(versions, () => "1.0.0") !== undefined;
+      countTry(versions, () => (isChosen ? "2.0.0" : "1.0.0"));
+      return isChosen;
+    });
     expect(starts).toEqual([true, true, true, false]);
     expect(isGivenUp(versions, "2.0.0")).toBe(true);
+    await once(install(), "exit");
+    expect(installedFiles()).toBe(undefined); // the same package
+    rmSync(join(folder, "updates"), { recursive: true });
+    await once(install(), "exit");
+    expect(installedFiles()).toBe(FILES + 1); // it was published anew
     origin.close();
     rmSync(folder, { recursive: true });
   },

@@ -1,3 +1,4 @@
+import { once } from "node:events";
 import { existsSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 
@@ -34,6 +35,11 @@ test(
     await program.start();
     await expect.poll(() => titleOf(program), patience).toContain("7.23.0");
     expect(existsSync(join(program.folders.versions, "7.22.0"))).toBe(false);
+    // links and second clicks are no starts that failed
+    const chosen = () => readFileSync(join(program.folders.versions, "current.json"), "utf8");
+    await expect.poll(chosen, patience).toContain('"tries":0');
+    await Promise.all([1, 2, 3].map(() => once(program.launch(), "exit")));
+    expect(chosen()).toContain('"tries":0');
     await program.service("state"); // the one that came with it
   },
   RESTARTS,

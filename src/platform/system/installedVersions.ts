@@ -1,4 +1,4 @@
-import { existsSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { existsSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 
 import { versionGreater } from "#common/version.ts";
@@ -28,14 +28,23 @@ export function newerVersion(folder: string, ownVersion: () => string): string |
   if (!versionGreater(chosen.version, ownVersion())) return undefined;
   const program = versionFolder(folder, chosen.version);
   if (!existsSync(program)) return undefined;
-  write(folder, { ...chosen, tries: chosen.tries + 1 });
   return program;
 }
 
-/** It is installed and does not start here: whoever must update to it would never get any further. */
-export function isGivenUp(folder: string, version: string): boolean {
+/** This version begins as the program, not as one that only hands its command line to it. */
+export function countTry(folder: string, version: () => string): void {
   const chosen = readChosen(folder);
-  return chosen?.version === version && chosen.tries >= MOST_TRIES;
+  if (chosen && chosen.version === version()) write(folder, { ...chosen, tries: chosen.tries + 1 });
+}
+
+/**
+ * It is installed and does not start here: whoever must update to it would never get any further. With
+ * `before` (in milliseconds since 1970) only when it was tried for the last time before then.
+ */
+export function isGivenUp(folder: string, version: string, before = Infinity): boolean {
+  const chosen = readChosen(folder);
+  if (chosen?.version !== version || chosen.tries < MOST_TRIES) return false;
+  return statSync(chosenFile(folder)).mtimeMs < before;
 }
 
 /** This version has got so far as to show a window. */

@@ -1,5 +1,5 @@
 import { existsSync } from "node:fs";
-import { mkdir, open, readFile, readdir, rename, rm, writeFile } from "node:fs/promises";
+import { mkdir, open, readFile, readdir, rename, rm, stat, writeFile } from "node:fs/promises";
 import { dirname, join, normalize, sep } from "node:path";
 import { promisify } from "node:util";
 
@@ -8,6 +8,7 @@ import { unzip, type Unzipped } from "fflate";
 import {
   chooseVersion,
   installedVersion,
+  isGivenUp,
   isVersion,
   versionFolder,
 } from "#platform/system/installedVersions.ts";
@@ -23,7 +24,9 @@ export async function installPackage(
 ): Promise<void> {
   if (!isVersion(version)) throw new Error(`no version: ${version}`);
   const program = versionFolder(folder, version);
-  if (installedVersion(folder) === version && existsSync(program)) return; // it may be running
+  const isThere = installedVersion(folder) === version && existsSync(program);
+  // it may be running, or has failed to start: only a package that came since then may do better
+  if (isThere && !isGivenUp(folder, version, (await stat(archive)).mtimeMs)) return;
   const arriving = `${program}.new`;
   await rm(arriving, { recursive: true, force: true });
   const content = await promisify<Uint8Array, Unzipped>(unzip)(await readFile(archive));
