@@ -12,7 +12,7 @@ import { StatusTip } from "#streaming/diagnostics/StatusTip.tsx";
 import { TipModal } from "#streaming/diagnostics/TipModal.tsx";
 import { MemoryExhaustedDialog } from "#streaming/live/MemoryExhaustedDialog.tsx";
 import { watchMemory } from "#streaming/live/memoryWatch.ts";
-import type { LiveRoomStats } from "#streaming/sdk/roomStatistics.ts";
+import type { LiveRoomStats } from "#streaming/sdk/sdkState.ts";
 import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
 

@@ -1,16 +1,38 @@
 import { BEAUTY_FILTER, CLUT_FILTER, GREEN_SCREEN_FILTER, PUHUI_FILTER } from "#common/filters.ts";
+import { SourceType } from "#common/sources.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
+import { tellWindow } from "#renderer/base/otherWindows.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { passOnGreenScreenStill } from "#streaming/sdk/greenScreenStill.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
+import type { SdkState } from "#streaming/sdk/sdkState.ts";
+import { sourceEdit } from "#windows/sourceEdit.ts";
 
-/** What a new camera begins with, in this order. A camera that was kept brings its own. */
-export function addCameraFilters(source: Source): void {
-  const engine = source.sdkInstance;
+/** What a new camera begins with. One that was kept brings its own filters. */
+export function setUpCamera(
+  streamSdk: SdkState,
+  source: Source,
+  type: SourceType | undefined,
+): void {
+  addFilters(streamSdk, source);
+  if (type === SourceType.MOBILE_CAMERA) setMobileCameraStateCallback(streamSdk, source);
+}
+
+/** The phone's state goes to the window in which the camera is set up. */
+export function setMobileCameraStateCallback(_streamSdk: SdkState, source: Source): void {
+  source.SetMobileCameraCallBack((report: unknown) => {
+    rendererLogger.info("[StreamSdk]mobile camera", report);
+    const openedWith = { sourceId: source.id };
+    tellWindow(sourceEdit, "MOBILE_CAMERA_STATE_CALLBACK", [report], { openedWith });
+  });
+}
+
+function addFilters(streamSdk: SdkState, source: Source): void {
   const beautyConfig = localStore.get<Record<string, unknown>>(StoreKey.BEAUTY_CONFIG) ?? {};
-  const { enabled, config } = engine.imageEnhanceConfig;
-  if (enabled && offersImageEnhancement(source)) {
+  const { enabled, config } = streamSdk.imageEnhanceConfig;
+  if (enabled && offersImageEnhancement(streamSdk, source)) {
     const enhancement = source.createFilter(PUHUI_FILTER, "画质增强");
     enhancement.SetSettings(config);
     const enableLocalBuffing = Boolean(beautyConfig["isEnableSkinBlurAlpha"]);
@@ -37,8 +59,8 @@ export function addCameraFilters(source: Source): void {
   if (version) localStore.set(StoreKey.INTERACT_MATERIAL_PYXO_VERSION, version);
 }
 
-function offersImageEnhancement(source: Source): boolean {
-  const offered = safeJsonParse(source.sdkInstance.getAvailableSourceFilters(source)) ?? {};
+function offersImageEnhancement(streamSdk: SdkState, source: Source): boolean {
+  const offered = safeJsonParse(streamSdk.getAvailableSourceFilters(source)) ?? {};
   return Object.values(offered as Record<string, { type: string }[]>)
     .flat()
     .some(({ type }) => type === PUHUI_FILTER);

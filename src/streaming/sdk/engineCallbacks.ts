@@ -16,7 +16,9 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import type { StreamStateReport } from "#streaming/sdk/pushState.ts";
-import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
+import { takeState } from "#streaming/sdk/pushStream.ts";
+import { mediaSwitch } from "#streaming/sdk/requests.ts";
+import type { SdkState } from "#streaming/sdk/sdkState.ts";
 import { currentLive, loginId, sendTrace } from "#streaming/sdk/usageReports.ts";
 
 const sizeNames: Readonly<Record<string, string>> = {
@@ -35,8 +37,8 @@ type RecordFromEngine = Readonly<Record<string, unknown>>;
 const read = (text: string) => (safeJsonParse(text) ?? {}) as RecordFromEngine;
 
 /** What the engine has to tell the workbench as a whole. */
-export function listenToEngine(engine: StreamSdk): void {
-  const { bridge, services } = engine;
+export function listenToEngine(streamSdk: SdkState): void {
+  const { bridge, services } = streamSdk;
 
   bridge.SetLowerCostCallback((text: string) => {
     try {
@@ -47,64 +49,64 @@ export function listenToEngine(engine: StreamSdk): void {
   });
   bridge.SetExceptionDetectCallback((text: string) => {
     const found = read(text);
-    for (const listener of engine.exceptionDetectCallbacks) listener(found);
+    for (const listener of streamSdk.exceptionDetectCallbacks) listener(found);
   });
   bridge.SetBeforeLiveDetectCallback((text: string) =>
     beforeLiveDetectBus.emit("BEFORE_LIVE_DETECT", read(text)),
   );
   bridge.SetStreamStateCallback((report: Partial<StreamStateReport>) => {
-    if (report.state !== undefined) engine.streamStateHandler(report as StreamStateReport);
+    if (report.state !== undefined) takeState(streamSdk, report as StreamStateReport);
   });
   bridge.SetRtcQvrtMessageCallback((message: RecordFromEngine) =>
-    offerGreenScreen(engine, message),
+    offerGreenScreen(streamSdk, message),
   );
-  bridge.SetNetWorkStateCallback((value: unknown) => takeNetworkState(engine, Number(value)));
+  bridge.SetNetWorkStateCallback((value: unknown) => takeNetworkState(streamSdk, Number(value)));
   bridge.SetRtcEventCallback((text: string) => {
     rendererLogger.info("[StreamSdk]SetRtcEventCallback", text);
-    takeChannelEvent(engine, text, read(text));
+    takeChannelEvent(streamSdk, text, read(text));
   });
   bridge.SetRtcResolutionChangedCallback((text: string) => {
     rendererLogger.info("[StreamSdk]SetRtcResolutionChangedCallback", text);
-    tellResolution(engine, read(text));
+    tellResolution(streamSdk, read(text));
   });
   bridge.SetRtcVideoAlgCallback((text: string) => {
     rendererLogger.info("[StreamSdk]SetRtcVideoAlgCallback", text);
-    for (const listener of engine.rtcVideoAlgCallback) listener(text);
+    for (const listener of streamSdk.rtcVideoAlgCallback) listener(text);
   });
   bridge.SetRtcCodecFallbackCallback((text: string) => {
     rendererLogger.info("[StreamSdk]SetRtcCodecFallbackCallback", text);
-    takeCodecChange(engine, read(text)["reason"]);
+    takeCodecChange(streamSdk, read(text)["reason"]);
   });
 }
 
-function offerGreenScreen(engine: StreamSdk, message: RecordFromEngine): void {
+function offerGreenScreen(streamSdk: SdkState, message: RecordFromEngine): void {
   const list = message["mediaSdkConfigList"] as { type?: string; config?: unknown }[] | undefined;
   const [first] = list ?? [];
   rendererLogger.info("[StreamSdk]SetRtcQvrtMessageCallback", message["traceId"], first?.type);
-  const sources = engine.getCurrentScene()?.getSourceListFlat() ?? [];
+  const sources = streamSdk.getCurrentScene()?.getSourceListFlat() ?? [];
   const cameraSources = sources.filter(({ type }) => isCameraType(type));
   if (first?.config && cameraSources.length > 0) {
-    engine.services.setCameraGreenScreenByRtc({ config: first.config, cameraSources });
+    streamSdk.services.setCameraGreenScreenByRtc({ config: first.config, cameraSources });
   }
 }
 
-function takeNetworkState(engine: StreamSdk, value: number): void {
-  if (!engine.roomStatus) return;
+function takeNetworkState(streamSdk: SdkState, value: number): void {
+  if (!streamSdk.roomStatus) return;
   const netWorkState = Number.isSafeInteger(value)
     ? (value as NetworkState)
     : NetworkState.OVLIVE_NETWORK_NONE;
-  engine.roomStatus = { ...engine.roomStatus, netWorkState };
-  for (const listener of engine.roomStatusChangeCallbacks) listener(engine.roomStatus);
+  streamSdk.roomStatus = { ...streamSdk.roomStatus, netWorkState };
+  for (const listener of streamSdk.roomStatusChangeCallbacks) listener(streamSdk.roomStatus);
 }
 
-function takeChannelEvent(engine: StreamSdk, text: string, event: RecordFromEngine): void {
+function takeChannelEvent(streamSdk: SdkState, text: string, event: RecordFromEngine): void {
   const type = event["event"] ?? event["type"];
   if (isSameString(type, RtcEventType.OVLIVE_DEGRADETCP_EVENT)) {
-    for (const listener of engine.rtcEventCallback) listener(text);
+    for (const listener of streamSdk.rtcEventCallback) listener(text);
   } else if (isSameString(type, RtcEventType.OVLIVE_CHANNELID_UPDATE_EVENT)) {
     const { channel_id, feed_id } = (safeJsonParse(String(event["data"])) ??
       {}) as RecordFromEngine;
-    for (const source of engine.scenes.flatMap((scene) => scene.getSourceListFlat())) {
+    for (const source of streamSdk.scenes.flatMap((scene) => scene.getSourceListFlat())) {
       if (!isCameraType(source.type) && source.type !== SourceType.DECKLINK) continue;
       const beauty = source.filters.find((filter) => filter.type === BEAUTY_FILTER);
       beauty?.SetSettings(JSON.stringify({ channel_id, feed_id }));
@@ -112,10 +114,7 @@ function takeChannelEvent(engine: StreamSdk, text: string, event: RecordFromEngi
   }
 }
 
-function tellResolution(
-  { services }: StreamSdk,
-  { width, height, reason }: RecordFromEngine,
-): void {
+function tellResolution({ services }: SdkState, { width, height, reason }: RecordFromEngine): void {
   const name = sizeNames[`${Number(width)}-${Number(height)}`];
   if (!name) return;
   if (reason === ResolutionChangeReason.RESOLUTION_CHANGE_REASON_CPU) {
@@ -128,16 +127,16 @@ function tellResolution(
   }
 }
 
-function takeCodecChange(engine: StreamSdk, reason: unknown): void {
+function takeCodecChange(streamSdk: SdkState, reason: unknown): void {
   if (reason === CodecFailureReason.HW_ENCODER_FALLBACK_2_SOFT) {
     localStore.set(StoreKey.OPEN_HW_ENCODE, false);
     if (localStore.isOn(StoreKey.HARDWARE_ENABLE_FOR_1080)) {
       rendererLogger.info("[StreamSdk]SetRtcCodecFallbackCallback 720p");
-      engine.mediaSwitch(Resolution.RESOLUTION_720X1280, VideoEncoderType.ENCODER_UNDEFINED);
+      mediaSwitch(streamSdk, Resolution.RESOLUTION_720X1280, VideoEncoderType.ENCODER_UNDEFINED);
     }
   } else if (reason === CodecFailureReason.SOFT_ENCODER_FALLBACK_2_HARD) {
     localStore.set(StoreKey.OPEN_HW_ENCODE, true);
   }
   const liveId = currentLive()?.id;
-  sendTrace(engine, "RtcCodecFallbackCallback", { reason, userId: loginId(), liveId });
+  sendTrace(streamSdk, "RtcCodecFallbackCallback", { reason, userId: loginId(), liveId });
 }

@@ -8,7 +8,7 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
-import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
+import type { SdkState } from "#streaming/sdk/sdkState.ts";
 import { currentLive, pushFeature } from "#streaming/sdk/usageReports.ts";
 
 const MOST_SOURCES = 20;
@@ -22,17 +22,17 @@ const reported: ReadonlySet<unknown> = new Set([
 ]);
 
 /** Tells the service what viewers see where, after each change of the layers. */
-export function reportLayout(engine: StreamSdk, removed?: Source) {
+export function reportLayout(streamSdk: SdkState, removed?: Source) {
   const live = currentLive();
-  const sources = engine.getCurrentScene()?.getSourceListFlat() ?? [];
+  const sources = streamSdk.getCurrentScene()?.getSourceListFlat() ?? [];
   const isWanted = localStore.isOn(StoreKey.ENABLE_SCENE_SOURCE_REPORT);
   if (!isWanted || !live || sources.length > MOST_SOURCES) return undefined;
 
-  const stream = engine.getStreamSettings();
+  const stream = streamSdk.getStreamSettings();
   const isGreenScreenOn = sources.some(hasGreenScreen);
   const report = {
     liveid: live.id,
-    platform: pushFeature(engine),
+    platform: pushFeature(streamSdk),
     resolution: resolutions[Number(stream["ResolutionType"] ?? 1)],
     resolution_x: stream["base_width"],
     video_baseCX: stream["base_width"],
@@ -40,12 +40,12 @@ export function reportLayout(engine: StreamSdk, removed?: Source) {
     video_baseCY: stream["base_height"],
     timeStamp: Date.now(),
     version: appInfo.version,
-    preview_program_mode: engine.isInProgramMode,
+    preview_program_mode: streamSdk.isInProgramMode,
     items: sources.flatMap((source, order) => {
       if (!reported.has(source.type)) return [];
       try {
         const isRemoved = removed?.id === source.id;
-        return [{ ...describe(engine, source, isGreenScreenOn), order, remove: isRemoved }];
+        return [{ ...describe(streamSdk, source, isGreenScreenOn), order, remove: isRemoved }];
       } catch (error) {
         rendererLogger.error("[StreamSdk]source not reported", source.name, error);
         return [];
@@ -66,9 +66,9 @@ function hasGreenScreen(source: Source): boolean {
   );
 }
 
-function describe(engine: StreamSdk, source: Source, isGreenScreenOn: boolean) {
+function describe(streamSdk: SdkState, source: Source, isGreenScreenOn: boolean) {
   const setting = (name: string) => source.getPropertyAndSettingValueByName(name);
-  const info = engine.displayPreview?.getSourceTransformInfo(source);
+  const info = streamSdk.displayPreview?.getSourceTransformInfo(source);
   const [x, y] = [info?.位置.x.value ?? 0, info?.位置.y.value ?? 0];
   const [width, height] = [info?.大小.width.value ?? 0, info?.大小.height.value ?? 0];
   return {

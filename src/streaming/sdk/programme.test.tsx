@@ -8,16 +8,16 @@ import { Source } from "#streaming/sdk/models/source.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { noStore, startTestEngine } from "#streaming/sdk/testEngine.ts";
 
-let engine: StreamSdk;
+let streamSdk: StreamSdk;
 let scene: Scene;
 beforeEach(() => {
-  engine = startTestEngine();
-  scene = engine.addSceneByName(`scene ${Math.random()}`) as Scene;
-  return () => engine.destroy();
+  streamSdk = startTestEngine();
+  scene = streamSdk.addSceneByName(`scene ${Math.random()}`) as Scene;
+  return () => streamSdk.destroy();
 });
 
 function add(name: string): Source {
-  const source = new Source(engine, SourceType.IMAGE, name);
+  const source = new Source(streamSdk, SourceType.IMAGE, name);
   scene.addSource(source);
   return source;
 }
@@ -26,13 +26,13 @@ test("who draws the layers draws them again when one changes, not while it is dr
   const [a, b] = [add("a"), add("b")];
   const drawn: string[] = [];
   const end = autorun(() => {
-    const rows = engine.currentScene?.sources.map(({ name, visible }) => (visible ? name : "-"));
+    const rows = streamSdk.currentScene?.sources.map(({ name, visible }) => (visible ? name : "-"));
     drawn.push(rows?.join(" ") ?? "");
   });
   a.setVisible(false);
   b.setName("c");
   scene.moveSourceDown(b);
-  for (let step = 0; step < 60; step++) engine.copyTransform(scene, scene, b);
+  for (let step = 0; step < 60; step++) streamSdk.copyTransform(scene, scene, b);
   scene.removeSource(a);
   end();
   expect(drawn).toEqual(["b a", "b -", "c -", "- c", "c"]);
@@ -40,7 +40,7 @@ test("who draws the layers draws them again when one changes, not while it is dr
 
 test("a camera that two scenes show has the same filters in both, and after a restart", async () => {
   const picture = add("picture");
-  const copy = engine.copyScene(scene, noStore) as Scene;
+  const copy = streamSdk.copyScene(scene, noStore) as Scene;
   picture.createFilter(LUT_FILTER, "LUT").SetVisible(false);
   const looks = (engineNow: StreamSdk) =>
     [scene.name, copy.name].map((name) =>
@@ -49,10 +49,10 @@ test("a camera that two scenes show has the same filters in both, and after a re
         ?.findSourceByName("picture")
         ?.filters.map((filter) => [filter.name, filter.visible]),
     );
-  expect(looks(engine)).toEqual([[["LUT", false]], [["LUT", false]]]);
+  expect(looks(streamSdk)).toEqual([[["LUT", false]], [["LUT", false]]]);
 
-  engine.destroy();
-  engine = startTestEngine();
-  await engine.restoreSceneCacheOrAutoSource(noStore);
-  expect(looks(engine)).toEqual([[["LUT", false]], [["LUT", false]]]);
+  streamSdk.destroy();
+  streamSdk = startTestEngine();
+  await streamSdk.restoreSceneCacheOrAutoSource(noStore);
+  expect(looks(streamSdk)).toEqual([[["LUT", false]], [["LUT", false]]]);
 });

@@ -13,7 +13,7 @@ import {
   type StreamStateReport,
 } from "#streaming/sdk/pushState.ts";
 import { ResourceLevel } from "#streaming/sdk/resourceLevel.ts";
-import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
+import type { SdkState } from "#streaming/sdk/sdkState.ts";
 
 const FAILED_START = "开播初始化失败，请稍后重试";
 const DEGRADED =
@@ -23,43 +23,43 @@ const LONG_NOTICE = 10;
 const PURE_EVENTS = "/orvessalive-Electron.pureflow";
 
 /** Takes in what the engine reports, whoever has to know. */
-export function takeState(engine: StreamSdk, report: StreamStateReport): void {
-  const { services, streamingStatus: old } = engine;
+export function takeState(streamSdk: SdkState, report: StreamStateReport): void {
+  const { services, streamingStatus: old } = streamSdk;
   const { state, extInfo } = report;
   rendererLogger.info(
     `[StreamSdk]streamingStatus change: from ${old} to ${state}`,
     JSON.stringify(report),
   );
   const { errorcode } = detailsOf(report);
-  const verdict = judgeState(state, errorcode, { status: old, isDelayed: isDelayed(engine) });
+  const verdict = judgeState(state, errorcode, { status: old, isDelayed: isDelayed(streamSdk) });
 
   if (verdict.is === "failedStart") {
     services.toast.error(FAILED_START);
-    engine.stopStreaming(StopStreamReason.OVLIVE_STOP_STREAM_REASON_VYLN_ERROR);
+    streamSdk.stopStreaming(StopStreamReason.OVLIVE_STOP_STREAM_REASON_VYLN_ERROR);
   } else if (verdict.is === "degraded") services.toast.error(DEGRADED, LONG_NOTICE);
   else if (verdict.is === "unexpected") {
     rendererLogger.warn("[StreamSdk]unexpected stream status", state);
   } else if (verdict.is === "recorder") {
     rendererLogger.info("[StreamSdk]live recorder event", state);
-    for (const listener of engine.liveRecorderStatusChangeCallback) listener(verdict.state);
-  } else if (verdict.is === "pure") engine.pureStreamStateHandler(report);
+    for (const listener of streamSdk.liveRecorderStatusChangeCallback) listener(verdict.state);
+  } else if (verdict.is === "pure") takePureState(streamSdk, report);
   else if (verdict.is === "status") {
-    engine.streamingErrorCode = errorcode;
-    engine.streamingStatus = verdict.state;
+    streamSdk.streamingErrorCode = errorcode;
+    streamSdk.streamingStatus = verdict.state;
     localStore.set(StoreKey.CURRENT_STREAMING_STATUS, verdict.state);
     services.setMonitorDimension("dim2", verdict.state);
-    for (const listener of engine.streamingStatusChangeCallback)
+    for (const listener of streamSdk.streamingStatusChangeCallback)
       listener(verdict.state, old, extInfo);
   }
 }
 
 /** The stream without overlays: its state, and the host's notice when the network ends it. */
-export function takePureState(engine: StreamSdk, report: StreamStateReport): void {
-  const { services } = engine;
+export function takePureState(streamSdk: SdkState, report: StreamStateReport): void {
+  const { services } = streamSdk;
   const state = report.state as StreamingState;
   if (state === StreamingState.STREAMING_PURE_STARTED) {
     rendererLogger.info("[StreamSdk]start pure flow live");
-    engine.pureflowStatus = state;
+    streamSdk.pureflowStatus = state;
     services.record(`${PURE_EVENTS}.pureflowSuccess`);
     return;
   }
@@ -72,10 +72,10 @@ export function takePureState(engine: StreamSdk, report: StreamStateReport): voi
       errorCode: textOf(details.errorcode),
       errorMessage: textOf(details.errorMessage),
     });
-    services.tryStopPureStream(engine, Number(details.stop_reason));
+    services.tryStopPureStream(Number(details.stop_reason));
     if (isNetworkStop(details)) services.toast.info(PURE_STOPPED);
   }
-  engine.pureflowStatus = state;
+  streamSdk.pureflowStatus = state;
 }
 
 function detailsOf({ extInfo }: StreamStateReport): StateDetails {
@@ -83,7 +83,7 @@ function detailsOf({ extInfo }: StreamStateReport): StateDetails {
   return (safeJsonParse(extInfo) as StateDetails | undefined) ?? {};
 }
 
-function isDelayed({ services }: StreamSdk): boolean {
+function isDelayed({ services }: SdkState): boolean {
   return (
     services.isDelayStreamEnabled() && Number(localStore.get(StoreKey.STREAM_DELAY_SECOND)) > 0
   );
@@ -99,7 +99,7 @@ export interface PushInfo {
   readonly liveType: number | undefined;
 }
 
-export function pushInfoOf(engine: StreamSdk, push: PushInfo) {
+export function pushInfoOf(streamSdk: SdkState, push: PushInfo) {
   const { liveId, setting, mainSupportInfo, encryptProtocol, extInfo, liveType } = push;
   return {
     sei_timestamp_send_interval: 2000,
@@ -111,7 +111,7 @@ export function pushInfoOf(engine: StreamSdk, push: PushInfo) {
     encrypt_protocol: encryptProtocol,
     ...(liveType !== undefined && { live_type: liveType }),
     resource_level: localStore.get(StoreKey.RESOURCE_LEVEL) || ResourceLevel.E_RESOURCE_LEVEL_LOW,
-    ...(engine.services.isDelayStreamEnabled() && { stream_delay_s: setting.streamDelaySecond }),
+    ...(streamSdk.services.isDelayStreamEnabled() && { stream_delay_s: setting.streamDelaySecond }),
     "1080p_permission_improve": rapidModeStore.get("improve1080p"),
   };
 }

@@ -10,20 +10,20 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import type { Callback, CallbackOptions } from "#streaming/sdk/bridge/callbackRegistry.ts";
 import { isDone } from "#streaming/sdk/bridge/streamSdkBridge.ts";
-import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
+import type { SdkState } from "#streaming/sdk/sdkState.ts";
 import { currentLive, loginId } from "#streaming/sdk/usageReports.ts";
 
 /** Requests that reach the engine in another form than callers give them. */
 
-export function aeroEnabled({ bridge }: StreamSdk): boolean {
+export function aeroEnabled({ bridge }: SdkState): boolean {
   return Boolean(bridge.AeroEnabled());
 }
 
-export function GetHighestMemoryConsumingProcess({ bridge }: StreamSdk, count = 10) {
+export function GetHighestMemoryConsumingProcess({ bridge }: SdkState, count = 10) {
   return bridge.GetHighestMemoryConsumingProcess(count);
 }
 
-export function isOpenclSupported({ bridge }: StreamSdk): boolean {
+export function isOpenclSupported({ bridge }: SdkState): boolean {
   const start = performance.now();
   const isSupported = isDone(bridge.IsOpenclSupported());
   rendererLogger.info("[StreamSdk]isOpenclSupported", isSupported, performance.now() - start);
@@ -31,7 +31,7 @@ export function isOpenclSupported({ bridge }: StreamSdk): boolean {
   return isSupported;
 }
 
-export function setStreamSettings({ bridge }: StreamSdk, settings: object): void {
+export function setStreamSettings({ bridge }: SdkState, settings: object): void {
   const text = JSON.stringify(settings);
   rendererLogger.info("[StreamSdk]setStreamSettings", text);
   bridge.SetStreamSettings(text);
@@ -39,7 +39,7 @@ export function setStreamSettings({ bridge }: StreamSdk, settings: object): void
 
 /** Also while the stream runs. */
 export function mediaSwitch(
-  { bridge }: StreamSdk,
+  { bridge }: SdkState,
   resolution: Resolution,
   encoder: VideoEncoderType,
 ): void {
@@ -47,40 +47,40 @@ export function mediaSwitch(
   bridge.MediaSwitch(resolution, encoder);
 }
 
-export function checkIsStreaming({ bridge }: StreamSdk): boolean {
+export function checkIsStreaming({ bridge }: SdkState): boolean {
   const outcome = bridge.CheckOnStreaming();
   rendererLogger.info("[StreamSdk]checkIsStreaming", outcome);
   return isDone(outcome);
 }
 
-export function getDetectMissingFiles({ bridge }: StreamSdk) {
+export function getDetectMissingFiles({ bridge }: SdkState) {
   return bridge.DetectMissingFiles() ?? [];
 }
 
 /** The same list with new paths. */
-export function setDetectMissingFiles({ bridge }: StreamSdk, list: object) {
+export function setDetectMissingFiles({ bridge }: SdkState, list: object) {
   return bridge.BatchUpdateFilePaths(JSON.stringify(list)) ?? [];
 }
 
-export function setLycAntiPiracyServiceEnable({ bridge }: StreamSdk, record: object): void {
+export function setLycAntiPiracyServiceEnable({ bridge }: SdkState, record: object): void {
   bridge.SetLycAntiPiracyServiceEnable(JSON.stringify(record));
 }
 
-export function setLycInitAntiHangUpEnable({ bridge }: StreamSdk, record: object): void {
+export function setLycInitAntiHangUpEnable({ bridge }: SdkState, record: object): void {
   bridge.SetLycInitAntiHangUpEnable(JSON.stringify(record));
 }
 
-export function SetTerminalAIConfig({ bridge }: StreamSdk, record: object): void {
+export function SetTerminalAIConfig({ bridge }: SdkState, record: object): void {
   bridge.SetTerminalAIConfig(JSON.stringify(record));
 }
 
-export function StartBeforeLiveDetect({ bridge }: StreamSdk, options?: object): void {
+export function StartBeforeLiveDetect({ bridge }: SdkState, options?: object): void {
   const defaults = { detectMode: 0, isBatchCallback: true };
   bridge.StartBeforeLiveDetect(JSON.stringify({ ...defaults, ...options }));
 }
 
 export function CallLiveAction(
-  { bridge }: StreamSdk,
+  { bridge }: SdkState,
   action: object,
   callback?: Callback,
   options?: CallbackOptions,
@@ -89,41 +89,41 @@ export function CallLiveAction(
 }
 
 export function setProductSnapshotCallback(
-  { bridge }: StreamSdk,
+  { bridge }: SdkState,
   callback: Callback,
   options?: CallbackOptions,
 ): void {
   bridge.SetClipraVerifySnapshotEnable(true, callback, options);
 }
 
-export function LinkMicIsInRoom({ bridge }: StreamSdk): boolean {
+export function LinkMicIsInRoom({ bridge }: SdkState): boolean {
   return isDone(bridge.LinkMicIsInRoom());
 }
 
-export function getLiveRecorderInfo({ bridge }: StreamSdk): unknown {
+export function getLiveRecorderInfo({ bridge }: SdkState): unknown {
   return safeJsonParse(bridge.GetRecordInfo());
 }
 
-export function setLiveRecorderInfo({ bridge }: StreamSdk, info: object): void {
+export function setLiveRecorderInfo({ bridge }: SdkState, info: object): void {
   bridge.SetRecordInfo(JSON.stringify(info));
 }
 
-export function startRecord({ bridge }: StreamSdk): void {
+export function startRecord({ bridge }: SdkState): void {
   rendererLogger.info("[LiveRecord]start record", Date.now());
   bridge.StartRecord();
 }
 
-export function stopRecord({ bridge }: StreamSdk): void {
+export function stopRecord({ bridge }: SdkState): void {
   rendererLogger.info("[LiveRecord]end record", Date.now());
   bridge.StopRecord();
 }
 
 /** Asks the effects for pictures of each of their stages, by raising a counter. */
-export function triggerPyxoSnapshot(engine: StreamSdk, sourceId?: string): number {
+export function triggerPyxoSnapshot(streamSdk: SdkState, sourceId?: string): number {
   const source =
     sourceId === undefined
-      ? engine.getSourcesByType(SourceType.CAMERA)[0]
-      : engine.getSourceById(sourceId);
+      ? streamSdk.getSourcesByType(SourceType.CAMERA)[0]
+      : streamSdk.getSourceById(sourceId);
   const beauty = source?.filters.find((filter) => filter.type === BEAUTY_FILTER);
   beauty?.SetSettings(JSON.stringify({ userInfo: `${loginId()}_${currentLive()?.id ?? 0}` }));
   const count = Number(beauty?.getPropertyAndSettingValueByName("uploadFrame") ?? 1);
@@ -132,23 +132,23 @@ export function triggerPyxoSnapshot(engine: StreamSdk, sourceId?: string): numbe
 }
 
 /** Rights and limits that the service keeps for this host. */
-export async function getStreamSdkConfig(engine: StreamSdk): Promise<void> {
+export async function getStreamSdkConfig(streamSdk: SdkState): Promise<void> {
   try {
     const [enhance, pure] = await Promise.all([
       liveConfigApi.fetchStreamSdkConfig(),
       liveConfigApi.fetchPureFlowConfig(),
     ]);
-    engine.pureflowConfig = pure;
+    streamSdk.pureflowConfig = pure;
     const refused = enhance["enhance_func_check_blacklist"];
     const isRefused = Array.isArray(refused) && refused.some((id) => isSameString(id, loginId()));
-    engine.imageEnhanceConfig = {
-      ...engine.imageEnhanceConfig,
+    streamSdk.imageEnhanceConfig = {
+      ...streamSdk.imageEnhanceConfig,
       visible: isSameString(enhance["enhance_func_display"], true) && !isRefused,
       enabled: isSameString(enhance["enhance_func_enable"], true),
       config: jsonOf(enhance["plugin_config"]),
       isKnown: true,
     };
-    localStore.set(StoreKey.IMAGE_ENHANCE_CONFIG, JSON.stringify(engine.imageEnhanceConfig));
+    localStore.set(StoreKey.IMAGE_ENHANCE_CONFIG, JSON.stringify(streamSdk.imageEnhanceConfig));
   } catch (error) {
     rendererLogger.error("[StreamSdk]getStreamSdkConfig fail", error);
   }

@@ -15,12 +15,13 @@ import type { SceneCache } from "#platform/media/client/sceneCache.ts";
 import { StreamingEventBus } from "#renderer/base/buses.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
+import { setMobileCameraStateCallback } from "#streaming/sdk/cameraFilters.ts";
 import { passOnGreenScreenStill } from "#streaming/sdk/greenScreenStill.ts";
 import { type Filter, filterOver } from "#streaming/sdk/models/filter.ts";
 import { Scene, uploadedAddress } from "#streaming/sdk/models/scene.ts";
 import { Source } from "#streaming/sdk/models/source.ts";
+import type { SdkState } from "#streaming/sdk/sdkState.ts";
 import type { SceneStore } from "#streaming/sdk/services.ts";
-import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { currentLive, loginId, sendTrace } from "#streaming/sdk/usageReports.ts";
 
 const FIRST_SCENE = "新场景";
@@ -30,46 +31,48 @@ const LIMIT_STARTED = 1;
 
 /** Builds the models of what the engine holds: after a start, and for a page that has come back. */
 export async function restoreScenes(
-  engine: StreamSdk,
+  streamSdk: SdkState,
   store: SceneStore,
   sceneIndex?: number,
 ): Promise<void> {
   const start = Date.now();
-  const isLimited = await areVirtualCamerasLimited(engine);
+  const isLimited = await areVirtualCamerasLimited(streamSdk);
   const running = localStore.isOn(StoreKey.IS_RESTORE_OVLIVESDK)
-    ? engine.bridge.RestoreCacheFile()
+    ? streamSdk.bridge.RestoreCacheFile()
     : undefined;
   const isUsable = Boolean(running?.sceneCache.length && running.sourceCache.length);
-  const cache: SceneCache | undefined = isUsable ? running : engine.bridge.LoadCacheFile(isLimited);
-  const sounds = isUsable ? engine.bridge.RestoreVolControl() : undefined;
+  const cache: SceneCache | undefined = isUsable
+    ? running
+    : streamSdk.bridge.LoadCacheFile(isLimited);
+  const sounds = isUsable ? streamSdk.bridge.RestoreVolControl() : undefined;
   localStore.set(StoreKey.IS_RESTORE_OVLIVESDK, false);
   rendererLogger.info("[StreamSdk]scene cache", isUsable, cache?.sceneCache.length);
 
-  if (cache?.sourceCache.length) engine.restoreAudioSourceCache(cache.sourceCache);
+  if (cache?.sourceCache.length) restoreSounds(streamSdk, cache.sourceCache);
   if (!cache?.sceneCache.length) {
     rendererLogger.info("[StreamSdk]empty cache");
-    engine.addSceneByName(FIRST_SCENE);
+    streamSdk.addSceneByName(FIRST_SCENE);
     return;
   }
-  engine.restoreSceneCache(cache.sceneCache, store);
+  restoreSceneList(streamSdk, cache.sceneCache, store);
   // a page that comes back leaves the viewers' picture as it is
-  engine.setCurrentSceneByIndex(sceneIndex ?? (isUsable ? cache.currentIndex : 0));
+  streamSdk.setCurrentSceneByIndex(sceneIndex ?? (isUsable ? cache.currentIndex : 0));
   if (sounds) StreamingEventBus.emit("EVENT_RESTORE_VOLCONTROL", sounds);
   const time = Date.now() - start;
-  sendTrace(engine, "LoadCacheCostTime", {
+  sendTrace(streamSdk, "LoadCacheCostTime", {
     costTime: time,
     userId: loginId(),
     liveId: currentLive()?.id,
   });
-  engine.services.logOperation({ eventKey: "start_all/reload_old_scene_end", time });
+  streamSdk.services.logOperation({ eventKey: "start_all/reload_old_scene_end", time });
 }
 
 /** Hosts below a level may have lost the use of cameras that other programs make up. */
-async function areVirtualCamerasLimited(engine: StreamSdk): Promise<boolean> {
+async function areVirtualCamerasLimited(streamSdk: SdkState): Promise<boolean> {
   const level = Number(localStore.get(StoreKey.ANCHOR_LEVEL)) || 1;
   const limit = Number(localStore.get(StoreKey.VIRTUAL_CAMERA_LIMIT_LEVEL) ?? UNLIMITED_LEVEL);
   const isAsked = localStore.isOn(StoreKey.ENABLE_VIRTUAL_CAMERA_LIMIT) && level < limit;
-  if (!isAsked || engine.isSdkReconnect) return false;
+  if (!isAsked || streamSdk.isSdkReconnect) return false;
   try {
     const {
       type,
@@ -77,8 +80,8 @@ async function areVirtualCamerasLimited(engine: StreamSdk): Promise<boolean> {
       desc = "",
     } = await liveRoomApi.queryPunishInfo({ type: "virtualCamera" });
     if (type !== "virtualCamera" || status !== LIMIT_STARTED) return false;
-    engine.services.toast.error(desc, LIMIT_NOTICE);
-    sendTrace(engine, "VirtualCameraLimit", { userId: loginId() });
+    streamSdk.services.toast.error(desc, LIMIT_NOTICE);
+    sendTrace(streamSdk, "VirtualCameraLimit", { userId: loginId() });
     return true;
   } catch (error) {
     rendererLogger.error("[StreamSdk]virtual camera limit unknown", error);
@@ -89,35 +92,35 @@ async function areVirtualCamerasLimited(engine: StreamSdk): Promise<boolean> {
 /** Of a lost engine's models, by scene and source: whoever knows a source by its id finds it again. */
 const earlierIds = new Map<string, string>();
 
-export function keepSourceIds({ scenes }: StreamSdk): void {
+export function keepSourceIds({ scenes }: SdkState): void {
   for (const scene of scenes)
     for (const { uuid, id } of scene.getSourceListFlat(true))
       earlierIds.set(`${scene.uuid} ${uuid}`, id);
 }
 
 export function restoreSceneList(
-  engine: StreamSdk,
+  streamSdk: SdkState,
   entries: SceneCache["sceneCache"],
   store: SceneStore,
 ): void {
   for (const { scene: native, scene_source_list: sources } of entries) {
-    const scene = new Scene(engine, "", true, native);
-    for (const entry of sources) restoreSource(engine, scene, entry, store);
-    engine.takeScene(scene);
+    const scene = new Scene(streamSdk, "", true, native);
+    for (const entry of sources) restoreSource(streamSdk, scene, entry, store);
+    streamSdk.takeScene(scene);
   }
 }
 
 export function restoreSource(
-  engine: StreamSdk,
+  streamSdk: SdkState,
   scene: Scene,
   entry: SourceEntry,
   store: SceneStore,
 ): void {
   const id = earlierIds.get(`${scene.uuid} ${entry.source.GetUUID()}`);
-  const source = modelOf(engine, entry.source, id);
+  const source = modelOf(streamSdk, entry.source, id);
   source.setSelected(false); // an earlier page may have left it selected
   scene.takeModel(source);
-  if (source.name.includes(AMBIENT_SOUND_SOURCE_NAME) && !engine.isSdkReconnect) {
+  if (source.name.includes(AMBIENT_SOUND_SOURCE_NAME) && !streamSdk.isSdkReconnect) {
     // the page that would take it away at its end has gone: it would be heard with each change of scene
     store.setAudioMaterialPlayerSourceId("");
     scene.removeSource(source);
@@ -125,25 +128,25 @@ export function restoreSource(
   }
 
   source.httpImageUrl = source.type === SourceType.IMAGE ? uploadedAddress(source) : "";
-  if (source.type === SourceType.CAMERA) fitCamera(engine, source);
-  if (source.type === SourceType.MOBILE_CAMERA) engine.setMobileCameraStateCallback(source);
+  if (source.type === SourceType.CAMERA) fitCamera(streamSdk, source);
+  if (source.type === SourceType.MOBILE_CAMERA) setMobileCameraStateCallback(streamSdk, source);
   if (source.name === BACKGROUND_MUSIC_SOURCE_NAME) {
     store.setAudioPlayerSourceId(source.id);
     store.addAudioSourceCallback(source);
   }
-  restoreFilters(engine, source, entry.source_filter_list);
-  for (const member of entry.group_source_list) restoreSource(engine, scene, member, store);
+  restoreFilters(streamSdk, source, entry.source_filter_list);
+  for (const member of entry.group_source_list) restoreSource(streamSdk, scene, member, store);
 }
 
-function modelOf(engine: StreamSdk, native: NativeSource, id?: string): Source {
+function modelOf(streamSdk: SdkState, native: NativeSource, id?: string): Source {
   const none = undefined;
-  return new Source(engine, none, none, id, none, none, native);
+  return new Source(streamSdk, none, none, id, none, none, native);
 }
 
 /** A full stream needs the camera's full picture. */
-function fitCamera(engine: StreamSdk, camera: Source): void {
+function fitCamera(streamSdk: SdkState, camera: Source): void {
   const isFull = isSameString(
-    engine.getStreamSettings()["ResolutionType"],
+    streamSdk.getStreamSettings()["ResolutionType"],
     Resolution.RESOLUTION_1080X1920,
   );
   const size = String(camera.getPropertyAndSettingValueByName("resolution"));
@@ -152,15 +155,19 @@ function fitCamera(engine: StreamSdk, camera: Source): void {
   }
 }
 
-function restoreFilters(engine: StreamSdk, source: Source, natives: readonly NativeFilter[]): void {
+function restoreFilters(
+  streamSdk: SdkState,
+  source: Source,
+  natives: readonly NativeFilter[],
+): void {
   for (const native of natives) {
-    if (engine.filterModels.has(native.uuid)) continue; // another scene shows the source too
-    const filter = filterOver(engine, native);
+    if (streamSdk.filterModels.has(native.uuid)) continue; // another scene shows the source too
+    const filter = filterOver(streamSdk, native);
     if (filter.type === GREEN_SCREEN_FILTER) passOnGreenScreenStill(filter);
     if (filter.type === BEAUTY_FILTER) restoreBeauty(filter);
   }
   // an answer that failed or is still to come says nothing about the feature
-  if (engine.imageEnhanceConfig.isKnown && !engine.imageEnhanceConfig.enabled) {
+  if (streamSdk.imageEnhanceConfig.isKnown && !streamSdk.imageEnhanceConfig.enabled) {
     source.removeFilterByType(PUHUI_FILTER);
   }
 }
@@ -179,10 +186,10 @@ function restoreBeauty(filter: Filter): void {
 }
 
 /** The default microphone and the desktop's sound: the mixer makes their channels. */
-export function restoreSounds(engine: StreamSdk, entries: SceneCache["sourceCache"]): void {
+export function restoreSounds(streamSdk: SdkState, entries: SceneCache["sourceCache"]): void {
   for (const entry of entries) {
-    const source = modelOf(engine, entry.source);
-    for (const native of entry.source_filter_list) filterOver(engine, native);
+    const source = modelOf(streamSdk, entry.source);
+    for (const native of entry.source_filter_list) filterOver(streamSdk, native);
     StreamingEventBus.emit("EVENT_STREAMING_VOLCONTROL_CREATE", "", source);
   }
 }

@@ -15,10 +15,10 @@ test.each([
 
 test("the screen stays on while the engine runs", async () => {
   const asked = vi.spyOn(navigator.wakeLock, "request");
-  const engine = startTestEngine();
-  onTestFinished(followRoomStatus(engine, "1"));
+  const streamSdk = startTestEngine();
+  onTestFinished(followRoomStatus(streamSdk, "1"));
   await vi.waitFor(() => expect(asked).toHaveBeenCalledWith("screen"), 5000);
   const lock = await asked.mock.results[0]?.value;
   expect(lock).toMatchObject({ released: false });
-  engine.destroy();
+  streamSdk.destroy();
 });

@@ -1,16 +1,12 @@
 import { SourceType } from "#common/sources.ts";
 import { StoreKey } from "#common/storeKey.ts";
-import { NetworkState } from "#common/stream.ts";
 import type { Statistics } from "#platform/media/protocol.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore, sdkConfigStore } from "#renderer/base/stores.ts";
 import type { RemoteSdkConfig } from "#streaming/sdk/bridge/startConfiguration.ts";
 import { isDone } from "#streaming/sdk/bridge/streamSdkBridge.ts";
-import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
+import type { LiveRoomStats, SdkState } from "#streaming/sdk/sdkState.ts";
 import { currentLive, loginId, pushFeature, sendTrace } from "#streaming/sdk/usageReports.ts";
-
-/** Figures of the programme and the machine, once a second. */
-export type LiveRoomStats = Statistics & { readonly netWorkState?: NetworkState };
 
 const TICK = 1000;
 const TICKS_PER_REPORT = 10;
@@ -19,32 +15,32 @@ const MEGABYTE = 1_048_576;
 let ticks = 0;
 
 /** Returns what ends it. */
-export function followRoomStatus(engine: StreamSdk, mainUserId: string): () => void {
-  engine.lastIntervalTime = Date.now();
-  const timer = setInterval(() => tick(engine, mainUserId), TICK);
+export function followRoomStatus(streamSdk: SdkState, mainUserId: string): () => void {
+  streamSdk.lastIntervalTime = Date.now();
+  const timer = setInterval(() => tick(streamSdk, mainUserId), TICK);
   return () => clearInterval(timer);
 }
 
-function tick(engine: StreamSdk, mainUserId: string): void {
-  const statistics = engine.bridge.GetLiveRoomStats();
-  if (statistics && isDone(statistics)) takeStatistics(engine, statistics, mainUserId);
-  engine.bridge.PreventScreenLock();
+function tick(streamSdk: SdkState, mainUserId: string): void {
+  const statistics = streamSdk.bridge.GetLiveRoomStats();
+  if (statistics && isDone(statistics)) takeStatistics(streamSdk, statistics, mainUserId);
+  streamSdk.bridge.PreventScreenLock();
   ticks = (ticks + 1) % TICKS_PER_REPORT;
   if (ticks !== 0) return;
-  engine.batchSendLogs();
-  engine.reportAIState();
+  sendPerformance(streamSdk);
+  sendDecoration(streamSdk);
 }
 
-function takeStatistics(engine: StreamSdk, statistics: Statistics, mainUserId: string): void {
-  engine.services.checkPureStreamDropRate(engine, statistics);
-  const { netWorkState } = engine.roomStatus ?? {};
+function takeStatistics(streamSdk: SdkState, statistics: Statistics, mainUserId: string): void {
+  streamSdk.services.checkPureStreamDropRate(statistics);
+  const { netWorkState } = streamSdk.roomStatus ?? {};
   const status: LiveRoomStats = {
     ...statistics,
     fps: shownFps(statistics.fps, mainUserId),
     ...(netWorkState !== undefined && { netWorkState }),
   };
-  engine.roomStatus = status;
-  for (const listener of engine.roomStatusChangeCallbacks) listener(status);
+  streamSdk.roomStatus = status;
+  for (const listener of streamSdk.roomStatusChangeCallbacks) listener(status);
 }
 
 /** Some hosts are held at 25 pictures a second and see the rate that they chose. */
@@ -69,27 +65,27 @@ function oneDecimal(value: number): number {
   return Math.round(value * 10) / 10;
 }
 
-export function sendPerformance(engine: StreamSdk): void {
-  const { roomStatus: status, streamingPageFpsList: frames } = engine;
+export function sendPerformance(streamSdk: SdkState): void {
+  const { roomStatus: status, streamingPageFpsList: frames } = streamSdk;
   const userId = loginId();
   if (!status || !userId) return;
   const now = Date.now();
-  const elapsed = now - engine.lastIntervalTime;
-  engine.lastIntervalTime = now;
-  const { fps, stallingRate } = pageSmoothness(frames, elapsed, engine.stallingTimeLimit);
+  const elapsed = now - streamSdk.lastIntervalTime;
+  streamSdk.lastIntervalTime = now;
+  const { fps, stallingRate } = pageSmoothness(frames, elapsed, streamSdk.stallingTimeLimit);
   if (frames.length > 0) {
     rendererLogger.info(`Perf_StreamingPage_Fps_${fps}_StallingRate_${stallingRate}`);
   }
-  engine.streamingPageFpsList = [];
+  streamSdk.streamingPageFpsList = [];
 
   const megabytes = (bytes: unknown) => oneDecimal((Number(bytes) || 0) / MEGABYTE);
   const { memory } = performance as {
     memory?: { usedJSHeapSize: number; totalJSHeapSize: number };
   };
-  sendTrace(engine, "performance", {
+  sendTrace(streamSdk, "performance", {
     liveId: currentLive()?.id,
     userId,
-    pushFeature: pushFeature(engine),
+    pushFeature: pushFeature(streamSdk),
     fps: status.fps,
     averageRenderTime: status.averageRenderTime,
     netRtt: status.netRtt,
@@ -119,15 +115,15 @@ export function sendPerformance(engine: StreamSdk): void {
 }
 
 /** Which picture decorates the background, if one does. */
-export function sendDecoration(engine: StreamSdk): void {
+export function sendDecoration(streamSdk: SdkState): void {
   const userId = loginId();
   const name = localStore.get<string>(StoreKey.AI_DECORATE_BACKGROUND_SOURCE_NAME);
-  if (!engine.roomStatus || !userId || !name) return;
-  const source = engine.getCurrentScene()?.findSourceByName(name);
+  if (!streamSdk.roomStatus || !userId || !name) return;
+  const source = streamSdk.getCurrentScene()?.findSourceByName(name);
   if (!source) return;
   const setting = { [SourceType.IMAGE]: "file", [SourceType.MEDIA]: "input" }[
     source.type as number
   ];
   const url = setting ? source.getPropertyAndSettingValueByName(setting) : "";
-  sendTrace(engine, "mAIDecorateApplyBitheart", { liveId: currentLive()?.id, userId, url });
+  sendTrace(streamSdk, "mAIDecorateApplyBitheart", { liveId: currentLive()?.id, userId, url });
 }

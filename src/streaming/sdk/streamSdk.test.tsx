@@ -20,16 +20,16 @@ import { VolControl } from "#streaming/sdk/models/volControl.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { main, noStore, startTestEngine } from "#streaming/sdk/testEngine.ts";
 
-let engine: StreamSdk;
+let streamSdk: StreamSdk;
 beforeEach(() => {
-  engine = startTestEngine();
-  engine.addSceneByName(`scene ${Math.random()}`);
-  return () => engine.destroy();
+  streamSdk = startTestEngine();
+  streamSdk.addSceneByName(`scene ${Math.random()}`);
+  return () => streamSdk.destroy();
 });
 
 function add(type: SourceType, name = "source"): Source {
-  const source = new Source(engine, type, name);
-  engine.getCurrentScene()?.addSource(source);
+  const source = new Source(streamSdk, type, name);
+  streamSdk.getCurrentScene()?.addSource(source);
   return source;
 }
 
@@ -40,7 +40,7 @@ test("a mixer's channel ends when its source is removed", async () => {
   const control = new VolControl(source);
   const ended: string[] = [];
   control.onInvalid(() => ended.push(control.uuid));
-  engine.getCurrentScene()?.removeSource(source);
+  streamSdk.getCurrentScene()?.removeSource(source);
   await Promise.resolve();
   expect(ended).toEqual([source.uuid]);
 });
@@ -55,16 +55,16 @@ test("a selected source is known as such, and others listen beside it", async ()
   main.tell({ type: NativeCallbackType.INPUT_MEDIA, owner: source.uuid, info });
   await Promise.resolve();
   expect(heard).toEqual([true, info]);
-  expect(engine.getSelectedSource()).toBe(source);
+  expect(streamSdk.getSelectedSource()).toBe(source);
 });
 
 test("what the host was told of a broken film is taken back once it plays another file", async () => {
   const told = new Set<string>();
-  engine.destroy();
-  engine = startTestEngine({
+  streamSdk.destroy();
+  streamSdk = startTestEngine({
     toast: { info() {}, error: (text) => told.add(text), close: (text) => told.delete(text) },
   });
-  engine.addSceneByName(`scene ${Math.random()}`);
+  streamSdk.addSceneByName(`scene ${Math.random()}`);
   const film = add(SourceType.MEDIA);
   const tell = (method: MediaStateEvent) => {
     main.tell({ type: NativeCallbackType.INPUT_MEDIA, owner: film.uuid, info: { method } });
@@ -80,14 +80,14 @@ test("a source that two scenes show is selected in one, and outlives its removal
   const source = add(SourceType.MEDIA);
   source.setSelected(true);
   await Promise.resolve();
-  const scene = engine.getCurrentScene() as Scene;
-  const copy = engine.copyScene(scene, noStore) as Scene;
+  const scene = streamSdk.getCurrentScene() as Scene;
+  const copy = streamSdk.copyScene(scene, noStore) as Scene;
   const inCopy = copy.sources[0] as Source;
   const selected = () => [source.selected, inCopy.selected];
 
   await Promise.resolve();
   expect(selected()).toEqual([false, false]);
-  engine.setCurrentScene(scene);
+  streamSdk.setCurrentScene(scene);
   source.setSelected(true);
   await Promise.resolve();
   expect(selected()).toEqual([true, false]);
@@ -99,7 +99,7 @@ test("a source that two scenes show is selected in one, and outlives its removal
 });
 
 test("the host's music goes with him from scene to scene, as he has left it", () => {
-  const scene = engine.getCurrentScene() as Scene;
+  const scene = streamSdk.getCurrentScene() as Scene;
   const film = add(SourceType.MEDIA);
   const music = add(SourceType.MEDIA, BACKGROUND_MUSIC_SOURCE_NAME);
   music.setUneditable(true);
@@ -109,20 +109,20 @@ test("the host's music goes with him from scene to scene, as he has left it", ()
     expect(here.sources).toEqual([music]);
     expect(music.visible).toBe(false);
   };
-  const next = engine.addSceneByName(`next ${Math.random()}`) as Scene;
+  const next = streamSdk.addSceneByName(`next ${Math.random()}`) as Scene;
   isWith(next, scene);
-  engine.removeSceneByName(scene.name);
-  expect(engine.getCurrentScene()).toBe(next);
+  streamSdk.removeSceneByName(scene.name);
+  expect(streamSdk.getCurrentScene()).toBe(next);
 
-  const copy = engine.copyScene(next, noStore) as Scene;
+  const copy = streamSdk.copyScene(next, noStore) as Scene;
   expect([copy, next].map((each) => each.getSourceList().length)).toEqual([1, 0]);
   expect(film.scene).toBe(scene);
 });
 
 test("a group that two scenes show can be removed from both", () => {
-  const scene = engine.getCurrentScene() as Scene;
+  const scene = streamSdk.getCurrentScene() as Scene;
   scene.addGroupSource(add(SourceType.MEDIA));
-  const copy = engine.copyScene(scene, noStore) as Scene;
+  const copy = streamSdk.copyScene(scene, noStore) as Scene;
   for (const each of [copy, scene]) {
     each.clearSources();
     expect(each.getSourceList()).toEqual([]);
@@ -141,19 +141,19 @@ test("the beauty filter is known by the names of its remote configuration", () =
 
 test("the next engine has the same scenes, groups and filters", async () => {
   const camera = add(SourceType.CAMERA, "camera");
-  engine.getCurrentScene()?.addGroupSource(camera);
+  streamSdk.getCurrentScene()?.addGroupSource(camera);
   add(SourceType.TEXT, "text").shouldSaveToCache(false);
   add(SourceType.MEDIA, `${INVISIBLE_SOURCE_MARK}${AMBIENT_SOUND_SOURCE_NAME}`); // ends with its page
   expect(filterTypes(camera)).toEqual([CLUT_FILTER, BEAUTY_FILTER, GREEN_SCREEN_FILTER]);
   // whether the host may use image enhancement is not known yet: its filter stays
   camera.createFilter(PUHUI_FILTER, "画质增强");
-  const name = engine.getCurrentScene()?.name ?? "";
+  const name = streamSdk.getCurrentScene()?.name ?? "";
   camera.setSelected(true);
 
-  engine.destroy();
-  engine = startTestEngine();
-  await engine.restoreSceneCacheOrAutoSource(noStore);
-  const scene = engine.findSceneByName(name);
+  streamSdk.destroy();
+  streamSdk = startTestEngine();
+  await streamSdk.restoreSceneCacheOrAutoSource(noStore);
+  const scene = streamSdk.findSceneByName(name);
   expect(scene?.sources.map((source) => source.name)).toEqual(["text", "分组"]);
   const restored = scene?.findSourceByName("camera");
   expect([restored?.uuid, restored?.id]).toEqual([camera.uuid, camera.id]);
@@ -167,7 +167,7 @@ test("the next engine has the same scenes, groups and filters", async () => {
 
 test("the window follows the push, not the recorder", async () => {
   const heard: unknown[] = [];
-  engine.onStreamingStatusChange((status, before) => heard.push([before, status]));
+  streamSdk.onStreamingStatusChange((status, before) => heard.push([before, status]));
   const states = [StreamingState.STREAMING_STARTING, StreamingState.RECORDING_STARTED, 1];
   for (const state of states) {
     main.tell({ type: NativeCallbackType.STREAM_STATE, owner: "", info: { state } });
@@ -181,12 +181,12 @@ test("the window follows the push, not the recorder", async () => {
 
 test("a push that was stopped before the service named its address never begins", async () => {
   vi.spyOn(liveRoomApi, "queryLiveCheckInfo").mockImplementation(() => {
-    engine.stopStreaming(StopStreamReason.OVLIVE_STOP_STREAM_REASON_EXTERNAL_ERROR);
+    streamSdk.stopStreaming(StopStreamReason.OVLIVE_STOP_STREAM_REASON_EXTERNAL_ERROR);
     return Promise.resolve({ pushAddress: "rtmp://service/live" });
   });
-  engine.setStreamInfo("7", {}, undefined, undefined);
-  await engine.startStreaming({});
-  await engine.startStreaming({ streamUrl: "rtmp://own/live" });
+  streamSdk.setStreamInfo("7", {}, undefined, undefined);
+  await streamSdk.startStreaming({});
+  await streamSdk.startStreaming({ streamUrl: "rtmp://own/live" });
   const pushes = main.asked.filter(([name]) => name === "startPush");
   expect(pushes).toMatchObject([["startPush", { address: "rtmp://own/live", delay: 0 }]]);
 });

@@ -1,105 +1,26 @@
-import { compareShallow, computed, makeObservable, observable, observableRef } from "mobx";
-
-import {
-  SourceType,
-  AMBIENT_SOUND_SOURCE_NAME,
-  BACKGROUND_MUSIC_SOURCE_NAME,
-  INVISIBLE_SOURCE_MARK,
-} from "#common/sources.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import type { StopStreamReason } from "#common/stream.ts";
-import { StreamingState } from "#common/streamState.ts";
-import { isSameString } from "#common/text.ts";
-import type { SourceEntry } from "#platform/media/client/nativeScene.ts";
-import type { NativeSource } from "#platform/media/client/nativeSource.ts";
-import { tellWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import type { StreamSdkInitConfig } from "#streaming/sdk/bridge/startConfiguration.ts";
-import { StreamSdkBridge } from "#streaming/sdk/bridge/streamSdkBridge.ts";
 import { DeviceAbility } from "#streaming/sdk/deviceAbility.ts";
 import { listenToEngine } from "#streaming/sdk/engineCallbacks.ts";
 import { EngineOperations } from "#streaming/sdk/engineOperations.ts";
-import type { Display } from "#streaming/sdk/models/display.ts";
-import { type Filter, releaseLooseFilters } from "#streaming/sdk/models/filter.ts";
-import { Scene } from "#streaming/sdk/models/scene.ts";
-import type { Source } from "#streaming/sdk/models/source.ts";
-import type { VolControl } from "#streaming/sdk/models/volControl.ts";
-import { programme } from "#streaming/sdk/programme.ts";
-import type { StateDetails } from "#streaming/sdk/pushState.ts";
 import { findPushAddress, pushInfoOf, type PushInfo } from "#streaming/sdk/pushStream.ts";
 import { keepSourceIds } from "#streaming/sdk/restoreScenes.ts";
-import { followRoomStatus, type LiveRoomStats } from "#streaming/sdk/roomStatistics.ts";
-import { nameOfCopy } from "#streaming/sdk/sceneNames.ts";
-import type { EngineServices, SceneStore } from "#streaming/sdk/services.ts";
+import { followRoomStatus } from "#streaming/sdk/roomStatistics.ts";
+import type { EngineServices } from "#streaming/sdk/services.ts";
 import { ACTIVE_PAGE, currentLive, loginId, sendTrace } from "#streaming/sdk/usageReports.ts";
-import { sourceEdit } from "#windows/sourceEdit.ts";
-
-type StatusListener = (
-  status: StreamingState,
-  before: StreamingState,
-  extInfo: string | undefined,
-) => void;
-type RecorderListener = (state: StreamingState) => void;
-type TextListener = (text: string) => void;
-
-/** The host's music and his short sounds are heard in whichever scene he shows. */
-const goesAlong = ({ name, uneditable }: Source) =>
-  uneditable && (name === BACKGROUND_MUSIC_SOURCE_NAME || name.includes(AMBIENT_SOUND_SOURCE_NAME));
 
 const STATISTICS_AFTER = 5000;
 const ABILITY_CHECK_AFTER = 8000;
 const HEARTBEAT = 60_000;
 
 /**
- * The workbench's engine: its scenes, displays, the state of the push. One a window; after the loss of
+ * The workbench's engine: its state, and all that can be done with it. One a window; after the loss of
  * the engine's process a new one takes its place.
  */
 export class StreamSdk extends EngineOperations {
-  readonly bridge: StreamSdkBridge;
-  readonly services: EngineServices;
-  readonly isSdkReconnect: boolean;
-  readonly cpuName: string;
-  readonly version: string;
-  /** Milliseconds that the start took. */
-  readonly sdkLoadSpendTime: number;
-  lastIntervalTime = Date.now();
-  /** Limits in megabytes, watched by others. */
-  openMemryLimitDetect = false;
-  memoryAvailableLimit = 500;
-  oomAlertThreshold = 200;
-  memoryAvailableExitLimit = 200;
-  swapMemoryAvailableExitLimit = 200;
-  /** A longer frame of the page counts as a stall. */
-  stallingTimeLimit = 200;
-  streamingPageFpsList: number[] = [];
-  readonly volControls: VolControl[] = [];
-  readonly #sceneModels = observable.map<string, Scene>(undefined, { deep: false });
-  /** Of all sources, by their uuid. */
-  readonly filterModels = observable.map<string, Filter>(undefined, { deep: false });
-  displayPreview: Display | undefined;
-  displayDirectorOutput: Display | undefined;
-  streamingStatus: StreamingState = StreamingState.STREAMING_STOPPED;
-  streamingErrorCode: StateDetails["errorcode"];
-  readonly streamingStatusChangeCallback = new Set<StatusListener>();
-  readonly liveRecorderStatusChangeCallback = new Set<RecorderListener>();
-  readonly rtcEventCallback = new Set<TextListener>();
-  readonly rtcVideoAlgCallback = new Set<TextListener>();
-  pureflowStatus: StreamingState = StreamingState.STREAMING_PURE_STOPED;
-  roomStatus: LiveRoomStats | undefined;
-  readonly roomStatusChangeCallbacks = new Set<(status: LiveRoomStats) => void>();
-  readonly exceptionDetectCallbacks = new Set<(found: object) => void>();
-  isInProgramMode = false;
-  /** `isKnown`: the service has said so. */
-  imageEnhanceConfig = { visible: true, enabled: false, config: "{}", factor: 30, isKnown: false };
-  isStartHotStream = false;
-  pureflowConfig: Readonly<Record<string, unknown>> = {
-    whiteListCpuOfPureFlow: [],
-    encodeDroppedRateOfPureFlow: 0,
-    checkRtcEncodeDroppedRateTime: 0,
-  };
-  isVideoSourceExceedLimit = true;
-  aiDecorateSourceId: string | undefined;
   #pushedLive = "";
   /** Counts starts and stops: whatever comes after a start makes it void while it waits. */
   #pushOrders = 0;
@@ -107,31 +28,16 @@ export class StreamSdk extends EngineOperations {
   readonly #timers: (() => void)[] = [];
 
   constructor(config: StreamSdkInitConfig, filterConfig: object, services: EngineServices) {
-    super();
-    makeObservable(this, {
-      scenes: computed({ equals: compareShallow }),
-      currentScene: computed,
-      streamingStatus: observableRef,
-      pureflowStatus: observableRef,
-    });
-    this.services = services;
-    this.isSdkReconnect = Boolean(config.isSdkReconnect);
-    this.cpuName = config.cpuName ?? "";
-    const start = performance.now();
-    this.bridge = new StreamSdkBridge(config, filterConfig, services.toast.error);
-    this.sdkLoadSpendTime = performance.now() - start;
-    rendererLogger.info("[StreamSdk]初始化nodeovlivesdk耗时", this.sdkLoadSpendTime);
+    super(config, filterConfig, services);
     const { userId, mainUserId } = config;
     sendTrace(this, "InitSDKCostTime", {
       costTime: this.sdkLoadSpendTime,
       userId,
       liveId: currentLive()?.id,
     });
-    this.version = this.bridge.GetPackageNodeovlivesdkVersion();
     localStore.set(StoreKey.LIVE_SDK_VERSION, this.version);
     this.bridge.RegisterGlobalCallback();
     if (!config.isMainReconnect && !config.isSdkReconnect) this.checkDeviceAbilitySupported();
-    this.streamingStatus = (config.streamingStatus as StreamingState) ?? this.streamingStatus;
     this.#after(STATISTICS_AFTER, () => this.syncRoomStatus(mainUserId));
     listenToEngine(this);
     sendTrace(this, "DAU", { DAU: "true" });
@@ -151,249 +57,6 @@ export class StreamSdk extends EngineOperations {
   #sendActive(name: string): void {
     const ids = { main_userid: localStore.get(StoreKey.MAIN_USER_ID), userid: loginId() };
     sendTrace(this, name, ids, ACTIVE_PAGE);
-  }
-
-  // listeners: each call returns what ends the listening
-
-  onStreamingStatusChange(listener: StatusListener): () => void {
-    return added(this.streamingStatusChangeCallback, listener);
-  }
-
-  onLiveRecorderStatusChange(listener: RecorderListener): () => void {
-    return added(this.liveRecorderStatusChangeCallback, listener);
-  }
-
-  onRtcEventCallback(listener: TextListener): () => void {
-    return added(this.rtcEventCallback, listener);
-  }
-
-  onRtcVideoAlgCallback(listener: TextListener): () => void {
-    return added(this.rtcVideoAlgCallback, listener);
-  }
-
-  onRoomStatusChange(listener: (status: LiveRoomStats) => void): () => void {
-    return added(this.roomStatusChangeCallbacks, listener);
-  }
-
-  onExceptionDetectCallbacks(listener: (found: object) => void): () => void {
-    return added(this.exceptionDetectCallbacks, listener);
-  }
-
-  // scenes
-
-  /** The host's own, in the order in which he made them. */
-  get scenes(): readonly Scene[] {
-    return programme().scenes.flatMap(({ uuid }) => this.#sceneModels.get(uuid) ?? []);
-  }
-
-  get currentScene(): Scene | undefined {
-    return this.#sceneModels.get(programme().currentScene);
-  }
-
-  /** From now on this model stands for its scene. */
-  takeScene(scene: Scene): void {
-    this.#sceneModels.set(scene.uuid, scene);
-  }
-
-  getCurrentScene(): Scene | undefined {
-    return this.currentScene;
-  }
-
-  setCurrentScene(scene: Scene | undefined): void {
-    if (!scene) return;
-    const before = this.currentScene;
-    if (scene !== before) this.#clearSelection();
-    const sounds = scene === before ? [] : (before?.getSourceListFlat().filter(goesAlong) ?? []);
-    for (const sound of sounds) scene.takeOver(sound);
-    this.bridge.SetCurrentScene(scene.bridge);
-    for (const sound of sounds) before?.giveUp(sound);
-  }
-
-  /** What the host has selected is always something that he sees. */
-  #clearSelection(): void {
-    for (const source of this.currentScene?.getSourceListFlat(true) ?? []) {
-      if (source.selected) source.setSelected(false);
-    }
-  }
-
-  setCurrentSceneByIndex(index: number): void {
-    this.setCurrentScene(this.scenes[index]);
-  }
-
-  findSceneByName(name: string): Scene | undefined {
-    return this.scenes.find((scene) => scene.name === name);
-  }
-
-  /** Nothing when the name is taken. */
-  addScene(scene: Scene): Scene | undefined {
-    if (this.findSceneByName(scene.name)) return undefined;
-    this.takeScene(scene);
-    this.setCurrentScene(scene);
-    return scene;
-  }
-
-  addSceneByName(name: string): Scene | undefined {
-    // looked up first: the engine would keep a scene that is refused here
-    return this.findSceneByName(name) ? undefined : this.addScene(new Scene(this, name, true));
-  }
-
-  removeScene(scene: Scene): void {
-    this.bridge.RemoveScene(scene.bridge);
-  }
-
-  /** The last scene stays. */
-  removeSceneByName(name: string): void {
-    const scene = this.findSceneByName(name);
-    if (!scene || this.scenes.length < 2) return;
-    if (scene === this.currentScene)
-      this.setCurrentScene(this.scenes.find((other) => other !== scene));
-    const sources = scene.getSourceListFlat(true);
-    for (const source of sources) source.preDestoryHandle();
-    this.removeScene(scene);
-    for (const source of sources) source.bridge.Release();
-    this.#sceneModels.delete(scene.uuid);
-    releaseLooseFilters(this);
-  }
-
-  /** The copy shows the same sources and becomes the current scene. */
-  copyScene(scene: Scene, streamingStore: SceneStore): Scene | null {
-    this.#clearSelection(); // or it would be copied too
-    const names = this.scenes.map(({ name }) => name);
-    const copy = scene.copy(nameOfCopy(scene.name, names));
-    if (!copy) return null;
-    for (const entry of copy.getSourceList()) this.copySource({ copy, s: entry, streamingStore });
-    this.takeScene(copy);
-    this.setCurrentScene(copy);
-    return copy;
-  }
-
-  copySource(job: { copy: Scene; s: SourceEntry; streamingStore: SceneStore }): void {
-    const { copy, s: entry, streamingStore } = job;
-    const source = copy.restoreSourceByNativeInstance(entry.source);
-    if (source.name === BACKGROUND_MUSIC_SOURCE_NAME) {
-      streamingStore.setAudioPlayerSourceId(source.id);
-      streamingStore.addAudioSourceCallback(source);
-    }
-    for (const member of entry.group_source_list)
-      this.copySource({ copy, s: member, streamingStore });
-  }
-
-  /** The second stream, without overlays, runs. */
-  get isStartPureStream(): boolean {
-    return programme().pure !== undefined;
-  }
-
-  /** What the viewers see. The caller releases it. */
-  getOutputScene(): Scene {
-    return new Scene(this, "", true, this.bridge.GetOutputScene());
-  }
-
-  copyTransform(from: Scene, to: Scene, source: Source, target?: NativeSource): void {
-    this.bridge.CopyTransform(from.bridge, to.bridge, source.bridge, target);
-  }
-
-  // sources
-
-  findSourceBySceneUidAndSourceUid(sceneUuid: string, sourceUuid: string): Source | undefined {
-    return this.scenes.find(({ uuid }) => uuid === sceneUuid)?.findSourceByUuid(sourceUuid);
-  }
-
-  /** An internal source of that name comes before one of the host's. */
-  getSourceByName(name: string): Source | undefined {
-    const sources = this.currentScene?.getSourceListFlat();
-    const internal = `${INVISIBLE_SOURCE_MARK}${name}`;
-    return (
-      sources?.find((source) => source.name === internal) ??
-      sources?.find((source) => source.name === name)
-    );
-  }
-
-  getSourceByUuid(uuid: string, inAnyScene = false): Source | undefined {
-    const scenes = inAnyScene ? this.scenes : [this.currentScene];
-    const sources = scenes.flatMap((scene) => scene?.getSourceListFlat() ?? []);
-    return sources.find((source) => isSameString(source.uuid, uuid));
-  }
-
-  getSceneBySourceUuid(uuid: string): Scene | undefined {
-    return this.scenes.findLast((scene) =>
-      scene.getSourceListFlat(true).some((source) => isSameString(source.uuid, uuid)),
-    );
-  }
-
-  /** Out of whichever scene holds it. */
-  removeSource(source: Source): void {
-    this.scenes.find((scene) => scene.findSourceById(source.id))?.removeSource(source);
-  }
-
-  getSelectedSource(): Source | undefined {
-    return this.currentScene?.getSourceListFlat(true).find((source) => source.selected);
-  }
-
-  getSourceById(id: string, inAnyScene = false): Source | undefined {
-    if (!id) return undefined;
-    const found = this.currentScene?.findSourceById(id);
-    if (found || !inAnyScene) return found;
-    return this.scenes.flatMap((scene) => scene.findSourceById(id) ?? [])[0];
-  }
-
-  getSourcesByType(type: SourceType): Source[] {
-    return (this.currentScene?.getSourceListFlat() ?? []).filter((source) => source.type === type);
-  }
-
-  /** JSON text: lists by category. */
-  getAvailableSourceFilters(source: Source): string | undefined {
-    return this.bridge.EnumSourceFilterTypes(source.bridge);
-  }
-
-  /** The phone's state goes to the window in which the camera is set up. */
-  setMobileCameraStateCallback(source: Source): void {
-    source.SetMobileCameraCallBack((report: unknown) => {
-      rendererLogger.info("[StreamSdk]mobile camera", report);
-      const openedWith = { sourceId: source.id };
-      tellWindow(sourceEdit, "MOBILE_CAMERA_STATE_CALLBACK", [report], { openedWith });
-    });
-  }
-
-  // director mode
-
-  setProgramMode(on: boolean): void {
-    if (!this.currentScene) return;
-    this.bridge.SetProgramMode(on);
-    this.isInProgramMode = on;
-  }
-
-  executeDirectorTransition(transition: { readonly duration: number }): void {
-    if (!this.isInProgramMode) return;
-    const fixed = transition.duration === 0;
-    this.bridge.Transition(JSON.stringify({ ...transition, name: "淡出", fixed }));
-  }
-
-  /** Whether viewers see such a source in the picture of their own that they have in director mode. */
-  isOnAir(isMeant: (name: string) => boolean): boolean {
-    return this.#airSources().some((source) => isMeant(source.Name()));
-  }
-
-  /** What the program itself has shown there leaves at once; the host's own stays until he shows the next picture. */
-  takeOffAir(isMeant: (name: string) => boolean): void {
-    const output = this.getOutputScene();
-    for (const source of this.#airSources())
-      if (isMeant(source.Name())) output.bridge.nativeIns?.RemoveSource(source);
-  }
-
-  #airSources(): readonly NativeSource[] {
-    if (!programme().output) return [];
-    const entries = this.getOutputScene().getSourceList();
-    return entries.flatMap((entry) =>
-      [entry, ...entry.group_source_list].map(({ source }) => source),
-    );
-  }
-
-  setIsVideoSourceExceedLimit(exceeds: boolean): void {
-    this.isVideoSourceExceedLimit = exceeds;
-  }
-
-  getIsVideoSourceExceedLimit(): boolean {
-    return this.isVideoSourceExceedLimit;
   }
 
   // push
@@ -451,7 +114,7 @@ export class StreamSdk extends EngineOperations {
 
   stopStreaming(reason: StopStreamReason): void {
     this.#pushOrders++;
-    this.services.tryStopPureStream(this);
+    this.services.tryStopPureStream();
     this.bridge.StopStream(true, reason);
   }
 
@@ -490,9 +153,4 @@ export class StreamSdk extends EngineOperations {
       rendererLogger.error("[StreamSDK] destroy error", error);
     }
   }
-}
-
-function added<Listener>(listeners: Set<Listener>, listener: Listener): () => void {
-  listeners.add(listener);
-  return () => void listeners.delete(listener);
 }

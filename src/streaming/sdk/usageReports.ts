@@ -5,7 +5,7 @@ import { appInfo } from "#renderer/base/appInfo.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { RESOLUTION_NAMES } from "#renderer/base/tables/stream.ts";
-import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
+import type { SdkState } from "#streaming/sdk/sdkState.ts";
 
 /** Usage events of the live workbench, and what most of them carry. */
 
@@ -33,7 +33,7 @@ export const currentLive = () => localStore.get<CurrentLive>(StoreKey.CURRENT_LI
 export const loginId = () => localStore.get<string>(StoreKey.LOGIN_ID);
 
 export function sendPureLog(
-  { bridge }: StreamSdk,
+  { bridge }: SdkState,
   event: UsageEvent,
   kind = "PageButtonClicked",
 ): void {
@@ -53,16 +53,16 @@ function numbersAsText(_: string, value: unknown): unknown {
 
 /** An event of the engine itself. */
 export function sendTrace(
-  engine: StreamSdk,
+  streamSdk: SdkState,
   name: string,
   details: object,
   page = TRACE_PAGE,
 ): void {
   const event = { event_id: EVENT_ID, page_name: page, arg1: name, monitor_map_info: details };
-  sendPureLog(engine, event, "OriginalEvent");
+  sendPureLog(streamSdk, event, "OriginalEvent");
 }
 
-export function sendPvLog({ bridge }: StreamSdk, page: string): void {
+export function sendPvLog({ bridge }: SdkState, page: string): void {
   const name = `page_${page}`;
   setTimeout(() => {
     bridge.YQPageAppear(name);
@@ -71,27 +71,27 @@ export function sendPvLog({ bridge }: StreamSdk, page: string): void {
 }
 
 export function sendStreamActionLog(
-  engine: StreamSdk,
+  streamSdk: SdkState,
   buttonName: string,
   pageName = "page_ovlive_stream",
   extra: object = { "": "" },
 ): void {
   try {
-    const details = { ...basicLogInfo(engine), ...extra };
+    const details = { ...basicLogInfo(streamSdk), ...extra };
     const event = { btn_name: buttonName, page_name: pageName, monitor_map_info: details };
-    engine.bridge.YQPageButtonClicked(JSON.stringify(event));
+    streamSdk.bridge.YQPageButtonClicked(JSON.stringify(event));
   } catch (error) {
     rendererLogger.error("sendStreamActionLog error:", error);
   }
 }
 
-export function basicLogInfo(engine: StreamSdk) {
+export function basicLogInfo(streamSdk: SdkState) {
   const [live, userId] = [currentLive(), loginId()];
   const nickName = localStore.get(StoreKey.LOGIN_NAME);
   const program = {
     version: appInfo.version,
-    sdkVersion: engine.version,
-    pushFeature: pushFeature(engine),
+    sdkVersion: streamSdk.version,
+    pushFeature: pushFeature(streamSdk),
   };
   const host = { userId, nickName };
   const timeStamp = Date.now();
@@ -101,42 +101,42 @@ export function basicLogInfo(engine: StreamSdk) {
 }
 
 /** How the stream is pushed, in one text; empty without stream settings. */
-export function pushFeature(engine: StreamSdk): string {
-  const stream = engine.getStreamSettings();
+export function pushFeature(streamSdk: SdkState): string {
+  const stream = streamSdk.getStreamSettings();
   if (Object.keys(stream).length === 0) return "";
   const type = Number(stream["ResolutionType"] ?? Resolution.RESOLUTION_720X1280);
-  const protocol = protocolOf(engine);
+  const protocol = protocolOf(streamSdk);
   return `Win_${appInfo.version}_${protocol}_${RESOLUTION_NAMES[type]}_${CLIENT_SUFFIX}`;
 }
 
-function protocolOf(engine: StreamSdk): string {
-  return isSameString(engine.getStreamSettings()["UseSelfRtmp"], true) ? "rtmp" : "rtp";
+function protocolOf(streamSdk: SdkState): string {
+  return isSameString(streamSdk.getStreamSettings()["UseSelfRtmp"], true) ? "rtmp" : "rtp";
 }
 
 /** Milliseconds from the program's start, and those until the engine was there. */
-export function sendStartTimes(engine: StreamSdk, appStartCost: number, initCost: number): void {
+export function sendStartTimes(streamSdk: SdkState, appStartCost: number, initCost: number): void {
   const ids = { userId: loginId(), liveId: currentLive()?.id };
-  sendTrace(engine, "AppStartCostTime", { costTime: appStartCost, ...ids });
-  sendTrace(engine, "AppStartToInitSDKCostTime", { costTime: initCost, ...ids });
-  engine.services.logOperation({ eventKey: "start_all/start_and_init_sdk", time: initCost });
+  sendTrace(streamSdk, "AppStartCostTime", { costTime: appStartCost, ...ids });
+  sendTrace(streamSdk, "AppStartToInitSDKCostTime", { costTime: initCost, ...ids });
+  streamSdk.services.logOperation({ eventKey: "start_all/start_and_init_sdk", time: initCost });
 }
 
 /** What the machine is, once for a live. */
-export function sendPcBasicLog(engine: StreamSdk): void {
+export function sendPcBasicLog(streamSdk: SdkState): void {
   const [live, userId] = [currentLive(), loginId()];
   if (!live || !userId) return;
   const record = {
     userid: userId,
     liveid: live.id,
-    platform: pushFeature(engine),
+    platform: pushFeature(streamSdk),
     version: appInfo.version,
-    streaming_protocol: protocolOf(engine),
-    cpu_info: engine.cpuName,
-    ...engine.bridge.GetPCBasicInfo(),
-    resolution: engine.getStreamSettings()["ResolutionType"],
-    sdk_load_spend_time: String(engine.sdkLoadSpendTime),
+    streaming_protocol: protocolOf(streamSdk),
+    cpu_info: streamSdk.cpuName,
+    ...streamSdk.bridge.GetPCBasicInfo(),
+    resolution: streamSdk.getStreamSettings()["ResolutionType"],
+    sdk_load_spend_time: String(streamSdk.sdkLoadSpendTime),
   };
   rendererLogger.info("[StreamSdk]basic", record);
-  sendTrace(engine, "basic", record);
-  sendTrace(engine, "preset", { liveid: live.id, preset: "", encoder: "" });
+  sendTrace(streamSdk, "basic", record);
+  sendTrace(streamSdk, "preset", { liveid: live.id, preset: "", encoder: "" });
 }

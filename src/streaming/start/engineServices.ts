@@ -28,8 +28,11 @@ export function engineServices(engine: () => StreamSdk | undefined): EngineServi
     reportCostReduction: (entries) => reportCostReduction(entries as readonly CostReduction[]),
     logOperation: logOperateTime,
     isDelayStreamEnabled: () => isDelayStreamEnabled(),
-    tryStopPureStream: (_, reason) => tryStopPureStream(reason),
-    checkPureStreamDropRate,
+    tryStopPureStream,
+    checkPureStreamDropRate(statistics) {
+      const streamSdk = engine();
+      if (streamSdk) checkPureStreamDropRate(streamSdk, statistics);
+    },
     setCameraGreenScreenByRtc: (offer) => void setCameraGreenScreenByRtc(offer),
     checkSourceAdaptSize(source) {
       if (!source.shouldCheckAdaptSize) return;

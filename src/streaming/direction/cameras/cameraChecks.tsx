@@ -42,7 +42,7 @@ export function checkValidCamera(warnsOfVirtual = true): void {
 
 function checkDevice(camera: Source, liveId: string | undefined): void {
   const isObsCamera = isVirtual(camera);
-  const cameraFrame = camera.sdkInstance.roomStatus?.fps;
+  const cameraFrame = rootStore().streaming.streamSdk?.roomStatus?.fps;
   if (liveId && cameraFrame)
     liveRoomApi
       .reportCamera({ isObsCamera, cameraFrame, liveId: Number(liveId) })

@@ -39,7 +39,7 @@ async function sendAll(): Promise<void> {
     try {
       const record = await recordOf(camera);
       rendererLogger.info("[doPyxoSnapshotAndUpload] logInfo ", record);
-      sendTrace(camera.sdkInstance, "pyxoFilterSnapshot", record);
+      if (engine) sendTrace(engine, "pyxoFilterSnapshot", record);
     } catch (error) {
       rendererLogger.error("[triggerPyxoSnapshot] error", error);
     }

@@ -21,7 +21,6 @@ import type { Callback, CallbackOptions } from "#streaming/sdk/bridge/callbackRe
 import { FilterBridge, FilterCallbackType } from "#streaming/sdk/bridge/filterBridge.ts";
 import { newModelId } from "#streaming/sdk/modelId.ts";
 import { programme } from "#streaming/sdk/programme.ts";
-import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import type { FilterRecord } from "#windows/messages/filters.ts";
 
 /** What is asked of a filter through its callback data. */
@@ -41,13 +40,19 @@ const blacklists = [
   "isBlackListUidOfDisableOpenCL",
 ];
 
+/** What a filter needs of the `StreamSdk` that it belongs to. */
+export interface FilterOwner {
+  /** Of all sources, by their uuid. */
+  readonly filterModels: Map<string, Filter>;
+}
+
 /** The model of a filter that the engine has: one, however many scenes show its source. */
-export function filterOver(engine: StreamSdk, native: NativeFilter): Filter {
-  return engine.filterModels.get(native.uuid) ?? new Filter(engine, "", "", native);
+export function filterOver(streamSdk: FilterOwner, native: NativeFilter): Filter {
+  return streamSdk.filterModels.get(native.uuid) ?? new Filter(streamSdk, "", "", native);
 }
 
 /** Filters go with their source, once no scene shows it: then nobody calls them back any more. */
-export function releaseLooseFilters({ filterModels }: StreamSdk): void {
+export function releaseLooseFilters({ filterModels }: FilterOwner): void {
   const { filters } = programme();
   for (const [uuid, filter] of filterModels) if (!filters[uuid]) filter.Release();
 }
@@ -58,7 +63,7 @@ export function releaseLooseFilters({ filterModels }: StreamSdk): void {
  */
 export class Filter {
   readonly bridge: FilterBridge;
-  readonly sdkInstance: StreamSdk;
+  readonly sdkInstance: FilterOwner;
   readonly id = newModelId("filter");
   readonly type: string;
   /** The list that was read last, as JSON text. */
@@ -70,9 +75,9 @@ export class Filter {
   /** Then nothing is translated. */
   readonly enableDegradeDynamicFilters = localStore.isOn(StoreKey.ENABLE_DEGRADE_DYNAMIC_FILTERS);
 
-  constructor(engine: StreamSdk, type: string, name: string, native?: NativeFilter) {
+  constructor(streamSdk: FilterOwner, type: string, name: string, native?: NativeFilter) {
     this.bridge = new FilterBridge(type, name, native);
-    this.sdkInstance = engine;
+    this.sdkInstance = streamSdk;
     this.name = this.bridge.GetName() ?? "";
     this.type = this.bridge.Id() ?? "";
     makeObservable<Filter, "record">(this, {
@@ -80,7 +85,7 @@ export class Filter {
       visible: computed,
       settings: computed,
     });
-    engine.filterModels.set(this.bridge.GetUUID() ?? "", this);
+    streamSdk.filterModels.set(this.bridge.GetUUID() ?? "", this);
     if ((type || native?.Id()) === BEAUTY_FILTER) this.#setUpBeauty();
   }
 

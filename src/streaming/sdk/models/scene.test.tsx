@@ -8,7 +8,7 @@ import { Source } from "#streaming/sdk/models/source.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { noStore, startTestEngine } from "#streaming/sdk/testEngine.ts";
 
-let engine: StreamSdk;
+let streamSdk: StreamSdk;
 let scene: Scene;
 
 /** Layers from the top; a list of names is a group. */
@@ -16,15 +16,15 @@ type Layers = readonly (string | readonly string[])[];
 
 function build(layers: Layers): void {
   for (const layer of layers.toReversed()) {
-    if (typeof layer === "string") scene.addSource(new Source(engine, SourceType.IMAGE, layer));
+    if (typeof layer === "string") scene.addSource(new Source(streamSdk, SourceType.IMAGE, layer));
     else {
       const [first = "", ...others] = layer.toReversed();
-      const member = new Source(engine, SourceType.IMAGE, first);
+      const member = new Source(streamSdk, SourceType.IMAGE, first);
       scene.addSource(member);
       const group = scene.addGroupSource(member);
       group.setName("G");
       for (const name of others) {
-        const source = new Source(engine, SourceType.IMAGE, name);
+        const source = new Source(streamSdk, SourceType.IMAGE, name);
         scene.addSource(source);
         scene.moveOrder({ activeSource: source, overSource: group, isTop: true });
       }
@@ -53,9 +53,9 @@ function inEngine(): Layers {
 const find = (name: string) => scene.findSourceByName(name) as Source;
 
 beforeEach(() => {
-  engine = startTestEngine();
-  scene = new Scene(engine, `scene ${Math.random()}`);
-  return () => engine.destroy();
+  streamSdk = startTestEngine();
+  scene = new Scene(streamSdk, `scene ${Math.random()}`);
+  return () => streamSdk.destroy();
 });
 
 test.each<[string, Layers, string, string, boolean, DragMoveResult, Layers]>([
@@ -81,7 +81,7 @@ test.each<[string, Layers, string, string, boolean, DragMoveResult, Layers]>([
 
 test("a new source stands directly above the one whose place it is given", () => {
   build(["a", "b", ["x"], "d"]);
-  scene.addSource(new Source(engine, SourceType.IMAGE, "s"), 2);
+  scene.addSource(new Source(streamSdk, SourceType.IMAGE, "s"), 2);
   expect(inModel()).toEqual(["a", "b", "s", ["x"], "d"]);
   expect(inEngine()).toEqual(inModel());
 });
@@ -114,11 +114,11 @@ test("clearing a scene keeps the program's own sources where they can be found",
 });
 
 test("a copied scene is named after the first and shows the same sources", () => {
-  engine.addSceneByName("A");
-  scene = engine.getCurrentScene() as Scene;
+  streamSdk.addSceneByName("A");
+  scene = streamSdk.getCurrentScene() as Scene;
   build(["a", ["x", "y"]]);
-  engine.addSceneByName("A2");
-  const copy = engine.copyScene(scene, noStore);
+  streamSdk.addSceneByName("A2");
+  const copy = streamSdk.copyScene(scene, noStore);
   expect(copy?.name).toBe("A3");
   expect(copy?.getSourceListFlat().map(({ uuid }) => uuid)).toEqual(
     scene.getSourceListFlat().map(({ uuid }) => uuid),

@@ -19,10 +19,8 @@ import { SceneBridge } from "#streaming/sdk/bridge/sceneBridge.ts";
 import { newModelId } from "#streaming/sdk/modelId.ts";
 import type { Display } from "#streaming/sdk/models/display.ts";
 import { filterOver, releaseLooseFilters } from "#streaming/sdk/models/filter.ts";
-import { Source } from "#streaming/sdk/models/source.ts";
+import { type OperationLog, Source, type SourceOwner } from "#streaming/sdk/models/source.ts";
 import { programme } from "#streaming/sdk/programme.ts";
-import type { OperationLog } from "#streaming/sdk/services.ts";
-import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 
 /**
  * What a drag in the source list came to. A is the dragged source, O the one it was dropped on;
@@ -75,22 +73,28 @@ const intoGroup: ReadonlySet<SceneOrderMove> = new Set([
 
 const isInternal = (source: Source) => source.name.includes(INVISIBLE_SOURCE_MARK);
 
+/** What a scene needs of the `StreamSdk` that it belongs to. */
+export interface SceneOwner extends SourceOwner {
+  /** Tells the service of the layers as they are now. */
+  collectSourceInfoToReport(removed?: Source): unknown;
+}
+
 /**
  * A scene: its layers, the top one first, with groups one level deep. Which layers it has, and in what
  * order, is read from the programme; kept here are only the models of its sources.
  */
 export class Scene {
   readonly bridge: SceneBridge;
-  readonly sdkInstance: StreamSdk;
+  readonly sdkInstance: SceneOwner;
   readonly uuid: string;
   readonly id = newModelId("scene");
   readonly #models = observable.map<string, Source>(undefined, { deep: false });
   /** Displays in the windows where sources are edited, by source id. */
   readonly displayProjectionMap = new Map<string, Display>();
 
-  constructor(engine: StreamSdk, name = "", isHosts = true, native?: NativeScene) {
+  constructor(streamSdk: SceneOwner, name = "", isHosts = true, native?: NativeScene) {
     this.bridge = new SceneBridge(name, isHosts, native);
-    this.sdkInstance = engine;
+    this.sdkInstance = streamSdk;
     this.uuid = this.bridge.GetUUID() ?? "";
     makeObservable<Scene, "record">(this, {
       record: computed,

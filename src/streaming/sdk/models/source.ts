@@ -23,13 +23,11 @@ import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import type { Callback, CallbackOptions } from "#streaming/sdk/bridge/callbackRegistry.ts";
 import { SourceBridge } from "#streaming/sdk/bridge/sourceBridge.ts";
-import { addCameraFilters } from "#streaming/sdk/cameraFilters.ts";
 import { newModelId } from "#streaming/sdk/modelId.ts";
-import { Filter } from "#streaming/sdk/models/filter.ts";
+import { Filter, type FilterOwner } from "#streaming/sdk/models/filter.ts";
 import { LifeCycleHookBase } from "#streaming/sdk/models/lifeCycleHookBase.ts";
 import type { Scene } from "#streaming/sdk/models/scene.ts";
 import { layersOf, programme, shareOfFilm } from "#streaming/sdk/programme.ts";
-import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 
 interface ImageEvent {
   readonly method: ImageCallbackEvent;
@@ -48,13 +46,39 @@ const loadFailures: Partial<Record<string, string>> = {
 
 const FILM_FAILED = "检测到您添加的视频加载失败，请调整后再重试";
 
+/** What a source needs of the `StreamSdk` that it belongs to. */
+export interface SourceOwner extends FilterOwner {
+  readonly services: {
+    /** Seconds; 0 keeps a toast until it is closed. */
+    readonly toast: {
+      info(text: string, seconds?: number): void;
+      error(text: string, seconds?: number): void;
+      /** The trouble that this text told of is over. */
+      close(text: string): void;
+    };
+    /** Fits a new source to the screen at its first picture. */
+    checkSourceAdaptSize(source: Source): void;
+    /** How long an operation took. */
+    logOperation(event: OperationLog): void;
+  };
+  /** Gives a new camera what it begins with. */
+  setUpCamera(camera: Source, type: SourceType | undefined): void;
+}
+
+export interface OperationLog {
+  /** A path such as "source_handle/n_move". */
+  readonly eventKey: string;
+  readonly time: number;
+  readonly taskCount?: number;
+}
+
 /**
  * A layer of a scene, or a group of layers. What the host sees of it is read from the programme: whoever
  * draws it follows every change, wherever that was made.
  */
 export class Source extends LifeCycleHookBase<Source> {
   readonly bridge: SourceBridge;
-  readonly sdkInstance: StreamSdk;
+  readonly sdkInstance: SourceOwner;
   readonly uuid: string;
   readonly id: string;
   readonly type: SourceType | undefined;
@@ -78,7 +102,7 @@ export class Source extends LifeCycleHookBase<Source> {
   #last: SourceRecord | undefined;
 
   constructor(
-    engine: StreamSdk,
+    streamSdk: SourceOwner,
     type?: SourceType,
     name?: string,
     id?: string,
@@ -89,7 +113,7 @@ export class Source extends LifeCycleHookBase<Source> {
   ) {
     super();
     this.bridge = new SourceBridge(type, name, settings, native);
-    this.sdkInstance = engine;
+    this.sdkInstance = streamSdk;
     this.uuid = this.bridge.GetUUID() ?? "";
     this.id = id ?? newModelId("source");
     makeObservable<Source, "record" | "layer">(this, {
@@ -183,8 +207,7 @@ export class Source extends LifeCycleHookBase<Source> {
           this.#tellFailure(FILM_FAILED);
       }, this.#own);
     } else if (isCameraType(type)) {
-      addCameraFilters(this);
-      if (type === SourceType.MOBILE_CAMERA) this.sdkInstance.setMobileCameraStateCallback(this);
+      this.sdkInstance.setUpCamera(this, type);
     }
   }
 
