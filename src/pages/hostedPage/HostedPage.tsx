@@ -37,7 +37,6 @@ interface Page {
   opened: string;
   url: string;
   title: string;
-  id: number;
   /** It fills the window under a plain title bar. */
   isBare: boolean;
 }
@@ -52,10 +51,10 @@ export function HostedPage() {
   useEffect(() => {
     if (page?.isBare) createTitleBar(page.title);
     if (!page?.url) return undefined;
-    const { url, opened, id } = page;
+    const { url, opened } = page;
     monitorHolder.monitor?.sendEvent("zdv_iframe_modal_open_EXP", { et: TrackEventType.EXP, url });
     const ends = [
-      servePage(url, id, tellDownloaded),
+      servePage(url, tellDownloaded),
       growsLong(url) &&
         watchHeap({
           tag: "LiveCommodityList",
@@ -106,11 +105,11 @@ export function HostedPage() {
 }
 
 async function readPage(): Promise<Page> {
-  const { pageData, webContentId } = await mountArguments;
+  const { pageData } = await mountArguments;
   const { innerInfo, disableCustomHeader } = pageData;
   const opened = textOf(pageData["url"]);
   const title = textOf((Object(innerInfo) as { title?: unknown }).title);
-  const page = { opened, title, id: webContentId, isBare: disableCustomHeader === true };
+  const page = { opened, title, isBare: disableCustomHeader === true };
   if (needsLive(opened) && !(await hasLive())) return { ...page, url: "" };
   try {
     return { ...page, url: withOwnHead(opened) };

@@ -22,6 +22,7 @@ import { tellWindow } from "#renderer/base/otherWindows.ts";
 import { queryProcessorName } from "#renderer/base/processorName.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { commodityStore, localStore } from "#renderer/base/stores.ts";
+import { workbenchOf } from "#renderer/base/workbench.ts";
 import { hostedPage } from "#windows/hostedPage.ts";
 
 interface Download {
@@ -36,7 +37,6 @@ const machineFacts = () => shell.call(MachineChannel.FACTS) as Promise<MachineFa
 /** Serves the page of that address, which stands in this window. Returns what ends it. */
 export function servePage(
   address: string,
-  ownId: number,
   onDownloaded: (path: string | undefined) => void,
 ): () => void {
   const reply = (name: string, data: unknown) => replyToPage(address, name, data);
@@ -46,7 +46,7 @@ export function servePage(
     const message = event.data as FromPageModule | BridgeMessage | PlatformRequest;
     if ("event" in message && message.event === BRIDGE_EVENT) {
       const { data } = message;
-      runBridgeMethod(data, ownId);
+      runBridgeMethod(data);
       answer(textOf(data.method)).catch((error: unknown) =>
         rendererLogger.error("[IframeBridge]", data.method, error),
       );
@@ -93,11 +93,10 @@ export function servePage(
         (message as { payload?: unknown } | undefined)?.payload,
       ),
     ),
-    shell.on(IpcChannel.MESSAGE_FROM_OTHER_WINDOW, (message) => {
-      const { event, payload } = (message ?? {}) as { event?: string; payload?: unknown };
-      if (event === IpcChannel.UPDATE_ISV_ENTITY_STATUS)
-        reply(ReplyName.ON_UPDATE_ISV_ENTITY_STATUS, payload);
-      if (event === WindowEvent.EVENT_TRANSFER_POST_MESSAGE) postToPage(address, payload);
+    workbenchOf(hostedPage).on({
+      [IpcChannel.UPDATE_ISV_ENTITY_STATUS]: (news) =>
+        reply(ReplyName.ON_UPDATE_ISV_ENTITY_STATUS, news),
+      [WindowEvent.EVENT_TRANSFER_POST_MESSAGE]: (chosen) => postToPage(address, chosen),
     }),
   ];
   return () => {
