@@ -54,8 +54,8 @@ export class MicrophoneDevice implements Device {
         return;
       }
       this.#stream = stream;
-      const isVoice = state.source.type === SourceType.AUDIO_INPUT;
-      const strip = this.#tools.mixer.strip(this.#tools.source, isVoice);
+      const bus = state.source.type === SourceType.AUDIO_INPUT ? "voice" : "desktop";
+      const strip = this.#tools.mixer.strip(this.#tools.source, bus);
       this.#node = new MediaStreamAudioSourceNode(this.#tools.mixer.context, {
         mediaStream: stream,
       });
