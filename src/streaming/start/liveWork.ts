@@ -8,6 +8,7 @@ import { StreamingEventBus } from "#renderer/base/buses.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { subscribeLiveTopic } from "#renderer/remote/liveMessages/liveMessageHub.ts";
+import { toast } from "#renderer/ui/toast.tsx";
 import { restoreAudioPlayoutSettings } from "#streaming/audio/audioPlayoutControl.ts";
 import { logChosenLive } from "#streaming/live/operationTimes.ts";
 import { liveMessages } from "#streaming/live/pushMessages.ts";
@@ -47,7 +48,13 @@ function applyCurrentLive(store: RootStore, live: LiveDetail, engine: StreamSdk)
     localStore.set(StoreKey.STREAM_DELAY_SECOND, 0);
   }
   if (localStore.isOn(StoreKey.IS_RESTORE_OVLIVESDK)) return; // it streams already
-  engine.setStreamSettings({ IsLandscape: isSameString(live.landscape, true) });
+  const isWide = isSameString(live.landscape, true);
+  if (
+    engine.checkIsStreaming() &&
+    isWide !== isSameString(engine.getStreamSettings()["IsLandscape"], true)
+  )
+    toast.info("直播中不能切换横竖屏，将在下次开始推流时生效");
+  engine.setStreamSettings({ IsLandscape: isWide });
   requestIdleCallback(() => tellEngine(store, live, engine), { timeout: 3000 });
 }
 

@@ -3,7 +3,7 @@ import { StoreKey } from "#common/storeKey.ts";
 import { VideoEncoderType } from "#common/stream.ts";
 import { Resolution } from "#common/streamSettings.ts";
 import { StreamingState } from "#common/streamState.ts";
-import { textOf } from "#common/text.ts";
+import { isSameString, textOf } from "#common/text.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
@@ -50,6 +50,8 @@ export async function startStream(store: StreamingStore, start: StreamStart): Pr
     extInfo,
     liveType,
   );
+  // the host may have chosen the other shape while the last push ran, whose size could not change
+  engine.setStreamSettings({ IsLandscape: isSameString(live.landscape, true) });
   const isDelayed = isDelayStreamEnabled(store) && store.globalSetting.streamDelaySecond > 0;
   store.updateGlobalSetting({ useSelfRtmp: isDelayed || (start.useSelfRtmp ?? false) });
   store.waitingStreamStatus =

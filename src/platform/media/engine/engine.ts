@@ -216,6 +216,7 @@ worker.addEventListener("message", ({ data, ports: [port] }: MessageEvent<FromWo
   if (data.tell === "ready") shell.post(MediaChannel.ENGINE_READY);
   else if (data.tell === "event") tell(data.event);
   else if (data.tell === "report") report(data.report);
+  else if (data.tell === "change") screenTools.change(data.command);
   else if (data.tell === "feedSeen") hosts.seen(data.id, data.width, data.height);
   else if (data.tell === "metered") keepMixFor("meters", data.on);
   else if (data.tell === "screen") screens.get(data.source)?.(data.settings);

@@ -39,6 +39,8 @@ export type FromWorker =
   | { tell: "ready" }
   | { tell: "event"; event: MediaEvent }
   | { tell: "report"; report: Report }
+  /** Of the programme, by the worker itself. */
+  | { tell: "change"; command: Command }
   /** The first picture of a feed. */
   | { tell: "feedSeen"; id: string; width: number; height: number }
   | { tell: "figures"; figures: PictureFigures }

@@ -21,6 +21,7 @@ import { bundle } from "#platform/media/programme/packet.ts";
 import type { Uuid } from "#platform/media/programme/programme.ts";
 import type { SourceFacts } from "#platform/media/programme/running.ts";
 import { streamFormat } from "#platform/media/programme/streamFormat.ts";
+import type { MediaEvent } from "#platform/media/protocol.ts";
 
 const tell = (message: FromWorker, transfer: Transferable[] = []) => {
   postMessage(message, transfer);
@@ -85,9 +86,12 @@ const handlers: Handlers = {
   start({ programme, socket: address, isTaken, limits }, [broker]) {
     connect(address);
     contents.update(programme.sources, programme.filters, new Set());
-    studio = new Studio(programme, contents, send, (event) => {
+    const tellEvent = (event: MediaEvent) => {
       tell({ tell: "event", event });
       refresh(new Set()); // what only the old picture showed can go
+    };
+    studio = new Studio(programme, contents, send, tellEvent, (command) => {
+      tell({ tell: "change", command });
     });
     studio.isTaken = isTaken;
     finder.spacing = lookSpacingOf(programme);

@@ -2,6 +2,7 @@ import { SceneOrderMove } from "#common/sceneEditing.ts";
 import { SourceType } from "#common/sources.ts";
 import { enlarged } from "#platform/media/programme/enlarged.ts";
 import { changed, disbanded, moved, without } from "#platform/media/programme/order.ts";
+import type { Size } from "#platform/media/programme/placement.ts";
 import {
   type Display,
   type DragLimit,
@@ -24,6 +25,7 @@ import {
 } from "#platform/media/programme/programme.ts";
 import { isOn } from "#platform/media/programme/settingValues.ts";
 import { streamFormat } from "#platform/media/programme/streamFormat.ts";
+import { placeTurned, turnScreen } from "#platform/media/programme/turnedScreen.ts";
 
 /** Everything that can be done to a programme. `uuid` is the new object's, made by the sender. */
 export type Command =
@@ -64,6 +66,8 @@ export type Command =
   | { do: "transitionSource"; source: Uuid }
   | { do: "setPure"; pure?: NonNullable<Programme["pure"]> }
   | { do: "setStream"; settings: Settings }
+  /** The sizes of pictures that the turned stream has waited for. */
+  | { do: "placeTurned"; sizes: Readonly<Record<Uuid, Size>> }
   | { do: "createDisplay"; display: Display }
   | { do: "setDisplay"; display: Uuid; change: Partial<Omit<Display, "uuid">> }
   | { do: "removeDisplay"; display: Uuid }
@@ -224,8 +228,9 @@ const rules: { [Name in Command["do"]]: Rule<Name> } = {
     return after && everyScene(after, (old) => changed(old.items, source, set));
   },
   setTransform: (programme, { scene, source, transform }) =>
-    withItem(programme, scene, source, (item) => ({
+    withItem(programme, scene, source, ({ turned, ...item }) => ({
       ...item,
+      ...(turned?.after && { turned }), // a place that is given need not be sought
       transform: { ...item.transform, ...transform },
     })),
   setDragLimit: (programme, { scene, source, limit }) =>
@@ -259,11 +264,13 @@ const rules: { [Name in Command["do"]]: Rule<Name> } = {
   setStream(programme, { settings }) {
     const stream = { ...programme.stream, ...settings };
     const [before, after] = [streamFormat(programme.stream), streamFormat(stream)];
-    // a turned picture has no layout that fits both
-    const isTurned = before.width > before.height !== after.width > after.height;
-    const factor = isTurned ? 1 : after.width / before.width;
+    if (before.width > before.height !== after.width > after.height)
+      return { ...turnScreen(programme, before, after), stream };
+    const factor = after.width / before.width;
     return { ...(factor === 1 ? programme : enlarged(programme, factor)), stream };
   },
+  placeTurned: (programme, { sizes }) =>
+    placeTurned(programme, streamFormat(programme.stream), sizes),
 
   createDisplay: (programme, { display }) => ({
     ...programme,

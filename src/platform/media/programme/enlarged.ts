@@ -1,4 +1,11 @@
-import type { DragLimit, Item, Programme, Scene } from "#platform/media/programme/programme.ts";
+import type {
+  DragLimit,
+  Item,
+  Programme,
+  Scene,
+  Transform,
+} from "#platform/media/programme/programme.ts";
+import type { TurnedPlace } from "#platform/media/programme/turnedScreen.ts";
 
 /** The programme for a base picture of another size: viewers see everything where it was. */
 export function enlarged(programme: Programme, factor: number): Programme {
@@ -14,26 +21,38 @@ export function enlarged(programme: Programme, factor: number): Programme {
 }
 
 function enlargeItem(item: Item, factor: number): Item {
-  const { transform, dragLimit, members } = item;
+  const { transform, dragLimit, turned, members } = item;
   return {
     ...item,
-    transform: {
-      ...transform,
-      x: transform.x * factor,
-      y: transform.y * factor,
-      scaleX: transform.scaleX * factor,
-      scaleY: transform.scaleY * factor,
-      boundsWidth: transform.boundsWidth * factor,
-      boundsHeight: transform.boundsHeight * factor,
-    },
-    ...(dragLimit && { dragLimit: enlargeLimit(dragLimit, factor) }),
+    transform: enlargedTransform(transform, factor),
+    ...(dragLimit && { dragLimit: enlargedLimit(dragLimit, factor) }),
+    ...(turned && { turned: enlargedPlace(turned, factor) }),
     ...(members && { members: members.map((member) => enlargeItem(member, factor)) }),
   };
 }
 
-function enlargeLimit(limit: DragLimit, factor: number): DragLimit {
+export const enlargedTransform = (transform: Transform, factor: number): Transform => ({
+  ...transform,
+  x: transform.x * factor,
+  y: transform.y * factor,
+  scaleX: transform.scaleX * factor,
+  scaleY: transform.scaleY * factor,
+  boundsWidth: transform.boundsWidth * factor,
+  boundsHeight: transform.boundsHeight * factor,
+});
+
+export function enlargedLimit(limit: DragLimit, across: number, down = across): DragLimit {
   if (!limit.area) return limit;
   const { x, y, width, height } = limit.area;
-  const area = { x: x * factor, y: y * factor, width: width * factor, height: height * factor };
+  const area = { x: x * across, y: y * down, width: width * across, height: height * down };
   return { ...limit, area };
+}
+
+/** What the place has become stays comparable with it; one that is still sought begins from the new size. */
+function enlargedPlace({ before, screen, after }: TurnedPlace, factor: number): TurnedPlace {
+  if (after) return { before, screen, after: enlargedTransform(after, factor) };
+  return {
+    before: enlargedTransform(before, factor),
+    screen: { width: screen.width * factor, height: screen.height * factor },
+  };
 }

@@ -102,6 +102,19 @@ export function boxOf(item: Item, sizeOf: (source: string) => Size): Box | undef
   };
 }
 
+/** Where a picture lies in a box that it fits into with its proportions kept. */
+export function fitted(picture: Size, box: Box): Box & { readonly scale: number } {
+  const scale = Math.min(box.width / picture.width, box.height / picture.height);
+  const [width, height] = [picture.width * scale, picture.height * scale];
+  return {
+    x: box.x + (box.width - width) / 2,
+    y: box.y + (box.height - height) / 2,
+    width,
+    height,
+    scale,
+  };
+}
+
 function cropped(picture: Size, crop: Crop): Box {
   return {
     x: crop.left,

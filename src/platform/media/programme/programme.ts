@@ -1,6 +1,7 @@
 import type { MonitoringType } from "#common/sound.ts";
 import { SourceType } from "#common/sources.ts";
 import type { RenderMode } from "#common/stream.ts";
+import type { TurnedPlace } from "#platform/media/programme/turnedScreen.ts";
 
 /**
  * The programme: everything a host has put together, as one plain record. Page, main process and
@@ -62,6 +63,8 @@ export interface Item {
   readonly selected: boolean;
   readonly uneditable: boolean;
   readonly dragLimit?: DragLimit;
+  /** Since the stream went over to the other shape. */
+  readonly turned?: TurnedPlace;
   /** A group's members, the top layer first. Groups are never nested. */
   readonly members?: readonly Item[];
 }

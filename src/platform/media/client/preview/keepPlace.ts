@@ -1,8 +1,7 @@
-import { fitted } from "#platform/media/client/fit.ts";
 import type { Connection } from "#platform/media/client/nativeObject.ts";
 import { transformFor } from "#platform/media/client/preview/reshape.ts";
 import type { Command } from "#platform/media/programme/commands.ts";
-import { type Box, placementOf, type Size } from "#platform/media/programme/placement.ts";
+import { fitted, type Box, placementOf, type Size } from "#platform/media/programme/placement.ts";
 import {
   Bounds,
   type Crop,

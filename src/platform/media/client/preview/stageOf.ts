@@ -1,6 +1,5 @@
-import { fitted } from "#platform/media/client/fit.ts";
 import type { Stage } from "#platform/media/client/preview/stage.ts";
-import type { Size } from "#platform/media/programme/placement.ts";
+import { fitted, type Size } from "#platform/media/programme/placement.ts";
 import { type Display, type Scene, sceneOf } from "#platform/media/programme/programme.ts";
 import { streamFormat } from "#platform/media/programme/streamFormat.ts";
 import type { Snapshot } from "#platform/media/protocol.ts";

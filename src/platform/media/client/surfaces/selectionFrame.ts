@@ -1,4 +1,3 @@
-import { fitted } from "#platform/media/client/fit.ts";
 import { handlesOf } from "#platform/media/client/preview/handles.ts";
 import {
   canBeSized,
@@ -6,7 +5,7 @@ import {
   selectedItems,
   type Stage,
 } from "#platform/media/client/preview/stage.ts";
-import { boxOf, type Point, turned } from "#platform/media/programme/placement.ts";
+import { fitted, boxOf, type Point, turned } from "#platform/media/programme/placement.ts";
 import type { Item } from "#platform/media/programme/programme.ts";
 
 const SVG = "http://www.w3.org/2000/svg";

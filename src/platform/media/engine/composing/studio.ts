@@ -13,6 +13,7 @@ import { broadcastColours } from "#platform/media/engine/pixels/frames.ts";
 import { bytesOf, layoutOf } from "#platform/media/engine/pixels/picture.ts";
 import type { Texture } from "#platform/media/engine/pixels/texture.ts";
 import { JointPicture } from "#platform/media/engine/room/jointPicture.ts";
+import { applyCommand, type Command } from "#platform/media/programme/commands.ts";
 import { ScaleFilterType } from "#platform/media/programme/pictureForms.ts";
 import type { Size } from "#platform/media/programme/placement.ts";
 import {
@@ -26,6 +27,7 @@ import {
 import { pureScene } from "#platform/media/programme/pureScene.ts";
 import { cameraRate } from "#platform/media/programme/settingValues.ts";
 import { type StreamFormat, streamFormat } from "#platform/media/programme/streamFormat.ts";
+import { waitsForSizes } from "#platform/media/programme/turnedScreen.ts";
 import type { MediaEvent, PictureFigures } from "#platform/media/protocol.ts";
 
 /** Composes, encodes and shows the programme, picture after picture at the stream's rate. */
@@ -39,6 +41,8 @@ export class Studio {
   onAir: Texture | undefined;
   readonly #contents: Contents;
   readonly #tell: (event: MediaEvent) => void;
+  /** Hands on a change that was made here. */
+  readonly #change: (command: Command) => void;
   readonly #encoders: readonly [StreamEncoder, StreamEncoder];
   readonly #compositions = new Map<Uuid, Composition>();
   readonly #used = new Set<Uuid>();
@@ -54,11 +58,13 @@ export class Studio {
     contents: Contents,
     send: (message: Uint8Array) => void,
     tell: (event: MediaEvent) => void,
+    change: (command: Command) => void,
   ) {
     this.programme = programme;
     this.#contents = contents;
     this.joint = new JointPicture(contents);
     this.#tell = tell;
+    this.#change = change;
     const info = { reason: CodecFailureReason.HW_ENCODER_FALLBACK_2_SOFT };
     const tellFallback = () =>
       tell({ type: NativeCallbackType.RTC_CODEC_FALLBACK, owner: "", info });
@@ -145,7 +151,22 @@ export class Studio {
     return this.#transition ? { ...this.#transition.sources, ...sources } : sources;
   }
 
+  /** In a stream that has changed its shape, viewers see each picture in its new place at once. */
+  #placeTurned(): void {
+    if (!waitsForSizes(this.programme)) return;
+    const sizes = [...this.#contents.facts()].filter(([, { width }]) => width > 0);
+    const command: Command = {
+      do: "placeTurned",
+      sizes: Object.fromEntries(sizes.map(([source, facts]) => [source, sizeOf(facts)])),
+    };
+    const after = applyCommand(this.programme, command);
+    if (!after || after === this.programme) return;
+    this.programme = after;
+    this.#change(command);
+  }
+
   async #picture(time: number): Promise<void> {
+    this.#placeTurned();
     const { programme } = this;
     const format = streamFormat(programme.stream);
     const waiting = [...this.surfaces].filter((surface) => surface.isWaiting);
