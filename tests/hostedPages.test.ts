@@ -54,15 +54,20 @@ test(
           post(channel, { type, mountData: { url: address, innerInfo: { title: "页面" } } }),
         [IpcChannel.OPEN_WINDOW, WindowType.IFRAME_MODAL, url] as const,
       );
-    const market = new URL(list.url()).origin;
-    await open(`${market}/app/brivo/ovra-commodity-selector/index.html?theme=dark`);
-    const newer = await hosted(program, "ovra-commodity-selector");
-    await newer.getByLabel("龙泉花瓶").check(soon);
-    await list.getByText("龙泉花瓶").waitFor(soon);
+    await list.getByRole("button", { name: "上架商品" }).click(soon);
+    const selector = await hosted(program, "ovra-commodity-selector");
+    await selector.getByLabel("龙泉花瓶").check(soon);
+    await list
+      .getByRole("listitem")
+      .filter({ hasText: "龙泉花瓶" })
+      .getByText("¥168")
+      .waitFor(soon);
+    await selector.getByRole("button", { name: "完成" }).click();
+    await expect.poll(() => selector.isDetached(), soon).toBe(true);
 
     await page.getByRole("button", { name: "立即开播" }).click(soon);
     await page.getByRole("button", { name: "结束直播" }).waitFor(soon);
-    await open(`${market}/app/mqv/live-game/index.html`);
+    await open(`${new URL(list.url()).origin}/app/mqv/live-game/index.html`);
     const game = await hosted(program, "live-game");
     const folder = join(media, "games");
     mkdirSync(folder);

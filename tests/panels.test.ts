@@ -10,7 +10,15 @@ import { EnableState, PushMessageType } from "#common/live.ts";
 import { WindowType } from "#common/windowType.ts";
 
 import { type Program, test } from "./program.ts";
-import { dropFiles, drawPicture, makeLive, mediaFolder, signedIn, soon } from "./workbenchHost.ts";
+import {
+  dropFiles,
+  drawPicture,
+  makeLive,
+  mediaFolder,
+  movingOut,
+  signedIn,
+  soon,
+} from "./workbenchHost.ts";
 
 const run = promisify(execFile);
 const media = mediaFolder();
@@ -46,28 +54,27 @@ test(
     await program.service("sendGift", { liveId, nick: "小满", gift: "花", count: 3 });
 
     const moveOut = async (name: string, type: WindowType, shown: string): Promise<Page> => {
-      await moduleIn(page, name).getByRole("button", { name: "独立窗口" }).click(soon);
+      await movingOut(page, name).click(soon);
       const window = await program.window(type, soon.timeout);
       await window.locator("iframe").contentFrame().getByText(shown).first().waitFor(soon);
       return window;
     };
-    const comments = await moveOut("zdv-live-comments", WindowType.COMMENT_PAGE, "这个多少钱？");
-    const people = await moveOut("zdv-user-activity-list", WindowType.ACTIVE_USER_PAGE, "小满");
+    const comments = await moveOut("互动消息", WindowType.COMMENT_PAGE, "这个多少钱？");
+    const people = await moveOut("活跃用户", WindowType.ACTIVE_USER_PAGE, "小满");
     const choose = (nick: string) =>
-      people.locator("iframe").contentFrame().getByRole("link", { name: nick }).click(soon);
+      people.locator("iframe").contentFrame().getByRole("button", { name: nick }).click(soon);
     await choose("阿月");
     const viewer = await program.window(WindowType.ACTIVE_USER_DETAIL_PAGE, soon.timeout);
-    const shows = (figures: string) =>
-      viewer.locator("iframe").contentFrame().getByText(figures).waitFor(soon);
-    await shows("发言 1 · 礼物 0");
+    const figures = () => viewer.locator("iframe").contentFrame().locator("dd").allInnerTexts();
+    await expect.poll(figures, soon).toEqual(["1", "0"]); // said, given
     await choose("小满"); // in the same window
-    await shows("发言 1 · 礼物 1");
+    await expect.poll(figures, soon).toEqual(["1", "1"]);
     // so they are called in the bar of open windows
     expect(await comments.title()).toBe("评论");
     expect(await people.title()).toBe("实时观众");
     expect(await viewer.title()).toBe("用户详情");
-    const gifts = await moveOut("zdv-live-reward", WindowType.REWARD_DETAIL, "花 × 3");
-    const rank = await moveOut("zdv-live-reward", WindowType.REWARD_RANK, "1. 小满");
+    const gifts = await moveOut("礼物明细", WindowType.REWARD_DETAIL, "x 3");
+    const rank = await moveOut("助力榜单", WindowType.REWARD_RANK, "小满");
     await expect.poll(() => page.getByText("互动消息").isVisible(), soon).toBe(false);
 
     const module = comments.locator("iframe").contentFrame();
@@ -87,7 +94,7 @@ test(
     for (const window of [comments, people, viewer, gifts, rank, settings])
       await window.getByRole("button", { name: "关闭" }).click();
     await moduleIn(page, "zdv-live-comments").getByText("三十元一只").waitFor(soon);
-    await moduleIn(page, "zdv-live-reward").getByText("花 × 3").waitFor(soon);
+    await moduleIn(page, "zdv-live-reward").getByText("x 3").waitFor(soon);
   },
 );
 

@@ -65,6 +65,12 @@ export async function goOnAir(page: Page): Promise<void> {
   await onAir.waitFor(soon);
 }
 
+/** The button that gives a part of the room's panels a window of its own. */
+export const movingOut = (page: Page, part: string) =>
+  page
+    .locator("section", { has: page.getByRole("tab", { name: part }) })
+    .getByRole("button", { name: "独立窗口" });
+
 /** A notice is there for some seconds: on a busy machine a click from outside would come too late. */
 export const clickInNotice = (page: Page, text: string, button: string) =>
   page.evaluate(

@@ -22,11 +22,13 @@ export interface Live {
   roomStatus: LiveRoomStatus;
   /** Two devices push it, so that one may fail. */
   guaranteed?: boolean;
+  /** Ids of what viewers can buy in it, in the order of its links. */
+  goods?: string[];
   /** Names its stream at the ingest; whoever has it may push. */
   streamKey: string;
 }
 export type LivePlan = Partial<
-  Pick<Live, "title" | "landscape" | "onlyPrivacy" | "appointmentTime" | "guaranteed">
+  Pick<Live, "title" | "landscape" | "onlyPrivacy" | "appointmentTime" | "guaranteed" | "goods">
 >;
 
 /**

@@ -7,6 +7,9 @@ const files = new Map(
   ).map(([path, text]) => [path.replace("./modules/", ""), text]),
 );
 
+/** What modules share has no version: `/modules/frame.js`. */
+export const sharedScripts = [...files].filter(([path]) => !path.includes("/"));
+
 /** Windows show these pages in frames and give them their properties; see `modules/frame.js`. */
 export const moduleNames = [...files.keys()]
   .filter((path) => path.endsWith("/index.html"))

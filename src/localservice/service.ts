@@ -23,13 +23,13 @@ import { Seals } from "#localservice/seals.ts";
 import { contentSite } from "#localservice/sites/content.ts";
 import { controlSite } from "#localservice/sites/control.ts";
 import { type GatewayNotes, gatewaySite } from "#localservice/sites/gateway.ts";
+import { helpSite } from "#localservice/sites/help.ts";
 import { hostApi } from "#localservice/sites/hostApi.ts";
 import { loginSite } from "#localservice/sites/login.ts";
 import { lookAsset } from "#localservice/sites/look.ts";
 import {
   avatarSite,
   computingPowerSite,
-  helpSite,
   intranetSite,
   logSite,
   marketplaceSite,
@@ -155,7 +155,7 @@ export function createService(folder: string) {
     lives,
     storage,
   });
-  const marketplace = marketplaceSite(records);
+  const marketplace = marketplaceSite(records).route("/host", host);
   const logs = logSite(storage);
   const crashes = records.site("crashes");
   const power = computingPowerSite();

@@ -15,6 +15,7 @@ import {
   goOnAir,
   makeLive,
   mediaFolder,
+  movingOut,
   receivedColours,
   signedIn,
   soon,
@@ -73,8 +74,11 @@ test(
     await expect.poll(() => playing(page), soon).toBeUndefined();
 
     await goOnAir(page);
-    const rewards = page.frameLocator("#pagePanelReward iframe");
-    await rewards.getByLabel("礼物特效").selectOption("在预览画面播放");
+    const playIn = async (place: string) => {
+      await page.getByRole("button", { name: "礼物特效" }).click(soon);
+      await page.getByRole("menuitemradio", { name: place }).click(soon);
+    };
+    await playIn("在预览画面播放");
     await give(2, "三");
     await expect.poll(() => playing(page), soon).toBe("2");
     const [film, preview] = await Promise.all(
@@ -86,9 +90,9 @@ test(
     await expect
       .poll(() => receivedColours(program, heights), soon)
       .toEqual([RED, RED, RED].map(near));
-    await rewards.getByLabel("礼物特效").selectOption("在礼物区播放");
+    await playIn("在礼物区播放");
 
-    await rewards.getByRole("button", { name: "独立窗口" }).click(soon);
+    await movingOut(page, "礼物明细").click(soon);
     const own = await program.window(WindowType.REWARD_DETAIL, soon.timeout);
     await give(2, "四");
     await expect.poll(() => playing(own), soon).toBe("2");

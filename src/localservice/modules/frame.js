@@ -88,18 +88,3 @@ export async function ask(path, body, method = body ? "POST" : "GET") {
   if (!answer.ok) throw new Error(result.message);
   return result;
 }
-
-/** A button that moves this panel into a window of its own; where it stands in one already, none is made. */
-export function offerWindow(windowType, stands) {
-  let button = document.querySelector("#move-out");
-  if (!button) {
-    button = document.createElement("button");
-    Object.assign(button, { id: "move-out", type: "button", textContent: "独立窗口" });
-    button.style.cssText =
-      "position:fixed;top:0;right:16px;height:24px;padding:0 8px;font-size:13px";
-    button.addEventListener("click", () => invoke("OpenWindow", { windowType: button.value }));
-    document.body.append(button);
-  }
-  button.value = windowType; // the panel may show another list by now
-  button.hidden = stands;
-}

@@ -25,3 +25,10 @@ export function followRoom(draw) {
   setInterval(look, LOOK_EVERY);
   return look;
 }
+
+/** Who gives most: names and how many gifts, the most generous first. */
+export function ranking(gifts) {
+  const sums = new Map();
+  for (const { nick, count } of gifts) sums.set(nick, (sums.get(nick) ?? 0) + count);
+  return [...sums].toSorted(([, a], [, b]) => b - a);
+}

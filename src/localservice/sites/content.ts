@@ -45,8 +45,6 @@ export function contentSite(documents: Documents): Hono {
   );
   site.get("/script/auto-login.js", (c) => c.body("", 200, { "Content-Type": types["js"]! }));
 
-  // what modules share has no version
-  site.get("/modules/:file{[a-z]+\\.js}", (c) => fileAnswer(c.req.param("file")));
   site.get("/modules/:version/:path{.+}", (c) => fileAnswer(c.req.param("path")));
   return site;
 }

@@ -8,6 +8,7 @@ import { LoginCookie } from "#gateway/protocol/cookies.ts";
 import { type Account, type Accounts, avatarOf } from "#localservice/accounts.ts";
 import { Refusal } from "#localservice/answer.ts";
 import type { Audience } from "#localservice/audience.ts";
+import { goods, goodsNames, goodsOf } from "#localservice/goods.ts";
 import type { Live, LivePlan, Lives } from "#localservice/lives.ts";
 import type { PushHub } from "#localservice/pushHub.ts";
 import type { Seals } from "#localservice/seals.ts";
@@ -88,6 +89,19 @@ export function hostApi(parts: Parts) {
       throw new Refusal("FAIL_BIZ_COMMENT::消息为 1 至 200 个字");
     const { id, nick } = c.var.account;
     return c.json(audience.say(live.topic, nick, text, id));
+  });
+  /** What the host has to sell; `chosen` are those that viewers can buy in this live. */
+  api.get("/lives/:id/goods", (c) => {
+    const chosen = goodsOf(lives.own(c.req.param("id"), c.var.account));
+    return c.json({ goods, chosen });
+  });
+  api.put("/lives/:id/goods", async (c) => {
+    const live = lives.own(c.req.param("id"), c.var.account);
+    const { ids } = await c.req.json<{ ids?: unknown }>();
+    if (!Array.isArray(ids) || !ids.every((id) => Object.hasOwn(goodsNames, String(id))))
+      throw new Refusal("FAIL_BIZ_GOODS::商品不存在");
+    lives.edit(live, { goods: ids as string[] });
+    return c.json({});
   });
   /** A picture over the programme, as a PNG's data address; an empty one takes it away. */
   api.put("/lives/:id/sticker", async (c) => {

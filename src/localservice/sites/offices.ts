@@ -4,7 +4,10 @@ import { html } from "hono/html";
 
 import { settings } from "#common/settings.ts";
 import type { Accounts } from "#localservice/accounts.ts";
+import feedbackPage from "#localservice/pages/feedback.html?raw";
+import messagesPage from "#localservice/pages/messages.html?raw";
 import redirectPage from "#localservice/pages/redirect.html?raw";
+import thanksPage from "#localservice/pages/thanks.html?raw";
 import type { Records } from "#localservice/sites/records.ts";
 import type { ObjectStorage } from "#localservice/sites/storage.ts";
 
@@ -14,36 +17,18 @@ const open = () => cors({ origin: (origin) => origin, credentials: true });
 export function marketplaceSite(records: Records): Hono {
   const site = new Hono();
   site.get("/app/brivo/zdv-login/redirect", (c) => c.html(redirectPage));
-  site.get("/app/mqv/live-message/index.html", (c) => c.html(note("消息盒子", "暂无消息")));
+  site.get("/app/mqv/live-message/index.html", (c) => c.html(messagesPage));
   site.get("/app/mqv/live-data-screen/index.html", (c) => {
     const liveId = encodeURIComponent(c.req.query("liveId") ?? "");
     return c.redirect(
       `${settings.livePlatformAddress}/restful/index/live/control?liveId=${liveId}`,
     );
   });
-  site.get("/app/mqv/live-feedback/index.html", (c) =>
-    c.html(
-      note(
-        "意见反馈",
-        html`<form method="post">
-            <textarea name="text" required style="height: 160px; padding: 12px"></textarea>
-            <button class="next" style="margin-top: 16px">提交</button>
-          </form>
-          <script src="/fields.js"></script>`,
-      ),
-    ),
-  );
+  site.get("/app/mqv/live-feedback/index.html", (c) => c.html(feedbackPage));
   site.post("/app/mqv/live-feedback/index.html", async (c) => {
     records.add("feedback", c.req.path, await c.req.parseBody());
-    return c.html(note("意见反馈", "已收到，谢谢！"));
+    return c.html(thanksPage);
   });
-  return site;
-}
-
-/** Help texts, whatever their address. */
-export function helpSite(): Hono {
-  const site = new Hono();
-  site.get("*", (c) => c.html(note("帮助中心", "本地服务没有帮助文档，请查看项目的 README。")));
   return site;
 }
 

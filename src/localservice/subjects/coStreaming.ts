@@ -13,7 +13,6 @@ import { Contests, linkageGameOf, pkGameOf } from "#localservice/linkmic/contest
 import { GuestHosts, type Manner } from "#localservice/linkmic/guestHosts.ts";
 import guestPage from "#localservice/pages/guest.html?raw";
 import { madeMedia } from "#localservice/sites/madeMedia.ts";
-import { note } from "#localservice/sites/offices.ts";
 import { subject } from "#localservice/subject.ts";
 
 /** Two lights run into each other. */
@@ -106,22 +105,30 @@ const coStreamingSubject = subject({
       const ranking = contests.ranking(gameId, anchorId);
       const rows = ranking.map(
         ([viewer, score], index) =>
-          html`<tr>
-            <td>${index + 1}</td>
-            <td>${viewer}</td>
-            <td>${score.toLocaleString("en")}</td>
-          </tr>`,
+          html`<li>
+            <i>${index + 1}</i>
+            <span class="cut">${viewer}</span>
+            <em>${score.toLocaleString("en")}</em>
+          </li>`,
       );
-      const nobody = html`<p class="dim">还没有观众贡献</p>`;
+      // its heading is the program's
       return c.html(
-        note(
-          "贡献榜",
-          ranking.length > 0
-            ? html`<table style="width: 100%">
-                ${rows}
-              </table>`
-            : nobody,
-        ),
+        html`<!doctype html>
+          <html lang="zh-CN">
+            <meta charset="utf-8" />
+            <title>贡献榜</title>
+            <link rel="stylesheet" href="/look.css" />
+            ${
+              rows.length > 0
+                ? html`<ol class="rows">
+                    ${rows}
+                  </ol>`
+                : html`<div class="empty" style="height: 100vh">
+                    <img src="/art/quiet-gifts.svg" alt="" />
+                    <p>还没有观众贡献</p>
+                  </div>`
+            }
+          </html>`,
       );
     });
 

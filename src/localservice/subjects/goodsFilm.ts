@@ -1,5 +1,6 @@
 import { PushMessageType } from "#common/live.ts";
 import { settings } from "#common/settings.ts";
+import { goodsNames } from "#localservice/goods.ts";
 import { madeMedia } from "#localservice/sites/madeMedia.ts";
 import { subject } from "#localservice/subject.ts";
 
@@ -56,7 +57,7 @@ const goodsFilmSubject = subject({
           switch: "showGoodsFilm",
           fields: {
             liveId: { label: "Live", type: "live" },
-            itemId: { label: "Item", value: "1001" },
+            itemId: { label: "Item", options: goodsNames },
           },
         },
         {

@@ -1,12 +1,20 @@
 import { PushMessageType } from "#common/live.ts";
 import { settings } from "#common/settings.ts";
 import { ANCHOR_TOPIC_PREFIX } from "#gateway/protocol/pushMessage.ts";
+import { goods, goodsNames } from "#localservice/goods.ts";
+import { materialsOf } from "#localservice/looks/libraries.ts";
 import { madeMedia } from "#localservice/sites/madeMedia.ts";
 import { subject } from "#localservice/subject.ts";
 
 const CLIP =
   "-f lavfi -i mandelbrot=size=360x640:rate=25 -f lavfi -i sine=frequency=523 -t 4 -c:v libx264 -preset ultrafast -pix_fmt yuv420p -c:a aac";
-const CARD = "-f lavfi -i color=c=0x9ed2d8:size=320x160 -frames:v 1 -f image2 -c:v png";
+/** The category of goods' cards. */
+const CARDS = "COMMON-0";
+
+function cardOf(itemId: string): string | undefined {
+  const item = goods.find(({ id }) => id === itemId);
+  return materialsOf(CARDS).find(({ name }) => name === item?.name)?.resourceUrl;
+}
 
 const address = (name: string) => `${settings.contentAddress}/made/schedule/${name}`;
 
@@ -55,7 +63,7 @@ const scheduleSubject = subject({
             templateId: "1",
             effectiveTime: Date.now(),
             cardApplyScene: 0,
-            infoCards: [{ picUrl: address("card.png") }],
+            infoCards: [{ picUrl: cardOf(itemId) }],
           });
         },
       },
@@ -70,16 +78,11 @@ const scheduleSubject = subject({
           switch: "showGoodsCard",
           fields: {
             liveId: { label: "Live", type: "live" },
-            itemId: { label: "Item", value: "1001" },
+            itemId: { label: "Item", options: goodsNames },
           },
         },
       ],
-      sites: [
-        [
-          settings.contentAddress,
-          madeMedia(folder, "schedule", { "clip.mp4": CLIP, "card.png": CARD }),
-        ],
-      ],
+      sites: [[settings.contentAddress, madeMedia(folder, "schedule", { "clip.mp4": CLIP })]],
     };
   },
 });

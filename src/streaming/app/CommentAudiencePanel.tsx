@@ -1,4 +1,3 @@
-import { Tabs } from "@mantine/core";
 import { observer } from "mobx-react-lite";
 import { useState } from "react";
 
@@ -10,19 +9,22 @@ import { appInfo, isPre } from "#renderer/base/appInfo.ts";
 import { tellWindow, openWindow } from "#renderer/base/otherWindows.ts";
 import { panelLook } from "#renderer/base/panelSettings.ts";
 import { enteringTexts, publicTexts, spokenTexts } from "#renderer/remote/spokenTexts.ts";
-import { Section } from "#renderer/ui/Section.tsx";
+import { RoomPanel } from "#streaming/app/RoomPanel.tsx";
 import { ServiceModule } from "#streaming/app/ServiceModule.tsx";
 import { pushAudioPlayoutMessage } from "#streaming/audio/audioPlayoutControl.ts";
 import { keepPanelLook } from "#streaming/live/panelAnswers.ts";
 import { movedPanels } from "#streaming/state/movedPanels.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { type SpokenText, viewerPanel } from "#windows/livePanels.ts";
+import { audiencePanel, commentPanel, type SpokenText, viewerPanel } from "#windows/livePanels.ts";
 
 import css from "#streaming/app/StreamingApp.module.css";
 
-const modules = {
-  [WindowType.COMMENT_PAGE]: MicroModuleName.LIVE_NEW_COMMENT,
-  [WindowType.ACTIVE_USER_PAGE]: MicroModuleName.LIVE_ACTIVE_USER,
+const parts = {
+  [WindowType.COMMENT_PAGE]: { module: MicroModuleName.LIVE_NEW_COMMENT, window: commentPanel },
+  [WindowType.ACTIVE_USER_PAGE]: {
+    module: MicroModuleName.LIVE_ACTIVE_USER,
+    window: audiencePanel,
+  },
 } as const;
 
 /** What viewers say and who they are. Both go on while one of them is seen: the voice listens too. */
@@ -32,48 +34,41 @@ export const CommentAudiencePanel = observer(function CommentAudiencePanel() {
   const seen = lists.find(({ key }) => key === chosen) ?? lists[0];
   if (!seen) return null;
   return (
-    <Tabs
+    <RoomPanel
       id="pagePanelComment"
-      variant="words"
-      value={seen.key}
-      onChange={setChosen}
-      className={css.voices}
+      parts={lists.map(({ key, label }) => ({ key, name: label }))}
+      shown={seen.key}
+      onShow={setChosen}
+      onMoveOut={() => openWindow(parts[seen.pageName].window, {})}
     >
-      <Section
-        grow
-        title={
-          <Tabs.List>
-            {lists.map(({ key, label }) => (
-              <Tabs.Tab key={key} value={key}>
-                {label}
-              </Tabs.Tab>
-            ))}
-          </Tabs.List>
-        }
-      >
-        {lists.map(({ key, label, pageName }) => (
-          <div key={key} role="tabpanel" aria-label={label} hidden={key !== seen.key}>
-            <ServiceModule
-              name={modules[pageName]}
-              properties={{
-                theme: "dark",
-                userId: appInfo.loginId,
-                listMode: key,
-                moduleParams: paramsOf(pageName),
-                handleModuleParamsChange(panel: unknown, params: object) {
-                  if (isValueOf(WindowType, panel)) keepPanelLook(panel, params);
-                },
-                handleUserItemClick: openViewer,
-                onNewCommentsCallback: async (comments: unknown) =>
-                  speak(await spokenTexts(comments)),
-                onUserListChange: async (users: unknown) =>
-                  speak([...(await publicTexts()), ...enteringTexts(users)]),
-              }}
-            />
-          </div>
-        ))}
-      </Section>
-    </Tabs>
+      {lists.map(({ key, label, pageName }) => (
+        <div
+          key={key}
+          role="tabpanel"
+          aria-label={label}
+          hidden={key !== seen.key}
+          className={css.voice}
+        >
+          <ServiceModule
+            name={parts[pageName].module}
+            properties={{
+              theme: "dark",
+              userId: appInfo.loginId,
+              listMode: key,
+              moduleParams: paramsOf(pageName),
+              handleModuleParamsChange(panel: unknown, params: object) {
+                if (isValueOf(WindowType, panel)) keepPanelLook(panel, params);
+              },
+              handleUserItemClick: openViewer,
+              onNewCommentsCallback: async (comments: unknown) =>
+                speak(await spokenTexts(comments)),
+              onUserListChange: async (users: unknown) =>
+                speak([...(await publicTexts()), ...enteringTexts(users)]),
+            }}
+          />
+        </div>
+      ))}
+    </RoomPanel>
   );
 });
 

@@ -19,7 +19,7 @@ const MODAL = {
   // the service's page brings its own margins
   styles: { body: { padding: 0 } },
 } as const;
-const HEIGHT = 560;
+const HEIGHT = 420;
 /** The link's own dialog has gone by then. */
 const OPENED_AFTER = 200;
 

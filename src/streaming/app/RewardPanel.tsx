@@ -1,51 +1,114 @@
+import { Menu } from "@mantine/core";
+import { CheckIcon, ConfettiIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
-import { useEffect } from "react";
+import { useEffect, useState } from "react";
 
 import { MicroModuleName } from "#common/microModuleName.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { isValueOf, isSameString } from "#common/text.ts";
+import { WindowType } from "#common/windowType.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
+import { IconButton } from "#renderer/ui/IconButton.tsx";
+import { RoomPanel } from "#streaming/app/RoomPanel.tsx";
 import { ServiceModule } from "#streaming/app/ServiceModule.tsx";
+import { openWindow } from "#renderer/base/otherWindows.ts";
 import { GiftAlphaVideoType, GiftSettingValue } from "#streaming/state/giftKinds.ts";
 import { movedPanels } from "#streaming/state/movedPanels.ts";
 import { rootStore, useStore } from "#streaming/state/rootStore.tsx";
+import { giftPanel, rankPanel } from "#windows/livePanels.ts";
 
 import css from "#streaming/app/RewardPanel.module.css";
 
 export const REWARD_PANEL_ID = "pagePanelReward";
 
+const windows = {
+  [WindowType.REWARD_DETAIL]: giftPanel,
+  [WindowType.REWARD_RANK]: rankPanel,
+} as const;
+
 /** Gifts and who gives most; their effects may play over it. */
-export const RewardPanel = observer(function RewardPanel() {
+export const RewardPanel = observer(function RewardPanel(props: { height?: number | undefined }) {
   const { streaming } = useStore();
   const { rewards } = movedPanels;
+  const [chosen, setChosen] = useState<string | null>(null);
   useEffect(() => void readSettings(), []);
   const { giftAlphaVideoEnable, giftAlphaVideoType, currentGift } = streaming;
   const isOver = giftAlphaVideoType === GiftAlphaVideoType.REWARD && currentGift;
+  const seen = rewards.find(({ key }) => key === chosen) ?? rewards[0];
+  if (!seen) return null;
+  const mayPlay = localStore.isOn(StoreKey.ENABLE_PLAY_GIFT_EFFECTS);
   return (
-    <div id={REWARD_PANEL_ID} className={css.panel} data-playing={Boolean(isOver) || undefined}>
-      <ServiceModule
-        name={MicroModuleName.LIVE_NEW_REWARD}
-        properties={{
-          topic: streaming.currentLiveDetail?.topic,
-          moduleList: rewards,
-          activeTab: rewards[0]?.key,
-          hostParams: {
-            enablePlayGiftEffects: localStore.isOn(StoreKey.ENABLE_PLAY_GIFT_EFFECTS),
-            giftAlphaVideoEnable,
-            giftAlphaVideoType,
-          },
-          handleParamsChange: takeParams,
-        }}
-      />
-      {isOver && (
-        <p className={css.caption}>
-          <b className="cut">{currentGift.nickName}</b>
-          送出 {currentGift.giftName} x {currentGift.giftCount}
-        </p>
-      )}
-    </div>
+    <RoomPanel
+      parts={rewards}
+      shown={seen.key}
+      onShow={setChosen}
+      onMoveOut={() => openWindow(windows[seen.windowType], {})}
+      actions={mayPlay && <EffectsMenu />}
+      height={props.height}
+    >
+      <div id={REWARD_PANEL_ID} className={css.panel} data-playing={Boolean(isOver) || undefined}>
+        <ServiceModule
+          name={MicroModuleName.LIVE_NEW_REWARD}
+          properties={{
+            topic: streaming.currentLiveDetail?.topic,
+            moduleList: rewards,
+            activeTab: seen.key,
+            hostParams: {
+              enablePlayGiftEffects: mayPlay,
+              giftAlphaVideoEnable,
+              giftAlphaVideoType,
+            },
+            handleParamsChange: takeParams,
+          }}
+        />
+        {isOver && (
+          <p className={css.caption}>
+            <b className="cut">{currentGift.nickName}</b>
+            送出 {currentGift.giftName} x {currentGift.giftCount}
+          </p>
+        )}
+      </div>
+    </RoomPanel>
+  );
+});
+
+const places = [
+  ["在礼物区播放", GiftAlphaVideoType.REWARD],
+  ["在预览画面播放", GiftAlphaVideoType.PREVIEW],
+  ["不播放", undefined],
+] as const;
+
+/** Where the gifts' films play. */
+const EffectsMenu = observer(function EffectsMenu() {
+  const { giftAlphaVideoEnable, giftAlphaVideoType } = useStore().streaming;
+  const current = giftAlphaVideoEnable ? giftAlphaVideoType : undefined;
+  return (
+    <Menu position="bottom-end" width={168}>
+      <Menu.Target>
+        <IconButton icon={ConfettiIcon} label="礼物特效" />
+      </Menu.Target>
+      <Menu.Dropdown>
+        <Menu.Label>礼物特效</Menu.Label>
+        {places.map(([name, place]) => (
+          <Menu.Item
+            key={name}
+            role="menuitemradio"
+            aria-checked={place === current}
+            rightSection={place === current && <CheckIcon size={16} color="var(--accent)" />}
+            onClick={() =>
+              takeParams({
+                giftAlphaVideoEnable: Boolean(place),
+                ...(place && { giftAlphaVideoType: place }),
+              })
+            }
+          >
+            {name}
+          </Menu.Item>
+        ))}
+      </Menu.Dropdown>
+    </Menu>
   );
 });
 
@@ -65,7 +128,7 @@ async function readSettings(): Promise<void> {
   }
 }
 
-/** The host has changed something in the service's own panel. */
+/** The host has changed something here, or in the service's own panel. */
 function takeParams(params: Readonly<Record<string, unknown>>): void {
   const { streaming } = rootStore();
   rendererLogger.info("[Reward]handleParamsChange", JSON.stringify(params));

@@ -31,7 +31,8 @@ export const RoomPanels = observer(function RoomPanels() {
   return (
     <>
       <LiveDataPanel key={liveId} liveId={liveId} />
-      {hasRewards ? <Rewards /> : <hr className={css.line} />}
+      <hr className={css.line} />
+      {hasRewards && <Rewards />}
       {movedPanels.comments.length > 0 && <CommentAudiencePanel />}
     </>
   );
@@ -42,12 +43,7 @@ const Rewards = observer(function Rewards() {
   const isAlone = movedPanels.comments.length === 0;
   return (
     <>
-      <Section
-        title={movedPanels.rewards[0]?.name ?? ""}
-        {...(isAlone ? { grow: true } : { height })}
-      >
-        <RewardPanel />
-      </Section>
+      <RewardPanel height={isAlone ? undefined : height} />
       {!isAlone && <Grip {...grip} />}
     </>
   );

@@ -1,11 +1,14 @@
+import { dayOf, daysFor, hourOf, nameOf } from "#localservice/modules/days.js";
+import { element, fill } from "#localservice/modules/element.js";
 import { ask, invoke, onProperties } from "#localservice/modules/frame.js";
 
 const find = (selector) => document.querySelector(selector);
 const form = find("form");
 const fields = form.elements;
 const status = find("[role=status]");
+/** Of fields, each under its own. */
+const hints = form.querySelectorAll("[data-for]");
 const article = find("template").content.firstElementChild;
-const READY = 0;
 const LIVING = 1;
 
 let properties = {};
@@ -42,33 +45,36 @@ async function chooseAtOnce({ liveId, onSuccess, onFailure }) {
   }
 }
 
-/** The lives that can still be had, drawn as rows; nothing when the service does not tell. */
+/** The lives that can still be had, the next one first; nothing when the service does not tell. */
 async function listLives() {
-  status.textContent = "";
   try {
-    const lives = (await ask("/lives")).filter(({ roomStatus }) => roomStatus <= LIVING);
-    find("#lives").replaceChildren(...lives.map(rowOf));
-    status.textContent = lives.length ? `共 ${lives.length} 场` : "还没有场次";
+    const lives = (await ask("/lives"))
+      .filter(({ roomStatus }) => roomStatus <= LIVING)
+      .toSorted((a, b) => a.appointmentTime - b.appointmentTime);
+    status.textContent = `共 ${lives.length} 场`;
+    fill(find("ul"), lives.map(rowOf));
+    find(".empty").hidden = true;
     return lives;
   } catch (error) {
-    status.textContent = error.message;
+    status.textContent = "";
+    fill(find("ul"), []);
+    find(".empty p").textContent = error.message;
     return undefined;
   }
 }
 
 function rowOf(live) {
   const row = article.cloneNode(true);
-  row.setAttribute("aria-current", String(live.id === properties.liveId));
-  row.querySelector("h2").textContent = live.title;
-  const time = new Date(live.appointmentTime).toLocaleString("zh-CN", {
-    dateStyle: "medium",
-    timeStyle: "short",
-  });
-  row.querySelector("p").textContent = [
-    live.roomStatus === READY ? "未开播" : "直播中",
-    time,
-    live.landscape ? "横屏" : "竖屏",
-  ].join(" · ");
+  const put = (selector, ...content) => row.querySelector(selector).append(...content);
+  row.ariaCurrent = live.id === properties.liveId;
+  put("b", hourOf(live.appointmentTime));
+  put("time", nameOf(live.appointmentTime));
+  put("h2", live.title);
+  if (live.roomStatus === LIVING) put("p", element("strong", {}, "直播中"));
+  const shape = element("span", {}, live.landscape ? "横屏" : "竖屏");
+  shape.dataset.shape = live.landscape ? "wide" : "tall";
+  put("p", shape);
+  if (live.onlyPrivacy) put("p", element("span", {}, "仅自己可见"));
   row.querySelector("[data-do=edit]").addEventListener("click", () => openForm(live));
   row.querySelector("[data-do=choose]").addEventListener("click", () => choose(live));
   return row;
@@ -83,18 +89,21 @@ function openForm(live) {
   edited = live;
   showList(false);
   find("output").value = "";
-  for (const hint of form.querySelectorAll("small")) hint.hidden = true;
+  for (const hint of hints) hint.hidden = true;
   fields.title.value = live?.title ?? "";
-  const time = new Date(live?.appointmentTime ?? Date.now());
-  // the field takes local time without a zone
-  time.setMinutes(time.getMinutes() - time.getTimezoneOffset());
-  fields.appointmentTime.value = time.toISOString().slice(0, 16);
+  const time = live?.appointmentTime ?? Date.now();
+  fields.day.replaceChildren(
+    ...daysFor(time).map(([value, name]) => element("option", { value }, name)),
+  );
+  fields.day.value = dayOf(time);
+  fields.time.value = hourOf(time);
   fields.landscape.value = live?.landscape ? "yes" : "";
   fields.onlyPrivacy.checked = live?.onlyPrivacy ?? false;
   fields.title.focus();
 }
 
 find("#new").addEventListener("click", () => openForm());
+find("#again").addEventListener("click", listLives);
 find("#cancel").addEventListener("click", async () => {
   // without a list behind it the form was all there was
   if (properties.editMode || (await listLives())?.length === 0) {
@@ -103,15 +112,15 @@ find("#cancel").addEventListener("click", async () => {
   }
   showList(true);
 });
-// the dialog around this page hears no key that is pressed in it
+// the dialog around this page hears no key that is pressed in it; an open list takes it first
 addEventListener("keydown", ({ key }) => {
-  if (key === "Escape") invoke("livedetail", { mode: "cancel" });
+  if (key === "Escape" && !find("select:open")) invoke("livedetail", { mode: "cancel" });
 });
+
 /** What is missing is said under its field. */
 function isFilledIn() {
-  const missing = [fields.title, fields.appointmentTime].filter(({ value }) => !value.trim());
-  for (const hint of form.querySelectorAll("small"))
-    hint.hidden = !missing.some(({ id }) => id === hint.getAttribute("for"));
+  const missing = [fields.title, fields.time].filter(({ value }) => !value.trim());
+  for (const hint of hints) hint.hidden = !missing.includes(fields[hint.dataset.for]);
   missing[0]?.focus();
   return missing.length === 0;
 }
@@ -121,7 +130,7 @@ form.addEventListener("submit", async (event) => {
   if (!isFilledIn()) return;
   const plan = {
     title: fields.title.value,
-    appointmentTime: new Date(fields.appointmentTime.value).getTime(),
+    appointmentTime: new Date(`${fields.day.value}T${fields.time.value}`).getTime(),
     landscape: fields.landscape.value === "yes",
     onlyPrivacy: fields.onlyPrivacy.checked,
   };

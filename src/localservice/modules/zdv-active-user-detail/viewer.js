@@ -1,18 +1,17 @@
+import { element, fill } from "#localservice/modules/element.js";
 import { followRoom } from "#localservice/modules/room.js";
+
+const find = (selector) => document.querySelector(selector);
 
 /** One viewer: what he has given and said in this live. */
 followRoom(({ comments, gifts }, { userInfo }) => {
   const nick = userInfo?.userNickname ?? "";
   const said = comments.filter(({ publisherNick }) => publisherNick === nick);
-  const given = gifts.filter((gift) => gift.nick === nick);
-  document.querySelector("h2").textContent = nick;
-  document.querySelector("[role=status]").textContent =
-    `发言 ${said.length} · 礼物 ${given.length}`;
-  document.querySelector("ol").replaceChildren(
-    ...said.toReversed().map(({ content }) => {
-      const line = document.createElement("li");
-      line.textContent = content;
-      return line;
-    }),
+  find("h1").textContent = nick;
+  find("#said").textContent = said.length;
+  find("#given").textContent = gifts.filter((gift) => gift.nick === nick).length;
+  fill(
+    find("ol"),
+    said.toReversed().map(({ content }) => element("li", {}, content)),
   );
 });

@@ -1,4 +1,5 @@
-import { ask, offerWindow } from "#localservice/modules/frame.js";
+import { element } from "#localservice/modules/element.js";
+import { ask } from "#localservice/modules/frame.js";
 import { followRoom } from "#localservice/modules/room.js";
 
 const list = document.querySelector("ol");
@@ -7,28 +8,41 @@ const NEAR = 40;
 let liveId;
 
 const look = followRoom((room, properties) => {
-  offerWindow("comment-page", properties.lists?.length === 1);
   const isFirst = room.id !== liveId;
   if (isFirst) list.replaceChildren();
   liveId = room.id;
   const known = new Set([...list.children].map((line) => line.id));
-  const fresh = room.comments.filter(({ commentId }) => !known.has(`c${commentId}`));
+  const isFresh = ({ commentId }) => !known.has(`c${commentId}`);
+  const lines = inOrder(room);
+  list.hidden = lines.length === 0;
+  list.nextElementSibling.hidden = lines.length > 0;
+  const fresh = lines.filter(isFresh);
   if (fresh.length === 0) return;
-  if (!isFirst) properties.onNewCommentsCallback?.(fresh);
+  const said = room.comments.filter(isFresh);
+  if (!isFirst && said.length > 0) properties.onNewCommentsCallback?.(said);
   // who reads further up stays there
   const isAtEnd = list.scrollHeight - list.scrollTop - list.clientHeight < NEAR;
-  list.append(...fresh.map((comment) => lineOf(comment, room.hostId)));
-  while (list.children.length > room.comments.length) list.firstElementChild.remove();
+  list.append(...fresh.map((line) => lineOf(line, room.hostId)));
+  while (list.children.length > lines.length) list.firstElementChild.remove();
   if (isAtEnd) list.scrollTop = list.scrollHeight;
 });
 
-function lineOf({ commentId, publisherId, publisherNick, content }, hostId) {
-  const line = document.createElement("li");
-  line.id = `c${commentId}`;
-  line.toggleAttribute("data-host", publisherId === hostId);
-  const name = document.createElement("b");
-  name.textContent = publisherNick;
-  line.append(name, content);
+/** What was said, and between it what was given: the service counts both in one row. */
+function inOrder({ comments, gifts }) {
+  const notices = gifts.map(({ id, nick, name, count }) => ({
+    commentId: id,
+    publisherNick: nick,
+    content: `送出 ${name} x ${count}`,
+    isNotice: true,
+  }));
+  return [...comments, ...notices].toSorted((a, b) => a.commentId - b.commentId);
+}
+
+function lineOf({ commentId, publisherId, publisherNick, content, isNotice }, hostId) {
+  const name = element("span", { className: "cut" }, publisherNick);
+  const line = element("li", { id: `c${commentId}` }, name, content);
+  if (isNotice) line.dataset.kind = "notice";
+  else if (publisherId === hostId) line.dataset.kind = "host";
   return line;
 }
 
