@@ -4,6 +4,20 @@ import { html } from "hono/html";
 import { settings } from "#common/settings.ts";
 import { subject } from "#localservice/subject.ts";
 
+const page = (title: string, content?: unknown) =>
+  html`<!doctype html>
+    <html lang="zh-CN">
+      <meta charset="utf-8" />
+      <meta name="viewport" content="width=device-width" />
+      <title>入驻</title>
+      <link rel="stylesheet" href="/look.css" />
+      <main class="empty" style="height: 100vh; gap: 16px">
+        <img src="/art/thanks.svg" alt="" />
+        <h1>${title}</h1>
+        ${content}
+      </main>
+    </html>`;
+
 /** Pages that a host opens with his phone, by the codes that the program shows. */
 const phonePagesSubject = subject({
   title: "Pages for phones",
@@ -20,26 +34,17 @@ const phonePagesSubject = subject({
     settling.get(path, (c) => {
       const account = accountIn(c.req.query("auth_id"));
       return c.html(
-        html`<!doctype html>
-          <meta charset="utf-8" />
-          <meta name="viewport" content="width=device-width" />
-          <link rel="stylesheet" href="/look.css" />
-          <main>
-            <h1>${account ? `${account.nick}，欢迎入驻` : "账号不存在"}</h1>
-            ${
-              account && html`<form method="post"><button class="next">完成实名认证</button></form>`
-            }
-          </main>`,
+        page(
+          account ? `${account.nick}，欢迎入驻` : "账号不存在",
+          account && html`<form method="post"><button class="next">完成实名认证</button></form>`,
+        ),
       );
     });
     settling.post(path, (c) => {
       const account = accountIn(c.req.query("auth_id"));
       if (!account) return c.text("账号不存在", 404);
       accounts.put({ name: account.name, mayPublish: true });
-      return c.html(
-        html`<meta charset="utf-8" />
-          <p>认证完成，请回到电脑继续。</p>`,
-      );
+      return c.html(page("认证完成，请回到电脑继续。"));
     });
     return {
       sites: [

@@ -22,7 +22,7 @@ import { Banners } from "#streaming/live/Banners.tsx";
 import { DialogModal } from "#streaming/live/DialogModal.tsx";
 import { LiveProfile } from "#streaming/live/LiveProfile.tsx";
 import { RoomStatusBar } from "#streaming/live/RoomStatusBar.tsx";
-import { SettleInPage } from "#streaming/live/SettleInPage.tsx";
+import { SettleInPage } from "#streaming/live/settleIn/SettleInPage.tsx";
 import { StreamFooter } from "#streaming/live/StreamFooter.tsx";
 import { PreviewArea } from "#streaming/preview/PreviewArea.tsx";
 import { liveToolbox } from "#streaming/requests/liveToolbox.ts";

@@ -13,6 +13,7 @@ import { useRef } from "react";
 import { IMAGE_ACCEPT } from "#common/media.ts";
 import { SourceType } from "#common/sources.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import room from "#renderer/ui/art/room.svg";
 import { clickLog } from "#renderer/ui/clickLog.ts";
 import {
   addMultipleImageSources,
@@ -20,7 +21,6 @@ import {
 } from "#streaming/direction/newSources/addSources.ts";
 import { createSourceByType } from "#streaming/direction/newSources/createSource.ts";
 import { localFilesOf } from "#streaming/preview/droppedFiles.ts";
-import room from "#streaming/preview/room.svg";
 import { useStore } from "#streaming/state/rootStore.tsx";
 
 import css from "#streaming/preview/Preview.module.css";

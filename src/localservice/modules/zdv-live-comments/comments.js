@@ -20,12 +20,20 @@ const look = followRoom((room, properties) => {
   if (fresh.length === 0) return;
   const said = room.comments.filter(isFresh);
   if (!isFirst && said.length > 0) properties.onNewCommentsCallback?.(said);
-  // who reads further up stays there
-  const isAtEnd = list.scrollHeight - list.scrollTop - list.clientHeight < NEAR;
   list.append(...fresh.map((line) => lineOf(line, room.hostId)));
   while (list.children.length > lines.length) list.firstElementChild.remove();
-  if (isAtEnd) list.scrollTop = list.scrollHeight;
+  showNewest();
 });
+
+/** Who reads further up stays there. */
+let isAtEnd = true;
+list.addEventListener("scroll", () => {
+  isAtEnd = list.scrollHeight - list.scrollTop - list.clientHeight < NEAR;
+});
+function showNewest() {
+  if (isAtEnd) list.scrollTop = list.scrollHeight;
+}
+addEventListener("resize", showNewest);
 
 /** What was said, and between it what was given: the service counts both in one row. */
 function inOrder({ comments, gifts }) {
