@@ -39,7 +39,7 @@ export const CommentAudiencePanel = observer(function CommentAudiencePanel() {
       parts={lists.map(({ key, label }) => ({ key, name: label }))}
       shown={seen.key}
       onShow={setChosen}
-      onMoveOut={() => openWindow(parts[seen.pageName].window, {})}
+      onMoveOut={() => openWindow(parts[seen.pageName].window)}
     >
       {lists.map(({ key, label, pageName }) => (
         <div

@@ -8,12 +8,12 @@ import { StoreKey } from "#common/storeKey.ts";
 import { isValueOf, isSameString } from "#common/text.ts";
 import { WindowType } from "#common/windowType.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
+import { openWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { RoomPanel } from "#streaming/app/RoomPanel.tsx";
 import { ServiceModule } from "#streaming/app/ServiceModule.tsx";
-import { openWindow } from "#renderer/base/otherWindows.ts";
 import { GiftAlphaVideoType, GiftSettingValue } from "#streaming/state/giftKinds.ts";
 import { movedPanels } from "#streaming/state/movedPanels.ts";
 import { rootStore, useStore } from "#streaming/state/rootStore.tsx";
@@ -44,7 +44,7 @@ export const RewardPanel = observer(function RewardPanel(props: { height?: numbe
       parts={rewards}
       shown={seen.key}
       onShow={setChosen}
-      onMoveOut={() => openWindow(windows[seen.windowType], {})}
+      onMoveOut={() => openWindow(windows[seen.windowType])}
       actions={mayPlay && <EffectsMenu />}
       height={props.height}
     >
