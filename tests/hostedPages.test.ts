@@ -63,7 +63,7 @@ test(
       .getByText("¥168")
       .waitFor(soon);
     await selector.getByRole("button", { name: "完成" }).click();
-    await expect.poll(() => selector.isDetached(), soon).toBe(true);
+    await expect.poll(() => selector.page().isClosed(), soon).toBe(true);
 
     await page.getByRole("button", { name: "立即开播" }).click(soon);
     await page.getByRole("button", { name: "结束直播" }).waitFor(soon);

@@ -6,6 +6,7 @@ import { LiveRoomStatus } from "#common/live.ts";
 import { LoginCookie } from "#gateway/protocol/cookies.ts";
 import type { Accounts } from "#localservice/accounts.ts";
 import type { Audience, Comment } from "#localservice/audience.ts";
+import { goodsOf } from "#localservice/goods.ts";
 import type { SettingsOfHosts } from "#localservice/hostSettings.ts";
 import type { Ingest } from "#localservice/ingest.ts";
 import { type Live, type Lives, ownerOf } from "#localservice/lives.ts";
@@ -83,6 +84,7 @@ export function platformSite(parts: Parts): Hono {
       onAir: Boolean(push && !push.until),
       playlist: push && playlistPath(push),
       viewers: audience.watching(live.id),
+      goods: goodsOf(live),
       comments: hidesNames ? comments.map(withoutName) : comments,
     });
   });

@@ -74,39 +74,42 @@ export const RewardPanel = observer(function RewardPanel(props: { height?: numbe
   );
 });
 
-const places = [
-  ["在礼物区播放", GiftAlphaVideoType.REWARD],
-  ["在预览画面播放", GiftAlphaVideoType.PREVIEW],
-  ["不播放", undefined],
-] as const;
+const places = {
+  [GiftAlphaVideoType.REWARD]: "在礼物区播放",
+  [GiftAlphaVideoType.PREVIEW]: "在预览画面播放",
+  "": "不播放",
+};
 
 /** Where the gifts' films play. */
 const EffectsMenu = observer(function EffectsMenu() {
   const { giftAlphaVideoEnable, giftAlphaVideoType } = useStore().streaming;
-  const current = giftAlphaVideoEnable ? giftAlphaVideoType : undefined;
   return (
-    <Menu position="bottom-end" width={168}>
+    <Menu
+      position="bottom-end"
+      width={168}
+      checkIcon={<CheckIcon size={16} color="var(--accent)" />}
+      styles={{ itemIndicator: { order: 1 } }}
+    >
       <Menu.Target>
         <IconButton icon={ConfettiIcon} label="礼物特效" />
       </Menu.Target>
       <Menu.Dropdown>
         <Menu.Label>礼物特效</Menu.Label>
-        {places.map(([name, place]) => (
-          <Menu.Item
-            key={name}
-            role="menuitemradio"
-            aria-checked={place === current}
-            rightSection={place === current && <CheckIcon size={16} color="var(--accent)" />}
-            onClick={() =>
-              takeParams({
-                giftAlphaVideoEnable: Boolean(place),
-                ...(place && { giftAlphaVideoType: place }),
-              })
-            }
-          >
-            {name}
-          </Menu.Item>
-        ))}
+        <Menu.RadioGroup
+          value={giftAlphaVideoEnable ? giftAlphaVideoType : ""}
+          onChange={(place) =>
+            takeParams({
+              giftAlphaVideoEnable: place !== "",
+              ...(place && { giftAlphaVideoType: place }),
+            })
+          }
+        >
+          {Object.entries(places).map(([place, name]) => (
+            <Menu.RadioItem key={place} value={place}>
+              {name}
+            </Menu.RadioItem>
+          ))}
+        </Menu.RadioGroup>
       </Menu.Dropdown>
     </Menu>
   );
