@@ -7,16 +7,16 @@ import type { Device } from "#platform/media/programme/running.ts";
 
 interface OpenWindow extends Device {
   readonly handle: string;
-  /** This program's. */
-  readonly isOwn: boolean;
+  /** How the program was started whose window it is. */
+  readonly command: string;
 }
 
 /**
  * The windows of other programs that are to be seen: a minimised one has no picture. An id stays the same when
- * its program restarts.
+ * its program restarts. This program's own are known by its mark; a game that it has started has none.
  */
-export async function listWindows(): Promise<Device[]> {
-  const windows = (await openWindows()).filter(({ isOwn }) => !isOwn);
+export async function listWindows(mark: string): Promise<Device[]> {
+  const windows = (await openWindows()).filter(({ command }) => !command.includes(mark));
   const client = await windowLine();
   const sizes = await Promise.all(windows.map(({ handle }) => windowSize(client, handle)));
   client.terminate();
@@ -45,18 +45,18 @@ async function openWindows(): Promise<OpenWindow[]> {
   });
   const programs = await Promise.all(
     found.map(async ({ pid }) => {
-      const status = await readFile(`/proc/${pid}/status`, "utf8").catch(() => "");
-      const read = (field: string) => new RegExp(`^${field}:\\s*(.*)$`, "m").exec(status)?.[1];
-      return { name: read("Name") ?? "window", isOwn: read("PPid") === String(process.pid) };
+      const read = (file: string) => readFile(`/proc/${pid}/${file}`, "utf8").catch(() => "");
+      const [name, command] = await Promise.all([read("comm"), read("cmdline")]);
+      return { name: name.trim() || "window", command };
     }),
   );
   const alike = new Map<string, number>();
   return found.map(({ handle, title }, index) => {
-    const { name = "window", isOwn = false } = programs[index] ?? {};
+    const { name = "window", command = "" } = programs[index] ?? {};
     const program = `${name}.exe`;
     const number = (alike.get(`${title}:${program}`) ?? 0) + 1;
     alike.set(`${title}:${program}`, number);
     const own = number === 1 ? title : `${title} ${number}`; // or viewers would see the first one
-    return { id: `${own}:${program}`, name: `[${program}]:${own}:`, handle, isOwn };
+    return { id: `${own}:${program}`, name: `[${program}]:${own}:`, handle, command };
   });
 }

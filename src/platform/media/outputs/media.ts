@@ -331,7 +331,7 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
         adapterIndex,
       }));
     },
-    windows: listWindows,
+    windows: () => listWindows(mark),
     async screens() {
       const displays = await desktop.screen.refresh();
       return displays.map(({ id, bounds }) => ({
