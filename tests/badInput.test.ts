@@ -1,3 +1,4 @@
+import { execFileSync } from "node:child_process";
 import { once } from "node:events";
 import { mkdirSync, readdirSync, writeFileSync } from "node:fs";
 import { createServer } from "node:net";
@@ -73,11 +74,16 @@ test(
   RESTARTS,
 );
 
-test("a data folder that cannot be written is named", async ({ program }) => {
+test("a data folder that cannot be written is named, in a window too", async ({ program }) => {
   const file = join(program.data, "a-file");
   mkdirSync(program.data, { recursive: true });
   writeFileSync(file, "");
   const launched = program.launch([], { WORKBENCH_DATA: join(file, "folder") });
-  expect(await once(launched, "exit")).toEqual([1, null]);
+  const exit = once(launched, "exit");
+  const env = { ...process.env, DISPLAY: program.display };
+  const found = ["search", "--sync", "--onlyvisible", "--name", "无法启动"];
+  execFileSync("xdotool", [...found, "windowactivate", "--sync"], { env });
+  execFileSync("xdotool", ["key", "Return"], { env });
+  expect(await exit).toEqual([1, null]);
   expect(program.output).toContain(`The data folder ${file}/folder cannot be written`);
 });

@@ -1,10 +1,11 @@
 import { Chromium, type ChromiumOptions, hasDisplay } from "#platform/desktop/main/chromium.ts";
 import { countTry } from "#platform/system/installedVersions.ts";
 import { endLeftovers } from "#platform/system/leftovers.ts";
-import { processSigns, programFolders } from "#shell/start/folders.ts";
+import { DISK_WORDS, isDiskTrouble, processSigns, programFolders } from "#shell/start/folders.ts";
 import { takeInstanceLock } from "#shell/start/instanceLock.ts";
 import { ownVersion } from "#shell/start/ownVersion.ts";
 import { readSettingsFile } from "#shell/start/settingsFile.ts";
+import { tellHost } from "#shell/start/tellHost.ts";
 
 /**
  * The program's first steps. Chromium takes longest to start, so it is started before the program's
@@ -48,6 +49,7 @@ if (lock) {
     });
   } catch (error) {
     console.error("The program cannot start:", error);
+    await tellHost(isDiskTrouble(error) ? DISK_WORDS : "程序启动失败，请重新打开。");
     process.exit(1);
   }
 } else {

@@ -2,14 +2,16 @@ import { basename, join } from "node:path";
 import { fileURLToPath, pathToFileURL } from "node:url";
 
 import { countTry, newerVersion } from "#platform/system/installedVersions.ts";
-import { dataFolderProblem, programFolders } from "#shell/start/folders.ts";
+import { dataFolderProblem, DISK_WORDS, programFolders } from "#shell/start/folders.ts";
 import { ownVersion } from "#shell/start/ownVersion.ts";
+import { tellHost } from "#shell/start/tellHost.ts";
 
 /** Where the program begins: an update lies in a folder of its own and runs in place of this version. */
 const folders = programFolders();
 const problem = dataFolderProblem(folders);
 if (problem) {
   console.error(problem);
+  await tellHost(`${DISK_WORDS}\n${folders.data}`);
   process.exit(1);
 }
 /** What the desktop starts also after later updates. */

@@ -245,4 +245,8 @@ test("a workbench that dies at once again is given up, on the air never", async 
   stores.localStore.delete(StoreKey.CURRENT_STREAMING_STATUS);
   await die();
   await expect.poll(notice).toBeDefined();
+  // the browser's own page about it is never seen, and its cross is a way out too
+  await expect.poll(() => workbench.address).toContain("/empty.html");
+  notice()?.close();
+  await expect.poll(() => workbench.isDestroyed).toBe(true);
 });

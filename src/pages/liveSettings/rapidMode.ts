@@ -2,6 +2,7 @@ import { IpcChannel } from "#common/ipcChannel.ts";
 import { LiveMode } from "#common/live.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
+import { reasonToStay } from "#renderer/base/reasonToStay.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { featureSwitchStore, localStore, rapidModeStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
@@ -44,9 +45,14 @@ export function isRapidModeAvailable(): boolean {
 const RELAUNCH_AFTER = 1500;
 let isRelaunching = false;
 
-/** The mode holds from the next start, so the program starts anew. False when it does so already. */
+/** The mode holds from the next start, so the program starts anew. False when it does so already, or may not now. */
 export function toggleRapidMode(on: boolean): boolean {
   if (isRelaunching) return false;
+  const refusal = reasonToStay();
+  if (refusal) {
+    toast.error(refusal, { seconds: 3 });
+    return false;
+  }
   isRelaunching = true;
   const liveMode = on ? LiveMode.SPEED : LiveMode.NORMAL;
   monitorHolder.monitor?.sendEvent("CHANGE_LIVE_MODE", { et: TrackEventType.CLK, liveMode });

@@ -67,7 +67,7 @@ export function answerLoginRequests(around: HandlerSurroundings): void {
       return;
     }
     // before the login window goes: the last window to be seen takes the program with it
-    if (!workbench.isVisible) workbench.show();
+    if (!workbench.isVisible) windows.showAtOnce(workbench);
     windows.closeWindow(WindowType.LOGIN_REDIRECT);
     windows.closeWindow(WindowType.LOGIN);
   });

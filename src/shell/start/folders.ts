@@ -45,11 +45,11 @@ export function processSigns({ data, profile }: Folders): readonly string[] {
 
 /** Why the program cannot keep its data there, in a sentence for the user; nothing when it can. */
 export function dataFolderProblem({ data }: Folders): string | undefined {
-  const probe = join(data, ".writable");
+  const probe = join(data, `.writable-${process.pid}`); // several may start at once
   try {
     mkdirSync(data, { recursive: true, mode: 0o700 });
     writeFileSync(probe, "x".repeat(4096)); // a full disk still takes an empty file
-    rmSync(probe);
+    rmSync(probe, { force: true });
     return undefined;
   } catch (error) {
     const reason = isDiskTrouble(error)
@@ -58,6 +58,9 @@ export function dataFolderProblem({ data }: Folders): string | undefined {
     return `The data folder ${data} cannot be written: ${reason}. WORKBENCH_DATA can name another.`;
   }
 }
+
+/** The same for the host. */
+export const DISK_WORDS = "磁盘已满或无法写入，程序无法保存数据。请清理磁盘空间后重新打开。";
 
 /** Whether a write failed for want of room or rights. */
 export function isDiskTrouble(error: unknown): boolean {

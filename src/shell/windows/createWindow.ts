@@ -10,7 +10,7 @@ import { watchFailures } from "#shell/windows/pageFailures.ts";
 import { besideOthers, planPlace, type WindowPlace } from "#shell/windows/planWindow.ts";
 import { recallPlace, rememberPlace } from "#shell/windows/rememberedPlace.ts";
 import { servicePage } from "#shell/windows/servicePage.ts";
-import { sketchOf } from "#shell/windows/sketch.ts";
+import { EMPTY_PAGE, sketchOf } from "#shell/windows/sketch.ts";
 import { windowBehaviours } from "#shell/windows/windowBehaviours.ts";
 import type { WindowManager } from "#shell/windows/windowManager.ts";
 import {
@@ -163,11 +163,18 @@ function deskOf(manager: WindowManager): Desk {
   };
 }
 
+/** The notice stands before our own ground. The program ends with it, however the host closes it. */
+function giveUpWorkbench(manager: WindowManager, workbench: DesktopWindow): void {
+  workbench.load(new URL(EMPTY_PAGE, manager.around.pageAddress(WindowType.STREAMING)).href);
+  const notice = manager.openWindow(WindowType.CRASH_REPORT);
+  notice?.once("closed", () => workbench.destroy());
+}
+
 /** What every window has. */
 function serveWindow(manager: WindowManager, type: WindowType, window: DesktopWindow): void {
   const { log, stores } = manager.around;
   watchFailures(manager.around, window, () => {
-    if (type === WindowType.STREAMING) manager.openWindow(WindowType.CRASH_REPORT);
+    if (type === WindowType.STREAMING) giveUpWorkbench(manager, window);
     // its cross has gone with its page, and a modal one would keep the host from the workbench for ever
     else if (!UNASKED_WINDOW_TYPES.includes(type)) window.destroy();
   });

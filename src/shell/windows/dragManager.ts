@@ -12,11 +12,6 @@ export class WindowDragManager {
   readonly #overlays = new Map<DesktopWindow, Wish>();
   #ending: NodeJS.Timeout | undefined;
 
-  /** Clicks fall through it until its page wishes otherwise. */
-  registerOverlay(window: DesktopWindow): void {
-    this.updateOverlayState(window, true, { forward: true });
-  }
-
   registerDraggable(window: DesktopWindow): void {
     window.on("move", () => this.#dragged());
   }

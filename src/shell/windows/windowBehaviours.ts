@@ -40,7 +40,6 @@ export const windowBehaviours: Partial<Record<WindowType, Behaviour>> = {
     bindFullScreenKeys(manager, window);
   },
   [WindowType.MATTING_EDIT]: tellOfOtherDisplay,
-  [WindowType.AI_COPILOT]: ({ dragManager }, window) => dragManager.registerOverlay(window),
 };
 
 /** A picture is drawn at the display's own resolution. */

@@ -1,3 +1,5 @@
+import { setTimeout as sleep } from "node:timers/promises";
+
 import { usesContainerWindow } from "#common/mainWindow.ts";
 import { withoutQueries } from "#common/text.ts";
 import { WindowType } from "#common/windowType.ts";
@@ -12,6 +14,9 @@ import { windowKey, type WindowSelector } from "#shell/windows/windowKey.ts";
 import { isWindowType, WindowRegistry } from "#shell/windows/windowRegistry.ts";
 import type { WindowSurroundings } from "#shell/windows/windowSurroundings.ts";
 import type { PageData } from "#shell/windows/windowTable.ts";
+
+/** In milliseconds: so soon it is mostly known whether the program must be updated first. */
+const LOGIN_WAITS = 1000;
 
 const MAIN_WINDOW_TYPES: readonly WindowType[] = [WindowType.LOGIN, WindowType.STREAMING];
 /** The program lives as long as one of these is to be seen. A start may show the updater alone. */
@@ -99,7 +104,10 @@ export class WindowManager extends WindowRegistry {
   }
 
   async #showFirst(window: DesktopWindow): Promise<void> {
-    await this.around.mayShow;
+    const { mayShow } = this.around;
+    // who signs in first need not wait for a service that does not answer
+    if (this.typeOf(window) === WindowType.LOGIN) await Promise.race([mayShow, sleep(LOGIN_WAITS)]);
+    else await mayShow;
     if (this.#unpainted.delete(window) && !window.isDestroyed) window.show();
   }
 

@@ -27,7 +27,7 @@ export interface Choice {
 }
 
 /** As the program's own windows, as far as the system has it. */
-const LOOK = { LANGUAGE: "zh_CN:zh", GTK_THEME: "Adwaita:dark" };
+export const LOOK = { LANGUAGE: "zh_CN:zh", GTK_THEME: "Adwaita:dark" };
 
 /** Where the host has found his files last. */
 let lastFolder = homedir();
