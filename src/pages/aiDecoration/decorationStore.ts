@@ -6,6 +6,7 @@ import { textOf } from "#common/text.ts";
 import { greenMaterialApi } from "#gateway/client/api/greenMaterialApi.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { sendUsage } from "#renderer/base/sendUsage.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { workbenchOf } from "#renderer/base/workbench.ts";
 import { toast } from "#renderer/ui/toast.tsx";
@@ -20,13 +21,6 @@ const workbench = workbenchOf(aiDecoration);
 const PICTURES = 50;
 /** The service's library of cards for goods. */
 const CARDS = { materialGroupId: "COMMON", materialType: "100", materialCategoryId: "COMMON-0" };
-
-export const sendUsage = (arg1: string, monitor_map_info: object = {}) =>
-  workbench.say(IpcChannel.SEND_YQ_LOG, {
-    info: { event_id: "2101", page_name: "Page_Trace_Anchor_Live", arg1, monitor_map_info },
-    type: "OriginalEvent",
-    needLive: false,
-  });
 
 /** What the host has chosen, and the rooms that the service offers. */
 class DecorationStore {

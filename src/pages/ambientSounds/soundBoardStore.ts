@@ -8,6 +8,7 @@ import { files } from "#platform/desktop/page/files.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { assetLocalPath, isAssetMissing } from "#renderer/base/assetFiles.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { sendUsage } from "#renderer/base/sendUsage.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { type Listeners, workbenchOf } from "#renderer/base/workbench.ts";
 import { toast } from "#renderer/ui/toast.tsx";
@@ -120,17 +121,11 @@ export class SoundBoardStore {
     this.isPaused = true;
   }
 
-  report(arg1: string, fields: object = {}): void {
-    const args = {
-      user_id: localStore.get(StoreKey.LOGIN_ID),
-      live_id: localStore.get<{ id?: string }>(StoreKey.CURRENT_LIVE_DETAIL)?.id,
-      ...fields,
-    };
-    workbench.say(IpcChannel.SEND_YQ_LOG, {
-      info: { event_id: "2101", page_name: "Page_Trace_Anchor_Live", arg1, args },
-      type: "OriginalEvent",
-      needLive: false,
-    });
+  /** The service looks for these fields in another place than for all others. */
+  report(name: string, fields: object = {}): void {
+    const user_id = localStore.get(StoreKey.LOGIN_ID);
+    const live_id = localStore.get<{ id?: string }>(StoreKey.CURRENT_LIVE_DETAIL)?.id;
+    sendUsage(name, {}, { args: { user_id, live_id, ...fields } });
   }
 }
 

@@ -1,8 +1,8 @@
 import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { textOf } from "#common/text.ts";
-import { appInfo } from "#renderer/base/appInfo.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { sendUsage } from "#renderer/base/sendUsage.ts";
 import { liveCopilotStore, localStore } from "#renderer/base/stores.ts";
 import { workbenchOf } from "#renderer/base/workbench.ts";
 import { ModuleClient } from "#renderer/remote/moduleClient.ts";
@@ -68,27 +68,11 @@ export const assistantModule = new ModuleClient({
       const data = settings as Readonly<Record<string, unknown>>;
       workbench.say(IpcChannel.EVENT_GREEN_SETTING, { signal: "setAll", data, sourceId });
     },
-    "send-yq-log": (name, fields) => sendLog(textOf(name), fields as object),
+    "send-yq-log": (name, fields) =>
+      sendUsage(textOf(name), { from: "ai-copilot", ...(fields as object) }),
     "ovra/pendant": (wish) => openPendant(wish as PendantWish),
   },
 });
-
-const sendLog = (arg1: string, fields: object) =>
-  workbench.say(IpcChannel.SEND_YQ_LOG, {
-    info: {
-      event_id: "2101",
-      page_name: "Page_Trace_Anchor_Live",
-      arg1,
-      monitor_map_info: {
-        user_id: appInfo.loginId,
-        live_id: liveId(),
-        from: "ai-copilot",
-        ...fields,
-      },
-    },
-    type: "OriginalEvent",
-    needLive: false,
-  });
 
 interface PendantWish {
   readonly targetModuleName?: string;

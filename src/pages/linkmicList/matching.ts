@@ -1,8 +1,8 @@
-import { IpcChannel } from "#common/ipcChannel.ts";
 import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
 import { applyHotStreamPushUserId, type ListedHost } from "#pages/linkmicList/hotStreamUser.ts";
-import { currentLiveId, reasonOf, workbench } from "#pages/linkmicList/workbench.ts";
+import { currentLiveId, reasonOf } from "#pages/linkmicList/workbench.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { sendUsage } from "#renderer/base/sendUsage.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 
 const TRY_EVERY = 3000;
@@ -52,15 +52,9 @@ export class Matching {
   }
 }
 
-function log(arg1: string, details: object = {}): void {
-  workbench.say(IpcChannel.SEND_YQ_LOG, {
-    info: {
-      event_id: "2101",
-      page_name: "Page_Trace_Anchor_Live",
-      arg1,
-      monitor_map_info: { ...details, linktype: "bb_pk_gift" },
-    },
-    type: "PageButtonClicked",
-    needLive: true,
-  });
-}
+const log = (name: string, details: object = {}) =>
+  sendUsage(
+    name,
+    { ...details, linktype: "bb_pk_gift" },
+    { type: "PageButtonClicked", needLive: true },
+  );

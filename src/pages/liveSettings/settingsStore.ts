@@ -14,6 +14,7 @@ import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
 import { changeResolution, delayOf } from "#pages/liveSettings/choices.ts";
 import { queryProcessorName } from "#renderer/base/processorName.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { sendUsage } from "#renderer/base/sendUsage.ts";
 import { featureSwitchStore, localStore, sdkConfigStore } from "#renderer/base/stores.ts";
 import { workbenchOf } from "#renderer/base/workbench.ts";
 import { toast } from "#renderer/ui/toast.tsx";
@@ -79,7 +80,7 @@ export class SettingsStore {
     if (change.fpsType !== undefined) localStore.set(StoreKey.USER_STREAM_FPS, change.fpsType);
     if (change.openHwEncode) localStore.set(StoreKey.OPEN_HW_ENCODE, true);
     this.#change(change);
-    tellUse(change);
+    sendUsage("operation", change);
   }
 
   chooseRate(fpsType: FrameRate): void {
@@ -93,14 +94,14 @@ export class SettingsStore {
     if (isHeld) log("输出帧率强制设置为25fps", this.#mainUserId);
     const sent = isHeld ? FrameRate.FRAME_25FPS : fpsType;
     workbench.say(IpcChannel.EVENT_UPDATE_NATIVE_STREAM_SETTING, { FpsType: sent });
-    tellUse({ fpsType: sent });
+    sendUsage("operation", { fpsType: sent });
   }
 
   chooseEncoder(openHwEncode: boolean): void {
     log("视频编码", openHwEncode);
     localStore.set(StoreKey.OPEN_HW_ENCODE, openHwEncode);
     this.#change({ openHwEncode });
-    tellUse({ openHwEncode });
+    sendUsage("operation", { openHwEncode });
   }
 
   // sound
@@ -112,21 +113,21 @@ export class SettingsStore {
     localStore.set(StoreKey.AUDIO_MODE_USER_SELECTION, audioMode);
     this.#change({ audioMode, audioChannels });
     if (isMusic) toast.info(MUSIC_NOTICE);
-    tellUse({ audioMode, audioChannels });
+    sendUsage("operation", { audioMode, audioChannels });
   }
 
   setStereo(isStereo: boolean): void {
     const audioChannels = isStereo ? AudioChannels.DOUBLE : AudioChannels.SINGLE;
     localStore.set(StoreKey.AUDIO_CHANNEL_USER_SELECTION, audioChannels);
     this.#change({ audioChannels });
-    tellUse({ audioChannels });
+    sendUsage("operation", { audioChannels });
   }
 
   /** The workbench acts on the first of the two changes. */
   synchronise(): void {
     this.#change({ isSetSyncAudioVideo: true });
     setTimeout(() => this.#change({ isSetSyncAudioVideo: false }), 1000);
-    tellUse({ setSyncAudioVideo: true });
+    sendUsage("operation", { setSyncAudioVideo: true });
   }
 
   // push
@@ -141,7 +142,7 @@ export class SettingsStore {
   setPureFlow(isOpen: boolean): void {
     localStore.set(StoreKey.CLOSE_PURE_FLOW, !isOpen);
     this.#change({ closePureFlow: !isOpen });
-    tellUse({ openPureFlow: isOpen });
+    sendUsage("operation", { openPureFlow: isOpen });
   }
 
   // live room and program
@@ -168,7 +169,7 @@ export class SettingsStore {
   askForPlainProducts(isWished: boolean): void {
     log("商品无滤镜", isWished);
     workbench.say(IpcChannel.EVENT_TOGGLE_FILTER_ON_PRODUCT, isWished);
-    tellUse({ noFilterOnProduct: isWished });
+    sendUsage("operation", { noFilterOnProduct: isWished });
   }
 
   takePlainProducts(answer: ProductAnswer): void {
@@ -205,19 +206,4 @@ function isListed(list: unknown, processor: string): boolean {
 
 function unheeded(call: Promise<unknown>): void {
   call.catch((error: unknown) => rendererLogger.error("[GlobalStreamSetting]", error));
-}
-
-/** For the service's statistics. */
-function tellUse(change: object): void {
-  const monitor_map_info = {
-    user_id: localStore.get(StoreKey.LOGIN_ID),
-    live_id: localStore.get(StoreKey.CURRENT_LIVE_ID),
-    ...change,
-  };
-  const page_name = "Page_Trace_Anchor_Live";
-  workbench.say(IpcChannel.SEND_YQ_LOG, {
-    info: { event_id: "2101", page_name, arg1: "operation", monitor_map_info },
-    type: "OriginalEvent",
-    needLive: false,
-  });
 }

@@ -12,6 +12,7 @@ import { shell } from "#platform/desktop/page/shell.ts";
 import { showSourcePicture } from "#platform/media/client/livePictures.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { sendUsage } from "#renderer/base/sendUsage.ts";
 import {
   MatteRegionShape,
   PREVIEW_REFERENCE_WIDTH as WIDTH,
@@ -27,14 +28,8 @@ import css from "#pages/mattingEdit/MattingEdit.module.css";
 
 const workbench = workbenchOf(mattingEdit);
 
-function record(arg1: string, details: object = {}): void {
-  const info = { event_id: "2101", page_name: "Page_MATTING_EDIT", arg1 };
-  workbench.say(IpcChannel.SEND_YQ_LOG, {
-    info: { ...info, monitor_map_info: details },
-    type: "OriginalEvent",
-    needLive: false,
-  });
-}
+const record = (name: string, details: object = {}) =>
+  sendUsage(name, details, { page_name: "Page_MATTING_EDIT" });
 
 interface Zone {
   readonly sourceId: string;

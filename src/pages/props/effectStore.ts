@@ -10,6 +10,7 @@ import { shell } from "#platform/desktop/page/shell.ts";
 import { extractedAssetFolder, isAssetMissing } from "#renderer/base/assetFiles.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { sendUsage } from "#renderer/base/sendUsage.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { type Listeners, workbenchOf } from "#renderer/base/workbench.ts";
 import { toast } from "#renderer/ui/toast.tsx";
@@ -82,7 +83,7 @@ export class EffectStore {
     try {
       const categories = await loadCategories();
       if (categories.length === 0) return;
-      this.#report("mlLiveEffectShow");
+      report("mlLiveEffectShow");
       const { tab_info = [] } =
         localStore.get<{ tab_info?: readonly EffectTab[] }>(StoreKey.CAMERA_EFFECT) ?? {};
       this.#show(categories, tab_info);
@@ -104,8 +105,7 @@ export class EffectStore {
     this.open = open;
     const { materialList = [] } =
       this.categories.find(({ categoryId }) => categoryId === open) ?? {};
-    for (const { tid } of materialList)
-      this.#report("mlLiveEffectItemShow", { tid, action: "init" });
+    for (const { tid } of materialList) report("mlLiveEffectItemShow", { tid, action: "init" });
   }
 
   wearProp(category: PropCategory, tid: string | undefined): void {
@@ -119,9 +119,9 @@ export class EffectStore {
     workbench.say(IpcChannel.EVENT_UPDATE_EFFECT_MATERIAL, { mediaAIPath: folder });
     if (!folder) return;
     const fields = { tid, action: "click" };
-    this.#report("mlLiveEffectItemClick", { ...fields, state: 2 });
+    report("mlLiveEffectItemClick", { ...fields, state: 2 });
     setTimeout(() => {
-      if (this.worn === folder) this.#report("mlLiveEffectValidUsed", fields);
+      if (this.worn === folder) report("mlLiveEffectValidUsed", fields);
     }, VALID_AFTER);
   }
 
@@ -178,22 +178,9 @@ export class EffectStore {
     }
     send(value);
   }
-
-  #report(arg1: string, fields: object = {}): void {
-    const info = {
-      event_id: "2101",
-      page_name: "Page_Trace_Anchor_Live",
-      arg1,
-      monitor_map_info: {
-        user_id: localStore.get(StoreKey.LOGIN_ID),
-        live_id: localStore.get(StoreKey.CURRENT_LIVE_ID),
-        scene: "live",
-        ...fields,
-      },
-    };
-    workbench.say(IpcChannel.SEND_YQ_LOG, { info, type: "OriginalEvent", needLive: false });
-  }
 }
+
+const report = (name: string, fields: object = {}) => sendUsage(name, { scene: "live", ...fields });
 
 /** All at once; what is missing on this machine is fetched. */
 async function loadCategories(): Promise<readonly PropCategory[]> {

@@ -187,13 +187,6 @@ export class SourceEditStore {
     });
   }
 
-  /** What the host did here or was shown, for the service's statistics. */
-  sendYqLog(arg1: string, monitor_map_info: object, event_id = "2101"): void {
-    const info = { event_id, page_name: "Page_Trace_Anchor_Live", arg1, monitor_map_info };
-    const type = "OriginalEvent";
-    workbench.say(IpcChannel.SEND_YQ_LOG, { info, type, needLive: false });
-  }
-
   #showSound(volControl: SoundRecord): void {
     this.page = { ...this.page, volControl };
   }

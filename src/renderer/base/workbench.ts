@@ -54,6 +54,18 @@ const learnIds = once(async () => {
   workbenchId = Number(pageData["parentWindowId"] ?? 0);
 });
 
+/** For words that are in every window's contract; all others go through `workbenchOf`. */
+export function sayToWorkbench(event: string, payload: unknown): void {
+  const message = { fromId: ownWindow.id, event, payload };
+  if (workbenchId)
+    shell.post(IpcChannel.SEND_TO_WINDOW_BY_ID, { ...message, targetId: workbenchId });
+  else
+    shell.post(IpcChannel.SEND_TO_WINDOW_BY_TYPE, {
+      ...message,
+      targetType: WindowType.STREAMING,
+    });
+}
+
 /** Import this in the page's first script. */
 export function workbenchOf<C extends WindowContract>(contract: C): Workbench<C> {
   void learnIds();
@@ -68,16 +80,7 @@ export function workbenchOf<C extends WindowContract>(contract: C): Workbench<C>
       const row = contract.says?.[event];
       if (row && isNamed(row))
         messenger.sendTo(event, { ...toWorkbench, data: given as readonly unknown[] });
-      else {
-        const message = { fromId: ownWindow.id, event, payload: given };
-        if (workbenchId)
-          shell.post(IpcChannel.SEND_TO_WINDOW_BY_ID, { ...message, targetId: workbenchId });
-        else
-          shell.post(IpcChannel.SEND_TO_WINDOW_BY_TYPE, {
-            ...message,
-            targetType: WindowType.STREAMING,
-          });
-      }
+      else sayToWorkbench(event, given);
     },
     ask: (name, ...data) => messenger.invokeTo(name, { ...toWorkbench, data }) as Promise<never>,
     on: (listeners) => listen(contract, listeners),

@@ -3,6 +3,7 @@ import { PkStatus } from "#common/linkmic.ts";
 import { textOf } from "#common/text.ts";
 import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { kickOtherMember } from "#streaming/linkmic/memberActions.ts";
 import { followMultiPk, MULTI_PK, setPkStatus } from "#streaming/linkmic/pkProgress.ts";
@@ -21,7 +22,7 @@ export function isPkOn(progress: PkProgress | undefined): boolean {
 
 /** The host's button: a contest of all who have taken their seats. */
 export async function doStartMultiPk(): Promise<void> {
-  const { streaming, linkmic, dialog } = rootStore();
+  const { streaming, linkmic } = rootStore();
   if (isPkOn(linkmic.linkmicPkStatus)) {
     toast.info("当前正在pk中");
     return;
@@ -35,7 +36,7 @@ export async function doStartMultiPk(): Promise<void> {
     (seat) => seat?.status === InviteState.INVITING || seat?.status === InviteState.TIMEOUT,
   );
   if (waiting.length > 0) {
-    const answer = await dialog.doConfirm({
+    const answer = await confirm({
       title: "多人PK提示",
       content: "有主播还未接受邀请，是否直接开始？",
       closable: false,

@@ -14,6 +14,7 @@ import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { LINKMIC_TYPE_INFO } from "#renderer/base/tables/linkMic.ts";
+import { confirm } from "#renderer/ui/dialogStore.ts";
 import { updateAudioPlayoutLinkmicStatus } from "#streaming/audio/audioPlayoutControl.ts";
 import { ownRecord } from "#streaming/linkmic/callRecord.ts";
 import { followMultiPk, MULTI_PK, setPkStatus } from "#streaming/linkmic/pkProgress.ts";
@@ -97,7 +98,7 @@ async function reconnectMultiLinkmic({ channelId, anchors = [], self }: MultiAnc
 }
 
 async function wantsToGoOn(content: string): Promise<boolean> {
-  const answer = await rootStore().dialog.doConfirm({
+  const answer = await confirm({
     closable: false,
     content,
     showCancel: true,

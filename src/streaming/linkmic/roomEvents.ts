@@ -14,6 +14,7 @@ import { avatarAddress } from "#renderer/base/avatarAddress.ts";
 import { isValidJson, safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
+import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { endPureStreamForCall } from "#streaming/direction/pureStream/streamFeatures.ts";
 import { getOwnCallInfo } from "#streaming/linkmic/callRecord.ts";
@@ -289,7 +290,7 @@ function offerToCallAgain(
     cancelText: "取消",
     showCancel: true,
   };
-  void dialog.doConfirm(options).then((answer) => {
+  void confirm(options).then((answer) => {
     isOpen = false;
     if (answer === DialogResult.confirm)
       void startMultiPkLinkmic({ info: { ...info }, targetIndex: index, entryInfo });

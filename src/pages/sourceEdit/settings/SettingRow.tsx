@@ -12,6 +12,7 @@ import { type SourceEditStore, useSourceEdit } from "#pages/sourceEdit/sourceEdi
 import type { Property } from "#platform/media/client/property.ts";
 import { choicesOf } from "#platform/media/client/propertyChoices.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { sendUsage } from "#renderer/base/sendUsage.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { FileField } from "#renderer/ui/FileField.tsx";
 import { FormRow } from "#renderer/ui/FormRow.tsx";
@@ -50,12 +51,12 @@ const PropertyButtonLabel: Readonly<Record<string, string>> = {
 };
 
 const controls: Partial<Record<PropertyType, (setting: Setting) => ReactNode>> = {
-  [PropertyType.BOOL]: ({ property: { name, desc }, store, value, change }) => (
+  [PropertyType.BOOL]: ({ property: { name, desc }, value, change }) => (
     <Checkbox
       aria-label={desc}
       checked={isSameString(value, true)}
       onChange={({ currentTarget: { checked } }) => {
-        if (name === "loop") store.sendYqLog("SLIDE_LOOP_CHANGE", { isLoop: checked ? 0 : 1 });
+        if (name === "loop") sendUsage("SLIDE_LOOP_CHANGE", { isLoop: checked ? 0 : 1 });
         change(checked);
       }}
       {...logged("useCommonProps__line_156", "line_156")}
@@ -95,7 +96,7 @@ const controls: Partial<Record<PropertyType, (setting: Setting) => ReactNode>> =
       value={value}
       onChange={(chosen) => {
         if (property.name === "slide_mode")
-          store.sendYqLog("SLIDE_MODE_CHANGE", { slideMode: chosen === "mode_manual" ? 0 : 1 });
+          sendUsage("SLIDE_MODE_CHANGE", { slideMode: chosen === "mode_manual" ? 0 : 1 });
         change(chosen);
       }}
     />

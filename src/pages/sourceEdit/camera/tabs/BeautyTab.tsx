@@ -19,6 +19,7 @@ import { TemplateBox } from "#pages/sourceEdit/camera/templates/TemplateBox.tsx"
 import { useTemplates } from "#pages/sourceEdit/camera/templates/templatesContext.ts";
 import { logged } from "#pages/sourceEdit/logged.ts";
 import { useSourceEdit } from "#pages/sourceEdit/sourceEditStore.ts";
+import { sendUsage } from "#renderer/base/sendUsage.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { PictureChoice } from "#renderer/ui/PictureChoice.tsx";
 import type { FilterRecord } from "#windows/messages/filters.ts";
@@ -41,7 +42,7 @@ const Beauty = observer(function Beauty({ filter }: { filter: FilterRecord }) {
   const isOpen = isOn(filter, "isOpenSkinBeauty");
   useEffect(() => {
     for (const shown of ["mlBeautyLive_EXP", "mlBeautyShape_EXP"])
-      store.sendYqLog(shown, {}, "2201");
+      sendUsage(shown, {}, { event_id: "2201" });
   }, [store]);
 
   const apply = (changes: Readonly<Record<string, unknown>>) => {
@@ -55,8 +56,8 @@ const Beauty = observer(function Beauty({ filter }: { filter: FilterRecord }) {
       setChosen(undefined);
       setGroup(groups[0]);
     }
-    store.sendYqLog("mlBeautyAll", { switch: open, action: "click" });
-    store.sendYqLog("operation", { openMeiyan: open });
+    sendUsage("mlBeautyAll", { switch: open, action: "click" });
+    sendUsage("operation", { openMeiyan: open });
   };
   const reset = () => {
     templates.drop();
@@ -126,7 +127,7 @@ const Beauty = observer(function Beauty({ filter }: { filter: FilterRecord }) {
               property={propertyOf(filter, item.propertyName)}
               onChange={(value) => {
                 apply({ [item.propertyName]: value });
-                store.sendYqLog("mlBeautyLive", {
+                sendUsage("mlBeautyLive", {
                   degree: value,
                   param: value,
                   tid: reportedNames[item.subTypeField ?? ""] ?? item.propertyName,
@@ -163,7 +164,6 @@ function Variants(props: {
   apply(changes: Readonly<Record<string, unknown>>): void;
 }) {
   const { filter, item, group, apply } = props;
-  const store = useSourceEdit();
   const field = item.subTypeField ?? "";
   const choices = propertyOf(filter, field)?.combo_list;
   if (!choices) return null;
@@ -174,11 +174,11 @@ function Variants(props: {
     const choice = choices.find(({ value }) => textOf(value) === chosen);
     if (!choice) return;
     const tab = field === "blurAlphaType" ? "BeautyFaceSmooth" : "BeautyFaceWhite";
-    if (choice.value === 0 && refuseColours(store, tab)) return;
+    if (choice.value === 0 && refuseColours(tab)) return;
     if (field === "blurAlphaType")
       localStore.set(StoreKey.CAMERA_SETTING_BLURALPHATYPE, choice.value);
     apply({ [field]: choice.value });
-    store.sendYqLog("mlBeautyLive", {
+    sendUsage("mlBeautyLive", {
       type: choice.name,
       tid: item.propertyName,
       tid_Tab: group,

@@ -11,6 +11,7 @@ import { PanelCover } from "#pages/sourceEdit/camera/looks/PanelCover.tsx";
 import { Strength } from "#pages/sourceEdit/camera/looks/Strength.tsx";
 import { SwitchRow } from "#pages/sourceEdit/camera/looks/SwitchRow.tsx";
 import { useSourceEdit } from "#pages/sourceEdit/sourceEditStore.ts";
+import { sendUsage } from "#renderer/base/sendUsage.ts";
 import { PictureChoice } from "#renderer/ui/PictureChoice.tsx";
 import type { FilterRecord } from "#windows/messages/filters.ts";
 
@@ -29,7 +30,7 @@ const Body = observer(function Body({ filter }: { filter: FilterRecord }) {
   const table = bodyTable(store.page.meitiInitConfig, filter);
   const [chosen, setChosen] = useState<string>();
   const isOpen = isOn(filter, "isOpenBeautyBody");
-  useEffect(() => store.sendYqLog("mlBeautyBody_EXP", {}, "2201"), [store]);
+  useEffect(() => sendUsage("mlBeautyBody_EXP", {}, { event_id: "2201" }), [store]);
 
   const apply = (changes: Readonly<Record<string, unknown>>) =>
     store.onSettingChange(filter, changes);
@@ -71,7 +72,7 @@ const Body = observer(function Body({ filter }: { filter: FilterRecord }) {
               onChange={(value) => {
                 const changes = { [entry.data.propertyName]: value };
                 apply(changes);
-                store.sendYqLog("mlBeautyBody", {
+                sendUsage("mlBeautyBody", {
                   params: JSON.stringify(changes),
                   action: "click",
                 });

@@ -23,6 +23,7 @@ import { useSourceEdit } from "#pages/sourceEdit/sourceEditStore.ts";
 import { workbench } from "#pages/sourceEdit/workbench.ts";
 import { openExternal } from "#renderer/base/openExternal.ts";
 import { openWindow } from "#renderer/base/otherWindows.ts";
+import { sendUsage } from "#renderer/base/sendUsage.ts";
 import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
 import { useStoreValue } from "#renderer/base/useStoreValue.ts";
 import { ColorPopover } from "#renderer/ui/ColorPopover.tsx";
@@ -54,7 +55,7 @@ export const GreenTab = observer(function GreenTab() {
   const { greenData } = store;
   const { sourceId } = store.page;
   const [isBusy, setBusy] = useState(false);
-  useEffect(() => store.sendYqLog("GREEN_CONFIG_BUT_SHOW", {}), [store]);
+  useEffect(() => sendUsage("GREEN_CONFIG_BUT_SHOW"), [store]);
   const wait = (milliseconds: number) => {
     setBusy(true);
     setTimeout(() => setBusy(false), milliseconds);
@@ -64,13 +65,13 @@ export const GreenTab = observer(function GreenTab() {
   const prefix = screenType === GreenScreenKind.GREEN ? "" : `${screenType}_`;
   const isOn = isSameString(greenData["enabled"], true);
   const toggle = (enabled: boolean) => {
-    store.sendYqLog("GREEN_CONFIG_BUT_CLICK", { status: enabled ? "1" : "0" });
+    sendUsage("GREEN_CONFIG_BUT_CLICK", { status: enabled ? "1" : "0" });
     store.showGreen({ enabled });
     workbench.say(IpcChannel.EVENT_GREEN_ENABLE, { sourceId, status: enabled ? "open" : "close" });
     wait(1000);
   };
   const reset = () => {
-    store.sendYqLog("GREEN_CONFIG_RESET_BUT_CLICK", {});
+    sendUsage("GREEN_CONFIG_RESET_BUT_CLICK");
     workbench.say(IpcChannel.EVENT_GREEN_SETTING_ADJUST, { sourceId });
     wait(3500);
   };

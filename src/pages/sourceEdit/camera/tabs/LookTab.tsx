@@ -27,6 +27,7 @@ import { refuseColours } from "#pages/sourceEdit/camera/looks/refuseColours.ts";
 import { Strength } from "#pages/sourceEdit/camera/looks/Strength.tsx";
 import { SwitchRow } from "#pages/sourceEdit/camera/looks/SwitchRow.tsx";
 import { useSourceEdit } from "#pages/sourceEdit/sourceEditStore.ts";
+import { sendUsage } from "#renderer/base/sendUsage.ts";
 import { downloaderStore, localStore } from "#renderer/base/stores.ts";
 import { useStoreValue } from "#renderer/base/useStoreValue.ts";
 import { Empty } from "#renderer/ui/Empty.tsx";
@@ -63,13 +64,13 @@ const Colours = observer(function Colours({ filter }: { filter: FilterRecord }) 
   /** The look that was on when the panel opened. */
   const [first] = useState(() => textOf(valueOf(filter, "image_path")));
   useEffect(() => {
-    store.sendYqLog("mlFilter_EXP", {}, "2201");
+    sendUsage("mlFilter_EXP", {}, { event_id: "2201" });
     void loadColourCategories().then((loaded) => {
       setCategories(loaded);
       const fetched = downloaded();
       for (const { tid, resourceUrl } of loaded.flatMap(({ data }) => data))
         if (fetched[resourceUrl] !== undefined)
-          store.sendYqLog("mlBeautyFilterItem_EXP", { tid, action: "click" });
+          sendUsage("mlBeautyFilterItem_EXP", { tid, action: "click" });
     });
     return () => clearTimeout(valid.current);
   }, [store]);
@@ -77,10 +78,10 @@ const Colours = observer(function Colours({ filter }: { filter: FilterRecord }) 
   const isOpen = isOn(filter, "is_open_clut");
   const path = textOf(valueOf(filter, "image_path"));
   const toggle = (open: boolean) => {
-    if (refuseColours(store, "BeautyFaceFilter")) return;
+    if (refuseColours("BeautyFaceFilter")) return;
     store.onSettingChange(filter, { is_open_clut: open });
-    store.sendYqLog("mlBeautyFilter", { switch: open, action: "click" });
-    store.sendYqLog("operation", { openClut: open });
+    sendUsage("mlBeautyFilter", { switch: open, action: "click" });
+    sendUsage("operation", { openClut: open });
   };
 
   const fetch = async (material: ColourMaterial) => {
@@ -100,7 +101,7 @@ const Colours = observer(function Colours({ filter }: { filter: FilterRecord }) 
       .find((each) => path && tableOf(each, files) === path);
     store.onSettingChange(filter, { image_path: table });
     setChosenIn(category.categoryId);
-    store.sendYqLog("mlBeautyFilter", {
+    sendUsage("mlBeautyFilter", {
       degree: strengthOf(filter, "clut_amount"),
       name: material.name,
       tid,
@@ -109,9 +110,9 @@ const Colours = observer(function Colours({ filter }: { filter: FilterRecord }) 
     });
     const isLive = textOf(localStore.get(StoreKey.CURRENT_LIVE_ID)) !== "";
     const use = { tid: before?.tid, action: isLive && path === first ? "init" : "click" };
-    store.sendYqLog("mlBeautyFilterItem", use);
+    sendUsage("mlBeautyFilterItem", use);
     clearTimeout(valid.current);
-    valid.current = setTimeout(() => store.sendYqLog("mlBeautyFilterValidUsed", use), VALID_AFTER);
+    valid.current = setTimeout(() => sendUsage("mlBeautyFilterValidUsed", use), VALID_AFTER);
     if (!seen.includes(tid)) setSeen([...seen, tid]);
   };
 

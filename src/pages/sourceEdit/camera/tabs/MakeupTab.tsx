@@ -27,8 +27,9 @@ import { useSourceEdit } from "#pages/sourceEdit/sourceEditStore.ts";
 import type { Property } from "#platform/media/client/property.ts";
 import { extractedAssetFolder } from "#renderer/base/assetFiles.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { sendUsage } from "#renderer/base/sendUsage.ts";
 import { localStore } from "#renderer/base/stores.ts";
-import { dialogStore } from "#renderer/ui/dialogStore.ts";
+import { confirm } from "#renderer/ui/dialogStore.ts";
 import { PictureChoice } from "#renderer/ui/PictureChoice.tsx";
 import type { FilterRecord } from "#windows/messages/filters.ts";
 
@@ -49,12 +50,11 @@ const Makeup = observer(function Makeup({ filter }: { filter: FilterRecord }) {
   const [hasParts] = useState(() => localStore.isOn(StoreKey.ENABLE_CUSTOM_MEIZHUANG));
   const [kind, setKind] = useState<string>(textOf(valueOf(filter, "makeUpType") ?? KIND.WHOLE));
   useEffect(() => {
-    store.sendYqLog("mlBeautyMakeup_EXP", {}, "2201");
+    sendUsage("mlBeautyMakeup_EXP", {}, { event_id: "2201" });
     loadStyleMakeup().then(
       (loaded) => {
         setLooks(loaded);
-        for (const { tid } of loaded)
-          store.sendYqLog("mlBeautyMakeupItem_EXP", { tid, action: "click" });
+        for (const { tid } of loaded) sendUsage("mlBeautyMakeupItem_EXP", { tid, action: "click" });
       },
       (error: unknown) =>
         rendererLogger.error("[CameraMeizhuang]getInteractMaterialList fail", error),
@@ -67,12 +67,12 @@ const Makeup = observer(function Makeup({ filter }: { filter: FilterRecord }) {
   const isOpen = !isOn(filter, "isRemoveMakeUpMaterial");
   const toggle = (open: boolean) => {
     store.onSettingChange(filter, { isRemoveMakeUpMaterial: !open });
-    store.sendYqLog("operation", { openMakeUp: open });
+    sendUsage("operation", { openMakeUp: open });
   };
   const chooseKind = (next: string) => {
     setKind(next);
     if (next === KIND.PARTS && !localStore.isOn(StoreKey.CUSTOM_MEIZHUANG_CONFITM))
-      void dialogStore.doConfirm({
+      void confirm({
         title: "设置自定义美妆",
         content: "使用 「风格整妆」 时，切换使用 「自定义美妆」 会导致「风格整妆」 效果 被移除",
         checkboxText: "不再提示",
@@ -147,7 +147,7 @@ const WholeMakeup = observer(function WholeMakeup(props: {
       MakeUpMaterialPath: look.folder,
       is_open_clut: false,
     });
-    store.sendYqLog("mlBeautyMakeup", {
+    sendUsage("mlBeautyMakeup", {
       tid,
       switch: true,
       action: "click",
@@ -192,7 +192,7 @@ const PartMakeup = observer(function PartMakeup(props: {
       makeUpType: 1,
     };
     store.onSettingChange(filter, changes);
-    store.sendYqLog("mlBeautyMakeup", {
+    sendUsage("mlBeautyMakeup", {
       tid,
       switch: true,
       action: "click",
@@ -232,10 +232,10 @@ const Factor = observer(function Factor(props: {
   const { filter, label, property } = props;
   const store = useSourceEdit();
   const change = (value: number) => {
-    if (!property || (label === "滤镜" && refuseColours(store, "BeautyFaceMakeup"))) return;
+    if (!property || (label === "滤镜" && refuseColours("BeautyFaceMakeup"))) return;
     const changes = { [property.name]: value };
     store.onSettingChange(filter, changes);
-    store.sendYqLog("mlBeautyMakeup", { params: JSON.stringify(changes), action: "click" });
+    sendUsage("mlBeautyMakeup", { params: JSON.stringify(changes), action: "click" });
   };
   return <Strength label={label} filter={filter} property={property} onChange={change} />;
 });

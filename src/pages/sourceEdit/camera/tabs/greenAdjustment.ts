@@ -7,6 +7,7 @@ import { StoreKey } from "#common/storeKey.ts";
 import { type SourceEditStore, useSourceEdit } from "#pages/sourceEdit/sourceEditStore.ts";
 import { workbench } from "#pages/sourceEdit/workbench.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { sendUsage } from "#renderer/base/sendUsage.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
@@ -15,7 +16,7 @@ import type { GreenAiAnswer } from "#windows/messages/green.ts";
 
 const tracker = componentTracker("GREEN_CONFIG");
 
-function note(store: SourceEditStore, eventId: string, answer?: GreenAiAnswer): void {
+function note(eventId: string, answer?: GreenAiAnswer): void {
   const { response, requestId, params, settings, time } = answer ?? {};
   tracker.sendClk({
     eventId,
@@ -28,7 +29,7 @@ function note(store: SourceEditStore, eventId: string, answer?: GreenAiAnswer): 
       c6: time,
     }),
   });
-  store.sendYqLog("GreenAIAction", { action: `GREEN_${eventId}`, response, from: "source-edit" });
+  sendUsage("GreenAIAction", { action: `GREEN_${eventId}`, response, from: "source-edit" });
 }
 
 /** The service's own look at the green screen; what it finds holds until the host says no. */
@@ -49,7 +50,7 @@ export function useGreenAdjustment(screenType: GreenScreenKind) {
   const adjust = () => {
     if (screenType === GreenScreenKind.OTHER) return;
     setAdjusting(true);
-    note(store, "AI_ADJUST_EMIT");
+    note("AI_ADJUST_EMIT");
     workbench.say("GREEN_AI_ADJUST", [store.page.sourceId]);
   };
   return { isAdjusting, adjust };
@@ -63,10 +64,10 @@ async function take(
   const { type, message, settings } = answer;
   if (type === "info") {
     toast.info(message);
-    note(store, "AI_ADJUST_GOOD", answer);
+    note("AI_ADJUST_GOOD", answer);
   } else if (type === "error") {
     toast.error(message);
-    note(store, "AI_ADJUST_ERROR", answer);
+    note("AI_ADJUST_ERROR", answer);
   } else {
     const choice = await confirm({
       title: "提示",
@@ -76,7 +77,7 @@ async function take(
       cancelText: "取消",
     });
     const isKept = choice === DialogResult.confirm;
-    note(store, isKept ? "AI_ADJUST_APPLY" : "AI_ADJUST_CANCEL", answer);
+    note(isKept ? "AI_ADJUST_APPLY" : "AI_ADJUST_CANCEL", answer);
     const { sourceId } = store.page;
     if (isKept) workbench.say(IpcChannel.EVENT_GREEN_WINDOW_MOUNTED, { sourceId }); // shows what holds now
     if (isKept || !settings) return;

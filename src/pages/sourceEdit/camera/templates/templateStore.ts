@@ -12,7 +12,7 @@ import { valueOf } from "#pages/sourceEdit/camera/looks/filterValues.ts";
 import type { SourceEditStore } from "#pages/sourceEdit/sourceEditStore.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
-import { dialogStore } from "#renderer/ui/dialogStore.ts";
+import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 
 const MOST = 10;
@@ -209,7 +209,7 @@ export class TemplateStore {
   }
 
   async remove({ id, name }: CustomTemplate): Promise<void> {
-    const answer = await dialogStore.doConfirm({
+    const answer = await confirm({
       title: "删除模版",
       content: `确认删除“${name}”么`,
       okText: "确认",
