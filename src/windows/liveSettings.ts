@@ -17,17 +17,12 @@ export const liveSettings = {
   type: WindowType.GLOBAL_STREAM_SETTING,
   opened: {
     settings: record<GlobalStreamSetting>(),
-    /** The main account, when the host uses a sub-account. */
-    mainUserId: text,
   },
   says: {
-    /** Settings of the engine itself, by its own names. */
-    [IpcChannel.EVENT_UPDATE_NATIVE_STREAM_SETTING]: whole<Readonly<Record<string, unknown>>>(),
     /** Only what has changed. */
     [IpcChannel.EVENT_CACHE_STREAM_SETTING]: whole<Partial<GlobalStreamSetting>>(),
     /** Whether looks are taken off the cameras while goods are shown. */
     [IpcChannel.EVENT_TOGGLE_FILTER_ON_PRODUCT]: whole<boolean>(),
-    /** For the service's statistics. */
     ...notices.says,
   },
   asks: {

@@ -6,7 +6,7 @@ import { StoreKey } from "#common/storeKey.ts";
 import { DEFAULT_GLOBAL_SETTING, FrameRate } from "#common/streamSettings.ts";
 import { SettingsStore } from "#pages/liveSettings/settingsStore.ts";
 import { fakeShell } from "#renderer/base/fakeShell.ts";
-import { localStore, sdkConfigStore } from "#renderer/base/stores.ts";
+import { localStore } from "#renderer/base/stores.ts";
 
 /** What the workbench is told, without the records for the statistics. */
 function told(act: () => void): unknown[] {
@@ -18,20 +18,18 @@ function told(act: () => void): unknown[] {
     .map(({ event, payload }) => [event, payload]);
 }
 
-test("the workbench hears of each change alone, a host on the list streams at 25 whatever he chooses", () => {
+test("the workbench hears of each change alone, and once", () => {
   const store = new SettingsStore();
   expect(told(() => store.setDelay(5))).toEqual([]); // nobody has said yet what holds
   const settings = { ...DEFAULT_GLOBAL_SETTING, streamDelaySecond: 5 };
-  expect(told(() => store.mount({ settings, mainUserId: "7" }))).toEqual([]);
+  expect(told(() => store.mount({ settings }))).toEqual([]);
   expect(told(() => store.setDelay(0))).toEqual([
     [IpcChannel.EVENT_CACHE_STREAM_SETTING, { streamDelaySecond: 0 }],
   ]);
 
-  sdkConfigStore.set("config", { nodeSdkConfig: { use25fpsWhiteListMainUserId: [7] } });
   const fpsType = FrameRate.FRAME_30FPS;
   expect(told(() => store.chooseRate(fpsType))).toEqual([
     [IpcChannel.EVENT_CACHE_STREAM_SETTING, { fpsType }],
-    [IpcChannel.EVENT_UPDATE_NATIVE_STREAM_SETTING, { FpsType: FrameRate.FRAME_25FPS }],
   ]);
   expect(localStore.get(StoreKey.USER_STREAM_FPS)).toBe(fpsType);
 });

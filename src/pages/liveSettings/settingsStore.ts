@@ -1,7 +1,7 @@
 import { makeAutoObservable } from "mobx";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
-import { holdsId, holdsPartOf } from "#common/remoteLists.ts";
+import { holdsPartOf } from "#common/remoteLists.ts";
 import { AudioChannels, AudioMode } from "#common/sound.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import {
@@ -15,7 +15,7 @@ import { changeResolution, delayOf } from "#pages/liveSettings/choices.ts";
 import { queryProcessorName } from "#renderer/base/processorName.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { sendUsage } from "#renderer/base/sendUsage.ts";
-import { featureSwitchStore, localStore, sdkConfigStore } from "#renderer/base/stores.ts";
+import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
 import { workbenchOf } from "#renderer/base/workbench.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import type { GivenOf, OpenedWith } from "#windows/contract.ts";
@@ -41,16 +41,14 @@ export class SettingsStore {
   pureFlowCpuAllowed = true;
   noFilterOnProduct = localStore.isOn(StoreKey.NO_FILTER_ON_PRODUCT);
   readonly has4K = featureSwitchStore.isOn("enableSupport4K");
-  #mainUserId = "";
   #isMounted = false;
 
   constructor() {
     makeAutoObservable(this, {}, { autoBind: true, deep: false });
   }
 
-  mount({ settings, mainUserId = "" }: OpenedWith<typeof liveSettings>): void {
+  mount({ settings }: OpenedWith<typeof liveSettings>): void {
     this.setting = { ...this.setting, ...settings };
-    this.#mainUserId = mainUserId;
     this.#isMounted = true;
     void this.#checkProcessor();
   }
@@ -87,14 +85,7 @@ export class SettingsStore {
     log("帧率", fpsType);
     localStore.set(StoreKey.USER_STREAM_FPS, fpsType);
     this.#change({ fpsType });
-    const { nodeSdkConfig } = (sdkConfigStore.get("config") ?? {}) as {
-      nodeSdkConfig?: Record<string, unknown>;
-    };
-    const isHeld = holdsId(nodeSdkConfig?.["use25fpsWhiteListMainUserId"], this.#mainUserId);
-    if (isHeld) log("输出帧率强制设置为25fps", this.#mainUserId);
-    const sent = isHeld ? FrameRate.FRAME_25FPS : fpsType;
-    workbench.say(IpcChannel.EVENT_UPDATE_NATIVE_STREAM_SETTING, { FpsType: sent });
-    sendUsage("operation", { fpsType: sent });
+    sendUsage("operation", { fpsType });
   }
 
   chooseEncoder(openHwEncode: boolean): void {

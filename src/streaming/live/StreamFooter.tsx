@@ -2,7 +2,6 @@ import { BagIcon, GearSixIcon, UploadSimpleIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 
 import { StoreKey } from "#common/storeKey.ts";
-import { textOf } from "#common/text.ts";
 import { openWindow } from "#renderer/base/otherWindows.ts";
 import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
@@ -36,7 +35,6 @@ export const StreamFooter = observer(function StreamFooter() {
         onClick={() =>
           openWindow(liveSettings, {
             settings: streaming.globalSetting,
-            mainUserId: textOf(localStore.get(StoreKey.MAIN_USER_ID)),
           })
         }
       />

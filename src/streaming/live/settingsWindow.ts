@@ -8,8 +8,6 @@ import { liveSettings } from "#windows/liveSettings.ts";
 /** Takes over what the live settings window changes. */
 export const settingsAnswers = answersTo(liveSettings, {
   says: {
-    [IpcChannel.EVENT_UPDATE_NATIVE_STREAM_SETTING]: (settings) =>
-      rootStore().streaming.streamSdk?.setStreamSettings(settings),
     [IpcChannel.EVENT_CACHE_STREAM_SETTING](changes) {
       const { streaming } = rootStore();
       // picture and sound carry one clock, so an engine may have nothing to do: they are together already

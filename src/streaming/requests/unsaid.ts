@@ -14,6 +14,8 @@ export const unsaidAnswers = answersTo(unsaid, {
     [IpcChannel.EVENT_PASTER_REAL]: ({ info }) => showSticker(info),
     [WindowEvent.EVENT_CAMERA_RECORD_UPLOAD]: ({ taskId, taskParams }) =>
       startDiagnoseVideoRecord(taskId, taskParams),
+    [IpcChannel.EVENT_UPDATE_NATIVE_STREAM_SETTING]: (settings) =>
+      streamSdk()?.setStreamSettings(settings),
     [IpcChannel.EVENT_START_NATIVE_RENDER]: ({ windowHandle, type, params, dpi }) =>
       streamSdk()?.startNativeRender(windowHandle, type, params, dpi),
     [IpcChannel.EVENT_UPDATE_NATIVE_RENDER]: ({ windowHandle, type, params, dpi }) =>

@@ -5,6 +5,7 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore, sdkConfigStore } from "#renderer/base/stores.ts";
 import type { RemoteSdkConfig } from "#streaming/sdk/bridge/startConfiguration.ts";
 import { isDone } from "#streaming/sdk/bridge/streamSdkBridge.ts";
+import { isHeldAt25 } from "#streaming/sdk/heldRate.ts";
 import type { LiveRoomStats, SdkState } from "#streaming/sdk/sdkState.ts";
 import { currentLive, loginId, pushFeature, sendTrace } from "#streaming/sdk/usageReports.ts";
 
@@ -46,9 +47,8 @@ function takeStatistics(streamSdk: SdkState, statistics: Statistics, mainUserId:
 /** Some hosts are held at 25 pictures a second and see the rate that they chose. */
 function shownFps(fps: number, mainUserId: string): number {
   const config = sdkConfigStore.get("config") as { nodeSdkConfig?: RemoteSdkConfig } | undefined;
-  const list = config?.nodeSdkConfig?.["use25fpsWhiteListMainUserId"];
-  const isListed = Array.isArray(list) && list.map(String).includes(mainUserId);
-  return isListed && fps >= 20 ? Math.min(1.2 * fps, 30) : fps;
+  const isHeld = isHeldAt25(config?.nodeSdkConfig, mainUserId);
+  return isHeld && fps >= 20 ? Math.min(1.2 * fps, 30) : fps;
 }
 
 /** How smoothly the page itself ran since the last time, from the lengths of its frames. */

@@ -17,6 +17,7 @@ import { appInfo } from "#renderer/base/appInfo.ts";
 import { queryProcessorName } from "#renderer/base/processorName.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { featureSwitchStore, localStore, rapidModeStore } from "#renderer/base/stores.ts";
+import { isHeldAt25 } from "#streaming/sdk/heldRate.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { confirm1080Inspect } from "#streaming/start/resolutionNotices.ts";
 import {
@@ -30,7 +31,6 @@ import type { AnchorInfo } from "#streaming/state/anchorInfo.ts";
 import { LayoutControl } from "#streaming/state/callStates.ts";
 import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
 import type { StreamingStore } from "#streaming/state/streamingStore.ts";
-import { isHeldAt25 } from "#streaming/state/streamSettings.ts";
 
 const RIGHTS = [
   "pureStreamV2Enabled",

@@ -1,9 +1,8 @@
-import { holdsId } from "#common/remoteLists.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { type GlobalStreamSetting, FrameRate } from "#common/streamSettings.ts";
-import { textOf } from "#common/text.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
+import { isHeldAt25 } from "#streaming/sdk/heldRate.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 
 /** The engine's names for the part of the setting that it knows. */
@@ -42,13 +41,6 @@ export const fromSdkSettings = (
       .filter(([theirs]) => theirs in settings)
       .map(([theirs, ours]) => [ours, settings[theirs as keyof typeof names]]),
   );
-
-/** Whether the service lets this host stream at 25 pictures a second only, whatever he has chosen. */
-export function isHeldAt25(remote: Readonly<Record<string, unknown>> | undefined): boolean {
-  // not as they were when the page loaded: another host may have signed in for it
-  const host = localStore.get(StoreKey.MAIN_USER_ID) || localStore.get(StoreKey.LOGIN_ID);
-  return holdsId(remote?.["use25fpsWhiteListMainUserId"], textOf(host));
-}
 
 /** Also keeps them: after a crash the stream goes on with them. */
 export function applyStreamSettings(

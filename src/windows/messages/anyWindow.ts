@@ -56,6 +56,8 @@ export const unsaid = {
     /** The countdown that is painted as a picture. */
     [IpcChannel.EVENT_TIMER_SOURCE]: { config: record<Values>() },
     [WindowEvent.EVENT_CAMERA_RECORD_UPLOAD]: { taskId: text, taskParams: value<unknown>() },
+    /** Settings under the engine's own names. */
+    [IpcChannel.EVENT_UPDATE_NATIVE_STREAM_SETTING]: whole<Values>(),
     /** Level meters that the engine draws into a window. */
     [IpcChannel.EVENT_START_NATIVE_RENDER]: { ...meter, params: text, dpi: number },
     [IpcChannel.EVENT_UPDATE_NATIVE_RENDER]: { ...meter, params: text, dpi: number },

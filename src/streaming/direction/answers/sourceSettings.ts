@@ -30,11 +30,11 @@ import {
   setImageSourceHttpUrl,
 } from "#streaming/direction/localFiles/webCopies.ts";
 import { isFilmSmallEnough } from "#streaming/direction/newSources/filmSize.ts";
+import { isHeldAt25 } from "#streaming/sdk/heldRate.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { answersTo } from "#streaming/state/answers.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { sourceOf } from "#streaming/state/sourceOf.ts";
-import { isHeldAt25 } from "#streaming/state/streamSettings.ts";
 import { sourceEdit } from "#windows/sourceEdit.ts";
 import { transformEditor } from "#windows/transformEditor.ts";
 
