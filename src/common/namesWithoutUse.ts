@@ -74,3 +74,49 @@ export const ToastReceiver = {
   ALL: "all",
 } as const;
 export type ToastReceiver = (typeof ToastReceiver)[keyof typeof ToastReceiver];
+
+/** The phone in a camera's list of devices; a scene holds at most one. */
+export const MOBILE_CAMERA_DEVICE_ID = "ovlive_mobile_camera";
+
+export const ScreenType = { NORMAL: "NORMAL", FOLD: "FOLD" } as const;
+
+export const DeviceType = { PHONE: "PHONE", PAD: "PAD" } as const;
+
+export const DialogTitleIcon = { INFO: "dialog-info" } as const;
+
+/** The layer over the workbench's preview that holds web pages. */
+export const PREVIEW_WEBVIEW_LAYER_ID = "previewWrapperWebviewLayer";
+
+export const DIRECTOR_CONTAINER_ID = "director-container";
+
+/** The engine's memory alert when the remote configuration names none. */
+export const DEFAULT_OOM_ALERT_THRESHOLD = 200;
+
+/** What the service tells to do when the stream runs hot. */
+export const HOT_STREAM_DEGRADE_MODE = {
+  reportAndDegrade: "1",
+  reportNotDegrade: "0",
+  notReportAndDegrade: "-1",
+} as const;
+
+export const LIVE_GRADE = { vip: 1, normal: 0 } as const;
+
+/** Push messages about the arriving stream. */
+export const LIVE_STREAM_CALLBACK = {
+  LIVE_STREAM_CALLBACK_SUCCESS: "liveVideoStreamRestore",
+  LIVE_STREAM_CALLBACK_STOPPED: "liveVideoStreamBreak",
+} as const;
+
+export const LimitInfoStatus = { START: 1, END: 2 } as const;
+
+export const LimitInfoType = { VIRTUAL_CAMERA: "virtualCamera" } as const;
+
+/** Values of the event that counts successful streams. */
+export const STREAM_RESULT = { success: 1, failed: 0 } as const;
+
+/** Scenes kept at the service; each with the scene's id and the milliseconds it took. */
+export const SceneSyncEvent = {
+  SYNC_UPLOAD_SCENE: "SYNC_UPLOAD_SCENE",
+  SYNC_DOWNLOAD_SCENE_FILE: "SYNC_DOWNLOAD_SCENE_FILE",
+  SYNC_SCENE_END: "SYNC_SCENE_END",
+} as const;

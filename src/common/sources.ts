@@ -95,9 +95,6 @@ export const TIMEPOINT_VIDEO_PREFIX = "unvisibleTimemovingVideoSourceNamePrefix"
 export const VIDEO_DEVICE_ID_PROPERTY = "video_device_id";
 /** Part of the device id of another program's virtual camera. */
 export const OBS_VIRTUAL_CAMERA_NAME = "OBS Virtual Camera";
-/** The phone in a camera's list of devices; a scene holds at most one. */
-export const MOBILE_CAMERA_DEVICE_ID = "ovlive_mobile_camera";
-
 /** The kind of device behind a volume control. */
 export const DeviceKind = {
   INPUT: 0,

@@ -7,9 +7,8 @@ import {
   formatBytes,
   formatDuration,
 } from "#renderer/base/formats.ts";
-import { mapRange, safeDivide } from "#renderer/base/numbers.ts";
+import { mapRange, safeDivide, zipArrays } from "#renderer/base/functionsWithoutUse.ts";
 import { deepCopyPlain, deepStringify, parseNumericStrings } from "#renderer/base/plainData.ts";
-import { zipArrays } from "#renderer/base/zipArrays.ts";
 
 test.each([
   [abbreviateCount(999), "999"],

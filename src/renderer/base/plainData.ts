@@ -1,4 +1,3 @@
-import camelcaseKeys from "camelcase-keys";
 import { isPlainObject, mapValues } from "lodash-es";
 
 import { textOf } from "#common/text.ts";
@@ -7,11 +6,6 @@ import { textOf } from "#common/text.ts";
 
 type Members = Record<string, unknown>;
 const isObject = (value: unknown): value is Members => typeof value === "object" && value !== null;
-
-/** Every key in camel case. */
-export function camelCaseKeys(value: unknown): unknown {
-  return isObject(value) ? camelcaseKeys(value, { deep: true }) : value;
-}
 
 /** Every leaf as its text; null becomes "null". */
 export function deepStringify(value: unknown): unknown {

@@ -190,11 +190,9 @@ function tellOffline(): void {
 }
 
 /** A window that is opened for a live shows it at once. */
-function takeMountArguments({ streaming, audioPlayout }: RootStore): void {
+function takeMountArguments({ streaming }: RootStore): void {
   void mountArguments.then(({ webContentId, pageData }) => {
     rendererLogger.info(IpcChannel.WINDOW_ONMOUNT_ARGS, webContentId);
-    streaming.currentWebContentId = webContentId;
-    audioPlayout.currentWebContentId = webContentId;
     if (pageData["title"] && pageData["id"])
       void enterLive(streaming, { ...pageData, id: textOf(pageData["id"]) });
   });

@@ -32,8 +32,6 @@ const STARTS_WITHIN = 10_000;
 
 /** Viewers' messages that wait to be read aloud into the programme, one after another. */
 export class AudioPlayoutStore {
-  /** This window's id, the sender of its messages. */
-  currentWebContentId = -1;
   audioPlayoutConfig: Partial<AudioPlayoutConfig> | undefined = undefined;
   /** Oldest first. */
   audioPlayoutList: readonly { readonly text: string; readonly timestamp: number }[] = [];

@@ -15,7 +15,7 @@ import { toast } from "#renderer/ui/toast.tsx";
 import type { Display, DisplayBox } from "#streaming/sdk/models/display.ts";
 import type { Scene } from "#streaming/sdk/models/scene.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
-import { CallState, InviteState } from "#streaming/state/callStates.ts";
+import { InviteState } from "#streaming/state/callStates.ts";
 import { CONTROL_BAR, layOutLinkmic, seatCount } from "#streaming/state/linkmicLayout.ts";
 import type { ChosenPeer, MultiLinkEntry } from "#windows/linkmicList.ts";
 import { projection } from "#windows/projection.ts";
@@ -65,8 +65,6 @@ export class LinkmicStore {
   /** A contest of two. */
   linkmicPkGameInfo: PkGame | undefined = undefined;
   readonly selfControlBarHeight = CONTROL_BAR;
-  linkmicWebContentId = -1;
-  linkmicStatus: CallState = CallState.ENDED;
   linkmicPeerUserId = "";
   /** Where contests of several belong. */
   linkageRoomId = "";
@@ -84,7 +82,6 @@ export class LinkmicStore {
   showPkResult = false;
   singleLinkmicRoomInfo: PeerInfo | undefined = undefined;
   singleLinkmicFansInfo: PeerInfo | undefined = undefined;
-  singleLinkmicMuted = false;
   linkmicPkStatusPollingTimer: Timer | undefined = undefined;
   isMultiLinkmicHost = false;
   multiLinkmicEntryInfo: MultiLinkEntry | undefined = undefined;

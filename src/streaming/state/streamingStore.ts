@@ -51,8 +51,6 @@ type Timer = ReturnType<typeof setInterval>;
 export class StreamingStore implements SceneStore {
   /** The engine is being built again after a crash. */
   isSdkReconnect = false;
-  /** This window's id, the sender of its messages. */
-  currentWebContentId = -1;
   reportTaskTimingInterval: Timer | undefined = undefined;
   timepointInfoInterval: Timer | undefined = undefined;
   checkHotStreamExceptionTimer: Timer | undefined = undefined;
@@ -64,7 +62,6 @@ export class StreamingStore implements SceneStore {
   previousLiveDetail: LiveDetail | undefined = undefined;
   streamSdk: StreamSdk | undefined = undefined;
   showPreviewSnapshot = false;
-  endingReadyGotoStreaming = false;
   /** Not while the review of an ended live is shown in its place. */
   shouldShowPreview = true;
   /** The preview takes no mouse. */
@@ -107,12 +104,10 @@ export class StreamingStore implements SceneStore {
   giftAlphaVideoType: GiftAlphaVideoType = GiftAlphaVideoType.REWARD;
   /** Its words stand where its film plays. */
   currentGift: ShownGift | undefined = undefined;
-  powerConfig: unknown = undefined;
   computingPowerServerConfig: KnownPowers | undefined = undefined;
   performanceControlList: readonly DegradeEntry[] = [];
   detectedExceptionList: readonly DetectedException[] = [];
   commodityListUrl = "";
-  liveSelectorUrl = "";
   enableNewCommodityList = false;
   /** The remote configuration of the beauty filter. */
   filterConfigData: unknown = undefined;
@@ -226,12 +221,10 @@ export class StreamingStore implements SceneStore {
   // the preview
 
   shouldHidePreview(): void {
-    this.endingReadyGotoStreaming = true;
     this.shouldShowPreview = false;
   }
 
   shouldRestorePreview(): void {
-    this.endingReadyGotoStreaming = false;
     this.shouldShowPreview = true;
   }
 

@@ -42,8 +42,6 @@ export class UserStore {
   userId = textOf(localStore.get(StoreKey.LOGIN_ID));
   userNick = "";
   userAvatar = "";
-  isLoginLoading = false;
-  pxbankAccounts: readonly unknown[] = [];
   mainUserId = "";
   anchorLevel = "1";
   guideConfigs: readonly GuideConfig[] = [];
@@ -91,11 +89,6 @@ export class UserStore {
     this.userId = userId;
     this.userNick = nick;
     this.userAvatar = avatar || avatarAddress(userId);
-  }
-
-  setPxBankAccounts(accounts: readonly unknown[]): void {
-    this.pxbankAccounts = accounts;
-    localStore.set(StoreKey.PXBANK_ACCOUNTS, JSON.stringify(accounts));
   }
 
   /** Refused while the host is on the air or records. */

@@ -179,9 +179,6 @@ const resultNow = (ability: string, api: string) =>
       (callAbilityNow(ability, api, options).data as { result?: unknown } | undefined)?.result,
   );
 
-export const ScreenType = { NORMAL: "NORMAL", FOLD: "FOLD" } as const;
-export const DeviceType = { PHONE: "PHONE", PAD: "PAD" } as const;
-
 export const ability = {
   device: {
     getMediaVolume: later("device", "getMediaVolume"),

@@ -4,13 +4,8 @@
 export const PLACE_HOLDER = "{PLACE_HOLDER}";
 /** Path of the page to which the login form goes when it is done. */
 export const LOGIN_REDIRECT_PATH = "zdv-login/redirect";
-/** The layer over the workbench's preview that holds web pages. */
-export const PREVIEW_WEBVIEW_LAYER_ID = "previewWrapperWebviewLayer";
-
 export const DialogStyle = { TINY: "tiny", SHOW: "show", STOP: "stop" } as const;
 export type DialogStyle = (typeof DialogStyle)[keyof typeof DialogStyle];
-export const DialogTitleIcon = { INFO: "dialog-info" } as const;
-
 /** Marks of things used for the first time. */
 export const UsageKey = {
   MOBILE_CAMERA_BEFORE_USAGE: "mobileCameraBeforeUsage",

@@ -1,4 +1,3 @@
-import { PushStreamType } from "#common/stream.ts";
 import { FpsValue, FrameRate, Resolution, ResolutionValue } from "#common/streamSettings.ts";
 
 /** The frame rate used is the lower of the host's setting and the entry for the remote limit. */
@@ -19,27 +18,6 @@ export const MIN_RESOLUTION_BY_VALUE: Readonly<Record<ResolutionValue, Resolutio
 /** By `Resolution`. */
 export const RESOLUTION_NAMES = ["1080p", "720p", "360p", "608p", "576p", "480p", "4k"] as const;
 
-/** What the service tells to do when the stream runs hot. */
-export const HOT_STREAM_DEGRADE_MODE = {
-  reportAndDegrade: "1",
-  reportNotDegrade: "0",
-  notReportAndDegrade: "-1",
-} as const;
-
-/** Values of the event that counts successful streams. */
-export const STREAM_RESULT = { success: 1, failed: 0 } as const;
-export const LIVE_GRADE = { vip: 1, normal: 0 } as const;
-
-/** Push messages about the arriving stream. */
-export const LIVE_STREAM_CALLBACK = {
-  LIVE_STREAM_CALLBACK_SUCCESS: "liveVideoStreamRestore",
-  LIVE_STREAM_CALLBACK_STOPPED: "liveVideoStreamBreak",
-} as const;
-
-export const PUSH_STREAM_TYPE = PushStreamType;
-
-/** The engine's memory alert when the remote configuration names none. */
-export const DEFAULT_OOM_ALERT_THRESHOLD = 200;
 /** Least time between pictures when the remote configuration names none. */
 export const DEFAULT_VIDEO_DATA_MIN_GAP = 0;
 
@@ -63,6 +41,4 @@ export const RemoteAction = {
 } as const;
 export type RemoteAction = (typeof RemoteAction)[keyof typeof RemoteAction];
 
-export const LimitInfoStatus = { START: 1, END: 2 } as const;
-export const LimitInfoType = { VIRTUAL_CAMERA: "virtualCamera" } as const;
 export const ViolationType = { BLACK_SCREEN_SLIENT: 126 } as const;

@@ -1,12 +1,5 @@
 /** Names of events that pages send through the tracker. */
 
-/** Scenes kept at the service; each with the scene's id and the milliseconds it took. */
-export const SceneSyncEvent = {
-  SYNC_UPLOAD_SCENE: "SYNC_UPLOAD_SCENE",
-  SYNC_DOWNLOAD_SCENE_FILE: "SYNC_DOWNLOAD_SCENE_FILE",
-  SYNC_SCENE_END: "SYNC_SCENE_END",
-} as const;
-
 /** Files that a scene has lost; each with a count. */
 export const MissingFileEvent = {
   MISS_FILE_CHOICE_TARGET_DIR_FILES_NUMBER: "MISS_FILE_CHOICE_TARGET_DIR_FILES_NUMBER",
