@@ -156,7 +156,7 @@ test(
   "a panel outside follows the host into the next live, which begins without the last one's sticker",
   { timeout: 400_000 },
   async ({ program }) => {
-    const page = await program.window(WindowType.STREAMING);
+    let page = await program.window(WindowType.STREAMING);
     const current = async () => (await program.service("state")).lives[0]!.id;
     const first = await current();
     await program.service("push", {
@@ -166,10 +166,23 @@ test(
         msgData: { liveId: first, mode: EnableState.ENABLE, picUrl: "http://127.0.0.1/none.png" },
       },
     });
-    const sticker = page.locator("[data-source=信息卡图片]");
-    await sticker.waitFor(soon);
+    const sticker = () => page.locator("[data-source=信息卡图片]");
+    await sticker().waitFor(soon);
     await moduleIn(page, "zdv-live-comments").getByRole("button", { name: "独立窗口" }).click(soon);
-    const comments = await program.window(WindowType.COMMENT_PAGE, soon.timeout);
+    await program.window(WindowType.COMMENT_PAGE, soon.timeout);
+
+    // a page that takes a lost one's place shows no second copy
+    const loads = () => program.log.split("DomReady streaming").length;
+    const loaded = loads();
+    const session = await page.context().newCDPSession(page);
+    void session.send("Page.crash").catch(() => {}); // nobody is left to answer
+    await expect.poll(loads, soon).toBeGreaterThan(loaded);
+    await program.connect();
+    page = await program.window(WindowType.STREAMING);
+    await page.getByRole("tab", { name: "活跃用户" }).waitFor(soon);
+    await expect.poll(() => page.getByRole("tab", { name: "互动消息" }).count(), soon).toBe(0);
+
+    const comments = await program.window(WindowType.COMMENT_PAGE);
     const says = async (text: string) => {
       await program.service("comment", { liveId: await current(), nick: "小满", content: text });
       await comments.locator("iframe").contentFrame().getByText(text).waitFor(soon);
@@ -182,11 +195,6 @@ test(
     await makeLive(page);
     expect(await current()).not.toBe(first);
     await says("下一场");
-    expect(await sticker.count()).toBe(0);
-
-    // a page that takes a lost one's place shows no second copy
-    await page.reload();
-    await page.getByRole("tab", { name: "活跃用户" }).waitFor(soon);
-    await expect.poll(() => page.getByRole("tab", { name: "互动消息" }).count(), soon).toBe(0);
+    expect(await sticker().count()).toBe(0);
   },
 );

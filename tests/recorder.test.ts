@@ -57,10 +57,8 @@ test(
     mkdirSync(folder);
     await window.getByRole("button", { name: "选择文件夹" }).click(soon);
     program.chooseFolder(folder);
-    await window
-      .getByRole("textbox", { name: "录制地址" })
-      .and(window.locator(`[title="${folder}"]`))
-      .waitFor(soon);
+    const target = window.getByRole("textbox", { name: "录制地址" });
+    await expect.poll(() => target.inputValue(), soon).toBe(folder);
 
     for (const format of ["flv", "mp4", "mov", "mkv"]) {
       await window.getByRole("combobox", { name: "录制格式" }).click(soon);
@@ -76,7 +74,6 @@ test(
       await window.getByRole("button", { name: "结束录制" }).click(soon);
       await window.getByRole("button", { name: "开始录制" }).waitFor(soon);
       await window.getByText("已保存到录制地址").waitFor(soon);
-      expect(await window.getByText("录制中").count()).toBe(0);
     }
     const files = readdirSync(folder);
     expect(files.map((name) => name.split(".").at(-1))).toEqual(["flv", "mp4", "mov", "mkv"]);

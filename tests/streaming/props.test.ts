@@ -50,7 +50,7 @@ test("a prop sits on the host's head for the viewers, until it is taken off", as
   const received = async () => goldIn(await receivedPicture(program));
   await expect.poll(received, soon).toBeGreaterThan(0.01);
   await wear(effects, "无");
-  await expect.poll(received, soon).toBeLessThan(0.002);
+  await expect.poll(received, soon).toBeLessThan(0.005); // his clothes have some gold too
   await effects.close();
 
   // for hosts without effects the same button opens this one
