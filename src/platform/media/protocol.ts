@@ -305,7 +305,9 @@ export interface Voice {
 /** Measured figures of the programme and the machine; sizes in bytes, shares in per cent. */
 export interface Statistics {
   readonly ret: true;
+  /** Pictures that leave in a second; without a push those that are made. */
   readonly fps: number;
+  readonly composedFps: number;
   readonly averageRenderTime: number;
   readonly netRtt: number;
   readonly encodeDropedFrames: number;
@@ -350,7 +352,9 @@ export interface PictureFigures {
   readonly composed: number;
   readonly late: number;
   readonly encoded: number;
+  /** Left out because the machine was too slow, and because the line was. */
   readonly dropped: number;
+  readonly spared: number;
   /** Milliseconds a picture takes to compose. */
   readonly renderTime: number;
   /** How much the encoder keeps of a picture, in dB; 0 until something was encoded. */

@@ -6,7 +6,7 @@ import { StreamingState } from "#common/streamState.ts";
 import { ExceptionWatch } from "#platform/media/client/exceptionWatch.ts";
 
 const well = {
-  fps: 25,
+  composedFps: 25,
   wantedFps: 25,
   cpuSystemUsage: 50,
   cpuCurrentProcessUsage: 20,
@@ -15,7 +15,7 @@ const well = {
   network: NetworkState.OVLIVE_NETWORK_GOOD,
   push: StreamingState.STREAMING_STARTED,
 };
-const slow = { ...well, fps: 12 };
+const slow = { ...well, composedFps: 12 };
 
 test("only trouble that lasts is remembered, until the next live", () => {
   const watch = new ExceptionWatch();

@@ -10,7 +10,7 @@ import type { Statistics } from "#platform/media/protocol.ts";
 /** The figures of one second. */
 export interface WatchedFigures extends Pick<
   Statistics,
-  "fps" | "cpuSystemUsage" | "cpuCurrentProcessUsage" | "memoryAvailable"
+  "composedFps" | "cpuSystemUsage" | "cpuCurrentProcessUsage" | "memoryAvailable"
 > {
   network: NetworkState;
   push: StreamingState;
@@ -37,7 +37,7 @@ const troubles: readonly {
     type: ExceptionDetectType.PERFORMANCE,
     tip: ExceptionTipType.LOW_FPS,
     seconds: 10,
-    holds: ({ fps, wantedFps }) => fps < 0.8 * wantedFps,
+    holds: ({ composedFps, wantedFps }) => composedFps < 0.8 * wantedFps,
   },
   {
     type: ExceptionDetectType.NETWORK,

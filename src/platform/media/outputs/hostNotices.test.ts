@@ -20,7 +20,7 @@ function newsOf(seconds: readonly Second[]) {
         wantedFps: 25,
         cameraFps: 25,
         statistics: {
-          fps,
+          composedFps: fps,
           encodeDropedFrames,
           renderDropedFrames: 0,
           cpuCurrentProcessUsage: 30,

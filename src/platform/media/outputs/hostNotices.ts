@@ -15,7 +15,7 @@ export interface LiveSecond {
   readonly cameraFps: number;
   readonly statistics: Pick<
     Statistics,
-    | "fps"
+    | "composedFps"
     | "renderDropedFrames"
     | "encodeDropedFrames"
     | "cpuCurrentProcessUsage"
@@ -71,7 +71,7 @@ export class HostNotices {
   }
 
   #machine({ statistics, wantedFps, cameraFps }: LiveSecond): MediaEvent[] {
-    const { fps, cpuCurrentProcessUsage, cpuSystemUsage } = statistics;
+    const { composedFps: fps, cpuCurrentProcessUsage, cpuSystemUsage } = statistics;
     const lost = statistics.renderDropedFrames + statistics.encodeDropedFrames;
     const isStutter = fps < SLOW * wantedFps || lost - this.#lost > LOST * wantedFps;
     this.#lost = lost;

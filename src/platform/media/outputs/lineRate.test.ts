@@ -30,7 +30,8 @@ function follow(
     made.push(bitrate);
     queue.push({ time, bits: ((made.at(-1 - delay * 10) ?? FULL) + AUDIO) / 10 });
     while (time - queue[0]!.time > MOST_WAITS) queue.shift();
-    let room = speeds[Math.floor(time / 1000)]! / 10;
+    const speed = speeds[Math.floor(time / 1000)]!;
+    let room = speed / 10;
     for (let first; room > 0 && (first = queue[0]);) {
       const sent = Math.min(room, first.bits);
       first.bits -= sent;
@@ -40,7 +41,8 @@ function follow(
     }
     const waiting = queue[0] ? time - queue[0].time : 0;
     longest = Math.max(longest, waiting);
-    const reading = { time, waiting, bytes, dropped: 0, held: held * time };
+    const connection = { bytes: queue.length, isCut: speed === 0 };
+    const reading = { time, waiting, bytes, dropped: 0, held: held * time, queue: connection };
     if (time % 500 === 0) ({ bitrate = FULL } = rate.take(reading));
     if (time % 1000 === 0) rates.push(bitrate);
   }
@@ -52,6 +54,11 @@ const seconds = (count: number, speed: number) => Array.from({ length: count }, 
 test("a free line gets everything", () => {
   expect(new Set(follow(seconds(30, 5e6)).rates)).toEqual(new Set([FULL]));
   expect(new Set(follow(seconds(30, 5e6), { before: 2 }).rates)).toEqual(new Set([FULL]));
+});
+
+test.each([2, 4])("a line that was cut for %i seconds gets everything again at once", (cut) => {
+  const { rates } = follow([...seconds(10, 5e6), ...seconds(cut, 0), ...seconds(20, 3e6)]);
+  expect(new Set(rates)).toEqual(new Set([FULL]));
 });
 
 test("a machine that is too busy to send is no weak line", () => {

@@ -1,3 +1,5 @@
+import type { SendQueue } from "#platform/system/sendQueue.ts";
+
 /** What is seen of a push's line, twice a second. */
 export interface LineReading {
   /** By `performance.now()`. */
@@ -10,6 +12,8 @@ export interface LineReading {
   readonly dropped: number;
   /** Milliseconds for which whoever sends them has waited for a processor, since he began. */
   readonly held: number;
+  /** Absent where nobody knows. */
+  readonly queue?: SendQueue | undefined;
 }
 
 export interface LineWish {
@@ -48,6 +52,7 @@ export class LineRate {
   readonly #delay: number;
   #bitrate: number;
   #readings: LineReading[] = [];
+  #dropped = Infinity;
   #loweredAt = -Infinity;
   #raisedAt = -Infinity;
   #trial = TRIAL;
@@ -60,20 +65,29 @@ export class LineRate {
     this.#bitrate = full;
   }
 
+  /** Another connection: what waits when it begins says nothing of its speed. */
+  connect(): void {
+    this.#readings = [];
+  }
+
   take(reading: LineReading): LineWish {
-    const { time, waiting, dropped } = reading;
-    const before = this.#readings.at(-1);
-    this.#readings = [...this.#readings.filter((old) => time - old.time <= SPAN), reading];
+    const { time, waiting, dropped, queue } = reading;
+    // a line that is cut, or has nothing to carry, has no speed: it is judged by what goes through afterwards
+    const hasSpeed = !queue || (queue.bytes > 0 && !queue.isCut);
+    this.#readings = hasSpeed
+      ? [...this.#readings.filter((old) => time - old.time <= SPAN), reading]
+      : [];
     if (waiting > SLOW) {
-      const [first] = this.#readings;
-      const span = time - first!.time;
-      const isLine = span >= LEAST_SPAN && reading.held - first!.held < MOST_HELD * span;
+      const first = this.#readings[0] ?? reading;
+      const span = time - first.time;
+      const isLine = span >= LEAST_SPAN && reading.held - first.held < MOST_HELD * span;
       if (isLine && time - this.#loweredAt > EFFECT + this.#delay) this.#lower(time);
     } else if (waiting < FREE && this.#bitrate < this.full) {
       const changedAt = Math.max(this.#loweredAt, this.#raisedAt);
       if (time - changedAt > this.#trial + this.#delay) this.#raise(time);
     }
-    const key = before !== undefined && dropped > before.dropped;
+    const key = dropped > this.#dropped;
+    this.#dropped = dropped;
     return this.#bitrate < this.full ? { bitrate: this.#bitrate, key } : { key };
   }
 
@@ -81,6 +95,7 @@ export class LineRate {
     const [first, last] = [this.#readings[0]!, this.#readings.at(-1)];
     const speed = (8000 * (last.bytes - first.bytes)) / Math.max(1, last.time - first.time);
     const carried = 0.8 * speed - this.#audio;
+    if (speed === 0 || carried >= this.full) return; // it stands still, or catches up
     // it had just been raised: the line carries no more than before
     this.#trial =
       time - this.#raisedAt < 2 * TRIAL + this.#delay

@@ -125,6 +125,12 @@ export class Output extends EventEmitter<{ live: []; ended: [failure: Failure | 
     this.once("ended", () => clearTimeout(late));
   }
 
+  /** It hangs. */
+  giveUp(): void {
+    this.#log += "\nffmpeg hangs";
+    this.kill();
+  }
+
   kill(): void {
     this.#process.kill("SIGKILL");
   }
@@ -155,10 +161,7 @@ export class Output extends EventEmitter<{ live: []; ended: [failure: Failure | 
     const now = performance.now();
     this.#silence += Math.min(now - this.#offeredAt, LONGEST_PAUSE);
     this.#offeredAt = now;
-    if (this.#silence > (this.#isLive ? this.#options.patience.silence : CONNECTING)) {
-      this.#log += "\nffmpeg hangs";
-      this.kill();
-    }
+    if (this.#silence > (this.#isLive ? this.#options.patience.silence : CONNECTING)) this.giveUp();
     this.#backlog.add(packet);
     this.#write();
   };

@@ -2,6 +2,7 @@ import { EventEmitter } from "node:events";
 
 import { RtcErrorCode } from "#common/stream.ts";
 import type { Failure } from "#platform/media/outputs/failure.ts";
+import { HangWatch } from "#platform/media/outputs/hangWatch.ts";
 import { LineRate, type LineWish } from "#platform/media/outputs/lineRate.ts";
 import { Output, type OutputFigures } from "#platform/media/outputs/output.ts";
 import { DelayedFeed, type PacketFeed } from "#platform/media/outputs/packetFeed.ts";
@@ -14,6 +15,7 @@ import {
 import { pushTarget } from "#platform/media/outputs/secretOptions.ts";
 import type { StampWish } from "#platform/media/protocol.ts";
 import { processorWait } from "#platform/system/processorWait.ts";
+import { sendQueue } from "#platform/system/sendQueue.ts";
 
 export interface PushOptions {
   /** Where the live is taken: "rtmp://...". Holds the stream's key; never logged. */
@@ -67,6 +69,9 @@ export class Push extends EventEmitter<{
   #watch: NodeJS.Timeout | undefined;
   #lookedAt = 0;
   #lineRate: LineRate | undefined;
+  #hangWatch = new HangWatch();
+  /** What stands still does so on this side of it. */
+  #isLineFree = false;
   /** What the line carries; absent: everything. */
   #limit: number | undefined;
   /** When the last picture left, and when this connection's first did. */
@@ -194,6 +199,8 @@ export class Push extends EventEmitter<{
     });
     this.#output = output;
     this.#sent.first = 0;
+    this.#lineRate?.connect();
+    this.#hangWatch = new HangWatch();
     output.on("live", () => {
       if (this.#state.phase === "starting") this.#sent.last = performance.now();
       this.#happened({ what: "connected" });
@@ -231,15 +238,20 @@ export class Push extends EventEmitter<{
       this.#sent.first ||= sentAt;
     }
     const { first, last } = this.#sent;
-    if (now - last > STANDSTILL) this.#happened({ what: "still" });
+    if (now - last > STANDSTILL) this.#happened({ what: "still", isLineFree: this.#isLineFree });
     else if (first > 0 && last - first > PROOF) this.#happened({ what: "flowing" });
     if (!this.#options || !this.isConnected) return;
     const full = this.#options.pictureBitrate();
     const { audioBitrate, delay } = this.#options;
     if (this.#lineRate?.full !== full)
       this.#lineRate = new LineRate(full, audioBitrate, delay * 1000);
-    const held = processorWait(this.processId ?? 0);
-    this.#follow(this.#lineRate.take({ time: now, held, ...this.figures }));
+    const process = this.processId ?? 0;
+    const held = processorWait(process);
+    const queue = sendQueue(process);
+    const reading = { time: now, held, queue, ...this.figures };
+    this.#isLineFree = queue?.bytes === 0;
+    if (this.#hangWatch.take(reading)) this.#output?.giveUp();
+    this.#follow(this.#lineRate.take(reading));
   }
 
   #follow(wish: LineWish): void {

@@ -18,8 +18,10 @@ export interface PushState {
 }
 
 export type PushHappening =
-  /** "still": no picture has left for so long that viewers notice; "flowing": they leave again. */
-  | { what: "start" | "connected" | "still" | "flowing" | "stop" | "ended" }
+  /** "flowing": pictures leave again. */
+  | { what: "start" | "connected" | "flowing" | "stop" | "ended" }
+  /** No picture has left for so long that viewers notice, though the line may be free. */
+  | { what: "still"; isLineFree?: boolean }
   | { what: "lost"; failure: Failure };
 
 export interface PushStep {
@@ -92,11 +94,16 @@ export function pushStep(state: PushState, happening: PushHappening, now: number
 
   if (happening.what === "still") {
     if ((phase !== "live" && phase !== "interrupted") || state.told) return stay();
-    return { state: { ...state, told: true }, tell: [disconnected(state)] };
+    const failure = state.failure ?? (happening.isLineFree ? hanging : unknownCause);
+    return {
+      state: { ...state, told: true, failure },
+      tell: [disconnected({ ...state, failure })],
+    };
   }
 
   if (happening.what === "flowing") {
-    if (phase !== "live" || !state.told) return stay();
+    if (phase !== "live") return stay();
+    if (!state.told) return { state: enter("live"), tell: [] }; // the next standstill has another cause
     // "started" follows: callers look for it when the next interruption comes
     const tell = [{ state: StreamingState.CONNECTION_CONNECT }, started];
     return { state: enter("live"), tell };
@@ -117,6 +124,12 @@ export function pushStep(state: PushState, happening: PushHappening, now: number
 const unknownCause: Failure = {
   code: RtcErrorCode.ERROR_QVRT_NO_NETWORK,
   text: "no picture leaves",
+  final: false,
+};
+
+const hanging: Failure = {
+  code: RtcErrorCode.ERROR_QVRT_FAIL,
+  text: "ffmpeg hangs",
   final: false,
 };
 

@@ -35,10 +35,13 @@ export const errorNotices: Partial<Record<number, readonly ErrorNotice[]>> = {
   ],
 };
 
+interface StateNotice {
+  kind: "success" | "error" | "network";
+  text: string;
+}
+
 /** What each state says by itself. */
-export const stateNotices: Partial<
-  Record<StreamingState, { kind: "success" | "error" | "network"; text: string }>
-> = {
+const stateNotices: Partial<Record<StreamingState, StateNotice>> = {
   [StreamingState.STREAMING_CURRENT_ACTIVE]: {
     kind: "error",
     text: "已经在推流中，请勿重复操作",
@@ -47,6 +50,18 @@ export const stateNotices: Partial<
   [StreamingState.ERROR_EVENT_LIVE_STREAM_NEED_RETRY]: { kind: "network", text: BROKEN },
   [StreamingState.CONNECTION_DISCONNECT]: { kind: "network", text: BROKEN },
 };
+
+/** An interruption that has its cause on this machine: no line need be examined. */
+const ownFault: Partial<Record<StreamingState, StateNotice>> = {
+  [StreamingState.CONNECTION_DISCONNECT]: {
+    kind: "error",
+    text: "推流程序异常，推流已中断，正在自动恢复",
+  },
+  [StreamingState.CONNECTION_CONNECT]: { kind: "success", text: "推流已自动恢复" },
+};
+
+export const noticeOf = (state: StreamingState, isOwnFault: boolean): StateNotice | undefined =>
+  (isOwnFault ? ownFault[state] : undefined) ?? stateNotices[state];
 
 /** Something beside the push has failed. */
 const HARMLESS: readonly number[] = [

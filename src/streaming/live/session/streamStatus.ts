@@ -25,14 +25,14 @@ import {
   errorNotices,
   type ErrorNotice,
   keepsPushing,
-  stateNotices,
+  noticeOf,
 } from "#streaming/live/session/streamErrors.ts";
 import {
   PERFORMANCE_PAGE,
   reportMobileCameras,
   reportStreamSuccessRate,
 } from "#streaming/live/session/streamReports.ts";
-import type { StateDetails } from "#streaming/sdk/pushState.ts";
+import { isNetworkStop, type StateDetails } from "#streaming/sdk/pushState.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { HangupCode } from "#streaming/state/callStates.ts";
@@ -70,6 +70,9 @@ export function isDelayed(): boolean {
   return isDelayStreamEnabled(streaming) && streaming.globalSetting.streamDelaySecond > 0;
 }
 
+/** The last interruption had nothing to do with the line. */
+let isOwnFault = false;
+
 function handleStreamingStatusChange(
   engine: StreamSdk,
   state: StreamingState,
@@ -88,7 +91,9 @@ function handleStreamingStatusChange(
   const isOver = !live || live.roomStatus === LiveRoomStatus.END;
   if (state === StreamingState.ERROR_EVENT_LIVE_STREAM_NEED_STOPPED && isOver) return;
 
-  const notice = stateNotices[state];
+  if (state === StreamingState.CONNECTION_DISCONNECT)
+    isOwnFault = details !== undefined && !isNetworkStop(details);
+  const notice = noticeOf(state, isOwnFault);
   if (notice?.kind === "network") handleNetworkUnavailable(notice.text);
   else if (notice) toast[notice.kind](notice.text);
   if (state === StreamingState.CONNECTION_CONNECT) withdrawNetworkNotices();

@@ -18,8 +18,11 @@ const KEYS_BETWEEN_LOOKS = 15;
 
 /** Encodes one stream and hands on its packets. */
 export class StreamEncoder {
-  /** `quality`: of the last key frame that was looked at, in dB. */
-  readonly figures = { encoded: 0, dropped: 0, quality: 0 };
+  /**
+   * `dropped`: the machine was too slow for them; `spared`: the line was. `quality`: of the last key frame that
+   * was looked at, in dB.
+   */
+  readonly figures = { encoded: 0, dropped: 0, spared: 0, quality: 0 };
   #limit = Infinity;
   readonly #stream: number;
   readonly #send: (message: Uint8Array) => void;
@@ -60,7 +63,7 @@ export class StreamEncoder {
       this.#excess = Math.max(0, this.#excess - this.limit / format.fps);
       if (!keyFrame && this.#excess > this.limit * MOST_EXCESS) {
         this.#advance(format);
-        this.figures.dropped++;
+        this.figures.spared++;
         return;
       }
     }

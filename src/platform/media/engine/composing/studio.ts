@@ -115,6 +115,7 @@ export class Studio {
       late: this.#late,
       encoded: figures.encoded,
       dropped: figures.dropped,
+      spared: figures.spared,
       quality: figures.quality,
       renderTime: this.#renderTime,
     };
