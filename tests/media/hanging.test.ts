@@ -83,13 +83,36 @@ function untilTold(): () => boolean {
   return () => studio.told().slice(before).join().endsWith(BACK);
 }
 
-test.each([
-  ["ffmpeg", (command: string) => command.startsWith("push@")],
-  ["Chromium's network", (command: string) => command.includes("network.mojom.NetworkService")],
-])("%s hangs: another takes over, the host is told, and the engine stays", async (_, isWanted) => {
+test("ffmpeg hangs: another takes over, and the line is not blamed", async () => {
+  const engine = await engineOf();
+  const before = studio.log.length;
+  const [{ since } = { since: 0 }] = await studio.pushes();
+  await stop((command) => command.startsWith("push@"));
+  let isBack = false;
+  const back = vi.waitFor(
+    async () => {
+      const [push] = await studio.pushes();
+      expect(push?.since).toBeGreaterThan(since);
+      expect(push?.pictures).toBeGreaterThan(100);
+    },
+    { timeout: 60_000 },
+  );
+  void back.finally(() => {
+    isBack = true;
+  });
+  expect(await standstill(() => isBack)).toBeLessThan(20_000);
+  await back;
+  expect(await engineOf()).toBe(engine);
+  // he is told only where it took long enough to be seen
+  const told = studio.log.slice(before).join("\n");
+  expect(told).toContain("ffmpeg hangs");
+  expect(told).not.toContain("no picture leaves");
+});
+
+test("Chromium's network hangs: another takes over, the host is told, and the engine stays", async () => {
   const engine = await engineOf();
   const isBack = untilTold();
-  await stop(isWanted);
+  await stop((command) => command.includes("network.mojom.NetworkService"));
   expect(await standstill(isBack)).toBeLessThan(20_000);
   expect(await engineOf()).toBe(engine);
 });
