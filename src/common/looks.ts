@@ -1,3 +1,4 @@
+import { colourLooks } from "#common/colourLooks.ts";
 import { FilterShowType } from "#common/filters.ts";
 import { settings } from "#common/settings.ts";
 
@@ -116,11 +117,9 @@ export const LEG_WAY_PREFIX = "isOpenBeautyBody_LongLeg_";
 /** Where legs begin that are made longer by hand, as a part of the picture's height. */
 export const LEG_START = `${LEG_WAY_PREFIX}${LEG_WAYS.MANUAL}.start_factor`;
 
-/** Styles of a camera's colour-table filter; the index is the value of its `clut_id`. */
-export const CLUT_STYLE_PRESETS = ["呼吸", "活力", "活泼", "静谧", "亮白", "邻家"].map(
-  (label, position) => ({
-    index: position + 1,
-    label,
-    img: `${settings.contentAddress}/picture/clut/${position + 1}.png`,
-  }),
-);
+/** Styles of a camera's colour-table filter; the index is the value of its `clut_id`, 0 for none. */
+export const CLUT_STYLE_PRESETS = colourLooks.map(({ label }, position) => ({
+  index: position + 1,
+  label,
+  img: `${settings.contentAddress}/picture/clut/${position + 1}.png`,
+}));

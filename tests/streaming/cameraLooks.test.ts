@@ -40,18 +40,19 @@ test("a host without a camera sees somebody, gives her a look from the service, 
   await chooser.getByRole("button", { name: "摄像头", exact: true }).click(soon);
   const editor = await program.window(WindowType.SOURCE_EDIT, soon.timeout);
   await expect.poll(() => coloursOf(workbench), soon).toBeGreaterThan(15);
+  const plain = await coloursOf(workbench);
 
   await editor.getByRole("tab", { name: "滤镜设置" }).click(soon);
   await editor.getByRole("switch", { name: "开启滤镜" }).click();
-  const look = editor.getByRole("button", { name: "黑白" });
+  const look = editor.getByRole("button", { name: "活泼" });
   // its table of colours is fetched first
   await look.getByRole("button", { name: "下载" }).waitFor({ ...soon, state: "detached" });
   await look.click();
-  await expect.poll(() => coloursOf(workbench), soon).toBeLessThan(4);
+  await expect.poll(() => coloursOf(workbench), soon).toBeGreaterThan(plain * 1.25);
   const strength = editor.getByRole("textbox", { name: "强度" });
   await strength.fill("0");
   await strength.blur();
-  await expect.poll(() => coloursOf(workbench), soon).toBeGreaterThan(15);
+  await expect.poll(() => coloursOf(workbench), soon).toBeLessThan(plain * 1.1);
 }, 240_000);
 
 test("a template keeps a look; legs are stretched between lines, and so is the picture on air", async ({

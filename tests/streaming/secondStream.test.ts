@@ -87,6 +87,8 @@ test("the second stream lacks what lies above the camera, follows each edit, and
   };
   await expect.poll(lines, soon).toEqual(BOTH);
   await shows([RED, BLUE], [BLUE, BLUE]);
+  // an upright camera has lost neither its top nor its bottom
+  expect(await receivedColours(program, [0.02, 0.98], "main")).toEqual([BLUE, BLUE].map(near));
 
   // the service's film of the goods takes the host's place in both, and is no source of his
   const { lives } = await program.service("state");

@@ -1,5 +1,6 @@
+import { colourLooks } from "#common/colourLooks.ts";
 import { settings } from "#common/settings.ts";
-import { colourLooks, colourPicture, tablePixels } from "#localservice/looks/colourLooks.ts";
+import { colourPicture, tablePixels } from "#localservice/looks/colourLooks.ts";
 import { goodsCards } from "#localservice/looks/goodsCards.ts";
 import {
   layersOf,
@@ -52,16 +53,18 @@ const libraries: Readonly<Record<string, readonly Category[]>> = {
       kind: "zip",
     })),
   })),
-  "318001": Object.entries(colourLooks).map(([category, looks]) => ({
-    name: category,
-    entries: Object.entries(looks).map(([name, look]) => ({
-      name,
-      picture: colourPicture(look),
-      resource: () => asPng(tablePixels(look)),
-      kind: "png",
-      isNew: look.isNew === true,
-    })),
-  })),
+  "318001": [
+    {
+      name: "风格",
+      entries: colourLooks.map((look) => ({
+        name: look.label,
+        picture: colourPicture(look),
+        resource: () => asPng(tablePixels(look)),
+        kind: "png",
+        isNew: look === colourLooks.at(-1),
+      })),
+    },
+  ],
   "322003": Object.entries(effectProps).map(([category, props]) => ({
     name: category,
     entries: propEntries(props),

@@ -1,6 +1,7 @@
 import { Hono } from "hono";
 import { cors } from "hono/cors";
 
+import { colourLooks } from "#common/colourLooks.ts";
 import { settings } from "#common/settings.ts";
 import {
   SOUND_LIBRARY,
@@ -10,7 +11,7 @@ import {
 } from "#localservice/ambientSounds.ts";
 import { beautyIcon } from "#localservice/looks/beautyIcons.ts";
 import { effectPictures } from "#localservice/looks/cameraEffects.ts";
-import { cameraStyles, colourPicture } from "#localservice/looks/colourLooks.ts";
+import { colourPicture } from "#localservice/looks/colourLooks.ts";
 import { categoriesOf, entryOf, materialsOf } from "#localservice/looks/libraries.ts";
 import { madeMedia } from "#localservice/sites/madeMedia.ts";
 import { subject } from "#localservice/subject.ts";
@@ -72,7 +73,7 @@ function materialSite(): Hono {
     return c.body(await entry.resource(), 200, { "Content-Type": type });
   });
   site.get("/picture/clut/:file{\\d\\.png}", (c) => {
-    const style = cameraStyles[Number.parseInt(c.req.param("file"), 10) - 1];
+    const style = colourLooks[Number.parseInt(c.req.param("file"), 10) - 1];
     return style ? c.body(colourPicture(style), 200, SVG) : c.notFound();
   });
   site.get("/picture/beauty/:file{.+\\.png}", (c) => {

@@ -140,7 +140,7 @@ const properties: Readonly<Record<string, readonly Property[]>> = {
     flag("is_open_clut", "滤镜"),
     picture,
     fraction("clut_amount", "强度", { value: 1, max: 1 }),
-    whole("clut_id", "风格", { value: 1, min: 1, max: CLUT_STYLE_PRESETS.length }),
+    whole("clut_id", "风格", { value: 0, min: 0, max: CLUT_STYLE_PRESETS.length }),
   ],
   [LUT_FILTER]: [picture, fraction("clut_amount", "强度", { value: 1, max: 1 })],
   [PUHUI_FILTER]: [

@@ -42,7 +42,7 @@ const frameIntervals = [
   [500_000, "20"],
   [666_667, "15"],
 ] as const;
-const resolutions = ["1920x1080", "1280x720", "960x540", "640x480"];
+const resolutions = ["1920x1080", "1280x720", "960x540", "640x480", "1080x1920", "720x1280"];
 const film = sourceDefaults[SourceType.MEDIA];
 const font = { face: "", size: 42, flags: 0 };
 const white = 0xff_ff_ff;

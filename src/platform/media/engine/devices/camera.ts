@@ -7,6 +7,9 @@ import type { Colours } from "#platform/media/engine/pixels/frames.ts";
 import type { Settings } from "#platform/media/programme/programme.ts";
 import { cameraRate, textSetting } from "#platform/media/programme/settingValues.ts";
 
+/** As the camera gives them: an upright one would lose its top and bottom to a wide size. */
+const WHOLE = { resizeMode: "none" } as MediaTrackConstraints;
+
 /** A camera. One that is missing or in use elsewhere is reported and comes by itself once it can. */
 export class CameraDevice implements Device {
   readonly #tools: DeviceTools;
@@ -45,6 +48,7 @@ export class CameraDevice implements Device {
           width: { ideal: width },
           height: { ideal: height },
           frameRate: { ideal: frameRate },
+          ...WHOLE,
         },
       });
     };

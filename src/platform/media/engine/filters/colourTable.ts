@@ -1,7 +1,7 @@
+import { colourLooks, recoloured } from "#common/colourLooks.ts";
 import { clamp } from "#platform/media/engine/filters/clamp.ts";
 import { readColourCube } from "#platform/media/engine/filters/colourCube.ts";
 import type { Effect } from "#platform/media/engine/filters/effect.ts";
-import { looks } from "#platform/media/engine/filters/looks.ts";
 import { type Rgb, toRgb, toYuv, type Yuv } from "#platform/media/engine/filters/yuv.ts";
 import {
   blitter,
@@ -16,6 +16,12 @@ import { isOn, numberOf, textSetting } from "#platform/media/programme/settingVa
 /** Steps of Y, U and V in the blitter's table, and its bytes for one of them. */
 const STEPS = 64;
 const ENTRY = 8;
+
+/** By its number from 1; nothing for none. */
+function colourOf(look: number): ((colour: Rgb) => Rgb) | undefined {
+  const chosen = colourLooks[look - 1];
+  return chosen && ((colour) => recoloured(colour, chosen));
+}
 
 /** New colours by a table: a picture that the host chose, or one of the looks that are built in. */
 export class ColourTable implements Effect {
@@ -41,11 +47,11 @@ export class ColourTable implements Effect {
     this.#amount = isOpen ? Math.round(256 * clamp(numberOf(settings["clut_amount"], 1), 0, 1)) : 0;
     if (this.#amount === 0) return;
     const path = textSetting(settings["image_path"]);
-    const look = this.#hasSwitch ? numberOf(settings["clut_id"], 1) : 0;
+    const look = this.#hasSwitch ? numberOf(settings["clut_id"], 0) : 0;
     const wanted = path || String(look);
     if (wanted === this.#made) return;
     this.#made = wanted;
-    const colours = path ? readColourCube(path) : Promise.resolve(looks[look - 1]);
+    const colours = path ? readColourCube(path) : Promise.resolve(colourOf(look));
     colours.then(
       (newColour) => {
         if (wanted !== this.#made) return;
