@@ -110,11 +110,18 @@ test("neither a lost engine, a crashed page nor a dead program ends a host's liv
   await program.service("clearFaults");
 
   // all of it dies: who starts it again is asked at once, and one click brings him back
-  await program.end("SIGKILL");
-  await program.start();
-  const next = await program.window(WindowType.STREAMING, PATIENCE.timeout);
-  const question = next.getByRole("dialog").filter({ hasText: "直播意外中断，直播间仍未关闭" });
-  await question.getByRole("button", { name: "继续直播" }).click(PATIENCE);
+  const startAndGoOn = async () => {
+    await program.end("SIGKILL");
+    await program.start();
+    const started = await program.window(WindowType.STREAMING, PATIENCE.timeout);
+    const question = started
+      .getByRole("dialog")
+      .filter({ hasText: "直播意外中断，直播间仍未关闭" });
+    await question.getByRole("button", { name: "继续直播" }).click(PATIENCE);
+    return started;
+  };
+  await startAndGoOn(); // and dies again before he is back
+  const next = await startAndGoOn();
   await expect.poll(() => stateOf(next), PATIENCE).toMatchObject({ ...onAir, scenes });
 
   await next.evaluate(() => (globalThis as Workbench).store!.streaming.stopStream(0));

@@ -40,8 +40,9 @@ export async function offerInterruptedLive(streaming: StreamingStore): Promise<v
       cancelText: "稍后",
       order: 999,
     }));
-  localStore.delete(StoreKey.INTERRUPTED_LIVE);
+  // until the push runs the program can die once more
   if (answer === DialogResult.confirm) await continueLive(true);
+  else localStore.delete(StoreKey.INTERRUPTED_LIVE);
 }
 
 /** False when the live has ended, or he went on elsewhere or with another one. */

@@ -25,6 +25,7 @@ export function onStreamStarted(): void {
   const { streaming } = rootStore();
   const { streamSdk: engine, currentLiveDetail: live } = streaming;
   if (!engine) return;
+  localStore.delete(StoreKey.INTERRUPTED_LIVE);
   if (live) {
     engine.sendStreamActionLog("ovlive_start_stream_success");
     engine.sendPcBacisLog();
