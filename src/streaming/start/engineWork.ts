@@ -6,6 +6,7 @@ import { followBeforeLiveDetect } from "#streaming/diagnostics/beforeLiveDetect.
 import { followLoad } from "#streaming/diagnostics/degrade/performanceControl.ts";
 import { followDuringLiveDetect } from "#streaming/diagnostics/duringLiveDetect.ts";
 import { retryAfterNetworkLoss } from "#streaming/live/session/networkRetry.ts";
+import { watchStandstill } from "#streaming/live/session/standstill.ts";
 import { followStream } from "#streaming/live/session/streamStatus.ts";
 import { watchOverScreen } from "#streaming/preview/overScreen.ts";
 import { sendProductPictures } from "#streaming/preview/productPictures.ts";
@@ -27,6 +28,7 @@ export function followEngine({ streaming }: RootStore): () => void {
       followDuringLiveDetect(engine),
       followLoad(engine),
       retryAfterNetworkLoss(engine),
+      watchStandstill(engine),
     ];
     endWatch = () => {
       for (const end of watches) end();

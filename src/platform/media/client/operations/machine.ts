@@ -22,6 +22,8 @@ const unavailable: ReadonlySet<SourceType> = new Set([
 const OPEN_TASK_MANAGER = 1;
 /** Pictures, sounds and films of a running live. */
 const EXAMINED_EVERY = 10_000;
+/** Milliseconds after which figures are no news. */
+const SILENCE = 4000;
 /** Between the two pictures that are taken of a product. */
 const SECOND_PICTURE = 1000;
 
@@ -32,8 +34,10 @@ export function machineOperations({ mirror, callbacks }: Connection) {
 
   const watch = new ExceptionWatch();
   let statistics: Statistics | undefined;
+  let heardAt = 0;
   const askStatistics = async () => {
     statistics = await mirror.request("statistics");
+    heardAt = performance.now();
   };
 
   const tellExceptions = (exceptions: readonly DetectedException[]) => {
@@ -82,14 +86,18 @@ export function machineOperations({ mirror, callbacks }: Connection) {
     }),
     /** Asked each second while a page follows the live: it gets the last ones, the next are on their way. */
     GetLiveRoomStats() {
-      statistics ??= mirror.ask("statistics");
+      if (!statistics) {
+        statistics = mirror.ask("statistics");
+        heardAt = performance.now();
+      }
       askStatistics().catch((error: unknown) => console.warn("[media] no statistics", error));
       const { programme, running } = mirror.state;
       const { fps: wantedFps } = streamFormat(programme.stream);
       const { network, push } = running;
       const memoryLimit = memoryLimitOf(programme);
       tellExceptions(watch.take({ ...statistics, network, push, wantedFps, memoryLimit }));
-      return statistics;
+      // who sends the pictures says nothing any more
+      return performance.now() - heardAt > SILENCE ? { ...statistics, fps: 0 } : statistics;
     },
     StartExceptionDetect(on: boolean) {
       watch.set(on);
