@@ -75,5 +75,5 @@ function useTopic(liveId: string): string | undefined {
       },
     );
   }, [liveId]);
-  return found.liveId === liveId ? found.topic : undefined;
+  return !liveId || found.liveId === liveId ? found.topic : undefined;
 }

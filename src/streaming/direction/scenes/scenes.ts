@@ -92,7 +92,8 @@ export async function removeScene(scene: Scene): Promise<void> {
   const { streaming } = rootStore();
   const engine = streaming.streamSdk;
   if (!engine || !mayRemove(scene)) return;
-  const isShown = engine.checkIsStreaming() && scene === engine.getCurrentScene();
+  const isOnAir = !streaming.isInDirectorMode && engine.checkIsStreaming();
+  const isShown = isOnAir && scene === engine.getCurrentScene();
   if ((isShown || scene.sources.length > 0) && !(await confirmRemoval(scene, isShown))) return;
   if (streaming.streamSdk !== engine || !mayRemove(scene)) return; // much can happen meanwhile
   rendererLogger.info("[removeScene]", scene.name);
