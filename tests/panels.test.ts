@@ -168,7 +168,7 @@ test(
     });
     const sticker = () => page.locator("[data-source=信息卡图片]");
     await sticker().waitFor(soon);
-    await moduleIn(page, "zdv-live-comments").getByRole("button", { name: "独立窗口" }).click(soon);
+    await movingOut(page, "互动消息").click(soon);
     await program.window(WindowType.COMMENT_PAGE, soon.timeout);
 
     // a page that takes a lost one's place shows no second copy

@@ -25,6 +25,7 @@ import {
 
 const BLUE: Colour = [32, 64, 192];
 const RED: Colour = [224, 32, 32];
+const BLACK: Colour = [0, 0, 0];
 const GREEN: Colour = [32, 192, 64];
 /** Where the picture lies above the camera, and where it does not. */
 const HEIGHTS = [0.5, 0.8];
@@ -90,9 +91,23 @@ test("the second stream lacks what lies above the camera, follows each edit, and
   // an upright camera has lost neither its top nor its bottom
   expect(await receivedColours(program, [0.02, 0.98], "main")).toEqual([BLUE, BLUE].map(near));
 
-  // the service's film of the goods takes the host's place in both, and is no source of his
+  // whom the service blacks out is seen in neither
   const { lives } = await program.service("state");
   const liveId = lives[0]!.id;
+  const punish = (isEffect: boolean) =>
+    program.service("push", {
+      liveId,
+      message: {
+        msgHeader: { subType: PushMessageType.BLACK_SCREEN_SLIENT_VIOLATION },
+        msgData: { extend: JSON.stringify({ isEffect, punishId: 1 }) },
+      },
+    });
+  await punish(true);
+  await shows([BLACK, BLACK], [BLACK, BLACK]);
+  await punish(false);
+  await shows([RED, BLUE], [BLUE, BLUE]);
+
+  // the service's film of the goods takes the host's place in both, and is no source of his
   const isCovered = (line: StreamLine) =>
     expect
       .poll(() => receivedColours(program, [0.8], line), { ...soon, message: line })
