@@ -41,6 +41,7 @@ interface Hooks {
   refused(reason: string): void;
 }
 const APP = "live";
+const MOST_PUSHES = 64;
 const KEPT = 50;
 /** Before a push names its stream, in bytes and milliseconds. */
 const LARGEST_GREETING = 100_000;
@@ -75,6 +76,7 @@ export class Ingest {
     const { default: MediaServer } = await import("node-media-server");
     this.#media = new MediaServer({});
     this.#media.on("prePublish", (session) => this.#begin(session));
+    this.#server.maxConnections = MOST_PUSHES; // each costs memory before it has said a word
     await new Promise<void>((resolve, reject) => {
       this.#server.once("error", reject);
       this.#server.listen(Number(settings.ingestPort), "127.0.0.1", resolve);

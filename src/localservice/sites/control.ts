@@ -62,6 +62,10 @@ export function controlSite(parts: Parts): Hono {
   site.get("/subjects", (c) =>
     c.json({ subjects: parts.subjects.buttons, documents: parts.service.documents.names }),
   );
+  // a page of another site could show them as its own pictures
+  site.use("/picture/*", async (c, next) =>
+    /^(same|cross)-site$/.test(c.req.header("Sec-Fetch-Site") ?? "") ? c.notFound() : next(),
+  );
   site.get("/picture/:liveId/:line?", async (c) => {
     const live = parts.service.lives.byId(c.req.param("liveId"));
     const line = c.req.param("line") as StreamLine | undefined;

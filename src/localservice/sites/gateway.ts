@@ -1,5 +1,6 @@
 import { type HttpBindings } from "@hono/node-server";
 import { Hono, type Context } from "hono";
+import { bodyLimit } from "hono/body-limit";
 import { getCookie, setCookie } from "hono/cookie";
 import { nanoid } from "nanoid";
 
@@ -36,6 +37,7 @@ interface Surroundings {
 }
 type Here = Context<Surroundings>;
 
+const LARGEST_CALL = 8 * 1024 * 1024;
 const VERIFIED_SECONDS = 60;
 const ours = { domain: settings.domain, path: "/", secure: true, sameSite: "None" } as const;
 
@@ -45,7 +47,7 @@ export function gatewaySite({ accounts, answers, faults, seals, tokens, flood }:
   /** Calls of each caller in the present second. */
   let calls = { second: 0, by: new Map<string, number>() };
 
-  site.use("/h5/*", forProgramPages());
+  site.use("/h5/*", forProgramPages(), bodyLimit({ maxSize: LARGEST_CALL }));
   site.get("/verification", (c) => c.html(verificationPage));
   site.on(["GET", "POST"], ["/h5/:api/:v", "/h5/:api/:v/5.0"], handle);
   site.on(["GET", "POST"], ["/h5/:api/:v/", "/h5/:api/:v/5.0/"], handle);

@@ -2,6 +2,7 @@ import { appendFileSync, mkdirSync, renameSync, statSync } from "node:fs";
 import { join } from "node:path";
 
 import { Hono } from "hono";
+import { bodyLimit } from "hono/body-limit";
 import { cors } from "hono/cors";
 
 import analyticsScript from "#localservice/pages/analytics.js?raw";
@@ -20,6 +21,8 @@ export interface ReceivedRecord {
 }
 
 const KEPT = 1000;
+/** Bytes of one record: a crash comes with its dump. */
+const LARGEST = 32 * 1024 * 1024;
 /** Bytes of a file; the one before it stays too. */
 const FULL = 10 * 1024 * 1024;
 
@@ -55,7 +58,7 @@ export class Records {
     site.get("/script/analytics.js", (c) =>
       c.body(analyticsScript, 200, { "Content-Type": "text/javascript; charset=utf-8" }),
     );
-    site.all("*", async (c) => {
+    site.all("*", bodyLimit({ maxSize: LARGEST }), async (c) => {
       const body = c.req.method === "GET" ? "" : await c.req.text();
       this.add(kind, c.req.path, body ? contentOf(body) : c.req.query());
       return c.json({ success: true });
