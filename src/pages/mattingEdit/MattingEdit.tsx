@@ -103,8 +103,8 @@ export function MattingEdit() {
   };
   return (
     <WindowFrame>
-      <LoadingOverlay visible={height === undefined} />
       <div className={css.body}>
+        <LoadingOverlay visible={height === undefined} />
         <div className={css.row}>
           <Switch
             size="sm"

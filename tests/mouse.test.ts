@@ -1,0 +1,65 @@
+import { execFileSync } from "node:child_process";
+
+import type { Locator } from "playwright-core";
+import { expect } from "vitest";
+
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { settings } from "#common/settings.ts";
+import { ProjectionKind, WindowType } from "#common/windowType.ts";
+import { windowTable } from "#shell/windows/windowTable.ts";
+
+import { type Program, test } from "./program.ts";
+import { makeLive, soon } from "./workbenchHost.ts";
+
+/**
+ * With the mouse of the screen: a window that lets it through, or lies beneath another, can still be
+ * pressed through its page.
+ */
+async function press(program: Program, button: Locator): Promise<void> {
+  await button.waitFor(soon);
+  const box = await button.boundingBox();
+  const [left, top] = await button.page().evaluate<[number, number]>("[screenX, screenY]");
+  if (!box) throw new Error("the button is not to be seen");
+  const place = [left + box.x + box.width / 2, top + box.y + box.height / 2];
+  const env = { ...process.env, DISPLAY: program.display };
+  const words = ["mousemove", ...place.map((each) => String(Math.round(each))), "click", "1"];
+  execFileSync("xdotool", words, { env });
+}
+
+/** They are no tools of the workbench, or need something to show. */
+const OTHERS: readonly string[] = [
+  WindowType.LOGIN,
+  WindowType.LOGIN_REDIRECT,
+  WindowType.STREAMING,
+  WindowType.STREAMING_CONTAINER,
+  WindowType.SHARED_PAGE_MODAL,
+];
+const DATA: Partial<Record<string, object>> = {
+  [WindowType.PROJECTION_DISPLAY]: { type: ProjectionKind.SCENE },
+  [WindowType.IFRAME_MODAL]: { url: settings.helpAddress },
+};
+
+test("the mouse reaches the buttons of every window", { timeout: 600_000 }, async ({ program }) => {
+  const login = await program.window(WindowType.LOGIN);
+  const { name, password } = program.account;
+  const form = login.frameLocator("iframe");
+  await form.getByLabel("账号").fill(name);
+  await form.getByLabel("密码").fill(password);
+  await press(program, form.getByRole("button", { name: "登录" }));
+  const workbench = await program.window(WindowType.STREAMING, soon.timeout);
+  await makeLive(workbench);
+  await press(program, workbench.getByRole("button", { name: "添加元素" }));
+  await program.window(WindowType.CREATE_SOURCE, soon.timeout);
+
+  const host = await program.shellOf(workbench);
+  const tools = [...Object.keys(windowTable), WindowType.IFRAME_MODAL] as WindowType[];
+  for (const type of tools.filter((each) => !OTHERS.includes(each))) {
+    await host.evaluate(({ post }, [channel, request]) => post(channel, request), [
+      IpcChannel.OPEN_WINDOW,
+      { type, mountData: DATA[type] ?? {} },
+    ] as const);
+    const window = await program.window(type, soon.timeout);
+    await press(program, window.getByRole("button", { name: /^(关闭|暂不更新)$/ }).first());
+    await expect.poll(() => program.isOpen(type), { ...soon, message: type }).toBe(false);
+  }
+});
