@@ -8,7 +8,7 @@ import {
   type Scene,
   type Uuid,
 } from "#platform/media/programme/programme.ts";
-import { filesOf } from "#platform/media/programme/settingValues.ts";
+import type { Running } from "#platform/media/programme/running.ts";
 
 const changes = createAtom("programme");
 client.onProgrammeChange(() => changes.reportChanged());
@@ -23,15 +23,13 @@ export function programme(): Programme {
   return client.programme();
 }
 
-const films = createAtom("films in work");
-client.onFilmsInWork(() => films.reportChanged());
+const happenings = createAtom("running");
+client.onRunningChange(() => happenings.reportChanged());
 
-/** How much of a source's film is made playable, from 0 to 1; nothing while none of its films is in work. */
-export function shareOfFilm(source: Parameters<typeof filesOf>[0]): number | undefined {
-  films.reportObserved();
-  const shares = client.filmsInWork();
-  const file = filesOf(source).find((path) => path in shares);
-  return file === undefined ? undefined : shares[file];
+/** What is happening now. It changes several times a second: let a `computed` read it. */
+export function running(): Running {
+  happenings.reportObserved();
+  return client.running();
 }
 
 const layers = new WeakMap<Scene, ReadonlyMap<Uuid, Item>>();

@@ -278,7 +278,8 @@ export class NativeDisplay extends NativeObject {
       layers.findIndex((other) => other.source === source.uuid),
     );
     return above.some((other) => {
-      const cover = other.visible ? boxOf(other, stage.sizeOf) : undefined;
+      const isSeen = other.visible && !stage.isCleared(other.source);
+      const cover = isSeen ? boxOf(other, stage.sizeOf) : undefined;
       return (
         cover !== undefined &&
         cover.x <= box.x &&

@@ -25,6 +25,7 @@ import { showSource } from "#platform/media/client/sourcePicture.ts";
 import { showSurfaces } from "#platform/media/client/surfaces/showSurfaces.ts";
 import { windowOf } from "#platform/media/client/windowOf.ts";
 import type { Programme, Uuid } from "#platform/media/programme/programme.ts";
+import type { Running } from "#platform/media/programme/running.ts";
 
 /** Client callbacks by the operations that register them. They belong to no object. */
 export const clientCallbacks = {
@@ -107,11 +108,10 @@ export function openClient(line: Line) {
       mirror.onChange((after, before) => {
         if (after.programme !== before.programme) listener();
       }),
-    /** How much is done of each film that is being made playable, by its path. */
-    filmsInWork: () => mirror.state.running.filmsInWork,
-    onFilmsInWork: (listener: () => void) =>
+    running: (): Running => mirror.state.running,
+    onRunningChange: (listener: () => void) =>
       mirror.onChange((after, before) => {
-        if (after.running.filmsInWork !== before.running.filmsInWork) listener();
+        if (after.running !== before.running) listener();
       }),
 
     /** Surfaces that an earlier page left; each can be taken over once. */

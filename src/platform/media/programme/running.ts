@@ -48,6 +48,8 @@ export interface SourceFacts {
   readonly maxFps: number;
   readonly activeFps: number;
   readonly media: MediaPlayState;
+  /** A film that is over and has taken its picture away. */
+  readonly isCleared: boolean;
 }
 
 /** What the engine can open; main knows the windows and screens. */
@@ -79,6 +81,7 @@ export const noFacts: SourceFacts = {
   maxFps: 0,
   activeFps: 0,
   media: 0,
+  isCleared: false,
 };
 
 /** A change of what is happening: given members replace the old, sources one by one. */

@@ -151,7 +151,8 @@ const Row = observer(function Row(props: {
   onMenu(source: Source, event: MouseEvent): void;
 }) {
   const { source, state, isMissing, onSelect, onMenu } = props;
-  const { visible, locked, filmShare } = source;
+  const { locked, filmShare } = source;
+  const visible = source.visible && !source.isCleared;
   const isSelected = source.selected && !source.scene?.isInGroupSource(source.id)?.selected;
   const [isHovered, setHovered] = useState(false);
   const row = useRef<HTMLDivElement>(null);
@@ -221,16 +222,19 @@ const Row = observer(function Row(props: {
 
 function UsualActions(props: { source: Source; onMenu(source: Source, event: MouseEvent): void }) {
   const { source, onMenu } = props;
-  const { visible, locked } = source;
+  const { locked } = source;
+  const visible = source.visible && !source.isCleared;
+  const toggle = () => {
+    rendererLogger.info(`View_FuncUse_SourceVisible_${!visible}`);
+    if (source.visible && !visible) source.MediaRestart(); // it is seen again from its beginning
+    else source.setVisible(!visible);
+  };
   return (
     <>
       <IconButton
         icon={visible ? EyeIcon : EyeSlashIcon}
         label={visible ? "隐藏" : "显示"}
-        onClick={() => {
-          rendererLogger.info(`View_FuncUse_SourceVisible_${!visible}`);
-          source.setVisible(!visible);
-        }}
+        onClick={toggle}
       />
       <IconButton
         icon={locked ? LockSimpleIcon : LockOpenIcon}

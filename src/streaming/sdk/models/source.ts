@@ -16,6 +16,7 @@ import {
   sceneOf,
   type Source as SourceRecord,
 } from "#platform/media/programme/programme.ts";
+import { filesOf } from "#platform/media/programme/settingValues.ts";
 import { MediaEventBus } from "#renderer/base/buses.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -27,7 +28,7 @@ import { newModelId } from "#streaming/sdk/modelId.ts";
 import { Filter, type FilterOwner } from "#streaming/sdk/models/filter.ts";
 import { LifeCycleHookBase } from "#streaming/sdk/models/lifeCycleHookBase.ts";
 import type { Scene } from "#streaming/sdk/models/scene.ts";
-import { layersOf, programme, shareOfFilm } from "#streaming/sdk/programme.ts";
+import { layersOf, programme, running } from "#streaming/sdk/programme.ts";
 
 interface ImageEvent {
   readonly method: ImageCallbackEvent;
@@ -125,6 +126,8 @@ export class Source extends LifeCycleHookBase<Source> {
       selected: computed,
       uneditable: computed,
       settings: computed,
+      filmShare: computed,
+      isCleared: computed,
       filters: computed({ equals: compareShallow }),
       childSource: computed({ equals: compareShallow }),
     });
@@ -357,7 +360,14 @@ export class Source extends LifeCycleHookBase<Source> {
 
   /** How much of its film is made playable, from 0 to 1, while that is going on. */
   get filmShare(): number | undefined {
-    return this.record && shareOfFilm(this.record);
+    const { filmsInWork } = running();
+    const film = this.record && filesOf(this.record).find((path) => path in filmsInWork);
+    return film === undefined ? undefined : filmsInWork[film];
+  }
+
+  /** Its film is over and has gone from the picture. */
+  get isCleared(): boolean {
+    return running().sources[this.uuid]?.isCleared ?? false;
   }
 
   /** JSON text of the settings to change; the others stay. */

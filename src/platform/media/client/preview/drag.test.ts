@@ -28,7 +28,14 @@ function rounded(change: Change | undefined): unknown {
 
 /** Every picture is 100 by 50. */
 function stageOf(...items: Item[]): Stage {
-  return { items, width: 720, height: 1280, reach: 10, sizeOf: () => ({ width: 100, height: 50 }) };
+  return {
+    items,
+    width: 720,
+    height: 1280,
+    reach: 10,
+    sizeOf: () => ({ width: 100, height: 50 }),
+    isCleared: (source) => source === "over",
+  };
 }
 
 function drag(
@@ -46,6 +53,7 @@ const box = item("box", { x: 200, y: 200 }, { selected: true });
 
 test.each<[string, readonly Item[], [number, number], string[]]>([
   ["the top item", [item("a", {}), item("b", {})], [50, 20], ["a"]],
+  ["what lies under a film that is over", [item("over", {}), item("b", {})], [50, 20], ["b"]],
   [
     "what lies under a hidden one",
     [item("a", {}, { visible: false }), item("b", {})],

@@ -16,6 +16,8 @@ export interface Stage extends Size {
   readonly items: readonly Item[];
   /** 0 by 0 until the source has a picture. */
   readonly sizeOf: (source: Uuid) => Size;
+  /** Nobody sees it, although it is visible: the mouse takes what lies beneath. */
+  readonly isCleared: (source: Uuid) => boolean;
   /** How near the pointer must come to a handle or a snapping line. */
   readonly reach: number;
 }
@@ -65,7 +67,7 @@ export function seenCenterOf({ box, rotation, pivot }: Frame): Point {
 function covers(item: Item, point: Point, stage: Stage): boolean {
   return partsOf(item).some((part) => {
     const frame = frameOf(part, stage);
-    if (!frame || !part.visible) return false;
+    if (!frame || !part.visible || stage.isCleared(part.source)) return false;
     const { x, y } = intoFrame(point, frame);
     const { box } = frame;
     return x >= box.x && y >= box.y && x < box.x + box.width && y < box.y + box.height;

@@ -23,5 +23,6 @@ export function stageOf(state: Snapshot, display: Display | undefined): Stage | 
     height,
     reach: REACH / fitted({ width, height }, display).scale,
     sizeOf: (source) => state.running.sources[source] ?? noPicture,
+    isCleared: (source) => state.running.sources[source]?.isCleared ?? false,
   };
 }

@@ -57,7 +57,10 @@ export class PlayerDevice implements Device {
     this.#tools.facts({ media: MediaPlayState.OPENING });
     const film = new Film(address, this.#tools, {
       settled: () => this.#letGo(),
-      playing: () => this.#state(MediaStateEvent.MediaStart, MediaPlayState.PLAYING),
+      playing: () => {
+        this.#tools.facts({ isCleared: false });
+        this.#state(MediaStateEvent.MediaStart, MediaPlayState.PLAYING);
+      },
       moved: (position, duration) => {
         // callers expect a single video's times in microseconds
         const [pos, whole] = [position, duration].map((seconds) => Math.round(seconds * 1e6));
@@ -78,6 +81,11 @@ export class PlayerDevice implements Device {
     if (this.#isShown) film.play();
   }
 
+  #clear(): void {
+    this.#tools.showFeed(undefined);
+    this.#tools.facts({ isCleared: true });
+  }
+
   #letGo(): void {
     this.#leaving?.close();
     this.#leaving = undefined;
@@ -91,7 +99,7 @@ export class PlayerDevice implements Device {
   #ended(): void {
     const settings = this.#settings;
     const isLocal = isOn(settings["is_local_file"]);
-    if (isOn(settings["clear_on_media_end"])) this.#tools.showFeed(undefined);
+    if (isOn(settings["clear_on_media_end"])) this.#clear();
     // a list of pieces on the web is played by whoever answers this with the next address
     const isList = !isLocal && settings["is_url_file_replay"] !== undefined;
     this.#isSpent = isList;
@@ -113,7 +121,7 @@ export class PlayerDevice implements Device {
       this.#isPaused = true;
       film.pause();
       film.seek(0);
-      this.#tools.showFeed(undefined);
+      this.#clear();
       this.#state(MediaStateEvent.MediaStop, MediaPlayState.STOPPED);
     } else {
       this.#isPaused = false;

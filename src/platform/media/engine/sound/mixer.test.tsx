@@ -105,3 +105,13 @@ test("a text is spoken to host and viewers, a voice that he tries out to him alo
   expect(await heardBy(viewers)).toEqual(both(GUEST)); // the desktop, which has the speakers' sound
   expect(speakers.paused).toBe(true);
 });
+
+test("the level of what has ended falls to nothing, and the mark at its peak with it", async () => {
+  const { mixer } = await startMixer();
+  mixer.set("film", plainSound, true, plainCare);
+  const tone = toneOf(mixer, MUSIC);
+  tone.connect(mixer.strip("film").input);
+  await expect.poll(() => mixer.levels()["film"]?.[1]).toBeGreaterThan(0.2);
+  tone.disconnect();
+  await expect.poll(() => mixer.levels()["film"], { timeout: 20_000 }).toEqual([0, 0]);
+});

@@ -8,6 +8,8 @@ const LONGEST_DELAY = 20;
 /** The mark at the last peak stays for this many milliseconds, then it falls by this factor a look. */
 const HOLD = 1500;
 const FALL = 0.9;
+/** Below it there is nothing, or the mark would never reach the ground. */
+const FAINTEST = 0.001;
 /** Volumes and balances glide in about three times as many seconds: a step would click. */
 const GLIDE = 0.01;
 
@@ -85,7 +87,10 @@ export class Strip {
     if (peak >= this.#hold) {
       this.#hold = peak;
       this.#held = now;
-    } else if (now - this.#held > HOLD) this.#hold = Math.max(peak, this.#hold * FALL);
+    } else if (now - this.#held > HOLD) {
+      const fallen = this.#hold * FALL;
+      this.#hold = Math.max(peak, fallen < FAINTEST ? 0 : fallen);
+    }
     return [Math.min(1, peak), Math.min(1, this.#hold)];
   }
 
