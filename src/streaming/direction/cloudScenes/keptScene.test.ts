@@ -1,13 +1,17 @@
 import { expect, test } from "vitest";
 
 import { SourceType } from "#common/sources.ts";
+import { describeTransform, readTransform } from "#platform/media/client/preview/transformInfo.ts";
+import { type Item, plainTransform, type Transform } from "#platform/media/programme/programme.ts";
 import {
   countSceneSources,
   findSceneSource,
+  flattenTransformInfo,
   hasSize,
   isSyncableSource,
   type KeptSource,
   listSceneCdnFiles,
+  placingSteps,
   restoredSceneName,
   sceneTaskKey,
 } from "#streaming/direction/cloudScenes/keptScene.ts";
@@ -58,4 +62,28 @@ test("an address or a name of the service never leads out of the scenes' folder"
     cdnHttpUrl: cdn,
   }));
   expect(listSceneCdnFiles(files, "/kept").map(({ fileName }) => fileName)).toEqual(["x.png"]);
+});
+
+/** Each has a value that a new source has too: its size, or where its alignment point lies. */
+test.each<[what: string, place: Partial<Transform>]>([
+  ["cropped", { crop: { left: 50, right: 50, top: 0, bottom: 0 }, scaleX: 2, scaleY: 2 }],
+  ["held in its middle", { alignment: 4, rotation: 90 }],
+])("a picture that was %s comes back as it was", (_, place) => {
+  const stage = { sizeOf: () => ({ width: 200, height: 100 }) };
+  const flags = { visible: true, locked: false, selected: false, uneditable: false };
+  const itemWith = (transform: Partial<Transform>): Item => ({
+    source: "a",
+    transform: { ...plainTransform, ...transform },
+    ...flags,
+  });
+  const info = flattenTransformInfo(JSON.stringify(describeTransform(itemWith(place), stage)));
+  let item = itemWith({});
+  for (const step of placingSteps(info))
+    for (const { transform } of readTransform(
+      item,
+      JSON.parse(step) as Record<string, unknown>,
+      stage,
+    ))
+      item = itemWith({ ...item.transform, ...transform });
+  expect(item).toEqual(itemWith(place));
 });

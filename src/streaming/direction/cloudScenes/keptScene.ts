@@ -126,3 +126,12 @@ export function hasSize(info: string): boolean {
   const { 大小: size, 边框类型: bounds } = JSON.parse(info) as { 大小?: Size; 边框类型?: number };
   return Boolean(bounds || (size?.width && size.height));
 }
+
+/**
+ * One after the other these give a new source that place. What has its value already is left alone, so the
+ * crop comes first: size and place are those of what it leaves.
+ */
+export function placingSteps(info: string): [first: string, all: string] {
+  const { 裁剪, 对齐点 } = JSON.parse(info) as Record<string, unknown>;
+  return [JSON.stringify({ 裁剪, 对齐点 }), info];
+}

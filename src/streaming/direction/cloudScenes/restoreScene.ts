@@ -12,6 +12,7 @@ import {
   hasSize,
   type KeptSource,
   listSceneCdnFiles,
+  placingSteps,
   restoredSceneName,
 } from "#streaming/direction/cloudScenes/keptScene.ts";
 import { giveFirstPlace } from "#streaming/direction/newSources/addSources.ts";
@@ -110,10 +111,10 @@ function restoreSource(target: Target, kept: KeptSource, group?: Source): void {
   source.setUneditable(uneditable);
   source.shouldSaveToCache(kept.localSaved ?? true);
   const info = flattenTransformInfo(kept.transform);
-  const place = () =>
-    rootStore().streaming.displayPreview?.setSourceTransformInfo(source, info, group);
-  if (type === SourceType.GROUP) setTimeout(place, GROUPS_AFTER);
-  else if (hasSize(info)) place(); // the engine waits for the first picture
+  const place = (values: string) =>
+    rootStore().streaming.displayPreview?.setSourceTransformInfo(source, values, group);
+  if (type === SourceType.GROUP) setTimeout(place, GROUPS_AFTER, info);
+  else if (hasSize(info)) placingSteps(info).forEach(place); // the engine waits for the first picture
   else giveFirstPlace(source);
 }
 
