@@ -54,8 +54,10 @@ export default defineConfig({
         test: {
           name: "program",
           include: ["tests/**/*.test.ts"],
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
+          // when a test gives up, on any machine; tests/program.ts says what it waits for
+          testTimeout: 300_000,
+          hookTimeout: 300_000,
+          expect: { poll: { timeout: 90_000 } },
           maxWorkers: 3,
           sequence: { groupOrder: 1 }, // after the others, which leave no core free
         },

@@ -6,8 +6,6 @@ import { WindowType } from "#common/windowType.ts";
 
 import { type Program, test } from "./program.ts";
 
-const soon = { timeout: 60_000 };
-
 /** What the window is answered when it asks the host in the workbench. */
 async function ask(program: Program, asker: Page, content: string) {
   const host = await program.shellOf(asker);
@@ -35,11 +33,11 @@ test(
   { timeout: 300_000 },
   async ({ program }) => {
     await program.signIn();
-    const workbench = await program.window(WindowType.STREAMING, soon.timeout);
-    await workbench.getByRole("button", { name: "直播设置" }).click(soon);
-    const settings = await program.window(WindowType.GLOBAL_STREAM_SETTING, soon.timeout);
+    const workbench = await program.window(WindowType.STREAMING);
+    await workbench.getByRole("button", { name: "直播设置" }).click();
+    const settings = await program.window(WindowType.GLOBAL_STREAM_SETTING);
     await workbench.getByRole("button", { name: "混音器" }).click();
-    const mixer = await program.window(WindowType.VOLCONTROL_DETAIL, soon.timeout);
+    const mixer = await program.window(WindowType.VOLCONTROL_DETAIL);
 
     const answers = Promise.all([
       ask(program, settings, "要保存吗？"),
@@ -48,11 +46,11 @@ test(
     const presses: Record<string, string> = { "要保存吗？": "确定", "要关掉麦克风吗？": "取消" };
     const dialog = workbench.getByRole("dialog");
     for (const turn of [1, 2]) {
-      await dialog.getByText("吗？").waitFor(soon);
+      await dialog.getByText("吗？").waitFor();
       const texts = await dialog.getByText("吗？").allTextContents();
       expect(texts, `dialog ${turn}`).toHaveLength(1);
       await dialog.getByRole("button", { name: presses[texts[0] ?? ""] ?? "" }).click();
-      await workbench.getByText(texts[0] ?? "").waitFor({ ...soon, state: "detached" });
+      await workbench.getByText(texts[0] ?? "").waitFor({ state: "detached" });
     }
     expect(await answers).toEqual([
       { confirm: "confirm", timestamp: 5 },

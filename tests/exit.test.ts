@@ -64,16 +64,15 @@ test(
 
     // who starts it again before it has ended gets it anew
     await closeLogin();
-    const patience = { timeout: 40_000 };
-    await expect.poll(() => program.log.split("detect process exit\n").length, patience).toBe(3);
+    await expect.poll(() => program.log.split("detect process exit\n").length).toBe(3);
     const logins = () => program.log.split("[login] dom ready").length;
     const before = logins();
     program.launch();
-    await expect.poll(logins, patience).toBe(before + 1);
+    await expect.poll(logins).toBe(before + 1);
     const main = Number(program.stored("config")["main-process-id"]);
     const last = familyOf(main);
     process.kill(main, "SIGTERM");
-    await expect.poll(() => running(last), patience).toEqual([]);
+    await expect.poll(() => running(last)).toEqual([]);
   },
   RESTARTS,
 );

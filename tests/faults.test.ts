@@ -32,7 +32,7 @@ test(
           }
         }, IpcChannel.SEND_TO_MYSEFT)
         .catch(() => {}); // it dies with main
-      await expect.poll(() => written, { timeout: 10_000 }).toBeGreaterThan(0);
+      await expect.poll(() => written).toBeGreaterThan(0);
       await sleep(Math.random() * 100);
       await program.end("SIGKILL");
       const { count, again } = program.stored("kill-test");
@@ -60,7 +60,7 @@ test(
     const loaded = loads();
     const session = await before.context().newCDPSession(before);
     void session.send("Page.crash").catch(() => {}); // nobody is left to answer
-    await expect.poll(loads, { timeout: 40_000 }).toBe(loaded + 1);
+    await expect.poll(loads).toBe(loaded + 1);
     await program.connect();
     const login = await program.window(WindowType.LOGIN);
     await login.waitForSelector(form);

@@ -23,10 +23,29 @@ import { processSigns, programFolders } from "#shell/start/folders.ts";
 
 import { end, openDisplay, type TestDisplay } from "./display.ts";
 import { freePorts } from "./freePorts.ts";
-import { type ServiceControl, serviceControl } from "./serviceControl.ts";
+import { keepStreamsWhole, type ServiceControl, serviceControl } from "./serviceControl.ts";
 
-/** Time for a test that starts the program more than once. */
-export const RESTARTS = 180_000;
+/*
+ * Tests of the running program pass on every machine, each time: one starts Chromium in 0.1 s, another is
+ * busy and takes twenty times as long. So a test waits for what it means and never for a time.
+ *
+ * - A step is over when its outcome can be seen: `expect.poll(read).toBe(wanted)`, `getByText(text).waitFor()`.
+ *   A plain `expect(read())` right after a click or a message asks too early.
+ * - `program.start()` completes when pages and service answer, `signedIn(program)` when the workbench can be
+ *   used. A window that opens hidden, a module of the service and a live come later: wait for what is in them.
+ * - What is shown for some seconds only (a toast, a notice) is waited for before the click that brings it, or
+ *   kept by the page itself: `clickInNotice`, `untilTold`.
+ * - Viewers have a picture or a sound seconds after the host: poll `receivedColours` until it is the wanted one.
+ * - Where nothing must happen, let something happen after it that would come later, and look then.
+ * - The limits below are for broken programs. A test that needs a longer one waits for the wrong thing.
+ * - Display, data folder and ports belong to one program; nothing else may be shared between files.
+ */
+
+/** When a test gives up that waits for something: no machine needs so long for it. */
+export const soon = { timeout: 90_000 };
+
+/** The same for a whole test that starts the program more than once. */
+export const RESTARTS = 400_000;
 
 /** Milliseconds that no machine needs. */
 const STARTS_WITHIN = 60_000;
@@ -81,6 +100,7 @@ export class Program {
     });
     const address = `http://127.0.0.1:${port}`;
     this.#browser = await chromium.connectOverCDP(address, { noDefaults: true });
+    for (const context of this.#browser.contexts()) context.setDefaultTimeout(soon.timeout);
   }
 
   /** Nobody looks at its pages until `connect`: that costs it some work. */
@@ -114,7 +134,7 @@ export class Program {
   }
 
   /** The newest window's page of that type, once it is open and loaded. */
-  async window(type: WindowType, timeout = 40_000): Promise<Page> {
+  async window(type: WindowType, timeout = soon.timeout): Promise<Page> {
     const latest = Date.now() + timeout;
     for (;;) {
       const page = this.pages.findLast((each) => each.url().includes(`/${type}.html`));
@@ -214,6 +234,7 @@ export class Program {
 
   async #openScreen(): Promise<void> {
     this.#display = await openDisplay();
+    keepStreamsWhole(join(this.data, "localservice"));
     const chooser = join(this.data, "chooser");
     const script = `#!/bin/sh\ncd "${this.data}"\nuntil cat chosen 2>/dev/null; do sleep 0.1; kill -0 $PPID || exit 1; done\nrm chosen\n`;
     writeFileSync(chooser, script, { mode: 0o755 });

@@ -1,6 +1,6 @@
 import { spawn } from "node:child_process";
 import dns from "node:dns";
-import { mkdtempSync, rmSync } from "node:fs";
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { createInterface } from "node:readline";
@@ -34,6 +34,16 @@ export function serviceControl(port: string | number) {
 }
 export type ServiceControl = ReturnType<typeof serviceControl>;
 
+/**
+ * On a busy machine the program lightens its stream step by step. What viewers have is examined by many tests,
+ * that by one, which gives the right back.
+ */
+export function keepStreamsWhole(folder: string): void {
+  mkdirSync(folder, { recursive: true, mode: 0o700 });
+  const permissions = { openPerformanceDetect: false };
+  writeFileSync(join(folder, "permissions.json"), JSON.stringify(permissions));
+}
+
 export interface RunningService {
   control: ServiceControl;
   settings: Settings;
@@ -46,9 +56,7 @@ export interface RunningService {
 }
 
 /** A local service of its own, on free ports. `folder` starts it again with the data of an earlier one. */
-export async function startService(
-  folder = mkdtempSync(join(tmpdir(), "localservice-")),
-): Promise<RunningService> {
+export async function startService(folder = newServiceFolder()): Promise<RunningService> {
   const [servicePort, ingestPort] = (await freePorts(2)) as [string, string];
   const child = spawn(process.execPath, ["dist/main/localservice.js"], {
     env: {
@@ -77,4 +85,10 @@ export async function startService(
       };
   }
   throw new Error("The local service ended before it was ready.");
+}
+
+function newServiceFolder(): string {
+  const folder = mkdtempSync(join(tmpdir(), "localservice-"));
+  keepStreamsWhole(folder);
+  return folder;
 }

@@ -9,7 +9,6 @@ import { test } from "./program.ts";
 
 /** One host from his first start until he signs out: the tests follow each other. */
 const NICK = "阿禾的青瓷铺";
-const TIMEOUT = { timeout: 40_000 };
 
 test("a wrong password stays on the form, the right one opens the workbench, whose start can be tried again", async ({
   program,
@@ -30,7 +29,7 @@ test("a wrong password stays on the form, the right one opens the workbench, who
   const path = "/api/front/zdv/checkImpGuaranteeUser"; // the engine's start asks there
   await program.service("addFault", { path, answer: "RUBBISH", times: 99 });
   await program.signIn();
-  await expect.poll(() => program.isOpen(WindowType.LOGIN), TIMEOUT).toBe(false);
+  await expect.poll(() => program.isOpen(WindowType.LOGIN)).toBe(false);
   const workbench = await program.window(WindowType.STREAMING);
   await workbench.getByRole("banner").getByText(NICK).waitFor();
   await expect
@@ -40,10 +39,10 @@ test("a wrong password stays on the form, the right one opens the workbench, who
       "login-cookie": expect.stringMatching(/^sealed:/),
     });
 
-  await workbench.getByText("启动失败").waitFor(TIMEOUT);
+  await workbench.getByText("启动失败").waitFor();
   await program.service("clearFaults");
   await workbench.getByRole("button", { name: "重试" }).click();
-  await workbench.getByRole("button", { name: "添加元素" }).waitFor(TIMEOUT);
+  await workbench.getByRole("button", { name: "添加元素" }).waitFor();
 });
 
 test("the next start still knows him, and keeps his session out of the page's sight", async ({
@@ -58,9 +57,7 @@ test("the next start still knows him, and keeps his session out of the page's si
     expect.objectContaining({ name: "cookie2" }),
   );
   // but for the machine's own name in telemetry
-  await expect
-    .poll(() => workbench.evaluate("document.cookie"), TIMEOUT)
-    .toMatch(/^(vexo_uid=[^;]*)?$/);
+  await expect.poll(() => workbench.evaluate("document.cookie")).toMatch(/^(vexo_uid=[^;]*)?$/);
 });
 
 test("when he signs out the login window comes back and nothing of his login stays", async ({
@@ -71,7 +68,7 @@ test("when he signs out the login window comes back and nothing of his login sta
   await workbench.getByText("退出当前账号").click();
   const login = await program.window(WindowType.LOGIN);
   await login.frameLocator("iframe").getByLabel("密码").waitFor();
-  await expect.poll(() => program.isOpen(WindowType.STREAMING), TIMEOUT).toBe(false);
+  await expect.poll(() => program.isOpen(WindowType.STREAMING)).toBe(false);
   const cookies = await login.context().cookies();
   // the machine's own name in telemetry is no part of a login
   expect(cookies.filter(({ name }) => name !== "vexo_uid")).toEqual([]);
@@ -92,7 +89,7 @@ test("a login that needs one more step goes on in a window of its own", async ({
   await step.getByRole("button", { name: "验证" }).click();
   const workbench = await program.window(WindowType.STREAMING);
   await workbench.getByRole("banner").getByText("careful").waitFor();
-  await expect.poll(() => program.isOpen(WindowType.LOGIN), TIMEOUT).toBe(false);
+  await expect.poll(() => program.isOpen(WindowType.LOGIN)).toBe(false);
   expect(program.isOpen(WindowType.LOGIN_REDIRECT)).toBe(false);
   // the step's address carries a ticket that signs in whoever has it
   const { logs } = program.folders;

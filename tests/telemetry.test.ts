@@ -11,7 +11,7 @@ async function told({ service }: Program) {
   return records.flatMap(({ events }) => events);
 }
 
-const soon = { timeout: 30_000, interval: 200 };
+const soon = { timeout: 90_000, interval: 200 };
 const evening = { timeout: 180_000 };
 
 test(

@@ -10,12 +10,12 @@ import sharp from "sharp";
 import { WindowType } from "#common/windowType.ts";
 import type { StreamLine } from "#localservice/lives.ts";
 
-import type { Program } from "./program.ts";
+import { type Program, soon } from "./program.ts";
 
 /** What a host does and sees in the workbench, for tests of whole evenings. */
 
 const run = promisify(execFile);
-export const soon = { timeout: 90_000 };
+export { soon };
 
 export type Colour = readonly [red: number, green: number, blue: number];
 

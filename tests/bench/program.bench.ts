@@ -1,4 +1,4 @@
-import { spawn } from "node:child_process";
+import { execFileSync, spawn } from "node:child_process";
 import { once } from "node:events";
 import { mkdtempSync, rmSync } from "node:fs";
 import { createServer } from "node:http";
@@ -18,7 +18,7 @@ import type { Shell } from "#platform/desktop/page/shell.ts";
 import { end, openDisplay, type TestDisplay } from "../display.ts";
 import { Program } from "../program.ts";
 import { cpuTimeOf } from "./cpuTime.ts";
-import { hold, median } from "./figure.ts";
+import { hold, median, note } from "./figure.ts";
 
 const TURNS = 5;
 /** In milliseconds: what a start leaves to do later is over; long enough for an even figure. */
@@ -41,20 +41,29 @@ afterAll(async () => {
 });
 
 test("start", async () => {
-  const ours: number[] = [];
-  const alone: number[] = [];
+  const times = { workbench: [] as number[], emptyPage: [] as number[], node: [] as number[] };
   await emptyPage(); // makes the profile
   for (let turn = 0; turn < TURNS; turn++) {
-    alone.push(await emptyPage());
+    times.emptyPage.push(await emptyPage());
+    times.node.push(startOfNode());
     await program.end();
-    ours.push(await startOfWorkbench());
+    times.workbench.push(await startOfWorkbench());
   }
   await program.connect();
+  const [workbench, alone, node] = [times.workbench, times.emptyPage, times.node].map(median) as [
+    number,
+    number,
+    number,
+  ];
+  note(
+    `The workbench can be used after ${Math.round(workbench)} ms, Chromium alone shows an empty page after ${Math.round(alone)} ms, Node starts in ${Math.round(node)} ms.`,
+  );
+  // how fast Chromium starts differs between machines by more than how fast they read programs
   hold({
     name: "start",
-    value: median(ours) / median(alone),
-    bound: 1.5,
-    unit: "until the workbench can be used / Chromium alone with an empty page",
+    value: (workbench - alone) / node,
+    bound: 12,
+    unit: "starts of Node, from an empty page until the workbench can be used",
   });
 });
 
@@ -87,6 +96,13 @@ test.each([
   const value = times[kind] / times.request;
   hold({ name, value, bound, unit: "times a plain HTTP request of the same page" });
 });
+
+/** Milliseconds: a piece of work like the program's own at its start. */
+function startOfNode(): number {
+  const started = performance.now();
+  execFileSync(process.execPath, ["--eval", "0"]);
+  return performance.now() - started;
+}
 
 /** Milliseconds from its start until Chromium has drawn an empty page. */
 async function emptyPage(): Promise<number> {

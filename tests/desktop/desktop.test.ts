@@ -16,7 +16,7 @@ import { type ProbeDesktop, startProbeDesktop } from "./probeDesktop.ts";
 
 /** Until the condition holds; the last value is shown when it never does. */
 async function until<Value>(read: () => Value | Promise<Value>, wanted: Value): Promise<void> {
-  await expect.poll(read, { timeout: 8000, interval: 20 }).toEqual(wanted);
+  await expect.poll(read, { interval: 20 }).toEqual(wanted);
 }
 
 const shownWindows = () => execFileSync("wmctrl", ["-l"]).toString().split("probe").length - 1;

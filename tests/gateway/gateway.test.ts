@@ -15,7 +15,7 @@ import { type CallInPage, openProbe } from "./probe.ts";
 /** Signs in and waits until the workbench has loaded for him and has the desk for itself. */
 async function signIn(program: Program): Promise<void> {
   await signedIn(program);
-  await expect.poll(() => program.isOpen(WindowType.LOGIN), { timeout: 40_000 }).toBe(false);
+  await expect.poll(() => program.isOpen(WindowType.LOGIN)).toBe(false);
 }
 
 let page: Page;

@@ -12,8 +12,6 @@ import type { Shared } from "./page/modules.ts";
 
 declare const shared: Shared;
 
-const PATIENT = { timeout: 30_000 };
-
 /** `page/modules.ts` as one script. */
 let modules = "";
 beforeAll(async () => {
@@ -37,8 +35,8 @@ let signingIn: Promise<void> | undefined;
 async function workbenchOf(program: Program): Promise<Page> {
   signingIn ??= program.signIn();
   await signingIn;
-  await expect.poll(() => program.isOpen(WindowType.LOGIN), PATIENT).toBe(false);
-  return program.window(WindowType.STREAMING, PATIENT.timeout);
+  await expect.poll(() => program.isOpen(WindowType.LOGIN)).toBe(false);
+  return program.window(WindowType.STREAMING);
 }
 
 /** A window's page that offers `shared`. */
@@ -57,7 +55,7 @@ async function withModules(program: Program, page: Page): Promise<Page> {
 async function open(program: Program, type: WindowType): Promise<Page> {
   const host = await program.shellOf(await workbenchOf(program));
   await host.evaluate((line, name) => line.post("open-window", { type: name }), type);
-  return program.window(type, PATIENT.timeout);
+  return program.window(type);
 }
 
 test("an uncaught error of a page is told to the tracker and stands in the log, each once", async ({
@@ -78,7 +76,7 @@ test("an uncaught error of a page is told to the tracker and stands in the log, 
       .filter((event) => JSON.stringify(event).includes(message));
 
   await throwLater("the lamp is out");
-  await expect.poll(() => records("the lamp is out"), PATIENT).toHaveLength(2); // the error and its log line
+  await expect.poll(() => records("the lamp is out")).toHaveLength(2); // the error and its log line
   expect(await records("the lamp is out")).toContainEqual(
     expect.objectContaining({ event: "error", version: "7.21.2" }),
   );
@@ -86,9 +84,7 @@ test("an uncaught error of a page is told to the tracker and stands in the log, 
     readdirSync(program.folders.logs)
       .map((file) => readFileSync(join(program.folders.logs, file), "utf8"))
       .join("\n");
-  await expect
-    .poll(() => lines().match(/Error: the lamp is out/g)?.length, PATIENT)
-    .toBeGreaterThan(0);
+  await expect.poll(() => lines().match(/Error: the lamp is out/g)?.length).toBeGreaterThan(0);
 
   // with the tracker out of reach nothing feeds on itself
   let asked = 0;
@@ -97,7 +93,7 @@ test("an uncaught error of a page is told to the tracker and stands in the log, 
     return route.abort();
   });
   await throwLater("and nobody hears");
-  await expect.poll(() => asked, PATIENT).toBe(2);
+  await expect.poll(() => asked).toBe(2);
   await page.waitForTimeout(1000);
   expect(asked).toBe(2);
 });
@@ -136,7 +132,7 @@ test("windows ask each other: answers, failures, and a window that goes before i
   const { answer, time } = await waiting;
   expect(answer).toBe("Request sleep timed out after 1500ms");
   expect(time).toBeGreaterThan(1400);
-  await expect.poll(() => program.isOpen(WindowType.ABOUT), PATIENT).toBe(false);
+  await expect.poll(() => program.isOpen(WindowType.ABOUT)).toBe(false);
   expect((await ask("double", [21])).answer).toBe("未找到对应的 WebContents");
 });
 
@@ -181,7 +177,7 @@ test("a published tour leads a new host through the workbench once, to a late el
     await line.evaluate((host, type) => host.post("reload-window", { type }), WindowType.STREAMING);
   };
   await loadAnew();
-  await page.getByText("关于 director-panel").waitFor(PATIENT);
+  await page.getByText("关于 director-panel").waitFor();
   await page.getByText("下一步 1/3").click();
   await page.getByText("关于 live-toolbox-container").waitFor();
   await page.screenshot({ path: "test-results/tour.png" });
@@ -200,7 +196,7 @@ test("a published tour leads a new host through the workbench once, to a late el
   await page.getByText("完成").click();
 
   await loadAnew();
-  await page.getByRole("button", { name: "创建场次" }).waitFor(PATIENT);
+  await page.getByRole("button", { name: "创建场次" }).waitFor();
   await page.waitForTimeout(3000); // the guides are asked for when the page has nothing else to do
   expect(await page.getByText("关于 director-panel").count()).toBe(0);
 });
@@ -211,7 +207,7 @@ test("a title bar steers its window", async ({ program }) => {
   const before = await page.evaluate(() => innerWidth);
   await maximize.click();
   await page.getByRole("button", { name: "还原" }).first().waitFor();
-  await expect.poll(() => page.evaluate(() => innerWidth), PATIENT).toBeGreaterThan(before);
+  await expect.poll(() => page.evaluate(() => innerWidth)).toBeGreaterThan(before);
   await page.getByRole("button", { name: "还原" }).first().click();
   await maximize.waitFor();
 });

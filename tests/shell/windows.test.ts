@@ -25,7 +25,6 @@ let stores: Stores;
 let manager: WindowManager;
 const quit = vi.fn();
 const nothing = () => {};
-const ON_SCREEN = { timeout: 10_000 };
 
 beforeAll(async () => {
   probe = await startProbeDesktop({ headless: false });
@@ -118,11 +117,11 @@ test("tool windows stand beside each other, and above the workbench while that i
   const mixer = await open(WindowType.VOLCONTROL_DETAIL);
   const status = await open(WindowType.ROOM_STATUS_DETAIL);
   expect(sharedArea(mixer.bounds, status.bounds)).toBe(0);
-  await expect.poll(isWorkbenchLowest, ON_SCREEN).toBe(true);
+  await expect.poll(isWorkbenchLowest).toBe(true);
   workbench.focus();
-  await expect.poll(() => workbench.isFocused, ON_SCREEN).toBe(true);
+  await expect.poll(() => workbench.isFocused).toBe(true);
   await sleep(300); // the window system is no part of us
-  await expect.poll(isWorkbenchLowest, ON_SCREEN).toBe(true);
+  await expect.poll(isWorkbenchLowest).toBe(true);
 });
 
 test("a page that dies comes back with what it was opened with, and goes with its window when it dies again", async () => {
@@ -215,7 +214,7 @@ test("a projection fills the screen and leaves it by key, and its page is told",
       }),
     );
   projection.focus();
-  await expect.poll(() => projection.isFocused, ON_SCREEN).toBe(true);
+  await expect.poll(() => projection.isFocused).toBe(true);
   execFileSync("xdotool", ["key", "F11"]);
   await told(true);
   expect(projection.isFullScreen).toBe(true);

@@ -74,6 +74,7 @@ test("one click finds exactly what is wrong, each with its fix, and nothing once
   program,
 }) => {
   await program.service("publish", { name: "performance", content: { performanceControlSetting } });
+  await program.service("setPermission", { name: "openPerformanceDetect", on: true });
   const page = await signedIn(program);
   await page.getByRole("button", { name: "摄像头" }).click(soon);
   await press(page, "播前检测");

@@ -29,8 +29,6 @@ interface Workbench {
   };
 }
 
-const PATIENCE = { timeout: 60_000 };
-
 const stateOf = (page: Page) =>
   page.evaluate(() => {
     const { streaming } = (globalThis as Workbench).store ?? {};
@@ -52,9 +50,9 @@ test("neither a lost engine, a crashed page nor a dead program ends a host's liv
   program,
 }) => {
   await program.signIn();
-  await expect.poll(() => program.isOpen(WindowType.LOGIN), PATIENCE).toBe(false);
+  await expect.poll(() => program.isOpen(WindowType.LOGIN)).toBe(false);
   const page = await program.window(WindowType.STREAMING);
-  await expect.poll(async () => (await stateOf(page)).scenes, PATIENCE).toEqual(["新场景"]);
+  await expect.poll(async () => (await stateOf(page)).scenes).toEqual(["新场景"]);
 
   const picture = join(program.data, "picture.png");
   await drawPicture(picture, [224, 32, 32], 200, 100);
@@ -70,7 +68,7 @@ test("neither a lost engine, a crashed page nor a dead program ends a host's liv
     await streaming.startStream({});
   }, live);
   const onAir = { status: StreamingState.STREAMING_STARTED, live: liveId };
-  await expect.poll(() => stateOf(page), PATIENCE).toMatchObject(onAir);
+  await expect.poll(() => stateOf(page)).toMatchObject(onAir);
 
   await askToClose(program, page);
   await page.getByText("请先结束推流，再关闭页面").waitFor();
@@ -88,23 +86,21 @@ test("neither a lost engine, a crashed page nor a dead program ends a host's liv
       const { store, lost } = globalThis as Workbench & { lost?: unknown };
       return store!.streaming.streamSdk !== lost;
     });
-  await expect.poll(isReplaced, PATIENCE).toBe(true);
+  await expect.poll(isReplaced).toBe(true);
   const scenes = ["新场景", "第二个"];
-  await expect.poll(() => stateOf(page), PATIENCE).toMatchObject({ ...onAir, scenes });
+  await expect.poll(() => stateOf(page)).toMatchObject({ ...onAir, scenes });
 
   // and nobody sends him away because the service is down just then
   await program.service("addFault", { answer: "FAILED", times: 10_000 });
   const session = await page.context().newCDPSession(page);
   session.send("Page.crash").catch(() => {}); // nobody is left to answer
   const stored = () => program.stored("config");
-  await expect.poll(() => stored()[StoreKey.RELOAD_PAGE_LAST_TIME], PATIENCE).toBeTruthy();
+  await expect.poll(() => stored()[StoreKey.RELOAD_PAGE_LAST_TIME]).toBeTruthy();
   // the new page removes it when it has taken over
-  await expect
-    .poll(() => stored()[StoreKey.MAIN_CRASH_RELOAD_START_TIME], PATIENCE)
-    .toBeUndefined();
+  await expect.poll(() => stored()[StoreKey.MAIN_CRASH_RELOAD_START_TIME]).toBeUndefined();
   await program.connect();
   const again = await program.window(WindowType.STREAMING);
-  await expect.poll(() => stateOf(again), PATIENCE).toMatchObject({ ...onAir, scenes });
+  await expect.poll(() => stateOf(again)).toMatchObject({ ...onAir, scenes });
   const { pushes } = await program.service("state");
   expect(pushes.map(({ until }) => until)).toEqual([undefined]); // the viewers' stream never ended
   await program.service("clearFaults");
@@ -113,20 +109,20 @@ test("neither a lost engine, a crashed page nor a dead program ends a host's liv
   const startAndGoOn = async () => {
     await program.end("SIGKILL");
     await program.start();
-    const started = await program.window(WindowType.STREAMING, PATIENCE.timeout);
+    const started = await program.window(WindowType.STREAMING);
     const question = started
       .getByRole("dialog")
       .filter({ hasText: "直播意外中断，直播间仍未关闭" });
-    await question.getByRole("button", { name: "继续直播" }).click(PATIENCE);
+    await question.getByRole("button", { name: "继续直播" }).click();
     return started;
   };
   await startAndGoOn(); // and dies again before he is back
   const next = await startAndGoOn();
-  await expect.poll(() => stateOf(next), PATIENCE).toMatchObject({ ...onAir, scenes });
+  await expect.poll(() => stateOf(next)).toMatchObject({ ...onAir, scenes });
 
   await next.evaluate(() => (globalThis as Workbench).store!.streaming.stopStream(0));
   const offAir = { status: StreamingState.STREAMING_STOPPED };
-  await expect.poll(() => stateOf(next), PATIENCE).toMatchObject(offAir);
+  await expect.poll(() => stateOf(next)).toMatchObject(offAir);
   await askToClose(program, next);
-  await expect.poll(() => next.isClosed(), PATIENCE).toBe(true);
+  await expect.poll(() => next.isClosed()).toBe(true);
 }, 300_000);

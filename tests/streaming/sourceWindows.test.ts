@@ -37,8 +37,6 @@ process.env["WORKBENCH_BROWSER_SWITCHES"] = [
 process.env["WORKBENCH_STAND_IN_DEVICES"] = "1"; // an upright one beside it
 afterAll(() => rmSync(media, { recursive: true, force: true }));
 
-const PATIENCE = { timeout: 60_000 };
-
 /** What the programme has, by its names. */
 const sources = (page: Page) =>
   page.evaluate(() => {
@@ -56,16 +54,16 @@ async function add(program: Program, workbench: Page, name: string): Promise<Pag
   const entry = chooser.getByRole("button", { name, exact: true });
   if (!(await entry.isVisible())) await chooser.getByRole("tab", { name: "素材中心" }).click();
   await entry.click();
-  await expect.poll(() => chooser.isClosed(), PATIENCE).toBe(true);
-  return program.window(WindowType.SOURCE_EDIT, PATIENCE.timeout);
+  await expect.poll(() => chooser.isClosed()).toBe(true);
+  return program.window(WindowType.SOURCE_EDIT);
 }
 
 const line = (page: Page) => page.getByRole("textbox", { name: "文本", exact: true });
 
 test("a text, a countdown and a camera are added and set in their windows", async ({ program }) => {
   await program.signIn();
-  const workbench = await program.window(WindowType.STREAMING, PATIENCE.timeout);
-  await expect.poll(() => sources(workbench), PATIENCE).toEqual([]);
+  const workbench = await program.window(WindowType.STREAMING);
+  await expect.poll(() => sources(workbench)).toEqual([]);
 
   const textEditor = await add(program, workbench, "文本");
   await line(textEditor).fill("今晚八点\n\n前 100 名");
@@ -73,32 +71,32 @@ test("a text, a countdown and a camera are added and set in their windows", asyn
   await textEditor.getByRole("button", { name: "添加至画布" }).click();
   const text = "今晚八点\r\n\r\n前 100 名";
   await expect
-    .poll(() => sources(workbench), PATIENCE)
+    .poll(() => sources(workbench))
     .toMatchObject([{ name: text, text, font: { size: 42, flags: 1 } }]);
 
   await add(program, workbench, "倒计时");
-  await expect.poll(() => textEditor.isClosed(), PATIENCE).toBe(true); // one source at a time
-  const timerEditor = await program.window(WindowType.SOURCE_EDIT, PATIENCE.timeout);
+  await expect.poll(() => textEditor.isClosed()).toBe(true); // one source at a time
+  const timerEditor = await program.window(WindowType.SOURCE_EDIT);
   await timerEditor.getByRole("spinbutton", { name: "秒" }).fill("30");
   const timer = async () => (await sources(workbench))?.find(({ name }) => name === "倒计时");
-  await expect.poll(timer, PATIENCE).toMatchObject({ text: "00:00:30" });
+  await expect.poll(timer).toMatchObject({ text: "00:00:30" });
   await timerEditor.getByRole("button", { name: "启动" }).click();
   const isRunning = { text: expect.stringMatching(/^00:00:[12]\d$/) as string };
-  await expect.poll(timer, PATIENCE).toMatchObject(isRunning);
+  await expect.poll(timer).toMatchObject(isRunning);
 
   await workbench.getByText("今晚八点").click({ button: "right" });
   await workbench.getByRole("menuitem", { name: "设置" }).click();
-  await expect.poll(() => timerEditor.isClosed(), PATIENCE).toBe(true);
-  const again = await program.window(WindowType.SOURCE_EDIT, PATIENCE.timeout);
-  await expect.poll(() => line(again).inputValue(), PATIENCE).toBe("今晚八点\n\n前 100 名");
+  await expect.poll(() => timerEditor.isClosed()).toBe(true);
+  const again = await program.window(WindowType.SOURCE_EDIT);
+  await expect.poll(() => line(again).inputValue()).toBe("今晚八点\n\n前 100 名");
   await again.getByRole("button", { name: "历史记录" }).click();
   await again.getByText("前 100 名").waitFor();
 
   await add(program, workbench, "摄像头");
-  await expect.poll(() => again.isClosed(), PATIENCE).toBe(true);
+  await expect.poll(() => again.isClosed()).toBe(true);
   const device = expect.stringContaining("camera.y4m") as string;
   await expect
-    .poll(() => sources(workbench), PATIENCE)
+    .poll(() => sources(workbench))
     .toContainEqual(expect.objectContaining({ video_device_id: device }));
 }, 240_000);
 
@@ -108,7 +106,7 @@ test("a look that is chosen in the camera's editor is seen; one for a camera tha
   const workbench = await program.window(WindowType.STREAMING);
   const editor = await program.window(WindowType.SOURCE_EDIT);
   const red = async () => (await previewColours(workbench, [0.5]))[0]?.[0];
-  await expect.poll(red, PATIENCE).toBeOneOf([30, 31, 32, 33, 34]);
+  await expect.poll(red).toBeOneOf([30, 31, 32, 33, 34]);
 
   const host = await program.shellOf(editor);
   const tell = (sourceId: string, action: FilterListAction) =>
@@ -129,7 +127,7 @@ test("a look that is chosen in the camera's editor is seen; one for a camera tha
   await tell("gone", FilterListAction.DELETE);
   const cameraId = await workbench.evaluate<string>("store.streaming.getCurrentDefaultCamera().id");
   await tell(cameraId, FilterListAction.UPDATE);
-  await expect.poll(red, PATIENCE).toBeGreaterThan(45);
+  await expect.poll(red).toBeGreaterThan(45);
 
   // an upright camera fills the screen where the wide one did
   const isFilled = async () =>
@@ -138,9 +136,9 @@ test("a look that is chosen in the camera's editor is seen; one for a camera tha
   await editor.getByRole("tab", { name: "基础设置" }).click();
   await editor.getByLabel("设备").first().click();
   await editor.getByRole("option", { name: "Stand-in portrait" }).click();
-  await expect.poll(isFilled, PATIENCE).toBe(true);
+  await expect.poll(isFilled).toBe(true);
   await editor.getByRole("button", { name: "关闭" }).click();
-  await expect.poll(() => program.isOpen(WindowType.SOURCE_EDIT), PATIENCE).toBe(false);
+  await expect.poll(() => program.isOpen(WindowType.SOURCE_EDIT)).toBe(false);
 }, 120_000);
 
 test("another program's window keeps its last picture while it is minimised, and its name always", async ({
@@ -160,15 +158,15 @@ test("another program's window keeps its last picture while it is minimised, and
     [...windows().matchAll(/^(0x\w+) .* other program$/gm)].map(([, handle = ""]) => handle);
   const steer = (...order: string[]) => execFileSync("xdotool", order, { env });
   open("0x20c040");
-  await expect.poll(handles, PATIENCE).toHaveLength(1);
+  await expect.poll(handles).toHaveLength(1);
   open("0xc02040"); // of the same name
-  await expect.poll(handles, PATIENCE).toHaveLength(2);
+  await expect.poll(handles).toHaveLength(2);
 
   const workbench = await program.window(WindowType.STREAMING);
   const editor = await add(program, workbench, "窗口共享");
   const choose = async (option: RegExp) => {
-    await editor.getByRole("button", { name: "窗口", exact: true }).click(PATIENCE);
-    await editor.getByRole("option", { name: option }).click(PATIENCE);
+    await editor.getByRole("button", { name: "窗口", exact: true }).click();
+    await editor.getByRole("option", { name: option }).click();
   };
   const shows = async ([...wanted]: Colour) => {
     const seen = await previewColours(workbench, [0.5]);
@@ -177,9 +175,9 @@ test("another program's window keeps its last picture while it is minimised, and
   const green: Colour = [32, 192, 64];
   const red: Colour = [192, 32, 64];
   await choose(/other program:$/);
-  await expect.poll(() => shows(green), PATIENCE).toBe(true);
+  await expect.poll(() => shows(green)).toBe(true);
   await choose(/other program 2:$/);
-  await expect.poll(() => shows(red), PATIENCE).toBe(true);
+  await expect.poll(() => shows(red)).toBe(true);
 
   const [, second = ""] = handles();
   steer("windowminimize", second);
@@ -192,7 +190,7 @@ test("another program's window keeps its last picture while it is minimised, and
       const scene = (globalThis as Workbench).store?.streaming.streamSdk?.getCurrentScene();
       return scene?.sources.find(({ name }) => name.startsWith("本地窗口"))?.getSize();
     });
-  await expect.poll(size, PATIENCE).toEqual({ width: 500, height: 200 });
+  await expect.poll(size).toEqual({ width: 500, height: 200 });
   expect(await shows(red)).toBe(true);
   expect(handles()).toHaveLength(2);
 }, 180_000);

@@ -8,8 +8,6 @@ import { WindowType } from "#common/windowType.ts";
 
 import { type Program, RESTARTS, test } from "../program.ts";
 
-const patience = { timeout: 40_000 };
-
 /** What the service has received: one that ends with the program may still take a report. */
 function reportsOf({ data }: Program): Record<string, unknown>[] {
   const file = join(data, "localservice/records/crashes.jsonl");
@@ -21,15 +19,15 @@ test(
   "each crash arrives once, with the account, the version and what the process has left",
   async ({ program }) => {
     await program.signIn();
-    await expect.poll(() => program.isOpen(WindowType.LOGIN), patience).toBe(false);
+    await expect.poll(() => program.isOpen(WindowType.LOGIN)).toBe(false);
     const stored = () => program.stored("config");
-    await expect.poll(() => stored()[StoreKey.CRASH_PROCESS_PID], patience).toBeTruthy();
+    await expect.poll(() => stored()[StoreKey.CRASH_PROCESS_PID]).toBeTruthy();
     const account = { userId: stored()[StoreKey.LOGIN_ID], appVersion: "7.21.2" };
 
     const workbench = await program.window(WindowType.STREAMING);
     const session = await workbench.context().newCDPSession(workbench);
     void session.send("Page.crash").catch(() => {});
-    await expect.poll(() => reportsOf(program), patience).toHaveLength(1);
+    await expect.poll(() => reportsOf(program)).toHaveLength(1);
     const [page] = reportsOf(program);
     expect(page).toMatchObject({ ...account, process: "renderer", reason: "crashed" });
     expect(page?.["dumpSize"]).toBeGreaterThan(10_000);
@@ -37,7 +35,7 @@ test(
     // the service goes with the main process: the report waits for both
     await program.end("SIGKILL");
     await program.start();
-    await expect.poll(() => reportsOf(program), patience).toHaveLength(2);
+    await expect.poll(() => reportsOf(program)).toHaveLength(2);
     expect(reportsOf(program)[1]).toMatchObject({ ...account, process: "main", reason: "gone" });
   },
   RESTARTS,

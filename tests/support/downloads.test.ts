@@ -17,14 +17,10 @@ import { WindowType } from "#common/windowType.ts";
 import { type Program, RESTARTS, test } from "../program.ts";
 import { serveFiles } from "./fileServer.ts";
 
-const patience = { timeout: 40_000 };
-
 /** The workbench, once downloads are served. */
 async function workbench(program: Program): Promise<Page> {
   const page = await program.window(WindowType.STREAMING);
-  await expect
-    .poll(() => program.stored("config")[StoreKey.SUPPORT_SERVER_PORT], patience)
-    .toBeTruthy();
+  await expect.poll(() => program.stored("config")[StoreKey.SUPPORT_SERVER_PORT]).toBeTruthy();
   return page;
 }
 
@@ -72,13 +68,13 @@ test(
     const fileOf = (taskId: string, name: string) => join(program.data, taskId, name);
 
     await program.signIn();
-    await expect.poll(() => program.isOpen(WindowType.LOGIN), patience).toBe(false);
+    await expect.poll(() => program.isOpen(WindowType.LOGIN)).toBe(false);
     const page = await workbench(program);
     let line = await follow(program, page);
     await line.send(add("three", "good.png, missing.png, slow.mp4, copy of slow.mp4"));
     await line.send(add("three", "good.png")); // refused, and the running one left alone
     const ends = () => line.heard(DownloadTaskEvent.MAIN_TO_RENDER_TASK_END);
-    await expect.poll(ends, patience).toEqual([
+    await expect.poll(ends).toEqual([
       {
         taskId: "three",
         finishTask: ["good.png", "slow.mp4", "copy of slow.mp4"],
@@ -98,31 +94,31 @@ test(
     await line.send(add("stopped", "endless.mp4"));
     await line.send(add("moved", "endless.mp4"));
     const partIn = (folder: string) => existsSync(fileOf(folder, "endless.mp4.part"));
-    await expect.poll(() => partIn("stopped") && partIn("moved"), patience).toBe(true);
+    await expect.poll(() => partIn("stopped") && partIn("moved")).toBe(true);
     const session = await page.context().newCDPSession(page);
     session.send("Page.crash").catch(() => {}); // nobody is left to answer
     const isBack = () => program.stored("config")[StoreKey.RELOAD_PAGE_LAST_TIME];
-    await expect.poll(isBack, patience).toBeTruthy();
+    await expect.poll(isBack).toBeTruthy();
     await program.connect();
     line = await follow(program, await program.window(WindowType.STREAMING));
     await line.send(add("stopped", "endless.mp4"));
     await line.send(add("moved", "endless.mp4", "elsewhere"));
-    await expect.poll(() => partIn("elsewhere"), patience).toBe(true);
+    await expect.poll(() => partIn("elsewhere")).toBe(true);
     // a stop leaves nothing that looks like a file
     for (const taskId of ["stopped", "moved"])
       await line.send({ event: DownloadTaskEvent.RENDER_TO_MAIN_STOP_TASK, payload: { taskId } });
-    await expect.poll(() => states("stopped"), patience).toEqual([RUNNING, STOP]);
-    await expect.poll(() => states("moved"), patience).toEqual([STOP, RUNNING, STOP]);
+    await expect.poll(() => states("stopped")).toEqual([RUNNING, STOP]);
+    await expect.poll(() => states("moved")).toEqual([STOP, RUNNING, STOP]);
     expect(existsSync(fileOf("stopped", "endless.mp4"))).toBe(false);
 
     // the program ends in the middle
     const half = fileOf("half", "slow.mp4.part");
     await line.send(add("half", "slow.mp4"));
     const arrived = () => (existsSync(half) ? statSync(half).size : 0);
-    await expect.poll(arrived, patience).toBeGreaterThan(0);
+    await expect.poll(arrived).toBeGreaterThan(0);
     await program.end("SIGKILL");
     await program.start();
-    await expect.poll(() => existsSync(fileOf("half", "slow.mp4")), patience).toBe(true);
+    await expect.poll(() => existsSync(fileOf("half", "slow.mp4"))).toBe(true);
     expect(readFileSync(fileOf("half", "slow.mp4")).equals(content)).toBe(true);
     expect(origin.asked.at(-1)).toMatch(/^slow.mp4 bytes=\d+-$/);
     origin.close();

@@ -9,13 +9,11 @@ import { processAlive } from "#platform/system/processes.ts";
 
 import { RESTARTS, test } from "../program.ts";
 
-const patience = { timeout: 60_000 };
-
 test(
   "a version that may not run on is updated from its own window",
   async ({ program }) => {
     await program.signIn();
-    await expect.poll(() => program.isOpen(WindowType.LOGIN), patience).toBe(false);
+    await expect.poll(() => program.isOpen(WindowType.LOGIN)).toBe(false);
     const newest = {
       version: "7.22.0",
       minVersion: "7.22.0",
@@ -35,7 +33,7 @@ test(
     await update.click();
     // what cannot be had now comes as soon as it can
     await updater.getByText("正在下载...").waitFor();
-    await expect.poll(() => program.log, patience).toContain("its digest differs");
+    await expect.poll(() => program.log).toContain("its digest differs");
     await program.service("publishVersion", newest);
     await updater.getByText("安装失败，请重试").waitFor();
     await updater.screenshot({ path: "test-results/updater.png" });
@@ -44,10 +42,10 @@ test(
     await ended;
     // it comes again by itself, as another process
     const running = () => program.stored("config");
-    await expect.poll(() => running()[StoreKey.APP_VERSION], patience).toBe("7.22.0");
+    await expect.poll(() => running()[StoreKey.APP_VERSION]).toBe("7.22.0");
     const pid = Number(running()[StoreKey.MAIN_PROCESS_PID]);
     process.kill(pid, "SIGTERM");
-    await expect.poll(() => processAlive(pid), patience).toBe(false);
+    await expect.poll(() => processAlive(pid)).toBe(false);
   },
   RESTARTS,
 );

@@ -8,8 +8,6 @@ import { WindowType } from "#common/windowType.ts";
 
 import { type Program, RESTARTS, test } from "../program.ts";
 
-const patience = { timeout: 40_000 };
-
 /** Everything that runs for this data folder. */
 function processesOf({ data }: Program): number[] {
   return readdirSync("/proc")
@@ -29,9 +27,7 @@ test(
     await program.signIn();
     const reports = async () =>
       (await program.service("records", { kind: "usage" })).map(({ content }) => content);
-    await expect
-      .poll(() => program.supportLog, patience)
-      .toContain("[startListenProcess] streaming");
+    await expect.poll(() => program.supportLog).toContain("[startListenProcess] streaming");
 
     const all = processesOf(program);
     for (const pid of all) process.kill(pid, "SIGSTOP");
@@ -47,7 +43,7 @@ test(
     );
     process.kill(pid, "SIGSTOP");
     const timeout = { event: "HeartbeatTimeout", process_name: "streaming" };
-    await expect.poll(reports, patience).toMatchObject([timeout]);
+    await expect.poll(reports).toMatchObject([timeout]);
     await sleep(20_000); // by now the page has been replaced
     expect(await reports()).toMatchObject([timeout]);
   },

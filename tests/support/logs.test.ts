@@ -12,8 +12,6 @@ import { WindowType } from "#common/windowType.ts";
 
 import { type Program, RESTARTS, test } from "../program.ts";
 
-const patience = { timeout: 40_000 };
-
 /** What each archive at the service holds, oldest first. */
 function archives(program: Program): string[][] {
   const folder = join(program.data, "localservice/storage/logs/125");
@@ -33,22 +31,20 @@ test(
     const large = join(program.folders.userData, "large.json");
     writeFileSync(large, JSON.stringify("x".repeat(512_000)));
     await program.signIn();
-    await expect.poll(() => program.isOpen(WindowType.LOGIN), patience).toBe(false);
+    await expect.poll(() => program.isOpen(WindowType.LOGIN)).toBe(false);
     const stored = (key: StoreKey) => program.stored("config")[key];
-    await expect.poll(() => stored(StoreKey.ENABLE_SUPPORT_UPLOAD_LOG), patience).toBe(true);
-    await expect.poll(() => stored(StoreKey.SUPPORT_SERVER_PORT), patience).toBeTruthy();
+    await expect.poll(() => stored(StoreKey.ENABLE_SUPPORT_UPLOAD_LOG)).toBe(true);
+    await expect.poll(() => stored(StoreKey.SUPPORT_SERVER_PORT)).toBeTruthy();
     // a store file that has grown too large is sent once in the life of a support process that begins signed in
     process.kill(Number(stored(StoreKey.UTILITY_PROCESS_PID)), "SIGKILL");
     const kept = join(program.data, "localservice/storage/ovlivestudio-public");
     const sent = () => existsSync(kept) && readdirSync(kept, { recursive: true }).map(String);
-    await expect
-      .poll(sent, patience)
-      .toContainEqual(expect.stringMatching(/\d+\/\d+\/large.json$/));
+    await expect.poll(sent).toContainEqual(expect.stringMatching(/\d+\/\d+\/large.json$/));
 
     const host = await program.shellOf(await program.window(WindowType.STREAMING));
 
     await host.evaluate((line, channel) => line.post(channel), IpcChannel.UPLOAD_SDK_LOG);
-    await expect.poll(() => archives(program).length, patience).toBe(1);
+    await expect.poll(() => archives(program).length).toBe(1);
     const [archive] = archives(program);
     expect(archive).toEqual(expect.arrayContaining(["main.log", "renderer.log", "config.json"]));
     expect(archive?.some((name) => /^screenshot[\d_]+\.png$/.test(name))).toBe(true);
@@ -61,7 +57,7 @@ test(
       IpcChannel.CLOSE_WINDOW,
     );
     await ended;
-    await expect.poll(() => archives(program).length, patience).toBe(2);
+    await expect.poll(() => archives(program).length).toBe(2);
   },
   RESTARTS,
 );

@@ -7,13 +7,11 @@ import { WindowType } from "#common/windowType.ts";
 
 import { type Program, RESTARTS, test } from "../program.ts";
 
-const patience = { timeout: 40_000 };
-
 /** What the workbench's page gets, once the worker serves it. */
 async function read(program: Program, address: string): Promise<string> {
   const page = await program.window(WindowType.STREAMING);
   const isServed = () => page.evaluate(() => navigator.serviceWorker.controller !== null);
-  await expect.poll(isServed, patience).toBe(true);
+  await expect.poll(isServed).toBe(true);
   return page.evaluate((url) => fetch(url).then((answer) => answer.text()), address);
 }
 
@@ -21,7 +19,7 @@ test(
   "a released asset is fetched once and comes from the store ever after, the program's pages never do",
   async ({ program }) => {
     await program.signIn();
-    await expect.poll(() => program.isOpen(WindowType.LOGIN), patience).toBe(false);
+    await expect.poll(() => program.isOpen(WindowType.LOGIN)).toBe(false);
     const address = await program.service("publishAsset", { name: "notice.txt", text: "一" });
     const fetched = async () =>
       (await program.service("calls", {})).filter(({ path }) => path.endsWith("notice.txt")).length;
@@ -33,7 +31,7 @@ test(
     const folder = join(program.folders.profile, "Default/Service Worker/CacheStorage");
     const isWritten = () =>
       readdirSync(folder, { recursive: true }).some((name) => String(name).endsWith("_0"));
-    await expect.poll(isWritten, patience).toBe(true); // the browser does so a little later
+    await expect.poll(isWritten).toBe(true); // the browser does so a little later
 
     await program.end();
     await program.start();

@@ -9,7 +9,6 @@ import { WindowType } from "#common/windowType.ts";
 
 import { type Program, RESTARTS, test } from "../program.ts";
 
-const patience = { timeout: 40_000 };
 const titleOf = async (program: Program) =>
   (await program.window(WindowType.STREAMING)).locator("header").first().innerText();
 
@@ -18,22 +17,22 @@ test(
   async ({ program }) => {
     await program.signIn();
     const isWished = () => program.stored("config")[StoreKey.ENABLE_SILENT_UPDATE];
-    await expect.poll(isWished, patience).toBe(true);
+    await expect.poll(isWished).toBe(true);
     const downloads = () =>
       readFileSync(join(program.folders.nativeLogs, "downloader_silent.log"), "utf8");
 
     await program.service("publishVersion", { version: "7.22.0" });
     await program.service("damageVersion");
     await program.end();
-    await expect.poll(downloads, patience).toContain("its digest differs");
+    await expect.poll(downloads).toContain("its digest differs");
     await program.start();
-    await expect.poll(() => titleOf(program), patience).toContain("7.21.2");
+    await expect.poll(() => titleOf(program)).toContain("7.21.2");
 
     await program.service("publishVersion", { version: "7.23.0" });
     await program.end();
-    await expect.poll(downloads, patience).toContain("installed 7.23.0");
+    await expect.poll(downloads).toContain("installed 7.23.0");
     await program.start();
-    await expect.poll(() => titleOf(program), patience).toContain("7.23.0");
+    await expect.poll(() => titleOf(program)).toContain("7.23.0");
     expect(existsSync(join(program.folders.versions, "7.22.0"))).toBe(false);
     // links and second clicks are no starts that failed
     const chosen = () => readFileSync(join(program.folders.versions, "current.json"), "utf8");
