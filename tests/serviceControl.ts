@@ -35,13 +35,17 @@ export function serviceControl(port: string | number) {
 export type ServiceControl = ReturnType<typeof serviceControl>;
 
 /**
- * On a busy machine the program lightens its stream step by step. What viewers have is examined by many tests,
- * that by one, which gives the right back.
+ * On a busy machine the program lightens its stream step by step, and ends the second one. Many tests examine
+ * what viewers have, one examines that and gives the right back.
  */
 export function keepStreamsWhole(folder: string): void {
   mkdirSync(folder, { recursive: true, mode: 0o700 });
-  const permissions = { openPerformanceDetect: false };
-  writeFileSync(join(folder, "permissions.json"), JSON.stringify(permissions));
+  const state = {
+    permissions: { openPerformanceDetect: false },
+    documents: { pureStream: { whiteListCpuOfPureFlow: [""] } },
+  };
+  for (const [name, content] of Object.entries(state))
+    writeFileSync(join(folder, `${name}.json`), JSON.stringify(content));
 }
 
 export interface RunningService {

@@ -107,7 +107,10 @@ test(
     const elsewhere = await servedElsewhere(thief(livePlatformAddress, gatewayAddress));
 
     // the frame of a module in the workbench
-    const module = page.frames().find((frame) => frame.url().includes("zdv-live-comments"))!;
+    const findModule = () =>
+      page.frames().find((frame) => frame.url().includes("zdv-live-comments"));
+    await expect.poll(findModule).toBeDefined();
+    const module = findModule()!;
     const heard = page.evaluate(
       `new Promise((resolve) => {
         addEventListener("message", ({ data, source }) => {
