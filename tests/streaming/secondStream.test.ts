@@ -89,7 +89,9 @@ test("the second stream lacks what lies above the camera, follows each edit, and
   await expect.poll(lines, soon).toEqual(BOTH);
   await shows([RED, BLUE], [BLUE, BLUE]);
   // an upright camera has lost neither its top nor its bottom
-  expect(await receivedColours(program, [0.02, 0.98], "main")).toEqual([BLUE, BLUE].map(near));
+  await expect
+    .poll(() => receivedColours(program, [0.02, 0.98], "main"))
+    .toEqual([BLUE, BLUE].map(near));
 
   // whom the service blacks out is seen in neither
   const { lives } = await program.service("state");

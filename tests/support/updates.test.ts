@@ -36,7 +36,7 @@ test(
     expect(existsSync(join(program.folders.versions, "7.22.0"))).toBe(false);
     // links and second clicks are no starts that failed
     const chosen = () => readFileSync(join(program.folders.versions, "current.json"), "utf8");
-    await expect.poll(chosen, patience).toContain('"tries":0');
+    await expect.poll(chosen).toContain('"tries":0');
     await Promise.all([1, 2, 3].map(() => once(program.launch(), "exit")));
     expect(chosen()).toContain('"tries":0');
     await program.service("state"); // the one that came with it
