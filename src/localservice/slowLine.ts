@@ -1,12 +1,10 @@
 import type { Socket } from "node:net";
 
-import type { IngestMood } from "#localservice/ingest.ts";
-
 /** Bits a second: a third of what a live needs. */
 const SPEED = 500_000;
 
 /** What comes over this connection takes, while the ingest is slow, the time that it takes on a weak line. */
-export function canBeSlow(socket: Socket, mood: () => IngestMood): void {
+export function canBeSlow(socket: Socket, mood: () => string): void {
   const readers = socket.listeners("data") as ((data: Buffer) => void)[];
   socket.removeAllListeners("data");
   const hand = (data: Buffer) => {

@@ -16,10 +16,8 @@ export const mixer = {
     [IpcChannel.EVENT_SETTING_SAVE_CACHE]: {},
   },
   hears: {
+    /** After every change, wherever it was made. */
     [IpcChannel.EVENT_UPDATE_VOLUME_INFO_LIST]: whole<readonly SoundRecord[]>(),
-    [IpcChannel.EVENT_UPDATE_VOLUME_STATUS]: whole<readonly SoundRecord[]>(),
-    [IpcChannel.EVENT_REFRESH_VOLUME_DEVICE]: whole<readonly SoundRecord[]>(),
-    [IpcChannel.EVENT_VOLUME_INFO_DELETED]: { uuid: text },
     /** Whether the host may change volumes; a punishment can forbid it. */
     [IpcChannel.EVENT_UPDATE_SILENCT_STATUS]: { isAllowed: flag },
   },

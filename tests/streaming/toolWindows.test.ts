@@ -55,6 +55,31 @@ test("the mixer's meter moves with a film, which alone falls silent", async ({ p
   await expect.poll(() => levelOf("tone.mp4"), soon).toBeGreaterThan(0.05);
   await film.locator("i").waitFor(soon); // the mark at the last peak
 
+  // a slider under the hand keeps its value, whatever is told meanwhile
+  const slider = film.getByRole("slider");
+  const thumb = (await slider.boundingBox())!;
+  const [x, y] = [thumb.x + thumb.width / 2, thumb.y + thumb.height / 2];
+  await mixer.mouse.move(x, y);
+  await mixer.mouse.down();
+  await mixer.mouse.move(x - 60, y, { steps: 4 });
+  const held = await slider.getAttribute("aria-valuenow");
+  await workbench.evaluate(`for (const control of store.streaming.streamSdk.volControls) {
+    if (control.name === "tone.mp4") control.setVolume(5);
+    else control.setMuted(true);
+  }`);
+  const voices = mixer.getByRole("button", { name: "取消静音" });
+  await voices.first().waitFor(soon);
+  expect(await slider.getAttribute("aria-valuenow")).toBe(held);
+  await mixer.mouse.up();
+  const volume = () =>
+    workbench.evaluate(
+      `store.streaming.streamSdk.volControls.find(({ name }) => name === "tone.mp4").volumeInfo.volume`,
+    );
+  await expect.poll(volume, soon).toBe(Number(held));
+  await workbench.evaluate(`for (const control of store.streaming.streamSdk.volControls)
+    control.setMuted(false)`);
+  await expect.poll(() => voices.count(), soon).toBe(0);
+
   await film.getByRole("button", { name: "tone.mp4 静音" }).click();
   await expect.poll(() => levelOf("tone.mp4"), soon).toBe(0);
   expect((await sounds(workbench)).filter(({ muted }) => muted)).toHaveLength(1);

@@ -10,19 +10,17 @@ import { PicturePanel } from "#pages/liveSettings/PicturePanel.tsx";
 import { PushPanel } from "#pages/liveSettings/PushPanel.tsx";
 import { isRapidModeAvailable } from "#pages/liveSettings/rapidMode.ts";
 import { ProgramPanel, PureFlowPanel, RoomPanel } from "#pages/liveSettings/RoomPanel.tsx";
-import { type SettingsStore, workbench } from "#pages/liveSettings/settingsStore.ts";
+import {
+  type PanelProps,
+  type SettingsStore,
+  workbench,
+} from "#pages/liveSettings/settingsStore.ts";
 import { SoundPanel } from "#pages/liveSettings/SoundPanel.tsx";
 import { localStore } from "#renderer/base/stores.ts";
 import { useStoreValue } from "#renderer/base/useStoreValue.ts";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
 
 import css from "#pages/liveSettings/LiveSettings.module.css";
-
-export interface PanelProps {
-  store: SettingsStore;
-  /** On air nothing changes that viewers would notice as a break. */
-  isLocked: boolean;
-}
 
 /** How the live is streamed. Each change holds at once, and at the next start. */
 export const LiveSettings = observer(function LiveSettings({ store }: { store: SettingsStore }) {

@@ -12,7 +12,7 @@ import {
   offeredResolutions,
 } from "#pages/liveSettings/choices.ts";
 import { HelpPage, openHelp } from "#pages/liveSettings/helpPages.ts";
-import type { PanelProps } from "#pages/liveSettings/LiveSettings.tsx";
+import type { PanelProps } from "#pages/liveSettings/settingsStore.ts";
 import { openExternal } from "#renderer/base/openExternal.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { FormRow, FormRows } from "#renderer/ui/FormRow.tsx";

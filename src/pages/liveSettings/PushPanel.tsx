@@ -3,9 +3,8 @@ import { observer } from "mobx-react-lite";
 import { useEffect, useState } from "react";
 
 import { LiveMode } from "#common/live.ts";
-import type { PanelProps } from "#pages/liveSettings/LiveSettings.tsx";
 import { toggleRapidMode } from "#pages/liveSettings/rapidMode.ts";
-import { workbench } from "#pages/liveSettings/settingsStore.ts";
+import { type PanelProps, workbench } from "#pages/liveSettings/settingsStore.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { rapidModeStore } from "#renderer/base/stores.ts";
 import { UsageKey } from "#renderer/base/tables/fixedNames.ts";

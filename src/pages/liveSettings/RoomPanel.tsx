@@ -5,7 +5,7 @@ import type { ReactNode } from "react";
 
 import { LiveMode } from "#common/live.ts";
 import { HelpPage, openHelp } from "#pages/liveSettings/helpPages.ts";
-import type { PanelProps } from "#pages/liveSettings/LiveSettings.tsx";
+import type { PanelProps } from "#pages/liveSettings/settingsStore.ts";
 import { rapidModeStore } from "#renderer/base/stores.ts";
 import { FormRow, FormRows } from "#renderer/ui/FormRow.tsx";
 import { IconButton } from "#renderer/ui/IconButton.tsx";

@@ -190,6 +190,12 @@ export class SettingsStore {
   };
 }
 
+export interface PanelProps {
+  store: SettingsStore;
+  /** On air nothing changes that viewers would notice as a break. */
+  isLocked: boolean;
+}
+
 /** An empty entry stands for every processor. */
 function isListed(list: unknown, processor: string): boolean {
   return (Array.isArray(list) && list.includes("")) || holdsPartOf(list, processor);

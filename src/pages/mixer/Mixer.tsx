@@ -18,6 +18,7 @@ import { AdvancedAudioSettings } from "#renderer/ui/AdvancedAudioSettings.tsx";
 import { clickLog } from "#renderer/ui/clickLog.ts";
 import { Notice } from "#renderer/ui/Notice.tsx";
 import { Meter, SoundButton } from "#renderer/ui/sound.tsx";
+import { useHeldValue } from "#renderer/ui/useHeldValue.ts";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
 import { componentTracker } from "#telemetry/componentTracker.ts";
 import type { SoundRecord } from "#windows/messages/sounds.ts";
@@ -108,9 +109,11 @@ const Strip = observer(function Strip({ sound, store }: { sound: SoundRecord; st
   const [peak, hold] = useLevel(sound.uuid);
   const editor = store.editorOf(sound);
   const isDevice = isMediaDeviceSource(sourceType);
-  const volume = muted ? 0 : (info.volume ?? 0);
+  const volume = useHeldValue(muted ? 0 : (info.volume ?? 0), (next) => {
+    rendererLogger.info("[VolcontrolDetail]onVolumeAfterChange", name, next);
+    editor.change({ info: { ...info, volume: next }, muted: next <= 0 });
+  });
   const sign = type === undefined ? undefined : SIGNS[type];
-  const changed = (next: number) => ({ info: { ...info, volume: next }, muted: next <= 0 });
   return (
     <section className={css.strip} aria-label={name}>
       <h2 className="cut">{name}</h2>
@@ -121,18 +124,13 @@ const Strip = observer(function Strip({ sound, store }: { sound: SoundRecord; st
           thumbLabel={`${name} 音量`}
           min={info.volume_minimum ?? 0}
           max={info.volume_maximum ?? 100}
-          value={volume}
           disabled={store.isLocked && isDevice}
-          onChange={(next) => editor.show(changed(next))}
-          onChangeEnd={(next) => {
-            rendererLogger.info("[VolcontrolDetail]onVolumeAfterChange", name, next);
-            editor.change(changed(next));
-          }}
+          {...volume}
           {...logged("native-render__item-info-volume-slider")}
         />
         <Meter peak={hold} muted={muted} />
       </div>
-      <b>{Math.round(volume)}</b>
+      <b>{Math.round(volume.value)}</b>
       {sign && (
         <SoundButton
           kind={sign}
@@ -142,7 +140,6 @@ const Strip = observer(function Strip({ sound, store }: { sound: SoundRecord; st
           disabled={store.isLocked}
           onClick={() => {
             rendererLogger.info("[VolcontrolDetail]toggleMuted", name, muted);
-            editor.show({ muted: !muted });
             editor.change({ muted: !muted });
           }}
         />

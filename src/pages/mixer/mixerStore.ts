@@ -4,7 +4,7 @@ import { makeAutoObservable } from "mobx";
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { workbench } from "#pages/mixer/workbench.ts";
 import type { Listeners } from "#renderer/base/workbench.ts";
-import type { SoundEditor } from "#renderer/ui/AdvancedAudioSettings.tsx";
+import { type SoundEditor, withSetting } from "#renderer/ui/AdvancedAudioSettings.tsx";
 import type { OpenedWith } from "#windows/contract.ts";
 import type { SoundChange, SoundRecord } from "#windows/messages/sounds.ts";
 import { mixer } from "#windows/mixer.ts";
@@ -27,10 +27,6 @@ export class MixerStore {
   get heard(): Listeners<typeof mixer> {
     return {
       [IpcChannel.EVENT_UPDATE_VOLUME_INFO_LIST]: this.#setSounds,
-      [IpcChannel.EVENT_UPDATE_VOLUME_STATUS]: this.#setSounds,
-      [IpcChannel.EVENT_REFRESH_VOLUME_DEVICE]: this.#setSounds,
-      [IpcChannel.EVENT_VOLUME_INFO_DELETED]: ({ uuid }) =>
-        this.#setSounds(this.sounds.filter((sound) => sound.uuid !== uuid)),
       [IpcChannel.EVENT_UPDATE_SILENCT_STATUS]: ({ isAllowed }) => {
         this.isLocked = !isAllowed;
       },
@@ -43,16 +39,21 @@ export class MixerStore {
   };
 
   /** Two cameras may have one name: what counts is the id. */
-  editorOf({ uuid }: SoundRecord): SoundEditor {
+  editorOf(sound: SoundRecord): SoundEditor {
+    const { uuid } = sound;
     return {
-      show: (change) => this.#show(uuid, change),
-      change: (change) => workbench.say(IpcChannel.EVENT_UPDATE_VOLUME_INFO, { uuid, ...change }),
-      filter: (type, value) =>
+      change: (change) => {
+        this.#show(uuid, change);
+        workbench.say(IpcChannel.EVENT_UPDATE_VOLUME_INFO, { uuid, ...change });
+      },
+      filter: (type, value) => {
+        this.#show(uuid, withSetting(sound, type, value));
         workbench.say(IpcChannel.EVENT_VOLCONTROL_FILTER_ACTION, {
           type,
           filter: { uuid },
           setting: { [type]: value },
-        }),
+        });
+      },
     };
   }
 

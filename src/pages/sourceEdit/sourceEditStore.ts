@@ -25,7 +25,7 @@ import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import type { Listeners } from "#renderer/base/workbench.ts";
-import type { SoundEditor } from "#renderer/ui/AdvancedAudioSettings.tsx";
+import { type SoundEditor, withSetting } from "#renderer/ui/AdvancedAudioSettings.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
 import type { OpenedWith } from "#windows/contract.ts";
 import type { FilterRecord } from "#windows/messages/filters.ts";
@@ -193,22 +193,21 @@ export class SourceEditStore {
 
   /** What the host does to the source's sound: shown at once, then said. */
   readonly sound: SoundEditor = {
-    show: (change) => {
-      const { volControl } = this.page;
-      if (volControl) this.#showSound({ ...volControl, ...change });
-    },
     change: (change) => {
-      const { uuid } = this.page.volControl ?? {};
-      if (uuid) workbench.say(IpcChannel.EVENT_UPDATE_VOLUME_INFO, { uuid, ...change });
+      const { volControl } = this.page;
+      if (!volControl) return;
+      this.#showSound({ ...volControl, ...change });
+      workbench.say(IpcChannel.EVENT_UPDATE_VOLUME_INFO, { uuid: volControl.uuid, ...change });
     },
     filter: (type, value) => {
-      const { uuid } = this.page.volControl ?? {};
-      if (uuid)
-        workbench.say(IpcChannel.EVENT_VOLCONTROL_FILTER_ACTION, {
-          type,
-          filter: { uuid },
-          setting: { [type]: value },
-        });
+      const { volControl } = this.page;
+      if (!volControl) return;
+      this.#showSound({ ...volControl, ...withSetting(volControl, type, value) });
+      workbench.say(IpcChannel.EVENT_VOLCONTROL_FILTER_ACTION, {
+        type,
+        filter: { uuid: volControl.uuid },
+        setting: { [type]: value },
+      });
     },
   };
 

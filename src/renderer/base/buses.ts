@@ -58,8 +58,6 @@ export const StreamingEventBus = createEventBus<{
   /** An empty text, then the restored audio source. */
   EVENT_STREAMING_VOLCONTROL_CREATE: (nothing: string, source: unknown) => void;
   EVENT_RESTORE_VOLCONTROL: (result: unknown) => void;
-  /** The mixer strip reads its volume controls again. */
-  EVENT_UPDATE_VOLCONTROL: () => void;
   /** "3, 2, 1" is over: the push begins. */
   EVENT_COUNTDOWNTIME_OUT: () => void;
 }>();

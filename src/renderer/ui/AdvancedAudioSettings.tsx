@@ -12,6 +12,7 @@ import { isCaptureDeviceSource, isMediaDeviceSource } from "#renderer/base/sourc
 import { localStore } from "#renderer/base/stores.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
+import { useHeldValue } from "#renderer/ui/useHeldValue.ts";
 import {
   SOUND_FILTER_FIELDS,
   type SoundChange,
@@ -25,9 +26,7 @@ const logged = clickLog("volcontrol-detail");
 
 /** What the window that holds the panel does with a change. */
 export interface SoundEditor {
-  /** The window's own copy follows at once, while a slider still moves. */
-  show(change: SoundChange): void;
-  /** The workbench hears of it. */
+  /** The window's own copy follows at once, and the workbench hears of it. */
   change(change: SoundChange): void;
   filter(type: SoundFilterSetting, value: unknown): void;
 }
@@ -55,9 +54,12 @@ export function AdvancedAudioSettings({ sound, editor, hasVolume = false }: Prop
   const filter = { sound, editor };
   const change = (made: SoundChange) => {
     rendererLogger.info("[VolcontrolDetail]change", JSON.stringify(made));
-    editor.show(made);
     editor.change(made);
   };
+
+  const side = useHeldValue(balance.balance ?? 50, (value) =>
+    change({ balance: { ...balance, balance: value } }),
+  );
 
   return (
     <div className={css.panel}>
@@ -156,7 +158,7 @@ export function AdvancedAudioSettings({ sound, editor, hasVolume = false }: Prop
         </Line>
       )}
       <Offset sound={sound} onChange={change} />
-      {hasVolume && <Volume sound={sound} editor={editor} onChange={change} />}
+      {hasVolume && <Volume sound={sound} onChange={change} />}
       {isStereo && !isForceMono && (
         <Line label="平衡" tip="调节左右声道的强弱度, 直播设置为双声道时生效">
           <span>左</span>
@@ -167,9 +169,7 @@ export function AdvancedAudioSettings({ sound, editor, hasVolume = false }: Prop
             max={balance.maximum ?? 100}
             step={10}
             startPointValue={((balance.minimum ?? 0) + (balance.maximum ?? 100)) / 2}
-            value={balance.balance ?? 50}
-            onChange={(value) => editor.show({ balance: { ...balance, balance: value } })}
-            onChangeEnd={(value) => change({ balance: { ...balance, balance: value } })}
+            {...side}
             {...logged("advanced__advanced-balance-slider")}
           />
           <span>右</span>
@@ -200,11 +200,15 @@ interface FilterLine extends Omit<Props, "hasVolume"> {
   log: string;
 }
 
-/** The record with the setting's new value; nothing for a source whose filter lacks it. */
-function withSetting(sound: SoundRecord, type: SoundFilterSetting, value: unknown) {
+/** The change by which the window's own copy has the setting's new value. */
+export function withSetting(
+  sound: SoundRecord | undefined,
+  type: SoundFilterSetting,
+  value: unknown,
+): SoundChange {
   const field = SOUND_FILTER_FIELDS[type];
-  const property = sound[field];
-  return property && { [field]: { ...property, value } };
+  const property = sound?.[field];
+  return property ? { [field]: { ...property, value } } : {};
 }
 
 function FilterSwitch({ sound, editor, type, label, tip, log }: FilterLine) {
@@ -215,10 +219,7 @@ function FilterSwitch({ sound, editor, type, label, tip, log }: FilterLine) {
         aria-label={label}
         checked={isOn}
         onChange={({ currentTarget }) => {
-          const changed = withSetting(sound, type, currentTarget.checked);
-          if (!changed) return;
           rendererLogger.info(`[VolcontrolDetail]${type}`, currentTarget.checked);
-          editor.show(changed);
           editor.filter(type, currentTarget.checked);
         }}
         {...logged(log)}
@@ -242,11 +243,10 @@ function FilterSlider({
     max_value = 0,
     step_value = 1,
   } = sound[SOUND_FILTER_FIELDS[type]] ?? {};
-  const number = Number(value ?? 0);
-  const show = (next: number) => {
-    const changed = withSetting(sound, type, next);
-    if (changed) editor.show(changed);
-  };
+  const level = useHeldValue(Number(value ?? 0), (next) => {
+    rendererLogger.info(`[VolcontrolDetail]${type}`, next);
+    editor.filter(type, next);
+  });
   return (
     <Line label={label} tip={tip}>
       <Slider
@@ -255,16 +255,10 @@ function FilterSlider({
         min={min_value}
         max={max_value}
         step={step_value}
-        value={number}
-        onChange={show}
-        onChangeEnd={(next) => {
-          rendererLogger.info(`[VolcontrolDetail]${type}`, next);
-          show(next);
-          editor.filter(type, next);
-        }}
+        {...level}
         {...logged(log)}
       />
-      <b>{`${number}${unit}`}</b>
+      <b>{`${level.value}${unit}`}</b>
     </Line>
   );
 }
@@ -341,11 +335,11 @@ function Offset({ sound, onChange }: { sound: SoundRecord; onChange(change: Soun
 /** At 0 the sound is muted. */
 function Volume({
   sound: { info, muted },
-  editor,
   onChange,
-}: Omit<Props, "hasVolume"> & { onChange(change: SoundChange): void }) {
-  const volume = muted ? 0 : (info.volume ?? 0);
-  const changed = (next: number) => ({ info: { ...info, volume: next }, muted: next <= 0 });
+}: Pick<Props, "sound"> & { onChange(change: SoundChange): void }) {
+  const volume = useHeldValue(muted ? 0 : (info.volume ?? 0), (next) =>
+    onChange({ info: { ...info, volume: next }, muted: next <= 0 }),
+  );
   return (
     <Line label="音量">
       <Slider
@@ -353,12 +347,10 @@ function Volume({
         thumbLabel="音量"
         min={info.volume_minimum ?? 0}
         max={info.volume_maximum ?? 100}
-        value={volume}
-        onChange={(next) => editor.show(changed(next))}
-        onChangeEnd={(next) => onChange(changed(next))}
+        {...volume}
         {...logged("advanced__advanced-volume-slider")}
       />
-      <b>{Math.round(volume)}</b>
+      <b>{Math.round(volume.value)}</b>
     </Line>
   );
 }

@@ -13,6 +13,7 @@ import { tellWindow } from "#renderer/base/otherWindows.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { SoundButton } from "#renderer/ui/sound.tsx";
+import { useHeldValue } from "#renderer/ui/useHeldValue.ts";
 import { openMixer } from "#streaming/audio/openMixer.ts";
 import { volumeControls } from "#streaming/audio/volumeControls.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
@@ -31,12 +32,12 @@ export const VolumeStrip = observer(function VolumeStrip() {
   const engine = streaming.streamSdk;
 
   useEffect(() => {
-    const { createVolControlByUuid, reload, applyRemote } = volumeControls;
+    const { createVolControlByUuid, followMixer, applyRemote } = volumeControls;
     const ends = [
       StreamingEventBus.on("EVENT_STREAMING_VOLCONTROL_CREATE", (text, source) =>
         createVolControlByUuid(text, source as Source),
       ),
-      StreamingEventBus.on("EVENT_UPDATE_VOLCONTROL", reload),
+      followMixer(),
       StreamingEventBus.on("EVENT_RESTORE_VOLCONTROL", (list) => {
         for (const record of JSON.parse(textOf(list)) as object[])
           createVolControlByUuid(JSON.stringify(record));
@@ -57,7 +58,7 @@ export const VolumeStrip = observer(function VolumeStrip() {
   useEffect(() => {
     tellWindow(mixer, IpcChannel.EVENT_UPDATE_SILENCT_STATUS, { isAllowed: !isLocked });
   }, [isLocked]);
-  const shown = volumeControls.rows.filter(({ isDefaultDevice }) => isDefaultDevice);
+  const shown = volumeControls.list.filter(({ isDefaultDevice }) => isDefaultDevice);
   return (
     <>
       {shown.map((row) => (
@@ -73,7 +74,7 @@ export const VolumeStrip = observer(function VolumeStrip() {
 /** The loudspeaker stands for all that viewers hear beside the microphones: films and music too. */
 function levelOf({ uuid, type }: SoundRecord): number {
   if (type !== DeviceKind.OUTPUT) return volumeControls.levelOf(uuid);
-  const heard = volumeControls.rows.filter((row) => row.type !== DeviceKind.INPUT && !row.muted);
+  const heard = volumeControls.list.filter((row) => row.type !== DeviceKind.INPUT && !row.muted);
   return Math.max(0, ...heard.map((row) => volumeControls.levelOf(row.uuid)));
 }
 
@@ -89,7 +90,9 @@ function Sound({ row, isLocked }: { row: SoundRecord; isLocked: boolean }) {
     }, LEVEL_EVERY);
     return () => clearInterval(look);
   }, [row, muted, isLookedAt]);
-  const volume = muted ? 0 : (info.volume ?? 0);
+  const volume = useHeldValue(muted ? 0 : (info.volume ?? 0), (value) =>
+    volumeControls.setVolume(uuid, value),
+  );
   return (
     <div className={css.sound}>
       <SoundButton
@@ -106,12 +109,10 @@ function Sound({ row, isLocked }: { row: SoundRecord; isLocked: boolean }) {
         thumbLabel={name}
         min={info.volume_minimum ?? 0}
         max={info.volume_maximum ?? 100}
-        value={volume}
         disabled={isLocked}
-        onChange={(value) => volumeControls.onVolumeChange(value, uuid, false)}
-        onChangeEnd={(value) => volumeControls.onVolumeChange(value, uuid, true)}
+        {...volume}
       />
-      <b>{Math.round(volume)}</b>
+      <b>{Math.round(volume.value)}</b>
     </div>
   );
 }

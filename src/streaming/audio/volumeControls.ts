@@ -1,5 +1,5 @@
 import { camelCase } from "lodash-es";
-import { makeAutoObservable } from "mobx";
+import { computed, createAtom, makeAutoObservable, reaction } from "mobx";
 
 import { AEC_FILTER } from "#common/filters.ts";
 import { IpcChannel } from "#common/ipcChannel.ts";
@@ -26,13 +26,27 @@ const FILTER_NAME = "Orvessa直播音频滤镜";
 
 /**
  * One control for each sound of the programme: made when the engine hears a source, gone with it. The
- * footer shows the default devices; the mixer window hears of every change.
+ * footer shows the default devices, the mixer window all.
  */
 export class VolumeControls {
-  rows: readonly SoundRecord[] = [];
+  readonly #devices = createAtom("sound devices");
 
   constructor() {
-    makeAutoObservable(this, {}, { autoBind: true, deep: false });
+    makeAutoObservable(this, { list: computed }, { autoBind: true, deep: false });
+  }
+
+  /** Every sound as it is now. */
+  get list(): readonly SoundRecord[] {
+    this.#devices.reportObserved();
+    return this.#controls.map((control) => control.toJs());
+  }
+
+  /** Returns what ends it. */
+  followMixer(): () => void {
+    return reaction(
+      () => this.list,
+      (list) => tellWindow(mixer, IpcChannel.EVENT_UPDATE_VOLUME_INFO_LIST, list),
+    );
   }
 
   /** The text names the source when it is not given. */
@@ -54,29 +68,18 @@ export class VolumeControls {
     control.sourceUuid = source.uuid;
     if (control.sourceType === SourceType.AUDIO_INPUT) engine.volControls.unshift(control);
     else engine.volControls.push(control);
-    control.onInvalid(() => this.#forget(control));
-    this.#refresh();
+    control.onInvalid(() => {
+      engine.volControls.remove(control);
+    });
   }
 
-  /** All values were changed elsewhere. */
-  reload(): void {
-    for (const control of this.#controls) control.loadMediaSetting();
-    if (this.#controls.length > 0) this.#refresh();
-  }
-
-  /** While the slider moves only the strip follows; `commit` sets it. At 0 the sound is muted. */
-  onVolumeChange(volume: number, uuid: string, commit: boolean): void {
+  /** At 0 the sound is muted. */
+  setVolume(uuid: string, volume: number): void {
     const control = this.#find(uuid);
     if (!control) return;
-    const muted = volume <= 0;
-    this.rows = this.rows.map((row) =>
-      row.uuid === uuid ? { ...row, muted, info: { ...row.info, volume } } : row,
-    );
-    if (!commit) return;
     control.setVolume(volume);
-    control.setMuted(muted);
+    control.setMuted(volume <= 0);
     this.report("mlVolControl", { name: control.name, volume: `'${volume}'` });
-    this.tellStatus();
   }
 
   /** Without a wish each is turned round. */
@@ -87,19 +90,9 @@ export class VolumeControls {
       if (!control) continue;
       const muted = wish ?? !control.muted;
       control.setMuted(muted);
-      this.rows = this.rows.map((row) => (row.uuid === uuid ? { ...row, muted } : row));
       this.report("mlVolControl", { name: control.name, muted: `'${muted}'` });
     }
     rendererLogger.info("[Volcontrol]toggleMuted", uuids, wish);
-    this.tellStatus();
-  }
-
-  toggleMutedByVolControlIconType(kinds: readonly DeviceKind[], muted: boolean): void {
-    const meant = this.#controls.filter(({ type }) => type !== undefined && kinds.includes(type));
-    this.toggleMuted(
-      meant.map(({ uuid }) => uuid),
-      muted,
-    );
   }
 
   /** What another window has changed. What it does not name stays as it is. */
@@ -113,7 +106,6 @@ export class VolumeControls {
       set(control, wanted as never);
       this.report("mlVolControlDetail", { name: control.name, [name]: `'${String(wanted)}'` });
     }
-    this.#follow(control);
   }
 
   /** The noise suppression and gain of a source that has them. */
@@ -130,7 +122,6 @@ export class VolumeControls {
       name: property?.name,
       [camelCase(type)]: `'${String(property?.value)}'`,
     });
-    this.#follow(control);
   }
 
   /** What helps a voice spoils music: microphones are heard as they are. */
@@ -148,36 +139,31 @@ export class VolumeControls {
       filter.SetSettings(JSON.stringify(settings));
       readAudioFilter(control, filter);
     }
-    this.rows = this.list;
-    this.tellStatus();
   }
 
   chooseDevice(uuid: string, deviceId: string): void {
-    this.readDevices();
     this.#find(uuid)?.setDefaultSystemDevice(deviceId);
   }
 
   /** Devices come and go without a word to the controls. */
-  readDevices(): readonly SoundRecord[] {
-    for (const control of this.#controls) control.availableDeviceList = control.getDeviceList();
-    return this.list;
+  readDevices(): void {
+    this.#devices.reportChanged();
   }
 
   /** As the engine has it now. */
   readAll(): readonly SoundRecord[] {
-    for (const control of this.#controls) {
-      control.muted = control.getMuted() ?? control.muted;
+    for (const control of this.#controls)
       for (const filter of control.getNativeSourceInstance().filters)
         if (filter.type === AEC_FILTER) readAudioFilter(control, filter);
-    }
-    return this.readDevices();
+    this.readDevices();
+    return this.list;
   }
 
   /** The service sets the default devices from afar. */
   applyRemote(kind: DeviceKind, { volume, muted }: { volume?: number; muted?: boolean }): void {
-    const row = this.rows.find((each) => each.isDefaultDevice && each.type === kind);
+    const row = this.list.find((each) => each.isDefaultDevice && each.type === kind);
     if (!row) return;
-    if (volume !== undefined) this.onVolumeChange(volume, row.uuid, true);
+    if (volume !== undefined) this.setVolume(row.uuid, volume);
     if (muted !== undefined) this.toggleMuted([row.uuid], muted);
   }
 
@@ -186,40 +172,12 @@ export class VolumeControls {
     return Math.ceil(10 * (this.#find(uuid)?.getVolLevels().peakHold ?? 0));
   }
 
-  /** The mixer shows what was changed elsewhere. */
-  tellStatus(): void {
-    tellWindow(mixer, IpcChannel.EVENT_UPDATE_VOLUME_STATUS, this.list);
-  }
-
   get #controls(): VolControl[] {
     return rootStore().streaming.streamSdk?.volControls ?? [];
   }
 
   #find(uuid: string): VolControl | undefined {
     return this.#controls.find((control) => control.uuid === uuid);
-  }
-
-  get list(): readonly SoundRecord[] {
-    return this.#controls.map((control) => control.toJs());
-  }
-
-  #follow(control: VolControl): void {
-    const shown = control.toJs();
-    this.rows = this.rows.map((row) => (row.uuid === shown.uuid ? shown : row));
-  }
-
-  #refresh(): void {
-    this.rows = this.list;
-    tellWindow(mixer, IpcChannel.EVENT_UPDATE_VOLUME_INFO_LIST, this.rows);
-  }
-
-  #forget(control: VolControl): void {
-    const controls = this.#controls;
-    const index = controls.indexOf(control);
-    if (index < 0) return;
-    controls.splice(index, 1);
-    this.rows = this.rows.filter(({ uuid }) => uuid !== control.uuid);
-    tellWindow(mixer, IpcChannel.EVENT_VOLUME_INFO_DELETED, { uuid: control.uuid });
   }
 
   report(event: string, details: object): void {

@@ -54,7 +54,7 @@ const fixes: Partial<Record<string, (uuid: string, param: unknown) => string | u
   [AutoOptimizeActionType.SET_VOLUME](uuid, param) {
     const control = param ? findVolControl(uuid) : undefined;
     if (!control || !Number.isFinite(Number(param))) return undefined;
-    volumeControls.onVolumeChange(Number(param), control.uuid, true);
+    volumeControls.setVolume(control.uuid, Number(param));
     return "已为您调整元素的音量";
   },
   [AutoOptimizeActionType.SET_ORVAPM_PARAM](uuid, param) {

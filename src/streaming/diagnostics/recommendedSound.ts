@@ -2,7 +2,6 @@ import { debounce } from "lodash-es";
 
 import { DialogResult } from "#common/dialogResult.ts";
 import { textOf } from "#common/text.ts";
-import { StreamingEventBus } from "#renderer/base/buses.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { reportCostReduction } from "#renderer/base/reportCostReduction.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
@@ -11,7 +10,6 @@ import { rootStore } from "#streaming/state/rootStore.tsx";
 /** The engine takes the settings one by one. */
 const applied = debounce(() => {
   reportCostReduction({ mainType: "service", subType: "audioSettingsUpdate", extraInfo: "1" });
-  StreamingEventBus.emit("EVENT_UPDATE_VOLCONTROL");
 }, 500);
 
 /** The service knows better settings for this host's sound: he takes them or leaves them. */

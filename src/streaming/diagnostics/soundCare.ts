@@ -2,7 +2,6 @@ import { AEC_FILTER } from "#common/filters.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isMediaDeviceSource } from "#renderer/base/sourceKinds.ts";
 import { readAudioFilter } from "#streaming/audio/audioFilter.ts";
-import { volumeControls } from "#streaming/audio/volumeControls.ts";
 import type { VolControl } from "#streaming/sdk/models/volControl.ts";
 
 /** Sets how a source's sound is cleaned; `params` as JSON text or as they are. */
@@ -16,7 +15,6 @@ export function setOrvApmParams(control: VolControl, params: unknown): void {
     if (!filter) return;
     filter.SetSettings(typeof params === "string" ? params : JSON.stringify(params));
     readAudioFilter(control, filter);
-    volumeControls.reload();
   } catch (error) {
     rendererLogger.error("[streaming]setOrvApmParams fail", error);
   }

@@ -63,7 +63,7 @@ export abstract class SdkState extends BridgeOperations {
   /** A longer frame of the page counts as a stall. */
   stallingTimeLimit = 200;
   streamingPageFpsList: number[] = [];
-  readonly volControls: VolControl[] = [];
+  readonly volControls = observable.array<VolControl>([], { deep: false });
   readonly #sceneModels = observable.map<string, Scene>(undefined, { deep: false });
   /** Of all sources, by their uuid. */
   readonly filterModels = observable.map<string, Filter>(undefined, { deep: false });

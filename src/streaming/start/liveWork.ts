@@ -4,7 +4,6 @@ import { StoreKey } from "#common/storeKey.ts";
 import { isSameString } from "#common/text.ts";
 import { versionGreater } from "#common/version.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
-import { StreamingEventBus } from "#renderer/base/buses.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { subscribeLiveTopic } from "#renderer/remote/liveMessages/liveMessageHub.ts";
@@ -72,7 +71,6 @@ function tellEngine(
 async function hearMessages({ topic }: LiveDetail): Promise<void> {
   try {
     await subscribeLiveTopic(topic, liveMessages);
-    StreamingEventBus.emit("EVENT_UPDATE_VOLCONTROL");
   } catch (error) {
     rendererLogger.info("[streaming]no messages of the live", error);
   }

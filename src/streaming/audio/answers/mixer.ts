@@ -7,15 +7,12 @@ import { ControlledPermission, violationStore } from "#streaming/state/violation
 import { mixer } from "#windows/mixer.ts";
 
 let isReported = false;
-/** Contents id of the window that was opened last. */
-let mixerId = -1;
 
 /** The sounds of the programme, as the mixer and the editors of their sources change them. */
 export const mixerAnswers = answersTo(mixer, {
   says: {
     [IpcChannel.EVENT_CHILD_WINDOW_MOUNTED]({ pageName }, asker) {
       if (pageName !== mixer.type) return;
-      mixerId = asker.id;
       if (!isReported) reportCostReduction({ mainType: "device", subType: "audioStation" });
       isReported = true;
       const isAllowed = violationStore.allows(ControlledPermission.VOLUME_CHANGE);
@@ -23,14 +20,10 @@ export const mixerAnswers = answersTo(mixer, {
       // a sound that has come while the window opened
       asker.tell(IpcChannel.EVENT_UPDATE_VOLUME_INFO_LIST, volumeControls.list);
     },
-    [IpcChannel.EVENT_UPDATE_VOLUME_INFO](change, asker) {
-      volumeControls.change(change);
-      if (asker.id !== mixerId) volumeControls.tellStatus(); // a source's own editor
-    },
+    [IpcChannel.EVENT_UPDATE_VOLUME_INFO]: volumeControls.change,
     [IpcChannel.EVENT_VOLCONTROL_FILTER_ACTION]: ({ type, filter, setting }) =>
       volumeControls.changeFilter(filter.uuid, type, setting),
-    [IpcChannel.EVENT_GET_VOLUME_DEVICE]: (_, asker) =>
-      asker.tell(IpcChannel.EVENT_REFRESH_VOLUME_DEVICE, volumeControls.readDevices()),
+    [IpcChannel.EVENT_GET_VOLUME_DEVICE]: volumeControls.readDevices,
     [IpcChannel.EVENT_UPDATE_VOLUME_DEVICE]: ({ item, deviceId }) =>
       volumeControls.chooseDevice(item.uuid, deviceId),
     [IpcChannel.EVENT_SETTING_SAVE_CACHE]: () => rootStore().streaming.streamSdk?.saveCacheFile(),

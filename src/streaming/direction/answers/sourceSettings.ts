@@ -135,7 +135,7 @@ function changeFile(source: Source, settings: Fields, path: string): void {
   if (path !== before) source.bridge.KeepPlace();
   source.setSettings(JSON.stringify(withPath(settings)));
   const name = fileNameOf(path);
-  if (name && name !== source.name && isNamedByFile(source, before)) rename(source, name);
+  if (name && name !== source.name && isNamedByFile(source, before)) source.setName(name);
   if (!path || path === before) return;
   if (source.type === SourceType.IMAGE) void setImageSourceHttpUrl(source);
   else void separateSourceAudioToOss(source, path);
@@ -144,14 +144,6 @@ function changeFile(source: Source, settings: Fields, path: string): void {
 /** Nobody has given it a name of its own yet. */
 const isNamedByFile = ({ name, type }: Source, path: string): boolean =>
   isNamedByType(name, type) || name === fileNameOf(path);
-
-/** Its sound in the mixer too, while that is called the same. */
-function rename(source: Source, name: string): void {
-  const controls = rootStore().streaming.streamSdk?.volControls;
-  const sound = controls?.find(({ sourceUuid }) => sourceUuid === source.uuid);
-  if (sound?.name === source.name) sound.name = name;
-  source.setName(name);
-}
 
 function changeCamera(camera: Source, settings: Fields, editorId: number): void {
   const { globalSetting, nodeSdkConfig } = rootStore().streaming;

@@ -3,7 +3,6 @@ import { SourceType } from "#common/sources.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { tellWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { isNamedByType } from "#streaming/direction/editors/editWindows.ts";
 import { getGreenScreenWindowData } from "#streaming/direction/greenScreen/greenScreen.ts";
 import type { Filter } from "#streaming/sdk/models/filter.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
@@ -39,13 +38,10 @@ export function sendSourceSettingUpdate(editor: Asker<typeof sourceEdit>, source
   }, SETTINGS_AFTER);
 }
 
-/** The mixer follows the source's name until the sound has one of its own. */
-function soundOf({ type, uuid, name }: Source): SoundRecord | undefined {
+function soundOf({ type, uuid }: Source): SoundRecord | undefined {
   if (type !== SourceType.MEDIA && type !== SourceType.DECKLINK) return undefined;
   const controls = rootStore().streaming.streamSdk?.volControls;
-  const control = controls?.find(({ sourceUuid }) => sourceUuid === uuid);
-  if (control && isNamedByType(control.name, type)) control.name = name;
-  return control?.toJs();
+  return controls?.find(({ sourceUuid }) => sourceUuid === uuid)?.toJs();
 }
 
 export function sendFilterSettingUpdate(editor: FilterEditor, filter: Filter): void {

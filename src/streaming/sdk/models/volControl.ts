@@ -1,3 +1,5 @@
+import { compareShallow, computed, makeObservable, observableRef } from "mobx";
+
 import type { MonitoringType } from "#common/sound.ts";
 import { type DeviceKind, type SourceType, INVISIBLE_SOURCE_MARK } from "#common/sources.ts";
 import { isSameString, textOf } from "#common/text.ts";
@@ -13,47 +15,48 @@ import {
   type VolumeLevels,
 } from "#streaming/sdk/bridge/volControlBridge.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
+import { programme } from "#streaming/sdk/programme.ts";
 
 interface VolumeDevice {
   readonly deviceId: string;
   readonly deviceName: string;
-  selected: boolean;
+  readonly selected: boolean;
 }
 
-/** One channel of the mixer. It lives as long as its source. */
+/**
+ * One channel of the mixer. It lives as long as its source, and what it tells of the sound is read from the
+ * programme: whoever shows it follows every change, wherever that was made.
+ */
 export class VolControl {
   readonly bridge: VolControlBridge;
   /** The source's own. */
   readonly uuid: string;
   sourceUuid = "";
-  name: string;
-  muted = false;
   type: DeviceKind | undefined;
   sourceType: SourceType | undefined;
-  volumeInfo: VolumeInfo = {};
-  volumeLevels: VolumeLevels = {};
-  syncOffset: SyncOffset = {};
-  balance: Balance = {};
-  audioMonitoring: Monitoring = {};
-  isForceMono = false;
-  useDeviceTiming = false;
-  isDefaultDevice = false;
-  availableDeviceList: VolumeDevice[] = [];
   readonly source: Source;
   /** What the mixer last read of the source's sound filter. */
-  dumpEnableFilterProperty: Property | undefined;
-  ansModeFilterProperty: Property | undefined;
-  ansAiEnableFilterProperty: Property | undefined;
-  agcCompressionFilterProperty: Property | undefined;
-  agcAdptiveFilterProperty: Property | undefined;
+  dumpEnableFilterProperty: Property | undefined = undefined;
+  ansModeFilterProperty: Property | undefined = undefined;
+  ansAiEnableFilterProperty: Property | undefined = undefined;
+  agcCompressionFilterProperty: Property | undefined = undefined;
+  agcAdptiveFilterProperty: Property | undefined = undefined;
   readonly onInvalidCallback: (() => void)[] = [];
 
   constructor(source: Source, endsWithSource = true) {
     this.bridge = new VolControlBridge(source.uuid);
     this.uuid = this.bridge.GetUUID() ?? "";
-    this.name = this.bridge.GetVolName() ?? "";
     this.source = source;
-    this.loadMediaSetting();
+    this.type = this.bridge.GetIconType();
+    this.sourceType = this.bridge.GetSourceType();
+    makeObservable<VolControl, "sound">(this, {
+      sound: computed({ equals: compareShallow }),
+      dumpEnableFilterProperty: observableRef,
+      ansModeFilterProperty: observableRef,
+      ansAiEnableFilterProperty: observableRef,
+      agcCompressionFilterProperty: observableRef,
+      agcAdptiveFilterProperty: observableRef,
+    });
     if (endsWithSource) {
       this.bridge.SetInvaluedInvokeCallback(() => {
         for (const callback of this.onInvalidCallback) callback();
@@ -62,61 +65,88 @@ export class VolControl {
     }
   }
 
-  loadMediaSetting(): void {
-    const { bridge } = this;
-    this.muted = bridge.GetMuted() ?? false;
-    this.type = bridge.GetIconType();
-    this.sourceType = bridge.GetSourceType();
-    this.volumeInfo = bridge.GetVolume();
-    this.volumeLevels = bridge.GetVolLevels();
-    this.syncOffset = bridge.GetSyncOffset();
-    this.balance = bridge.GetBalance();
-    this.audioMonitoring = bridge.GetMonitoringType();
-    this.isForceMono = bridge.IsForceMono() ?? false;
-    this.useDeviceTiming = bridge.GetUseDeviceTiming() ?? false;
-    this.isDefaultDevice = bridge.IsDefaultDevice() ?? false;
-    this.availableDeviceList = this.getDeviceList();
+  /** Another one whenever the bridge has something else to tell. */
+  private get sound(): { readonly bridge: VolControlBridge; readonly record: unknown } {
+    return { bridge: this.bridge, record: programme().sources[this.uuid] };
+  }
+
+  get name(): string {
+    return this.sound.bridge.GetVolName() ?? "";
+  }
+
+  get muted(): boolean {
+    return this.sound.bridge.GetMuted() ?? false;
+  }
+
+  get volumeInfo(): VolumeInfo {
+    return this.sound.bridge.GetVolume();
+  }
+
+  get volumeLevels(): VolumeLevels {
+    return this.bridge.GetVolLevels();
+  }
+
+  get syncOffset(): SyncOffset {
+    return this.sound.bridge.GetSyncOffset();
+  }
+
+  get balance(): Balance {
+    return this.sound.bridge.GetBalance();
+  }
+
+  get audioMonitoring(): Monitoring {
+    return this.sound.bridge.GetMonitoringType();
+  }
+
+  get isForceMono(): boolean {
+    return this.sound.bridge.IsForceMono() ?? false;
+  }
+
+  get useDeviceTiming(): boolean {
+    return this.sound.bridge.GetUseDeviceTiming() ?? false;
+  }
+
+  get isDefaultDevice(): boolean {
+    return this.sound.bridge.IsDefaultDevice() ?? false;
+  }
+
+  /** Devices come and go without a word. */
+  get availableDeviceList(): VolumeDevice[] {
+    return this.getDeviceList();
   }
 
   setVolume(volume: number): void {
     this.bridge.SetVolume(volume);
-    this.volumeInfo = this.bridge.GetVolume();
     rendererLogger.info("volumeInfo", this.volumeInfo);
   }
 
   setForceMono(mono: boolean): void {
     this.bridge.ForceMono(mono);
-    this.isForceMono = this.bridge.IsForceMono() ?? false;
     rendererLogger.info("forceMono", this.isForceMono);
   }
 
   setUseDeviceTiming(use: boolean): void {
     this.bridge.SetUseDeviceTiming(use);
-    this.useDeviceTiming = this.bridge.GetUseDeviceTiming() ?? false;
     rendererLogger.info("setUseDeviceTiming", this.useDeviceTiming);
   }
 
   setSyncOffset(offset: number): void {
     this.bridge.SetSyncOffset(offset);
-    this.syncOffset = this.bridge.GetSyncOffset();
     rendererLogger.info("syncOffset", this.syncOffset);
   }
 
   setBalance(balance: number): void {
     this.bridge.SetBalance(balance);
-    this.balance = this.bridge.GetBalance();
     rendererLogger.info("balance", this.balance);
   }
 
   setMonitoringType(type: MonitoringType): void {
     this.bridge.SetMonitoringType(type);
-    this.audioMonitoring = this.bridge.GetMonitoringType();
     rendererLogger.info("audioMonitoring", this.audioMonitoring);
   }
 
   setMuted(muted: boolean): void {
     this.bridge.SetMuted(muted);
-    this.muted = muted;
   }
 
   getMuted(): boolean | undefined {
@@ -153,7 +183,7 @@ export class VolControl {
   }
 
   getDeviceList(): VolumeDevice[] {
-    const properties = safeJsonParse(this.bridge.GetDeviceList()) as Property[] | undefined;
+    const properties = safeJsonParse(this.sound.bridge.GetDeviceList()) as Property[] | undefined;
     const device = properties?.find(({ name }) => name === "device_id");
     return (device?.combo_list ?? []).map(({ name, value }) => ({
       deviceId: textOf(value),
@@ -163,7 +193,6 @@ export class VolControl {
   }
 
   setDefaultSystemDevice(deviceId: string): void {
-    for (const device of this.availableDeviceList) device.selected = device.deviceId === deviceId;
     this.bridge.ChangeDevice(deviceId);
   }
 

@@ -1,0 +1,36 @@
+import { expect, onTestFinished, test } from "vitest";
+
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { SourceType } from "#common/sources.ts";
+import { fakeShell } from "#renderer/base/fakeShell.ts";
+import { volumeControls } from "#streaming/audio/volumeControls.ts";
+import { addSource } from "#streaming/direction/newSources/addSources.ts";
+import { startTestEngine } from "#streaming/sdk/testEngine.ts";
+import { createRootStore } from "#streaming/state/rootStore.tsx";
+
+/** The last list since it was asked before. */
+const told = () => {
+  const lists = fakeShell.posted.splice(0).flatMap(([, message]) => {
+    const { event, payload } = (message ?? {}) as { event?: string; payload?: object[] };
+    return event === IpcChannel.EVENT_UPDATE_VOLUME_INFO_LIST ? [payload] : [];
+  });
+  return lists.at(-1);
+};
+
+test("the mixer hears of a sound as it is now, whoever has changed it", () => {
+  const engine = startTestEngine();
+  createRootStore().streaming.streamSdk = engine;
+  engine.addSceneByName("场景");
+  onTestFinished(volumeControls.followMixer());
+  const film = addSource(engine, SourceType.MEDIA, "视频", {});
+  volumeControls.createVolControlByUuid("", film);
+  expect(told()).toMatchObject([{ name: "视频", muted: false, info: { volume: 100 } }]);
+
+  engine.volControls[0]?.setVolume(30);
+  film.setName("窑火.mp4");
+  expect(told()).toMatchObject([{ name: "窑火.mp4", info: { volume: 30 } }]);
+  volumeControls.setVolume(film.uuid, 0);
+  expect(told()).toMatchObject([{ muted: true, info: { volume: 0 } }]);
+  film.setLocked(true);
+  expect(told()).toBeUndefined(); // it sounds the same
+});
