@@ -11,20 +11,24 @@ import { drawPicture, dropFiles, mediaFolder, signedIn, soon } from "../workbenc
 const media = mediaFolder();
 afterAll(() => rmSync(media, { recursive: true, force: true }));
 
-test(
-  "a guaranteed live whose lines do not fit together goes on as one plain stream",
+test.for([
+  ["goes on as one plain stream", "open"],
+  ["offers the way back when that stream fails, too", "closed"],
+] as const)(
+  "a guaranteed live whose lines do not fit together %s",
   { timeout: 2 * RESTARTS },
-  async ({ program }) => {
+  async ([, mood], { program }) => {
     const picture = join(media, "picture.png");
     await drawPicture(picture, [40, 160, 90], 720, 1280);
-    await program.window(WindowType.LOGIN); // the service runs, and has the account
+    const isFirst = mood === "open";
+    if (isFirst) await program.window(WindowType.LOGIN); // the service runs, and has the account
     const { name } = program.account;
     const { id } = await program.service("createLive", { name, title: "重保", guaranteed: true });
-    const page = await signedIn(program);
-    await dropFiles(page, [picture]);
+    const page = isFirst ? await signedIn(program) : await program.window(WindowType.STREAMING);
+    if (isFirst) await dropFiles(page, [picture]);
     await page.getByRole("button", { name: "选择场次" }).click(soon);
     const lives = page.frameLocator("[title=live-selector]");
-    await lives.getByRole("button", { name: "选择", exact: true }).click(soon);
+    await lives.getByRole("button", { name: "选择", exact: true }).first().click(soon);
 
     const dialog = (text: string) => page.getByRole("dialog").filter({ hasText: text });
     const understand = (text: string) =>
@@ -39,11 +43,23 @@ test(
     await page.getByText("重保场次: 主路").waitFor(soon);
 
     await program.service("tearHotStream", { liveId: id, type: "1" });
-    await understand("已自动断开主/备路并重新推一路无热备能力的流");
+    await dialog("已自动断开主/备路并重新推一路无热备能力的流").waitFor(soon);
+    await program.service("setIngest", { mood });
+    if (isFirst) await understand("已自动断开主/备路并重新推一路无热备能力的流");
+    else {
+      const failed = dialog("重保降级后推流失败，请尽快联系平台");
+      await failed.waitFor(soon);
+      await program.service("setIngest", { mood: "open" });
+      await failed.getByRole("button", { name: "重新推流" }).click(soon);
+    }
+    const running = async () => (await pushes()).filter(({ until }) => !until).length;
     await expect.poll(async () => (await pushes()).length, soon).toBe(2);
-    await expect
-      .poll(async () => (await pushes()).filter(({ until }) => !until).length, soon)
-      .toBe(1);
+    await expect.poll(running, soon).toBe(1);
     await expect.poll(() => page.getByText("重保场次").count(), soon).toBe(0);
+
+    await program.service("endLive", { liveId: id });
+    await dialog("由于直播间已关闭").getByRole("button", { name: "结束直播" }).click(soon);
+    const ending = page.frameLocator("[title=zdv-ending]");
+    await ending.getByRole("button", { name: "返回" }).click(soon);
   },
 );

@@ -1,5 +1,6 @@
 import { omit } from "lodash-es";
 
+import { DialogResult } from "#common/dialogResult.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { StopStreamReason } from "#common/stream.ts";
 import { StreamingStateUiMap, StreamingUiState } from "#common/streamState.ts";
@@ -19,6 +20,7 @@ import {
   NO_CHECKS,
 } from "#streaming/live/session/degradeRules.ts";
 import { reportStreamSuccessRate } from "#streaming/live/session/streamReports.ts";
+import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
@@ -157,12 +159,13 @@ const trace = (name: string, details: object) => {
 
 /** Ends the push and begins a plain one, unless the host stops it himself meanwhile. */
 function degrade(liveId: string, degradeId: () => string, feature: object): void {
-  const { streaming, user } = rootStore();
+  const { streaming } = rootStore();
   const engine = streaming.streamSdk;
   if (!engine) return;
   const loop = {};
   current = loop;
   let hasRestarted = false;
+  const told = Date.now();
   const end = engine.onStreamingStatusChange((state) => {
     const seen = StreamingStateUiMap[state];
     if (loop !== current) {
@@ -171,21 +174,17 @@ function degrade(liveId: string, degradeId: () => string, feature: object): void
     }
     if (seen === StreamingUiState.STOPPED && !hasRestarted) {
       hasRestarted = true;
-      streaming.hotStreamInfo = undefined;
-      streaming.hotStreamMainSupportInfo = undefined;
-      const extInfo = withoutUnit(textOf(localStore.get(StoreKey.CURRENT_LIVE_EXT_INFO)));
-      rendererLogger.info(`${TAG}startStream`);
-      void streaming.startStream({
-        anchorLevel: user.anchorLevel,
-        ...(extInfo && { extInfo }),
-      });
+      pushPlain();
       return;
     }
     if (seen !== StreamingUiState.STARTED && seen !== StreamingUiState.ERROR) return;
     end();
     rendererLogger.info(`${TAG}streamingStatus`, state);
     const pushSuccess = seen === StreamingUiState.STARTED;
-    if (!pushSuccess) tell("重保降级后推流失败，请尽快联系平台");
+    if (!pushSuccess) {
+      rootStore().dialog.hideConfirm(DialogResult.close, told); // it says that all is well
+      void offerPush(engine, loop);
+    }
     const result = { ...feature, pushSuccess, degradeId: degradeId() };
     trace("HotStreamDegradeResult", result);
     reportStreamSuccessRate(pushSuccess);
@@ -201,16 +200,42 @@ function degrade(liveId: string, degradeId: () => string, feature: object): void
       );
   });
   streaming.stopStream(StopStreamReason.OVLIVE_STOP_STREAM_REASON_VYLN_ERROR);
-  tell("当前重保链路异常，已自动断开主/备路并重新推一路无热备能力的流，您无需再手动重新推流");
+  const content =
+    "当前重保链路异常，已自动断开主/备路并重新推一路无热备能力的流，您无需再手动重新推流";
+  void confirm({ order: 999, title: TITLE, content, okText: "我知道了", timestamp: told });
+}
+
+function pushPlain(): void {
+  const { streaming, user } = rootStore();
+  streaming.hotStreamInfo = undefined;
+  streaming.hotStreamMainSupportInfo = undefined;
+  const extInfo = withoutUnit(textOf(localStore.get(StoreKey.CURRENT_LIVE_EXT_INFO)));
+  rendererLogger.info(`${TAG}startStream`);
+  void streaming.startStream({ anchorLevel: user.anchorLevel, ...(extInfo && { extInfo }) });
+}
+
+/** The host is off the air, and one click away from it as soon as his line is back. */
+async function offerPush(engine: StreamSdk, loop: object): Promise<void> {
+  const answer = await confirm({
+    order: 999,
+    title: TITLE,
+    content: "重保降级后推流失败，请尽快联系平台",
+    okText: "重新推流",
+    showCancel: true,
+    cancelText: "我知道了",
+  });
+  if (answer !== DialogResult.confirm || loop !== current || engine.checkIsStreaming()) return;
+  const end = engine.onStreamingStatusChange((state) => {
+    const seen = StreamingStateUiMap[state];
+    if (seen === StreamingUiState.STARTED || seen === StreamingUiState.ERROR) end();
+    if (seen === StreamingUiState.ERROR) void offerPush(engine, loop);
+  });
+  pushPlain();
 }
 
 /** The host has ended or paused the live: nothing may begin by itself any more. */
 export function endHotStreamDegrade(): void {
   current = undefined;
-}
-
-function tell(content: string): void {
-  void confirm({ order: 999, title: TITLE, content, okText: "我知道了" });
 }
 
 function withoutUnit(text: string): string | undefined {
