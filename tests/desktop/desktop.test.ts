@@ -532,6 +532,20 @@ describe("in real windows", () => {
     parent.destroy();
   });
 
+  test("a window is drawn again when what draws it hangs", async () => {
+    const window = await probe.open();
+    const drawn = () =>
+      window.run("new Promise((resolve) => requestAnimationFrame(() => resolve(true)))");
+    await drawn();
+    const signs = ["--type=gpu-process", `--user-data-dir=${probe.folder}`];
+    const [pid] = findCommands((command) => signs.every((sign) => command.includes(sign)));
+    process.kill(pid!, "SIGSTOP");
+    await sleep(100); // what it has drawn already still comes
+    expect(await drawn()).toBe(true);
+    expect(probe.problems.splice(0).join()).toContain("nothing is drawn any more");
+    window.destroy();
+  });
+
   test("a double click that answers a dialog does not reach what lay beneath it", async () => {
     const window = await probe.open({ x: 100, y: 100 });
     await window.run(`globalThis.clicks = 0;

@@ -17,6 +17,7 @@ import type {
 import { CookieJar } from "#platform/desktop/main/cookieJar.ts";
 import { Displays } from "#platform/desktop/main/displays.ts";
 import { Downloads } from "#platform/desktop/main/downloads.ts";
+import { watchDrawing } from "#platform/desktop/main/drawingLife.ts";
 import { writeExtension } from "#platform/desktop/main/extension.ts";
 import { Guests } from "#platform/desktop/main/guests.ts";
 import type { Line, LineOwner } from "#platform/desktop/main/line.ts";
@@ -133,8 +134,16 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
       onSilence: () => chromium.kill(),
       patience: BROWSER_PATIENCE,
     });
+    const endDrawingWatch = watchDrawing(
+      () => this.windows.find((each) => each.isVisible && !each.isMinimized && isFree(each)),
+      () => {
+        this.#options.onProblem("nothing is drawn any more", new Error("the GPU process hangs"));
+        this.#endProcess("--type=gpu-process"); // Chromium starts another
+      },
+    );
     void chromium.ended.then(() => {
       endWatch();
+      endDrawingWatch();
       return this.#ended(chromium);
     });
     browser.on("closed", (targetId) => this.#windowOf(targetId)?.ended());
@@ -239,8 +248,12 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
   }
 
   restartNetwork(): void {
-    const { profile } = this.#options.chromiumOptions;
-    const signs = ["network.mojom.NetworkService", `--user-data-dir=${profile}`];
+    this.#endProcess("network.mojom.NetworkService");
+  }
+
+  /** One of Chromium's own, by what its command line says. */
+  #endProcess(sign: string): void {
+    const signs = [sign, `--user-data-dir=${this.#options.chromiumOptions.profile}`];
     for (const pid of findCommands((command) => signs.every((sign) => command.includes(sign))))
       process.kill(pid, "SIGKILL");
   }
@@ -405,6 +418,9 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
     }
   }
 }
+
+/** Its page does not stand still for an answer of main's. */
+const isFree = ({ line }: Window) => line?.isWaiting !== true;
 
 function withLine({ line }: Window | Background): { line?: Line } {
   return line ? { line } : {};
