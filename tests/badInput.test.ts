@@ -10,6 +10,7 @@ import { IpcChannel } from "#common/ipcChannel.ts";
 import { WindowType } from "#common/windowType.ts";
 
 import { RESTARTS, test } from "./program.ts";
+import { signedIn, soon } from "./workbenchHost.ts";
 
 test(
   "a broken store file is kept aside and the program starts",
@@ -87,3 +88,19 @@ test("a data folder that cannot be written is named, in a window too", async ({ 
   expect(await exit).toEqual([1, null]);
   expect(program.output).toContain(`The data folder ${file}/folder cannot be written`);
 });
+
+test(
+  "a host whose scenes are damaged on the disk is told so",
+  async ({ program }) => {
+    await signedIn(program);
+    await program.end();
+    const folder = join(program.folders.userData, "scenes");
+    mkdirSync(folder, { recursive: true });
+    for (const name of ["scenes.json", "scenes.previous.json"])
+      writeFileSync(join(folder, name), '{"scenes":[');
+    await program.start();
+    const page = await program.window(WindowType.STREAMING, soon.timeout);
+    await page.getByText("场景文件已损坏").waitFor(soon);
+  },
+  RESTARTS,
+);

@@ -270,11 +270,9 @@ export async function startProgram(start: ProgramStart): Promise<void> {
 
   // what pages and later launches ask for
   const findWindow = (type: WindowType) => windows.getWinByType(type);
-  const warnOfDisk = (loss: string) =>
-    findWindow(WindowType.STREAMING)?.send(IpcChannel.SHOW_TOAST, {
-      status: "error",
-      content: `磁盘已满或无法写入，${loss}，请清理磁盘空间`,
-    });
+  const warn = (content: string) =>
+    findWindow(WindowType.STREAMING)?.send(IpcChannel.SHOW_TOAST, { status: "error", content });
+  const warnOfDisk = (loss: string) => warn(`磁盘已满或无法写入，${loss}，请清理磁盘空间`);
   warnHost = once(() => warnOfDisk("设置将无法保存"));
   const warnOfScenes = once(() => warnOfDisk("场景将无法保存"));
   const deepLinks = new DeepLinks({ desktop, localStore, log, findWindow });
@@ -358,6 +356,7 @@ export async function startProgram(start: ProgramStart): Promise<void> {
     },
     log: (text) => log.info(`[Media]${text}`),
     onDiskTrouble: (lost) => (lost === "scenes" ? warnOfScenes() : warnOfDisk("录制已停止")),
+    onScenesLost: () => warn("场景文件已损坏，无法恢复，请重新添加元素"),
   }).catch((error: unknown) => {
     log.error("[Media]the engine does not start", error);
     return undefined;

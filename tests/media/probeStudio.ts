@@ -81,6 +81,7 @@ export async function startProbeStudio(switches: readonly string[] = []): Promis
       },
     },
     log: (text) => log.push(`${Date.now()} ${text}`),
+    onScenesLost: () => log.push("the scenes are lost"),
     onDiskTrouble: (lost) => log.push(`the disk has no room for ${lost}`),
   });
   const page = await probe.open();

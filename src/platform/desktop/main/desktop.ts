@@ -254,7 +254,7 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
   /** One of Chromium's own, by what its command line says. */
   #endProcess(sign: string): void {
     const signs = [sign, `--user-data-dir=${this.#options.chromiumOptions.profile}`];
-    for (const pid of findCommands((command) => signs.every((sign) => command.includes(sign))))
+    for (const pid of findCommands((command) => signs.every((each) => command.includes(each))))
       process.kill(pid, "SIGKILL");
   }
 

@@ -76,6 +76,8 @@ export interface MediaOptions {
   readonly log: (text: string) => void;
   /** The disk takes no more: the scenes are not kept, or a recording has ended by it. */
   readonly onDiskTrouble: (lost: "scenes" | "recording") => void;
+  /** The kept scenes are damaged: the host begins with an empty one. */
+  readonly onScenesLost: () => void;
 }
 
 export interface Media {
@@ -358,7 +360,12 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
     },
     openTaskManager,
     fonts: listFonts,
-    missingFiles: () => missingFiles(session.programme),
+    missingFiles() {
+      // who asks can be told
+      if (file.isLost) options.onScenesLost();
+      file.isLost = false;
+      return missingFiles(session.programme);
+    },
 
     playGift: (address, places) => gifts.play(address, places),
     placeGift: (places) => gifts.place(places),

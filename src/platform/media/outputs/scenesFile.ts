@@ -22,6 +22,8 @@ export class ScenesFile {
   readonly #folder: string;
   readonly #onProblem: (what: string) => void;
   #written = "";
+  /** There were scenes, and none of them can be read any more. */
+  isLost = false;
 
   constructor(folder: string, onProblem: (what: string) => void) {
     this.#folder = folder;
@@ -33,11 +35,16 @@ export class ScenesFile {
     for (const name of ["scenes.json", "scenes.previous.json"]) {
       try {
         const programme = fromSaved(JSON.parse(readFileSync(join(this.#folder, name), "utf8")));
-        if (programme) return programme;
+        if (programme) {
+          this.isLost = false;
+          return programme;
+        }
         this.#onProblem(`${name} holds no scenes`);
+        this.isLost = true;
       } catch (error) {
-        if ((error as NodeJS.ErrnoException).code !== "ENOENT")
-          this.#onProblem(`${name} cannot be read: ${String(error)}`);
+        if ((error as NodeJS.ErrnoException).code === "ENOENT") continue;
+        this.#onProblem(`${name} cannot be read: ${String(error)}`);
+        this.isLost = true;
       }
     }
     return undefined;
