@@ -40,11 +40,14 @@ export class WindowManager extends WindowRegistry {
   readonly #unpainted = new Set<DesktopWindow>();
   /** After a log-out no page may load with what the last host left behind. */
   #cleared: Promise<void> = Promise.resolve();
+  /** Who signs in first need not wait for a service that does not answer. */
+  readonly #mayShowLogin: Promise<unknown>;
   #isExiting = false;
 
   constructor(around: WindowSurroundings) {
     super();
     this.around = around;
+    this.#mayShowLogin = Promise.race([around.mayShow, sleep(LOGIN_WAITS)]);
     around.desktop.on("open-address", (address) => {
       if (URL.canParse(address) && new URL(address).hostname === "localhost")
         this.openWindow(WindowType.IFRAME_MODAL, { url: address });
@@ -104,10 +107,7 @@ export class WindowManager extends WindowRegistry {
   }
 
   async #showFirst(window: DesktopWindow): Promise<void> {
-    const { mayShow } = this.around;
-    // who signs in first need not wait for a service that does not answer
-    if (this.typeOf(window) === WindowType.LOGIN) await Promise.race([mayShow, sleep(LOGIN_WAITS)]);
-    else await mayShow;
+    await (this.typeOf(window) === WindowType.LOGIN ? this.#mayShowLogin : this.around.mayShow);
     if (this.#unpainted.delete(window) && !window.isDestroyed) window.show();
   }
 
