@@ -245,7 +245,7 @@ export type EngineRequest =
   | ({ ask: "picture" } & PictureRequest)
   /** Answers with the bytes of an MP4 file, after ten seconds. */
   | { ask: "clip"; source: Uuid }
-  /** Plays a sound file once to the host and his viewers, or to him alone; the answer comes at its end. */
+  /** Plays a sound file once to the host and his viewers, or to him alone. Answers at its end, with whether anybody could hear it. */
   | { ask: "play"; sound: Uint8Array; volume: number; isForHostAlone: boolean }
   | { ask: "stopPlaying" }
   /** Answers with a `SeenSource` for each, after so many milliseconds. */

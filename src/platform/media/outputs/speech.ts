@@ -34,7 +34,9 @@ export class Speaker {
     this.#tell(AudioPlayoutEvent.AUDIO_PLAYOUT_PLAY_START);
     const { volume } = voice;
     try {
-      await this.#session.request({ ask: "play", sound, volume, isForHostAlone }, 120_000);
+      const request = { ask: "play", sound, volume, isForHostAlone } as const;
+      const isHeard = await this.#session.request(request, 120_000);
+      if (isHeard === false) this.#tell(AudioPlayoutEvent.AUDIO_PLAYOUT_DEVICE_ERROR);
     } catch (error) {
       this.#log(`speech is not played: ${String(error)}`);
     }

@@ -1,6 +1,7 @@
 import { expect, test, vi } from "vitest";
 
 import { Mixer } from "#platform/media/engine/sound/mixer.ts";
+import { Playout } from "#platform/media/engine/sound/playout.ts";
 import { plainCare } from "#platform/media/engine/sound/soundCare.ts";
 import { plainSound } from "#platform/media/programme/programme.ts";
 import { soundOf } from "#platform/media/trackFrames.ts";
@@ -114,4 +115,9 @@ test("the level of what has ended falls to nothing, and the mark at its peak wit
   await expect.poll(() => mixer.levels()["film"]?.[1]).toBeGreaterThan(0.2);
   tone.disconnect();
   await expect.poll(() => mixer.levels()["film"], { timeout: 20_000 }).toEqual([0, 0]);
+});
+
+test("a host without speakers cannot try out a voice", async () => {
+  vi.spyOn(navigator.mediaDevices, "enumerateDevices").mockResolvedValue([]);
+  expect(await new Playout(new Mixer()).play(new Uint8Array(), 100, true)).toBe(false);
 });

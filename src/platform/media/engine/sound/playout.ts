@@ -1,3 +1,4 @@
+import { namedDevices } from "#platform/media/engine/devices/namedDevices.ts";
 import type { Mixer } from "#platform/media/engine/sound/mixer.ts";
 
 /** Plays sound files to the host and his viewers, one at a time: spoken texts. */
@@ -10,10 +11,14 @@ export class Playout {
     this.#mixer = mixer;
   }
 
-  /** Completes at the end, also when it was stopped; fails for what is no sound file. */
-  async play(file: Uint8Array, volume: number, isForHostAlone: boolean): Promise<void> {
+  /**
+   * Completes at the end, also when it was stopped; fails for what is no sound file. Gives whether anybody
+   * could hear it: a host without speakers cannot.
+   */
+  async play(file: Uint8Array, volume: number, isForHostAlone: boolean): Promise<boolean> {
     this.stop();
     const turn = this.#turn;
+    if (isForHostAlone && (await namedDevices("audiooutput")).length === 0) return false;
     const { context } = this.#mixer;
     const buffer = await context.decodeAudioData(file.slice().buffer);
     const source = new AudioBufferSourceNode(context, { buffer });
@@ -27,6 +32,7 @@ export class Playout {
         source.start();
       });
     end();
+    return true;
   }
 
   stop(): void {
