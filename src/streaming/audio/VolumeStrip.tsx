@@ -29,7 +29,7 @@ const LEVEL_EVERY = 100;
 /** The default microphone and the desktop's sound, and the way to the mixer. */
 export const VolumeStrip = observer(function VolumeStrip() {
   const { streaming } = useStore();
-  const engine = streaming.streamSdk;
+  const { streamSdk } = streaming;
 
   useEffect(() => {
     const { createVolControlByUuid, followMixer, applyRemote } = volumeControls;
@@ -51,8 +51,8 @@ export const VolumeStrip = observer(function VolumeStrip() {
     };
   }, []);
   useEffect(() => {
-    engine?.onVolumeControlActive((text: string) => volumeControls.createVolControlByUuid(text));
-  }, [engine]);
+    streamSdk?.onVolumeControlActive((text: string) => volumeControls.createVolControlByUuid(text));
+  }, [streamSdk]);
 
   const isLocked = !violationStore.allows(ControlledPermission.VOLUME_CHANGE);
   useEffect(() => {

@@ -96,9 +96,9 @@ const failures: Partial<Record<number, readonly [text: string, name: string]>> =
 };
 
 /** Each new engine tells of its voice. It speaks as the one before it did, if that was lost. */
-export function registerAudioPlayoutCallback(engine: StreamSdk): void {
-  if (localStore.isOn(StoreKey.AUDIO_PLAYOUT_UPDATE)) restoreAudioPlayoutSettings(engine);
-  engine.SetAudioPlayoutCallback((text: string) => {
+export function registerAudioPlayoutCallback(streamSdk: StreamSdk): void {
+  if (localStore.isOn(StoreKey.AUDIO_PLAYOUT_UPDATE)) restoreAudioPlayoutSettings(streamSdk);
+  streamSdk.SetAudioPlayoutCallback((text: string) => {
     rendererLogger.info("[audioPlayout]SetAudioPlayoutCallback", text);
     const { event } = (safeJsonParse(text) ?? {}) as { event?: number };
     const { audioPlayout } = rootStore();
@@ -118,7 +118,7 @@ export function registerAudioPlayoutCallback(engine: StreamSdk): void {
 }
 
 /** Gives a new engine the voice that the host has chosen for reading messages aloud. */
-export function restoreAudioPlayoutSettings(engine: StreamSdk): void {
+export function restoreAudioPlayoutSettings(streamSdk: StreamSdk): void {
   if (localStore.has(StoreKey.AUDIO_PLAYOUT_ENABLE))
     setAudioPlayoutEnabled(localStore.isOn(StoreKey.AUDIO_PLAYOUT_ENABLE));
   const voice = [
@@ -127,7 +127,7 @@ export function restoreAudioPlayoutSettings(engine: StreamSdk): void {
     [StoreKey.AUDIO_PLAYOUT_PITCH, "SetAudioPlayoutPitch"],
   ] as const;
   for (const [key, operation] of voice)
-    if (localStore.has(key)) engine[operation](Number(localStore.get(key)));
+    if (localStore.has(key)) streamSdk[operation](Number(localStore.get(key)));
 }
 
 /** The window still changes its switch when it hears of the call; after this it does not. */

@@ -18,15 +18,15 @@ const told = () => {
 };
 
 test("the mixer hears of a sound as it is now, whoever has changed it", () => {
-  const engine = startTestEngine();
-  createRootStore().streaming.streamSdk = engine;
-  engine.addSceneByName("场景");
+  const streamSdk = startTestEngine();
+  createRootStore().streaming.streamSdk = streamSdk;
+  streamSdk.addSceneByName("场景");
   onTestFinished(volumeControls.followMixer());
-  const film = addSource(engine, SourceType.MEDIA, "视频", {});
+  const film = addSource(streamSdk, SourceType.MEDIA, "视频", {});
   volumeControls.createVolControlByUuid("", film);
   expect(told()).toMatchObject([{ name: "视频", muted: false, info: { volume: 100 } }]);
 
-  engine.volControls[0]?.setVolume(30);
+  streamSdk.volControls[0]?.setVolume(30);
   film.setName("窑火.mp4");
   expect(told()).toMatchObject([{ name: "窑火.mp4", info: { volume: 30 } }]);
   volumeControls.setVolume(film.uuid, 0);

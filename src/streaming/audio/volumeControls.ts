@@ -51,14 +51,14 @@ export class VolumeControls {
 
   /** The text names the source when it is not given. */
   createVolControlByUuid(text: string, given?: Source): void {
-    const engine = rootStore().streaming.streamSdk;
+    const { streamSdk } = rootStore().streaming;
     const { uuid = "" } = (safeJsonParse(text) ?? {}) as { uuid?: string };
-    const source = given ?? engine?.getSourceByUuid(uuid);
-    if (!engine || !source) {
+    const source = given ?? streamSdk?.getSourceByUuid(uuid);
+    if (!streamSdk || !source) {
       rendererLogger.info("[streaming]createVolControlByUuid source not found");
       return;
     }
-    if (engine.volControls.some(({ sourceUuid }) => sourceUuid === source.uuid)) return;
+    if (streamSdk.volControls.some(({ sourceUuid }) => sourceUuid === source.uuid)) return;
     const control = new VolControl(source);
     const hasFilter = source.filters.some(({ type }) => type === AEC_FILTER);
     if (!hasFilter && isMediaDeviceSource(control.sourceType))
@@ -66,10 +66,10 @@ export class VolumeControls {
     for (const filter of source.filters)
       if (filter.type === AEC_FILTER) readAudioFilter(control, filter);
     control.sourceUuid = source.uuid;
-    if (control.sourceType === SourceType.AUDIO_INPUT) engine.volControls.unshift(control);
-    else engine.volControls.push(control);
+    if (control.sourceType === SourceType.AUDIO_INPUT) streamSdk.volControls.unshift(control);
+    else streamSdk.volControls.push(control);
     control.onInvalid(() => {
-      engine.volControls.remove(control);
+      streamSdk.volControls.remove(control);
     });
   }
 

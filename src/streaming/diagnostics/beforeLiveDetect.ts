@@ -37,22 +37,22 @@ export function readResult(found: unknown): DetectResult | undefined {
 }
 
 /** Examines the host's devices once for each engine that is really new. Returns what ends it. */
-export function followBeforeLiveDetect(engine: StreamSdk): () => void {
+export function followBeforeLiveDetect(streamSdk: StreamSdk): () => void {
   const end = beforeLiveDetectBus.on("BEFORE_LIVE_DETECT", (found) => {
     const result = readResult(found);
-    if (result) take(engine, result);
+    if (result) take(streamSdk, result);
   });
-  if (!isCrashReload && !engine.isSdkReconnect) {
+  if (!isCrashReload && !streamSdk.isSdkReconnect) {
     recordDetection("BeforeLiveDetect__slienceDetect_start");
     const types = SILENT_CHECKS.map((type) => ({ type }));
-    engine.StartBeforeLiveDetect({
+    streamSdk.StartBeforeLiveDetect({
       detectMode: DetectMode.SLIENCE,
       isBatchCallback: false,
       cameraUUid: rootStore().streaming.getTopVisibleCamera()?.uuid,
       detectTypes: [{ mainType: DiagnosisCategory.DEVICE, subTypes: types }],
     });
   }
-  const endExamining = examineNewSources(engine);
+  const endExamining = examineNewSources(streamSdk);
   return () => {
     end();
     endExamining();
@@ -71,18 +71,18 @@ const SETTLES_IN = 2000;
 let examined: ReadonlySet<string> | undefined;
 
 /** Before a live each new film or picture is looked at: the assistant offers to mend one that costs too much. */
-function examineNewSources(engine: StreamSdk): () => void {
+function examineNewSources(streamSdk: StreamSdk): () => void {
   const all = () =>
-    engine.scenes
+    streamSdk.scenes
       .flatMap((scene) => scene.getSourceListFlat())
       .flatMap(({ type, uuid }) => (FILMS_AND_PICTURES.includes(type) ? [uuid] : []));
   let added: readonly string[] = [];
   const examine = debounce(() => {
     examined = new Set(added);
     added = [];
-    if (!featureSwitchStore.isOn("enableLiveCopilotAutoDetect") || engine.checkIsStreaming())
+    if (!featureSwitchStore.isOn("enableLiveCopilotAutoDetect") || streamSdk.checkIsStreaming())
       return;
-    engine.StartBeforeLiveDetect({
+    streamSdk.StartBeforeLiveDetect({
       detectMode: DetectMode.COPILOT_BY_SOURCE,
       detectTypes: [{ mainType: DiagnosisCategory.SOURCE }],
     });
@@ -102,12 +102,12 @@ function examineNewSources(engine: StreamSdk): () => void {
   };
 }
 
-function take(engine: StreamSdk, { detectMode, mainType, isEnd, tips }: DetectResult): void {
+function take(streamSdk: StreamSdk, { detectMode, mainType, isEnd, tips }: DetectResult): void {
   if (isSameString(detectMode, DetectMode.SLIENCE)) {
     const found = tips.filter(({ isException }) => isSameString(isException, true));
     reportSilentResult(found);
     recordDetection("BeforeLiveDetect__slienceDetect_finish", { count: found.length });
-    if (isSameString(isEnd, true) && !engine.checkIsStreaming()) showBeforeLiveTips(tips);
+    if (isSameString(isEnd, true) && !streamSdk.checkIsStreaming()) showBeforeLiveTips(tips);
   } else if (isSameString(detectMode, DetectMode.COPILOT_BY_SOURCE)) {
     if (!isSameString(mainType, DiagnosisCategory.SOURCE)) return;
     const first = tips.find(isNews);

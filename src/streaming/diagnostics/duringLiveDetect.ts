@@ -22,9 +22,9 @@ import { assistant } from "#windows/assistant.ts";
 import { roomStatus } from "#windows/roomStatus.ts";
 
 /** Hears what goes wrong while a live runs, from the engine and from the service. Returns what ends it. */
-export function followDuringLiveDetect(engine: StreamSdk): () => void {
+export function followDuringLiveDetect(streamSdk: StreamSdk): () => void {
   const ends = [
-    engine.onExceptionDetectCallbacks((found) => {
+    streamSdk.onExceptionDetectCallbacks((found) => {
       const { extInfo } = found as { extInfo?: unknown };
       const exception = safeJsonParse(textOf(extInfo)) as DetectedException | undefined;
       if (exception) route(exception);

@@ -10,12 +10,12 @@ import { roomStatus } from "#windows/roomStatus.ts";
 /** Whether the window with the figures is there and listens. */
 let isWindowOpen = false;
 
-const engine = () => rootStore().streaming.streamSdk;
+const streamSdk = () => rootStore().streaming.streamSdk;
 
 export const roomStatusAnswers = answersTo(roomStatus, {
   says: {
-    RUN_BEFORE_LIVE_DETECT: ([task]) => engine()?.StartBeforeLiveDetect(task),
-    STOP_BEFORE_LIVE_DETECT: () => engine()?.StopBeforeLiveDetect(),
+    RUN_BEFORE_LIVE_DETECT: ([task]) => streamSdk()?.StartBeforeLiveDetect(task),
+    STOP_BEFORE_LIVE_DETECT: () => streamSdk()?.StopBeforeLiveDetect(),
     [WindowEvent.EVENT_ROOM_STATUS_DETAIL_PAGE_DISPLAY]({ open }, { id }) {
       isWindowOpen = open;
       handOverExceptions(open, id);
@@ -29,11 +29,12 @@ export const roomStatusAnswers = answersTo(roomStatus, {
 
 /** The newest figures, to the window while it is open. */
 export function tellFigures(): void {
-  const { streamSdk, performanceControlList, hotStreamIsMain } = rootStore().streaming;
-  if (!streamSdk?.roomStatus || !isWindowOpen) return;
+  const figures = streamSdk()?.roomStatus;
+  if (!figures || !isWindowOpen) return;
+  const { performanceControlList, hotStreamIsMain } = rootStore().streaming;
   tellWindow(roomStatus, IpcChannel.EVENT_UPDATE_ROOM_STATUS, {
     newStatus: {
-      ...streamSdk.roomStatus,
+      ...figures,
       performanceControlInfo: JSON.stringify(performanceControlList),
       hotStreamIsMain,
     },

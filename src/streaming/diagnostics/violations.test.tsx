@@ -13,10 +13,10 @@ import { createRootStore, rootStore, StoreProvider } from "#streaming/state/root
 import { violationStore } from "#streaming/state/violationStore.ts";
 
 const { streaming, dialog } = createRootStore();
-const engine = startTestEngine();
-streaming.streamSdk = engine;
-engine.addSceneByName("场景");
-const covers = () => engine.getCurrentScene()?.getSourceListFlat().length;
+const streamSdk = startTestEngine();
+streaming.streamSdk = streamSdk;
+streamSdk.addSceneByName("场景");
+const covers = () => streamSdk.getCurrentScene()?.getSourceListFlat().length;
 
 const sound = (uuid: string, muted: boolean) => {
   const control = { uuid, muted, name: uuid, type: DeviceKind.INPUT, toJs: () => ({ uuid }) };
@@ -26,7 +26,7 @@ const sound = (uuid: string, muted: boolean) => {
 
 test("a punishment covers and silences the live once, and gives back only what it took", () => {
   const [open, closed] = [sound("open", false), sound("closed", true)];
-  engine.volControls.push(open, closed);
+  streamSdk.volControls.push(open, closed);
   const end = followViolations();
   const punishment = { isEffect: true, isSilent: "true", punishTime: 60, punishId: 7 };
   applyBlackScreenViolation(punishment);

@@ -35,16 +35,16 @@ import css from "#streaming/direction/DirectorPanel.module.css";
 /** Scenes as tabs, and the current one's layers from the front to the back. */
 export const DirectorPanel = observer(function DirectorPanel({ height }: { height: number }) {
   const { streaming } = useStore();
-  const { isInDirectorMode, streamSdk: engine } = streaming;
-  const current = engine?.getCurrentScene();
+  const { isInDirectorMode, streamSdk } = streaming;
+  const current = streamSdk?.getCurrentScene();
   const mayEdit = mayEditScenes();
   const hasSources = current?.sources.some(
     ({ name, type }) => !name.includes(INVISIBLE_SOURCE_MARK) || type === SourceType.LYRIC_HELPER,
   );
 
   useEffect(() => {
-    if (engine) followDirection(engine);
-  }, [engine]);
+    if (streamSdk) followDirection(streamSdk);
+  }, [streamSdk]);
 
   return (
     <Section
@@ -57,7 +57,7 @@ export const DirectorPanel = observer(function DirectorPanel({ height }: { heigh
           variant="subtle"
           color="gray"
           leftSection={<SwapIcon size={16} />}
-          disabled={!engine}
+          disabled={!streamSdk}
           onClick={() => void switchDirectorMode()}
         >
           {isInDirectorMode ? "普通" : "导播"}
@@ -71,7 +71,7 @@ export const DirectorPanel = observer(function DirectorPanel({ height }: { heigh
             currentTarget.scrollLeft += deltaY; // more scenes than there is room for
           }}
         >
-          {engine?.scenes.map((scene) => (
+          {streamSdk?.scenes.map((scene) => (
             <SceneTab key={scene.id} scene={scene} isCurrent={scene === current} />
           ))}
         </div>

@@ -37,7 +37,7 @@ const PLACE: DisplayBox = { x: 2, y: HEAD, width: 296, height: 529 };
 /** By contents id of the window. */
 const open = observable.map<number, Projection>(undefined, { deep: false });
 
-const engine = (): StreamSdk | undefined => rootStore().streaming.streamSdk;
+const streamSdk = (): StreamSdk | undefined => rootStore().streaming.streamSdk;
 const shownBy = ({ display }: Pick<Projection, "display">) =>
   programme().displays[display.getUUid() ?? ""];
 
@@ -47,7 +47,7 @@ export const isSourceProjected = ({ uuid }: Source): boolean =>
   [...open.values()].some((each) => shownBy(each)?.source === uuid);
 
 export function openSceneProjection(scene: Scene): void {
-  const others = (engine()?.scenes ?? []).filter((each) => each !== scene);
+  const others = (streamSdk()?.scenes ?? []).filter((each) => each !== scene);
   if (others.filter(isSceneProjected).length >= MOST) toast.error("最多可以对3个场景进行投屏");
   else openProjection(ProjectionKind.SCENE, scene);
 }
@@ -93,13 +93,14 @@ function begin(page: ProjectionPage, window: Asker<typeof projection>): Projecti
   // a workbench that was loaded anew has other ids, but the window still shows the same
   const left = Object.values(programme().displays).find((each) => each.window === window.id);
   const shown = isScene
-    ? engine()?.scenes.find((scene) => scene.id === id || scene.uuid === left?.scene)
-    : (engine()?.getSourceById(id, true) ?? engine()?.getSourceByUuid(left?.source ?? "", true));
+    ? streamSdk()?.scenes.find((scene) => scene.id === id || scene.uuid === left?.scene)
+    : (streamSdk()?.getSourceById(id, true) ??
+      streamSdk()?.getSourceByUuid(left?.source ?? "", true));
   if (!shown) return undefined;
   const mode = isScene ? RenderMode.SCENE_PROJECTION : RenderMode.SOURCE_PROJECTION;
   const display = new Display(window.id, mode, devicePixelRatio, { ...PLACE }, shown);
   display.setBackgroundColor(28, 28, 30);
-  const scene = isScene ? undefined : engine()?.getCurrentScene()?.uuid;
+  const scene = isScene ? undefined : streamSdk()?.getCurrentScene()?.uuid;
   const told = { kind, id, display, scene };
   const begun = { ...told, end: autorun(() => followName(told, window)) };
   open.set(window.id, begun);
@@ -109,10 +110,10 @@ function begin(page: ProjectionPage, window: Asker<typeof projection>): Projecti
 /** The window is called after what it shows, and closes with it. */
 function followName(shown: Omit<Projection, "end">, window: Asker<typeof projection>): void {
   const { scene, source } = shownBy(shown) ?? {};
-  const { scenes = [] } = engine() ?? {};
+  const { scenes = [] } = streamSdk() ?? {};
   if (scenes.length === 0) return; // the engine is being built again
   const seen = source
-    ? engine()?.getSourceByUuid(source, true)
+    ? streamSdk()?.getSourceByUuid(source, true)
     : scenes.find(({ uuid }) => uuid === scene);
   if (!seen) closeWindows([shown]);
   else

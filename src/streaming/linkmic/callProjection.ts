@@ -30,12 +30,12 @@ let display: Display | undefined;
 
 function show(page: ProjectionPage, window: number): void {
   const { streaming, linkmic } = rootStore();
-  const { streamSdk: engine } = streaming;
+  const { streamSdk } = streaming;
   const { linkmicScene: call } = linkmic;
-  if (page.type !== ProjectionKind.LINKMIC || !engine || !call || page.id !== call.id) return;
+  if (page.type !== ProjectionKind.LINKMIC || !streamSdk || !call || page.id !== call.id) return;
   if (!linkmic.linkmicProjectionScene) {
     display?.destroy();
-    const scene = new Scene(engine, "linkmic_scene_projection", false);
+    const scene = new Scene(streamSdk, "linkmic_scene_projection", false);
     linkmic.linkmicProjectionScene = scene;
     const place = { x: 2, y: 40, width: 296, height: 529 };
     const mode = RenderMode.PROJECTION_LINKMIC_RENDERING;

@@ -18,9 +18,9 @@ const SCORE_BAR = 44;
  */
 export function createLinkmicScene(sceneName = "multi_linkmic_scene"): void {
   const { streaming, linkmic } = rootStore();
-  const engine = streaming.streamSdk;
-  if (linkmic.linkmicScene || !engine?.displayPreview) return;
-  linkmic.linkmicScene = new Scene(engine, sceneName, false);
+  const { streamSdk } = streaming;
+  if (linkmic.linkmicScene || !streamSdk?.displayPreview) return;
+  linkmic.linkmicScene = new Scene(streamSdk, sceneName, false);
   relayoutLinkmicPanel();
 }
 
@@ -93,13 +93,13 @@ export function filling(tile: Size, { width, height }: Size = tile) {
 export function showGuest(userId: string, width: number, height: number): void {
   const { streaming, linkmic } = rootStore();
   const index = linkmic.indexOfUser(userId);
-  const { streamSdk: engine } = streaming;
+  const { streamSdk } = streaming;
   const seat = linkmic.linkmicPeersInfo[index];
-  if (!engine || !linkmic.linkmicScene || !seat?.info) return;
+  if (!streamSdk || !linkmic.linkmicScene || !seat?.info) return;
   if (seat.source) linkmic.linkmicScene.removeSource(seat.source); // he has come back
   const settings = JSON.stringify({ frame_width: width, frame_height: height, uuid: userId });
   const source = new Source(
-    engine,
+    streamSdk,
     SourceType.VIDEO_FRAME,
     `multi_linkmic_source${userId}`,
     undefined,
@@ -112,7 +112,7 @@ export function showGuest(userId: string, width: number, height: number): void {
   source.shouldSaveToCache(false);
   linkmic.linkmicScene.addSource(source, undefined, SourceAddMode.ONLY_PREVIEW);
   linkmic.setSeat(index, { source, size: { width, height } });
-  engine.LinkMicRegisterVideoFrameSource(userId, source.bridge);
+  streamSdk.LinkMicRegisterVideoFrameSource(userId, source.bridge);
   placeGuests();
   copyLinkmicVideoSourceForProjection(source);
 }

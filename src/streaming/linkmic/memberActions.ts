@@ -63,18 +63,18 @@ export async function askToKick(seat: LinkmicPeer, index: number): Promise<void>
 
 export function kickOtherMember({ info, source }: LinkmicPeer, index: number): void {
   const { streaming, linkmic } = rootStore();
-  const { streamSdk: engine } = streaming;
+  const { streamSdk } = streaming;
   if (!info || !linkmic.isMultiLinkmicHost) return;
   logLinkmic("mlLinkControlPanel_HangUp_CLK", { control_object: "other" });
   try {
-    const outcome = engine?.LinkMicKickUser(info.userId);
+    const outcome = streamSdk?.LinkMicKickUser(info.userId);
     if (!outcome?.ret) {
       const code = outcome ? `: ${outcome.ret_code}` : "";
       toast.error(`结束连麦失败${code}`);
       return;
     }
     toast.success(`已挂断：${textOf(info.userNick)}`);
-    if (source) engine?.LinkMicRemoveVideoFrameSource(info.userId, source.bridge);
+    if (source) streamSdk?.LinkMicRemoveVideoFrameSource(info.userId, source.bridge);
     linkmic.onUserLeft(index);
   } catch (error) {
     rendererLogger.error("[Linkmic] kickPeerUser error", error);

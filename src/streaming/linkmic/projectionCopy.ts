@@ -18,15 +18,15 @@ const PLATE = { height: 100, face: 80, gap: 10 };
 /** A guest's picture and name once more, for the window that shows the call on another screen. */
 export function copyLinkmicVideoSourceForProjection(peerSource: Source): void {
   const { streaming, linkmic } = rootStore();
-  const { streamSdk: engine } = streaming;
+  const { streamSdk } = streaming;
   const scene = linkmic.linkmicProjectionScene;
   const userId = textOf(peerSource.extraInfo);
   const { info } = linkmic.linkmicPeersInfo[linkmic.indexOfUser(userId)] ?? {};
-  if (!engine || !scene || !info) return;
+  if (!streamSdk || !scene || !info) return;
   const [pictureId, nameId] = projectedIds(userId);
   const newSource = (type: SourceType, name: string, id: string, settings: object) => {
     const source = new Source(
-      engine,
+      streamSdk,
       type,
       name,
       id,
@@ -52,7 +52,7 @@ export function copyLinkmicVideoSourceForProjection(peerSource: Source): void {
     size,
   );
   scene.addSource(copy);
-  engine.LinkMicRegisterVideoFrameSource(userId, copy.bridge);
+  streamSdk.LinkMicRegisterVideoFrameSource(userId, copy.bridge);
 
   const name = newSource(SourceType.IMAGE, nameId, nameId, {});
   scene.addSource(name, undefined, SourceAddMode.ONLY_PREVIEW);

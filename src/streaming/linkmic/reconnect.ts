@@ -38,10 +38,10 @@ export async function offerToGoOn(): Promise<void> {
 /** A contest of several that is not over. Gives whether the host was asked. */
 export async function checkReconnectMultiPkLinkmic(): Promise<boolean> {
   const { streaming, linkmic, user } = rootStore();
-  const { streamSdk: engine } = streaming;
+  const { streamSdk } = streaming;
   if (
-    !engine ||
-    engine.LinkMicIsInRoom() ||
+    !streamSdk ||
+    streamSdk.LinkMicIsInRoom() ||
     (streaming.hotStreamInfo && !streaming.hotStreamIsMain)
   )
     return false;
@@ -58,7 +58,7 @@ export async function checkReconnectMultiPkLinkmic(): Promise<boolean> {
     const own = userList.find(({ userId }) => isSameString(userId, user.userId));
     if (!own) return true;
     const isHost = isSameString(own.host, true);
-    engine.SetLinkMicType(LinkMicType.BB_MULTI_PK);
+    streamSdk.SetLinkMicType(LinkMicType.BB_MULTI_PK);
     const record = {
       ...returningRecord(),
       linkmicType: LINKMIC_TYPE_INFO[LinkMicType.BB_MULTI_PK].linkmicType,
@@ -67,7 +67,7 @@ export async function checkReconnectMultiPkLinkmic(): Promise<boolean> {
     };
     const isBack = goBack(channelId, record, LinkMicType.BB_MULTI_PK, isHost, config);
     if (!isBack) {
-      engine.SetLinkMicType(LinkMicType.NULL);
+      streamSdk.SetLinkMicType(LinkMicType.NULL);
       return true;
     }
     linkmic.setLinkmicRoomId(linkageRoomId);
@@ -121,8 +121,8 @@ function goBack(
   isHost: boolean,
   config: string,
 ): boolean {
-  const { streamSdk: engine, linkmicLocalClientMixStream: mixMode } = rootStore().streaming;
-  const outcome = engine?.LinkMicReconnectRoom(
+  const { streamSdk, linkmicLocalClientMixStream: mixMode } = rootStore().streaming;
+  const outcome = streamSdk?.LinkMicReconnectRoom(
     channelId,
     JSON.stringify(record),
     type,

@@ -43,19 +43,19 @@ interface Happening extends Omit<RoomEventRecord, "ext"> {
 
 /** For each new engine: what happens in the room changes the store, the pictures and what the host reads. */
 export function registerLinkmicCallbacks(): void {
-  const engine = rootStore().streaming.streamSdk;
-  if (!engine) return;
-  engine.LinkMicSetRoomEventCallback((text: string) => {
+  const { streamSdk } = rootStore().streaming;
+  if (!streamSdk) return;
+  streamSdk.LinkMicSetRoomEventCallback((text: string) => {
     rendererLogger.info("[Linkmic]LinkMicSetRoomEventCallback event", text);
     const record = (safeJsonParse(text) ?? {}) as RoomEventRecord;
     const ext = isValidJson(record.ext) ? (safeJsonParse(record.ext) as CallerRecord) : {};
     rendererLogger.info("[Linkmic]LinkMicSetRoomEventCallback", record.event, JSON.stringify(ext));
     reactions[record.event]?.({ ...record, ext });
   });
-  engine.LinkMicSetErrorCallback(handleLinkmicError);
+  streamSdk.LinkMicSetErrorCallback(handleLinkmicError);
   // the page that knew of this call has gone, and perhaps the call too
   const wasInCall =
-    engine.LinkMicIsInRoom() || localStore.isOn(StoreKey.AUDIO_PLAYOUT_LINKMIC_STATUS);
+    streamSdk.LinkMicIsInRoom() || localStore.isOn(StoreKey.AUDIO_PLAYOUT_LINKMIC_STATUS);
   if (!wasInCall || rootStore().linkmic.linkmicType !== undefined) return;
   stopLinkmic(HangupCode.E_HANGUP_CODE_BY_SELF);
   removeLeftPictures();
@@ -194,13 +194,13 @@ function peerOf(ext: CallerRecord, userId: string | undefined): PeerInfo {
 
 function takeCall({ userId = "", linkType = LinkMicType.BB, ext }: Happening): void {
   const { streaming, linkmic } = rootStore();
-  const { streamSdk: engine } = streaming;
+  const { streamSdk } = streaming;
   const refuse = (reasonCode: string | undefined) => {
     const record = { ...getOwnCallInfo(), ...(reasonCode && { reasonCode }) };
     const mixMode = streaming.linkmicLocalClientMixStream;
-    engine?.LinkMicAnswerCall(userId, false, JSON.stringify(record), mixMode);
+    streamSdk?.LinkMicAnswerCall(userId, false, JSON.stringify(record), mixMode);
   };
-  if (linkmic.incomingCallInfo || engine?.LinkMicIsInRoom()) {
+  if (linkmic.incomingCallInfo || streamSdk?.LinkMicIsInRoom()) {
     toast.error(`正在连线中，已自动拒绝${textOf(ext["nickName"])}的连线邀请`);
     refuse("linked");
     return;

@@ -62,9 +62,9 @@ function prepareForCall(): void {
 export async function startSingleLinkmic(call: SingleCall): Promise<void> {
   const { type, source, info } = call;
   const { streaming, linkmic, user } = rootStore();
-  const { streamSdk: engine } = streaming;
-  if (!engine) return;
-  const isInRoom = engine.LinkMicIsInRoom();
+  const { streamSdk } = streaming;
+  if (!streamSdk) return;
+  const isInRoom = streamSdk.LinkMicIsInRoom();
   const refusal = isInRoom ? "已经在直播中" : refusalNow();
   if (refusal) {
     console.log("[linkmic]startSingleLinkmic:", isInRoom);
@@ -75,17 +75,17 @@ export async function startSingleLinkmic(call: SingleCall): Promise<void> {
   const isContest = type === LinkMicType.BB_PK;
   const game = isContest ? await createPkGame(call, liveId) : undefined;
   // the host may have taken a call meanwhile, or pressed twice
-  if (isContest && (!game || engine.LinkMicIsInRoom())) return;
+  if (isContest && (!game || streamSdk.LinkMicIsInRoom())) return;
   const peer_id = info.userId;
   const details = { linktype: "bb_pk_gift", status: "start", from: "caller", peer_id, source };
   logLinkmic("mlLinkRequest", details, { page: TRACE_PAGE });
 
   void denyCall("linked");
   linkmic.clearLinkmicLayoutInfo();
-  engine.SetLinkMicType(LinkMicType.NULL);
+  streamSdk.SetLinkMicType(LinkMicType.NULL);
   const mode =
     type === LinkMicType.BC ? LinkMicRoomMode.ANCHOR_FANS : LinkMicRoomMode.SIDE_BY_SIDED;
-  const room = engine.LinkMicInitRoom(type, mode, "1", streaming.linkmicLocalClientMixStream);
+  const room = streamSdk.LinkMicInitRoom(type, mode, "1", streaming.linkmicLocalClientMixStream);
   if (!room?.ret) {
     toast.error(`邀请失败，请重试：${textOf(room?.ret_code)}`);
     return;
@@ -114,7 +114,7 @@ export async function startSingleLinkmic(call: SingleCall): Promise<void> {
   };
   linkmic.setSeat(0, { info, index: 0, muted: false });
   const role = type === LinkMicType.BC ? LinkMicRole.FANS : LinkMicRole.ANCHOR;
-  engine.LinkMicInviteUser(info.pushUserId ?? info.userId, role, JSON.stringify(record));
+  streamSdk.LinkMicInviteUser(info.pushUserId ?? info.userId, role, JSON.stringify(record));
 }
 
 async function createPkGame(
@@ -151,10 +151,10 @@ function contestRecord({ pkId, gameConfig, name, gameType }: PkGame) {
 
 /** Invites a host into a seat of a room for several, which is opened for the first of them. */
 export async function startMultiLinkmic(call: MultiCall): Promise<void> {
-  const engine = mayInvite(call, LinkMicType.BB_MULTI);
-  if (!engine || !openRoomForSeveral(engine, call, LinkMicType.BB_MULTI)) return;
+  const streamSdk = mayInvite(call, LinkMicType.BB_MULTI);
+  if (!streamSdk || !openRoomForSeveral(streamSdk, call, LinkMicType.BB_MULTI)) return;
   createLinkmicScene("multi_linkmic_scene");
-  invite(engine, call, {
+  invite(streamSdk, call, {
     linkmicType: "BB",
     linkSubtype: LinkMicMultiMode.BB_MULTI,
     link_id: "",
@@ -163,8 +163,8 @@ export async function startMultiLinkmic(call: MultiCall): Promise<void> {
 
 /** The same into a contest of several. */
 export async function startMultiPkLinkmic(call: MultiCall): Promise<void> {
-  const engine = mayInvite(call, LinkMicType.BB_MULTI_PK);
-  if (!engine) return;
+  const streamSdk = mayInvite(call, LinkMicType.BB_MULTI_PK);
+  if (!streamSdk) return;
   const { streaming, linkmic } = rootStore();
   try {
     if (!linkmic.linkageRoomId) {
@@ -176,12 +176,12 @@ export async function startMultiPkLinkmic(call: MultiCall): Promise<void> {
       if (!id) throw new Error("[linkmic] 创建多人PK连麦房间失败");
       linkmic.setLinkmicRoomId(textOf(id));
     }
-    if (!openRoomForSeveral(engine, call, LinkMicType.BB_MULTI_PK)) return;
+    if (!openRoomForSeveral(streamSdk, call, LinkMicType.BB_MULTI_PK)) return;
     createLinkmicScene("multi_pk_linkmic_scene");
     if (linkmic.linkmicPkStatus === undefined)
       setPkStatus(MULTI_PK, PkStatus.PkStatus_BeforePreparing);
     linkmic.keepSeat(call.targetIndex);
-    const isInvited = invite(engine, call, {
+    const isInvited = invite(streamSdk, call, {
       linkmicType: "PK",
       linkSubtype: LinkMicMultiMode.BB_MULTI_PK,
       link_id: "",
@@ -196,31 +196,31 @@ export async function startMultiPkLinkmic(call: MultiCall): Promise<void> {
 
 /** The engine, when nothing stands against the call. */
 function mayInvite({ info }: MultiCall, type: LinkMicType): StreamSdk | undefined {
-  const { streamSdk: engine } = rootStore().streaming;
-  if (!engine) return undefined;
+  const { streamSdk } = rootStore().streaming;
+  if (!streamSdk) return undefined;
   const details = { from: "caller", peer_id: info.userId };
   const where = { type, page: TRACE_PAGE };
   logLinkmic("mlLinkRequest", { ...details, status: "start" }, where);
   const refusal = refusalNow();
-  if (!refusal) return engine;
+  if (!refusal) return streamSdk;
   toast.error(refusal);
   logLinkmic("mlLinkRequest", { ...details, status: "failed", fail_reason: refusal }, where);
   return undefined;
 }
 
 function openRoomForSeveral(
-  engine: StreamSdk,
+  streamSdk: StreamSdk,
   { info, entryInfo }: MultiCall,
   type: typeof LinkMicType.BB_MULTI | typeof LinkMicType.BB_MULTI_PK,
 ): boolean {
   const { streaming, linkmic } = rootStore();
-  if (!engine.LinkMicIsInRoom()) {
+  if (!streamSdk.LinkMicIsInRoom()) {
     void denyCall("linked");
     linkmic.clearLinkmicLayoutInfo();
-    engine.SetLinkMicType(type === LinkMicType.BB_MULTI ? LinkMicType.NULL : type);
+    streamSdk.SetLinkMicType(type === LinkMicType.BB_MULTI ? LinkMicType.NULL : type);
     const mixMode = streaming.linkmicLocalClientMixStream;
     const { MULTI_HOST } = LinkMicRoomMode;
-    const room = engine.LinkMicInitRoom(type, MULTI_HOST, entryInfo.config, mixMode);
+    const room = streamSdk.LinkMicInitRoom(type, MULTI_HOST, entryInfo.config, mixMode);
     if (!room?.ret) {
       toast.error(`邀请失败，请重试：${textOf(room?.ret_code)}`);
       return false;
@@ -235,9 +235,9 @@ function openRoomForSeveral(
 }
 
 /** Gives whether he is being called now. */
-function invite(engine: StreamSdk, { info, targetIndex }: MultiCall, kind: object): boolean {
+function invite(streamSdk: StreamSdk, { info, targetIndex }: MultiCall, kind: object): boolean {
   const record = { ...getOwnCallInfo(), ...kind, roleMask: 2, toSeatNumber: targetIndex };
-  const outcome = engine.LinkMicInviteUser(
+  const outcome = streamSdk.LinkMicInviteUser(
     info.pushUserId ?? info.userId,
     LinkMicRole.ANCHOR,
     JSON.stringify(record),

@@ -8,11 +8,23 @@ import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** Plays over the pictures when a contest begins. */
 export function playStartVideo(): void {
-  const { streamSdk: engine } = rootStore().streaming;
+  const { streamSdk } = rootStore().streaming;
   const stage = document.getElementById(PREVIEW_STAGE_ID)?.getBoundingClientRect();
-  if (!engine || !stage) return;
+  if (!streamSdk || !stage) return;
   const handle = shell.callSync(IpcChannel.GET_WINDOW_HANDLE, { type: ownWindow });
-  engine.setGiftShowWindowNum(1);
-  engine.setGiftPos(0, Number(handle), 1, true, stage.left, stage.top, stage.width, stage.height);
-  engine.startShowGift(settings.contestStartVideoAddress, `${appInfo.downloadFolder}/pkstartmp4`);
+  streamSdk.setGiftShowWindowNum(1);
+  streamSdk.setGiftPos(
+    0,
+    Number(handle),
+    1,
+    true,
+    stage.left,
+    stage.top,
+    stage.width,
+    stage.height,
+  );
+  streamSdk.startShowGift(
+    settings.contestStartVideoAddress,
+    `${appInfo.downloadFolder}/pkstartmp4`,
+  );
 }

@@ -10,9 +10,9 @@ import { rootStore } from "#streaming/state/rootStore.tsx";
 /** Ends the call, whatever its kind. Nothing of it stays, even when the room cannot be left in order. */
 export function stopLinkmic(code: HangupCode): void {
   const { streaming, linkmic } = rootStore();
-  const { streamSdk: engine } = streaming;
+  const { streamSdk } = streaming;
   const { linkmicType: type, isMultiLinkmicHost, linkmicPkGameInfo: game } = linkmic;
-  const isInRoom = engine?.LinkMicIsInRoom() ?? false;
+  const isInRoom = streamSdk?.LinkMicIsInRoom() ?? false;
   rendererLogger.info(
     "[Linkmic]stopLinkmic",
     isInRoom,
@@ -24,8 +24,8 @@ export function stopLinkmic(code: HangupCode): void {
   const outcome = !isInRoom
     ? undefined
     : isOwner
-      ? engine?.LinkMicReleaseRoom(code)
-      : engine?.LinkMicLeaveRoom(code);
+      ? streamSdk?.LinkMicReleaseRoom(code)
+      : streamSdk?.LinkMicLeaveRoom(code);
   if (type === LinkMicType.BB_PK && game)
     linkmicApi
       .endPkGame({ pkId: game.pkId })
@@ -43,7 +43,7 @@ export function stopLinkmic(code: HangupCode): void {
   }
   linkmic.clearLinkmicStatus();
   updateAudioPlayoutLinkmicStatus(false); // also after a call that was taken and never began
-  engine?.SetLinkMicType(LinkMicType.NULL);
+  streamSdk?.SetLinkMicType(LinkMicType.NULL);
 }
 
 /** What goes wrong with one of several guests ends nothing. */

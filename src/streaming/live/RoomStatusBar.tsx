@@ -21,19 +21,19 @@ import css from "#streaming/live/RoomStatusBar.module.css";
 /** How the machine and the stream are doing, by the engine's own figures. Opens the window with all of them. */
 export const RoomStatusBar = observer(function RoomStatusBar() {
   const { streaming } = useStore();
-  const engine = streaming.streamSdk;
+  const { streamSdk } = streaming;
   const [figures, setFigures] = useState<LiveRoomStats>();
   const [isExhausted, setExhausted] = useState(false);
   useEffect(
     () =>
-      engine?.onRoomStatusChange((status) => {
+      streamSdk?.onRoomStatusChange((status) => {
         setFigures(status);
         tellFigures();
-        watchMemory(engine, () => setExhausted(true)).catch((error: unknown) =>
+        watchMemory(streamSdk, () => setExhausted(true)).catch((error: unknown) =>
           rendererLogger.error("[room-status]memory", error),
         );
       }),
-    [engine],
+    [streamSdk],
   );
   if (!figures) return <div className={css.bar} />;
   const { cpuCurrentProcessUsage, memoryUsed, memoryTotal, fps } = figures;
@@ -70,7 +70,7 @@ export const RoomStatusBar = observer(function RoomStatusBar() {
       </UnstyledButton>
       {isExhausted && (
         <MemoryExhaustedDialog
-          memoryAvailableLimit={engine?.memoryAvailableLimit || 500}
+          memoryAvailableLimit={streamSdk?.memoryAvailableLimit || 500}
           onOk={() => setExhausted(false)}
           onCancel={() => setExhausted(false)}
         />

@@ -21,20 +21,20 @@ const WHOLE = { flex: "none" } as const;
 /** The next step of the live. On air it is an ordinary grey one: nothing invites to end the show. */
 export const StreamActionButton = observer(function StreamActionButton() {
   const { streaming } = useStore();
-  const engine = streaming.streamSdk;
+  const { streamSdk } = streaming;
   const live = streaming.currentLiveDetail;
   const action = footerAction({
     roomStatus: live?.roomStatus,
     hasLive: live !== undefined,
     hasLiveList: streaming.hasLiveList,
-    streamingStatus: engine?.streamingStatus ?? StreamingState.STREAMING_STOPPED,
+    streamingStatus: streamSdk?.streamingStatus ?? StreamingState.STREAMING_STOPPED,
     isDelayed: isDelayed(),
     delaySeconds: streaming.streamDelayCountdownSecond,
   });
   useEffect(() => {
-    const state = labelOfState(engine?.streamingStatus);
+    const state = labelOfState(streamSdk?.streamingStatus);
     rendererLogger.info("[footer]footer status:", live?.roomStatus, state, action.kind);
-  }, [live?.roomStatus, engine, engine?.streamingStatus, action.kind]);
+  }, [live?.roomStatus, streamSdk, streamSdk?.streamingStatus, action.kind]);
   const common = { size: "lg", loading: liveSession.isBusy, style: WHOLE } as const;
   switch (action.kind) {
     case "choose":

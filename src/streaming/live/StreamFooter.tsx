@@ -19,9 +19,9 @@ import css from "#streaming/live/StreamFooter.module.css";
 /** What a host uses while talking: his sound, the stream's settings, and the live's next step. */
 export const StreamFooter = observer(function StreamFooter() {
   const { streaming } = useStore();
-  const engine = streaming.streamSdk;
+  const { streamSdk } = streaming;
 
-  if (!engine) return <footer className={css.footer} />;
+  if (!streamSdk) return <footer className={css.footer} />;
   const offersCommodity =
     !localStore.isOn(StoreKey.ENABLE_HIDE_OPERATE_COMMODITY) &&
     !featureSwitchStore.isOn("enableNewCommodityList");

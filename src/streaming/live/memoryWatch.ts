@@ -20,32 +20,32 @@ let counts = NO_READINGS;
  * Looks at the machine's memory with each of the engine's figures: a host is warned before it runs out,
  * and a live ends in order before the system ends the program.
  */
-export async function watchMemory(engine: StreamSdk, onWarning: () => void): Promise<void> {
+export async function watchMemory(streamSdk: StreamSdk, onWarning: () => void): Promise<void> {
   const figures = (await shell.call(MachineChannel.MEMORY)) as MemoryFigures;
   const reading = { free: figures.free / 1024, swapFree: figures.swapFree / 1024 };
   const { warns, exits, isLow, ...outcome } = countMemory(counts, reading, {
-    warning: engine.memoryAvailableLimit || 500,
-    exit: engine.memoryAvailableExitLimit || 200,
-    swapExit: engine.swapMemoryAvailableExitLimit || 200,
-    mayExit: engine.openMemryLimitDetect,
+    warning: streamSdk.memoryAvailableLimit || 500,
+    exit: streamSdk.memoryAvailableExitLimit || 200,
+    swapExit: streamSdk.swapMemoryAvailableExitLimit || 200,
+    mayExit: streamSdk.openMemryLimitDetect,
   });
   counts = outcome.counts;
   if (isLow) rendererLogger.info(`Perf_Memory_Free_${reading.free}_SwapFree_${reading.swapFree}`);
   if (warns) {
     onWarning();
     recordMemoryNotEnough();
-    report(engine, "MemoryAvailable", reading);
-    logProcesses(engine, "memoryAvailable");
+    report(streamSdk, "MemoryAvailable", reading);
+    logProcesses(streamSdk, "memoryAvailable");
   }
-  if (exits) await leave(engine, reading);
+  if (exits) await leave(streamSdk, reading);
 }
 
-async function leave(engine: StreamSdk, reading: MemoryReading): Promise<void> {
-  if (engine.checkIsStreaming())
+async function leave(streamSdk: StreamSdk, reading: MemoryReading): Promise<void> {
+  if (streamSdk.checkIsStreaming())
     rootStore().streaming.stopStream(StopStreamReason.OVLIVE_STOP_STREAM_REASON_NORMAL);
-  if (localStore.isOn(StoreKey.ENABLE_EXIT_SERVER)) engine.exitServer();
-  report(engine, "MemoryAvailableByAppExit", reading);
-  logProcesses(engine, "memoryAvailableByAppExit");
+  if (localStore.isOn(StoreKey.ENABLE_EXIT_SERVER)) streamSdk.exitServer();
+  report(streamSdk, "MemoryAvailableByAppExit", reading);
+  logProcesses(streamSdk, "memoryAvailableByAppExit");
   await confirm({
     title: "内存耗尽警告",
     content: "检测到当前内存即将耗尽，建议清理内存空间后继续开播",
@@ -56,7 +56,7 @@ async function leave(engine: StreamSdk, reading: MemoryReading): Promise<void> {
   shell.post(IpcChannel.APP_EXIT, {});
 }
 
-function report(engine: StreamSdk, arg1: string, { free, swapFree }: MemoryReading): void {
+function report(streamSdk: StreamSdk, arg1: string, { free, swapFree }: MemoryReading): void {
   const event = {
     event_id: "2101",
     page_name: "Page_Trace_Anchor_Live",
@@ -68,13 +68,13 @@ function report(engine: StreamSdk, arg1: string, { free, swapFree }: MemoryReadi
       swapFree,
     },
   };
-  sendPureLog(engine, event, "OriginalEvent");
+  sendPureLog(streamSdk, event, "OriginalEvent");
 }
 
 const COUNTED = 50;
 
-function logProcesses(engine: StreamSdk, what: string): void {
-  const processes = engine.bridge.GetHighestMemoryConsumingProcess(COUNTED) ?? [];
+function logProcesses(streamSdk: StreamSdk, what: string): void {
+  const processes = streamSdk.bridge.GetHighestMemoryConsumingProcess(COUNTED) ?? [];
   const total = processes.reduce((sum, { physicsMBs }) => sum + physicsMBs, 0);
   const tag = `[room-status]${what} getAllProcessesMemoryInfo`;
   rendererLogger.info(tag, total, JSON.stringify(processes));

@@ -184,12 +184,12 @@ function showCorrection(message: PushMessage): void {
 /** The service has the stream again, or has lost it; with several devices another may carry it now. */
 async function noteStreamAtService(message: PushMessage): Promise<void> {
   const { streaming } = rootStore();
-  const engine = streaming.streamSdk;
+  const { streamSdk } = streaming;
   const { type, upStreamSequence } = dataOf(message);
   rendererLogger.warn("[BeamMsg]stream", type, upStreamSequence);
   if (type === "liveVideoStreamRestore" && !streaming.hasReportLiveStreamSuccess) {
     rendererLogger.info("[BeamMsg]live_stream_success");
-    engine?.sendStreamActionLog("live_stream_success", PERFORMANCE_PAGE);
+    streamSdk?.sendStreamActionLog("live_stream_success", PERFORMANCE_PAGE);
     reportStreamSuccessRate(true);
     streaming.hasReportLiveStreamSuccess = true;
   }
@@ -212,7 +212,7 @@ async function noteStreamAtService(message: PushMessage): Promise<void> {
     return;
   }
   if (wasMain || !streaming.hotStreamIsMain) return;
-  engine?.setAppInfo(JSON.stringify({ yq_user_id: appInfo.loginId }));
+  streamSdk?.setAppInfo(JSON.stringify({ yq_user_id: appInfo.loginId }));
   void reportPushFeature(liveId);
   void confirm({
     content: "已切换到当前设备正常直播中",
@@ -221,20 +221,20 @@ async function noteStreamAtService(message: PushMessage): Promise<void> {
   });
   const ids = { live_id: liveId, user_id: appInfo.loginId };
   const details = { ...dataOf(message), upStreamSequence, hotStreamIsMain: true, ...ids };
-  if (engine) sendTrace(engine, "HotStreamMergeSwitch", details);
+  if (streamSdk) sendTrace(streamSdk, "HotStreamMergeSwitch", details);
 }
 
 /** The push goes to another place: it ends and begins anew, unless the host ends it meanwhile. */
 function changeStreamUnit(): void {
   const { streaming } = rootStore();
-  const engine = streaming.streamSdk;
-  if (!featureSwitchStore.isOn("enableStreamUnitChange") || !engine?.checkIsStreaming()) return;
+  const { streamSdk } = streaming;
+  if (!featureSwitchStore.isOn("enableStreamUnitChange") || !streamSdk?.checkIsStreaming()) return;
   const liveId = streaming.currentLiveDetail?.id;
   liveSession.afterStop(() => {
     rendererLogger.info("[footer]liveStreamUnitChange");
     if (streaming.currentLiveDetail?.id !== liveId) return;
     void restartPush();
-    reportStreamUnitChange(engine);
+    reportStreamUnitChange(streamSdk);
   });
   streaming.stopStream(StopStreamReason.OVLIVE_STOP_STREAM_REASON_EXTERNAL_ERROR);
 }
@@ -276,8 +276,8 @@ function sendCameraClip(message: PushMessage): void {
 let snapshots = 0;
 
 function takeFilterSnapshots(message: PushMessage): void {
-  const engine = rootStore().streaming.streamSdk;
-  for (const source of engine?.getCurrentScene()?.getSourceListFlat() ?? []) {
+  const { streamSdk } = rootStore().streaming;
+  for (const source of streamSdk?.getCurrentScene()?.getSourceListFlat() ?? []) {
     const filter = source.filters.find(({ type }) => type === BEAUTY_FILTER);
     if (!isCameraType(source.type) || !filter) continue;
     const settings = { pyxoSnapShotCount: ++snapshots, pyxoSnapShotTaskInfo: message.msgData };

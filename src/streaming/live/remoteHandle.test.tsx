@@ -10,12 +10,12 @@ import { createRootStore } from "#streaming/state/rootStore.tsx";
 
 test("support sets a microphone's place between left and right, and nothing that it may not", () => {
   const { streaming } = createRootStore();
-  const engine = startTestEngine();
-  streaming.streamSdk = engine;
-  engine.addSceneByName("场景");
-  const control = new VolControl(addSource(engine, SourceType.MEDIA, "话筒", {}));
+  const streamSdk = startTestEngine();
+  streaming.streamSdk = streamSdk;
+  streamSdk.addSceneByName("场景");
+  const control = new VolControl(addSource(streamSdk, SourceType.MEDIA, "话筒", {}));
   control.type = DeviceKind.INPUT;
-  engine.volControls.push(control);
+  streamSdk.volControls.push(control);
 
   const order = { action: RemoteAction.SET_AUDIO_CAPTURE, subType: "AUDIO_INPUT" };
   const balanceAfter = (balance: number) => {

@@ -47,22 +47,22 @@ interface DeviceOrder {
   orvapmSettings?: Settings;
 }
 
-const actions: Readonly<Record<string, (engine: StreamSdk, order: Settings) => void>> = {
-  [RemoteAction.MEDIA_SWITCH]: (engine, { resolution_type, encode_type }) =>
-    engine.mediaSwitch(
+const actions: Readonly<Record<string, (streamSdk: StreamSdk, order: Settings) => void>> = {
+  [RemoteAction.MEDIA_SWITCH]: (streamSdk, { resolution_type, encode_type }) =>
+    streamSdk.mediaSwitch(
       Number(resolution_type) as Resolution,
       Number(encode_type) as VideoEncoderType,
     ),
   [RemoteAction.LOWER_FRAME_RATE]: setFrameRate,
   [RemoteAction.PYXO_FILTER_SWITCH]: resetFilters,
-  [RemoteAction.STOP_PURE_STREAM](engine) {
-    if (!engine.isStartPureStream) return;
+  [RemoteAction.STOP_PURE_STREAM](streamSdk) {
+    if (!streamSdk.isStartPureStream) return;
     tryStopPureStream();
     toast.info("已为您自动关闭纯净流");
   },
   // the engine never runs that stream: there is nothing to tell the host
-  [RemoteAction.STOP_TERMINAL_AI]: (engine) =>
-    engine.stopTerminalAIStream(JSON.stringify({ stop: "remote_stop" })),
+  [RemoteAction.STOP_TERMINAL_AI]: (streamSdk) =>
+    streamSdk.stopTerminalAIStream(JSON.stringify({ stop: "remote_stop" })),
   [RemoteAction.SET_VIDEO_CAPTURE]: setVideoCapture,
   [RemoteAction.SET_AUDIO_CAPTURE]: setAudioCapture,
   [RemoteAction.REMOVE_YQ_REGEDIT]: (_, { removeYQRegedit: remove }) => {
@@ -73,24 +73,24 @@ const actions: Readonly<Record<string, (engine: StreamSdk, order: Settings) => v
 export function handleRemoteOrder(order: Settings): void {
   const action = String(order["action"]);
   rendererLogger.info("[BeamMsg]event", "EVENT_BM_REMOTE_HANDLE", action, JSON.stringify(order));
-  const engine = rootStore().streaming.streamSdk;
+  const { streamSdk } = rootStore().streaming;
   if (!Object.hasOwn(actions, action))
     rendererLogger.info("[BeamMsg]event", "Unhandled action", action);
-  else if (engine) actions[action]?.(engine, order);
+  else if (streamSdk) actions[action]?.(streamSdk, order);
 }
 
-function setFrameRate(engine: StreamSdk, { fps_type: rate }: Settings): void {
+function setFrameRate(streamSdk: StreamSdk, { fps_type: rate }: Settings): void {
   if (!isValueOf(FrameRate, rate)) {
     rendererLogger.info("[handleLowerFrameRate] Invalid fps_type value", rate);
     return;
   }
-  engine.setStreamSettings({ FpsType: rate });
+  streamSdk.setStreamSettings({ FpsType: rate });
   rootStore().streaming.updateGlobalSetting({ fpsType: rate });
   toast.info("已为您自动设置帧率");
 }
 
-function resetFilters(engine: StreamSdk, order: Settings): void {
-  for (const camera of engine.getSourcesByType(SourceType.CAMERA))
+function resetFilters(streamSdk: StreamSdk, order: Settings): void {
+  for (const camera of streamSdk.getSourcesByType(SourceType.CAMERA))
     for (const type of Object.values(FilterTypeName)) {
       const settings = order[type];
       const filter = camera.filters.find((each) => each.type === type);
@@ -98,14 +98,14 @@ function resetFilters(engine: StreamSdk, order: Settings): void {
     }
   toast.info("检测到当前滤镜异常，已为您自动调整");
   const ids = { user_id: loginId(), live_id: localStore.get(StoreKey.CURRENT_LIVE_ID) };
-  sendTrace(engine, "mlPyxoDegradeReport", { ...ids, ...order });
+  sendTrace(streamSdk, "mlPyxoDegradeReport", { ...ids, ...order });
 }
 
 const isSoundValid = ({ audioConfig, orvapmSettings }: DeviceOrder): boolean =>
   (!audioConfig || validateVolumeSettings({ ...audioConfig })) &&
   (!orvapmSettings || validateAudioProcessSettings(orvapmSettings));
 
-function setVideoCapture(engine: StreamSdk, order: DeviceOrder): void {
+function setVideoCapture(streamSdk: StreamSdk, order: DeviceOrder): void {
   const { streaming } = rootStore();
   const { subType, settings, audioConfig } = order;
   const isCamera = subType === "CAMERA";
@@ -122,7 +122,7 @@ function setVideoCapture(engine: StreamSdk, order: DeviceOrder): void {
     source.setSettings(JSON.stringify({ ...known, ...Object.fromEntries(changes) }));
     toast.info("已为您自动更新视频采集设置");
   }
-  const control = engine.volControls.find(({ uuid }) => uuid === source.uuid);
+  const control = streamSdk.volControls.find(({ uuid }) => uuid === source.uuid);
   if (!control) return;
   if (audioConfig) {
     setPlace(control, audioConfig);

@@ -46,7 +46,7 @@ const isLandscape = computed(() => isSameString(programme().stream["IsLandscape"
 /** The pictures: the scene that is arranged and, in director mode beside it, the one that viewers see. */
 export const PreviewArea = observer(function PreviewArea() {
   const { streaming, linkmic } = useStore();
-  const { streamSdk: engine, isInDirectorMode } = streaming;
+  const { streamSdk, isInDirectorMode } = streaming;
   const isInCall = linkmic.showLinkmicPanel;
   useEffect(() => {
     const ends = [showLivePictures(), takeDroppedFiles(), bindPreviewShortcuts()];
@@ -56,8 +56,8 @@ export const PreviewArea = observer(function PreviewArea() {
     };
   }, []);
   useEffect(() => {
-    if (engine) registerLinkmicCallbacks();
-  }, [engine]);
+    if (streamSdk) registerLinkmicCallbacks();
+  }, [streamSdk]);
   useEffect(() => {
     if (streaming.selectedSource) broadcastSourceTransform();
   }, [streaming.selectedSource]);
@@ -87,14 +87,14 @@ export const PreviewArea = observer(function PreviewArea() {
       >
         <figure>
           {isInDirectorMode && <figcaption>预览画面</figcaption>}
-          <PreviewPicture engine={engine} />
+          <PreviewPicture streamSdk={streamSdk} />
         </figure>
-        <LinkmicPanelContext onAir={onAirMark(engine)} />
+        <LinkmicPanelContext onAir={onAirMark(streamSdk)} />
         <div id={PREVIEW_WRAPPER_LAYER_ID} className={css.layer} />
         {isInDirectorMode && (
           <figure>
             <figcaption>直播画面</figcaption>
-            {engine && <OutputPicture engine={engine} />}
+            {streamSdk && <OutputPicture streamSdk={streamSdk} />}
           </figure>
         )}
       </div>
@@ -117,9 +117,9 @@ function placeOf(...elements: readonly Element[]) {
 }
 
 const PreviewPicture = observer(function PreviewPicture({
-  engine,
+  streamSdk,
 }: {
-  engine: StreamSdk | undefined;
+  streamSdk: StreamSdk | undefined;
 }) {
   const { streaming, linkmic } = useStore();
   const place = useRef<HTMLDivElement>(null);
@@ -127,33 +127,33 @@ const PreviewPicture = observer(function PreviewPicture({
   const isInCall = linkmic.showLinkmicPanel;
   const { x, y, width, height } = onWholePixels(linkmic.linkmicTranslatedPreviewBox);
   const { shouldShowPreview, hasVisibleSource, isInDirectorMode } = streaming;
-  const isEmpty = engine && hasVisibleSource === false && !isInDirectorMode;
+  const isEmpty = streamSdk && hasVisibleSource === false && !isInDirectorMode;
 
   useEffect(() => {
     const ground = place.current?.parentElement;
-    if (!engine || !place.current || !ground || !shouldShowPreview) return undefined;
+    if (!streamSdk || !place.current || !ground || !shouldShowPreview) return undefined;
     const [display, close] = openDisplay(place.current, RenderMode.PREVIEW_RENDERING);
     display.onSelectedSourceTransformChanged(broadcastSourceTransform);
     display.onNativeRenderDegradeCallback(noteRenderDegrade);
-    engine.displayPreview = display;
+    streamSdk.displayPreview = display;
     streaming.displayPreview = display;
     streaming.checkLive96Hours();
     const endMouse = followPreviewMouse(ground, display, setMenu);
     return () => {
       endMouse();
-      engine.displayPreview = undefined;
+      streamSdk.displayPreview = undefined;
       streaming.displayPreview = undefined;
       close();
     };
-  }, [engine, shouldShowPreview, streaming]);
+  }, [streamSdk, shouldShowPreview, streaming]);
 
   const choose = (main: MenuEntry, sub: MenuEntry | undefined) => {
     rendererLogger.info("[Preview]on menu click", main.type, sub?.type);
-    const source = engine?.getSelectedSource();
+    const source = streamSdk?.getSelectedSource();
     if (source) void handleSourceMenuAction(source, { main, sub });
     else void handleSceneMenuAction({ main, sub });
   };
-  const parted = engine?.getSelectedSource()
+  const parted = streamSdk?.getSelectedSource()
     ? [SourceMenuAction.TRANSFORM, SourceMenuAction.DELETE]
     : [SceneMenuAction.DRAW_SPACE];
 
@@ -164,7 +164,7 @@ const PreviewPicture = observer(function PreviewPicture({
       className={css.picture}
       data-live={
         // in a call the line goes round the guests too
-        isInDirectorMode || isInCall ? undefined : onAirMark(engine)
+        isInDirectorMode || isInCall ? undefined : onAirMark(streamSdk)
       }
       data-asked={linkmic.incomingCallInfo ? true : undefined}
       style={isInCall ? { position: "absolute", left: x, top: y, width, height } : undefined}
@@ -182,7 +182,7 @@ const PreviewPicture = observer(function PreviewPicture({
         menu={menu}
         parted={parted}
         dangerous={
-          engine?.getSelectedSource()
+          streamSdk?.getSelectedSource()
             ? [SourceMenuAction.DELETE, SourceMenuAction.DELETE_GROUP]
             : []
         }
@@ -193,27 +193,27 @@ const PreviewPicture = observer(function PreviewPicture({
   );
 });
 
-const OutputPicture = observer(function OutputPicture({ engine }: { engine: StreamSdk }) {
+const OutputPicture = observer(function OutputPicture({ streamSdk }: { streamSdk: StreamSdk }) {
   const { streaming } = useStore();
   const place = useRef<HTMLDivElement>(null);
   const { shouldShowPreview } = streaming;
   useEffect(() => {
     if (!place.current || !shouldShowPreview) return undefined;
     const [display, close] = openDisplay(place.current, RenderMode.OUTPUT_RENDERING);
-    engine.displayDirectorOutput = display;
+    streamSdk.displayDirectorOutput = display;
     streaming.displayDirectorOutput = display;
     return () => {
-      engine.displayDirectorOutput = undefined;
+      streamSdk.displayDirectorOutput = undefined;
       streaming.displayDirectorOutput = undefined;
       close();
     };
-  }, [engine, shouldShowPreview, streaming]);
+  }, [streamSdk, shouldShowPreview, streaming]);
   return (
     <div
       ref={place}
       id="directorOutputContainer"
       className={css.picture}
-      data-live={onAirMark(engine)}
+      data-live={onAirMark(streamSdk)}
     >
       <StartCountdown />
     </div>
@@ -221,8 +221,8 @@ const OutputPicture = observer(function OutputPicture({ engine }: { engine: Stre
 });
 
 /** The line round exactly the picture that viewers see. */
-function onAirMark(engine: StreamSdk | undefined): "true" | "trouble" | undefined {
-  const state = engine && StreamingStateUiMap[engine.streamingStatus];
+function onAirMark(streamSdk: StreamSdk | undefined): "true" | "trouble" | undefined {
+  const state = streamSdk && StreamingStateUiMap[streamSdk.streamingStatus];
   if (state !== StreamingUiState.STARTED) return undefined;
   return liveSession.isInterrupted ? "trouble" : "true";
 }

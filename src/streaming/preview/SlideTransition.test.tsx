@@ -10,11 +10,11 @@ import { createRootStore } from "#streaming/state/rootStore.tsx";
 
 test("the buttons of a slide show follow its editor", async () => {
   const { streaming } = createRootStore();
-  const engine = startTestEngine();
-  streaming.streamSdk = engine;
-  engine.addSceneByName("场景");
+  const streamSdk = startTestEngine();
+  streaming.streamSdk = streamSdk;
+  streamSdk.addSceneByName("场景");
   const files = ["/1.png", "/2.png"].map((value) => ({ value }));
-  const slides = addSource(engine, SourceType.SLIDERSHOW, "幻灯片", { files, loop: false });
+  const slides = addSource(streamSdk, SourceType.SLIDERSHOW, "幻灯片", { files, loop: false });
   const page = await render(
     <Frame>
       <SlideTransition source={slides} />

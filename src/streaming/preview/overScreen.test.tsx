@@ -12,11 +12,11 @@ import { startTestEngine } from "#streaming/sdk/testEngine.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
 
 const { streaming } = createRootStore();
-const engine = startTestEngine();
-streaming.streamSdk = engine;
+const streamSdk = startTestEngine();
+streaming.streamSdk = streamSdk;
 streaming.updateGlobalSetting({ hasVideoSourceExceedLimit: true });
-engine.addSceneByName("场景");
-engine.streamingStatus = StreamingState.STREAMING_STARTED;
+streamSdk.addSceneByName("场景");
+streamSdk.streamingStatus = StreamingState.STREAMING_STARTED;
 
 const whole = {
   位置: { x: { value: 0 }, y: { value: 0 } },
@@ -27,16 +27,16 @@ streaming.displayPreview = {
   setSourceTransformType() {},
 } as unknown as Display;
 
-watchOverScreen(engine);
+watchOverScreen(streamSdk);
 const pass = (seconds: number) => {
   for (let second = 0; second < seconds; second++)
-    for (const tell of engine.roomStatusChangeCallbacks) tell({} as LiveRoomStats);
+    for (const tell of streamSdk.roomStatusChangeCallbacks) tell({} as LiveRoomStats);
 };
 const addVideo = (name: string) => {
   const file = { is_local_file: true, local_file: `/${name}` };
-  return addSource(engine, SourceType.MEDIA, name, file);
+  return addSource(streamSdk, SourceType.MEDIA, name, file);
 };
-const isThere = (name: string) => engine.getCurrentScene()?.findSourceByName(name) !== undefined;
+const isThere = (name: string) => streamSdk.getCurrentScene()?.findSourceByName(name) !== undefined;
 /** Answers each question that stands open. */
 const questions = () => {
   const texts: string[] = [];

@@ -47,11 +47,11 @@ let count = countFor(undefined);
 export const hand = { isDragging: false };
 
 /** Looks once a second while the engine runs. */
-export function watchOverScreen(engine: StreamSdk): () => void {
-  return engine.onRoomStatusChange(() => look(engine));
+export function watchOverScreen(streamSdk: StreamSdk): () => void {
+  return streamSdk.onRoomStatusChange(() => look(streamSdk));
 }
 
-function look(engine: StreamSdk): void {
+function look(streamSdk: StreamSdk): void {
   const { streaming } = rootStore();
   const live = streaming.currentLiveDetail;
   if (live?.id !== count.liveId) {
@@ -63,9 +63,9 @@ function look(engine: StreamSdk): void {
     !hand.isDragging &&
     !live?.onlyPrivacy &&
     streaming.globalSetting.hasVideoSourceExceedLimit &&
-    engine.getIsVideoSourceExceedLimit() &&
-    isLive(engine.streamingStatus);
-  if (isWatched) videosOverCamera(engine).filter(covers).forEach(countSecond);
+    streamSdk.getIsVideoSourceExceedLimit() &&
+    isLive(streamSdk.streamingStatus);
+  if (isWatched) videosOverCamera(streamSdk).filter(covers).forEach(countSecond);
 }
 
 function countSecond(source: Source): void {
@@ -99,12 +99,14 @@ function warn(id: string, content: string): void {
 
 /** Whether the selected source is as large as nothing may become any more in this live. */
 export function isTooLarge(source: Source): boolean {
-  const { streamSdk: engine, currentLiveDetail: live } = rootStore().streaming;
-  return count.isUsedUp && !live?.onlyPrivacy && isLive(engine?.streamingStatus) && covers(source);
+  const { streamSdk, currentLiveDetail: live } = rootStore().streaming;
+  return (
+    count.isUsedUp && !live?.onlyPrivacy && isLive(streamSdk?.streamingStatus) && covers(source)
+  );
 }
 
-function videosOverCamera(engine: StreamSdk): readonly Source[] {
-  const sources = engine.getCurrentScene()?.getSourceListFlat() ?? [];
+function videosOverCamera(streamSdk: StreamSdk): readonly Source[] {
+  const sources = streamSdk.getCurrentScene()?.getSourceListFlat() ?? [];
   const camera = findFirstCameraIndex(sources);
   return sources.slice(0, camera < 0 ? undefined : camera).filter(isValidMediaSource);
 }

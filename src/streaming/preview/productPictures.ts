@@ -22,8 +22,8 @@ const fields = [
 ] as const;
 
 /** The service checks that the host shows what he talks about: it gets his picture beside the product's. */
-export function sendProductPictures(engine: StreamSdk): void {
-  engine.setProductSnapshotCallback((text: string) => {
+export function sendProductPictures(streamSdk: StreamSdk): void {
+  streamSdk.setProductSnapshotCallback((text: string) => {
     const taken = safeJsonParse(text) as { image_path: string; times: number } | undefined;
     if (taken)
       sendPicture(taken.image_path, taken.times)

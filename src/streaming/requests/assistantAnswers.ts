@@ -15,14 +15,14 @@ import { answersTo, type Asker } from "#streaming/state/answers.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { assistant, type OperationRequest } from "#windows/assistant.ts";
 
-const engine = () => rootStore().streaming.streamSdk;
+const streamSdk = () => rootStore().streaming.streamSdk;
 
 /** What the service's assistant asks of the workbench, within the bounds that are set for it. */
 export const assistantAnswers = answersTo(assistant, {
   says: { CALL_NAPI_FUNCTION: ([request], asker) => callOperation(request, asker) },
   asks: {
     GET_LIVE_STATUS() {
-      const status = engine()?.streamingStatus;
+      const status = streamSdk()?.streamingStatus;
       const isStreaming =
         status !== undefined && StreamingStateUiMap[status] === StreamingUiState.STARTED;
       return { isStreaming };
@@ -49,7 +49,7 @@ const settingsResults = {
 function callOperation(request: OperationRequest, asker: Asker<typeof assistant>): void {
   const { functionName, params, requestId } = fieldsOf(request) as Partial<OperationRequest>;
   const name = assistantOperations.find((each) => each === functionName);
-  const bridge = engine()?.bridge;
+  const bridge = streamSdk()?.bridge;
   if (!bridge || !name) {
     rendererLogger.warn("[streaming]the assistant may not have", functionName);
     return;
@@ -75,7 +75,7 @@ const asText = (value: unknown) =>
 /** Scene and source by their uuids, the current ones unless others are named, and the settings as text. */
 function settingsRequest([scene, source, settings]: readonly unknown[]) {
   return [
-    textOf(scene) || (engine()?.getCurrentScene()?.uuid ?? ""),
+    textOf(scene) || (streamSdk()?.getCurrentScene()?.uuid ?? ""),
     textOf(source) || (rootStore().streaming.getTopVisibleCamera()?.uuid ?? ""),
     asText(settings),
   ] as const;

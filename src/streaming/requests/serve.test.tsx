@@ -16,9 +16,9 @@ import { main, startTestEngine } from "#streaming/sdk/testEngine.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
 
 const { streaming } = createRootStore();
-const engine = startTestEngine();
-streaming.streamSdk = engine;
-engine.addSceneByName("场景");
+const streamSdk = startTestEngine();
+streaming.streamSdk = streamSdk;
+streamSdk.addSceneByName("场景");
 
 const EDITOR = 4;
 const ask = (event: string, payload: unknown) =>
@@ -34,7 +34,7 @@ const heard = () =>
     .filter(([channel]) => channel === IpcChannel.SEND_TO_WINDOW_BY_ID)
     .map(([, message]) => message as { targetId: number; event: string; payload: object });
 const add = (type: SourceType, name: string, settings = {}) =>
-  addSource(engine, type, name, settings);
+  addSource(streamSdk, type, name, settings);
 const settingsOf = (source: Source) => JSON.parse(source.getSettings() ?? "") as object;
 
 let end = () => {};
@@ -79,8 +79,8 @@ test("a picture or film that got no file goes with its editor", () => {
       sourceId: source.id,
       newSetting: source.getSettings(),
     });
-  expect(sources.map(({ id }) => engine.getSourceById(id)?.name)).toEqual([undefined, "视频"]);
-  engine.getCurrentScene()?.clearSources();
+  expect(sources.map(({ id }) => streamSdk.getSourceById(id)?.name)).toEqual([undefined, "视频"]);
+  streamSdk.getCurrentScene()?.clearSources();
 });
 
 test("a film above the service's limit never comes into the picture", () => {
@@ -100,7 +100,7 @@ test("a film above the service's limit never comes into the picture", () => {
     });
     return (settingsOf(film) as { input?: string }).input;
   });
-  engine.getCurrentScene()?.removeSource(film);
+  streamSdk.getCurrentScene()?.removeSource(film);
   expect(shown).toEqual(["", "/short.mp4", "/short.mp4"]);
 });
 
@@ -195,23 +195,23 @@ test("goods are shown without beauty, and the host's looks come back", () => {
 test("a sound effect that was paused goes on, another one takes its place", () => {
   const play = (url: string) => {
     ask(IpcChannel.EVENT_AUDIO_MATERIAL_PLAYER_DOPLAY, { item: { url, index: 1 } });
-    return engine.getSourceById(streaming.audioMaterialPlayerSourceId ?? "");
+    return streamSdk.getSourceById(streaming.audioMaterialPlayerSourceId ?? "");
   };
   const first = play("/clap.mp3");
   main.report({ sources: { [first?.uuid ?? ""]: { media: MediaPlayState.PAUSED } } });
   expect(play("/clap.mp3")).toBe(first);
   expect(play("/drum.mp3")).not.toBe(first);
-  expect(engine.getSourcesByType(SourceType.MEDIA)).toHaveLength(1);
+  expect(streamSdk.getSourcesByType(SourceType.MEDIA)).toHaveLength(1);
 });
 
 test("music goes on and a painted countdown goes while the host arranges another scene", async () => {
-  const scene = engine.getCurrentScene()!;
+  const scene = streamSdk.getCurrentScene()!;
   const list = ["/1.mp3", "/2.mp3"].map((url) => ({ url }));
   localStore.set(StoreKey.AUDIO_PLAYER_LIST, list);
   ask(IpcChannel.EVENT_AUDIO_PLAYER_DOPLAY, { item: list[0] });
-  const music = engine.getSourceById(streaming.audioPlayerSourceId ?? "")!;
+  const music = streamSdk.getSourceById(streaming.audioPlayerSourceId ?? "")!;
   ask(IpcChannel.EVENT_TIMER_SOURCE, { config: { ticking: true, showGMTTime: true } });
-  engine.addSceneByName("准备中");
+  streamSdk.addSceneByName("准备中");
 
   const heardAfter = async (method: MediaStateEvent) => {
     main.tell({ type: NativeCallbackType.INPUT_MEDIA, owner: music.uuid, info: { method } });
@@ -226,10 +226,11 @@ test("music goes on and a painted countdown goes while the host arranges another
   ask(IpcChannel.EVENT_TIMER_SOURCE, { config: { ticking: false } });
   expect(scene.findSourceByName("倒计时图片")).toBeUndefined();
   scene.removeSource(music);
-  engine.setCurrentScene(scene);
+  streamSdk.setCurrentScene(scene);
 });
 
-const cards = () => engine.getCurrentScene()?.sources.filter(({ name }) => name === "信息卡图片");
+const cards = () =>
+  streamSdk.getCurrentScene()?.sources.filter(({ name }) => name === "信息卡图片");
 
 test("a product's card is shown once for each time that the product is told of", () => {
   const info = {
@@ -247,11 +248,11 @@ test("a product's card is shown once for each time that the product is told of",
 
 test("an editor still changes its source while the host looks at another scene", () => {
   const text = add(SourceType.TEXT, "文本");
-  const scene = engine.getCurrentScene();
-  engine.addSceneByName("另一个场景");
+  const scene = streamSdk.getCurrentScene();
+  streamSdk.addSceneByName("另一个场景");
   const newSetting = JSON.stringify({ text: "八点开播" });
   ask(IpcChannel.EVENT_UPDATE_SOURCE_SETTING, { sourceId: text.id, newSetting });
-  engine.setCurrentScene(scene);
+  streamSdk.setCurrentScene(scene);
   expect(settingsOf(text)).toMatchObject({ text: "八点开播" });
 });
 
@@ -291,7 +292,7 @@ const answersTo = (functionName: string) => {
 };
 
 test("the assistant's window has the engine do what it may, and nothing else", () => {
-  const exit = vi.spyOn(engine.bridge, "ExitServer");
+  const exit = vi.spyOn(streamSdk.bridge, "ExitServer");
   expect(answersTo("AiCopilotGetSettings")).toEqual(["GET_SETTINGS_RESULT"]);
   expect([answersTo("ExitServer"), answersTo("constructor")]).toEqual([[], []]);
   expect(exit).not.toHaveBeenCalled();

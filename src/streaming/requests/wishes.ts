@@ -58,10 +58,10 @@ export const wishAnswers = answersTo(wishes, {
 
 function addLyricHelper(): void {
   const { streaming, user } = rootStore();
-  const engine = streaming.streamSdk;
-  const scene = engine?.getCurrentScene();
-  if (!engine || !scene) return;
-  sendTrace(engine, "mlLyricAssistCLK", {
+  const { streamSdk } = streaming;
+  const scene = streamSdk?.getCurrentScene();
+  if (!streamSdk || !scene) return;
+  sendTrace(streamSdk, "mlLyricAssistCLK", {
     account_id: localStore.get(StoreKey.LOGIN_ID),
     live_id: streaming.currentLiveDetail?.id,
     user_id: user.userId,

@@ -22,17 +22,17 @@ export function guardWorkbench(store: RootStore, end: () => void): () => void {
   return guardClosing(() => {
     rendererLogger.info("[streaming]onbeforeunload start");
     if (isClosing) return true;
-    const engine = store.streaming.streamSdk;
-    engine?.saveCacheFile();
-    const refusal = reasonToStay(engine?.streamingStatus ?? StreamingState.STREAMING_STOPPED);
+    const { streamSdk } = store.streaming;
+    streamSdk?.saveCacheFile();
+    const refusal = reasonToStay(streamSdk?.streamingStatus ?? StreamingState.STREAMING_STOPPED);
     if (refusal) {
       void confirm({ content: refusal, okText: "确定", height: -1, canOverride: true });
       return false;
     }
     isClosing = true;
     keepRenderDegrade();
-    if (localStore.isOn(StoreKey.ENABLE_EXIT_SERVER)) engine?.exitServer();
-    engine?.checkOpenclAbility();
+    if (localStore.isOn(StoreKey.ENABLE_EXIT_SERVER)) streamSdk?.exitServer();
+    streamSdk?.checkOpenclAbility();
     unsubscribeAll();
     end();
     rendererLogger.info("[streaming]onbeforeunload end");

@@ -38,21 +38,21 @@ const QUICK_REPEAT = 10_000;
 export function registerEngineRecovery(store: RootStore): () => void {
   return reaction(
     () => store.streaming.streamSdk,
-    (engine) => {
-      if (!engine) return;
-      watchLoss(store, engine);
-      watchFreezes(store, engine);
-      if (!store.streaming.isSdkReconnect) resumeAfterReload(store, engine);
+    (streamSdk) => {
+      if (!streamSdk) return;
+      watchLoss(store, streamSdk);
+      watchFreezes(store, streamSdk);
+      if (!store.streaming.isSdkReconnect) resumeAfterReload(store, streamSdk);
     },
     { fireImmediately: true },
   );
 }
 
-function watchLoss(store: RootStore, engine: StreamSdk): void {
+function watchLoss(store: RootStore, streamSdk: StreamSdk): void {
   let since = performance.now();
-  engine.setServerDisconnectCallback((text: string) => {
+  streamSdk.setServerDisconnectCallback((text: string) => {
     if (isPageClosing()) return;
-    sendTrace(engine, "ServerDisconnect", ids(store));
+    sendTrace(streamSdk, "ServerDisconnect", ids(store));
     shell.post(IpcChannel.UPLOAD_SDK_LOG, {});
     const lived = performance.now() - since;
     rendererLogger.info("[streaming]setServerDisconnectCallback res", text);
@@ -60,7 +60,7 @@ function watchLoss(store: RootStore, engine: StreamSdk): void {
     if (lived < QUICK_REPEAT) {
       rendererLogger.info("[streaming]setServerDisconnectCallback time", lived);
       void tellCrash();
-    } else void rebuild(store, engine, text);
+    } else void rebuild(store, streamSdk, text);
   });
 }
 
@@ -81,15 +81,15 @@ async function rebuild(store: RootStore, old: StreamSdk, text: string): Promise<
     streamingStatus: wasLive ? StreamingState.STREAMING_STARTED : undefined,
     isSdkReconnect: true,
   });
-  const engine = streaming.streamSdk;
-  rendererLogger.info("[streaming]setServerDisconnectCallback status", wasLive, engine !== old);
-  if (!engine || engine === old) {
+  const { streamSdk } = streaming;
+  rendererLogger.info("[streaming]setServerDisconnectCallback status", wasLive, streamSdk !== old);
+  if (!streamSdk || streamSdk === old) {
     await tellCrash(); // a push on the lost engine would show nothing
     return;
   }
-  const isOver = engine.streamingStatus === StreamingState.STREAMING_STOPPED;
+  const isOver = streamSdk.streamingStatus === StreamingState.STREAMING_STOPPED;
   if (!wasLive || isOver) return; // the host may have paused while the engine was built
-  engine.SetLinkMicType(linkmic.linkmicType ?? LinkMicType.NULL);
+  streamSdk.SetLinkMicType(linkmic.linkmicType ?? LinkMicType.NULL);
   await streaming.startStream({ ...lastStart(store), isSdkReconnect: true });
 }
 
@@ -103,31 +103,31 @@ async function tellCrash(): Promise<void> {
 }
 
 /** An engine that no longer answers is ended; its loss is then reported like any other. */
-function watchFreezes(store: RootStore, engine: StreamSdk): void {
-  engine.SetServerFreezeCallback((text: string) => {
+function watchFreezes(store: RootStore, streamSdk: StreamSdk): void {
+  streamSdk.SetServerFreezeCallback((text: string) => {
     const record = safeJsonParse(text) as
       | { freeze_type?: ServerIssueKind; agr1?: string }
       | undefined;
     rendererLogger.info("[streaming]SetServerFreezeCallback res", text);
     if (!record) return;
     const { freeze_type: kind, agr1 = "", ...details } = record;
-    sendTrace(engine, agr1, { ...details, ...ids(store) }, "Page_Trace_Anchor_PerfMonitor");
+    sendTrace(streamSdk, agr1, { ...details, ...ids(store) }, "Page_Trace_Anchor_PerfMonitor");
     if (kind !== ServerIssueKind.IPC && kind !== ServerIssueKind.FREEZ) return;
     rendererLogger.info("[streaming]SetServerFreezeCallback KillServerProcess");
-    engine.KillServerProcess();
+    streamSdk.KillServerProcess();
   });
 }
 
 /** The page before this one was closed or has crashed, perhaps in the middle of a live. */
-function resumeAfterReload(store: RootStore, engine: StreamSdk): void {
+function resumeAfterReload(store: RootStore, streamSdk: StreamSdk): void {
   const { streaming } = store;
   const live = localStore.get<LiveDetail>(StoreKey.CURRENT_LIVE_DETAIL);
   if (live) streaming.setCurrentLiveDetail(live);
   if (isOnAirSoon(localStore.get(StoreKey.CURRENT_STREAMING_STATUS))) {
-    engine.streamingStatus = StreamingState.STREAMING_STARTED;
+    streamSdk.streamingStatus = StreamingState.STREAMING_STARTED;
     const hotStream = localStore.get<string>(StoreKey.HOT_STREAM_URL);
     if (hotStream) {
-      engine.isStartHotStream = true;
+      streamSdk.isStartHotStream = true;
       streaming
         .getHotStreamInfo(hotStream)
         .catch((error: unknown) => rendererLogger.info("[streaming]hot stream", error));
@@ -136,20 +136,20 @@ function resumeAfterReload(store: RootStore, engine: StreamSdk): void {
     if (setting) streaming.updateGlobalSetting(fromSdkSettings(setting));
     void streaming.startStream({ ...lastStart(store), isMainReconnect: true });
   }
-  reportReload(store, engine);
+  reportReload(store, streamSdk);
 }
 
-function reportReload(store: RootStore, engine: StreamSdk): void {
+function reportReload(store: RootStore, streamSdk: StreamSdk): void {
   const reloaded = localStore.get(StoreKey.MAIN_CRASH_RELOAD_START_TIME);
   if (reloaded === undefined) return;
   if (typeof reloaded === "number") {
     const costTime = Date.now() - reloaded;
     rendererLogger.info("[streaming]mainCrashReloadCostTime", costTime);
-    sendTrace(engine, "MainCrashReloadCostTime", { costTime, ...ids(store) });
+    sendTrace(streamSdk, "MainCrashReloadCostTime", { costTime, ...ids(store) });
     writeLocalCacheInfo(`${LOG_DIR}/crashinfo.json`, { mainCrashReloadCostTime: costTime });
   }
   localStore.delete(StoreKey.MAIN_CRASH_RELOAD_START_TIME);
-  engine.saveCacheFile();
+  streamSdk.saveCacheFile();
 }
 
 /** What the running push was started with. */

@@ -16,7 +16,7 @@ import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
 const seconds = (time: number | undefined) => (time === undefined ? {} : { seconds: time });
 
 /** What the engine gets of the workbench. */
-export function engineServices(engine: () => StreamSdk | undefined): EngineServices {
+export function engineServices(streamSdk: () => StreamSdk | undefined): EngineServices {
   return {
     toast: {
       info: (text, time) => toast.info(text, seconds(time)),
@@ -30,14 +30,14 @@ export function engineServices(engine: () => StreamSdk | undefined): EngineServi
     isDelayStreamEnabled: () => isDelayStreamEnabled(),
     tryStopPureStream,
     checkPureStreamDropRate(statistics) {
-      const streamSdk = engine();
-      if (streamSdk) checkPureStreamDropRate(streamSdk, statistics);
+      const current = streamSdk();
+      if (current) checkPureStreamDropRate(current, statistics);
     },
     setCameraGreenScreenByRtc: (offer) => void setCameraGreenScreenByRtc(offer),
     checkSourceAdaptSize(source) {
       if (!source.shouldCheckAdaptSize) return;
       source.shouldCheckAdaptSize = false;
-      engine()?.displayPreview?.setSourceTransformType(source, TransformAction.FIT_SCREEN);
+      streamSdk()?.displayPreview?.setSourceTransformType(source, TransformAction.FIT_SCREEN);
     },
   };
 }

@@ -16,19 +16,19 @@ import type { RootStore } from "#streaming/state/rootStore.tsx";
 /** What goes on beside the page for as long as there is an engine, and anew with the next one. */
 export function followEngine({ streaming }: RootStore): () => void {
   let endWatch: (() => void) | undefined;
-  const follow = (engine: StreamSdk | undefined) => {
+  const follow = (streamSdk: StreamSdk | undefined) => {
     endWatch?.();
     endWatch = undefined;
-    if (!engine) return;
-    followStream(engine);
-    registerAudioPlayoutCallback(engine);
+    if (!streamSdk) return;
+    followStream(streamSdk);
+    registerAudioPlayoutCallback(streamSdk);
     const watches = [
-      watchOverScreen(engine),
-      followBeforeLiveDetect(engine),
-      followDuringLiveDetect(engine),
-      followLoad(engine),
-      retryAfterNetworkLoss(engine),
-      watchStandstill(engine),
+      watchOverScreen(streamSdk),
+      followBeforeLiveDetect(streamSdk),
+      followDuringLiveDetect(streamSdk),
+      followLoad(streamSdk),
+      retryAfterNetworkLoss(streamSdk),
+      watchStandstill(streamSdk),
     ];
     endWatch = () => {
       for (const end of watches) end();
@@ -41,7 +41,7 @@ export function followEngine({ streaming }: RootStore): () => void {
         const { closeImageCheckV2 } = streaming.terminalAIConfig ?? {};
         return isSameString(closeImageCheckV2, false) ? streaming.streamSdk : undefined;
       },
-      (engine) => engine && sendProductPictures(engine),
+      (streamSdk) => streamSdk && sendProductPictures(streamSdk),
       { fireImmediately: true },
     ),
   ];

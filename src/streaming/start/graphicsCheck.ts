@@ -26,14 +26,14 @@ const PLAIN_CAMERA = JSON.stringify({
 /** Leaves word of the graphics adapter; a machine without any cannot stream, and the program ends. */
 export async function reportGpuInfo(
   streaming: StreamingStore,
-  engine: StreamSdk,
+  streamSdk: StreamSdk,
   userId: string,
 ): Promise<void> {
   const adapters = (selection: GpuSelection) =>
-    (safeJsonParse(engine.getGPUAdapterInfo(selection)) ?? []) as readonly Adapter[];
+    (safeJsonParse(streamSdk.getGPUAdapterInfo(selection)) ?? []) as readonly Adapter[];
   if (adapters(GpuSelection.GPU_ALL).length === 0) {
     rendererLogger.info("[StreamingStore]gpu empty");
-    for (const camera of engine.getSourcesByType(SourceType.CAMERA))
+    for (const camera of streamSdk.getSourcesByType(SourceType.CAMERA))
       camera.filters.find(({ type }) => type === BEAUTY_FILTER)?.SetSettings(PLAIN_CAMERA);
     const answer = await confirm({
       title: "温馨提示",
@@ -52,7 +52,7 @@ export async function reportGpuInfo(
     isDiscrete ? GpuSelection.GPU_FORCE_DISCRETE : GpuSelection.GPU_FORCE_INTEGRATED,
   );
   if (!adapter) return;
-  sendTrace(engine, "mlGPUInfo", {
+  sendTrace(streamSdk, "mlGPUInfo", {
     gpuName: adapter.adapterName,
     gpuType: adapter.adapterType,
     gpuIndex: adapter.adapterIndex,

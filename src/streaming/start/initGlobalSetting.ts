@@ -56,7 +56,7 @@ export const askForStreamSetting = () =>
 /** Works out how the host streams, and hands it to the engine. What he has stays when that fails. */
 export async function initGlobalSetting(
   streaming: StreamingStore,
-  engine: StreamSdk,
+  streamSdk: StreamSdk,
   host: AnchorInfo,
   asked: ReturnType<typeof askForStreamSetting>,
 ): Promise<void> {
@@ -70,7 +70,7 @@ export async function initGlobalSetting(
       cpu,
       power,
       gpu: textOf(localStore.get(StoreKey.CURRENT_GPU)),
-      deviceId: engine.getYqdid().yqdid ?? "",
+      deviceId: streamSdk.getYqdid().yqdid ?? "",
       hasEncoder: await hasHardwareEncoder(),
     };
     const abilities = streamAbilitiesOf(machine, hardwareRules(), rules);
@@ -79,7 +79,7 @@ export async function initGlobalSetting(
       : LayoutControl.SERVER;
     void confirm1080Inspect(abilities, isHeldAt25(streaming.nodeSdkConfig));
 
-    const current = engine.getStreamSettings();
+    const current = streamSdk.getStreamSettings();
     const { pushFps, resolution: lines } = client.userCustomizedConfig ?? {};
     const has60fps = can("zdvLiveGameEnable60fps");
     const { has1080 } = abilities;
@@ -138,7 +138,7 @@ export async function initGlobalSetting(
       hasPureFlow,
       ...rapid,
     });
-    engine.sendStreamActionLog("ovlive_1080p_info", undefined, {
+    streamSdk.sendStreamActionLog("ovlive_1080p_info", undefined, {
       version: appInfo.version,
       userId: host.userId,
       enable: has1080,
@@ -146,7 +146,7 @@ export async function initGlobalSetting(
       is_cpu_whitelist: abilities.cpuEnableFor1080,
       is_not_judgeCpu: abilities.isFixed,
     });
-    engine.setServerLocalTimeMsGap(streaming.cdnTimeGap);
+    streamSdk.setServerLocalTimeMsGap(streaming.cdnTimeGap);
   } catch (error) {
     rendererLogger.error("load global streaming setting error:", error);
   }

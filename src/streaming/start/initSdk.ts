@@ -36,28 +36,28 @@ export async function initSdk(start: EngineStart = {}): Promise<void> {
   const setting = start.isSdkReconnect ? undefined : askForStreamSetting();
   setting?.catch(() => {}); // told where it is needed
   try {
-    const engine = await starting;
-    if (!engine) throw new Error("no engine");
+    const streamSdk = await starting;
+    if (!streamSdk) throw new Error("no engine");
     if (setting) {
-      showWorkbench(store, engine);
-      await initGlobalSetting(streaming, engine, user, setting);
+      showWorkbench(store, streamSdk);
+      await initGlobalSetting(streaming, streamSdk, user, setting);
       initRequest(streaming);
       forgetLastStart();
-      await reportGpuInfo(streaming, engine, user.userId);
+      await reportGpuInfo(streaming, streamSdk, user.userId);
     } else streaming.updateGlobalSetting({}); // a host on the air waits for no service
     // an editor that is still open may know its source by an id that is gone
     shell.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.SOURCE_EDIT });
-    await engine.restoreSceneCacheOrAutoSource(streaming, start.sceneIndex);
+    await streamSdk.restoreSceneCacheOrAutoSource(streaming, start.sceneIndex);
     keepScenes(store);
     streamSynchronStore.resetEnableSyncScene();
     streaming.isInDirectorMode = localStore.isOn(StoreKey.IS_DIRECTOR_MODE);
-    engine.setProgramMode(streaming.isInDirectorMode);
+    streamSdk.setProgramMode(streaming.isInDirectorMode);
     checkValidCamera(setting !== undefined);
     if (setting) {
       void offerInterruptedLive(streaming);
       missingFileStore.look();
       void sendEffectPictures();
-      void checkTheme(engine);
+      void checkTheme(streamSdk);
     }
   } catch (error) {
     logStartFailure("[streaming]initSdk fail", error);
@@ -66,14 +66,17 @@ export async function initSdk(start: EngineStart = {}): Promise<void> {
   }
 }
 
-function showWorkbench({ streaming, configHandleStore }: RootStore, engine: StreamSdk): void {
+function showWorkbench({ streaming, configHandleStore }: RootStore, streamSdk: StreamSdk): void {
   rendererLogger.info(`Perf_Time_StreamSDKInit_${Math.round(performance.now())}`);
   const appStart = Number(localStore.get(StoreKey.APP_START_TIME));
   if (appStart)
-    engine.sendAppStartAndInitSdkTimeLog(performance.timeOrigin - appStart, Date.now() - appStart);
+    streamSdk.sendAppStartAndInitSdkTimeLog(
+      performance.timeOrigin - appStart,
+      Date.now() - appStart,
+    );
   if (streaming.filterConfigData)
     void configHandleStore.getConfigurableConfigByQv(streaming.filterConfigData);
-  engine.sendPvLog(WindowType.STREAMING);
+  streamSdk.sendPvLog(WindowType.STREAMING);
   registerRuntimeAssetsPrepared();
   pageState.isLoading = false;
 }

@@ -58,23 +58,23 @@ export async function initStreamSdk(
     const begun = Date.now();
     const { config, filters } = again ?? (await prepare(streaming, user, isSdkReconnect));
     const prepared = Date.now();
-    const engine = new StreamSdk(
+    const streamSdk = new StreamSdk(
       { ...config, ...flags },
       filters,
       engineServices(() => streaming.streamSdk),
     );
-    if (!engine.bridge.nativeIns) {
-      engine.destroy();
+    if (!streamSdk.bridge.nativeIns) {
+      streamSdk.destroy();
       return undefined;
     }
     if (!again) {
       const userId = textOf(localStore.get(StoreKey.LOGIN_ID));
-      sendTrace(engine, "InitSDKRequestCostTime", { costTime: prepared - begun, userId });
+      sendTrace(streamSdk, "InitSDKRequestCostTime", { costTime: prepared - begun, userId });
     }
-    streaming.streamSdk = engine;
+    streaming.streamSdk = streamSdk;
     streaming.syncDevicePowerInfo();
-    void engine.getStreamSdkConfig();
-    return engine;
+    void streamSdk.getStreamSdkConfig();
+    return streamSdk;
   } catch (error) {
     logStartFailure("[StreamingStore]initStreamSdk request fail", error);
     // with a login that has ended everything fails: the login window is on its way

@@ -23,25 +23,25 @@ export function followCurrentLive(store: RootStore): () => void {
   const { streaming } = store;
   return reaction(
     () => [streaming.currentLiveDetail, streaming.streamSdk] as const,
-    ([live, engine], before) => {
-      if (!live || !engine) return;
+    ([live, streamSdk], before) => {
+      if (!live || !streamSdk) return;
       const isFresh = streaming.noNeedLiveDetailUpdate;
       streaming.noNeedLiveDetailUpdate = false;
       // with an engine that takes a lost one's place nothing of the live's work was lost
-      const isReplaced = before?.[1] !== undefined && engine !== before[1];
-      if (!isFresh && !isReplaced) applyCurrentLive(store, live, engine);
+      const isReplaced = before?.[1] !== undefined && streamSdk !== before[1];
+      if (!isFresh && !isReplaced) applyCurrentLive(store, live, streamSdk);
     },
     { fireImmediately: true },
   );
 }
 
-function applyCurrentLive(store: RootStore, live: LiveDetail, engine: StreamSdk): void {
+function applyCurrentLive(store: RootStore, live: LiveDetail, streamSdk: StreamSdk): void {
   const { streaming, material } = store;
   void askForRewards(store, live.id);
   void hearMessages(live);
   void material.initAtmosphereMaterialInfo(live.id);
   material.loopProductInfoCard(live.id);
-  restoreVoice(store, engine);
+  restoreVoice(store, streamSdk);
   if (!isDelayStreamEnabled(streaming)) {
     streaming.updateGlobalSetting({ streamDelaySecond: 0 });
     localStore.set(StoreKey.STREAM_DELAY_SECOND, 0);
@@ -49,22 +49,22 @@ function applyCurrentLive(store: RootStore, live: LiveDetail, engine: StreamSdk)
   if (localStore.isOn(StoreKey.IS_RESTORE_OVLIVESDK)) return; // it streams already
   const isWide = isSameString(live.landscape, true);
   if (
-    engine.checkIsStreaming() &&
-    isWide !== isSameString(engine.getStreamSettings()["IsLandscape"], true)
+    streamSdk.checkIsStreaming() &&
+    isWide !== isSameString(streamSdk.getStreamSettings()["IsLandscape"], true)
   )
     toast.info("直播中不能切换横竖屏，将在下次开始推流时生效");
-  engine.setStreamSettings({ IsLandscape: isWide });
-  requestIdleCallback(() => tellEngine(store, live, engine), { timeout: 3000 });
+  streamSdk.setStreamSettings({ IsLandscape: isWide });
+  requestIdleCallback(() => tellEngine(store, live, streamSdk), { timeout: 3000 });
 }
 
 function tellEngine(
   { streaming, schemaStore }: RootStore,
   live: LiveDetail,
-  engine: StreamSdk,
+  streamSdk: StreamSdk,
 ): void {
-  if (streaming.currentLiveDetail?.id !== live.id || streaming.streamSdk !== engine) return;
+  if (streaming.currentLiveDetail?.id !== live.id || streaming.streamSdk !== streamSdk) return;
   const { globalSetting, hotStreamMainSupportInfo, encryptProtocol } = streaming;
-  engine.setStreamInfo(live.id, globalSetting, hotStreamMainSupportInfo, encryptProtocol);
+  streamSdk.setStreamInfo(live.id, globalSetting, hotStreamMainSupportInfo, encryptProtocol);
   logChosenLive(live.id, schemaStore);
 }
 
@@ -90,13 +90,13 @@ async function askForRewards({ streaming, user }: RootStore, liveId: string): Pr
 }
 
 /** Once a run, for hosts up to the level to which reading messages aloud is offered. */
-function restoreVoice({ user, audioPlayout }: RootStore, engine: StreamSdk): void {
+function restoreVoice({ user, audioPlayout }: RootStore, streamSdk: StreamSdk): void {
   const limit = audioPlayout.getMaxAnchorLevel();
   const isOffered = !limit || !versionGreater(user.anchorLevel, String(limit));
   const isOn =
     localStore.isOn(StoreKey.ENABLE_AUDIO_PLAYOUT) &&
     localStore.isOn(StoreKey.AUDIO_PLAYOUT_ENABLE);
   if (!isOffered || !isOn || localStore.isOn(StoreKey.AUDIO_PLAYOUT_UPDATE)) return;
-  restoreAudioPlayoutSettings(engine);
+  restoreAudioPlayoutSettings(streamSdk);
   localStore.set(StoreKey.AUDIO_PLAYOUT_UPDATE, true);
 }

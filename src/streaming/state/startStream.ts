@@ -32,17 +32,17 @@ export interface StreamStart {
 
 /** Has the engine push the current live. */
 export async function startStream(store: StreamingStore, start: StreamStart): Promise<void> {
-  const { currentLiveDetail: live, streamSdk: engine } = store;
+  const { currentLiveDetail: live, streamSdk } = store;
   if (!live) {
     toast.error("直播间信息获取失败，请稍后重试");
     return;
   }
-  if (!engine) return;
+  if (!streamSdk) return;
   rendererLogger.info("[StreamingStore]start stream");
   store.hasReportLiveStreamSuccess = false;
   const { extInfo, liveType, anchorLevel, streamUrl = "", resetStartStreamFlag = false } = start;
   const { isMainReconnect = false, isSdkReconnect = false } = start;
-  engine.setStreamInfo(
+  streamSdk.setStreamInfo(
     live.id,
     store.globalSetting,
     store.hotStreamMainSupportInfo,
@@ -51,30 +51,30 @@ export async function startStream(store: StreamingStore, start: StreamStart): Pr
     liveType,
   );
   // the host may have chosen the other shape while the last push ran, whose size could not change
-  engine.setStreamSettings({ IsLandscape: isSameString(live.landscape, true) });
+  streamSdk.setStreamSettings({ IsLandscape: isSameString(live.landscape, true) });
   const isDelayed = isDelayStreamEnabled(store) && store.globalSetting.streamDelaySecond > 0;
   store.updateGlobalSetting({ useSelfRtmp: isDelayed || (start.useSelfRtmp ?? false) });
   store.waitingStreamStatus =
     isMainReconnect || isSdkReconnect ? StreamingState.STREAMING_STARTED : undefined;
 
-  const resolution = engine.getStreamSettings()["ResolutionType"];
+  const resolution = streamSdk.getStreamSettings()["ResolutionType"];
   // only before the push: another size on the air would cost the viewers some seconds
-  if (!engine.checkIsStreaming() && judgeInput(store) !== "enough")
-    engine.mediaSwitch(Resolution.RESOLUTION_720X1280, VideoEncoderType.ENCODER_UNDEFINED);
-  const started = engine.startStreaming({
+  if (!streamSdk.checkIsStreaming() && judgeInput(store) !== "enough")
+    streamSdk.mediaSwitch(Resolution.RESOLUTION_720X1280, VideoEncoderType.ENCODER_UNDEFINED);
+  const started = streamSdk.startStreaming({
     preferGpuEncode: usesAdapter(store),
     streamUrl,
     pushAddress: start.pushAddress,
     resetStartStreamFlag,
     ...(anchorLevel !== undefined && { anchorLevel }),
   });
-  engine.setLycAntiPiracyServiceEnable({ enable: true, live_id: live.id, strength: 100 });
-  engine.setLycInitAntiHangUpEnable({ enable: true, live_id: live.id });
+  streamSdk.setLycAntiPiracyServiceEnable({ enable: true, live_id: live.id, strength: 100 });
+  streamSdk.setLycInitAntiHangUpEnable({ enable: true, live_id: live.id });
   if (!isSdkReconnect) {
     localStore.set(StoreKey.LAST_STREAM_RESOLUTION, resolution);
     store.startReportTaskTiming(live.id);
     void refreshLiveDetail(store, live.id);
-    void reportCamera(engine, live.id);
+    void reportCamera(streamSdk, live.id);
   }
   await started;
 }
@@ -103,15 +103,15 @@ async function refreshLiveDetail(store: StreamingStore, liveId: string): Promise
 }
 
 /** Whether the picture comes from another program's virtual camera. */
-async function reportCamera(engine: StreamSdk, liveId: string): Promise<void> {
-  const cameras = engine.getSourcesByType(SourceType.CAMERA);
+async function reportCamera(streamSdk: StreamSdk, liveId: string): Promise<void> {
+  const cameras = streamSdk.getSourcesByType(SourceType.CAMERA);
   const isObsCamera = cameras.some((camera) =>
     textOf(camera.getComboListPropertyValueByName(VIDEO_DEVICE_ID_PROPERTY)).includes(
       OBS_VIRTUAL_CAMERA_NAME,
     ),
   );
   rendererLogger.info("[StreamingStore]report obs camera info", isObsCamera);
-  const cameraFrame = engine.roomStatus?.fps;
+  const cameraFrame = streamSdk.roomStatus?.fps;
   if (!cameraFrame) return;
   try {
     await liveRoomApi.reportCamera({ isObsCamera, cameraFrame, liveId: Number(liveId) });

@@ -44,7 +44,7 @@ export const fromSdkSettings = (
 
 /** Also keeps them: after a crash the stream goes on with them. */
 export function applyStreamSettings(
-  engine: StreamSdk | undefined,
+  streamSdk: StreamSdk | undefined,
   setting: GlobalStreamSetting,
   remote: Readonly<Record<string, unknown>> | undefined,
 ): void {
@@ -53,5 +53,5 @@ export function applyStreamSettings(
   const fpsType = isHeld ? FrameRate.FRAME_25FPS : setting.fpsType;
   const settings = toSdkSettings({ ...setting, fpsType });
   localStore.set(StoreKey.USER_STREAM_SETTING, settings);
-  engine?.setStreamSettings(settings);
+  streamSdk?.setStreamSettings(settings);
 }

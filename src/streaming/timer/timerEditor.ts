@@ -34,8 +34,8 @@ export const timerAnswers = answersTo(sourceEdit, {
   },
 });
 
-function change(engine: StreamSdk | undefined, sourceId: string, changed: TimerChange): void {
-  const source = engine?.getSourceById(sourceId, true);
+function change(streamSdk: StreamSdk | undefined, sourceId: string, changed: TimerChange): void {
+  const source = streamSdk?.getSourceById(sourceId, true);
   if (!source) {
     toast.error("倒计时元素异常，请删除后重新创建");
     return;
@@ -50,8 +50,8 @@ function change(engine: StreamSdk | undefined, sourceId: string, changed: TimerC
 }
 
 /** The current scene beside the editor's form. */
-function showScene(engine: StreamSdk | undefined, sourceId: string): void {
-  const scene = engine?.getCurrentScene();
+function showScene(streamSdk: StreamSdk | undefined, sourceId: string): void {
+  const scene = streamSdk?.getCurrentScene();
   if (!scene) return;
   const handle = shell.callSync(IpcChannel.GET_WINDOW_HANDLE, {
     type: WindowType.SOURCE_EDIT,
@@ -63,8 +63,8 @@ function showScene(engine: StreamSdk | undefined, sourceId: string): void {
   scene.displayProjectionMap.set(sourceId, display);
 }
 
-function hideScene(engine: StreamSdk | undefined, sourceId: string): void {
-  for (const { displayProjectionMap: displays } of engine?.scenes ?? []) {
+function hideScene(streamSdk: StreamSdk | undefined, sourceId: string): void {
+  for (const { displayProjectionMap: displays } of streamSdk?.scenes ?? []) {
     displays.get(sourceId)?.destroy();
     displays.delete(sourceId);
   }

@@ -22,8 +22,8 @@ const press = () => StreamingEventBus.emit("EVENT_STREAMING_TIMER_GROUP_START", 
 
 test("a countdown follows the clock, ends at zero and runs once however often it is started", () => {
   const settings = { text: "00:00:10" };
-  const engine = engineWith(settings);
-  const end = runTimerGroups(() => engine);
+  const streamSdk = engineWith(settings);
+  const end = runTimerGroups(() => streamSdk);
   press();
   press();
   expect(vi.getTimerCount()).toBe(1);
@@ -41,17 +41,17 @@ test("a countdown follows the clock, ends at zero and runs once however often it
 
 test("a countdown outlives its engine and a page that crashes, and goes with its source", () => {
   const settings = { text: "00:01:00" };
-  let engine: StreamSdk | undefined = engineWith(settings);
-  runTimerGroups(() => engine);
+  let streamSdk: StreamSdk | undefined = engineWith(settings);
+  runTimerGroups(() => streamSdk);
   press();
   vi.clearAllTimers(); // the page has crashed
-  engine = undefined;
-  const end = runTimerGroups(() => engine);
+  streamSdk = undefined;
+  const end = runTimerGroups(() => streamSdk);
   vi.advanceTimersByTime(5000);
-  engine = engineWith(settings);
+  streamSdk = engineWith(settings);
   vi.advanceTimersByTime(1000);
   expect(settings.text).toBe("00:00:54");
-  engine.getSourceByUuid = () => undefined;
+  streamSdk.getSourceByUuid = () => undefined;
   vi.advanceTimersByTime(1000);
   expect(vi.getTimerCount()).toBe(0);
   end();

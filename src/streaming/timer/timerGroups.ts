@@ -23,7 +23,7 @@ export const changeSettings = (source: Source | undefined, settings: TimerSettin
  * Runs the clocks and countdowns of the programme, each once a second. What runs goes on after a crash and at
  * the next start: a clock that stands still would tell viewers a wrong time. Returns what ends it.
  */
-export function runTimerGroups(engine: () => StreamSdk | undefined): () => void {
+export function runTimerGroups(streamSdk: () => StreamSdk | undefined): () => void {
   const tickers = new Map<string, { end: number; timer: ReturnType<typeof setInterval> }>();
   const keep = () => {
     const running = [...tickers].map(([uuid, { end }]) => [uuid, end]);
@@ -37,7 +37,7 @@ export function runTimerGroups(engine: () => StreamSdk | undefined): () => void 
   };
 
   const tick = (uuid: string, end: number) => {
-    const current = engine();
+    const current = streamSdk();
     if (!current?.scenes.length) return; // it is being built again
     const source = current.getSourceByUuid(uuid, true);
     if (!source) {
@@ -59,7 +59,7 @@ export function runTimerGroups(engine: () => StreamSdk | undefined): () => void 
   };
 
   const start = (id: string) => {
-    const source = engine()?.getSourceById(id, true);
+    const source = streamSdk()?.getSourceById(id, true);
     if (source) clear(source.uuid);
     source?.executeTransition();
     const settings = settingsOf(source);
@@ -82,7 +82,7 @@ export function runTimerGroups(engine: () => StreamSdk | undefined): () => void 
   const ends = [
     StreamingEventBus.on("EVENT_STREAMING_TIMER_GROUP_START", start),
     StreamingEventBus.on("EVENT_STREAMING_TIMER_GROUP_CLEAR", (id) => {
-      const source = engine()?.getSourceById(id, true);
+      const source = streamSdk()?.getSourceById(id, true);
       if (source) clear(source.uuid);
     }),
   ];

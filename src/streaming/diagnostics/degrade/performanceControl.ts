@@ -78,7 +78,7 @@ const order = once(async (): Promise<Ordered> => {
 });
 
 /** Returns what ends it. */
-export function followLoad(engine: StreamSdk): () => void {
+export function followLoad(streamSdk: StreamSdk): () => void {
   let ordered: Ordered | undefined;
   let used = new Set<DegradeStep>();
   /** A connection that comes back is the same push. */
@@ -88,15 +88,15 @@ export function followLoad(engine: StreamSdk): () => void {
   void order().then((now) => {
     if (isOver) return;
     ordered = now;
-    applyLimits(engine, now);
-    if (isSameString(now.record.isDetectPageFps, true)) endSampling = sampleFrames(engine);
+    applyLimits(streamSdk, now);
+    if (isSameString(now.record.isDetectPageFps, true)) endSampling = sampleFrames(streamSdk);
   });
 
   const ends = [
-    engine.onStreamingStatusChange((status) => {
+    streamSdk.onStreamingStatusChange((status) => {
       rendererLogger.info("[PerformanceControl]onStreamingStatusChange", status);
       if (status === StreamingState.STREAMING_STOPPED) {
-        if (used.size > 0) restoreSettings(engine);
+        if (used.size > 0) restoreSettings(streamSdk);
         isNewPush = true;
       }
       if (status !== StreamingState.STREAMING_STARTED || !isNewPush) return;
@@ -104,10 +104,10 @@ export function followLoad(engine: StreamSdk): () => void {
       used = new Set();
       rootStore().streaming.performanceControlList = [];
     }),
-    engine.onRtcVideoAlgCallback((text) => {
+    streamSdk.onRtcVideoAlgCallback((text) => {
       const figures = safeJsonParse(text) as LoadFigures | undefined;
       rendererLogger.info("[PerformanceControl]onRtcVideoAlgCallback", figures);
-      if (figures && ordered?.isOn) takeNextStep(engine, ordered.steps, used, figures);
+      if (figures && ordered?.isOn) takeNextStep(streamSdk, ordered.steps, used, figures);
     }),
   ];
   return () => {
@@ -118,7 +118,7 @@ export function followLoad(engine: StreamSdk): () => void {
 }
 
 function takeNextStep(
-  engine: StreamSdk,
+  streamSdk: StreamSdk,
   steps: readonly DegradeStep[],
   used: Set<DegradeStep>,
   figures: LoadFigures,
@@ -127,19 +127,19 @@ function takeNextStep(
     if (used.has(step)) continue;
     used.add(step);
     rendererLogger.info("[PerformanceControl]performanceControlSetting", step.name);
-    const verdict = judge(step, figures, situationOf(engine));
+    const verdict = judge(step, figures, situationOf(streamSdk));
     if (verdict === "pass") continue;
-    if (verdict === "apply") apply(engine, step, figures);
+    if (verdict === "apply") apply(streamSdk, step, figures);
     return;
   }
 }
 
-function situationOf(engine: StreamSdk): Situation {
+function situationOf(streamSdk: StreamSdk): Situation {
   const { user, streaming } = rootStore();
   const { showHwEncodeSwitch, openHwEncode } = streaming.globalSetting;
   const { isOpenCameraMeiZhuang, isOpenBlurAI } = getCameraBeautyFlags();
   return {
-    resolution: engine.getStreamSettings()["ResolutionType"],
+    resolution: streamSdk.getStreamSettings()["ResolutionType"],
     encodesOnAdapter: showHwEncodeSwitch && openHwEncode,
     hasMakeup: isOpenCameraMeiZhuang,
     hasBlurAi: isOpenBlurAI,
@@ -148,12 +148,12 @@ function situationOf(engine: StreamSdk): Situation {
   };
 }
 
-function apply(engine: StreamSdk, { name, entry }: DegradeStep, figures: LoadFigures): void {
+function apply(streamSdk: StreamSdk, { name, entry }: DegradeStep, figures: LoadFigures): void {
   const { streaming, user } = rootStore();
   const { tooltip, duration = 3, level = 0 } = entry;
   rendererLogger.info(`[PerformanceControl]${name} exec`);
   sendTrace(
-    engine,
+    streamSdk,
     "performanceControl",
     {
       user_id: user.userId,
@@ -166,28 +166,28 @@ function apply(engine: StreamSdk, { name, entry }: DegradeStep, figures: LoadFig
     showDegradeToast(tooltip, duration);
     streaming.performanceControlList = [...streaming.performanceControlList, entry];
   }
-  engine.setRtcVideoAlgLevel(level);
-  changes[name]?.(engine, entry, figures);
+  streamSdk.setRtcVideoAlgLevel(level);
+  changes[name]?.(streamSdk, entry, figures);
 }
 
 /** Makeup and smoothing are not switched off here: the room status window offers that. */
 const changes: Partial<
-  Record<string, (engine: StreamSdk, entry: DegradeEntry, figures: LoadFigures) => void>
+  Record<string, (streamSdk: StreamSdk, entry: DegradeEntry, figures: LoadFigures) => void>
 > = {
   [DegradeAction.LOW_CAMERA_FPS_TIPS]: (_, { tooltip }) => void recommendDevices(tooltip),
   [DegradeAction.SWITCH_H265_CODEC]: encodeOnAdapter,
-  [DegradeAction.LOWER_FRAME_RATE](engine, { perf }, figures) {
-    const { ResolutionType } = engine.getStreamSettings();
+  [DegradeAction.LOWER_FRAME_RATE](streamSdk, { perf }, figures) {
+    const { ResolutionType } = streamSdk.getStreamSettings();
     const isLarge = isSameString(ResolutionType, Resolution.RESOLUTION_1080X1920);
     const rate = frameRateOf(isLarge ? perf?.minFpsFor1080p : perf?.minFpsFor720p);
     if (rate !== undefined) {
       rendererLogger.info("[PerformanceControl]FpsType", rate);
-      engine.setStreamSettings({ FpsType: rate });
+      streamSdk.setStreamSettings({ FpsType: rate });
     }
-    lighten(engine, figures);
+    lighten(streamSdk, figures);
   },
-  [DegradeAction.LOWER_RESOLUTION]: (engine) =>
-    engine.mediaSwitch(Resolution.RESOLUTION_720X1280, VideoEncoderType.ENCODER_UNDEFINED),
+  [DegradeAction.LOWER_RESOLUTION]: (streamSdk) =>
+    streamSdk.mediaSwitch(Resolution.RESOLUTION_720X1280, VideoEncoderType.ENCODER_UNDEFINED),
 };
 
 async function recommendDevices(content: string | undefined): Promise<void> {
@@ -200,11 +200,11 @@ let isAiStopped = false;
 let areGiftsGivenUp = false;
 
 /** What viewers can do without. */
-function lighten(engine: StreamSdk, { cpuUsage, cpuSystemUsage, renderFps }: LoadFigures): void {
+function lighten(streamSdk: StreamSdk, { cpuUsage, cpuSystemUsage, renderFps }: LoadFigures): void {
   const { streaming } = rootStore();
   const live = streaming.currentLiveDetail;
   if (!isAiStopped)
-    engine.stopTerminalAIStream(
+    streamSdk.stopTerminalAIStream(
       JSON.stringify({
         currCPU: String(cpuUsage),
         currSysCPU: String(cpuSystemUsage),
@@ -220,11 +220,11 @@ function lighten(engine: StreamSdk, { cpuUsage, cpuSystemUsage, renderFps }: Loa
 }
 
 /** The next live begins as the host has set it. */
-function restoreSettings(engine: StreamSdk): void {
+function restoreSettings(streamSdk: StreamSdk): void {
   const { streaming } = rootStore();
   const { fpsType, resolutionType } = streaming.globalSetting;
   streaming.updateGlobalSetting({ fpsType, resolutionType });
-  engine.setRtcVideoAlgLevel(0);
+  streamSdk.setRtcVideoAlgLevel(0);
   if (areGiftsGivenUp) streaming.giftAlphaVideoEnable = true;
   areGiftsGivenUp = false;
 }
@@ -232,25 +232,25 @@ function restoreSettings(engine: StreamSdk): void {
 const limit = (value: unknown, otherwise: number) => Number(value) || otherwise;
 
 /** In megabytes. */
-function applyLimits(engine: StreamSdk, { record, mayExit }: Ordered): void {
-  engine.openMemryLimitDetect = mayExit;
-  engine.memoryAvailableExitLimit = limit(record.detectMemoryAvailableExitLimit, 200);
-  engine.swapMemoryAvailableExitLimit = limit(record.detectSwapMemoryAvailableExitLimit, 200);
-  engine.memoryAvailableLimit = limit(record.detectMemoryLimit, 500);
-  engine.oomAlertThreshold = limit(record.oomAlertThreshold, 200);
-  engine.saveExternValue(MEMORY_LIMIT, String(engine.memoryAvailableLimit));
+function applyLimits(streamSdk: StreamSdk, { record, mayExit }: Ordered): void {
+  streamSdk.openMemryLimitDetect = mayExit;
+  streamSdk.memoryAvailableExitLimit = limit(record.detectMemoryAvailableExitLimit, 200);
+  streamSdk.swapMemoryAvailableExitLimit = limit(record.detectSwapMemoryAvailableExitLimit, 200);
+  streamSdk.memoryAvailableLimit = limit(record.detectMemoryLimit, 500);
+  streamSdk.oomAlertThreshold = limit(record.oomAlertThreshold, 200);
+  streamSdk.saveExternValue(MEMORY_LIMIT, String(streamSdk.memoryAvailableLimit));
   if (isSameString(record.isDetectPageFps, true))
-    engine.stallingTimeLimit = limit(record.detectStallingTimeLimit, 200);
+    streamSdk.stallingTimeLimit = limit(record.detectStallingTimeLimit, 200);
 }
 
 const SAMPLED_AFTER = 60_000;
 
 /** How long the page takes for each of its frames; the performance log reads and empties the list. */
-function sampleFrames(engine: StreamSdk): () => void {
+function sampleFrames(streamSdk: StreamSdk): () => void {
   let frame = 0;
   let before = 0;
   const sample = (now: number) => {
-    if (before > 0) engine.streamingPageFpsList.push(now - before);
+    if (before > 0) streamSdk.streamingPageFpsList.push(now - before);
     before = now;
     frame = requestAnimationFrame(sample);
   };

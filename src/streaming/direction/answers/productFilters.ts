@@ -25,8 +25,8 @@ function toggle(isWished: boolean, asker: Asker<typeof liveSettings>): void {
   if (!hasChanged) return;
   localStore.set(StoreKey.NO_FILTER_ON_PRODUCT, enabled);
   const { streaming, user } = rootStore();
-  const engine = streaming.streamSdk;
-  const sources = engine?.scenes.flatMap((scene) => scene.getSourceListFlat()) ?? [];
+  const { streamSdk } = streaming;
+  const sources = streamSdk?.scenes.flatMap((scene) => scene.getSourceListFlat()) ?? [];
   for (const camera of sources.filter(({ type }) => isCameraType(type))) {
     for (const filter of camera.filters)
       if (enabled) takeOff(filter);
@@ -34,9 +34,9 @@ function toggle(isWished: boolean, asker: Asker<typeof liveSettings>): void {
     sendFilterConfigUpdate(camera);
   }
   streaming.reportNoFilterOnProduct(2);
-  if (!engine) return;
+  if (!streamSdk) return;
   const ids = { user_id: user.userId, live_id: streaming.currentLiveDetail?.id };
-  sendTrace(engine, "mlBeautyEffectGood", { ...ids, switch: `'${enabled}'` });
+  sendTrace(streamSdk, "mlBeautyEffectGood", { ...ids, switch: `'${enabled}'` });
 }
 
 /**

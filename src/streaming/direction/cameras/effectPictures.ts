@@ -33,13 +33,13 @@ export async function sendEffectPictures(): Promise<void> {
 }
 
 async function sendAll(): Promise<void> {
-  const engine = rootStore().streaming.streamSdk;
-  const sources = engine?.getCurrentScene()?.getSourceListFlat() ?? [];
+  const { streamSdk } = rootStore().streaming;
+  const sources = streamSdk?.getCurrentScene()?.getSourceListFlat() ?? [];
   for (const camera of sources.filter(({ type }) => isCameraType(type)))
     try {
       const record = await recordOf(camera);
       rendererLogger.info("[doPyxoSnapshotAndUpload] logInfo ", record);
-      if (engine) sendTrace(engine, "pyxoFilterSnapshot", record);
+      if (streamSdk) sendTrace(streamSdk, "pyxoFilterSnapshot", record);
     } catch (error) {
       rendererLogger.error("[triggerPyxoSnapshot] error", error);
     }

@@ -57,9 +57,9 @@ export async function onAddSceneByDsl({ sceneDsl }: { sceneDsl: CloudScene }): P
 
 function restore(cloud: CloudScene): Scene | undefined {
   const start = Date.now();
-  const engine = rootStore().streaming.streamSdk;
+  const { streamSdk } = rootStore().streaming;
   const template = templateOf(cloud);
-  if (!engine || !template) return undefined;
+  if (!streamSdk || !template) return undefined;
   const { sourceList = [] } = template.rule;
   const { localFileMap = [] } = cloud.rule;
   // a scene of cameras alone needs no file
@@ -67,14 +67,14 @@ function restore(cloud: CloudScene): Scene | undefined {
     toast.error("本地文件加载错误");
     return undefined;
   }
-  const names = engine.scenes.map(({ name }) => name);
+  const names = streamSdk.scenes.map(({ name }) => name);
   let scene: Scene | undefined;
   showScene(() => {
-    scene = engine.addScene(new Scene(engine, restoredSceneName(cloud.name, names), true));
+    scene = streamSdk.addScene(new Scene(streamSdk, restoredSceneName(cloud.name, names), true));
   });
   if (!scene) return undefined;
   const files = new Map(localFileMap.map(({ id, locaFilePath }) => [id, locaFilePath]));
-  restoreSources({ engine, scene, files }, sourceList);
+  restoreSources({ streamSdk, scene, files }, sourceList);
   monitorHolder.monitor?.sendEvent("SYNC_SCENE_END", {
     et: TrackEventType.OTHER,
     c1: cloud.id,
@@ -85,7 +85,7 @@ function restore(cloud: CloudScene): Scene | undefined {
 }
 
 interface Target {
-  engine: StreamSdk;
+  streamSdk: StreamSdk;
   scene: Scene;
   /** Where a source's file lies here. */
   files: ReadonlyMap<string, string>;
@@ -97,11 +97,20 @@ function restoreSources(target: Target, sources: readonly KeptSource[], group?: 
 }
 
 function restoreSource(target: Target, kept: KeptSource, group?: Source): void {
-  const { engine, scene, files } = target;
+  const { streamSdk, scene, files } = target;
   const { name, type, visible = true, locked = false, uneditable = false, childSource = [] } = kept;
   const settings = fileSettings(kept, files.get(kept.id));
   const text = settings && JSON.stringify(settings);
-  const source = new Source(engine, type, name, undefined, undefined, undefined, undefined, text);
+  const source = new Source(
+    streamSdk,
+    type,
+    name,
+    undefined,
+    undefined,
+    undefined,
+    undefined,
+    text,
+  );
   scene.addSource(source);
   if (group) scene.moveSourceToGroup(source, group, SceneOrderMove.OVLIVE_ORDER_MOVE_GROUP_TOP);
   if (isCameraType(type)) chooseCamera(source);

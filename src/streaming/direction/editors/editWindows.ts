@@ -25,12 +25,12 @@ export function openSourceEditWindow(source: Source): void {
 
 export function sourceEditData(source: Source): RecordOf<(typeof sourceEdit)["opened"]> {
   const { streaming, configHandleStore } = rootStore();
-  const engine = streaming.streamSdk;
-  const scene = engine?.getCurrentScene();
+  const { streamSdk } = streaming;
+  const scene = streamSdk?.getCurrentScene();
   const { type, id, uuid, name } = source;
   const property = source.getSourceProperty();
   const hasSound = type === SourceType.MEDIA || type === SourceType.DECKLINK;
-  const control = engine?.volControls.find(({ sourceUuid }) => sourceUuid === uuid);
+  const control = streamSdk?.volControls.find(({ sourceUuid }) => sourceUuid === uuid);
   return {
     sourceId: id,
     sourceType: type,
@@ -43,7 +43,7 @@ export function sourceEditData(source: Source): RecordOf<(typeof sourceEdit)["op
     ...(id === streaming.timerSourceId && { timerSourceConfig: streaming.timerSourceInfo.config }),
     size: { ...(type === SourceType.CAMERA && { height: 538 }) },
     name: labelOf(type) ?? "元素",
-    enable1080: isSameString(engine?.getStreamSettings()["Enable1080PStream"], true),
+    enable1080: isSameString(streamSdk?.getStreamSettings()["Enable1080PStream"], true),
     sceneId: scene?.id,
     titleName: [scene?.name, name].flatMap((part) => (part ? [`-${part}`] : [])).join(""),
     meiyanInitConfig: JSON.stringify(configHandleStore.meiyanInitConfig),

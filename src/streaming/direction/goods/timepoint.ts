@@ -44,17 +44,17 @@ export function showTimepointVideo({ itemId, videoUrl, materialId }: TimepointVi
 /** Where there is no camera it waits for one. */
 function showInCurrentScene(): void {
   const { streaming, timepointStore: shown } = rootStore();
-  const { streamSdk: engine } = streaming;
-  const layers = engine?.getCurrentScene()?.getSourceListFlat() ?? [];
+  const { streamSdk } = streaming;
+  const layers = streamSdk?.getCurrentScene()?.getSourceListFlat() ?? [];
   const camera = layers[findFirstCameraIndex(layers)];
-  if (!engine || !camera || !shown.curVideoUrl || layers.some(isFilm)) return;
+  if (!streamSdk || !camera || !shown.curVideoUrl || layers.some(isFilm)) return;
   const { curItemId: item_id, curVideoUrl: url, curMaterialId: material_id } = shown;
   const name = `${TIMEPOINT_VIDEO_PREFIX}_${INVISIBLE_SOURCE_MARK}_${crypto.randomUUID()}`;
-  const isOnAir = engine.isOnAir(isFilmName);
+  const isOnAir = streamSdk.isOnAir(isFilmName);
   if (!addOnlineMediaSource({ type: SourceType.MEDIA, name, url, above: camera, isOnAir })) return;
   shown.curVideoName = name;
   rendererLogger.info("[timepoint]showTimepointVideo", item_id, url);
-  sendTrace(engine, "timepoint_video", {
+  sendTrace(streamSdk, "timepoint_video", {
     app_version: appInfo.version,
     user_id: appInfo.loginId,
     live_id: streaming.currentLiveDetail?.id,
@@ -76,9 +76,9 @@ export function hideTimepointVideo(): void {
 
 /** From all scenes, and from what viewers see. Whether there were any. */
 function removeFilms(): boolean {
-  const engine = rootStore().streaming.streamSdk;
-  const found = (engine?.scenes ?? []).filter(removeFilm);
-  engine?.takeOffAir(isFilmName);
+  const { streamSdk } = rootStore().streaming;
+  const found = (streamSdk?.scenes ?? []).filter(removeFilm);
+  streamSdk?.takeOffAir(isFilmName);
   return found.length > 0;
 }
 

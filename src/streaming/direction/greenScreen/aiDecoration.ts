@@ -16,15 +16,15 @@ const OLD_GOES_AFTER = 1000;
 /** A background behind the decorated camera; the same one again changes nothing. */
 export function updateAiDecorateBackground(info: { readonly url?: unknown }): boolean {
   const { streaming } = rootStore();
-  const engine = streaming.streamSdk;
+  const { streamSdk } = streaming;
   const shown = streaming.aiDecorateBgInfo as { url?: unknown } | undefined;
   const old = aiBackground();
-  if (!engine || !info.url || (old && info.url === shown?.url)) return false;
+  if (!streamSdk || !info.url || (old && info.url === shown?.url)) return false;
   const background = addBackground(info.url);
   if (!background) return false;
-  const camera = engine.getSourceById(streaming.aiDecorateSourceId ?? "");
+  const camera = streamSdk.getSourceById(streaming.aiDecorateSourceId ?? "");
   if (camera)
-    engine.getCurrentScene()?.moveOrder({
+    streamSdk.getCurrentScene()?.moveOrder({
       activeSource: background,
       overSource: camera,
       isTop: false,
@@ -63,9 +63,9 @@ export function removeAiBackground(): void {
 
 /** After a restart it is known by its name only. */
 function aiBackground() {
-  const { streamSdk: engine, aiDecorateBgSourceId } = rootStore().streaming;
+  const { streamSdk, aiDecorateBgSourceId } = rootStore().streaming;
   const name = localStore.get<string>(StoreKey.AI_DECORATE_BACKGROUND_SOURCE_NAME);
   return aiDecorateBgSourceId
-    ? engine?.getSourceById(aiDecorateBgSourceId)
-    : name && engine?.getSourceByName(name);
+    ? streamSdk?.getSourceById(aiDecorateBgSourceId)
+    : name && streamSdk?.getSourceByName(name);
 }

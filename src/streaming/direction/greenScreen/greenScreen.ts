@@ -149,16 +149,16 @@ function sizeOf(camera: Source): { width: number; height: number } | undefined {
 
 /** Behind the front camera, where the cloth was; without a camera behind everything. */
 export function addGreenBackground({ id, url }: { id: string; url: string }): boolean {
-  const { streamSdk: engine, displayPreview } = rootStore().streaming;
-  const scene = engine?.getCurrentScene();
-  if (!engine || !scene || !url) return false;
+  const { streamSdk, displayPreview } = rootStore().streaming;
+  const scene = streamSdk?.getCurrentScene();
+  if (!streamSdk || !scene || !url) return false;
   const known = scene.findSourceById(`green-${id}`);
   if (known) removeSourceFromScene(known);
   const layers = scene.getSourceListFlat();
   const above =
     layers.find(({ type }) => isCameraType(type)) ??
     layers.findLast(({ name }) => !name.includes(INVISIBLE_SOURCE_MARK));
-  const background = new Source(engine, SourceType.IMAGE, BACKGROUND, `green-${id}`);
+  const background = new Source(streamSdk, SourceType.IMAGE, BACKGROUND, `green-${id}`);
   if (!scene.addSource(background)) return false;
   if (above)
     scene.moveOrder({

@@ -10,16 +10,16 @@ import { createRootStore } from "#streaming/state/rootStore.tsx";
 
 const { TOP, BOTTOM, MORE_RANGE_TOP, MORE_RANGE_BOTTOM } = DropPosition;
 const { streaming } = createRootStore();
-const engine = startTestEngine();
-streaming.streamSdk = engine;
+const streamSdk = startTestEngine();
+streaming.streamSdk = streamSdk;
 
 /** Front to back: a, b, a group of c and d, and a sound of the program's own. */
 function arrange(scene: string) {
-  engine.addSceneByName(scene);
-  const add = (name: string) => addSource(engine, SourceType.IMAGE, name, {});
+  streamSdk.addSceneByName(scene);
+  const add = (name: string) => addSource(streamSdk, SourceType.IMAGE, name, {});
   add(INVISIBLE_SOURCE_MARK);
   const [d, c] = [add("d"), add("c")];
-  const current = engine.getCurrentScene()!;
+  const current = streamSdk.getCurrentScene()!;
   const group = current.addGroupSource(d);
   current.moveOrder({ activeSource: c, overSource: group, isTop: true });
   group.setName("g");

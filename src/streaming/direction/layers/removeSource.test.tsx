@@ -13,11 +13,11 @@ import { startTestEngine } from "#streaming/sdk/testEngine.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
 
 const { streaming, dialog } = createRootStore();
-const engine = startTestEngine();
-streaming.streamSdk = engine;
-const scene = engine.addSceneByName("场景")!;
-const onAir = vi.spyOn(engine, "checkIsStreaming");
-const add = (name: string) => addSource(engine, SourceType.IMAGE, name, {});
+const streamSdk = startTestEngine();
+streaming.streamSdk = streamSdk;
+const scene = streamSdk.addSceneByName("场景")!;
+const onAir = vi.spyOn(streamSdk, "checkIsStreaming");
+const add = (name: string) => addSource(streamSdk, SourceType.IMAGE, name, {});
 const names = () => scene.sources.map(({ name }) => name);
 
 beforeEach(() => {
@@ -52,20 +52,20 @@ test("a group that is all there is stays on the air too", async () => {
 });
 
 test("a scene on the air, or with something in it, goes after a question", async () => {
-  const other = engine.addSceneByName("第二场景")!;
+  const other = streamSdk.addSceneByName("第二场景")!;
   const remove = async (target: typeof other, answer?: DialogResult) => {
     const removed = removeScene(target);
     const title = dialog.confirmData?.title;
     if (answer) dialog.hideConfirm(answer);
     await removed;
-    return [title, engine.scenes.includes(target)];
+    return [title, streamSdk.scenes.includes(target)];
   };
   expect(await remove(other, DialogResult.cancel)).toEqual(["删除场景“第二场景”", true]);
   onAir.mockReturnValue(false);
   expect(await remove(other)).toEqual([undefined, false]);
-  const full = engine.addSceneByName("第三场景")!;
+  const full = streamSdk.addSceneByName("第三场景")!;
   add("一");
-  engine.setCurrentScene(scene);
+  streamSdk.setCurrentScene(scene);
   expect(await remove(full, DialogResult.confirm)).toEqual(["删除场景“第三场景”", false]);
 });
 
@@ -81,7 +81,7 @@ test("what is selected stays behind with its scene", async () => {
     },
   ];
   for (const change of changes) {
-    engine.setCurrentScene(scene);
+    streamSdk.setCurrentScene(scene);
     add("一").setSelected(true);
     await change();
     expect(streaming.selectedSource).toBeUndefined();

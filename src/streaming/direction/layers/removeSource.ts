@@ -35,8 +35,8 @@ function mayRemove(source: Source): boolean {
 }
 
 function isOnlySceneOnAir(): boolean {
-  const engine = rootStore().streaming.streamSdk;
-  return engine?.scenes.length === 1 && engine.checkIsStreaming();
+  const { streamSdk } = rootStore().streaming;
+  return streamSdk?.scenes.length === 1 && streamSdk.checkIsStreaming();
 }
 
 function askToKeepOne(): void {

@@ -43,10 +43,10 @@ class MissingFileStore {
 
   /** Opens by itself when something is missing. */
   look(): void {
-    const engine = rootStore().streaming.streamSdk;
-    const rows = (engine?.getDetectMissingFiles() ?? []).flatMap((scene) =>
+    const { streamSdk } = rootStore().streaming;
+    const rows = (streamSdk?.getDetectMissingFiles() ?? []).flatMap((scene) =>
       scene.sources.flatMap(({ uuid, name, path }): MissFileRow[] => {
-        const type = engine?.findSourceBySceneUidAndSourceUid(scene.uuid, uuid)?.type;
+        const type = streamSdk?.findSourceBySceneUidAndSourceUid(scene.uuid, uuid)?.type;
         if (type !== SourceType.IMAGE && type !== SourceType.MEDIA) return [];
         return [
           {
@@ -115,14 +115,14 @@ class MissingFileStore {
 
   /** What is still missing afterwards stays listed. */
   apply(): void {
-    const engine = rootStore().streaming.streamSdk;
+    const { streamSdk } = rootStore().streaming;
     const chosen = this.rows.filter(({ sourceLocalPath }) => sourceLocalPath !== "");
     if (chosen.length === 0) {
       toast.warning("暂无可设置的元素");
       return;
     }
     const repaired = chosen.filter(({ sceneId, sourceId, sourceLocalPath }) => {
-      const source = engine?.findSourceBySceneUidAndSourceUid(sceneId, sourceId);
+      const source = streamSdk?.findSourceBySceneUidAndSourceUid(sceneId, sourceId);
       return source !== undefined && giveFile(source, sourceLocalPath);
     });
     this.rows = this.rows.filter((row) => !repaired.includes(row));

@@ -42,9 +42,9 @@ export async function setImageSourceHttpUrl(source: Source): Promise<void> {
 
 /** While the host is on the air: the sound of his videos, each once. */
 export async function separateSourceAudioToOss(changed?: Source, newPath = ""): Promise<void> {
-  const { streamSdk: engine } = rootStore().streaming;
-  if (!engine?.checkIsStreaming()) return;
-  const videos = engine.scenes
+  const { streamSdk } = rootStore().streaming;
+  if (!streamSdk?.checkIsStreaming()) return;
+  const videos = streamSdk.scenes
     .flatMap((scene) => scene.getSourceListFlat())
     .filter((source) => isValidMediaSource(source));
   for (const video of videos) {
@@ -75,10 +75,10 @@ function fileTag(path: string): string {
 
 async function sendSound(video: Source, output: string): Promise<void> {
   const { oss, streaming, user } = rootStore();
-  const { streamSdk: engine, currentLiveDetail: live } = streaming;
-  if (!engine || !live) return;
+  const { streamSdk, currentLiveDetail: live } = streaming;
+  if (!streamSdk || !live) return;
   const failure = await new Promise<string | undefined>((resolve) => {
-    engine.asynFFmpegSeparateAudio(textOf(video.settings["local_file"]), output, resolve);
+    streamSdk.asynFFmpegSeparateAudio(textOf(video.settings["local_file"]), output, resolve);
   });
   if (failure) {
     rendererLogger.info("asynFFmpegSeparateAudio fail: ", failure);
@@ -90,7 +90,7 @@ async function sendSound(video: Source, output: string): Promise<void> {
     target: UploadTarget.PC_LRC,
   });
   if (!stored) return;
-  const screenInfo = JSON.stringify(engine.collectSourceInfoToReport() ?? {});
+  const screenInfo = JSON.stringify(streamSdk.collectSourceInfoToReport() ?? {});
   try {
     await liveRoomApi.uploadWatermark({ liveId: live.id, audioUrl: stored.url, screenInfo });
   } catch (error) {

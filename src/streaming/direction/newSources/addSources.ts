@@ -49,12 +49,12 @@ export function addLocalFileSource(
   store: StreamingStore,
 ): Source | undefined {
   const { path, name } = file;
-  const engine = store.streamSdk;
-  if (!engine) return undefined;
+  const { streamSdk } = store;
+  if (!streamSdk) return undefined;
   const takeSmaller = (smaller: string) =>
     void addLocalFileSource({ ...file, path: smaller }, type, store);
   if (type === SourceType.MEDIA && !isFilmSmallEnough(path, takeSmaller)) return undefined;
-  const source = addSource(engine, type, name, {
+  const source = addSource(streamSdk, type, name, {
     is_local_file: true,
     input: path,
     file: path,
@@ -63,7 +63,7 @@ export function addLocalFileSource(
   });
   selectOnly(source);
   void setImageSourceHttpUrl(source);
-  reportAddedSource(engine, type);
+  reportAddedSource(streamSdk, type);
   return source;
 }
 
@@ -74,9 +74,9 @@ export function selectOnly(source: Source): void {
 }
 
 /** Which kinds hosts use. */
-export function reportAddedSource(engine: StreamSdk, type: SourceType): void {
+export function reportAddedSource(streamSdk: StreamSdk, type: SourceType): void {
   const liveId = localStore.get(StoreKey.CURRENT_LIVE_ID);
-  sendTrace(engine, "operation", { user_id: loginId(), live_id: liveId, addSource: type });
+  sendTrace(streamSdk, "operation", { user_id: loginId(), live_id: liveId, addSource: type });
 }
 
 /** One of the host's own: it has a first place in the picture. */
@@ -86,12 +86,21 @@ export function addSource(...wish: Parameters<typeof putOnTop>): Source {
   return source;
 }
 
-function putOnTop(engine: StreamSdk, type: SourceType, name: string, settings: object): Source {
+function putOnTop(streamSdk: StreamSdk, type: SourceType, name: string, settings: object): Source {
   const text = JSON.stringify(settings);
-  const source = new Source(engine, type, name, undefined, undefined, undefined, undefined, text);
+  const source = new Source(
+    streamSdk,
+    type,
+    name,
+    undefined,
+    undefined,
+    undefined,
+    undefined,
+    text,
+  );
   source.shouldCheckAdaptSize = true;
   if (type === SourceType.CAMERA) chooseCamera(source);
-  engine.getCurrentScene()?.addSource(source);
+  streamSdk.getCurrentScene()?.addSource(source);
   return source;
 }
 
@@ -123,9 +132,9 @@ export function addOwnSource(
   settings: object = {},
 ): Source | undefined {
   const { streaming } = rootStore();
-  const engine = streaming.streamSdk;
-  if (!engine) return undefined;
-  const source = putOnTop(engine, type, name, settings);
+  const { streamSdk } = streaming;
+  if (!streamSdk) return undefined;
+  const source = putOnTop(streamSdk, type, name, settings);
   source.shouldCheckAdaptSize = false;
   source.setUneditable(true);
   return source;

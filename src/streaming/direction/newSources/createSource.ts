@@ -29,58 +29,65 @@ const TIMER_DEFAULTS = { text: "", font: { size: 80, flags: 1 }, color: 0xffffff
 /** A new source of that kind, with its editor open; nothing when it cannot be had here. */
 export function createSourceByType(type: SourceType): Source | undefined {
   const { streaming } = rootStore();
-  const engine = streaming.streamSdk;
-  const scene = engine?.getCurrentScene();
-  if (!engine || !scene) return undefined;
+  const { streamSdk } = streaming;
+  const scene = streamSdk?.getCurrentScene();
+  if (!streamSdk || !scene) return undefined;
   const hasPhone = scene.sources.some((each) => each.type === SourceType.MOBILE_CAMERA);
   if (type === SourceType.MOBILE_CAMERA && hasPhone) {
     rendererLogger.info("[streaming]add multiple mobile source");
     toast.error("一个场景仅支持添加一个手机摄像头");
     return undefined;
   }
-  if (type !== SourceType.TIMER && !engine.checkSourceInputTypeValid(type)) {
+  if (type !== SourceType.TIMER && !streamSdk.checkSourceInputTypeValid(type)) {
     void confirm({ content: "该设备类型当前不可用", okText: "我知道了" });
     return undefined;
   }
   if (type === SourceType.SLIDERSHOW)
     recordAnalytics("/orvessalive-ZDV.tuiliuxiangqing-yuansushiyong.huandengpian");
-  sendTrace(engine, "CREATE_SOURCE", { sourceType: type });
+  sendTrace(streamSdk, "CREATE_SOURCE", { sourceType: type });
   rendererLogger.info(`View_FuncUse_CreateSource_Type_${type}`);
   const name = freeName(labelOf(type) ?? "元素");
-  if (!streaming.globalSetting.addExistingSource) return create(engine, type, name);
-  void askForSource(type, name).then((wanted) => wanted && addWanted(engine, type, name, wanted));
+  if (!streaming.globalSetting.addExistingSource) return create(streamSdk, type, name);
+  void askForSource(type, name).then(
+    (wanted) => wanted && addWanted(streamSdk, type, name, wanted),
+  );
   return undefined;
 }
 
 /** The host has taken his time: the scene may be another one by now, or none. */
-function addWanted(engine: StreamSdk, type: SourceType, usual: string, wanted: WantedSource): void {
+function addWanted(
+  streamSdk: StreamSdk,
+  type: SourceType,
+  usual: string,
+  wanted: WantedSource,
+): void {
   const { existing, name, visible } = wanted;
-  const scene = engine.getCurrentScene();
+  const scene = streamSdk.getCurrentScene();
   if (!scene) {
     toast.error(existing ? "添加现有元素失败" : "新建元素失败");
     return;
   }
   const source = existing
-    ? showAgain(engine, existing)
-    : create(engine, type, scene.findSourceByName(name) ? usual : name);
+    ? showAgain(streamSdk, existing)
+    : create(streamSdk, type, scene.findSourceByName(name) ? usual : name);
   source?.setVisible(visible);
 }
 
-function create(engine: StreamSdk, type: SourceType, name: string): Source {
-  const source = addSource(engine, type, name, firstSettings(engine, type));
+function create(streamSdk: StreamSdk, type: SourceType, name: string): Source {
+  const source = addSource(streamSdk, type, name, firstSettings(streamSdk, type));
   if (isCameraType(type)) {
     beautify(source);
     checkValidCamera(false);
   }
   selectOnly(source);
   openSourceEditWindow(source);
-  reportAddedSource(engine, type);
+  reportAddedSource(streamSdk, type);
   return source;
 }
 
-function firstSettings(engine: StreamSdk, type: SourceType): object {
+function firstSettings(streamSdk: StreamSdk, type: SourceType): object {
   if (type === SourceType.TIMER) return TIMER_DEFAULTS;
-  if (type === SourceType.TEXT) return { line_width: pictureWidth(engine) };
+  if (type === SourceType.TEXT) return { line_width: pictureWidth(streamSdk) };
   // viewers would see the whole screen before the host has chosen one
   if (type === SourceType.DESKTOP_CAPTURE && streamSynchronStore.checkIsStreaming())
     return { monitor_id: "" };
@@ -88,20 +95,20 @@ function firstSettings(engine: StreamSdk, type: SourceType): object {
 }
 
 /** A longer line of text goes on below. */
-function pictureWidth(engine: StreamSdk): number {
-  const { base_width: width } = engine.getStreamSettings();
+function pictureWidth(streamSdk: StreamSdk): number {
+  const { base_width: width } = streamSdk.getStreamSettings();
   return Number(width) || 720;
 }
 
 /** A source of any scene once more, on top of the current one. */
-function showAgain(engine: StreamSdk, existing: Source): Source | undefined {
+function showAgain(streamSdk: StreamSdk, existing: Source): Source | undefined {
   const native = existing.duplicateSource(false);
   if (!native) {
     toast.error("添加现有元素失败");
     return undefined;
   }
   const none = undefined;
-  const source = new Source(engine, existing.type, none, none, none, none, native);
+  const source = new Source(streamSdk, existing.type, none, none, none, none, native);
   source.setName(freeName(existing.name));
   source.shouldCheckAdaptSize = true;
   for (const { type, name, visible, bridge } of existing.filters) {
@@ -110,7 +117,7 @@ function showAgain(engine: StreamSdk, existing: Source): Source | undefined {
     filter.bridge.SetSettings(bridge.GetSettings() ?? "{}");
     filter.SetVisible(visible);
   }
-  engine.getCurrentScene()?.addSource(source);
+  streamSdk.getCurrentScene()?.addSource(source);
   giveFirstPlace(source);
   if (isCameraType(source.type)) checkValidCamera(false);
   return source;

@@ -9,13 +9,13 @@ import { createRootStore } from "#streaming/state/rootStore.tsx";
 
 test("a video from the web lies just above the camera, in its group too, and viewers see it at once", () => {
   const { streaming } = createRootStore();
-  const engine = startTestEngine();
-  streaming.streamSdk = engine;
+  const streamSdk = startTestEngine();
+  streaming.streamSdk = streamSdk;
   streaming.isInDirectorMode = true;
-  const scene = engine.addSceneByName("场景")!;
-  const above = addSource(engine, SourceType.CAMERA, "摄像头", {});
+  const scene = streamSdk.addSceneByName("场景")!;
+  const above = addSource(streamSdk, SourceType.CAMERA, "摄像头", {});
   const group = scene.addGroupSource(above);
-  addSource(engine, SourceType.TEXT, "文字", {});
+  addSource(streamSdk, SourceType.TEXT, "文字", {});
   const toViewers = vi.spyOn(Source.prototype, "executeTransition");
 
   const url = "https://example.com/cup.mp4";

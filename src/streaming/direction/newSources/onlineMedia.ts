@@ -18,11 +18,13 @@ export interface OnlineMedia {
 export function addOnlineMediaSource(wish: OnlineMedia): Source | undefined {
   const { type, name, url, above, isOnAir = false } = wish;
   const { streaming } = rootStore();
-  const { streamSdk: engine, displayPreview } = streaming;
+  const { streamSdk, displayPreview } = streaming;
   const source = addOwnSource(type, name, { muted: true, disable_volcontrol: true });
-  if (!engine || !source) return undefined;
+  if (!streamSdk || !source) return undefined;
   if (above)
-    engine.getCurrentScene()?.moveOrder({ activeSource: source, overSource: above, isTop: true });
+    streamSdk
+      .getCurrentScene()
+      ?.moveOrder({ activeSource: source, overSource: above, isTop: true });
   displayPreview?.setSourceTransformType(source, TransformAction.STRETCH_SCREEN);
   const playing = { is_local_file: false, is_url_file_replay: false, restart_on_activate: false };
   source.setSettings(
@@ -31,6 +33,6 @@ export function addOnlineMediaSource(wish: OnlineMedia): Source | undefined {
   if (streaming.isInDirectorMode && !isOnAir) source.executeTransition();
   source.shouldSaveToCache(false);
   source.setLocked(true);
-  engine.saveCacheFile();
+  streamSdk.saveCacheFile();
   return source;
 }

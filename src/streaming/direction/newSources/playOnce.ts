@@ -11,9 +11,9 @@ const REMOVED_AFTER = 1000;
 /** Plays a local video over the whole current scene; it goes when it has ended. */
 export function playOnce(path: string, name: string): void {
   const { streaming } = rootStore();
-  const engine = streaming.streamSdk;
-  if (!path || !engine) return;
-  const source = addSource(engine, SourceType.MEDIA, name, {
+  const { streamSdk } = streaming;
+  if (!path || !streamSdk) return;
+  const source = addSource(streamSdk, SourceType.MEDIA, name, {
     is_local_file: true,
     local_file: path,
     looping: false,
@@ -32,7 +32,7 @@ export function playOnce(path: string, name: string): void {
     rendererLogger.info("[createDisposableMediaSource]deleteSource", name);
     setTimeout(() => {
       removeSourceFromScene(source);
-      engine.takeOffAir((each) => each === name);
+      streamSdk.takeOffAir((each) => each === name);
     }, REMOVED_AFTER);
   });
 }

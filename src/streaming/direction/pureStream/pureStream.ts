@@ -41,24 +41,25 @@ const drops = new DropWatch();
 
 /** When the live has reached the service. */
 export function tryStartPureStream(): void {
-  const engine = rootStore().streaming.streamSdk;
-  if (!engine) return;
+  const { streamSdk } = rootStore().streaming;
+  if (!streamSdk) return;
   record("TryStart");
   isLiveBeginning = true;
   state.isWanted = true;
   isLiveBeginning = false;
-  const reason = refusalFor(engine);
-  rendererLogger.info("canStartPureStream", engine.isStartPureStream, reason, state.processor);
-  if (reason && !engine.isStartPureStream) record("CanNotStart", { purestream: "false", reason });
+  const reason = refusalFor(streamSdk);
+  rendererLogger.info("canStartPureStream", streamSdk.isStartPureStream, reason, state.processor);
+  if (reason && !streamSdk.isStartPureStream)
+    record("CanNotStart", { purestream: "false", reason });
 }
 
 /** Whatever ends it: it stays away until the next live, or until the host switches it on anew. */
 export function tryStopPureStream(reason: number = PureStreamStopReason.STOP_REASON_USER): void {
-  const engine = rootStore().streaming.streamSdk;
-  if (!engine) return;
+  const { streamSdk } = rootStore().streaming;
+  if (!streamSdk) return;
   record("TryStop");
   runInAction(() => {
-    if (engine.isStartPureStream) stop(engine, reason);
+    if (streamSdk.isStartPureStream) stop(streamSdk, reason);
     state.isWanted = false;
   });
 }
@@ -81,14 +82,14 @@ export function followPureStream({ streaming }: RootStore): () => void {
   const ends = [
     reaction(
       () => {
-        const { streamSdk: engine } = streaming;
-        return engine && state.isWanted && !refusalFor(engine) && pureScene(programme())
-          ? engine
+        const { streamSdk } = streaming;
+        return streamSdk && state.isWanted && !refusalFor(streamSdk) && pureScene(programme())
+          ? streamSdk
           : undefined;
       },
-      (engine) => {
-        if (engine && !engine.isStartPureStream) start(engine);
-        else if (!engine && streaming.streamSdk?.isStartPureStream)
+      (streamSdk) => {
+        if (streamSdk && !streamSdk.isStartPureStream) start(streamSdk);
+        else if (!streamSdk && streaming.streamSdk?.isStartPureStream)
           stop(streaming.streamSdk, PureStreamStopReason.STOP_REASON_USER);
       },
     ),
@@ -114,10 +115,10 @@ export function followPureStream({ streaming }: RootStore): () => void {
 }
 
 /** With many pictures lost the machine is too weak for two streams. */
-export function checkPureStreamDropRate(engine: StreamSdk, { outputs }: Statistics): void {
-  const config = engine.pureflowConfig;
+export function checkPureStreamDropRate(streamSdk: StreamSdk, { outputs }: Statistics): void {
+  const config = streamSdk.pureflowConfig;
   const lost = drops.take({
-    rate: engine.isStartPureStream ? outputs[0]?.rtc_encode_dropped_rate : undefined,
+    rate: streamSdk.isStartPureStream ? outputs[0]?.rtc_encode_dropped_rate : undefined,
     seconds: Number(config["checkRtcEncodeDroppedRateTime"]),
     limit: Number(config["encodeDroppedRateOfPureFlow"]),
     now: Date.now(),
@@ -135,15 +136,15 @@ export const is4k = (): boolean =>
   Number(localStore.get(StoreKey.LAST_STREAM_RESOLUTION)) === Resolution.RESOLUTION_4K;
 
 /** Why it may not run now, in the service's words. */
-function refusalFor(engine: StreamSdk): string | undefined {
+function refusalFor(streamSdk: StreamSdk): string | undefined {
   const { closePureFlow, useSelfRtmp } = rootStore().streaming.globalSetting;
   const { IsLandscape } = programme().stream;
-  const processors = engine.pureflowConfig["whiteListCpuOfPureFlow"];
+  const processors = streamSdk.pureflowConfig["whiteListCpuOfPureFlow"];
   const processor = state.processor.toLowerCase();
   const isFit =
     Array.isArray(processors) &&
     processors.some((part) => processor.includes(String(part).toLowerCase()));
-  if (excludesPureStream(engine)) return "重保、连麦、4K等互斥功能不允许推纯净流";
+  if (excludesPureStream(streamSdk)) return "重保、连麦、4K等互斥功能不允许推纯净流";
   if (!isFit) return "不满足cpu型号条件";
   if (isSameString(localStore.get(StoreKey.HAS_PURE_FLOW), false)) return "没有命中服务端白名单";
   if (closePureFlow || !isSameString(localStore.get(StoreKey.CLOSE_PURE_FLOW), false))
@@ -152,9 +153,9 @@ function refusalFor(engine: StreamSdk): string | undefined {
   return useSelfRtmp ? "自定义推流地址不允许推纯净流" : undefined;
 }
 
-function start(engine: StreamSdk): void {
-  engine.initBackRenderProcess(PROCESS);
-  const isDone = engine.bridge.StartPureStream(JSON.stringify(PUSH));
+function start(streamSdk: StreamSdk): void {
+  streamSdk.initBackRenderProcess(PROCESS);
+  const isDone = streamSdk.bridge.StartPureStream(JSON.stringify(PUSH));
   rendererLogger.info("startPureStream", isDone);
   record(isDone ? "Start" : "StartError", {
     purestream: "true",
@@ -167,9 +168,9 @@ const reasons: Readonly<Record<number, string>> = {
   [PureStreamStopReason.STOP_REASON_ERROR]: "vyln",
 };
 
-function stop(engine: StreamSdk, reason: number): void {
-  engine.bridge.StopPureStream(reason ? JSON.stringify({ stop_reason: reason }) : "");
-  engine.uninitBackRenderProcess();
+function stop(streamSdk: StreamSdk, reason: number): void {
+  streamSdk.bridge.StopPureStream(reason ? JSON.stringify({ stop_reason: reason }) : "");
+  streamSdk.uninitBackRenderProcess();
   rendererLogger.info("stopPureStream", reason);
   record("Stop", { reason: reasons[reason] ?? "stop" });
 }

@@ -13,10 +13,10 @@ import { rootStore } from "#streaming/state/rootStore.tsx";
 /** Between the mode in which viewers see every change at once and the one in which the host shows them. */
 export async function switchDirectorMode(): Promise<void> {
   const { streaming } = rootStore();
-  const { streamSdk: engine, isInDirectorMode: wasOn } = streaming;
-  if (!engine) return;
+  const { streamSdk, isInDirectorMode: wasOn } = streaming;
+  if (!streamSdk) return;
   rendererLogger.info(`View_FuncUse_DirectorMode_${!wasOn}`);
-  if (engine.LinkMicIsInRoom()) {
+  if (streamSdk.LinkMicIsInRoom()) {
     toast.warning("连麦中，不能切换导播模式");
     return;
   }
@@ -33,7 +33,7 @@ export async function switchDirectorMode(): Promise<void> {
       showFooterRight: true,
     });
     if (answer !== DialogResult.confirm) return;
-    engine.executeDirectorTransition({ duration: 0 });
+    streamSdk.executeDirectorTransition({ duration: 0 });
   }
   streaming.toggleDirectorMode();
 }
@@ -45,13 +45,13 @@ interface SourceWarning {
 }
 
 /** For each new engine. */
-export function followDirection(engine: StreamSdk): void {
-  engine.bridge.SetTransitionStopedCallback((name: string) => {
+export function followDirection(streamSdk: StreamSdk): void {
+  streamSdk.bridge.SetTransitionStopedCallback((name: string) => {
     // the host may be at work on another scene by now, and stays there
     rendererLogger.info("[director]SetTransitionStopedCallback", name);
   });
   if (!isSameString(localStore.get(StoreKey.ENABLE_SOURCE_WARN_TIPS), true)) return;
-  engine.bridge.SetSourceWarnCallbackInfo((text: string) => {
+  streamSdk.bridge.SetSourceWarnCallbackInfo((text: string) => {
     rendererLogger.info("[director]SetSourceWarnCallbackInfo", text);
     const tip = tipFor(safeJsonParse(text) ?? {});
     if (tip) toast.error(tip);

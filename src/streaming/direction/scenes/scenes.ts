@@ -24,16 +24,18 @@ export const mayEditScenes = (): boolean => violationStore.allows(ControlledPerm
 
 /** An unknown name changes nothing. */
 export function changeScene(name: string): void {
-  const engine = rootStore().streaming.streamSdk;
-  const scene = engine?.findSceneByName(name);
-  if (scene) showScene(() => engine?.setCurrentScene(scene));
+  const { streamSdk } = rootStore().streaming;
+  const scene = streamSdk?.findSceneByName(name);
+  if (scene) showScene(() => streamSdk?.setCurrentScene(scene));
 }
 
 export async function addSceneWithAutoName(): Promise<void> {
-  const { streamSdk: engine, isInDirectorMode } = rootStore().streaming;
-  if (!engine) return;
-  if (!isInDirectorMode && engine.checkIsStreaming() && !(await mayShowEmptyScene())) return;
-  showScene(() => engine.addSceneByName(nextSceneName(engine.scenes.map(({ name }) => name))));
+  const { streamSdk, isInDirectorMode } = rootStore().streaming;
+  if (!streamSdk) return;
+  if (!isInDirectorMode && streamSdk.checkIsStreaming() && !(await mayShowEmptyScene())) return;
+  showScene(() =>
+    streamSdk.addSceneByName(nextSceneName(streamSdk.scenes.map(({ name }) => name))),
+  );
 }
 
 /** In the normal mode viewers see the new scene at once, and there is nothing in it yet. */
@@ -90,15 +92,15 @@ export function projectScene(scene: Scene): void {
 /** What is in it cannot be had back, so the host is asked; an empty one goes at once when nobody sees it. */
 export async function removeScene(scene: Scene): Promise<void> {
   const { streaming } = rootStore();
-  const engine = streaming.streamSdk;
-  if (!engine || !mayRemove(scene)) return;
-  const isOnAir = !streaming.isInDirectorMode && engine.checkIsStreaming();
-  const isShown = isOnAir && scene === engine.getCurrentScene();
+  const { streamSdk } = streaming;
+  if (!streamSdk || !mayRemove(scene)) return;
+  const isOnAir = !streaming.isInDirectorMode && streamSdk.checkIsStreaming();
+  const isShown = isOnAir && scene === streamSdk.getCurrentScene();
   if ((isShown || scene.sources.length > 0) && !(await confirmRemoval(scene, isShown))) return;
-  if (streaming.streamSdk !== engine || !mayRemove(scene)) return; // much can happen meanwhile
+  if (streaming.streamSdk !== streamSdk || !mayRemove(scene)) return; // much can happen meanwhile
   rendererLogger.info("[removeScene]", scene.name);
-  const remove = () => engine.removeSceneByName(scene.name);
-  if (scene === engine.getCurrentScene()) showScene(remove);
+  const remove = () => streamSdk.removeSceneByName(scene.name);
+  if (scene === streamSdk.getCurrentScene()) showScene(remove);
   else remove();
 }
 

@@ -4,14 +4,14 @@ import { answersTo } from "#streaming/state/answers.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { recorder } from "#windows/recorder.ts";
 
-const engine = () => rootStore().streaming.streamSdk;
+const streamSdk = () => rootStore().streaming.streamSdk;
 
 /** The engine records; its window only asks. */
 export const recorderAnswers = answersTo(recorder, {
   says: {
-    [IpcChannel.EVENT_LIVE_RECORDER_INFO]: (info) => engine()?.setLiveRecorderInfo(info),
+    [IpcChannel.EVENT_LIVE_RECORDER_INFO]: (info) => streamSdk()?.setLiveRecorderInfo(info),
     [IpcChannel.EVENT_LIVE_RECORDER_TOGGLE]: ({ recording }) =>
-      recording ? engine()?.startRecord() : engine()?.stopRecord(),
+      recording ? streamSdk()?.startRecord() : streamSdk()?.stopRecord(),
   },
-  asks: { GET_RECORDER_INFO: () => engine()?.getLiveRecorderInfo() as RecorderInfo | undefined },
+  asks: { GET_RECORDER_INFO: () => streamSdk()?.getLiveRecorderInfo() as RecorderInfo | undefined },
 });

@@ -17,12 +17,12 @@ const after = (time: number) => new Promise((resolve) => setTimeout(resolve, tim
 
 /** Looks for the game's window until it is there, and fills the height of the picture with it. */
 export async function showGame(
-  engine: StreamSdk,
+  streamSdk: StreamSdk,
   scene: Scene,
   game: number,
   signal: AbortSignal,
 ): Promise<void> {
-  const source = new Source(engine, SourceType.WINDOW_CAPTURE, GAME_SOURCE);
+  const source = new Source(streamSdk, SourceType.WINDOW_CAPTURE, GAME_SOURCE);
   const window = await waitFor(1000, signal, () => findWindow(source, game));
   if (window === undefined) {
     rendererLogger.info("[Game]no window");
@@ -38,7 +38,7 @@ export async function showGame(
   });
   const display = rootStore().streaming.displayPreview;
   if (!size || !display) return;
-  const height = Number(engine.getStreamSettings()["base_height"]);
+  const height = Number(streamSdk.getStreamSettings()["base_height"]);
   const width = (size.width * height) / size.height;
   display.setSourceTransformInfo(source, JSON.stringify({ 大小: { width, height } }));
   display.setSourceTransformType(source, TransformAction.HORIZONTAL_CENTER);

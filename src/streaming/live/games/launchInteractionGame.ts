@@ -37,8 +37,8 @@ async function launchInteractionGame(
   const extra = fieldsOf(given);
   const tell = (status: IsvEntityStatus, msg?: string) =>
     page.tell(IpcChannel.UPDATE_ISV_ENTITY_STATUS, { entityId, status, ...(msg && { msg }) });
-  const engine = rootStore().streaming.streamSdk;
-  if (!engine?.checkIsStreaming()) {
+  const { streamSdk } = rootStore().streaming;
+  if (!streamSdk?.checkIsStreaming()) {
     tell(IsvEntityStatus.DOWNLOADED, "请先推流再开启游戏");
     return;
   }
@@ -60,7 +60,7 @@ async function launchInteractionGame(
     return;
   }
 
-  const scene = engine.getCurrentScene();
+  const scene = streamSdk.getCurrentScene();
   const run = new AbortController();
   const { signal } = run;
   const endListening = shell.on(GameChannel.ENDED, (id) => {
@@ -79,7 +79,7 @@ async function launchInteractionGame(
     if (signal.aborted) return; // it has ended already
     localStore.set(StoreKey.CURRENT_GAME_ID, entityId);
     tell(IsvEntityStatus.RUNNING);
-    if (scene) void showGame(engine, scene, game, signal);
+    if (scene) void showGame(streamSdk, scene, game, signal);
   }, IS_RUNNING_AFTER);
 }
 

@@ -66,8 +66,8 @@ export class FaceGiftPlayer {
     const takeOff = putOn(mediaAIPath);
     if (takeOff) {
       rendererLogger.info("[Gift]startPlayFaceGift succ", mediaAIPath);
-      const engine = rootStore().streaming.streamSdk;
-      if (engine) sendTrace(engine, "faceGift", { mediaAIPath });
+      const { streamSdk } = rootStore().streaming;
+      if (streamSdk) sendTrace(streamSdk, "faceGift", { mediaAIPath });
     }
     setTimeout(() => {
       takeOff?.();

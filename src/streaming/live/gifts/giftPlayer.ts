@@ -95,9 +95,9 @@ class GiftPlayer {
 
   #next(): void {
     const { streaming } = rootStore();
-    const { streamSdk: engine, giftAlphaVideoEnable, giftAlphaVideoType: area } = streaming;
+    const { streamSdk, giftAlphaVideoEnable, giftAlphaVideoType: area } = streaming;
     const isAllowed = localStore.isOn(StoreKey.ENABLE_PLAY_GIFT_EFFECTS) && giftAlphaVideoEnable;
-    if (!engine || !isAllowed) {
+    if (!streamSdk || !isAllowed) {
       rendererLogger.info("[Gift]can not play gift");
       this.#show(undefined);
       return;
@@ -118,11 +118,11 @@ class GiftPlayer {
     this.#show(gift);
     this.#place();
     this.#played = withLimit(this.#played, gift.messageId, this.#limit);
-    engine.giftPlayerStateCallback((text: unknown) => this.#ended(gift, text), {
+    streamSdk.giftPlayerStateCallback((text: unknown) => this.#ended(gift, text), {
       autoRelease: true,
     });
     rendererLogger.info("[Gift]startShowGift", gift.animationMp4);
-    engine.startShowGift(gift.animationMp4, `${appInfo.downloadFolder}/giftmp4`);
+    streamSdk.startShowGift(gift.animationMp4, `${appInfo.downloadFolder}/giftmp4`);
   }
 
   #ended(gift: Gift, text: unknown): void {
@@ -131,10 +131,10 @@ class GiftPlayer {
       | undefined;
     const isPlayed = state?.play_state === 0;
     rendererLogger.info(`[Gift]play gift ${isPlayed ? "end" : "error"}`, gift.giftName);
-    const engine = rootStore().streaming.streamSdk;
-    if (engine)
+    const { streamSdk } = rootStore().streaming;
+    if (streamSdk)
       sendPureLog(
-        engine,
+        streamSdk,
         {
           event_id: "2101",
           page_name: "Page_Trace_Anchor_Live",
@@ -154,15 +154,15 @@ class GiftPlayer {
   }
 
   #place(): void {
-    const { streamSdk: engine, giftAlphaVideoType } = rootStore().streaming;
-    if (!engine) return;
+    const { streamSdk, giftAlphaVideoType } = rootStore().streaming;
+    if (!streamSdk) return;
     if (giftAlphaVideoType === GiftAlphaVideoType.PREVIEW) {
-      engine.setGiftShowWindowNum(document.getElementById(AREA.output) ? 2 : 1);
+      streamSdk.setGiftShowWindowNum(document.getElementById(AREA.output) ? 2 : 1);
       placeOver(0, AREA.preview);
       placeOver(1, AREA.output);
       return;
     }
-    engine.setGiftShowWindowNum(1);
+    streamSdk.setGiftShowWindowNum(1);
     const type = movedPanels.rewardWindow;
     if (!type) {
       placeOver(0, AREA.reward, WORDS);
@@ -173,7 +173,7 @@ class GiftPlayer {
       | { width: number; height: number }
       | undefined;
     rendererLogger.info("[Gift]setGiftPos", type, bounds);
-    if (bounds) engine.setGiftPos(0, window, 1, false, 0, 0, bounds.width, bounds.height);
+    if (bounds) streamSdk.setGiftPos(0, window, 1, false, 0, 0, bounds.width, bounds.height);
   }
 }
 

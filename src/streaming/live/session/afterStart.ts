@@ -23,23 +23,23 @@ import { rootStore } from "#streaming/state/rootStore.tsx";
 /** What follows once viewers can see the host. */
 export function onStreamStarted(): void {
   const { streaming } = rootStore();
-  const { streamSdk: engine, currentLiveDetail: live } = streaming;
-  if (!engine) return;
+  const { streamSdk, currentLiveDetail: live } = streaming;
+  if (!streamSdk) return;
   localStore.delete(StoreKey.INTERRUPTED_LIVE);
   if (live) {
-    engine.sendStreamActionLog("ovlive_start_stream_success");
-    engine.sendPcBacisLog();
+    streamSdk.sendStreamActionLog("ovlive_start_stream_success");
+    streamSdk.sendPcBacisLog();
     logPushStart(liveSession.continueTime);
     liveSession.continueTime = -1;
     tryStartPureStream();
     if (streaming.hotStreamIsMain) void reportPushFeature(live.id);
     if (liveSession.isMixedLive) void switchToNormalMixedLive(live.id);
-    sendStartLogs(engine);
+    sendStartLogs(streamSdk);
   }
   if (streaming.hotStreamInfo) checkHotStreamExceptionAndDegrade();
   void separateSourceAudioToOss();
   streaming.reportNoFilterOnProduct(1);
-  engine.bridge.StartExceptionDetect(true);
+  streamSdk.bridge.StartExceptionDetect(true);
   if (live)
     linkmicApi
       .reportSupportMultiLink({ liveId: live.id, value: true })

@@ -60,16 +60,16 @@ async function acceptResolution(): Promise<boolean> {
 }
 
 async function acceptEcho(): Promise<boolean> {
-  const engine = rootStore().streaming.streamSdk;
+  const { streamSdk } = rootStore().streaming;
   for (let sample = 0; sample < SAMPLES; sample++) {
     if (sample > 0) await new Promise((done) => setTimeout(done, SAMPLE_EVERY));
-    const sounds = (engine?.volControls ?? []).map((control) => {
+    const sounds = (streamSdk?.volControls ?? []).map((control) => {
       const { peak = 0, peakHold = 0 } = control.bridge.GetVolLevels();
       return { sourceType: control.sourceType, muted: control.muted, peak, peakHold };
     });
     if (!isHeardTwice(sounds)) return true;
   }
-  const controls = engine?.volControls.map((control) => control.toJs());
+  const controls = streamSdk?.volControls.map((control) => control.toJs());
   rendererLogger.info("[footer]开播设备重音排查", JSON.stringify(controls));
   const answer = await confirm({
     title: "温馨提示",

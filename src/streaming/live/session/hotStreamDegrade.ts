@@ -153,20 +153,20 @@ function reportStart(
 }
 
 const trace = (name: string, details: object) => {
-  const engine = rootStore().streaming.streamSdk;
-  if (engine) sendTrace(engine, name, details);
+  const streamSdk = rootStore().streaming.streamSdk;
+  if (streamSdk) sendTrace(streamSdk, name, details);
 };
 
 /** Ends the push and begins a plain one, unless the host stops it himself meanwhile. */
 function degrade(liveId: string, degradeId: () => string, feature: object): void {
   const { streaming } = rootStore();
-  const engine = streaming.streamSdk;
-  if (!engine) return;
+  const streamSdk = streaming.streamSdk;
+  if (!streamSdk) return;
   const loop = {};
   current = loop;
   let hasRestarted = false;
   const told = Date.now();
-  const end = engine.onStreamingStatusChange((state) => {
+  const end = streamSdk.onStreamingStatusChange((state) => {
     const seen = StreamingStateUiMap[state];
     if (loop !== current) {
       end();
@@ -183,7 +183,7 @@ function degrade(liveId: string, degradeId: () => string, feature: object): void
     const pushSuccess = seen === StreamingUiState.STARTED;
     if (!pushSuccess) {
       rootStore().dialog.hideConfirm(DialogResult.close, told); // it says that all is well
-      void offerPush(engine, loop);
+      void offerPush(streamSdk, loop);
     }
     const result = { ...feature, pushSuccess, degradeId: degradeId() };
     trace("HotStreamDegradeResult", result);
@@ -215,7 +215,7 @@ function pushPlain(): void {
 }
 
 /** The host is off the air, and one click away from it as soon as his line is back. */
-async function offerPush(engine: StreamSdk, loop: object): Promise<void> {
+async function offerPush(streamSdk: StreamSdk, loop: object): Promise<void> {
   const answer = await confirm({
     order: 999,
     title: TITLE,
@@ -224,11 +224,11 @@ async function offerPush(engine: StreamSdk, loop: object): Promise<void> {
     showCancel: true,
     cancelText: "我知道了",
   });
-  if (answer !== DialogResult.confirm || loop !== current || engine.checkIsStreaming()) return;
-  const end = engine.onStreamingStatusChange((state) => {
+  if (answer !== DialogResult.confirm || loop !== current || streamSdk.checkIsStreaming()) return;
+  const end = streamSdk.onStreamingStatusChange((state) => {
     const seen = StreamingStateUiMap[state];
     if (seen === StreamingUiState.STARTED || seen === StreamingUiState.ERROR) end();
-    if (seen === StreamingUiState.ERROR) void offerPush(engine, loop);
+    if (seen === StreamingUiState.ERROR) void offerPush(streamSdk, loop);
   });
   pushPlain();
 }

@@ -18,12 +18,12 @@ import { rootStore } from "#streaming/state/rootStore.tsx";
 const MOST_RETRIES = 3;
 
 /** A push that the network has failed begins again while the ingest can be reached. Returns what ends it. */
-export function retryAfterNetworkLoss(engine: StreamSdk): () => void {
+export function retryAfterNetworkLoss(streamSdk: StreamSdk): () => void {
   return beforeLiveDetectBus.on("BEFORE_LIVE_DETECT", (found) => {
     const result = readResult(found);
     if (!result || !isSameString(result.detectMode, DetectMode.STREAMING)) return;
     const { streaming } = rootStore();
-    const hasFailed = StreamingStateUiMap[engine.streamingStatus] === StreamingUiState.ERROR;
+    const hasFailed = StreamingStateUiMap[streamSdk.streamingStatus] === StreamingUiState.ERROR;
     // meanwhile it has come back, or the host has ended it
     if (!hasFailed && !liveSession.isInterrupted) return;
     const isUnavailable = result.tips.some(
@@ -39,24 +39,24 @@ export function retryAfterNetworkLoss(engine: StreamSdk): () => void {
     if (!isUnavailable) streaming.startStreamErrorRetryNum++;
     const shouldRetryStartStream =
       !isUnavailable && streaming.startStreamErrorRetryNum <= MOST_RETRIES;
-    if (shouldRetryStartStream) startAgain(engine);
+    if (shouldRetryStartStream) startAgain(streamSdk);
     else tellNetworkLost();
-    reportNetworkUnavailable(engine, { shouldRetryStartStream });
+    reportNetworkUnavailable(streamSdk, { shouldRetryStartStream });
   });
 }
 
-function startAgain(engine: StreamSdk): void {
+function startAgain(streamSdk: StreamSdk): void {
   const { streaming, user } = rootStore();
-  const end = engine.onStreamingStatusChange((status) => {
+  const end = streamSdk.onStreamingStatusChange((status) => {
     rendererLogger.info("[room-status]onStreamingStatusChange", status);
     const face = StreamingStateUiMap[status];
     if (face === StreamingUiState.LOADING) return; // nothing is decided yet
     end();
     const isStreamSuccess = face === StreamingUiState.STARTED;
-    if (isStreamSuccess) reportNetworkUnavailable(engine, { retryStreamSuccess: true });
+    if (isStreamSuccess) reportNetworkUnavailable(streamSdk, { retryStreamSuccess: true });
     reportStreamSuccessRate(isStreamSuccess);
   });
-  if (engine.checkIsStreaming()) return; // it tries by itself until the host ends it
+  if (streamSdk.checkIsStreaming()) return; // it tries by itself until the host ends it
   const extInfo = localStore.get<string>(StoreKey.CURRENT_LIVE_EXT_INFO);
   void streaming.startStream({ anchorLevel: user.anchorLevel, extInfo });
 }

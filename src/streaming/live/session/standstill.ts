@@ -16,7 +16,7 @@ const NOTICE = "standstill";
  * The main process sends the stream, and nobody can take its place: while it stands still viewers see nothing
  * new. Only this page can tell the host, and afterwards what they have missed. Returns what ends the watch.
  */
-export function watchStandstill(engine: StreamSdk): () => void {
+export function watchStandstill(streamSdk: StreamSdk): () => void {
   /** When the open question was asked. */
   let asked: number | undefined;
   let looked = performance.now();
@@ -45,7 +45,7 @@ export function watchStandstill(engine: StreamSdk): () => void {
       return;
     }
     if (pause > ASK_EVERY) asked += pause; // this page itself was held up: the answer may be here
-    if (isTold || now - asked < SILENCE || !engine.checkIsStreaming()) return;
+    if (isTold || now - asked < SILENCE || !streamSdk.checkIsStreaming()) return;
     isTold = true;
     liveSession.isInterrupted = true;
     toast.error("程序没有响应，观众暂时看不到新的画面，请稍候", { key: NOTICE, seconds: 0 });

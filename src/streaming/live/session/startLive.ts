@@ -161,15 +161,15 @@ async function preparePush({
   isStreamUnitChange?: boolean;
 }): Promise<boolean> {
   const { streaming } = rootStore();
-  const engine = streaming.streamSdk;
-  if (!(await mayManageLive()) || !engine || engine.checkIsStreaming()) return false;
+  const { streamSdk } = streaming;
+  if (!(await mayManageLive()) || !streamSdk || streamSdk.checkIsStreaming()) return false;
   if (!hasElements()) return false;
   const live = streaming.currentLiveDetail;
   if (!live) {
     toast.error(NO_LIVE);
     return false;
   }
-  engine.bridge.StartExceptionDetect(true);
+  streamSdk.bridge.StartExceptionDetect(true);
   let liveInfo: LiveCheckInfo;
   let extInfo: string | undefined;
   try {
@@ -182,7 +182,7 @@ async function preparePush({
   }
   if (isStreamUnitChange) {
     startPushStream({ extInfo, liveInfo });
-    reportRapidLive(engine);
+    reportRapidLive(streamSdk);
     return true;
   }
   if (!(await acceptOtherDevices(live.id, liveInfo))) return false;
@@ -196,7 +196,7 @@ async function preparePush({
     return false;
   }
   if (!(await mayPushToRoom(live.id))) return false;
-  reportRapidLive(engine);
+  reportRapidLive(streamSdk);
   await countdown();
   if (streaming.currentLiveDetail?.id !== live.id) return false; // the service has ended it meanwhile
   liveSession.pushRetries = 0;
@@ -208,14 +208,14 @@ async function preparePush({
 /** What the engine tells the service of this push; nothing for an ordinary one. */
 async function bindStream(info: LiveCheckInfo): Promise<string | undefined> {
   const { streaming } = rootStore();
-  const engine = streaming.streamSdk;
-  if (engine) engine.isStartHotStream = Boolean(info.moreHotStreamUrl);
+  const { streamSdk } = streaming;
+  if (streamSdk) streamSdk.isStartHotStream = Boolean(info.moreHotStreamUrl);
   const place = await streaming.getHotStreamInfo(info.moreHotStreamUrl);
   const binding = JSON.parse(place ?? "{}") as Record<string, unknown>;
   for (const name of ["trans1080P", "transcodeImportant", "notCheck1080"] as const)
     if (info[name]) binding[name] = true;
   if (!info.notDuva && streaming.terminalAIConfig)
-    engine?.SetTerminalAIConfig(streaming.terminalAIConfig);
+    streamSdk?.SetTerminalAIConfig(streaming.terminalAIConfig);
   if (info.notPureLive) tryStopPureStream();
   const text = Object.keys(binding).length > 0 ? JSON.stringify(binding) : undefined;
   rendererLogger.info("[footer]extInfo", text);

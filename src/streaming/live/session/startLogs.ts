@@ -23,34 +23,39 @@ import { loginId, sendTrace } from "#streaming/sdk/usageReports.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** With what a host goes on the air: one usage event for each thing in use. */
-export function sendStartLogs(engine: StreamSdk): void {
+export function sendStartLogs(streamSdk: StreamSdk): void {
   const { streaming } = rootStore();
-  const sources = engine.getCurrentScene()?.getSourceListFlat(true) ?? [];
+  const sources = streamSdk.getCurrentScene()?.getSourceListFlat(true) ?? [];
   const { has1080, resolutionType, audioMode, audioChannels, audioDenoise } =
     streaming.globalSetting;
   const camera = streaming.getCurrentDefaultCamera();
   const groups = sources.filter(({ type }) => type === SourceType.GROUP).length;
   const captures = sources.flatMap(captureOf);
   if (captures.length > 0)
-    send(engine, "mlCaptureSource", { sources: JSON.stringify(captures) }, "Page_Trace_Game_Live");
+    send(
+      streamSdk,
+      "mlCaptureSource",
+      { sources: JSON.stringify(captures) },
+      "Page_Trace_Game_Live",
+    );
   if (camera) {
-    if (groups > 0) send(engine, "useGroupSource", { count: groups });
+    if (groups > 0) send(streamSdk, "useGroupSource", { count: groups });
     const denoise = { audioChannel: audioChannels, denoiseDegree: audioDenoise };
-    send(engine, "mlMusicMode", { musicMode: audioMode, ...denoise });
-    sendCameraLogs(engine, camera);
+    send(streamSdk, "mlMusicMode", { musicMode: audioMode, ...denoise });
+    sendCameraLogs(streamSdk, camera);
   }
   const isGreen = sources.some(
     (source) =>
       source.type === SourceType.CAMERA && valuesOf(source, GREEN_SCREEN_FILTER)?.["is_open"],
   );
-  engine.setAppInfo(JSON.stringify({ chroma_key_live: isGreen }));
-  send(engine, "operation", { has1080, outputResolution: resolutionType });
+  streamSdk.setAppInfo(JSON.stringify({ chroma_key_live: isGreen }));
+  send(streamSdk, "operation", { has1080, outputResolution: resolutionType });
 }
 
-function send(engine: StreamSdk, name: string, data: object, page?: string): void {
+function send(streamSdk: StreamSdk, name: string, data: object, page?: string): void {
   rendererLogger.info("sendInitLog", name, data);
   const ids = { live_id: rootStore().streaming.currentLiveDetail?.id, user_id: loginId() };
-  sendTrace(engine, name, { ...data, action: "init", ...ids }, page);
+  sendTrace(streamSdk, name, { ...data, action: "init", ...ids }, page);
 }
 
 const CAPTURES: Partial<Record<SourceType, { sourceType: string; value: string; as: string }>> = {
@@ -84,34 +89,34 @@ const FILTER_PAGES = {
   [COLOR_KEY_FILTER]: "color_key",
 };
 
-function sendCameraLogs(engine: StreamSdk, camera: Source): void {
+function sendCameraLogs(streamSdk: StreamSdk, camera: Source): void {
   const colour = valuesOf(camera, FilterTypeName.COLOR_FILTER);
   if (colour)
-    send(engine, "mlColorLive", {
+    send(streamSdk, "mlColorLive", {
       enableLocalBuffing: colour["enableLocalBuffing"],
       degree: colour["mColorEnhance"],
       switch: colour["isOpenColorEnhance"],
     });
   const look = valuesOf(camera, CLUT_FILTER);
-  if (look) void sendLook(engine, look);
+  if (look) void sendLook(streamSdk, look);
   const beauty = valuesOf(camera, BEAUTY_FILTER);
   const { configHandleStore } = rootStore();
   const allowed = localStore.get<object>(StoreKey.BEAUTY_CONFIG) ?? {};
   if (beauty)
     for (const [name, data] of beautyLogs(beauty, allowed, configHandleStore.meitiInitConfig))
-      send(engine, name, data);
+      send(streamSdk, name, data);
   const green = valuesOf(camera, GREEN_SCREEN_FILTER);
-  if (green) sendTrace(engine, "GREEN_FILTER_PUSH_STATE", { state: green["is_open"] === true });
+  if (green) sendTrace(streamSdk, "GREEN_FILTER_PUSH_STATE", { state: green["is_open"] === true });
 
   for (const [type, name] of Object.entries(FILTER_PAGES)) {
     const values = valuesOf(camera, type);
     if (!values) continue;
     const isNewest = type === GREEN_SCREEN_FILTER && "deshadow" in values;
     const details = { ...values, vizmo_filter_version: isNewest ? "3.0" : "2.0" };
-    engine.sendPureLog({
+    streamSdk.sendPureLog({
       page_name: `page_ovlive_${name}_filter`,
       btn_name: `ovlive_stream_started_${name}_filter`,
-      monitor_map_info: { ...engine.getBasicLogInfo(), ...details },
+      monitor_map_info: { ...streamSdk.getBasicLogInfo(), ...details },
     });
   }
 }
@@ -128,14 +133,14 @@ function defaultsOf(filter: Filter): object {
 }
 
 /** The service's name of the host's colour table; on the machine it is only a file. */
-async function sendLook(engine: StreamSdk, look: FilterValues): Promise<void> {
+async function sendLook(streamSdk: StreamSdk, look: FilterValues): Promise<void> {
   const { is_open_clut, clut_amount, [IMAGE_PATH_PROPERTY]: path } = look;
   try {
     const { model = [] } = await liveRoomApi.listCameraFilterMaterials({ categoryId: "284006" });
     const files = downloaderStore.get<Record<string, unknown>>(StoreKey.DOWNLOADER_FILE_MAP) ?? {};
     const known = model.find(({ resourceUrl }) => path && files[resourceUrl] === path);
     const details = { switch: is_open_clut, degree: clut_amount };
-    send(engine, "mlBeautyFilter", { ...details, tid: known?.["tid"], name: known?.["name"] });
+    send(streamSdk, "mlBeautyFilter", { ...details, tid: known?.["tid"], name: known?.["name"] });
   } catch (error) {
     rendererLogger.info("[footer]colour table unknown", error);
   }

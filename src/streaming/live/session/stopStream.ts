@@ -24,17 +24,17 @@ export function tryStopStream(reason: StopStreamReason): void {
   liveSession.afterStop(undefined);
   endHotStreamDegrade();
   const { streaming } = rootStore();
-  const engine = streaming.streamSdk;
-  engine?.setLycAntiPiracyServiceEnable({ enable: false });
-  engine?.setLycInitAntiHangUpEnable({ enable: false });
+  const { streamSdk } = streaming;
+  streamSdk?.setLycAntiPiracyServiceEnable({ enable: false });
+  streamSdk?.setLycInitAntiHangUpEnable({ enable: false });
   removeSeparatedSounds();
-  const isStreaming = engine?.checkIsStreaming() ?? false;
+  const isStreaming = streamSdk?.checkIsStreaming() ?? false;
   rendererLogger.info("[footer]tryStopStream checkIsStreaming result ", isStreaming);
   liveSession.clearCountdown();
   if (!isStreaming) {
     liveSession.clearWait();
     // everybody who waits for the end hears of it
-    engine?.streamStateHandler({ state: StreamingState.STREAMING_STOPPED });
+    streamSdk?.streamStateHandler({ state: StreamingState.STREAMING_STOPPED });
     buildLiveReview();
     liveSession.end();
     return;

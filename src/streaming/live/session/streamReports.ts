@@ -42,36 +42,36 @@ export function reportStreamSuccessRate(isSuccess: boolean, errorCode?: number):
   sendTrace(streaming.streamSdk, "zbt_stream_success_rate", details, PERFORMANCE_PAGE);
 }
 
-export function reportStreamUnitChange(engine: StreamSdk): void {
-  sendTrace(engine, "stream_unit_change", { ...ids(), stream_unit_change_success: true });
+export function reportStreamUnitChange(streamSdk: StreamSdk): void {
+  sendTrace(streamSdk, "stream_unit_change", { ...ids(), stream_unit_change_success: true });
 }
 
 /** The network failed the push: whether it is tried again and, later, that the new try runs. */
 export function reportNetworkUnavailable(
-  engine: StreamSdk,
+  streamSdk: StreamSdk,
   outcome: { shouldRetryStartStream: boolean } | { retryStreamSuccess: true },
 ): void {
   const { user_id: userId, live_id: liveId } = ids();
-  sendTrace(engine, "NetworkUnavailable", { userId, liveId, ...outcome });
+  sendTrace(streamSdk, "NetworkUnavailable", { userId, liveId, ...outcome });
 }
 
 /** In which mode a live begins. */
-export function reportRapidLive(engine: StreamSdk): void {
-  const { ResolutionType: resolution, FpsType: frame_rate } = engine.getStreamSettings();
+export function reportRapidLive(streamSdk: StreamSdk): void {
+  const { ResolutionType: resolution, FpsType: frame_rate } = streamSdk.getStreamSettings();
   const isImproved = rapidModeStore.get("improve1080p");
   const mode = { live_mode: rapidModeStore.get("liveMode"), resolution, frame_rate };
   const details = { ...ids(), ...mode, "1080p_permission_improve": isImproved };
-  sendTrace(engine, "mlRapidLive", details, "Page_Trace_Anchor_RapidLive");
+  sendTrace(streamSdk, "mlRapidLive", details, "Page_Trace_Anchor_RapidLive");
   if (isImproved) reportCostReduction({ mainType: "device", subType: "rapidMode" });
 }
 
 /** The phones that film for this live. */
-export function reportMobileCameras(engine: StreamSdk): void {
+export function reportMobileCameras(streamSdk: StreamSdk): void {
   if (!featureSwitchStore.isOn("enableMobileCamera")) return;
-  for (const source of engine.getSourcesByType(SourceType.MOBILE_CAMERA)) {
+  for (const source of streamSdk.getSourcesByType(SourceType.MOBILE_CAMERA)) {
     const { ndi_conn_type: conn_type, device_uuid, device_model, device_type } = source.settings;
     const phone = { source_name: source.name, conn_type, device_uuid, device_model, device_type };
     const details = { app_version: appInfo.version, ...ids(), ...phone, opt: "ADD" };
-    sendTrace(engine, "mlMobileCamera", details, "Page_Trace_Anchor_MobileCamera");
+    sendTrace(streamSdk, "mlMobileCamera", details, "Page_Trace_Anchor_MobileCamera");
   }
 }

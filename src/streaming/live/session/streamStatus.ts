@@ -46,16 +46,16 @@ const FIREWALL =
   "检测到当前设备网络因防火墙导致直播异常，已为您自动降级保障顺利开播，连麦功能暂不可用，如需使用连麦需要关闭防火墙后重新推流";
 
 /** Once for each new engine: tells the host of his stream and completes his starts and stops. */
-export function followStream(engine: StreamSdk): void {
-  engine.onStreamingStatusChange((state, previous, extInfo) =>
-    handleStreamingStatusChange(engine, state, previous, extInfo),
+export function followStream(streamSdk: StreamSdk): void {
+  streamSdk.onStreamingStatusChange((state, previous, extInfo) =>
+    handleStreamingStatusChange(streamSdk, state, previous, extInfo),
   );
-  engine.onLiveRecorderStatusChange((state) =>
+  streamSdk.onLiveRecorderStatusChange((state) =>
     tellWindow(recorder, IpcChannel.EVENT_LIVE_RECORDER_STATUS, state),
   );
-  engine.onRtcEventCallback(() => {
+  streamSdk.onRtcEventCallback(() => {
     rendererLogger.info("[footer]onRtcEventCallback");
-    if (!engine.isStartPureStream) {
+    if (!streamSdk.isStartPureStream) {
       toast.info("检测到您网络条件不佳，已为您自动降级至 tcp 推流，请检查您的网络");
       return;
     }
@@ -74,7 +74,7 @@ export function isDelayed(): boolean {
 let isOwnFault = false;
 
 function handleStreamingStatusChange(
-  engine: StreamSdk,
+  streamSdk: StreamSdk,
   state: StreamingState,
   previous: StreamingState,
   extInfo: string | undefined,
@@ -84,7 +84,7 @@ function handleStreamingStatusChange(
   const details = extInfo?.startsWith("{") ? (safeJsonParse(extInfo) as StateDetails) : undefined;
   if (state === STREAMING_STARTED) {
     reportLiveStreamResult();
-    reportMobileCameras(engine);
+    reportMobileCameras(streamSdk);
   }
   if (state === STREAMING_STARTING) return;
   const live = streaming.currentLiveDetail;
@@ -99,31 +99,31 @@ function handleStreamingStatusChange(
   if (state === StreamingState.CONNECTION_CONNECT) withdrawNetworkNotices();
 
   const isError = StreamingStateUiMap[state] === StreamingUiState.ERROR;
-  const isKept = isError && handleError(engine, state, previous, details);
+  const isKept = isError && handleError(streamSdk, state, previous, details);
   const isLost = state === StreamingState.CONNECTION_DISCONNECT || liveSession.isInterrupted;
   liveSession.isInterrupted = isKept && isLost;
   // a page that comes back while the line is down has not failed to start: it goes on waiting
   const awaited = liveSession.awaited ?? (isKept ? undefined : streaming.waitingStreamStatus);
   if (!isKept) streaming.waitingStreamStatus = undefined;
-  complete(engine, state, awaited, isError && !isKept);
+  complete(streamSdk, state, awaited, isError && !isKept);
   if (isKept) {
     // other windows read the stored state: it must not say that the stream has ended
-    engine.streamingStatus = previous;
+    streamSdk.streamingStatus = previous;
     localStore.set(StoreKey.CURRENT_STREAMING_STATUS, previous);
-  } else engine.streamingStatus = state;
+  } else streamSdk.streamingStatus = state;
   if (state === StreamingState.STREAMING_STOPPED) liveSession.stopped();
 }
 
 /** Gives whether the push goes on. */
 function handleError(
-  engine: StreamSdk,
+  streamSdk: StreamSdk,
   state: StreamingState,
   previous: StreamingState,
   details: StateDetails | undefined,
 ): boolean {
   const errorcode = details?.errorcode === undefined ? undefined : Number(details.errorcode);
   if (details && errorcode !== RtcErrorCode.ERROR_STOP_STREAM) {
-    engine.sendStreamActionLog("live_stream_failed", PERFORMANCE_PAGE, {
+    streamSdk.sendStreamActionLog("live_stream_failed", PERFORMANCE_PAGE, {
       errorCode: String(errorcode),
       errorMessage: String(details.errorMessage),
     });
@@ -147,7 +147,7 @@ function tell({ kind, text }: ErrorNotice): void {
 
 /** The state may be the one that a start or stop waits for. */
 function complete(
-  engine: StreamSdk,
+  streamSdk: StreamSdk,
   state: StreamingState,
   awaited: StreamingState | undefined,
   isError: boolean,
@@ -166,7 +166,7 @@ function complete(
       shell.post(IpcChannel.UPLOAD_SDK_LOG, {});
       buildLiveReview();
     } else if (!delayed) {
-      reportStartTime(engine);
+      reportStartTime(streamSdk);
       onStreamStarted();
     }
   } else if (delayed && state === STREAMING_REQUEST_URL) {
@@ -176,7 +176,7 @@ function complete(
     onStreamStarted();
   } else if (awaited !== undefined && isError) {
     tryStopPureStream();
-    if (engine.streamingErrorCode === RtcErrorCode.ERROR_INITIALIZE_QVRT_TRANSPORT_FAIL)
+    if (streamSdk.streamingErrorCode === RtcErrorCode.ERROR_INITIALIZE_QVRT_TRANSPORT_FAIL)
       toast.error(FIREWALL, { seconds: 10 });
     else toast.error(`${label}失败，请稍后重试`);
     liveSession.clearWait();
@@ -185,12 +185,12 @@ function complete(
   }
 }
 
-function reportStartTime(engine: StreamSdk): void {
+function reportStartTime(streamSdk: StreamSdk): void {
   const { streaming, user } = rootStore();
   const isReload = liveSession.pushStartTime < 0;
   const start = isReload ? streaming.reloadStartStreamStartTime : liveSession.pushStartTime;
   if (start < 0) return; // of a page before this one
-  sendTrace(engine, isReload ? "ReloadStartStreamCostTime" : "StartStreamCostTime", {
+  sendTrace(streamSdk, isReload ? "ReloadStartStreamCostTime" : "StartStreamCostTime", {
     costTime: Date.now() - start,
     userId: user.userId,
     liveId: streaming.currentLiveDetail?.id,

@@ -12,10 +12,10 @@ import { createRootStore } from "#streaming/state/rootStore.tsx";
 import { violationStore } from "#streaming/state/violationStore.ts";
 
 const { streaming } = createRootStore();
-const engine = startTestEngine();
-streaming.streamSdk = engine;
-for (const name of ["一", "二", "三"]) engine.addSceneByName(name);
-const scene = () => engine.getCurrentScene()?.name;
+const streamSdk = startTestEngine();
+streaming.streamSdk = streamSdk;
+for (const name of ["一", "二", "三"]) streamSdk.addSceneByName(name);
+const scene = () => streamSdk.getCurrentScene()?.name;
 
 /** What the preview was told about the mouse. */
 const told: unknown[] = [];
@@ -59,15 +59,15 @@ test("the host's own key takes the place of the first one, an empty one takes it
 });
 
 test("a key that is typed into a field does nothing else", async () => {
-  const source = addSource(engine, SourceType.IMAGE, "图片", {});
+  const source = addSource(streamSdk, SourceType.IMAGE, "图片", {});
   source.setSelected(true);
   const field = document.body.appendChild(document.createElement("input"));
   field.focus();
   await userEvent.keyboard("{Delete}");
-  expect(engine.getSourceById(source.id)).toBeDefined();
+  expect(streamSdk.getSourceById(source.id)).toBeDefined();
   field.blur();
   await userEvent.keyboard("{Delete}");
-  expect(engine.getSourceById(source.id)).toBeUndefined();
+  expect(streamSdk.getSourceById(source.id)).toBeUndefined();
 });
 
 test("a held key ends with the key, and with the window's focus", async () => {
@@ -86,7 +86,7 @@ test("a held key ends with the key, and with the window's focus", async () => {
 });
 
 test("letters typed one after another switch what support asks for", async () => {
-  expect(engine.getIsVideoSourceExceedLimit()).toBe(true);
+  expect(streamSdk.getIsVideoSourceExceedLimit()).toBe(true);
   await userEvent.keyboard("bakuwyrajunofag");
-  expect(engine.getIsVideoSourceExceedLimit()).toBe(false);
+  expect(streamSdk.getIsVideoSourceExceedLimit()).toBe(false);
 });

@@ -55,10 +55,10 @@ export const holdActions = {
 } as const satisfies Partial<Record<ShortcutActionId, keyof Display>>;
 
 function show(index: number): void {
-  const engine = rootStore().streaming.streamSdk;
-  const scene = engine?.scenes[index];
+  const { streamSdk } = rootStore().streaming;
+  const scene = streamSdk?.scenes[index];
   if (!violationStore.allows(ControlledPermission.SCENE_EDIT)) return;
-  if (scene && scene !== engine?.getCurrentScene()) changeScene(scene.name);
+  if (scene && scene !== streamSdk?.getCurrentScene()) changeScene(scene.name);
 }
 
 function withSelected(act: (source: Source) => void) {
