@@ -159,13 +159,19 @@ test(
     let page = await program.window(WindowType.STREAMING);
     const current = async () => (await program.service("state")).lives[0]!.id;
     const first = await current();
-    await program.service("push", {
-      liveId: first,
-      message: {
-        msgHeader: { subType: PushMessageType.PASTER_REAL },
-        msgData: { liveId: first, mode: EnableState.ENABLE, picUrl: "http://127.0.0.1/none.png" },
-      },
-    });
+    const stick = (isOn: boolean) =>
+      program.service("push", {
+        liveId: first,
+        message: {
+          msgHeader: { subType: PushMessageType.PASTER_REAL },
+          msgData: {
+            liveId: first,
+            mode: isOn ? EnableState.ENABLE : EnableState.UNABLE,
+            picUrl: "http://127.0.0.1/none.png",
+          },
+        },
+      });
+    await stick(true);
     const sticker = () => page.locator("[data-source=信息卡图片]");
     await sticker().waitFor(soon);
     await movingOut(page, "互动消息").click(soon);
@@ -181,6 +187,15 @@ test(
     page = await program.window(WindowType.STREAMING);
     await page.getByRole("tab", { name: "活跃用户" }).waitFor(soon);
     await expect.poll(() => page.getByRole("tab", { name: "互动消息" }).count(), soon).toBe(0);
+
+    // nor does it keep a sticker that the lost one has shown; it hears messages a little later
+    const takeOff = async () => {
+      await stick(false);
+      return sticker().count();
+    };
+    await expect.poll(takeOff, { ...soon, interval: 1000 }).toBe(0);
+    await stick(true);
+    await sticker().waitFor(soon);
 
     const comments = await program.window(WindowType.COMMENT_PAGE);
     const says = async (text: string) => {

@@ -106,6 +106,11 @@ export class MaterialStore {
     this.#liveId = liveId;
   }
 
+  /** Nothing more comes for a live that has ended. */
+  leaveLive(): void {
+    this.#liveId = undefined;
+  }
+
   /** A lost answer costs no later clip; only the service ends this. */
   async #pollSchedule(liveId: string, interval: number): Promise<void> {
     let next = interval;

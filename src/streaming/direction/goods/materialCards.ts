@@ -31,18 +31,19 @@ export interface CardData {
   restriction?: CardRestriction | undefined;
 }
 
-const NAME = "信息卡图片";
+/** The setting by which a card's source is known. */
+const KIND = "card_kind";
 const PLAYS = 2;
 const ENDED = 3;
 
 /** Shows the card of that kind as it is now: one source a kind, gone with the last material. */
 export function showCard(kind: CardBizType, data: CardData): void {
   const { streaming } = rootStore();
-  const { sourceId, data: before } = streaming.materialMap[kind];
+  const { data: before } = streaming.materialMap[kind];
   rendererLogger.info(`View_FuncUse_UpdateMaterialCard_${kind}`);
   streaming.updateMaterialCardData(data, kind);
   const url = textOf(data.materials?.[0]?.url);
-  const card = streaming.streamSdk?.getSourceById(sourceId ?? "", true);
+  const card = cardOf(kind);
   const known = card && streaming.streamSdk?.getSourceById(card.id);
   if (card && !(url && known)) {
     removeSourceFromScene(card); // no scene keeps an old one
@@ -65,30 +66,36 @@ export function showCard(kind: CardBizType, data: CardData): void {
 
 /** The host has read that his sticker is seen: no card covers it. */
 function raiseSticker(): void {
-  const { streamSdk, materialMap } = rootStore().streaming;
-  const { sourceId = "" } = materialMap[CardBizType.PASTER_REAL];
-  const sticker = streamSdk?.getSourceById(sourceId);
+  const sticker = cardOf(CardBizType.PASTER_REAL);
   const orderP = OrderMove.ORDER_MOVE_TOP;
   if (sticker) sticker.scene?.moveOrderToTopOrBottom({ activeSource: sticker, orderP });
 }
 
 /** Cards and stickers go with the live for which they came. */
-export function followCards({ streaming }: RootStore): () => void {
+export function followCards({ streaming, material }: RootStore): () => void {
   return reaction(
     () => streaming.currentLiveDetail?.id,
-    (_, before) => {
+    (now, before) => {
+      if (!now) material.leaveLive();
       if (!before) return;
-      const shown = Object.values(CardBizType).filter(
-        (kind) => streaming.materialMap[kind].sourceId,
-      );
-      for (const kind of shown) showCard(kind, {});
-      // also those that a page before this one has shown
-      const sources = streaming.streamSdk?.scenes.flatMap((scene) => scene.getSourceListFlat());
-      for (const source of sources ?? [])
-        if (source.name === NAME && source.uneditable) removeSourceFromScene(source);
+      for (const kind of Object.values(CardBizType)) if (cardOf(kind)) showCard(kind, {});
+      for (const copy of allCards()) removeSourceFromScene(copy); // in scenes that were copied
     },
   );
 }
+
+/** In any scene; also one that a page before this one has shown. */
+function cardOf(kind: CardBizType): Source | undefined {
+  const { streamSdk, materialMap } = rootStore().streaming;
+  const { sourceId = "" } = materialMap[kind];
+  const known = streamSdk?.getSourceById(sourceId, true);
+  return known ?? allCards().find(({ settings }) => settings[KIND] === kind);
+}
+
+const allCards = (): readonly Source[] =>
+  (rootStore().streaming.streamSdk?.scenes ?? [])
+    .flatMap((scene) => scene.getSourceListFlat())
+    .filter(({ settings }) => KIND in settings);
 
 function remember(kind: CardBizType, sourceId: string | undefined): void {
   const { streaming } = rootStore();
@@ -113,7 +120,7 @@ function greenCamera(): Source | undefined {
 /** In front of everything, or just before the camera that has the green screen. */
 function addCard(kind: CardBizType, camera: Source | undefined): Source | undefined {
   const { streaming } = rootStore();
-  const card = addOwnSource(SourceType.IMAGE, NAME);
+  const card = addOwnSource(SourceType.IMAGE, "信息卡图片", { [KIND]: kind });
   if (!card) return undefined;
   card.shouldSaveToCache(false);
   remember(kind, card.id);
