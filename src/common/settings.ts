@@ -128,3 +128,9 @@ export const usesLocalService = /^https?:\/\/[^/]*\.localhost(:|\/|$)/.test(
 export function isMarketplaceDomain(domain: string): boolean {
   return `.${domain.replace(/^\./, "")}`.endsWith(`.${settings.domain}`);
 }
+
+/** Whether a message with that origin comes from a page of the marketplace: a link may have led its frame elsewhere. */
+export function isMarketplaceOrigin(origin: string): boolean {
+  const [, host] = /^https?:\/\/([^/:]+)/.exec(origin) ?? [];
+  return host !== undefined && isMarketplaceDomain(host);
+}

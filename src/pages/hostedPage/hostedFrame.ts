@@ -1,4 +1,4 @@
-import { isMarketplaceDomain } from "#common/settings.ts";
+import { isMarketplaceOrigin } from "#common/settings.ts";
 import { REPLY_PREFIX } from "#gateway/protocol/hostedPage.ts";
 
 export const FRAME_ID = "hosted-page";
@@ -18,6 +18,5 @@ export const replyToPage = (address: string, name: string, data: unknown) =>
 
 /** A page of the service, in this window's own frame. */
 export function isFromPage({ origin, source }: MessageEvent): boolean {
-  if (source === null || source !== frame()?.contentWindow) return false;
-  return URL.canParse(origin) && isMarketplaceDomain(new URL(origin).hostname);
+  return source !== null && source === frame()?.contentWindow && isMarketplaceOrigin(origin);
 }

@@ -1,4 +1,4 @@
-import { settings } from "#common/settings.ts";
+import { isMarketplaceOrigin, settings } from "#common/settings.ts";
 import type { LoginAction } from "#gateway/client/login/loginAddress.ts";
 
 export interface LoginFrameOptions {
@@ -59,9 +59,11 @@ export function showLoginFrame(
     });
     const receive = ({
       source,
+      origin,
       data,
     }: MessageEvent<{ type?: string; content?: unknown } | null>) => {
-      if (source !== frame.contentWindow || data?.type !== "child") return;
+      if (source !== frame.contentWindow || !isMarketplaceOrigin(origin)) return;
+      if (data?.type !== "child") return;
       if (String(data.content).includes("SUCCESS")) end("SUCCESS");
       else onFailure();
     };
