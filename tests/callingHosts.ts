@@ -76,9 +76,12 @@ export async function endLive({ page }: Host): Promise<void> {
 
 /** From the page that closes the last one. */
 export async function beginNextLive({ page }: Host): Promise<void> {
-  await page.frameLocator("[title=zdv-ending]").getByRole("button", { name: "返回" }).click(soon);
+  await page
+    .frameLocator("[aria-label=zdv-ending]")
+    .getByRole("button", { name: "返回" })
+    .click(soon);
   await page.getByRole("button", { name: "选择场次" }).click(soon);
-  const lives = page.frameLocator("[title=live-selector]");
+  const lives = page.frameLocator("[aria-label=live-selector]");
   await lives.getByLabel("标题").fill("下一场", soon);
   await lives.getByRole("button", { name: "保存" }).click();
   await page.getByRole("button", { name: "立即开播" }).click(soon);
@@ -114,7 +117,7 @@ export const isShown = ({ page }: Pick<Host, "page">, text: string) =>
 
 /** His tool for that kind of call opens the list of people. */
 export async function openList({ page, program }: Host, tool: string): Promise<Page> {
-  const tools = page.frameLocator("[title=live-bench-copy-toolbox]");
+  const tools = page.frameLocator("[aria-label=live-bench-copy-toolbox]");
   await tools.getByRole("button", { name: tool }).click();
   return program.window(WindowType.LINKMIC_LIST, soon.timeout);
 }

@@ -119,7 +119,7 @@ test(
     });
     await press(page, "结束直播");
     await page.getByRole("dialog").getByRole("button", { name: "结束直播" }).click(soon);
-    await page.frameLocator('[title="zdv-ending"]').getByText("直播已结束").waitFor(soon);
+    await page.frameLocator('[aria-label="zdv-ending"]').getByText("直播已结束").waitFor(soon);
     expect(await roomStatus()).toBe(LiveRoomStatus.END);
   },
 );

@@ -46,7 +46,7 @@ test(
 
     await goTo(page, "创建场次");
     await page.keyboard.press("Enter");
-    const title = page.frameLocator("[title=live-selector]").getByLabel("标题");
+    const title = page.frameLocator("[aria-label=live-selector]").getByLabel("标题");
     await expect.poll(() => title.evaluate((field) => field === document.activeElement)).toBe(true);
     await page.keyboard.type("第一场");
     await page.keyboard.press("Enter");

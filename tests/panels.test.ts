@@ -25,8 +25,7 @@ const media = mediaFolder();
 afterAll(() => rmSync(media, { recursive: true, force: true }));
 
 /** A page module of the service in the workbench or in a window of its own. */
-const moduleIn = (page: Page, name: string) =>
-  page.locator(`iframe[aria-label=${name}], iframe[title=${name}]`).contentFrame();
+const moduleIn = (page: Page, name: string) => page.frameLocator(`iframe[aria-label=${name}]`);
 
 /** What the viewers' page shows. */
 async function seenByViewers(program: Program): Promise<string[]> {

@@ -110,7 +110,7 @@ async function putCard(program: Program, page: Page): Promise<void> {
   };
   await expect.poll(findCard, soon).toBeDefined(); // the toolbox comes after the workbench
   expect(await ask("OPEN_WINDOW", "live-toolbox", card!)).toBe(true);
-  const toolbox = page.frameLocator("[title=live-bench-copy-toolbox]");
+  const toolbox = page.frameLocator("[aria-label=live-bench-copy-toolbox]");
   await toolbox.getByLabel("贴片文字").fill("\u3000", soon);
   await toolbox.getByRole("button", { name: "显示" }).click();
 }
@@ -241,7 +241,7 @@ test(
       program.window(WindowType.STREAMING).then((page) => colourSeen(page, [450, 1350]));
     await draw(WHITE, "200x100", "gone.png");
     const workbench = await program.window(WindowType.STREAMING);
-    const ending = workbench.frameLocator("[title=zdv-ending]");
+    const ending = workbench.frameLocator("[aria-label=zdv-ending]");
     await ending.getByRole("button", { name: "返回" }).click(soon);
     await dropFiles(workbench, [join(media, "gone.png")]);
     const saved = () => readFileSync(scenesFile(program), "utf8");

@@ -49,7 +49,7 @@ export async function dropFiles(page: Page, files: readonly string[]): Promise<v
 /** A new live, chosen and ready to begin. */
 export async function makeLive(page: Page): Promise<void> {
   await page.getByRole("button", { name: /^(创建|选择)场次$/ }).click(soon);
-  const lives = page.frameLocator("[title=live-selector]");
+  const lives = page.frameLocator("[aria-label=live-selector]");
   await lives.getByLabel("标题").fill("第一场", soon);
   await lives.getByRole("button", { name: "保存" }).click();
   await page.getByRole("button", { name: "立即开播" }).waitFor(soon);

@@ -61,7 +61,7 @@ async function work(page: Page): Promise<void> {
   await page.mouse.move(x + 40, y + 60, { steps: 20 });
   await page.mouse.move(x, y, { steps: 20 });
   await page.mouse.up();
-  const words = page.frameLocator("iframe[title=zdv-live-comments]").getByRole("textbox");
+  const words = page.frameLocator("iframe[aria-label=zdv-live-comments]").getByRole("textbox");
   await words.pressSequentially("今晚两件包邮", { delay: 30 });
   await words.fill("");
   await page.getByRole("tab", { name: "新场景1", exact: true }).click();

@@ -13,7 +13,7 @@ test("the room behind the host and the card over it are chosen once, and stay ch
   const page = await signedIn(program);
   await makeLive(page);
   const open = async () => {
-    const tools = page.frameLocator("[title=live-bench-copy-toolbox]");
+    const tools = page.frameLocator("[aria-label=live-bench-copy-toolbox]");
     await tools.getByRole("button", { name: "AI装修" }).click(soon);
     return program.window(WindowType.AI_DECORATE, soon.timeout);
   };

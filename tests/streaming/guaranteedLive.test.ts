@@ -27,8 +27,8 @@ test.for([
     const page = isFirst ? await signedIn(program) : await program.window(WindowType.STREAMING);
     if (isFirst) await dropFiles(page, [picture]);
     await page.getByRole("button", { name: "选择场次" }).click(soon);
-    const lives = page.frameLocator("[title=live-selector]");
-    await lives.getByRole("button", { name: "选择", exact: true }).first().click(soon);
+    const lives = page.frameLocator("[aria-label=live-selector]");
+    await lives.getByRole("button", { name: "选择", exact: true }).last().click(soon);
 
     const dialog = (text: string) => page.getByRole("dialog").filter({ hasText: text });
     const understand = (text: string) =>

@@ -42,7 +42,7 @@ test("a prop sits on the host's head for the viewers, until it is taken off", as
   await page.getByRole("button", { name: "摄像头" }).click(soon);
   await makeLive(page);
   await goOnAir(page);
-  const tools = page.frameLocator("[title=live-bench-copy-toolbox]");
+  const tools = page.frameLocator("[aria-label=live-bench-copy-toolbox]");
   await tools.getByRole("button", { name: "特效道具" }).click(soon);
   const effects = await program.window(WindowType.EFFECT_MATERIAL, soon.timeout);
   await effects.getByRole("tab", { name: "派对" }).click(soon);

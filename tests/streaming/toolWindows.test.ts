@@ -127,7 +127,7 @@ test("music goes round while its window is closed; a short sound goes on where i
         file: source.getPropertyAndSettingValueByName("input"),
       }));
     });
-  const tools = workbench.frameLocator("iframe[title=live-bench-copy-toolbox]");
+  const tools = workbench.frameLocator("iframe[aria-label=live-bench-copy-toolbox]");
 
   await tools.getByRole("button", { name: "音乐播放" }).click(soon);
   const player = await program.window(WindowType.AUDIO_PLAYER, soon.timeout);

@@ -90,7 +90,7 @@ export function MicroModule(props: {
       <iframe
         key={attempt}
         ref={frame}
-        title={name}
+        aria-label={name} // a title would hang over the page as a tooltip
         src={address}
         data-waiting={!isReady || undefined}
         allow="clipboard-write" // hosts copy addresses and names out of it

@@ -35,7 +35,12 @@ export function RankFrame({ host, onClose }: { host: RankedHost; onClose: () => 
         <h2 className="cut">{host.userNick}的本场PK贡献榜</h2>
         <IconButton icon={XIcon} label="关闭" onClick={onClose} />
       </header>
-      <iframe title="PK贡献榜" src={address.href} allow="geolocation" sandbox={GUEST_SANDBOX} />
+      <iframe
+        aria-label="PK贡献榜"
+        src={address.href}
+        allow="geolocation"
+        sandbox={GUEST_SANDBOX}
+      />
     </section>
   );
 }
