@@ -17,6 +17,12 @@ const priceCard = ({ name, price }: (typeof goods)[number]) =>
     `<text x="24" y="42" font-size="18" fill="#7a6a5e">直播间专享价</text><text x="24" y="76" font-size="23" font-weight="700">${name}</text><text x="24" y="132" font-size="42" font-weight="700" fill="#b4483f">¥${price}</text>`,
   );
 
+/** With the name of the host's shop, which he has written himself. */
+export function shopCard(name: string): string {
+  const text = name.replaceAll(/[<&]/g, (sign) => `&#${sign.charCodeAt(0)};`);
+  return card("#fffaf4", "#33231e", text, "欢迎来到直播间");
+}
+
 /** What lies over the picture while a host explains his goods. */
 export const goodsCards: Readonly<Record<string, string>> = {
   限时特惠: card("#e5484d", "#fff5f0", "限时特惠", "直播间专享价"),

@@ -2,6 +2,8 @@ import { strToU8, zipSync } from "fflate";
 import { Hono } from "hono";
 
 import { settings } from "#common/settings.ts";
+import { shopCard } from "#localservice/looks/goodsCards.ts";
+import { asPng } from "#localservice/looks/packages.ts";
 import { subject } from "#localservice/subject.ts";
 
 const files = import.meta.glob<string>("../pages/hosted/*", {
@@ -35,6 +37,9 @@ const platform = new Hono();
 platform.get("/hosted/bridge.js", (c) => c.body(file("bridge.js"), 200, script));
 platform.get("/restful/index/live/decoration/informationcard", (c) =>
   c.html(file("informationCard.html")),
+);
+platform.get("/hosted/card.png", async (c) =>
+  c.body(await asPng(shopCard(c.req.query("name") ?? "")), 200, { "Content-Type": "image/png" }),
 );
 
 /** Pages that the program shows in windows and that drive it from there. */
