@@ -105,7 +105,7 @@ const EffectsMenu = observer(function EffectsMenu() {
           }
         >
           {Object.entries(places).map(([place, name]) => (
-            <Menu.RadioItem key={place} value={place}>
+            <Menu.RadioItem key={place} value={place} closeMenuOnClick>
               {name}
             </Menu.RadioItem>
           ))}
