@@ -59,7 +59,7 @@ test.for([
 
     await program.service("endLive", { liveId: id });
     await dialog("由于直播间已关闭").getByRole("button", { name: "结束直播" }).click(soon);
-    const ending = page.frameLocator("[title=zdv-ending]");
+    const ending = page.frameLocator("[aria-label=zdv-ending]");
     await ending.getByRole("button", { name: "返回" }).click(soon);
   },
 );
