@@ -4,7 +4,7 @@ import type { Window } from "#platform/desktop/main/window.ts";
 import { watchLife } from "#platform/system/signOfLife.ts";
 
 const DRAWN_WITHIN = 10_000;
-const ANSWERS_WITHIN = 2000;
+const ANSWERS_WITHIN = 4000;
 
 /** The next picture of a page that is seen; one that is hidden meanwhile draws none. */
 const DRAWN = `new Promise((resolve) => {
@@ -19,16 +19,19 @@ const DRAWN = `new Promise((resolve) => {
  */
 export function watchDrawing(seen: () => Window | undefined, onHang: () => void): () => void {
   let asked: Window | undefined;
+  const run = (expression: string) =>
+    asked?.page?.send("Runtime.evaluate", { expression, awaitPromise: true });
+  const answers = (expression: string) =>
+    Promise.race([run(expression), sleep(ANSWERS_WITHIN)]).catch(() => undefined);
   return watchLife({
     patience: DRAWN_WITHIN,
     async ask() {
       asked = seen();
-      await asked?.page?.send("Runtime.evaluate", { expression: DRAWN, awaitPromise: true });
+      await run(DRAWN);
     },
     async onSilence() {
-      const answer = asked?.page?.send("Runtime.evaluate", { expression: "1" });
-      const answers = await Promise.race([answer, sleep(ANSWERS_WITHIN)]).catch(() => undefined);
-      if (answers) onHang();
+      // a page that was busy itself is drawn as soon as it answers
+      if ((await answers("1")) && !(await answers(DRAWN))) onHang();
     },
   });
 }
