@@ -4,8 +4,8 @@ import type {
   Programme,
   Scene,
   Transform,
+  TurnedPlace,
 } from "#platform/media/programme/programme.ts";
-import type { TurnedPlace } from "#platform/media/programme/turnedScreen.ts";
 
 /** The programme for a base picture of another size: viewers see everything where it was. */
 export function enlarged(programme: Programme, factor: number): Programme {

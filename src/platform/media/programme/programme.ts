@@ -1,7 +1,6 @@
 import type { MonitoringType } from "#common/sound.ts";
 import { SourceType } from "#common/sources.ts";
 import type { RenderMode } from "#common/stream.ts";
-import type { TurnedPlace } from "#platform/media/programme/turnedScreen.ts";
 
 /**
  * The programme: everything a host has put together, as one plain record. Page, main process and
@@ -46,6 +45,18 @@ export interface Scene {
   readonly internal: boolean;
   /** The top layer first. */
   readonly items: readonly Item[];
+}
+
+/**
+ * An upright stream becomes a wide one, or the other way round. Where a picture lands then depends on its
+ * own size, which is known once it is shown: until then its item keeps the old place and a note of it.
+ */
+export interface TurnedPlace {
+  /** Its place in the other shape, to which it goes back unless the host moves it. */
+  readonly before: Transform;
+  readonly screen: { readonly width: number; readonly height: number };
+  /** The place that it got instead; absent while its size is unknown. */
+  readonly after?: Transform;
 }
 
 /** A source's place in one scene. The same source may stand in several scenes, placed differently. */

@@ -11,18 +11,6 @@ import {
   type Uuid,
 } from "#platform/media/programme/programme.ts";
 
-/**
- * An upright stream becomes a wide one, or the other way round. Where a picture lands then depends on its
- * own size, which is known once it is shown: until then its item keeps the old place and a note of it.
- */
-export interface TurnedPlace {
-  /** Its place in the other shape, to which it goes back unless the host moves it. */
-  readonly before: Transform;
-  readonly screen: Size;
-  /** The place that it got instead; absent while its size is unknown. */
-  readonly after?: Transform;
-}
-
 export function turnScreen(programme: Programme, { width, height }: Size, to: Size): Programme {
   return withItems(programme, (item) => turnItem(item, { width, height }, to));
 }
