@@ -25,15 +25,6 @@ export const copilotBus = createEventBus<{
   ) => void;
 }>();
 
-export const MediaEvent = {
-  EVENT_SET_MEDIA_POS_CALLBACK: "EVENT_SET_MEDIA_POS_CALLBACK",
-  SYNC_VOLUME_CONTROL: "SYNC_VOLUME_CONTROL",
-  OPEN_TEXT_HISTORY: "OPEN_TEXT_HISTORY",
-  CLOSE_TEXT_HISTORY: "CLOSE_TEXT_HISTORY",
-  CREATE_MEDIA: "CREATE_MEDIA",
-  CREATE_VLC_VIDEO: "CREATE_VLC_VIDEO",
-} as const;
-
 export const MediaEventBus = createEventBus<{
   /** Where a video carousel stands: its source, the source's kept settings, the player's data. */
   EVENT_SET_MEDIA_POS_CALLBACK: (position: {
@@ -47,9 +38,6 @@ export const MediaEventBus = createEventBus<{
   }) => void;
   OPEN_TEXT_HISTORY: () => void;
   CLOSE_TEXT_HISTORY: () => void;
-  /** The new source itself. */
-  CREATE_MEDIA: (source: unknown) => void;
-  CREATE_VLC_VIDEO: (source: unknown) => void;
 }>();
 
 export const StreamingEventBus = createEventBus<{

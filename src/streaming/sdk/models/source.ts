@@ -134,7 +134,7 @@ export class Source extends LifeCycleHookBase<Source> {
     if (onImage) this.imageCallback.push(onImage);
     this.#listenByType(type);
     if (this.bridge.visible) this.type = this.bridge.InputType();
-    this.#announce();
+    this.#tellPosition();
     if (onSelection) this.selectionCallback.push(onSelection);
     this.bridge.onSelect((text: string) => this.#takeSelection(text), this.#own);
   }
@@ -238,10 +238,8 @@ export class Source extends LifeCycleHookBase<Source> {
     checkSourceAdaptSize(this);
   }
 
-  #announce(): void {
-    if (this.type === SourceType.MEDIA) MediaEventBus.emit("CREATE_MEDIA", this);
+  #tellPosition(): void {
     if (this.type !== SourceType.VLC_VIDEO) return;
-    MediaEventBus.emit("CREATE_VLC_VIDEO", this);
     this.SetMediaPosCallBack(
       (text: string) => {
         MediaEventBus.emit("EVENT_SET_MEDIA_POS_CALLBACK", {
