@@ -4,7 +4,11 @@ import { FilterListAction, BEAUTY_FILTER } from "#common/filters.ts";
 import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
 import { MediaPlayState, MediaStateEvent } from "#common/media.ts";
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
-import { SourceType } from "#common/sources.ts";
+import {
+  AMBIENT_SOUND_SOURCE_NAME,
+  BACKGROUND_MUSIC_SOURCE_NAME,
+  SourceType,
+} from "#common/sources.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { fakeShell } from "#renderer/base/fakeShell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -202,6 +206,25 @@ test("a sound effect that was paused goes on, another one takes its place", () =
   expect(play("/clap.mp3")).toBe(first);
   expect(play("/drum.mp3")).not.toBe(first);
   expect(streamSdk.getSourcesByType(SourceType.MEDIA)).toHaveLength(1);
+});
+
+test("in director mode viewers hear music and effects at once, and their end too", () => {
+  streamSdk.setProgramMode(true);
+  const heardByViewers = () => {
+    const names = streamSdk
+      .getOutputScene()
+      .getSourceList()
+      .map(({ source }) => source.Name());
+    const sounds = [BACKGROUND_MUSIC_SOURCE_NAME, AMBIENT_SOUND_SOURCE_NAME];
+    return sounds.map((sound) => names.filter((name) => name.includes(sound)).length);
+  };
+  ask(IpcChannel.EVENT_AUDIO_PLAYER_DOPLAY, { item: { url: "/1.mp3" } });
+  for (const url of ["/clap.mp3", "/drum.mp3"])
+    ask(IpcChannel.EVENT_AUDIO_MATERIAL_PLAYER_DOPLAY, { item: { url, index: 1 } });
+  expect(heardByViewers()).toEqual([1, 1]);
+  ask(IpcChannel.EVENT_AUDIO_PLAYER_DELETE, {});
+  expect(heardByViewers()).toEqual([0, 1]);
+  streamSdk.setProgramMode(false);
 });
 
 test("music goes on and a painted countdown goes while the host arranges another scene", async () => {

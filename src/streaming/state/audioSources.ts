@@ -53,13 +53,20 @@ const tellBoard = (event: keyof (typeof ambientSounds)["hears"]) =>
     currentIndex: Number(localStore.get(StoreKey.AUDIO_MATERIAL_PLAYER_PLAYING_INDEX)),
   });
 
+/** Also where viewers have a picture of their own. */
+export function endSound({ streamSdk: engine }: StreamingStore, source: Source): void {
+  const { name } = source;
+  engine?.removeSource(source);
+  engine?.takeOffAir((each) => each === name);
+}
+
 /** An effect is gone once it has been heard. */
 export function followSoundEffect(store: StreamingStore, source: Source): void {
   source.SetMediaStateCallBack(({ method }: { method?: string }) => {
     if (method === MediaStateEvent.MediaStart)
       tellBoard(IpcChannel.EVENT_AUDIO_MATERIAL_PLAYER_START);
     if (method !== MediaStateEvent.MediaEnd && method !== MediaStateEvent.MediaError) return;
-    store.streamSdk?.removeSource(source);
+    endSound(store, source);
     store.audioMaterialPlayerSourceId = undefined;
     localStore.set(StoreKey.AUDIO_MATERIAL_PLAYER_SOURCE_ID, "");
     tellBoard(IpcChannel.EVENT_AUDIO_MATERIAL_PLAYER_FINISH);

@@ -10,10 +10,10 @@ import {
 import { StoreKey } from "#common/storeKey.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
-import { removeSourceFromScene } from "#streaming/direction/layers/removeSource.ts";
 import { addOwnSource } from "#streaming/direction/newSources/addSources.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { answersTo } from "#streaming/state/answers.ts";
+import { endSound } from "#streaming/state/audioSources.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { ambientSounds, type PlayedSound } from "#windows/ambientSounds.ts";
 import { musicPlayer } from "#windows/musicPlayer.ts";
@@ -24,7 +24,7 @@ export const musicAnswers = answersTo(musicPlayer, {
     [IpcChannel.EVENT_AUDIO_PLAYER_DOPLAY]: ({ item }) => playMusic(item.url),
     [IpcChannel.EVENT_AUDIO_PLAYER_DELETE]() {
       const music = soundBy(rootStore().streaming.audioPlayerSourceId);
-      if (music) removeSourceFromScene(music);
+      if (music) endSound(rootStore().streaming, music);
     },
   },
 });
@@ -57,6 +57,7 @@ function addMusic(): Source | undefined {
   const music = addOwnSource(SourceType.MEDIA, BACKGROUND_MUSIC_SOURCE_NAME);
   if (!music) return undefined;
   streaming.setAudioPlayerSourceId(music.id);
+  music.executeTransition(); // what nobody hears cannot be played
   streaming.addAudioSourceCallback(music);
   music.shouldSaveToCache(false);
   return music;
@@ -69,7 +70,7 @@ function playEffect({ url, index }: PlayedSound): void {
     current?.getPropertyAndSettingValueByName("local_file") === url &&
     current?.MediaGetState() === MediaPlayState.PAUSED;
   if (isPaused) rendererLogger.info("[AudioPlayer]play audio effect continue play");
-  else if (current) removeSourceFromScene(current);
+  else if (current) endSound(streaming, current);
   const effect = isPaused ? current : addEffect(url);
   localStore.set(StoreKey.AUDIO_MATERIAL_PLAYER_PLAYING_INDEX, index);
   effect?.MediaPlay();
@@ -82,6 +83,7 @@ function addEffect(path: string): Source | undefined {
   if (!effect) return undefined;
   streaming.setAudioMaterialPlayerSourceId(effect.id);
   localStore.set(StoreKey.AUDIO_MATERIAL_PLAYER_SOURCE_ID, effect.id);
+  effect.executeTransition();
   streaming.addAudioMaterialSourceCallback(effect);
   effect.shouldSaveToCache(false);
   effect.setMonitoringType(MonitoringType.MONITOR_AND_OUTPUT);
