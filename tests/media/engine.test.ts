@@ -280,6 +280,19 @@ test("a carousel's next film fades in over the last picture of the one before", 
   ]);
 });
 
+test("a carousel passes over a film that cannot be played, and shows no hole for it", async () => {
+  const good = join(studio.folder, "good.mp4");
+  await ffmpeg(`-f lavfi -i color=white:s=100x100:r=25:d=1 -pix_fmt yuv420p FILE`, good);
+  const playlist = [good, films.broken, good, films.broken].map((value) => ({ value }));
+  await studio.command(
+    ...added("passing", SourceType.VLC_VIDEO, { playlist }, { x: 300, y: 1000 }),
+  );
+  await untilSeen("passing");
+  const filter = "format=gray,crop=2:2:350:1050,scale=1:1";
+  const seen = [...(await ffmpeg(`-i FILE -vf ${filter} -f rawvideo -`, await recorded(4)))];
+  expect(Math.min(...seen)).toBeGreaterThan(225);
+});
+
 test("a slide show goes on with its picture when another is added, also one of another size", async () => {
   const files = [
     ["black", "100x100"],

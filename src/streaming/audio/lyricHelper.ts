@@ -3,18 +3,35 @@ import { reaction } from "mobx";
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import { SourceType, BACKGROUND_MUSIC_SOURCE_NAME } from "#common/sources.ts";
 import { files } from "#platform/desktop/page/files.ts";
+import { Alignment } from "#platform/media/programme/programme.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { type LyricLine, lineAt, readLyrics } from "#streaming/audio/lyricLines.ts";
+import { addOwnSource } from "#streaming/direction/newSources/addSources.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
+import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
-/**
- * The lyric helper shows the words of the background music as they are sung: from the file of that name
- * beside the song (.lrc). Of a song without one it shows the title.
- */
-export const LYRICS_AT_FIRST = { text: "♪", font: { size: 48, flags: 1 }, align: "center" };
+const LOOK = { text: "", font: { size: 48, flags: 1 }, align: "center" };
+/** Of the picture's height and width. */
+const [FOOT, WIDEST] = [0.96, 0.9];
 const KEY = "lyric-helper";
+
+/** At the lower edge of the current scene, where the words grow upwards, until the host moves them. */
+export function addLyrics(engine: StreamSdk): void {
+  const settings = engine.getStreamSettings();
+  const [width, height] = [Number(settings["base_width"]), Number(settings["base_height"])];
+  const look = { ...LOOK, line_width: WIDEST * width };
+  const helper = addOwnSource(SourceType.LYRIC_HELPER, "歌词助手", look);
+  const place = { 对齐点: Alignment.BOTTOM, 位置: { x: width / 2, y: FOOT * height } };
+  if (helper)
+    rootStore().streaming.displayPreview?.setSourceTransformInfo(helper, JSON.stringify(place));
+}
+
+/**
+ * The helper shows the words of the background music as they are sung: from the file of that name beside the
+ * song (.lrc). Of a song without one, and between two verses, viewers see nothing.
+ */
 
 export function followLyrics(): () => void {
   let end: (() => void) | undefined;
@@ -23,7 +40,7 @@ export function followLyrics(): () => void {
     (song) => {
       end?.();
       end = song && follow(song);
-      if (!song) show(LYRICS_AT_FIRST.text);
+      if (!song) show("");
     },
     { fireImmediately: true },
   );
@@ -44,7 +61,8 @@ function follow(song: Source): () => void {
         address = input;
         lyrics = lyricsOf(address);
       }
-      show(lyrics.length > 0 ? `♪ ${lineAt(lyrics, pos / 1e6)}` : `♪ ${titleOf(address)}`);
+      const line = lineAt(lyrics, pos / 1e6).trim();
+      show(line && `♪ ${line}`);
     },
     { key: KEY },
   );
@@ -71,9 +89,4 @@ function lyricsOf(song: string): readonly LyricLine[] {
     rendererLogger.info("[LyricHelper]no lyrics", error);
     return [];
   }
-}
-
-function titleOf(song: string): string {
-  const name = song.split(/[\\/]/).at(-1) ?? "";
-  return name.replace(/\?.*$/, "").replace(/\.\w+$/, "");
 }

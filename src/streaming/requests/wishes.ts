@@ -11,14 +11,10 @@ import { localStore } from "#renderer/base/stores.ts";
 import { confirm, type ConfirmOptions } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { restoreAudioPlayoutSettings } from "#streaming/audio/audioPlayoutControl.ts";
-import { LYRICS_AT_FIRST } from "#streaming/audio/lyricHelper.ts";
+import { addLyrics } from "#streaming/audio/lyricHelper.ts";
 import { openMixer } from "#streaming/audio/openMixer.ts";
 import { publishPreviewSnapshot } from "#streaming/direction/goods/lightPublish.ts";
-import {
-  addOwnSource,
-  giveFirstPlace,
-  openCreateSourceWindow,
-} from "#streaming/direction/newSources/addSources.ts";
+import { openCreateSourceWindow } from "#streaming/direction/newSources/addSources.ts";
 import { openLinkmicList } from "#streaming/linkmic/openList.ts";
 import { showToast } from "#streaming/requests/notices.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
@@ -71,8 +67,7 @@ function addLyricHelper(): void {
     toast.error("当前场景已有歌词助手，不可重复添加", { key });
     return;
   }
-  const helper = addOwnSource(SourceType.LYRIC_HELPER, "歌词助手", LYRICS_AT_FIRST);
-  if (helper) giveFirstPlace(helper);
+  addLyrics(engine);
   toast.success("歌词助手添加成功", { key });
 }
 

@@ -232,11 +232,11 @@ export class NativeDisplay extends NativeObject {
     const scene = this.#sceneOf(source);
     const item = itemOf(scene, source.uuid);
     if (!item) return { ret: false };
-    const size = stage.sizeOf(source.uuid);
-    if (size.width > 0 || item.members) {
-      return { ret: this.#change(readTransform(item, settingsIn(json), stage), scene) };
+    const values = settingsIn(json);
+    // only a size means nothing before the first picture
+    if (stage.sizeOf(source.uuid).width > 0 || item.members || !("大小" in values)) {
+      return { ret: this.#change(readTransform(item, values, stage), scene) };
     }
-    // a size means nothing before the first picture
     const end = this.mirror.onChange(({ running, programme }) => {
       const isGone = !programme.sources[source.uuid];
       if (isGone || running.sources[source.uuid]?.width) {

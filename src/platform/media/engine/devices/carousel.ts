@@ -7,7 +7,8 @@ import type { Settings } from "#platform/media/programme/programme.ts";
 import { filesIn, isOn, numberOf } from "#platform/media/programme/settingValues.ts";
 import type { MediaAction } from "#platform/media/protocol.ts";
 
-const PASSED_AFTER = 1000;
+/** None of them can be played: they are tried again. */
+const AGAIN_AFTER = 1000;
 
 /** Videos one after the other. */
 export class CarouselDevice implements Device {
@@ -20,7 +21,9 @@ export class CarouselDevice implements Device {
   #leaving: Film | undefined;
   #isShown = false;
   #isPaused = false;
-  /** Until the next video comes, or one that cannot be played is passed over. */
+  /** Those that cannot be played are passed over from then on. */
+  readonly #broken = new Set<string>();
+  /** Until the next video comes. */
   #waiting = 0;
   /** The next one would have come while the carousel was paused or out of sight. */
   #isDue = false;
@@ -39,6 +42,7 @@ export class CarouselDevice implements Device {
     this.#files = files;
     const wasShown = this.#isShown;
     this.#isShown = isShown;
+    if (isOther) this.#broken.clear();
     if (isOther) this.#index = same ?? 0; // viewers see on what they are seeing
     if (isOther && same === undefined) this.#open(0);
     else if (this.#isOver && this.#further(1) !== undefined) this.#follow(); // it may begin anew now
@@ -56,9 +60,12 @@ export class CarouselDevice implements Device {
     const file = this.#files[index];
     this.#index = index;
     this.#film = undefined;
-    this.#leaving?.close();
-    this.#leaving = old;
-    old?.pause();
+    if (old?.isBroken) old.close();
+    else {
+      this.#leaving?.close();
+      this.#leaving = old;
+      old?.pause();
+    }
     if (file === undefined) {
       this.#letGo();
       this.#tools.showFeed(undefined);
@@ -70,14 +77,27 @@ export class CarouselDevice implements Device {
         moved: (position, duration) => this.#tellPosition(position, duration),
         ended: () => this.#ended(),
         failed: (reason) => {
+          this.#broken.add(file);
           this.#state(MediaStateEvent.MediaError, MediaPlayState.ERROR, { reason });
-          // the others are still good
-          if (this.#files.length > 1)
-            this.#waiting = window.setTimeout(() => this.#follow(), PASSED_AFTER);
+          this.#passOver();
         },
       });
       if (this.#isShown && !this.#isPaused) this.#film.play();
     }
+  }
+
+  /** The others are still good: the last picture of the one before stands until the next has its first. */
+  #passOver(): void {
+    const isManual = this.#settings["slide_mode"] === AdjustMode.MODE_MANUAL;
+    if (!isManual && this.#files.some((file) => !this.#broken.has(file))) {
+      this.#follow();
+      return;
+    }
+    this.#letGo();
+    this.#tools.showFeed(undefined);
+    this.#broken.clear();
+    if (this.#files.length > 1)
+      this.#waiting = window.setTimeout(() => this.#follow(), AGAIN_AFTER);
   }
 
   #letGo(): void {
@@ -114,7 +134,12 @@ export class CarouselDevice implements Device {
 
   #further(by: number): number | undefined {
     const { loop } = this.#settings;
-    return placeFurther(this.#files, this.#index, by, loop === undefined || isOn(loop));
+    let place: number | undefined = this.#index;
+    for (const _ of this.#files) {
+      place = placeFurther(this.#files, place, by, loop === undefined || isOn(loop));
+      if (place === undefined || !this.#broken.has(this.#files[place] ?? "")) break;
+    }
+    return place;
   }
 
   #state(method: MediaStateEvent, media: MediaPlayState, params?: object): void {

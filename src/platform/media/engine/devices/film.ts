@@ -4,12 +4,13 @@ import type { FoundParts } from "#platform/media/protocol.ts";
 import { videoFramesOf } from "#platform/media/trackFrames.ts";
 
 export interface FilmEvents {
-  /** Its first picture is on the way, or there will be none: what was shown before can go. */
+  /** Its first picture is on the way: what was shown before can go. */
   settled(): void;
   playing(): void;
   /** In seconds, some four times a second and after each seek. */
   moved(position: number, duration: number): void;
   ended(): void;
+  /** It shows nothing; what was shown before still stands. */
   failed(reason: string): void;
 }
 
@@ -30,6 +31,8 @@ export class Film {
   #hasPicture = false;
   #stream: MediaStream | undefined;
   #isClosed = false;
+  /** Nothing of it can be played. */
+  isBroken = false;
   #endSound: (() => void) | undefined;
 
   constructor(address: string, tools: DeviceTools, events: FilmEvents) {
@@ -86,8 +89,7 @@ export class Film {
     }
     if (!picture && !sound) {
       console.warn(`[engine] ${this.#address} cannot be played`, reason);
-      this.#tools.showFeed(undefined);
-      this.#events.settled();
+      this.isBroken = true;
       this.#events.failed(reason);
       return;
     }

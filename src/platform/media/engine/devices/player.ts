@@ -74,6 +74,8 @@ export class PlayerDevice implements Device {
       ended: () => this.#ended(),
       failed: (reason) => {
         this.#isSpent = true;
+        this.#tools.showFeed(undefined);
+        this.#letGo();
         this.#state(MediaStateEvent.MediaError, MediaPlayState.ERROR, { reason });
       },
     });
