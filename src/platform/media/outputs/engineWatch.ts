@@ -83,18 +83,23 @@ export class EngineWatch {
     this.#soundDue = Infinity;
   }
 
+  get #isTaken(): boolean {
+    return this.#due.packets !== Infinity;
+  }
+
   heard(sign: Sign): void {
     if (this.#due[sign] !== Infinity) this.#due[sign] = performance.now() + MOST[sign];
     if (sign === "figures") this.#loading = LOADING;
     else {
       this.#isLineNew = false;
+      if (!this.#isTaken) return; // the last ones are on their way still: no sound need follow them
       this.#soundDue = Math.min(this.#soundDue, performance.now() + this.#soundless);
     }
   }
 
   heardSound(): void {
     this.#soundless = SOUNDLESS;
-    this.#soundDue = performance.now() + SOUNDLESS;
+    if (this.#isTaken) this.#soundDue = performance.now() + SOUNDLESS;
   }
 
   /** It has ended, or there was none: the next one has time to load. */
@@ -102,7 +107,7 @@ export class EngineWatch {
     this.#process = undefined;
     const due = performance.now() + this.#loading;
     this.#due.figures = due;
-    if (this.#due.packets !== Infinity) this.#due.packets = due;
+    if (this.#isTaken) this.#due.packets = due;
     this.#soundDue = Infinity; // the next engine's first picture asks for it
   }
 
