@@ -18,8 +18,8 @@ const [FOOT, WIDEST] = [0.96, 0.9];
 const KEY = "lyric-helper";
 
 /** At the lower edge of the current scene, where the words grow upwards, until the host moves them. */
-export function addLyrics(engine: StreamSdk): void {
-  const settings = engine.getStreamSettings();
+export function addLyrics(streamSdk: StreamSdk): void {
+  const settings = streamSdk.getStreamSettings();
   const [width, height] = [Number(settings["base_width"]), Number(settings["base_height"])];
   const look = { ...LOOK, line_width: WIDEST * width };
   const helper = addOwnSource(SourceType.LYRIC_HELPER, "歌词助手", look);
@@ -32,7 +32,6 @@ export function addLyrics(engine: StreamSdk): void {
  * The helper shows the words of the background music as they are sung: from the file of that name beside the
  * song (.lrc). Of a song without one, and between two verses, viewers see nothing.
  */
-
 export function followLyrics(): () => void {
   let end: (() => void) | undefined;
   const stop = reaction(

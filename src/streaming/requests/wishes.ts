@@ -67,7 +67,7 @@ function addLyricHelper(): void {
     toast.error("当前场景已有歌词助手，不可重复添加", { key });
     return;
   }
-  addLyrics(engine);
+  addLyrics(streamSdk);
   toast.success("歌词助手添加成功", { key });
 }
 
