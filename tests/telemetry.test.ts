@@ -46,6 +46,16 @@ test(
   },
 );
 
+test("the workbench's usage events reach the service's collector", evening, async ({ program }) => {
+  await program.window(WindowType.STREAMING);
+  await vi.waitFor(async () => {
+    const all = await told(program);
+    const performance = all.find(({ event }) => event === "performance");
+    expect(performance).toMatchObject({ page: "Page_Trace_Anchor_Live" });
+    expect(performance?.fields).toMatchObject({ fps: expect.stringMatching(/^\d+$/) });
+  }, soon);
+});
+
 test(
   "what happens without a network arrives afterwards, in order",
   evening,

@@ -75,7 +75,7 @@ export const defaultSettings = {
   updateKey: "",
 
   // names by which the service knows this client; none of them is a secret
-  crashMonitorId: "402817365920471836",
+  crashMonitorId: "180020010101205937",
   clientAppKey: "73160594",
   gatewayAppKey: "60913025",
   loginLibraryAppKey: "8316",

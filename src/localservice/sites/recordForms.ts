@@ -13,6 +13,7 @@ type Texts = Record<string, string>;
 
 /** Reads what was sent to a log key; nothing where it is in none of the trackers' forms. */
 export function readRecord(path: string, content: unknown): ToldEvent[] {
+  if (path === "/record") return [usageEvent(content as Texts)];
   const { gokey, gmkey, ...sender } = (content ?? {}) as Texts;
   if (typeof gokey !== "string") return [];
   if (path.startsWith("/oqt.")) return experienceEvents(decodeURIComponent(gokey));
@@ -21,6 +22,21 @@ export function readRecord(path: string, content: unknown): ToldEvent[] {
   const { zdv_version: _version, ...extra } = JSON.parse(exdata) as Texts;
   const fields = { ...rest, ...extra, ...texts(decodeURIComponent(gokey)) };
   return [{ event: `${gmkey} ${path}`, account: uid, version: version, page, fields }];
+}
+
+/** Of the workbench, which packs an event into "data", or of the process beside it. */
+function usageEvent({ event = "", user_id = "", version = "", data = "{}", ...rest }: Texts) {
+  const told = data.startsWith("{") ? (JSON.parse(data) as UsageData) : { page_name: data };
+  const { arg1, btn_name, page_name = "", monitor_map_info = {} } = told;
+  const fields = { ...rest, kind: event, ...monitor_map_info };
+  return { event: arg1 ?? btn_name ?? event, account: user_id, version, page: page_name, fields };
+}
+
+interface UsageData {
+  readonly arg1?: string;
+  readonly btn_name?: string;
+  readonly page_name?: string;
+  readonly monitor_map_info?: Texts;
 }
 
 /** The tracker's configuration once, then its records in the field "msg". */

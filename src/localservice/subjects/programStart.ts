@@ -12,6 +12,14 @@ const programStartSubject = subject({
         virtualCameraLimitLevel: 6,
         syncronSceneUploadFileSize: 204_800,
         startStreamErrorNumLimit: 3,
+        zbtStreamSuccessRateConfig: {
+          minIntervalForNormal: 3,
+          maxIntervalForNormal: 60,
+          minIntervalForVIP: 1,
+          maxIntervalForVIP: 60,
+          liveIdListForVIP: [],
+          streamStatusReportExceedTime: 10,
+        },
         resourceLevelConfig: {
           high: { min: 5, max: 6 },
           low: { min: 0, max: 1 },

@@ -86,6 +86,7 @@ function HelpTip() {
   return (
     <Notice
       action="查看"
+      mark={logged("volcontrol-doc__zhaKan", "zhaKan", "查看")}
       onAction={() => openExternal(`${settings.documentsAddress}/mixer`)}
       onClose={() => {
         localStore.set(StoreKey.HIDE_VOLCONTROL_DOCUMENT_TIPS, true);
@@ -102,6 +103,11 @@ const SIGNS: Partial<Record<DeviceKind, "microphone" | "desktop">> = {
   [DeviceKind.AUDIO]: "microphone",
   [DeviceKind.OUTPUT]: "desktop",
   [DeviceKind.VIDEO]: "desktop",
+};
+
+const SIGN_MARKS = {
+  microphone: logged("native-render__line_84", "line_84"),
+  desktop: logged("native-render__line_98", "line_98"),
 };
 
 const Strip = observer(function Strip({ sound, store }: { sound: SoundRecord; store: MixerStore }) {
@@ -138,6 +144,7 @@ const Strip = observer(function Strip({ sound, store }: { sound: SoundRecord; st
           level={Math.ceil(10 * peak)}
           muted={muted}
           disabled={store.isLocked}
+          mark={SIGN_MARKS[sign]}
           onClick={() => {
             rendererLogger.info("[VolcontrolDetail]toggleMuted", name, muted);
             editor.change({ muted: !muted });

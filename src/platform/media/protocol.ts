@@ -145,6 +145,8 @@ export interface MediaOperations {
   recordCamera(source: Uuid): void;
 
   statistics(): Statistics;
+  /** The engine's figures go into the log. */
+  logPictures(on: boolean): void;
   adapters(): Adapter[];
   /** What WINDOW_CAPTURE and DESKTOP_CAPTURE can show. */
   windows(): Device[];

@@ -1,6 +1,7 @@
 import { Anchor } from "@mantine/core";
 import { InfoIcon, XIcon } from "@phosphor-icons/react";
 
+import type { clickLog } from "#renderer/ui/clickLog.ts";
 import { Cut } from "#renderer/ui/Cut.tsx";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
 
@@ -11,6 +12,8 @@ export function Notice(props: {
   children: string;
   action?: string;
   onAction?(): void;
+  /** Of `clickLog`, for the action. */
+  mark?: ReturnType<ReturnType<typeof clickLog>>;
   onClose?(): void;
 }) {
   return (
@@ -18,7 +21,7 @@ export function Notice(props: {
       <InfoIcon size={18} />
       <Cut className="grow">{props.children}</Cut>
       {props.action && (
-        <Anchor component="button" size="sm" onClick={props.onAction}>
+        <Anchor component="button" size="sm" onClick={props.onAction} {...props.mark}>
           {props.action}
         </Anchor>
       )}

@@ -6,6 +6,8 @@ import {
   SpeakerSlashIcon,
 } from "@phosphor-icons/react";
 
+import type { clickLog } from "#renderer/ui/clickLog.ts";
+
 import css from "#renderer/ui/sound.module.css";
 
 const SIGNS = {
@@ -14,7 +16,10 @@ const SIGNS = {
 } as const;
 
 /** Mute button and level in one: the button fills with sound. */
-export function SoundButton(props: {
+export function SoundButton({
+  mark,
+  ...props
+}: {
   kind: keyof typeof SIGNS;
   label: string;
   /** 0 to 10. */
@@ -23,6 +28,8 @@ export function SoundButton(props: {
   large?: boolean;
   disabled?: boolean;
   onClick?(): void;
+  /** Of `clickLog`. */
+  mark?: ReturnType<ReturnType<typeof clickLog>>;
 }) {
   const Sign = SIGNS[props.kind][props.muted ? "muted" : "heard"];
   return (
@@ -35,6 +42,7 @@ export function SoundButton(props: {
       style={{ "--level": `${props.muted ? 0 : props.level * 10}%` }}
       disabled={props.disabled ?? false}
       onClick={props.onClick}
+      {...mark}
     >
       <Sign size={props.large ? 26 : 20} weight="fill" />
     </UnstyledButton>

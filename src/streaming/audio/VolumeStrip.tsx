@@ -11,6 +11,7 @@ import { isSeen, onSeen } from "#platform/desktop/page/seen.ts";
 import { MediaEventBus, StreamingEventBus } from "#renderer/base/buses.ts";
 import { tellWindow } from "#renderer/base/otherWindows.ts";
 import { localStore } from "#renderer/base/stores.ts";
+import { clickLog } from "#renderer/ui/clickLog.ts";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { SoundButton } from "#renderer/ui/sound.tsx";
 import { useHeldValue } from "#renderer/ui/useHeldValue.ts";
@@ -25,6 +26,7 @@ import { mixer } from "#windows/mixer.ts";
 import css from "#streaming/audio/VolumeStrip.module.css";
 
 const LEVEL_EVERY = 100;
+const logged = clickLog("streaming");
 
 /** The default microphone and the desktop's sound, and the way to the mixer. */
 export const VolumeStrip = observer(function VolumeStrip() {
@@ -65,7 +67,13 @@ export const VolumeStrip = observer(function VolumeStrip() {
         <Sound key={row.uuid} row={row} isLocked={isLocked} />
       ))}
       {shown.length > 0 && (
-        <IconButton icon={SlidersHorizontalIcon} label="混音器" size="lg" onClick={openMixer} />
+        <IconButton
+          icon={SlidersHorizontalIcon}
+          label="混音器"
+          size="lg"
+          onClick={openMixer}
+          {...logged("mixer__stream-action__openDetailWindow")}
+        />
       )}
     </>
   );
@@ -103,6 +111,7 @@ function Sound({ row, isLocked }: { row: SoundRecord; isLocked: boolean }) {
         muted={muted}
         disabled={isLocked}
         onClick={() => volumeControls.toggleMuted([uuid])}
+        mark={logged("volume-control__item-icon")}
       />
       <Slider
         className={css.slider}
@@ -111,6 +120,7 @@ function Sound({ row, isLocked }: { row: SoundRecord; isLocked: boolean }) {
         max={info.volume_maximum ?? 100}
         disabled={isLocked}
         {...volume}
+        {...logged("volume-control__item-info-volume-slider")}
       />
       <b>{Math.round(volume.value)}</b>
     </div>

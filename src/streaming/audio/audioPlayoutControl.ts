@@ -111,7 +111,6 @@ export function registerAudioPlayoutCallback(streamSdk: StreamSdk): void {
     }
     const failure = event === undefined ? undefined : failures[event];
     if (!failure) return;
-    audioPlayout.onEndAudioPlayout();
     toast.error(failure[0]);
     report("error", failure[1]);
   });

@@ -1,4 +1,3 @@
-import { camelCase } from "lodash-es";
 import { computed, createAtom, makeAutoObservable, reaction } from "mobx";
 
 import { AEC_FILTER } from "#common/filters.ts";
@@ -120,7 +119,7 @@ export class VolumeControls {
     const property = control[SOUND_FILTER_FIELDS[type]];
     this.report("mlVolControlDetail", {
       name: property?.name,
-      [camelCase(type)]: `'${String(property?.value)}'`,
+      [SOUND_FILTER_FIELDS[type].replace("FilterProperty", "")]: `'${String(property?.value)}'`,
     });
   }
 

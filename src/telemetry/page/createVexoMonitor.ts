@@ -7,8 +7,8 @@ import {
   toQueryParams,
   VexoCore,
 } from "#telemetry/monitor/vexoCore.ts";
+import { sendOrWait } from "#telemetry/page/patientBeacon.ts";
 import { TraceJSErrorPlugin, type TraceOptions } from "#telemetry/page/traceJsErrorPlugin.ts";
-import { OfflineQueue } from "#telemetry/tracker/offlineQueue.ts";
 
 export interface PageMonitorConfig extends MonitorConfig, TraceOptions {
   /** By a request of its own that outlives the page; else by a picture's address. */
@@ -59,18 +59,6 @@ export function createVexoMonitor(
 function beaconBody(record: LogRecord): string {
   return JSON.stringify({ gmkey: "OTHER", gokey: toQueryParams(record, true), logtype: "2" });
 }
-
-/** Without a network a beacon is lost without a word, so it is sent when the network is back. */
-const waiting = new OfflineQueue();
-
-function sendOrWait(address: string, body: string): void {
-  if (navigator.onLine) navigator.sendBeacon(address, body);
-  else waiting.add(JSON.stringify([address, body]));
-}
-
-addEventListener("online", () => {
-  for (const parcel of waiting.takeAll()) sendOrWait(...(JSON.parse(parcel) as [string, string]));
-});
 
 function uidFromCookie(): string {
   try {

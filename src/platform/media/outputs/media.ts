@@ -203,6 +203,7 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
   /** One has the programme and is not ready yet. */
   let isLoading = false;
   let wasKilled = false;
+  let logsPictures = false;
   /** What its times lack to be ours. */
   let engineClock = 0;
   const watch = new EngineWatch({
@@ -264,6 +265,7 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
   messages.on(MediaChannel.FIGURES, (from, figures) => {
     if (!session.isEngine(from)) return;
     watch.heard("figures");
+    if (logsPictures) log(`pictures ${JSON.stringify(figures)}`);
     statistics.take(figures as EngineFigures);
   });
 
@@ -323,6 +325,9 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
     recordCamera: (source) => recordCamera(session, source),
 
     statistics: () => statistics.latest,
+    logPictures(on) {
+      logsPictures = on;
+    },
     adapters: async () => {
       const found = await graphicsAdapters();
       // where there is none, the processor draws

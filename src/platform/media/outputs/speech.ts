@@ -28,6 +28,7 @@ export class Speaker {
     } catch (error) {
       this.#log(`speech fails: ${String(error)}`);
       this.#tell(AudioPlayoutEvent.AUDIO_PLAYOUT_TTS_ERROR);
+      this.#tell(AudioPlayoutEvent.AUDIO_PLAYOUT_PLAY_END);
       return;
     }
     if (turn !== this.#turn) return;

@@ -99,6 +99,8 @@ export function machineOperations({ mirror, callbacks }: Connection) {
       // who sends the pictures says nothing any more
       return performance.now() - heardAt > SILENCE ? { ...statistics, fps: 0 } : statistics;
     },
+    /** What the pictures cost, once a second in the program's log. */
+    EnableVideoThreadLog: (on: boolean) => mirror.tell("logPictures", on),
     StartExceptionDetect(on: boolean) {
       watch.set(on);
       clearInterval(examining);
