@@ -78,14 +78,14 @@ export class DownloadCache {
   }
 }
 
-export function plainFileName(url: string): string {
+function plainFileName(url: string): string {
   const digest = createHash("sha1").update(url).digest("hex").slice(0, 8);
   const parts = new URL(url).pathname.split(/\/+/);
   return `${digest}_${parts.slice(-2).join("_")}`;
 }
 
 /** Module, version and file of a page module's address; nothing for any other. */
-export function moduleFileName(url: string, host = settings.contentAddress): string | undefined {
+function moduleFileName(url: string, host = settings.contentAddress): string | undefined {
   if (!url.startsWith(`${host}/`)) return undefined;
   const [, group, name, version] =
     /^\/+([\w.-]+)\/+([\w.-]+)\/(\d+(?:\.\d+)+)\//.exec(new URL(url).pathname) ?? [];

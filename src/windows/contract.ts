@@ -2,8 +2,9 @@ import { isSameString, textOf } from "#common/text.ts";
 import type { WindowType } from "#common/windowType.ts";
 
 /**
- * What travels between a window and the workbench, written down once: `renderer/base/workbench.ts`
- * speaks by it in the window, `streaming/state/answers.ts` in the workbench. Whoever misspells a field
+ * What travels between a window and the workbench, written down once: the window says and asks by it
+ * (`renderer/base/workbench.ts`), the workbench answers (`streaming/state/answers.ts`), and whoever opens the
+ * window or tells it something does so by it, too (`renderer/base/otherWindows.ts`). Whoever misspells a field
  * on either side does not compile, and what arrives is checked once, where it enters.
  */
 export interface WindowContract {

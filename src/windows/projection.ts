@@ -25,7 +25,7 @@ const place = {
   mapId: maybe(text),
 } as const;
 
-export const projectionPlaces = {
+const projectionPlaces = {
   [IpcChannel.EVENT_PROJECTION_PAGE_OPENED]: { ...place, pageSize: maybe(record<PageSize>()) },
   [IpcChannel.EVENT_PROJECTION_PAGE_RESIZE]: {
     ...place,

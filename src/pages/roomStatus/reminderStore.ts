@@ -25,7 +25,7 @@ export const tipOf = (exception: DetectedException): DuringLiveTip | undefined =
   ];
 
 /** The newest first; of those that say the same to the host only the last one stays. */
-export function withArrived(
+function withArrived(
   listed: readonly DetectedException[],
   arrived: readonly DetectedException[],
   most: number,

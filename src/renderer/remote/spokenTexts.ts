@@ -45,7 +45,7 @@ export async function publicTexts(): Promise<SpokenText[]> {
 const currentLive = () =>
   localStore.get<{ id: string; topic?: string }>(StoreKey.CURRENT_LIVE_DETAIL);
 
-export function saidTexts(comments: readonly Comment[]): SpokenText[] {
+function saidTexts(comments: readonly Comment[]): SpokenText[] {
   return comments.flatMap((comment) => {
     const { commentId, content = "", publisherId, jwNick, publisherNick, timestamp = 0 } = comment;
     const isSaid = !NOT_SAID.some((start) => content.startsWith(start));

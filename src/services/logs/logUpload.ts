@@ -51,7 +51,7 @@ export async function uploadLogs({
   return remote;
 }
 
-export function archiveName({ stream, liveId, loginId, version }: LogOwner, now = new Date()) {
+function archiveName({ stream, liveId, loginId, version }: LogOwner, now = new Date()) {
   const time = dayjs(now).format("YYYY_MM_DD_HH_mm_ss");
   return `${stream && `${stream}_`}${liveId || loginId}_${time}_${version}.zip`;
 }

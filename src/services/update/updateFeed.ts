@@ -28,7 +28,7 @@ export interface PackageFile {
   signature?: string;
 }
 
-export const APP_CODE = "com.quistal.orvessa.liveconsole";
+const APP_CODE = "com.quistal.orvessa.liveconsole";
 const PATIENCE = 5000;
 const feedAddress = () => `${settings.updateAddress}/api/open/latest.yml`;
 

@@ -10,7 +10,7 @@ import {
 } from "#shell/windows/windowTable.ts";
 
 /** Pages of the marketplace that a window shows: what they are and how their window looks. */
-export const CommodityPage = {
+const CommodityPage = {
   COMMODITY_SELECTOR: "commodity-selector",
   COMMODITY_LIST: "commodity-list",
   UNKNOW: "UNKNOW",

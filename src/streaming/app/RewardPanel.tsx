@@ -21,7 +21,7 @@ import { giftPanel, rankPanel } from "#windows/livePanels.ts";
 
 import css from "#streaming/app/RewardPanel.module.css";
 
-export const REWARD_PANEL_ID = "pagePanelReward";
+const REWARD_PANEL_ID = "pagePanelReward";
 
 const windows = {
   [WindowType.REWARD_DETAIL]: giftPanel,

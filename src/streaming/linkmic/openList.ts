@@ -44,7 +44,7 @@ export function openLinkmicList({ source, type, mountData }: Fields): void {
 }
 
 /** Why a host who is in a call already gets no list of people for another. */
-export function refusalInCall(
+function refusalInCall(
   linkmic: Pick<
     LinkmicStore,
     "isMultiLinkmicHost" | "linkmicType" | "linkmicPkStatus" | "linkmicPeersInfo" | "seats"

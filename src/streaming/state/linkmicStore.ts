@@ -389,7 +389,7 @@ export class LinkmicStore {
 export const ownId = () => textOf(localStore.get(StoreKey.LOGIN_ID));
 
 /** A score never goes down, whichever of the service's machines has answered. */
-export function withRisingScores(game: PkGame, held: PkGame): PkGame {
+function withRisingScores(game: PkGame, held: PkGame): PkGame {
   const [now, before] = [game.gameResult?.score, held.gameResult?.score];
   if (!now || !before) return game;
   const score = Object.fromEntries(

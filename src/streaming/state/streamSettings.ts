@@ -22,7 +22,7 @@ export type SdkStreamSettings = {
   [Name in keyof typeof names]: GlobalStreamSetting[(typeof names)[Name]];
 };
 
-export const toSdkSettings = (setting: GlobalStreamSetting): SdkStreamSettings =>
+const toSdkSettings = (setting: GlobalStreamSetting): SdkStreamSettings =>
   Object.fromEntries(
     Object.entries(names).map(([theirs, ours]) => [theirs, setting[ours]]),
   ) as SdkStreamSettings;

@@ -96,7 +96,7 @@ export function callAbility(
   });
 }
 
-export function callAbilityNow(
+function callAbilityNow(
   ability: string,
   api: string,
   options: CallParameters = {},

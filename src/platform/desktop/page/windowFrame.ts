@@ -133,7 +133,7 @@ function stopKey(event: KeyboardEvent): void {
 }
 
 /** "ctrl+shift+i": the modifiers in this order, then the key in lower case. */
-export function keyText(event: KeyboardEvent): string {
+function keyText(event: KeyboardEvent): string {
   const modifiers = [
     event.ctrlKey && "ctrl",
     event.altKey && "alt",

@@ -46,7 +46,7 @@ export interface FilmParts {
  * How ffmpeg makes a film that plays of one that does not: what is good stays as it is, which takes
  * seconds. Nothing when the browser has found all that is there.
  */
-export function planFor(
+function planFor(
   film: string,
   { picture, sound }: FilmParts,
   found: FoundParts,

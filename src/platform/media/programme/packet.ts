@@ -80,7 +80,7 @@ export function readPackets(message: Uint8Array): Packet[] {
 }
 
 /** Nothing for a message that is no packet. */
-export function readPacket(message: Uint8Array): Packet | undefined {
+function readPacket(message: Uint8Array): Packet | undefined {
   const kind = message[0];
   if (message.length < HEAD || !isKind(kind)) return undefined;
   const view = new DataView(message.buffer, message.byteOffset, HEAD);

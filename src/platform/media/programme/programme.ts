@@ -236,7 +236,7 @@ export interface Meters {
 }
 
 export const DEFAULT_MICROPHONE: Uuid = "default-microphone";
-export const DESKTOP_SOUND: Uuid = "desktop-sound";
+const DESKTOP_SOUND: Uuid = "desktop-sound";
 
 export const plainTransform: Transform = {
   x: 0,

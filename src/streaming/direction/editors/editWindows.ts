@@ -23,7 +23,7 @@ export function openSourceEditWindow(source: Source): void {
   });
 }
 
-export function sourceEditData(source: Source): RecordOf<(typeof sourceEdit)["opened"]> {
+function sourceEditData(source: Source): RecordOf<(typeof sourceEdit)["opened"]> {
   const { streaming, configHandleStore } = rootStore();
   const { streamSdk } = streaming;
   const scene = streamSdk?.getCurrentScene();

@@ -31,7 +31,7 @@ const BACKGROUND = "绿幕背景图片";
 const SIDES = ["Left", "Right", "Top", "Bottom"];
 const STRENGTHS = ["similarity", "smoothness", "deshadow", "spill", "corrosionintensity"];
 
-export const keyingOf = (camera: Source | undefined): Filter | undefined =>
+const keyingOf = (camera: Source | undefined): Filter | undefined =>
   camera?.filters.find(({ type }) => type === GREEN_SCREEN_FILTER);
 
 /** Counted as the host's own change. */

@@ -44,7 +44,7 @@ const BODY_FACTORS = {
 };
 
 /** Legs are lengthened in one of several ways, each with values of its own. */
-export function bodyShaping(
+function bodyShaping(
   values: FilterValues,
   body: BeautyTables["mtCameraShowConfig"],
 ): { switch: unknown; params: object } {

@@ -26,7 +26,7 @@ export const SCALES = { min: 0.5, max: 2, step: 0.02 };
 export const MOST_LINES = 5;
 export const LEAST_LINES = 2;
 /** A line with its handles is so high. */
-export const LINE_HEIGHT = 16;
+const LINE_HEIGHT = 16;
 /** Lines keep half their height between each other. */
 const GAP = 8;
 

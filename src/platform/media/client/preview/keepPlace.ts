@@ -52,7 +52,7 @@ function movesOf(programme: Programme, source: Uuid, before: Size, after: Size):
 }
 
 /** As large as the old picture's place allows, in its middle. One that was fitted to the screen has all of it. */
-export function inOldPlace(
+function inOldPlace(
   transform: Transform,
   { before, after, screen }: { before: Size; after: Size; screen: Size },
 ): Partial<Transform> {

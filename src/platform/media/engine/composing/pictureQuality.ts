@@ -43,7 +43,7 @@ async function lumaOf(frame: VideoFrame): Promise<Uint8Array> {
 }
 
 /** 100 for two that are the same. */
-export function signalToNoise(original: Uint8Array, kept: Uint8Array): number {
+function signalToNoise(original: Uint8Array, kept: Uint8Array): number {
   let sum = 0;
   for (let at = 0; at < original.length; at++) sum += (original[at]! - (kept[at] ?? 0)) ** 2;
   return sum === 0 ? 100 : Math.min(100, 10 * Math.log10((255 ** 2 * original.length) / sum));

@@ -44,7 +44,7 @@ async function cubeIn(file: Blob): Promise<Cube> {
   return { size, values };
 }
 
-export function cubeInText(text: string): Cube {
+function cubeInText(text: string): Cube {
   const size = Number(/^LUT_3D_SIZE\s+(\d+)/m.exec(text)?.[1]);
   const rows = [...text.matchAll(/^\s*(-?[\d.]+(?:e-?\d+)?)\s+(\S+)\s+(\S+)\s*$/gim)];
   if (!size || rows.length !== size ** 3) throw new Error("no colour table of three dimensions");
@@ -52,7 +52,7 @@ export function cubeInText(text: string): Cube {
 }
 
 /** Between the cube's points it takes the mean of the eight around the colour. */
-export function lookUp({ size, values }: Cube): (colour: Rgb) => Rgb {
+function lookUp({ size, values }: Cube): (colour: Rgb) => Rgb {
   const last = size - 1;
   return ([red, green, blue]) => {
     const [r, g, b] = [red * last, green * last, blue * last];

@@ -161,10 +161,7 @@ function conversion(matrix: string, fullRange: boolean): readonly number[] | und
 }
 
 /** In 1/4096 as the blitter wants them; nothing when the colours are right already. */
-export function conversionFactors(
-  matrix: string,
-  fullRange: boolean,
-): readonly number[] | undefined {
+function conversionFactors(matrix: string, fullRange: boolean): readonly number[] | undefined {
   const from = matrices[matrix];
   const to = matrices["bt709"];
   if (!from || !to || (matrix === "bt709" && !fullRange)) return undefined;

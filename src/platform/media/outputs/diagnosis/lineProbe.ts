@@ -67,7 +67,7 @@ export async function probeLine(address: string): Promise<LineFigures> {
 }
 
 /** Without the answers that a new connection waits for before it sends at full speed. */
-export function speedOf(time: number, delay: number): number | undefined {
+function speedOf(time: number, delay: number): number | undefined {
   const waits = Math.ceil(Math.log2(LOAD / FIRST_BYTES + 1)) * delay;
   const sending = time - waits;
   return sending > MEASURABLE ? (8000 * LOAD) / sending : undefined;
