@@ -64,6 +64,17 @@ test("a scene on another screen follows each edit, goes with the host, and canno
   await page.getByRole("button", { name: "添加场景" }).click();
   await projection.getByRole("heading", { name: "新场景1" }).waitFor(soon);
   await expect.poll(() => redRows(projection), soon).toBeUndefined();
+  // the same window shows the other scene when that is asked for
+  for (const [tab, name] of [
+    [tabs.first(), "新场景"],
+    [tabs.last(), "新场景1"],
+  ] as const) {
+    await tab.click({ button: "right" });
+    await page.getByRole("menuitem", { name: "场景投屏" }).click();
+    await projection.getByRole("heading", { name, exact: true }).waitFor(soon);
+    const isRed = async () => (await redRows(projection)) !== undefined;
+    await expect.poll(isRed, soon).toBe(name === "新场景");
+  }
   await tabs.last().click({ button: "right" });
   await page.getByRole("menuitem", { name: "删除" }).click();
   await page.getByText("场景正在投屏，请关闭投屏后再重试").waitFor();

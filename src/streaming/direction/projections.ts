@@ -48,8 +48,13 @@ export const isSourceProjected = ({ uuid }: Source): boolean =>
 
 export function openSceneProjection(scene: Scene): void {
   const others = (streamSdk()?.scenes ?? []).filter((each) => each !== scene);
-  if (others.filter(isSceneProjected).length >= MOST) toast.error("最多可以对3个场景进行投屏");
-  else openProjection(ProjectionKind.SCENE, scene);
+  if (others.filter(isSceneProjected).length >= MOST) {
+    toast.error("最多可以对3个场景进行投屏");
+    return;
+  }
+  // all scenes have one window: one that is open shows the new scene from now on
+  [...open.values()].find(({ kind }) => kind === ProjectionKind.SCENE)?.display.show(scene);
+  openProjection(ProjectionKind.SCENE, scene);
 }
 
 /** `scene`: whose layer it is. */

@@ -130,6 +130,9 @@ function openKeying(camera: Source): Filter | undefined {
   return isOpen ? filter : undefined;
 }
 
+/** What lies behind it is seen. */
+export const hasOpenKeying = (camera: Source): boolean => openKeying(camera) !== undefined;
+
 function readerOf(filter: Filter): (name: string) => FilterValue {
   const properties = (safeJsonParse(filter.GetProperty()) ?? []) as readonly Property[];
   const { settings } = filter;
