@@ -26,7 +26,9 @@ test(
   async ({ program }) => {
     await program.signIn();
     const reports = async () =>
-      (await program.service("records", { kind: "usage" })).map(({ content }) => content);
+      (await program.service("records", { kind: "usage" }))
+        .map(({ content }) => content as { event?: string })
+        .filter(({ event }) => event === "HeartbeatTimeout");
     await expect.poll(() => program.supportLog).toContain("[startListenProcess] streaming");
 
     const all = processesOf(program);

@@ -144,9 +144,9 @@ export class SupportServerProcess {
     const { port } = message.data;
     log.info(`[SupportServerSchema ${message.type}] port: ${port}`);
     if (!port) return;
+    localStore.set(StoreKey.SUPPORT_SERVER_PORT, port);
     this.#cancel?.();
     this.#cancel = successCb(port);
-    localStore.set(StoreKey.SUPPORT_SERVER_PORT, port);
   }
 
   /** `begun`: when it was started, for one that did not end in order. */
