@@ -1,8 +1,13 @@
+import { availableParallelism } from "node:os";
+
 import react from "@vitejs/plugin-react";
 import { playwright } from "@vitest/browser-playwright";
 import { defineConfig } from "vitest/config";
 
 import { assemblyScript } from "./scripts/assemblyScript.ts";
+
+/** That run side by side, each with its browser: more of them than this only wait for each other. */
+const PROGRAMS = Math.max(1, Math.round(availableParallelism() * 0.7));
 
 export default defineConfig({
   test: {
@@ -29,8 +34,8 @@ export default defineConfig({
           name: "pages",
           include: ["src/**/*.test.tsx"],
           setupFiles: "src/renderer/base/fakeShell.ts",
-          testTimeout: 60_000,
-          expect: { poll: { timeout: 10_000 } }, // a busy machine
+          testTimeout: 120_000,
+          expect: { poll: { timeout: 50_000 } }, // a busy machine
           browser: {
             enabled: true,
             headless: true,
@@ -58,7 +63,7 @@ export default defineConfig({
           testTimeout: 300_000,
           hookTimeout: 300_000,
           expect: { poll: { timeout: 90_000 } },
-          maxWorkers: 3,
+          maxWorkers: PROGRAMS,
           sequence: { groupOrder: 1 }, // after the others, which leave no core free
         },
       },

@@ -450,9 +450,8 @@ describe("in real windows", () => {
   test("a page that comes late takes the keyboard from no window that the host has clicked since", async () => {
     const clicked = await probe.open({ x: 100, y: 100 });
     await noteKeys(clicked);
-    const place = { x: 700, y: 100, width: 500, height: 350 };
-    const late = probe.desktop.createWindow({ ...place, show: false });
-    late.show();
+    const late = probe.desktop.createWindow({ x: 700, y: 100, width: 500, height: 350 });
+    await late.run("0"); // it stands, and has been told to take the focus
     await until(() => late.isFocused, true);
     mouse("mousemove", 300, 300, "click", 1);
     await until(() => clicked.isFocused, true);

@@ -170,7 +170,7 @@ test(
     await panel().getByRole("button", { name: "开始PK" }).click();
     await panel().getByRole("dialog").getByRole("button", { name: "我知道了" }).waitFor(soon);
     await panel().getByRole("dialog").getByRole("button", { name: "我知道了" }).click();
-    expect(await anna.page.evaluate("films")).toEqual([360]);
+    await expect.poll(() => anna.page.evaluate("films")).toEqual([360]);
     // the next one can begin
     await expect.poll(() => panel().getByText("连线中").count(), soon).toBe(1);
 

@@ -102,6 +102,12 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
     this.#options = options;
     this.#system = system;
     this.headless = system === undefined;
+    // Chromium's own news of it come in any order when a new window opens
+    system?.onFocused((id) => {
+      this.#focus.has = id;
+      for (const window of this.#windows.values())
+        window.focusChanged(id !== undefined && window.systemId === id);
+    });
     this.screen = new Displays(
       async () => (await system?.pointer()) ?? { x: 0, y: 0 },
       () => this.#browser.displays(),
@@ -155,6 +161,7 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
       window?.moved().catch(() => {}); // closed meanwhile
     });
     browser.on("focused", (windowId) => {
+      if (this.#system) return;
       for (const window of this.#windows.values())
         window.focusChanged(windowId !== undefined && window.windowId === windowId);
     });

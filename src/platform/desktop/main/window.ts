@@ -34,9 +34,11 @@ export interface WindowSurroundings extends SideSurroundings {
   onProblem(what: string, error: unknown): void;
 }
 
-/** Who shall have the focus: an order that is carried out late takes it from no newer one. */
+/** `window` shall have the focus: an order that is carried out late takes it from no newer one. */
 export interface FocusWish {
   window?: Window | undefined;
+  /** The window system's number of the one that has it. */
+  has?: number | undefined;
 }
 
 /** A page can die with another one whose process it shares, also while its window opens. */
@@ -480,6 +482,7 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     for (const [channel, args] of this.#early) side.line.send(channel, args);
     this.#early = [];
     this.#side = side;
+    if (side.systemId !== undefined) this.focusChanged(side.systemId === this.#around.focus.has);
     if (!this.#visible || this.#isAside) return;
     side.decorate(this.#decoration, true);
     await this.#takeFocus(side);

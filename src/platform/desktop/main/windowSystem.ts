@@ -9,6 +9,8 @@ import x11, { type Client, type Shape } from "x11";
 export interface WindowSystem {
   /** Calls back with each new top-level window, before it is drawn. */
   onWindowCreated(listener: ((window: number, width: number) => void) | undefined): void;
+  /** Called with the window that has the focus, whenever another one gets it. */
+  onFocused(listener: (window: number | undefined) => void): void;
   /** The process that a window says it belongs to. */
   processOf(window: number): Promise<number | undefined>;
   /** Keeps another program's windows above one of ours; false while they are not there. */
@@ -43,6 +45,7 @@ export interface SystemDecoration {
 export type Pixel = number;
 
 const SUBSTRUCTURE_NOTIFY = 0x80000;
+const PROPERTY_CHANGE = 0x400000;
 const SUBSTRUCTURE_EVENTS = 0x180000;
 /** A window's properties change, it is destroyed. */
 const WINDOW_EVENTS = 0x420000;
@@ -109,7 +112,7 @@ export async function openWindowSystem(background: Pixel = 0): Promise<WindowSys
   // Never mapped itself, so nothing inside it is ever drawn on the screen.
   const parking = x.AllocID();
   x.CreateWindow(parking, root, 0, 0, 9, 9, 0, 0, 0, 0, { overrideRedirect: 1 });
-  x.ChangeWindowAttributes(root, { eventMask: SUBSTRUCTURE_NOTIFY });
+  x.ChangeWindowAttributes(root, { eventMask: SUBSTRUCTURE_NOTIFY | PROPERTY_CHANGE });
   let scale = 1;
   const ownWidth = (width: number) => (width === 1 ? 1 : Math.round(width / scale));
   let created: ((window: number, width: number) => void) | undefined;
@@ -122,11 +125,15 @@ export async function openWindowSystem(background: Pixel = 0): Promise<WindowSys
     known.is = is;
     known.tell(is);
   };
+  let focused: ((window: number | undefined) => void) | undefined;
+  const readFocus = async () => focused?.((await numbersOf(root, "_NET_ACTIVE_WINDOW"))[0]);
   x.on("event", (event) => {
     if (event.name === "CreateNotify" && !event.overrideRedirect)
       created?.(event.wid, ownWidth(event.width));
     else if (event.name === "PropertyNotify" && event.atom === atoms["_NET_WM_STATE"])
       readState(event.wid).catch(() => {}); // it has gone
+    else if (event.name === "PropertyNotify" && event.atom === atoms["_NET_ACTIVE_WINDOW"])
+      void readFocus();
     else if (event.name === "DestroyNotify") minimized.delete(event.wid);
   });
 
@@ -135,6 +142,9 @@ export async function openWindowSystem(background: Pixel = 0): Promise<WindowSys
   return {
     onWindowCreated(listener) {
       created = listener;
+    },
+    onFocused(listener) {
+      focused = listener;
     },
     processOf,
     async standOver(process, window) {

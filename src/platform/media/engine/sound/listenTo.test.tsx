@@ -30,7 +30,8 @@ test("a voice without a pause is no noise, and what is suppressed is none any mo
   play(mixer, "voice in a noisy room", (at) => words(at) + hiss());
   play(mixer, "cured room", hiss, 1);
   const end = mixer.run();
-  await listenTo(mixer, 1000); // the suppression begins
+  const left = async () => (await listenTo(mixer, 1000))["cured room"]?.noise;
+  await expect.poll(left).toBeLessThan(-45); // the suppression has begun
   const heard = await listenTo(mixer, 3000);
   end();
   expect(heard["voice"]?.loudest).toBeGreaterThan(-10);
