@@ -106,7 +106,7 @@ test("ffmpeg hangs: another takes over, and the line is not blamed", async () =>
   // he is told only where it took long enough to be seen
   const told = studio.log.slice(before).join("\n");
   expect(told).toContain("ffmpeg hangs");
-  expect(told).not.toContain("no picture leaves");
+  expect(told).not.toMatch(/no picture leaves$/m);
 });
 
 test("Chromium's network hangs: another takes over, the host is told, and the engine stays", async () => {

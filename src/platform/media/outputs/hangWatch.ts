@@ -4,21 +4,27 @@ import type { LineReading } from "#platform/media/outputs/lineRate.ts";
 const LONG = 700;
 /** Milliseconds for which that was the sender's fault. */
 const SURE = 500;
-/** One that gets no processor for more than this share of the time is only slow. */
-const STARVES = 0.2;
+/** One that runs, or waits for a processor, for more than this share of the time is only slow. */
+const BUSY = 0.2;
 
-/** Finds a sender that hangs: he has work, a free line and a processor, and does nothing. */
+interface Reading extends LineReading {
+  /** Milliseconds for which he has run since he began. */
+  readonly ran: number;
+}
+
+/** Finds a sender that hangs: he has work and a free line, and does nothing. */
 export class HangWatch {
-  #since: LineReading | undefined;
+  #since: Reading | undefined;
 
-  take(reading: LineReading): boolean {
-    const { time, waiting, held, queue } = reading;
+  take(reading: Reading): boolean {
+    const { time, waiting, ran, held, queue } = reading;
     if (waiting === 0 || queue?.bytes !== 0) {
       this.#since = undefined;
       return false;
     }
     const since = this.#since;
-    if (!since || held - since.held > STARVES * (time - since.time)) this.#since = reading;
+    const busy = since ? ran + held - since.ran - since.held : 0;
+    if (!since || busy > BUSY * (time - since.time)) this.#since = reading;
     return waiting > LONG && time - this.#since!.time > SURE;
   }
 }

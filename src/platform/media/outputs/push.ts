@@ -14,7 +14,7 @@ import {
 } from "#platform/media/outputs/pushStates.ts";
 import { pushTarget } from "#platform/media/outputs/secretOptions.ts";
 import type { StampWish } from "#platform/media/protocol.ts";
-import { processorWait } from "#platform/system/processorWait.ts";
+import { processorTime } from "#platform/system/processorTime.ts";
 import { sendQueue } from "#platform/system/sendQueue.ts";
 
 export interface PushOptions {
@@ -246,9 +246,9 @@ export class Push extends EventEmitter<{
     if (this.#lineRate?.full !== full)
       this.#lineRate = new LineRate(full, audioBitrate, delay * 1000);
     const process = this.processId ?? 0;
-    const held = processorWait(process);
+    const { ran, waited: held } = processorTime(process);
     const queue = sendQueue(process);
-    const reading = { time: now, held, queue, ...this.figures };
+    const reading = { time: now, ran, held, queue, ...this.figures };
     this.#isLineFree = queue?.bytes === 0;
     if (this.#hangWatch.take(reading)) this.#output?.giveUp();
     this.#follow(this.#lineRate.take(reading));

@@ -94,7 +94,7 @@ export function pushStep(state: PushState, happening: PushHappening, now: number
 
   if (happening.what === "still") {
     if ((phase !== "live" && phase !== "interrupted") || state.told) return stay();
-    const failure = state.failure ?? (happening.isLineFree ? hanging : unknownCause);
+    const failure = state.failure ?? (happening.isLineFree ? ownCause : unknownCause);
     return {
       state: { ...state, told: true, failure },
       tell: [disconnected({ ...state, failure })],
@@ -127,9 +127,9 @@ const unknownCause: Failure = {
   final: false,
 };
 
-const hanging: Failure = {
+const ownCause: Failure = {
   code: RtcErrorCode.ERROR_QVRT_FAIL,
-  text: "ffmpeg hangs",
+  text: "no picture leaves, though the line is free",
   final: false,
 };
 
