@@ -77,7 +77,7 @@ export const partLooks: Readonly<
   },
   眉毛: {
     shape: "brows",
-    strength: 0.8,
+    strength: 0.55,
     colours: { 自然黑: "#2e2724", 深棕: "#4b3527", 浅棕: "#7a5a42", 灰棕: "#5d5450" },
   },
   高光: {

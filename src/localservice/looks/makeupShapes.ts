@@ -19,7 +19,7 @@ const line = (path: string, width: number) =>
 
 export const makeupShapes = {
   lips: drawn(`<path d="${LIPS}"/>`, 2),
-  brows: drawn(`<path d="${BROWS}"/>`, 2.5),
+  brows: drawn(`<path d="${BROWS}"/>`, 5),
   shadow: drawn(`<path d="${LIDS}"/>`, 6),
   lashes: drawn(line(LASH_LINES, 3.5) + line(LASHES, 1.6), 0.7),
   blush: drawn(

@@ -189,7 +189,8 @@ export class Beauty implements Effect {
       this.#brush.lay(partOfFace("eyeballs"), luma, Way.BRIGHTEN, 110 * brightEyes, 45);
     if (whitenTeeth > 0) {
       const mouth = partOfFace("mouth");
-      this.#brush.lay(mouth, luma, Way.BRIGHTEN, 90 * whitenTeeth, 90);
+      // so little that one tooth is still told from the next
+      this.#brush.lay(mouth, luma, Way.BRIGHTEN, 50 * whitenTeeth, 110);
       this.#brush.lay(mouth, u, Way.U, 120 * whitenTeeth);
       this.#brush.lay(mouth, v, Way.V, 120 * whitenTeeth);
     }

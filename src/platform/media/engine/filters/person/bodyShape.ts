@@ -37,7 +37,8 @@ export function shapeBody(net: Net, body: Body, strengths: Readonly<Record<strin
     const [x, y] = between(top, low, 0.66);
     // across the spine, to the right
     const [ux, uy] = [(low[1] - top[1]) / torso, (top[0] - low[0]) / torso];
-    const [along, across] = [0.95 * wide, 0.42 * torso];
+    // arms that hang beside it stay straight
+    const [along, across] = [0.65 * wide, 0.42 * torso];
     net.pull({ ...still, x, y, along, across, ux, uy, wider: -0.5 * waist });
   }
   if (slim > 0) {
