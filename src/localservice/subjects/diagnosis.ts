@@ -98,6 +98,8 @@ const reviews = {
   sound: [microphone],
 };
 
+const reviewTags = { picture: "画面", network: "网络", machine: "电脑", sound: "声音" };
+
 /** Of `ExceptionTipType`: what the engine reports while a live runs. */
 const duringLiveTips = [
   [5, "帧率过低", "直播画面帧率过低，观众会感到卡顿", Button.TASKS, "picture"],
@@ -162,7 +164,7 @@ const exceptionDetectConfig = {
         type,
         title,
         desc,
-        tags: tag(title, "error"),
+        tags: tag(reviewTags[reviewType], "error"),
         actionType,
         dialogConfig: {
           type: "toast",

@@ -1,4 +1,5 @@
 import { Anchor, Button, Loader, Radio, Switch, Tabs, UnstyledButton } from "@mantine/core";
+import { ImageIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 import { useEffect } from "react";
 
@@ -159,7 +160,7 @@ const Choice = observer(function Choice(props: {
   if (!pictures && hasFailed)
     return <Failed onRetry={() => void refresh()}>加载失败，请稍后重试</Failed>;
   if (!pictures) return <Loader className={css.waiting} />;
-  if (pictures.length === 0) return <Empty>{empty}</Empty>;
+  if (pictures.length === 0) return <Empty sign={ImageIcon}>{empty}</Empty>;
   return (
     <div className={className}>
       {pictures.map((picture) => (

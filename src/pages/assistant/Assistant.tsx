@@ -1,4 +1,5 @@
 import { Loader } from "@mantine/core";
+import { PlugsIcon } from "@phosphor-icons/react";
 import { useEffect, useEffectEvent, useMemo, useState } from "react";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
@@ -113,7 +114,7 @@ export function Assistant() {
   return (
     <WindowFrame onClose={keepChat}>
       <main className={css.module}>
-        {!isAllowed && <Empty>暂不可用</Empty>}
+        {!isAllowed && <Empty sign={PlugsIcon}>暂不可用</Empty>}
         {isAllowed && module === undefined && <Loader />}
         {isAllowed && module === "missing" && <Failed onRetry={load}>加载失败，请稍后重试</Failed>}
         {isAllowed && typeof module === "object" && (

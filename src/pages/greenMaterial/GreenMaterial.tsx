@@ -130,7 +130,7 @@ export const GreenMaterial = observer(function GreenMaterial({ store }: { store:
         {list.length === 0 && loading && <Loader className={css.wide} />}
         {list.length === 0 && !loading && !isOwn && (
           <div className={css.wide}>
-            <Empty picture={<ImageIcon size={40} color="var(--faint)" />}>
+            <Empty sign={ImageIcon}>
               暂无内容
               <br />
               请您上传或者AI生成第一个素材后重试~

@@ -9,6 +9,7 @@ import type { WaitingFan } from "#gateway/protocol/calls/linkMic.ts";
 import { reasonOf, workbench } from "#pages/linkmicList/workbench.ts";
 import { avatarAddress } from "#renderer/base/avatarAddress.ts";
 import { localStore } from "#renderer/base/stores.ts";
+import friends from "#renderer/ui/art/friends.svg";
 import { Empty } from "#renderer/ui/Empty.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
 
@@ -41,7 +42,7 @@ export function FansWaiting() {
         </Button>
       </h2>
       {page && resultList.length === 0 ? (
-        <Empty>暂无数据</Empty>
+        <Empty picture={<img src={friends} alt="" width={128} />}>暂无数据</Empty>
       ) : (
         <ul className={css.list} data-tall>
           {resultList.map((fan) => (

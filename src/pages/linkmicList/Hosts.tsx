@@ -4,6 +4,7 @@ import { HeadphonesIcon } from "@phosphor-icons/react";
 import { textOf } from "#common/text.ts";
 import type { ListedHost } from "#pages/linkmicList/hotStreamUser.ts";
 import { avatarAddress } from "#renderer/base/avatarAddress.ts";
+import friends from "#renderer/ui/art/friends.svg";
 import { clickLog } from "#renderer/ui/clickLog.ts";
 import { Empty } from "#renderer/ui/Empty.tsx";
 
@@ -14,7 +15,8 @@ export function Hosts(props: {
   hosts: readonly ListedHost[] | undefined;
   onInvite(host: ListedHost): void;
 }) {
-  if (props.hosts?.length === 0) return <Empty>暂无数据</Empty>;
+  if (props.hosts?.length === 0)
+    return <Empty picture={<img src={friends} alt="" width={128} />}>暂无数据</Empty>;
   return (
     <ul className={css.list}>
       {props.hosts?.map((host) => (

@@ -1,3 +1,4 @@
+import { CoffeeIcon, PlugsIcon } from "@phosphor-icons/react";
 import { type ReactNode, useEffect, useState } from "react";
 
 import type { MicroModuleName } from "#common/microModuleName.ts";
@@ -63,10 +64,10 @@ export function PanelWindow(props: {
   function content(shown: typeof found): ReactNode {
     if (shown === "failed")
       return <Failed onRetry={() => setFound(undefined)}>加载失败，请稍后重试</Failed>;
-    if (!liveId) return <Empty>未选择场次或直播已结束</Empty>;
+    if (!liveId) return <Empty sign={CoffeeIcon}>未选择场次或直播已结束</Empty>;
     if (!shown) return null;
     const module = names[0] && shown[names[0]];
-    if (!module) return <Empty>暂不可用</Empty>;
+    if (!module) return <Empty sign={PlugsIcon}>暂不可用</Empty>;
     return (
       <MicroModule
         key={liveId}

@@ -24,7 +24,7 @@ export const PicturePanel = observer(function PicturePanel({ store, isLocked }: 
   const is4K = resolutionType === Resolution.RESOLUTION_4K;
   const isOnlyGpu = needsGpu(setting);
   return (
-    <FormRows labelWidth={72}>
+    <FormRows labelWidth={88}>
       <FormRow label="输出分辨率">
         <Choose
           label="输出分辨率"

@@ -17,7 +17,7 @@ export const PureFlowPanel = observer(function PureFlowPanel({ store, isLocked }
   const { pureFlowCpuAllowed: isAllowed, setting } = store;
   const isRapid = rapidModeStore.get("liveMode") === LiveMode.SPEED;
   return (
-    <FormRows labelWidth={72}>
+    <FormRows labelWidth={88}>
       <FormRow label="无贴片模式">
         <Switch
           aria-label="无贴片模式"

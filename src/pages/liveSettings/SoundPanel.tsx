@@ -13,7 +13,7 @@ import { FormRow, FormRows } from "#renderer/ui/FormRow.tsx";
 export const SoundPanel = observer(function SoundPanel({ store, isLocked }: PanelProps) {
   const { audioMode, audioChannels } = store.setting;
   return (
-    <FormRows labelWidth={72}>
+    <FormRows labelWidth={88}>
       <FormRow label="音频模式">
         <Tooltip label="码率更高，声音还原度更高，适用于音乐播放场景">
           <div>

@@ -76,9 +76,7 @@ export const MusicPlayer = observer(function MusicPlayer() {
           )}
         </FileButton>
       </header>
-      {list.pieces.length === 0 && (
-        <Empty picture={<MusicNotesIcon size={40} color="var(--faint)" />}>暂无音乐</Empty>
-      )}
+      {list.pieces.length === 0 && <Empty sign={MusicNotesIcon}>暂无音乐</Empty>}
       <ul className={css.list} hidden={list.pieces.length === 0}>
         {list.pieces.map((piece) => (
           <li

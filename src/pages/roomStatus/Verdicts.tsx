@@ -32,7 +32,7 @@ const networks: Partial<Record<string, readonly [Level, title: string, grade: st
 
 export const Network = observer(function Network() {
   const verdict = networks[String(roomStatusStore.figures?.netWorkState)];
-  if (!verdict) return <Empty>暂无网络状态</Empty>;
+  if (!verdict) return <Empty sign={CellSignalFullIcon}>暂无网络状态</Empty>;
   const [level, title, grade] = verdict;
   return (
     <Verdict level={level} icon={CellSignalFullIcon} title={title} detail={`显示等级：${grade}`} />
@@ -145,7 +145,9 @@ export const Driver = observer(function Driver() {
   if (!verdict)
     return (
       verdict === null && (
-        <Empty>{gpuName ? `暂无“${gpuName}”的驱动信息` : "没有需要检测的显卡"}</Empty>
+        <Empty sign={GraphicsCardIcon}>
+          {gpuName ? `暂无“${gpuName}”的驱动信息` : "没有需要检测的显卡"}
+        </Empty>
       )
     );
   const { needUpdate, downloadUrl = `${settings.documentsAddress}/graphics-driver` } = verdict;

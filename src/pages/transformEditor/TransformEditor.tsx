@@ -1,5 +1,5 @@
 import { Select, Tooltip } from "@mantine/core";
-import { InfoIcon } from "@phosphor-icons/react";
+import { CursorClickIcon, InfoIcon } from "@phosphor-icons/react";
 import { type ReactNode, useEffect, useState } from "react";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
@@ -48,7 +48,7 @@ export function TransformEditor() {
   if (!edited)
     return (
       <WindowFrame title="编辑变换">
-        <Empty>请选中一个元素</Empty>
+        <Empty sign={CursorClickIcon}>请选中一个元素</Empty>
       </WindowFrame>
     );
 

@@ -1,14 +1,16 @@
 import { Button } from "@mantine/core";
-import { ArrowsClockwiseIcon, WarningCircleIcon } from "@phosphor-icons/react";
+import { ArrowsClockwiseIcon, type Icon, WarningCircleIcon } from "@phosphor-icons/react";
 import type { ReactNode } from "react";
 
 import css from "#renderer/ui/Empty.module.css";
 
-/** Nothing here yet: a small drawing, what is missing, and the way on. */
-export function Empty(props: { picture?: ReactNode; children: ReactNode; action?: ReactNode }) {
+/** Nothing here yet: a small drawing or at least a sign, what is missing, and the way on. */
+export function Empty(
+  props: { children: ReactNode; action?: ReactNode } & ({ picture: ReactNode } | { sign: Icon }),
+) {
   return (
     <div className={css.empty}>
-      {props.picture}
+      {"sign" in props ? <props.sign size={40} color="var(--faint)" /> : props.picture}
       <p>{props.children}</p>
       {props.action}
     </div>

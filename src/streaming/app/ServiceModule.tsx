@@ -1,3 +1,4 @@
+import { PlugsIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 
 import type { MicroModuleName } from "#common/microModuleName.ts";
@@ -25,7 +26,7 @@ export const ServiceModule = observer(function ServiceModule(props: {
         <Failed onRetry={() => void loadModules(user.userId)}>加载失败，请稍后重试</Failed>
       )
     );
-  if (!module) return <Empty>暂不可用</Empty>;
+  if (!module) return <Empty sign={PlugsIcon}>暂不可用</Empty>;
   const live = streaming.currentLiveDetail;
   const liveId = props.liveId ?? live?.id ?? "";
   return (

@@ -1,5 +1,10 @@
 import { Button, Loader } from "@mantine/core";
-import { PencilSimpleIcon, PlusIcon, TrashIcon } from "@phosphor-icons/react";
+import {
+  ClockCounterClockwiseIcon,
+  PencilSimpleIcon,
+  PlusIcon,
+  TrashIcon,
+} from "@phosphor-icons/react";
 import { useCallback, useEffect, useState } from "react";
 
 import type { TextMaterial } from "#gateway/protocol/calls/textMaterial.ts";
@@ -56,7 +61,8 @@ export function TextHistory() {
   };
 
   if (state === "failed") return <Failed onRetry={() => load(shown.page + 1)}>{FAILED}</Failed>;
-  if (state === "ready" && shown.texts.length === 0) return <Empty>暂无历史记录</Empty>;
+  if (state === "ready" && shown.texts.length === 0)
+    return <Empty sign={ClockCounterClockwiseIcon}>暂无历史记录</Empty>;
   return (
     <ul
       className={css.list}

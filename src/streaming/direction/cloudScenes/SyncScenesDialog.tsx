@@ -1,5 +1,5 @@
 import { Button, Modal, Skeleton, TextInput } from "@mantine/core";
-import { FolderIcon } from "@phosphor-icons/react";
+import { CloudIcon, FolderIcon } from "@phosphor-icons/react";
 import dayjs from "dayjs";
 import { observer } from "mobx-react-lite";
 import { useEffect, useState } from "react";
@@ -62,7 +62,9 @@ export const SyncScenesDialog = observer(function SyncScenesDialog() {
         {list === "failed" && (
           <Failed onRetry={() => setList("loading")}>场景列表获取失败，请检查网络后重试</Failed>
         )}
-        {list === "there" && store.cloudsSceneList.length === 0 && <Empty>暂无已上传的场景</Empty>}
+        {list === "there" && store.cloudsSceneList.length === 0 && (
+          <Empty sign={CloudIcon}>暂无已上传的场景</Empty>
+        )}
         {list === "there" &&
           store.cloudsSceneList.map((scene) => <CloudSceneRow key={scene.id} scene={scene} />)}
       </div>

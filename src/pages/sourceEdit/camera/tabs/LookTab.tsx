@@ -1,4 +1,4 @@
-import { DownloadSimpleIcon } from "@phosphor-icons/react";
+import { DownloadSimpleIcon, WarningIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 import { useEffect, useRef, useState } from "react";
 
@@ -40,7 +40,7 @@ import css from "#pages/sourceEdit/camera/looks/looks.module.css";
 /** The colours of the whole picture. */
 export const LookTab = observer(function LookTab() {
   const filter = useSourceEdit().filterOf(CLUT_FILTER);
-  if (!filter) return <Empty>滤镜创建失败，请删除并重建摄像头元素</Empty>;
+  if (!filter) return <Empty sign={WarningIcon}>滤镜创建失败，请删除并重建摄像头元素</Empty>;
   return <Colours filter={filter} />;
 });
 
