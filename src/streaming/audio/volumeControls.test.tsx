@@ -5,7 +5,7 @@ import { SourceType } from "#common/sources.ts";
 import { fakeShell } from "#renderer/base/fakeShell.ts";
 import { volumeControls } from "#streaming/audio/volumeControls.ts";
 import { addSource } from "#streaming/direction/newSources/addSources.ts";
-import { startTestEngine } from "#streaming/sdk/testEngine.ts";
+import { main, startTestEngine } from "#streaming/sdk/testEngine.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
 
 /** The last list since it was asked before. */
@@ -33,4 +33,25 @@ test("the mixer hears of a sound as it is now, whoever has changed it", () => {
   expect(told()).toMatchObject([{ muted: true, info: { volume: 0 } }]);
   film.setLocked(true);
   expect(told()).toBeUndefined(); // it sounds the same
+});
+
+const plug = (...names: string[]) =>
+  main.report({
+    devices: { cameras: [], microphones: names.map((name) => ({ id: name, name })) },
+  });
+const choices = (...names: string[]) => [
+  { availableDeviceList: names.map((deviceName) => expect.objectContaining({ deviceName })) },
+];
+
+test("the mixer hears of a microphone that is plugged in or unplugged", () => {
+  const streamSdk = startTestEngine();
+  createRootStore().streaming.streamSdk = streamSdk;
+  streamSdk.addSceneByName("场景");
+  onTestFinished(volumeControls.followMixer());
+  const voice = addSource(streamSdk, SourceType.AUDIO_INPUT, "麦克风", {});
+  volumeControls.createVolControlByUuid("", voice);
+  plug("桌上");
+  expect(told()).toMatchObject(choices("None", "默认", "桌上"));
+  plug();
+  expect(told()).toMatchObject(choices("None"));
 });

@@ -1,4 +1,4 @@
-import { computed, createAtom, makeAutoObservable, reaction } from "mobx";
+import { computed, makeAutoObservable, reaction } from "mobx";
 
 import { AEC_FILTER } from "#common/filters.ts";
 import { IpcChannel } from "#common/ipcChannel.ts";
@@ -28,15 +28,12 @@ const FILTER_NAME = "Orvessa直播音频滤镜";
  * footer shows the default devices, the mixer window all.
  */
 export class VolumeControls {
-  readonly #devices = createAtom("sound devices");
-
   constructor() {
     makeAutoObservable(this, { list: computed }, { autoBind: true, deep: false });
   }
 
   /** Every sound as it is now. */
   get list(): readonly SoundRecord[] {
-    this.#devices.reportObserved();
     return this.#controls.map((control) => control.toJs());
   }
 
@@ -144,17 +141,11 @@ export class VolumeControls {
     this.#find(uuid)?.setDefaultSystemDevice(deviceId);
   }
 
-  /** Devices come and go without a word to the controls. */
-  readDevices(): void {
-    this.#devices.reportChanged();
-  }
-
   /** As the engine has it now. */
   readAll(): readonly SoundRecord[] {
     for (const control of this.#controls)
       for (const filter of control.getNativeSourceInstance().filters)
         if (filter.type === AEC_FILTER) readAudioFilter(control, filter);
-    this.readDevices();
     return this.list;
   }
 

@@ -17,6 +17,9 @@ export type ParametersOf<Name extends keyof Commands> = Commands[Name]["paramsTy
 export type ResultOf<Name extends keyof Commands> = Commands[Name]["returnType"];
 export type EventOf<Name extends keyof Events> = Events[Name][0];
 
+/** The sound server keeps it with all that this program plays. */
+export const OWN_SOUND = "workbench.own=1";
+
 export interface ChromiumOptions {
   /** Chromium's own folder; one program at a time can use it. */
   profile: string;
@@ -154,6 +157,7 @@ export class Chromium {
       stdio: ["ignore", "ignore", "pipe", "pipe", "pipe"],
       env: {
         ...process.env,
+        PULSE_PROP: OWN_SOUND,
         LANGUAGE: "zh_CN",
         ...(crashFolder && { BREAKPAD_DUMP_LOCATION: crashFolder }),
       },

@@ -23,7 +23,8 @@ export const mixerAnswers = answersTo(mixer, {
     [IpcChannel.EVENT_UPDATE_VOLUME_INFO]: volumeControls.change,
     [IpcChannel.EVENT_VOLCONTROL_FILTER_ACTION]: ({ type, filter, setting }) =>
       volumeControls.changeFilter(filter.uuid, type, setting),
-    [IpcChannel.EVENT_GET_VOLUME_DEVICE]: volumeControls.readDevices,
+    [IpcChannel.EVENT_GET_VOLUME_DEVICE]: (_, asker) =>
+      asker.tell(IpcChannel.EVENT_UPDATE_VOLUME_INFO_LIST, volumeControls.list),
     [IpcChannel.EVENT_UPDATE_VOLUME_DEVICE]: ({ item, deviceId }) =>
       volumeControls.chooseDevice(item.uuid, deviceId),
     [IpcChannel.EVENT_SETTING_SAVE_CACHE]: () => rootStore().streaming.streamSdk?.saveCacheFile(),

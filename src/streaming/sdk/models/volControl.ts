@@ -15,7 +15,7 @@ import {
   type VolumeLevels,
 } from "#streaming/sdk/bridge/volControlBridge.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
-import { programme } from "#streaming/sdk/programme.ts";
+import { programme, running } from "#streaming/sdk/programme.ts";
 
 interface VolumeDevice {
   readonly deviceId: string;
@@ -66,8 +66,9 @@ export class VolControl {
   }
 
   /** Another one whenever the bridge has something else to tell. */
-  private get sound(): { readonly bridge: VolControlBridge; readonly record: unknown } {
-    return { bridge: this.bridge, record: programme().sources[this.uuid] };
+  private get sound() {
+    const { bridge, uuid } = this;
+    return { bridge, record: programme().sources[uuid], devices: running().devices };
   }
 
   get name(): string {
@@ -110,7 +111,6 @@ export class VolControl {
     return this.sound.bridge.IsDefaultDevice() ?? false;
   }
 
-  /** Devices come and go without a word. */
   get availableDeviceList(): VolumeDevice[] {
     return this.getDeviceList();
   }

@@ -54,8 +54,7 @@ export class MicrophoneDevice implements Device {
         return;
       }
       this.#stream = stream;
-      const bus = state.source.type === SourceType.AUDIO_INPUT ? "voice" : "desktop";
-      const strip = this.#tools.mixer.strip(this.#tools.source, bus);
+      const strip = this.#tools.mixer.strip(this.#tools.source, isVoice(state));
       this.#node = new MediaStreamAudioSourceNode(this.#tools.mixer.context, {
         mediaStream: stream,
       });
@@ -93,13 +92,14 @@ export class MicrophoneDevice implements Device {
   }
 }
 
+const isVoice = ({ source }: DeviceState) => source.type === SourceType.AUDIO_INPUT;
+
 /** What only the browser can do of the sound filter's settings; the rest is done in the mix. */
-function processing({ filters, isInCall }: DeviceState): MediaTrackConstraints {
-  const settings = filters.find(({ type }) => type === "aec_filter")?.settings ?? {};
+function processing(state: DeviceState): MediaTrackConstraints {
+  const settings = state.filters.find(({ type }) => type === "aec_filter")?.settings ?? {};
   const has = (name: string) => isOn(settings[name]);
   return {
-    // of the desktop's sound too, which has the guests' voices in it
-    echoCancellation: isInCall || has(AudioSettingName.AEC_ENABLE_NAME),
+    echoCancellation: (state.isInCall && isVoice(state)) || has(AudioSettingName.AEC_ENABLE_NAME),
     noiseSuppression: false,
     autoGainControl: has(AudioSettingName.AGC_ENABLE_NAME),
   };

@@ -61,12 +61,12 @@ const both = (...heard: number[]) => [heard, heard];
 
 test("guests hear the host and not themselves, and his voice only while he wants it", async () => {
   const { mixer, viewers } = await startMixer();
-  for (const [source, tone, bus] of [
-    ["microphone", VOICE, "voice"],
-    ["film", MUSIC, "own"],
+  for (const [source, tone, isVoice] of [
+    ["microphone", VOICE, true],
+    ["film", MUSIC, false],
   ] as const) {
     mixer.set(source, plainSound, true, plainCare);
-    toneOf(mixer, tone).connect(mixer.strip(source, bus).input);
+    toneOf(mixer, tone).connect(mixer.strip(source, isVoice).input);
   }
   const link = earAt(mixer.soundForGuests());
   const guest = new MediaStreamAudioDestinationNode(mixer.context);
@@ -93,8 +93,6 @@ test("a balance is heard until the sound is made one for both ears", async () =>
 test("a text is spoken to host and viewers, a voice that he tries out to him alone", async () => {
   const play = vi.spyOn(HTMLMediaElement.prototype, "play");
   const { mixer, viewers } = await startMixer();
-  mixer.set("desktop", plainSound, true, plainCare);
-  toneOf(mixer, GUEST).connect(mixer.strip("desktop", "desktop").input);
   const endText = await mixer.playBeside(toneOf(mixer, VOICE), false);
   const speakers = play.mock.contexts.at(-1) as HTMLMediaElement;
   const host = earAt((speakers.srcObject as MediaStream).getAudioTracks()[0]);
@@ -103,7 +101,7 @@ test("a text is spoken to host and viewers, a voice that he tries out to him alo
   expect(speakers.paused).toBe(false);
   endTrial();
   endText();
-  expect(await heardBy(viewers)).toEqual(both(GUEST)); // the desktop, which has the speakers' sound
+  expect(await heardBy(viewers)).toEqual(both());
   expect(speakers.paused).toBe(true);
 });
 
