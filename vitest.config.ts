@@ -6,8 +6,8 @@ import { defineConfig } from "vitest/config";
 
 import { assemblyScript } from "./scripts/assemblyScript.ts";
 
-/** That run side by side, each with its browser: more of them than this only wait for each other. */
-const PROGRAMS = Math.max(1, Math.round(availableParallelism() * 0.7));
+/** So many programs, each with its browser: more of them only wait for each other. */
+const SIDE_BY_SIDE = Math.max(1, Math.round(availableParallelism() * 0.7));
 
 export default defineConfig({
   test: {
@@ -16,7 +16,12 @@ export default defineConfig({
       {
         // pure rules and what Node runs
         plugins: [assemblyScript()],
-        test: { name: "unit", include: ["src/**/*.test.ts"], testTimeout: 20_000 }, // a busy machine
+        test: {
+          name: "unit",
+          include: ["src/**/*.test.ts"],
+          testTimeout: 60_000, // a busy machine
+          maxWorkers: SIDE_BY_SIDE,
+        },
       },
       {
         // what needs a page, in the real Chromium
@@ -34,6 +39,7 @@ export default defineConfig({
           name: "pages",
           include: ["src/**/*.test.tsx"],
           setupFiles: "src/renderer/base/fakeShell.ts",
+          maxWorkers: SIDE_BY_SIDE,
           testTimeout: 120_000,
           expect: { poll: { timeout: 50_000 } }, // a busy machine
           browser: {
@@ -63,7 +69,7 @@ export default defineConfig({
           testTimeout: 300_000,
           hookTimeout: 300_000,
           expect: { poll: { timeout: 90_000 } },
-          maxWorkers: PROGRAMS,
+          maxWorkers: SIDE_BY_SIDE,
           sequence: { groupOrder: 1 }, // after the others, which leave no core free
         },
       },

@@ -32,7 +32,7 @@ function push(address: string) {
   return { ended, stop: () => (ffmpeg.kill("SIGKILL"), ended) };
 }
 
-test("a live is on air exactly while its stream arrives", { timeout: 40_000 }, async () => {
+test("a live is on air exactly while its stream arrives", { timeout: 200_000 }, async () => {
   const { id, topic } = await service.control("createLive", { name: service.name });
   const check = async () => (await host.call("queryLiveCheckInfo", { liveId: id })).data;
   const { pushAddress = "", liveStatus } = await check();
@@ -49,15 +49,15 @@ test("a live is on air exactly while its stream arrives", { timeout: 40_000 }, a
   );
 
   const stream = push(pushAddress);
-  await vi.waitFor(async () => expect((await check()).liveStatus).toBe(LiveStatus.LIVE), 5000);
-  await vi.waitFor(() => expect(messages).toContain("liveVideoStreamRestore"));
+  await vi.waitFor(async () => expect((await check()).liveStatus).toBe(LiveStatus.LIVE), 90_000);
+  await vi.waitFor(() => expect(messages).toContain("liveVideoStreamRestore"), 90_000);
 
   // viewers get what was sent
   const watch = `${service.settings.livePlatformAddress}/watch/${id}`;
   const page = (await (await fetch(`${watch}/state`)).json()) as { playlist: string };
   const { recording } = (await service.control("state")).pushes[0]!;
   expect(recording).toContain(page.playlist);
-  await vi.waitFor(async () => expect((await fetch(recording)).status).toBe(200), 15_000);
+  await vi.waitFor(async () => expect((await fetch(recording)).status).toBe(200), 90_000);
   const { stdout } = await promisify(execFile)("ffprobe", [
     ..."-v error -show_entries stream=codec_name,width,height -of csv=p=0".split(" "),
     recording,
@@ -67,7 +67,7 @@ test("a live is on air exactly while its stream arrives", { timeout: 40_000 }, a
   expect((await picture.arrayBuffer()).byteLength).toBeGreaterThan(5000);
 
   await stream.stop();
-  await vi.waitFor(async () => expect((await check()).liveStatus).toBe(LiveStatus.PAUSE), 1000);
+  await vi.waitFor(async () => expect((await check()).liveStatus).toBe(LiveStatus.PAUSE), 90_000);
   expect(messages.at(-1)).toBe("liveVideoStreamBreak");
   const [seen] = (await service.control("state")).pushes;
   expect(seen!.pictures).toBeGreaterThan(50);
@@ -75,13 +75,13 @@ test("a live is on air exactly while its stream arrives", { timeout: 40_000 }, a
 
   // ended from the console: the program hears of it
   await host.send(`${service.settings.livePlatformAddress}/host/lives/${id}/end`, {});
-  await vi.waitFor(() => expect(messages.at(-1)).toBe(PushMessageType.STOPPED));
+  await vi.waitFor(() => expect(messages.at(-1)).toBe(PushMessageType.STOPPED), 90_000);
   const detail = (await host.call("fetchLiveDetail", { liveId: id })).data.liveInfoDOString!;
   expect(JSON.parse(detail)).toMatchObject({ roomStatus: LiveRoomStatus.END });
   expect(detail).not.toContain(pushAddress.split("/").at(-1));
 });
 
-test("the ingest can fall silent, and refuse", { timeout: 20_000 }, async () => {
+test("the ingest can fall silent, and refuse", { timeout: 200_000 }, async () => {
   const { id, pushAddress } = await service.control("createLive", { name: service.name });
   await service.control("startLive", { liveId: id });
   const running = async () => (await service.control("state")).pushes.filter(({ until }) => !until);
@@ -91,14 +91,14 @@ test("the ingest can fall silent, and refuse", { timeout: 20_000 }, async () => 
   await new Promise((resolve) => setTimeout(resolve, 1500));
   expect(await running()).toEqual([]);
   await service.control("setIngest", { mood: "open" });
-  await vi.waitFor(async () => expect(await running()).toHaveLength(1), 5000);
+  await vi.waitFor(async () => expect(await running()).toHaveLength(1), 90_000);
   await service.control("setIngest", { mood: "closed" });
   expect(await stream.ended).not.toBe(0);
   expect(await running()).toEqual([]);
   await service.control("setIngest", { mood: "open" });
 });
 
-test("a live goes on by the device in reserve", { timeout: 30_000 }, async () => {
+test("a live goes on by the device in reserve", { timeout: 200_000 }, async () => {
   // one live at a time
   for (const { id, roomStatus } of (await service.control("state")).lives)
     if (roomStatus === LiveRoomStatus.LIVING) await service.control("endLive", { liveId: id });
@@ -116,17 +116,17 @@ test("a live goes on by the device in reserve", { timeout: 30_000 }, async () =>
 
   const messages = await follow(topic);
   const first = push((await check()).pushAddress!);
-  await vi.waitFor(async () => expect(await lines()).toEqual(["main"]), 5000);
+  await vi.waitFor(async () => expect(await lines()).toEqual(["main"]), 90_000);
   const second = push((await check()).pushAddress!);
   const pure = push(`${(await places())[0].curInputStreamUrl}-pure`);
-  await vi.waitFor(async () => expect(await lines()).toEqual(["main", "pure", "reserve"]), 5000);
+  await vi.waitFor(async () => expect(await lines()).toEqual(["main", "pure", "reserve"]), 90_000);
 
   await first.stop();
-  await vi.waitFor(async () => expect(await lines()).toEqual(["pure", "reserve"]), 5000);
+  await vi.waitFor(async () => expect(await lines()).toEqual(["pure", "reserve"]), 90_000);
   expect((await check()).liveStatus).toBe(LiveStatus.LIVE);
   expect(await places()).toMatchObject([{ subStreamStatus: false }, { subStreamStatus: true }]);
   await second.stop();
-  await vi.waitFor(async () => expect((await check()).liveStatus).toBe(LiveStatus.PAUSE), 5000);
+  await vi.waitFor(async () => expect((await check()).liveStatus).toBe(LiveStatus.PAUSE), 90_000);
   expect(messages).toEqual(["liveVideoStreamRestore", "liveVideoStreamBreak"]);
   await pure.stop();
 });

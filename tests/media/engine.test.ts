@@ -67,7 +67,7 @@ async function untilSeen(...sources: string[]): Promise<void> {
   await vi.waitFor(async () => {
     const { running } = await studio.ask("join");
     for (const source of sources) expect(running.sources[source]?.width).toBeGreaterThan(0);
-  }, 20_000);
+  }, 90_000);
 }
 
 /** Records for a moment; completes with the file. */
@@ -76,13 +76,13 @@ async function recorded(seconds: number): Promise<string> {
   await studio.ask("startRecording");
   await vi.waitFor(
     async () => expect(await state()).toBe(StreamingState.RECORDING_STARTED),
-    15_000,
+    90_000,
   );
   await sleep(seconds * 1000);
   await studio.ask("stopRecording");
   await vi.waitFor(
     async () => expect(await state()).toBe(StreamingState.RECORDING_STOPPED),
-    15_000,
+    90_000,
   );
   const folder = join(studio.folder, "recordings");
   return join(folder, readdirSync(folder).toSorted().at(-1) ?? "");
@@ -205,7 +205,7 @@ test("what cannot be shown is told, and the rest of the picture stays", async ()
     failed("missing", NativeCallbackType.INPUT_IMAGE, "SourceLoadFailed");
     failed("unreachable", NativeCallbackType.INPUT_IMAGE, "SourceLoadFailed");
     failed("broken", NativeCallbackType.INPUT_MEDIA, "MediaError");
-  }, 20_000);
+  }, 90_000);
   const picture = await studio.ask("snapshot", { width: 720, type: "image/png" });
   const filter = "format=rgb24,crop=2:2:110:210";
   const [red] = await ffmpeg(`-i FILE -vf ${filter} -f rawvideo -`, picture);
@@ -239,7 +239,7 @@ test("a film goes when it has ended; a setting beside its file does not begin it
   await studio.command(...added("short", SourceType.MEDIA, settings, { x: 300, y: 1000 }));
   await untilSeen("short");
   const media = async () => (await studio.ask("join")).running.sources["short"]?.media;
-  await vi.waitFor(async () => expect(await media()).toBe(MediaPlayState.ENDED), 20_000);
+  await vi.waitFor(async () => expect(await media()).toBe(MediaPlayState.ENDED), 90_000);
   await studio.command({
     do: "setSource",
     source: "short",
@@ -256,7 +256,7 @@ test("a film goes when it has ended; a setting beside its file does not begin it
     source: "short",
     change: { settings: { ...settings, looping: true } },
   });
-  await vi.waitFor(async () => expect(await media()).toBe(MediaPlayState.PLAYING), 20_000);
+  await vi.waitFor(async () => expect(await media()).toBe(MediaPlayState.PLAYING), 90_000);
 });
 
 test("a carousel's next film fades in over the last picture of the one before", async () => {

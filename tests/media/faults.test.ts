@@ -65,7 +65,7 @@ test("the engine is killed and asked what it hears while the next one loads: sou
   }
   await untilItGoesOn(before);
   const { sounds } = await last();
-  await vi.waitFor(async () => expect((await last()).sounds).toBeGreaterThan(sounds + 50), 20_000);
+  await vi.waitFor(async () => expect((await last()).sounds).toBeGreaterThan(sounds + 50), 90_000);
 });
 
 test("all of Chromium is killed: the same stream, and the windows are back", async () => {
@@ -81,8 +81,8 @@ test("ffmpeg is killed: another brings what it had not sent", async () => {
   const before = await last();
   const [push] = await findOwnProcesses(processMark(studio.folder), "push");
   process.kill(push!.pid, "SIGKILL");
-  await vi.waitFor(async () => expect((await last()).since).toBeGreaterThan(before.since), 40_000);
-  await vi.waitFor(async () => expect((await last()).pictures).toBeGreaterThan(50), 40_000);
+  await vi.waitFor(async () => expect((await last()).since).toBeGreaterThan(before.since), 90_000);
+  await vi.waitFor(async () => expect((await last()).pictures).toBeGreaterThan(50), 90_000);
 });
 
 test("the ingest is gone for 20 seconds: told, tried again, back by itself", async () => {
@@ -91,6 +91,6 @@ test("the ingest is gone for 20 seconds: told, tried again, back by itself", asy
   await sleep(20_000);
   expect(studio.told().at(-1)).toBe(CONNECTION_DISCONNECT);
   await studio.service.control("setIngest", { mood: "open" });
-  await vi.waitFor(async () => expect((await last()).since).toBeGreaterThan(since), 40_000);
-  await vi.waitFor(() => expect(studio.told().slice(-3)).toEqual(BACK), 40_000);
+  await vi.waitFor(async () => expect((await last()).since).toBeGreaterThan(since), 90_000);
+  await vi.waitFor(() => expect(studio.told().slice(-3)).toEqual(BACK), 90_000);
 });

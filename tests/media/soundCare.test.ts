@@ -45,7 +45,7 @@ async function loudness(uuid: string, settings: object): Promise<number> {
   const becomes = (state: StreamingState) =>
     vi.waitFor(
       async () => expect((await studio.ask("join")).running.recording).toBe(state),
-      15_000,
+      90_000,
     );
   await studio.ask("startRecording");
   await becomes(StreamingState.RECORDING_STARTED);

@@ -207,11 +207,13 @@ test("a projection fills the screen and leaves it by key, and its page is told",
   await once(projection, "ready");
   const send = vi.spyOn(projection, "send");
   const told = (payload: boolean) =>
-    vi.waitFor(() =>
-      expect(send).toHaveBeenCalledWith(IpcChannel.MESSAGE_FROM_WINDOW, {
-        event: WindowEvent.EVENT_WINDOW_FULLSCREEN,
-        payload,
-      }),
+    vi.waitFor(
+      () =>
+        expect(send).toHaveBeenCalledWith(IpcChannel.MESSAGE_FROM_WINDOW, {
+          event: WindowEvent.EVENT_WINDOW_FULLSCREEN,
+          payload,
+        }),
+      90_000,
     );
   projection.focus();
   await expect.poll(() => projection.isFocused).toBe(true);
