@@ -17,6 +17,7 @@ interface Workbench {
   store?: {
     streaming: {
       streamSdk?: {
+        KillServerProcess(): void;
         getCurrentScene():
           | { sources: { name: string; getSettings(): string | undefined; getSize(): object }[] }
           | undefined;
@@ -183,6 +184,19 @@ test("another program's window keeps its last picture while it is minimised, and
   steer("windowminimize", second);
   await workbench.waitForTimeout(3000); // as long as a capture that has failed waits for its next try
   expect(await shows(red)).toBe(true);
+  await workbench.evaluate(() => {
+    const { store } = globalThis as Workbench;
+    const engine = store!.streaming.streamSdk!;
+    Object.assign(globalThis, { lost: engine });
+    engine.KillServerProcess();
+  });
+  const isReplaced = () =>
+    workbench.evaluate(() => {
+      const { store, lost } = globalThis as Workbench & { lost?: unknown };
+      return store!.streaming.streamSdk !== lost;
+    });
+  await expect.poll(isReplaced).toBe(true);
+  await expect.poll(() => shows(red)).toBe(true);
   steer("windowactivate", second);
   steer("windowsize", second, "500", "200");
   const size = () =>

@@ -1,10 +1,13 @@
 import type { ServerResponse } from "node:http";
 import { setTimeout as sleep } from "node:timers/promises";
 
+import { LastPicture } from "#platform/media/outputs/lastPicture.ts";
 import { type GrabWish, startGrab } from "#platform/media/outputs/screenGrab.ts";
 import { HIDDEN, windowLine, windowSize } from "#platform/media/outputs/windowSizes.ts";
 
 const LOOK_EVERY = 200;
+/** By window: an engine that starts while one is minimised has no picture of it. */
+const seen = new Map<string, LastPicture>();
 
 /**
  * Sends a window's pictures for as long as it is open and somebody takes them: whole, also where others lie
@@ -27,9 +30,13 @@ export async function grabWindow(
     client.terminate();
   });
   response.flushHeaders();
+  if ((await windowSize(client, window)) === HIDDEN) response.write(seen.get(window)?.file ?? "");
   while (!response.destroyed) {
     const size = await windowSize(client, window);
-    if (size === undefined) break;
+    if (size === undefined) {
+      seen.delete(window);
+      break;
+    }
     if (grab && grab.size !== size) grab.end();
     else if (!grab && size !== HIDDEN) {
       const ffmpeg = startGrab({ window }, wish);
@@ -38,6 +45,9 @@ export async function grabWindow(
       ffmpeg.on("close", () => {
         grab = undefined;
       });
+      const picture = new LastPicture();
+      seen.set(window, picture);
+      ffmpeg.stdout.on("data", (data: Buffer) => picture.take(data));
       ffmpeg.stdout.pipe(response, { end: false });
     }
     await sleep(LOOK_EVERY);
