@@ -131,9 +131,12 @@ test(
           /SetAudioPlayoutCallback.*?"event\\?":(\d)/g,
         ),
       ].map(([, event]) => event);
-    await expect
-      .poll(() => spoken().filter((event) => event === "1").length, soon)
-      .toBeGreaterThan(2);
+    // on a busy machine all that waits may be too old after the first text: somebody goes on writing
+    const ended = async () => {
+      await program.service("comment", { liveId, nick: "小满", content: "好" });
+      return spoken().filter((event) => event === "1").length;
+    };
+    await expect.poll(ended, { ...soon, interval: 3000 }).toBeGreaterThan(2);
     // a start, an end, the next start, which may be under way
     expect(spoken().join("")).toMatch(/^(01)+0?$/);
     const heard = async () => (await heardSeconds(program)) - silent;

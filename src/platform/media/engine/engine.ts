@@ -183,11 +183,7 @@ const answers: {
   },
   mixAnew: () => mixer.beginAnew(),
   limit: ({ stream, key, ...limit }) => toWorker({ tell: "limit", stream, key, ...limit }),
-  async play({ sound, volume, isForHostAlone }) {
-    const outputs = await navigator.mediaDevices.enumerateDevices();
-    await playout.play(sound, volume, isForHostAlone);
-    return outputs.some(({ kind }) => kind === "audiooutput");
-  },
+  play: ({ sound, volume, isForHostAlone }) => playout.play(sound, volume, isForHostAlone),
   stopPlaying: () => playout.stop(),
   listen: ({ time }) => listenTo(mixer, time),
 };
