@@ -54,10 +54,10 @@ const tellBoard = (event: keyof (typeof ambientSounds)["hears"]) =>
   });
 
 /** Also where viewers have a picture of their own. */
-export function endSound({ streamSdk: engine }: StreamingStore, source: Source): void {
+export function endSound({ streamSdk }: StreamingStore, source: Source): void {
   const { name } = source;
-  engine?.removeSource(source);
-  engine?.takeOffAir((each) => each === name);
+  streamSdk?.removeSource(source);
+  streamSdk?.takeOffAir((each) => each === name);
 }
 
 /** An effect is gone once it has been heard. */

@@ -12,21 +12,22 @@ vi.mock("#renderer/remote/queryPermissions.ts", () => ({
 
 test("films of gifts are given up for one push, and only when the host had them on", async () => {
   const { streaming } = createRootStore();
-  const engine = startTestEngine();
-  streaming.streamSdk = engine;
+  const streamSdk = startTestEngine();
+  streaming.streamSdk = streamSdk;
   vi.spyOn(liveConfigApi, "fetchPerformanceConfig").mockResolvedValue({
     performanceControlSetting: { lowerFrameRate: { enable: true, level: 1 } },
   });
-  followLoad(engine);
+  followLoad(streamSdk);
   const tell = (state: StreamingState) => {
-    for (const listener of engine.streamingStatusChangeCallback) listener(state, state, undefined);
+    for (const listener of streamSdk.streamingStatusChangeCallback)
+      listener(state, state, undefined);
   };
   const figures = JSON.stringify({ cpuUsage: 90, renderFps: 10 });
   for (const isOn of [true, false]) {
     streaming.giftAlphaVideoEnable = isOn;
     tell(StreamingState.STREAMING_STARTED);
     const giveUp = () => {
-      for (const listener of engine.rtcVideoAlgCallback) listener(figures);
+      for (const listener of streamSdk.rtcVideoAlgCallback) listener(figures);
       return streaming.giftAlphaVideoEnable;
     };
     await expect.poll(giveUp).toBe(false);
