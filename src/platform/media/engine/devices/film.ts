@@ -15,6 +15,8 @@ export interface FilmEvents {
 }
 
 let films = 0;
+/** Music and silent films, with what was found of them: there is no more. A sound effect must not wait twice. */
+const complete = new Set<string>();
 
 /** One loaded video or piece of music: its pictures go to the composition, its sound into the mix. */
 export class Film {
@@ -72,7 +74,9 @@ export class Film {
     const { picture, sound } = found;
     const path = localPathOf(this.#address);
     let reason = this.#video.error?.message ?? "";
-    if (path !== undefined && !this.#isWhole && !this.#isReplaced && !(picture && sound)) {
+    const key = `${path} ${picture} ${sound}`;
+    const mayLack = !(picture && sound) && !complete.has(key);
+    if (path !== undefined && !this.#isWhole && !this.#isReplaced && mayLack) {
       try {
         const other = await this.#tools.playable(path, found);
         if (this.#isClosed) return;
@@ -82,6 +86,7 @@ export class Film {
           this.#video.src = loadable(other);
           return;
         }
+        if (picture || sound) complete.add(key);
       } catch (error) {
         reason = error instanceof Error ? error.message : String(error);
         if (this.#isClosed) return;
