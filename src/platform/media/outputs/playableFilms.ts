@@ -114,8 +114,11 @@ export class PlayableFilms {
   }
 
   async #make(film: string, found: FoundParts): Promise<string> {
-    const parts = await partsOf(film);
-    const plan = planFor(film, parts, found);
+    const parts = await partsOf(film).catch((error: unknown) => {
+      if (found.picture || found.sound) return undefined; // what plays may go on
+      throw error;
+    });
+    const plan = parts && planFor(film, parts, found);
     if (!plan) return film;
     const write = () => this.#write(film, plan.options, parts.seconds);
     if (plan.isQuick) return write();

@@ -74,6 +74,7 @@ export class Film {
     const { picture, sound } = found;
     const path = localPathOf(this.#address);
     let reason = this.#video.error?.message ?? "";
+    let isMissed = !picture && !sound;
     const key = `${path} ${picture} ${sound}`;
     const mayLack = !(picture && sound) && !complete.has(key);
     if (path !== undefined && !this.#isWhole && !this.#isReplaced && mayLack) {
@@ -88,11 +89,13 @@ export class Film {
         }
         if (picture || sound) complete.add(key);
       } catch (error) {
-        reason = error instanceof Error ? error.message : String(error);
         if (this.#isClosed) return;
+        // a film's sound alone would leave the host without a word
+        isMissed = true;
+        reason = error instanceof Error ? error.message : String(error);
       }
     }
-    if (!picture && !sound) {
+    if (isMissed) {
       console.warn(`[engine] ${this.#address} cannot be played`, reason);
       this.isBroken = true;
       this.#events.failed(reason);
