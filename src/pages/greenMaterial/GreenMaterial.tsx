@@ -76,7 +76,7 @@ export const GreenMaterial = observer(function GreenMaterial({ store }: { store:
   const platform = isPre() ? settings.livePlatformPreAddress : settings.livePlatformAddress;
   const isOwn = typeChoice === "custom";
   return (
-    <WindowFrame title="背景素材库" subTitle={scene}>
+    <WindowFrame title="背景素材库" subTitle={scene.replace(/^-/, "")}>
       <div className={css.head}>
         <Tabs
           variant="words"

@@ -6,11 +6,10 @@ import { LinkMicType } from "#common/linkmic.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
 import type { WaitingFan } from "#gateway/protocol/calls/linkMic.ts";
+import { Nobody } from "#pages/linkmicList/Hosts.tsx";
 import { reasonOf, workbench } from "#pages/linkmicList/workbench.ts";
 import { avatarAddress } from "#renderer/base/avatarAddress.ts";
 import { localStore } from "#renderer/base/stores.ts";
-import friends from "#renderer/ui/art/friends.svg";
-import { Empty } from "#renderer/ui/Empty.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
 
 import css from "#pages/linkmicList/LinkmicList.module.css";
@@ -42,7 +41,7 @@ export function FansWaiting() {
         </Button>
       </h2>
       {page && resultList.length === 0 ? (
-        <Empty picture={<img src={friends} alt="" width={128} />}>暂无数据</Empty>
+        <Nobody>暂无数据</Nobody>
       ) : (
         <ul className={css.list} data-tall>
           {resultList.map((fan) => (

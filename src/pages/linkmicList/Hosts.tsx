@@ -1,5 +1,6 @@
 import { Button } from "@mantine/core";
 import { HeadphonesIcon } from "@phosphor-icons/react";
+import type { ReactNode } from "react";
 
 import { textOf } from "#common/text.ts";
 import type { ListedHost } from "#pages/linkmicList/hotStreamUser.ts";
@@ -15,8 +16,7 @@ export function Hosts(props: {
   hosts: readonly ListedHost[] | undefined;
   onInvite(host: ListedHost): void;
 }) {
-  if (props.hosts?.length === 0)
-    return <Empty picture={<img src={friends} alt="" width={128} />}>暂无数据</Empty>;
+  if (props.hosts?.length === 0) return <Nobody>暂无数据</Nobody>;
   return (
     <ul className={css.list}>
       {props.hosts?.map((host) => (
@@ -41,12 +41,18 @@ export function Hosts(props: {
   );
 }
 
+/** A list without people. */
+export function Nobody({ children }: { children: ReactNode }) {
+  return <Empty picture={<img src={friends} alt="" width={112} />}>{children}</Empty>;
+}
+
 export function NobodyThere() {
   return (
-    <p className={css.nobody}>
-      暂未有同类型主播正在直播
-      <small>可尝试主动搜索或随机PK哟</small>
-    </p>
+    <Nobody>
+      <strong>暂未有同类型主播正在直播</strong>
+      <br />
+      可尝试主动搜索或随机PK哟
+    </Nobody>
   );
 }
 

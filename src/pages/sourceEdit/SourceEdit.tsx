@@ -2,6 +2,7 @@ import { observer } from "mobx-react-lite";
 import { type ComponentType, type ReactNode, useEffect, useState } from "react";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
+import { sourceEditorHead } from "#common/sourceEditors.ts";
 import { SourceType } from "#common/sources.ts";
 import { CameraEditor } from "#pages/sourceEdit/camera/CameraEditor.tsx";
 import {
@@ -20,34 +21,15 @@ import { shell } from "#platform/desktop/page/shell.ts";
 import { MediaEventBus } from "#renderer/base/buses.ts";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
 
-interface Editor {
-  title: string;
-  Panel: ComponentType;
-  /** A window of another size than it was opened with. */
-  size?: { width: number; height: number };
-}
-
-const camera: Editor = { title: "摄像头设置", Panel: CameraEditor };
-const slides = { Panel: SliderEditor, size: { width: 600, height: 500 } };
-
 /** The kinds of source that have an editor of their own. */
-const editors: Partial<Record<SourceType, Editor>> = {
-  [SourceType.CAMERA]: camera,
-  [SourceType.MOBILE_CAMERA]: camera,
-  [SourceType.SLIDERSHOW]: { title: "幻灯片设置", ...slides },
-  [SourceType.VLC_VIDEO]: { title: "视频轮播", ...slides },
-  [SourceType.TIMER]: {
-    title: "倒计时设置",
-    Panel: TimerSourceV2Edit,
-    size: { width: 600, height: 436 },
-  },
-  [SourceType.TEXT]: {
-    title: "文本设置",
-    Panel: RichTextEditor,
-    size: { width: 570, height: 357 },
-  },
+const editors: Partial<Record<SourceType, ComponentType>> = {
+  [SourceType.CAMERA]: CameraEditor,
+  [SourceType.MOBILE_CAMERA]: CameraEditor,
+  [SourceType.SLIDERSHOW]: SliderEditor,
+  [SourceType.VLC_VIDEO]: SliderEditor,
+  [SourceType.TIMER]: TimerSourceV2Edit,
+  [SourceType.TEXT]: RichTextEditor,
 };
-const plain: Editor = { title: "设置", Panel: SettingsForm };
 
 /** Edits one source of the current scene. The workbench holds it; this window asks and shows. */
 export const SourceEdit = observer(function SourceEdit({ store }: { store: SourceEditStore }) {
@@ -66,7 +48,8 @@ export const SourceEdit = observer(function SourceEdit({ store }: { store: Sourc
   }, [store]);
 
   const { sourceType, titleName } = store.page;
-  const { title, Panel, size } = (sourceType !== undefined && editors[sourceType]) || plain;
+  const { title, size } = sourceEditorHead(sourceType);
+  const Panel = (sourceType !== undefined && editors[sourceType]) || SettingsForm;
   useEffect(() => {
     if (size) shell.post(IpcChannel.CHANGE_WINDOW_SIZE, size);
   }, [size]);
@@ -101,7 +84,7 @@ function headOf(
   type: SourceType | undefined,
   name: string,
 ): { subTitle: ReactNode; suffix?: ReactNode } {
-  if (type === undefined || editors[type] !== camera) return { subTitle: name };
+  if (type === undefined || editors[type] !== CameraEditor) return { subTitle: name };
   return {
     subTitle: <span id={CAMERA_SOURCE_PANEL_SUB_TITLE_ID}>{name}</span>,
     suffix: <span id={CAMERA_SOURCE_PANEL_HEADER_SUFFIX_ID} />,

@@ -53,7 +53,7 @@ export function createWindow(
   const isClicked = !row.opensHidden && !UNASKED_WINDOW_TYPES.includes(type);
   const window = desktop.createWindow({
     title: name,
-    sketch: isClicked ? sketchOf(name) : undefined,
+    sketch: isClicked ? sketchOf(row.headline?.(data) ?? name) : undefined,
     ...place,
     ...(!forgetsPlace && freePlace(manager, type, place, modal)),
     show: false,

@@ -1,6 +1,12 @@
 import { totalmem } from "node:os";
 
-import { DEFAULT_TOOL_SIZE, getMainWindowSize, type Size } from "#common/mainWindow.ts";
+import {
+  DEFAULT_TOOL_SIZE,
+  getMainWindowSize,
+  type Size,
+  WINDOW_BORDER_MARGIN,
+} from "#common/mainWindow.ts";
+import { sourceEditorHead } from "#common/sourceEditors.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { type ProjectionKind, PROJECTION_TITLES, WindowType } from "#common/windowType.ts";
 import type { Rectangle } from "#platform/desktop/main/contract.ts";
@@ -30,6 +36,8 @@ export interface WindowRow {
   /** The folder of `src/pages` that holds its page; its address names the type instead. */
   page: string;
   title?: string | ((data: PageData) => string);
+  /** What its page writes at its head, where that is not its title. */
+  headline?: (data: PageData) => string;
   size: Size | ((data: PageData, desk: Desk) => Bounds);
   /** The size when absent. */
   minimum?: Size | ((data: PageData, desk: Desk) => Size);
@@ -60,6 +68,9 @@ export interface WindowRow {
 export const HOSTED_PAGE = "hostedPage";
 
 const size = (width: number, height: number): Size => ({ width, height });
+
+const withoutMargin = (whole: Size | undefined): Size | undefined =>
+  whole && size(whole.width - 2 * WINDOW_BORDER_MARGIN, whole.height - 2 * WINDOW_BORDER_MARGIN);
 
 /** Stays in sight while the host works in the workbench. */
 const overWorkbench = { parent: { type: WindowType.STREAMING } };
@@ -112,11 +123,13 @@ export const windowTable: Partial<Record<WindowType, WindowRow>> = {
     besidePicture: true,
     ...overWorkbench,
     title: "元素编辑",
-    size: ({ size: wished }) => {
+    headline: ({ sourceType }) => sourceEditorHead(sourceType).title,
+    size: ({ size: wished, sourceType }) => {
       const { width, height } = (wished ?? {}) as PageData;
-      return size(lengthOr(width, 610), lengthOr(height, 420));
+      const own = withoutMargin(sourceEditorHead(sourceType).size);
+      return own ?? size(lengthOr(width, 610), lengthOr(height, 420));
     },
-    minimum: size(570, 420),
+    minimum: ({ sourceType }) => withoutMargin(sourceEditorHead(sourceType).size) ?? size(570, 420),
     shrinks: true,
     resizable: false,
     crossOrigin: true,

@@ -120,11 +120,11 @@ function Letter(
   return (
     <Tooltip label={label}>
       <UnstyledButton
+        {...others} // among them an empty class
         className={css.letter}
         aria-label={label}
         data-marked={mode}
         {...bar("A")}
-        {...others}
       >
         <b style={{ "--color": color }}>A</b>
       </UnstyledButton>
