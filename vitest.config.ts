@@ -1,4 +1,4 @@
-import { availableParallelism } from "node:os";
+import { availableParallelism, totalmem } from "node:os";
 
 import react from "@vitejs/plugin-react";
 import { playwright } from "@vitest/browser-playwright";
@@ -6,8 +6,11 @@ import { defineConfig } from "vitest/config";
 
 import { assemblyScript } from "./scripts/assemblyScript.ts";
 
-/** So many programs, each with its browser: more of them only wait for each other. */
-const SIDE_BY_SIDE = Math.max(1, Math.round(availableParallelism() * 0.7));
+/** So many programs, each with its browser: more of them only wait for each other, or fill the memory. */
+const SIDE_BY_SIDE = Math.max(
+  1,
+  Math.min(Math.round(availableParallelism() * 0.75), Math.floor(totalmem() / 2e9)),
+);
 
 export default defineConfig({
   test: {
