@@ -2,7 +2,7 @@ import { observer } from "mobx-react-lite";
 import { useEffect, useRef } from "react";
 
 import { RenderMode } from "#common/stream.ts";
-import { placeGuests } from "#streaming/linkmic/guestScene.ts";
+import { followGuestSizes, placeGuests } from "#streaming/linkmic/guestScene.ts";
 import { openDisplay } from "#streaming/state/openDisplay.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
 
@@ -21,6 +21,7 @@ export const GuestPictures = observer(function GuestPictures({ className }: { cl
       close();
     };
   }, [linkmic, linkmicScene]);
+  useEffect(followGuestSizes, []);
   useEffect(placeGuests, [linkmicDisplay, linkmicDisplayBox, linkmicPeersInfo]);
   return <div ref={place} className={className} />;
 });

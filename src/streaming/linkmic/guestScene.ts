@@ -1,3 +1,5 @@
+import { compareStructural, reaction } from "mobx";
+
 import { LinkMicType } from "#common/linkmic.ts";
 import { SourceAddMode, SourceType } from "#common/sources.ts";
 import { RenderMode } from "#common/stream.ts";
@@ -6,6 +8,7 @@ import { copyLinkmicVideoSourceForProjection } from "#streaming/linkmic/projecti
 import { Scene } from "#streaming/sdk/models/scene.ts";
 import { Source } from "#streaming/sdk/models/source.ts";
 import { onWholePixels } from "#streaming/state/linkmicLayout.ts";
+import { broadcastProjectionRelayout } from "#streaming/state/linkmicStore.ts";
 import { openDisplay } from "#streaming/state/openDisplay.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
@@ -62,6 +65,19 @@ export function placeGuests(): void {
     };
     display.setSourceTransformInfo(seat.source, JSON.stringify(info));
   }
+}
+
+/** Who has several guests sends each of them smaller pictures of another shape. Returns what ends it. */
+export function followGuestSizes(): () => void {
+  const { linkmic } = rootStore();
+  return reaction(
+    () => linkmic.linkmicPeersInfo.map((seat) => seat?.source?.pictureSize),
+    (sizes) => {
+      for (const [index, size] of sizes.entries()) if (size) linkmic.setSeat(index, { size });
+      broadcastProjectionRelayout();
+    },
+    { equals: compareStructural },
+  );
 }
 
 interface Size {

@@ -368,6 +368,12 @@ export class Source extends LifeCycleHookBase<Source> {
     return running().sources[this.uuid]?.isCleared ?? false;
   }
 
+  /** Of what it shows now; nothing until its first picture. */
+  get pictureSize(): { readonly width: number; readonly height: number } | undefined {
+    const { width = 0, height = 0 } = running().sources[this.uuid] ?? {};
+    return width > 0 ? { width, height } : undefined;
+  }
+
   /** JSON text of the settings to change; the others stay. */
   setSettings(json: string) {
     return this.bridge.SetSettings(json);

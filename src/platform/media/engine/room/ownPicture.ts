@@ -21,8 +21,10 @@ export class OwnPicture {
   }
 
   send(own: Texture, time: number, isSquare: boolean): void {
-    if (isSquare && time < this.#due) return;
-    this.#due = Math.max(this.#due + 1000 / SQUARES_A_SECOND, time);
+    if (isSquare) {
+      if (time < this.#due) return;
+      this.#due = Math.max(this.#due + 1000 / SQUARES_A_SECOND, time);
+    }
     const size = isSquare ? { width: SQUARE, height: SQUARE } : smaller(own);
     const half = own.reduced(own.width >= 2 * size.width ? 1 : 0);
     if (!half) return;
