@@ -1,20 +1,19 @@
-import { createHash } from "node:crypto";
 import { createReadStream, existsSync } from "node:fs";
-import { readdir, rmdir, stat } from "node:fs/promises";
-import { basename, dirname, extname, join } from "node:path";
+import { rmdir, stat } from "node:fs/promises";
+import { dirname, join } from "node:path";
 import { Readable } from "node:stream";
 
 import type { Context } from "hono";
 import mime from "mime";
 
-import { settings } from "#common/settings.ts";
-import { versionGreater } from "#common/version.ts";
 import { downloadFile } from "#platform/system/resumedDownload.ts";
+import {
+  DownloadCacheType,
+  moduleFileName,
+  olderVersion,
+  plainFileName,
+} from "#services/support/cachedFiles.ts";
 import type { SupportLog } from "#support/supportLog.ts";
-
-/** How a cached file is named, and what serves in its place when it cannot be had. */
-export const DownloadCacheType = { DEFAULT: "default", MICROMODULE: "micro-module" } as const;
-export type DownloadCacheType = (typeof DownloadCacheType)[keyof typeof DownloadCacheType];
 
 export interface CacheOptions {
   folder: string;
@@ -70,42 +69,11 @@ export class DownloadCache {
   }
 
   #nameOf(url: string, type: DownloadCacheType): string {
-    const name = type === DownloadCacheType.MICROMODULE ? moduleFileName(url) : undefined;
-    if (name !== undefined) return join(DownloadCacheType.MICROMODULE, name);
-    if (type === DownloadCacheType.MICROMODULE)
-      this.#options.log.info(`parseMicroUrl error: ${url}`);
-    return plainFileName(url);
+    if (type === DownloadCacheType.DEFAULT) return plainFileName(url);
+    const name = moduleFileName(url);
+    if (name === undefined) this.#options.log.info(`parseMicroUrl error: ${url}`);
+    return name ?? plainFileName(url);
   }
-}
-
-function plainFileName(url: string): string {
-  const digest = createHash("sha1").update(url).digest("hex").slice(0, 8);
-  const parts = new URL(url).pathname.split(/\/+/);
-  return `${digest}_${parts.slice(-2).join("_")}`;
-}
-
-/** Module, version and file of a page module's address; nothing for any other. */
-function moduleFileName(url: string, host = settings.contentAddress): string | undefined {
-  if (!url.startsWith(`${host}/`)) return undefined;
-  const [, group, name, version] =
-    /^\/+([\w.-]+)\/+([\w.-]+)\/(\d+(?:\.\d+)+)\//.exec(new URL(url).pathname) ?? [];
-  if (!version) return undefined;
-  return join(`${group}_${name}`, version, `index${extname(new URL(url).pathname)}`);
-}
-
-const VERSION = /^\d+\.\d+\.\d+$/;
-
-/** The same file of the next older version that has it. */
-async function olderVersion(path: string): Promise<string | undefined> {
-  const wanted = basename(dirname(path));
-  if (!VERSION.test(wanted)) return undefined;
-  const module = dirname(dirname(path));
-  const versions = (await readdir(module).catch(() => []))
-    .filter((name) => VERSION.test(name) && versionGreater(wanted, name))
-    .toSorted((a, b) => (versionGreater(a, b) ? -1 : 1));
-  return versions
-    .map((version) => join(module, version, basename(path)))
-    .find((file) => existsSync(file));
 }
 
 async function fileAnswer(path: string): Promise<Response> {

@@ -3,6 +3,7 @@ import { setTimeout as sleep } from "node:timers/promises";
 
 import { settings } from "#common/settings.ts";
 import { reachLocalhostNames } from "#platform/system/localhostNames.ts";
+import { CACHE_FOLDER } from "#services/support/cachedFiles.ts";
 import {
   ChildMessageType,
   type ChildMessage,
@@ -83,7 +84,7 @@ export function startSupportProcess({ pageOrigin, key }: Omit<FirstWords, "setti
     store,
     health,
     cache: new DownloadCache({
-      folder: join(store.dataFolder, "Support/download"),
+      folder: join(store.dataFolder, CACHE_FOLDER),
       log,
       onFallback: (c1, c2) => tracker.sendEvent("DOWNLOAD_FALLBACK", { et: "OTHER", c1, c2 }),
       onError: (c1, c2, c3) => tracker.sendEvent("DOWNLOAD_ERROR", { et: "OTHER", c1, c2, c3 }),

@@ -28,7 +28,7 @@ function fakeDesktop() {
     messages: {
       handle: (channel: string, handler: () => unknown) => handlers.set(channel, handler),
     } as unknown as Messages,
-    requests: { setRule: vi.fn() } satisfies Requests,
+    requests: { setRule: vi.fn(), setStock: vi.fn() } satisfies Requests,
     ask: (sender: object, channel: string, ...args: unknown[]) =>
       handlers.get(channel)?.(sender as Sender, ...args),
   };

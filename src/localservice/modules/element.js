@@ -5,10 +5,12 @@ export function element(tag, properties, ...content) {
   return made;
 }
 
-/** One of the signs in `/art/signs.svg`. */
+const signs = new URL("../art/signs.svg", import.meta.url).href;
+
+/** One of the signs that all pages share. */
 export function sign(name) {
   const holder = document.createElement("template");
-  holder.innerHTML = `<svg class="sign" aria-hidden="true"><use href="/art/signs.svg#${name}" /></svg>`;
+  holder.innerHTML = `<svg class="sign" aria-hidden="true"><use href="${signs}#${name}" /></svg>`;
   return holder.content.firstChild;
 }
 

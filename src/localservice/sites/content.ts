@@ -4,22 +4,7 @@ import { cors } from "hono/cors";
 import type { Documents } from "#localservice/documents.ts";
 import { moduleFile } from "#localservice/modules.ts";
 import antiBotScript from "#localservice/pages/security.js?raw";
-
-const types: Record<string, string> = {
-  css: "text/css; charset=utf-8",
-  html: "text/html; charset=utf-8",
-  js: "text/javascript; charset=utf-8",
-  svg: "image/svg+xml",
-};
-
-function fileAnswer(path: string): Response {
-  const type = types[path.split(".").at(-1) ?? ""] ?? "text/plain";
-  const text = moduleFile(path);
-  return new Response(text, {
-    status: text === undefined ? 404 : 200,
-    headers: { "Content-Type": type },
-  });
-}
+import { textAnswer } from "#localservice/sites/look.ts";
 
 /** The content network: configuration documents in each of their addresses' forms, scripts, page modules. */
 export function contentSite(documents: Documents): Hono {
@@ -40,11 +25,12 @@ export function contentSite(documents: Documents): Hono {
   site.get("/api/data/v2/:file", (c) => answer(c.req.param("file").replace(/\.js$/, "")));
   site.get("/core/data/dataEntityMock.do", (c) => answer(c.req.query("id") ?? ""));
 
-  site.get("/script/security.js", (c) =>
-    c.body(antiBotScript, 200, { "Content-Type": types["js"]! }),
-  );
-  site.get("/script/auto-login.js", (c) => c.body("", 200, { "Content-Type": types["js"]! }));
+  site.get("/script/security.js", (c) => textAnswer(c.req.path, antiBotScript));
+  site.get("/script/auto-login.js", (c) => textAnswer(c.req.path, ""));
 
-  site.get("/modules/:version/:path{.+}", (c) => fileAnswer(c.req.param("path")));
+  site.get(
+    "/modules/:name/:version/:path{.+}",
+    (c) => moduleFile(c.req.param("name"), c.req.param("path")) ?? c.notFound(),
+  );
   return site;
 }

@@ -1,7 +1,6 @@
 import { readFileSync } from "node:fs";
 import { createRequire } from "node:module";
 
-import { sharedScripts } from "#localservice/modules.ts";
 import fields from "#localservice/pages/fields.js?raw";
 
 import look from "#localservice/pages/look.css?raw";
@@ -17,29 +16,41 @@ const drawings = import.meta.glob<string>("../pages/art/*.svg", {
   import: "default",
   eager: true,
 });
+const scripts = import.meta.glob<string>("../modules/*.js", {
+  query: "?raw",
+  import: "default",
+  eager: true,
+});
 
 /** One of the drawings that pages show, as its text. */
 export const drawing = (name: string): string => drawings[`../pages/art/${name}.svg`] ?? "";
 
-const SCRIPT = "text/javascript; charset=utf-8";
-const assets: Record<string, { type: string; body: () => string | Buffer<ArrayBuffer> }> = {
-  "/look.css": { type: "text/css; charset=utf-8", body: () => look },
-  "/fields.js": { type: SCRIPT, body: () => fields },
-  "/figures.woff2": { type: "font/woff2", body: () => readFileSync(font) },
-  ...Object.fromEntries(
-    sharedScripts.map(([path, text]) => [`/modules/${path}`, { type: SCRIPT, body: () => text }]),
+/** What the service's pages share, by path: `/art/room.svg`, `/modules/frame.js`. */
+export const lookTexts: ReadonlyMap<string, string> = new Map([
+  ["/look.css", look],
+  ["/fields.js", fields],
+  ...Object.entries({ ...drawings, ...scripts }).map(
+    ([path, text]) => [path.replace(/^\.\.(\/pages)?/, ""), text] as const,
   ),
-  ...Object.fromEntries(
-    Object.entries(drawings).map(([path, text]) => [
-      path.replace("../pages", ""),
-      { type: "image/svg+xml", body: () => text },
-    ]),
-  ),
+]);
+
+const types: Record<string, string> = {
+  css: "text/css; charset=utf-8",
+  html: "text/html; charset=utf-8",
+  js: "text/javascript; charset=utf-8",
+  svg: "image/svg+xml",
 };
 
-/** What the service's pages share, under each of its names. */
+export function textAnswer(path: string, text: string): Response {
+  const type = types[path.split(".").at(-1) ?? ""] ?? "text/plain";
+  return new Response(text, { headers: { "Content-Type": type } });
+}
+
+/** Under each of the service's names. */
 export function lookAsset(path: string): Response | undefined {
   if (path === "/favicon.ico") return new Response(null, { status: 204 });
-  const asset = assets[path];
-  return asset && new Response(asset.body(), { headers: { "Content-Type": asset.type } });
+  if (path === "/figures.woff2")
+    return new Response(readFileSync(font), { headers: { "Content-Type": "font/woff2" } });
+  const text = lookTexts.get(path);
+  return text === undefined ? undefined : textAnswer(path, text);
 }

@@ -3,9 +3,11 @@ import type { Logger } from "#common/logger.ts";
 import { settings } from "#common/settings.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import type { LocalStore } from "#common/stores.ts";
+import { textOf } from "#common/text.ts";
 import type { Messages, Requests } from "#platform/desktop/main/contract.ts";
 import { makeKey, withKey } from "#platform/system/startKey.ts";
 import { MainDownLoadTaskHandle } from "#services/support/downloadTasks.ts";
+import { ModuleStock } from "#services/support/moduleStock.ts";
 import { type LogUpload, MainMessageType } from "#services/support/protocol.ts";
 import { SupportServerProcess } from "#services/support/supportServerProcess.ts";
 import { HealthProcessType, askSupport, startHealthReport } from "#telemetry/healthReport.ts";
@@ -47,6 +49,13 @@ export function launchSupportServer(around: SupportSurroundings): Support {
   const key = makeKey();
   const headers = withKey(key);
   const port = () => localStore.get<number>(StoreKey.SUPPORT_SERVER_PORT);
+  const modules = new ModuleStock({
+    userData: textOf(localStore.get(StoreKey.APP_USER_DATA_HOME)),
+    port,
+    headers,
+    log,
+  });
+  requests.setStock(modules);
   const syncCookie = () => {
     const cookies = localStore.get<{ name: string; value: string }[]>(StoreKey.LOGIN_COOKIE);
     if (!cookies || !port()) return; // it gets them when it is there
@@ -65,6 +74,7 @@ export function launchSupportServer(around: SupportSurroundings): Support {
       requests.setRule("support process", { hosts: [`localhost:${current}`], headers });
       downloads.serve();
       syncCookie();
+      void modules.fetchMissing();
       return startHealthReport({
         type: HealthProcessType.MAIN,
         pid: process.pid,

@@ -1,8 +1,9 @@
 import { MicroModuleName } from "#common/microModuleName.ts";
 import { textOf } from "#common/text.ts";
 import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
+import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { queryModuleConfigs } from "#renderer/remote/queryModuleConfigs.ts";
+import { type PageModules, queryModuleConfigs } from "#renderer/remote/queryModuleConfigs.ts";
 import { pageState } from "#streaming/state/pageState.ts";
 
 /** Which pages of the service the workbench shows to this host. Each may be asked for again after a failure. */
@@ -14,13 +15,20 @@ const MODULES = [
   MicroModuleName.LIVE_ENDING,
 ];
 
+/** In this page's storage: what the service has named last. It goes with the login. */
+const KEPT_MODULES = "pageModules";
+
+/** Until the service answers, and when it does not, the host has the modules that he had last. */
 export async function loadModules(userId: string): Promise<void> {
   pageState.areModulesMissing = false;
+  const kept = safeJsonParse(localStorage.getItem(KEPT_MODULES)) as PageModules | undefined;
+  if (kept) pageState.microModules ??= kept;
   // only some services have rewards
   const names = pageState.showReward ? [...MODULES, MicroModuleName.LIVE_NEW_REWARD] : MODULES;
   try {
     const found = await queryModuleConfigs(names, userId);
-    pageState.microModules = { ...pageState.microModules, ...found };
+    pageState.microModules = found;
+    localStorage.setItem(KEPT_MODULES, JSON.stringify(found));
   } catch (error) {
     rendererLogger.info("[streaming]page modules fail", error);
     pageState.areModulesMissing = true;

@@ -268,6 +268,16 @@ export interface Cookies extends EventEmitter<{ changed: [cookies: readonly Cook
 /** Rules for what the pages ask of the network; a rule set again under the same name replaces it. */
 export interface Requests {
   setRule(name: string, rule: RequestRule | undefined): void;
+  setStock(stock: FileStock): void;
+}
+
+/** Files of the service that we have ourselves: pages get them in its place, under the same address. */
+export interface FileStock {
+  /** Whether the file at this address never changes, so that it may be kept. */
+  keeps(address: string): boolean;
+  find(address: string): Promise<Buffer | undefined>;
+  /** What will do when the service does not give the file. */
+  findSubstitute(address: string): Promise<Buffer | undefined>;
 }
 
 export interface RequestRule {

@@ -1,6 +1,8 @@
+import mime from "mime";
+
 import { decode, encode } from "#platform/desktop/codec.ts";
 import type { Chromium, EventOf } from "#platform/desktop/main/chromium.ts";
-import type { RequestRule, Requests } from "#platform/desktop/main/contract.ts";
+import type { FileStock, RequestRule, Requests } from "#platform/desktop/main/contract.ts";
 import type { Line } from "#platform/desktop/main/line.ts";
 import { type BlockingCall, CALL_PATH } from "#platform/desktop/protocol.ts";
 import { holdsKey, makeKey, withKey } from "#platform/system/startKey.ts";
@@ -38,6 +40,7 @@ export class RequestHooks implements Requests {
   readonly #isService: (host: string) => boolean;
   readonly #ownerOf: (frameId: string) => FrameOwner | undefined;
   readonly #rules = new Map<string, RequestRule>();
+  #stock: FileStock | undefined;
   /** The real origin behind requests that carry another one's name, until their answer is there. */
   readonly #askedFrom = new Map<string, string>();
   readonly #key = makeKey();
@@ -65,6 +68,10 @@ export class RequestHooks implements Requests {
     else this.#rules.delete(name);
   }
 
+  setStock(stock: FileStock): void {
+    this.#stock = stock;
+  }
+
   isOwnRequest(headers: Record<string, string | string[] | undefined>): boolean {
     return holdsKey(headers, this.#key);
   }
@@ -76,6 +83,13 @@ export class RequestHooks implements Requests {
       const asker = this.#askedFrom.get(requestId);
       this.#askedFrom.delete(requestId);
       const isLink = owner?.isOurs === true && resourceType === "Document";
+      const isLost = responseStatusCode === undefined || responseStatusCode >= 400;
+      const substitute =
+        !isLink && isLost && (await this.#stocked(request)?.findSubstitute(request.url));
+      if (substitute) {
+        await giveFile(browser, paused, substitute);
+        return;
+      }
       if (isLink && responseStatusCode !== undefined && responseStatusCode < 400)
         await offerAsFile(browser, paused);
       else if (isLink) {
@@ -125,6 +139,12 @@ export class RequestHooks implements Requests {
       await browser.send("Fetch.fulfillRequest", { requestId, responseCode: 204, responseHeaders });
       return;
     }
+    const stock = crossOrigin || leavesPage ? undefined : this.#stocked(request);
+    const file = await stock?.find(request.url);
+    if (file) {
+      await giveFile(browser, paused, file);
+      return;
+    }
     const ruled = isForeign ? {} : this.#ruled(request.url, request.headers);
     // the service allows the origin that it was told; the browser compares with the real one
     const asker = originIn(request.headers);
@@ -133,8 +153,12 @@ export class RequestHooks implements Requests {
     await browser.send("Fetch.continueRequest", {
       requestId,
       ...ruled,
-      ...((crossOrigin || renamed || leavesPage) && { interceptResponse: true }),
+      ...((crossOrigin || renamed || leavesPage || stock) && { interceptResponse: true }),
     });
+  }
+
+  #stocked({ method, url }: Paused["request"]): FileStock | undefined {
+    return method === "GET" && this.#stock?.keeps(url) ? this.#stock : undefined;
   }
 
   /** Whether a document of ours or of the service asks. The first one of a window has no asker. */
@@ -195,6 +219,20 @@ function exposed({ request }: Paused, origin = originIn(request.headers)): Heade
     ...(wanted ? [{ name: "Access-Control-Allow-Headers", value: wanted }] : []),
     ...EXPOSED,
   ];
+}
+
+async function giveFile(
+  browser: Chromium["browser"],
+  { requestId, request }: Paused,
+  content: Buffer,
+): Promise<void> {
+  const type = mime.getType(new URL(request.url).pathname) ?? "application/octet-stream";
+  await browser.send("Fetch.fulfillRequest", {
+    requestId,
+    responseCode: 200,
+    responseHeaders: [{ name: "Content-Type", value: type }],
+    body: content.toString("base64"),
+  });
 }
 
 async function exposeAnswer(
