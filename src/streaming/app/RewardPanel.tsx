@@ -31,7 +31,7 @@ const windows = {
 /** Gifts and who gives most; their effects may play over it. */
 export const RewardPanel = observer(function RewardPanel(props: { height?: number | undefined }) {
   const { streaming } = useStore();
-  const { rewards } = movedPanels;
+  const { rewards, rewardWindow } = movedPanels;
   const [chosen, setChosen] = useState<string | null>(null);
   useEffect(() => void readSettings(), []);
   const { giftAlphaVideoEnable, giftAlphaVideoType, currentGift } = streaming;
@@ -48,7 +48,11 @@ export const RewardPanel = observer(function RewardPanel(props: { height?: numbe
       actions={mayPlay && <EffectsMenu />}
       height={props.height}
     >
-      <div id={REWARD_PANEL_ID} className={css.panel} data-playing={Boolean(isOver) || undefined}>
+      <div
+        id={REWARD_PANEL_ID}
+        className={css.panel}
+        data-playing={(isOver && !rewardWindow) || undefined}
+      >
         <ServiceModule
           name={MicroModuleName.LIVE_NEW_REWARD}
           properties={{

@@ -8,6 +8,7 @@ import {
   removeAiBackground,
   updateAiDecorateBackground,
 } from "#streaming/direction/greenScreen/aiDecoration.ts";
+import { tellOfHiddenBackground } from "#streaming/direction/greenScreen/greenScreen.ts";
 import { answersTo } from "#streaming/state/answers.ts";
 import { CardBizType } from "#streaming/state/cardBizType.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
@@ -99,6 +100,9 @@ function close(): void {
 
 function showFirst(sourceInfo: unknown): void {
   const first: unknown = Array.isArray(sourceInfo) ? sourceInfo[0] : undefined;
-  if (first) updateAiDecorateBackground(fieldsOf(first));
-  else rendererLogger.info("[AiDecorate]no background");
+  if (!first) rendererLogger.info("[AiDecorate]no background");
+  else if (updateAiDecorateBackground(fieldsOf(first))) {
+    const { streamSdk, aiDecorateSourceId = "" } = rootStore().streaming;
+    tellOfHiddenBackground(streamSdk?.getSourceById(aiDecorateSourceId));
+  }
 }

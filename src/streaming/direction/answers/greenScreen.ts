@@ -5,17 +5,16 @@ import { safeJsonParse } from "#renderer/base/json.ts";
 import { tellWindow } from "#renderer/base/otherWindows.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { recordChromaApplySource } from "#renderer/base/usageRecords.ts";
-import { toast } from "#renderer/ui/toast.tsx";
 import { sendFilterConfigUpdate } from "#streaming/direction/editors/editAnswers.ts";
 import { greenScreenAiAdjust } from "#streaming/direction/greenScreen/greenAdjust.ts";
 import {
   addGreenBackground,
   changeKeying,
   getGreenScreenWindowData,
-  hasOpenKeying,
   prefixOf,
   raiseKeying,
   setGreenScreenConfig,
+  tellOfHiddenBackground,
 } from "#streaming/direction/greenScreen/greenScreen.ts";
 import { type Asker, answersTo } from "#streaming/state/answers.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
@@ -47,10 +46,8 @@ export const greenScreenAnswers = answersTo(spoken, {
   says: {
     [IpcChannel.EVENT_GREEN_BG]({ id = "", url = "", type = "" }) {
       recordChromaApplySource({ id, url, type });
-      const isThere = addGreenBackground({ id, url });
-      const camera = rootStore().streaming.getTopVisibleCamera();
-      if (isThere && camera && !hasOpenKeying(camera))
-        toast.warning("摄像头会挡住背景，请在摄像头的“绿幕设置”中打开“绿幕直播”");
+      if (addGreenBackground({ id, url }))
+        tellOfHiddenBackground(rootStore().streaming.getTopVisibleCamera());
     },
     [IpcChannel.EVENT_GREEN_ENABLE]({ sourceId, status }, editor) {
       // a change of scene says "close" to no camera

@@ -11,6 +11,7 @@ import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
+import { toast } from "#renderer/ui/toast.tsx";
 import {
   type FilterValue,
   type GreenScreenParams,
@@ -130,8 +131,11 @@ function openKeying(camera: Source): Filter | undefined {
   return isOpen ? filter : undefined;
 }
 
-/** What lies behind it is seen. */
-export const hasOpenKeying = (camera: Source): boolean => openKeying(camera) !== undefined;
+/** The host has chosen what lies behind it, and sees no change. */
+export function tellOfHiddenBackground(camera: Source | undefined): void {
+  if (camera && !openKeying(camera))
+    toast.warning("摄像头会挡住背景，请在摄像头的“绿幕设置”中打开“绿幕直播”");
+}
 
 function readerOf(filter: Filter): (name: string) => FilterValue {
   const properties = (safeJsonParse(filter.GetProperty()) ?? []) as readonly Property[];
