@@ -41,6 +41,11 @@ export function Hosts(props: {
   );
 }
 
+/** What has been found by name; before that, what the search is for. */
+export function FoundHosts(props: Parameters<typeof Hosts>[0]) {
+  return props.hosts ? <Hosts {...props} /> : <Nobody>搜索主播，邀请他连麦</Nobody>;
+}
+
 /** A list without people. */
 export function Nobody({ children }: { children: ReactNode }) {
   return <Empty picture={<img src={friends} alt="" width={112} />}>{children}</Empty>;

@@ -5,7 +5,7 @@ import { useEffect, useState } from "react";
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { isSameString } from "#common/text.ts";
 import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
-import { HeadphonesHint, Hosts } from "#pages/linkmicList/Hosts.tsx";
+import { FoundHosts, HeadphonesHint } from "#pages/linkmicList/Hosts.tsx";
 import type { ListedHost } from "#pages/linkmicList/hotStreamUser.ts";
 import { useHostSearch } from "#pages/linkmicList/useHostSearch.tsx";
 import { callAndClose, isOwnRoom, reasonOf } from "#pages/linkmicList/workbench.ts";
@@ -85,7 +85,7 @@ function Search({ entry, targetIndex }: { entry: MultiLinkEntry; targetIndex: nu
   return (
     <>
       {search}
-      <Hosts hosts={found} onInvite={(host) => void invite(host)} />
+      <FoundHosts hosts={found} onInvite={(host) => void invite(host)} />
       <HeadphonesHint />
     </>
   );

@@ -48,7 +48,7 @@ export const RoomStatusBar = observer(function RoomStatusBar() {
       <BeforeLiveDetect />
       <UnstyledButton className={css.status} onClick={() => openRoomStatus()}>
         {streaming.roomNum && (
-          <span>
+          <span className={css.room}>
             房间号: <b>{streaming.roomNum}</b>
           </span>
         )}
