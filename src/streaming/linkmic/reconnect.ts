@@ -25,6 +25,7 @@ import type { MultiLinkEntry } from "#windows/linkmicList.ts";
 /** After a new start of the program, once the host is on the air again: is there a call to go on with? */
 export async function offerToGoOn(): Promise<void> {
   const { streaming } = rootStore();
+  if (streaming.streamSdk?.LinkMicIsInRoom()) return; // it has outlived the engine
   const channelId = localStore.get<string>(StoreKey.LINK_MIC_LAST_CHANNELID);
   const wasAsked = await checkReconnectMultiPkLinkmic();
   if (wasAsked || !streaming.hotStreamIsMain || !channelId) return;
