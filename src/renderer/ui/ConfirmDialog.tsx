@@ -111,8 +111,9 @@ function Content({ options }: { options: ConfirmOptions }) {
       {(title || isSentence) && <h2>{title || content}</h2>}
       {!isSentence && content && <div className={css.words}>{content}</div>}
       {contentList?.map(({ title: name, desc }) => (
-        <p key={name}>
-          {decodeUriText(name)}　{decodeUriText(desc)}
+        <p key={name} className={css.fact}>
+          <span>{decodeUriText(name)}　</span>
+          <span>{decodeUriText(desc)}</span>
         </p>
       ))}
       {subContent && <p>{subContent}</p>}
