@@ -36,7 +36,6 @@ import { DeepLinks } from "#shell/deepLinks/deepLinks.ts";
 import { registerScheme } from "#shell/deepLinks/registerScheme.ts";
 import { createExit } from "#shell/exit.ts";
 import { registerIpcHandlers } from "#shell/handlers/registerIpcHandlers.ts";
-import { HELPER_EXECUTABLES } from "#shell/helperExecutables.ts";
 import { prepareRequests, restoreLoginCookies } from "#shell/marketplaceSession.ts";
 import { IpcMainService } from "#shell/messages/ipcMainService.ts";
 import { answerMachineQuestions } from "#shell/messages/machineAnswers.ts";
@@ -139,7 +138,7 @@ export async function startProgram(start: ProgramStart): Promise<void> {
     log,
     silentDownloader: {
       script: built("silentDownloader.js"),
-      name: markedName(HELPER_EXECUTABLES.silentDownloader, mark),
+      name: markedName("SilentDownloader.exe", mark),
     },
   });
 

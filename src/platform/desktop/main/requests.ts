@@ -84,19 +84,15 @@ export class RequestHooks implements Requests {
       this.#askedFrom.delete(requestId);
       const isLink = owner?.isOurs === true && resourceType === "Document";
       const isLost = responseStatusCode === undefined || responseStatusCode >= 400;
-      const substitute =
-        !isLink && isLost && (await this.#stocked(request)?.findSubstitute(request.url));
-      if (substitute) {
-        await giveFile(browser, paused, substitute);
-        return;
-      }
-      if (isLink && responseStatusCode !== undefined && responseStatusCode < 400)
-        await offerAsFile(browser, paused);
+      const stock = isLost ? this.#stocked(request) : undefined;
+      const substitute = await stock?.findSubstitute(request.url);
+      if (isLink && !isLost) await offerAsFile(browser, paused);
       else if (isLink) {
         // the browser would put its own page about it in the place of ours
         await browser.send("Fetch.fulfillRequest", { requestId, responseCode: 204 });
         this.onNoFile?.(paused.responseErrorReason ?? `the service answered ${responseStatusCode}`);
-      } else if (responseStatusCode === undefined)
+      } else if (substitute) await giveFile(browser, paused, substitute);
+      else if (responseStatusCode === undefined)
         await browser.send("Fetch.continueRequest", { requestId });
       else if (owner?.guestMayLoad) await showInFrame(browser, paused);
       else if (owner?.crossOrigin) await exposeAnswer(browser, paused, asker);
