@@ -44,7 +44,7 @@ import { startPageServer } from "#shell/pageServer/pageServer.ts";
 import { sendWorkerScript, WORKER_SCRIPT } from "#shell/pageServer/workerScript.ts";
 import { SealedValues } from "#shell/sealedValues.ts";
 import { beginRun, noteInterruptedLive } from "#shell/start/beginRun.ts";
-import { findForcedUpdate } from "#shell/start/firstWindow.ts";
+import { findForcedUpdate } from "#shell/start/findForcedUpdate.ts";
 import { type Folders, isDiskTrouble, processSigns } from "#shell/start/folders.ts";
 import type { InstanceLock } from "#shell/start/instanceLock.ts";
 import type { LocalService } from "#shell/start/localService.ts";
