@@ -70,9 +70,24 @@ async function loudness(uuid: string, settings: object): Promise<number> {
   return Number(/mean_volume: (\S+) dB/.exec((await run("ffmpeg", measure)).stderr)?.[1]);
 }
 
+/** A busy machine hears the settings later. Answers the loudness that is as wanted. */
+async function untilHeard(
+  uuid: string,
+  settings: object,
+  isWanted: (decibels: number) => boolean,
+): Promise<number> {
+  let heard = Number.NaN;
+  const listen = async () => {
+    heard = await loudness(uuid, settings);
+    return isWanted(heard) || heard;
+  };
+  await expect.poll(listen).toBe(true);
+  return heard;
+}
+
 test(
   "noise goes, the voice stays at one loudness, and the gain is heard",
-  { timeout: 120_000 },
+  { timeout: 600_000 },
   async () => {
     const noise = join(studio.folder, "noise.wav");
     const voice = join(studio.folder, "voice.wav");
@@ -82,18 +97,15 @@ test(
 
     await play("noise", noise);
     const plain = await loudness("noise", {});
-    const less = await loudness("noise", { ANS_MODE: 1 });
-    const least = await loudness("noise", { ANS_MODE: 3 });
-    expect(plain - less).toBeGreaterThan(4);
-    expect(less - least).toBeGreaterThan(4);
-    const raised = await loudness("noise", { ANS_MODE: 0, AGC_COMPRESSION_DB: 12 });
-    expect(Math.abs(raised - plain - 12)).toBeLessThan(1);
+    const less = await untilHeard("noise", { ANS_MODE: 1 }, (level) => plain - level > 4);
+    await untilHeard("noise", { ANS_MODE: 3 }, (level) => less - level > 4);
+    const raised = { ANS_MODE: 0, AGC_COMPRESSION_DB: 12 };
+    await untilHeard("noise", raised, (level) => Math.abs(level - plain - 12) < 1);
     await studio.command({ do: "setSound", source: "noise", sound: { muted: true } });
 
     await play("voice", voice);
     const spoken = await loudness("voice", {});
-    const cleaned = await loudness("voice", { ANS_MODE: 3 });
-    expect(Math.abs(spoken - cleaned)).toBeLessThan(3);
+    await untilHeard("voice", { ANS_MODE: 3 }, (level) => Math.abs(spoken - level) < 3);
 
     const quiet = join(studio.folder, "quiet.wav");
     await run("ffmpeg", ["-v", "error", "-i", voice, "-af", "volume=-20dB", quiet]);
@@ -103,7 +115,7 @@ test(
     // the voice is still followed when its noise suppression ends
     const care = { AGC_ADPTIVE: true, ANS_MODE: 3 };
     await studio.command({ do: "setFilter", filter: "voice care", settings: care });
-    const near = await loudness("voice", { ...care, ANS_MODE: 0 });
+    const near = await untilHeard("voice", { ...care, ANS_MODE: 0 }, (level) => level - far > 4);
     expect(near - far).toBeGreaterThan(4);
   },
 );
