@@ -1,7 +1,7 @@
 import { Anchor, Modal, Progress, Tooltip } from "@mantine/core";
 import { QuestionIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
-import { useEffect } from "react";
+import { useEffect, useState } from "react";
 
 import { DialogResult } from "#common/dialogResult.ts";
 import { StoreKey } from "#common/storeKey.ts";
@@ -19,22 +19,25 @@ import {
 
 import css from "#streaming/direction/cloudScenes/cloudScenes.module.css";
 
+const TIPS_READ = StoreKey.HIDE_SYNCHRON_UPLOAD_SCENE_TIPS;
 const MOST_SCENES = 5;
 const RESET_AFTER = 30;
 const megabytes = () => store.uploadFileMaxSizeKb / 1024;
 
 /** Keeps the chosen scene at the service, and shows how far it is. */
 export const UploadSceneDialog = observer(function UploadSceneDialog() {
+  /** It waits behind no other: one question at a time. */
+  const [isAsked, setAsked] = useState(() => localStore.isOn(TIPS_READ));
   useEffect(() => {
     const left = new AbortController();
-    void begin(left.signal);
+    void begin(left.signal, () => setAsked(true));
     return () => left.abort();
   }, []);
   const { uploadInfo, uploadSceneName } = store;
   const { total, done, text } = progressOf(uploadInfo);
   return (
     <Modal
-      opened
+      opened={isAsked}
       size={360}
       closeOnClickOutside={false}
       closeOnEscape={false}
@@ -52,11 +55,11 @@ export const UploadSceneDialog = observer(function UploadSceneDialog() {
         </span>
       }
     >
-      <p className="cut">{uploadSceneName}</p>
+      <div className="cut">{uploadSceneName}</div>
       {uploadInfo.sceneDsl && total > 0 && (
         <>
           <Progress value={(100 * done) / total} my="sm" />
-          <p className="label">{text}</p>
+          <div className="label">{text}</div>
         </>
       )}
     </Modal>
@@ -79,10 +82,11 @@ function progressOf(info: UploadInfo): { total: number; done: number; text: stri
 }
 
 /** `left`: the host has closed the dialog. */
-async function begin(left: AbortSignal): Promise<void> {
+async function begin(left: AbortSignal, show: () => void): Promise<void> {
   const { streaming, oss } = rootStore();
   const scene = streaming.streamSdk?.findSceneByName(store.uploadSceneName);
   if (!scene) {
+    show();
     toast.info("上传错误,场景id不能为空");
     return;
   }
@@ -90,6 +94,7 @@ async function begin(left: AbortSignal): Promise<void> {
     store.changeUploadDialog(false);
     return;
   }
+  show();
   await getSceneListByClouds();
   if (left.aborted) return; // before anything was sent
   if (store.cloudsSceneList.length >= MOST_SCENES) {
@@ -114,21 +119,20 @@ async function begin(left: AbortSignal): Promise<void> {
 }
 
 async function hasReadTips(): Promise<boolean> {
-  const key = StoreKey.HIDE_SYNCHRON_UPLOAD_SCENE_TIPS;
-  if (localStore.isOn(key)) return true;
+  if (localStore.isOn(TIPS_READ)) return true;
   const answer = await confirm({
     title: "场景同步",
     width: 360,
     content: `此功能可以上传当前场景下的${megabytes()}MB大小以下的图片视频元素以及对应的位置和设置，上传完成后可以前往您同一账号的另外一台电脑上进行同步。`,
     subContent: "上传元素期间不支持对元素进行编辑操作。",
     checkboxText: "不再提示",
-    checkboxStorageKey: key,
+    checkboxStorageKey: TIPS_READ,
     okText: "确认",
     showCancel: true,
     cancelText: "取消",
   });
   const isRead = answer === DialogResult.confirm;
-  if (!isRead) localStore.set(key, false); // the box was ticked for nothing
+  if (!isRead) localStore.set(TIPS_READ, false); // the box was ticked for nothing
   return isRead;
 }
 
