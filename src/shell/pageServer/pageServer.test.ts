@@ -16,8 +16,8 @@ let taken: ReturnType<typeof createServer>;
 let server: PageServer;
 
 beforeAll(async () => {
-  await mkdir(join(folder, "built/pages/about"), { recursive: true });
-  writeFileSync(join(folder, "built/pages/about/index.html"), "<!doctype html><p>about</p>");
+  await mkdir(join(folder, "built/pages/aboutWindow"), { recursive: true });
+  writeFileSync(join(folder, "built/pages/aboutWindow/index.html"), "<!doctype html><p>about</p>");
   writeFileSync(join(folder, "built/logo.png"), picture);
   writeFileSync(join(folder, "secret.txt"), "secret");
   writeFileSync(join(folder, "ein Film.mp4"), "0123456789");
@@ -27,7 +27,7 @@ beforeAll(async () => {
   });
   server = await startPageServer({
     folder: join(folder, "built"),
-    pageFolder: (name) => (name === "about-program" ? "about" : undefined),
+    pageFolder: (name) => (name === "about" ? "aboutWindow" : undefined),
     port,
     headers: () => ({ "Cache-Control": "no-store" }),
     isOwnRequest: (headers) => headers["key"] === "ours",
@@ -62,23 +62,24 @@ test("a port that another program has on either loopback address is left to it",
   expect(log[0]?.[0]).toBe("[httpserver]currentPort");
 });
 
-test.each(["/about.html", "/about-program.html"])(
-  "%s is a window's page with the first script before it",
-  async (path) => {
-    const { status, type, body } = await get(path);
-    expect([status, type]).toEqual([200, "text/html; charset=utf-8"]);
-    expect(body.toString().replace(/^<!doctype html><style>.*?<\/style>/, "")).toBe(
-      "<script>first('$&')</script><p>about</p>",
-    );
-  },
-);
+test("an address names a window's type, and gets its page with the first script before it", async () => {
+  const { status, type, body } = await get("/about.html");
+  expect([status, type]).toEqual([200, "text/html; charset=utf-8"]);
+  expect(body.toString().replace(/^<!doctype html><style>.*?<\/style>/, "")).toBe(
+    "<script>first('$&')</script><p>about</p>",
+  );
+});
 
-test.each(["/", "/missing.js", "/other.html", "/../secret.txt", "/..%2fsecret.txt", "/pages"])(
-  "%s is not found",
-  async (path) => {
-    expect(await get(path)).toMatchObject({ status: 404, type: "text/html" });
-  },
-);
+test.each([
+  "/",
+  "/missing.js",
+  "/aboutWindow.html",
+  "/../secret.txt",
+  "/..%2fsecret.txt",
+  "/pages",
+])("%s is not found", async (path) => {
+  expect(await get(path)).toMatchObject({ status: 404, type: "text/html" });
+});
 
 test("files arrive byte for byte, local ones in parts", async () => {
   expect(await get("/logo.png")).toMatchObject({ status: 200, type: "image/png", body: picture });

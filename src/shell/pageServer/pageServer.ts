@@ -108,7 +108,9 @@ export async function startPageServer(options: PageServerOptions): Promise<PageS
     if (path === ENGINE_PAGE) return readFile(join(options.folder, ENGINE_PAGE), "utf8");
     const type = /^\/([\w-]+)\.html$/.exec(path)?.[1];
     if (type === undefined) return undefined;
-    const page = join(options.folder, "pages", options.pageFolder(type) ?? type, "index.html");
+    const folder = options.pageFolder(type);
+    if (folder === undefined) return undefined;
+    const page = join(options.folder, "pages", folder, "index.html");
     return readFile(page, "utf8").catch(() => undefined);
   }
 
