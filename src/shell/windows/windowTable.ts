@@ -1,5 +1,6 @@
 import { totalmem } from "node:os";
 
+import { LinkMicType } from "#common/linkmic.ts";
 import {
   DEFAULT_TOOL_SIZE,
   getMainWindowSize,
@@ -214,6 +215,7 @@ export const windowTable: Partial<Record<WindowType, WindowRow>> = {
     page: "transformEditor",
     besidePicture: true,
     title: "元素编辑变换",
+    headline: () => "编辑变换",
     size: size(460, 410),
     pageSize: size(460, 410),
     ...overWorkbench,
@@ -237,6 +239,7 @@ export const windowTable: Partial<Record<WindowType, WindowRow>> = {
   },
   [WindowType.LINKMIC_LIST]: {
     page: "linkmicList",
+    headline: ({ type }) => (Number(type) === LinkMicType.BB_MULTI_PK ? "多人PK" : "连麦列表"),
     ...overWorkbench,
     size: size(300, 550),
     crossOrigin: true,
