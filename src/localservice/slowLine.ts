@@ -7,19 +7,24 @@ const SPEED = 500_000;
 export function canBeSlow(socket: Socket, mood: () => string): void {
   const readers = socket.listeners("data") as ((data: Buffer) => void)[];
   socket.removeAllListeners("data");
-  const hand = (data: Buffer) => {
-    for (const read of readers) read(data);
+  /** On their way; what comes later never overtakes them, also when the line is fast again. */
+  let waiting: Buffer[] = [];
+  const hand = () => {
+    const all = Buffer.concat(waiting);
+    waiting = [];
+    if (!socket.destroyed) for (const read of readers) read(all);
   };
   socket.on("data", (data: Buffer) => {
+    waiting.push(data);
+    if (waiting.length > 1) return;
     if (mood() !== "slow") {
-      hand(data);
+      hand();
       return;
     }
     socket.pause();
     setTimeout(
       () => {
-        if (socket.destroyed) return;
-        hand(data);
+        hand();
         if (mood() !== "silent") socket.resume();
       },
       (8000 * data.length) / SPEED,

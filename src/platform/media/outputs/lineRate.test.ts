@@ -10,11 +10,11 @@ const MOST_WAITS = 6000;
 /**
  * A line of these speeds, one for each second: what the rate was at the end of each. `before`: seconds that wait at
  * first; `held`: the share of its time for which the sender waits for a processor; `delay`: seconds by which the
- * programme is sent later than it is made.
+ * programme is sent later than it is made; `isReceiver`: a speed of 0 is his fault, not the line's.
  */
 function follow(
   speeds: readonly number[],
-  { before = 0, held = 0, delay = 0 } = {},
+  { before = 0, held = 0, delay = 0, isReceiver = false } = {},
 ): { rates: number[]; longest: number } {
   const rate = new LineRate(FULL, AUDIO, delay * 1000);
   const made: number[] = [];
@@ -41,7 +41,7 @@ function follow(
     }
     const waiting = queue[0] ? time - queue[0].time : 0;
     longest = Math.max(longest, waiting);
-    const connection = { bytes: queue.length, isCut: speed === 0 };
+    const connection = { bytes: queue.length, isCut: speed === 0 && !isReceiver };
     const reading = { time, waiting, bytes, dropped: 0, held: held * time, queue: connection };
     if (time % 500 === 0) ({ bitrate = FULL } = rate.take(reading));
     if (time % 1000 === 0) rates.push(bitrate);
@@ -56,9 +56,14 @@ test("a free line gets everything", () => {
   expect(new Set(follow(seconds(30, 5e6), { before: 2 }).rates)).toEqual(new Set([FULL]));
 });
 
-test.each([2, 4])("a line that was cut for %i seconds gets everything again at once", (cut) => {
-  const { rates } = follow([...seconds(10, 5e6), ...seconds(cut, 0), ...seconds(20, 3e6)]);
-  expect(new Set(rates)).toEqual(new Set([FULL]));
+test.each([
+  { cut: 2, isReceiver: false },
+  { cut: 4, isReceiver: false },
+  { cut: 2, isReceiver: true },
+  { cut: 4, isReceiver: true },
+])("a line that was cut gets everything again at once: %o", ({ cut, isReceiver }) => {
+  const speeds = [...seconds(10, 5e6), ...seconds(cut, 0), ...seconds(20, 3e6)];
+  expect(new Set(follow(speeds, { isReceiver }).rates)).toEqual(new Set([FULL]));
 });
 
 test("a machine that is too busy to send is no weak line", () => {

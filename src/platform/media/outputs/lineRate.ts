@@ -52,6 +52,8 @@ export class LineRate {
   readonly #delay: number;
   #bitrate: number;
   #readings: LineReading[] = [];
+  /** When something last went through. */
+  #moved = { time: -Infinity, bytes: 0 };
   #dropped = Infinity;
   #loweredAt = -Infinity;
   #raisedAt = -Infinity;
@@ -71,17 +73,20 @@ export class LineRate {
   }
 
   take(reading: LineReading): LineWish {
-    const { time, waiting, dropped, queue } = reading;
+    const { time, waiting, dropped, bytes, queue } = reading;
+    const moves = bytes !== this.#moved.bytes;
+    const stoodStill = time - this.#moved.time > SPAN;
+    if (moves) this.#moved = reading;
     // a line that is cut, or has nothing to carry, has no speed: it is judged by what goes through afterwards
     const hasSpeed = !queue || (queue.bytes > 0 && !queue.isCut);
-    this.#readings = hasSpeed
-      ? [...this.#readings.filter((old) => time - old.time <= SPAN), reading]
-      : [];
+    if (!hasSpeed || stoodStill) this.#readings = [];
+    this.#readings = this.#readings.filter((old) => time - old.time <= SPAN);
+    if (hasSpeed) this.#readings.push(reading);
     if (waiting > SLOW) {
       const first = this.#readings[0] ?? reading;
       const span = time - first.time;
       const isLine = span >= LEAST_SPAN && reading.held - first.held < MOST_HELD * span;
-      if (isLine && time - this.#loweredAt > EFFECT + this.#delay) this.#lower(time);
+      if (isLine && moves && time - this.#loweredAt > EFFECT + this.#delay) this.#lower(time);
     } else if (waiting < FREE && this.#bitrate < this.full) {
       const changedAt = Math.max(this.#loweredAt, this.#raisedAt);
       if (time - changedAt > this.#trial + this.#delay) this.#raise(time);
@@ -95,7 +100,7 @@ export class LineRate {
     const [first, last] = [this.#readings[0]!, this.#readings.at(-1)];
     const speed = (8000 * (last.bytes - first.bytes)) / Math.max(1, last.time - first.time);
     const carried = 0.8 * speed - this.#audio;
-    if (speed === 0 || carried >= this.full) return; // it stands still, or catches up
+    if (carried >= this.full) return; // it catches up
     // it had just been raised: the line carries no more than before
     this.#trial =
       time - this.#raisedAt < 2 * TRIAL + this.#delay
