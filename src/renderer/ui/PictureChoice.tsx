@@ -75,6 +75,7 @@ export function PictureChoice(props: {
       className={css.cards}
       style={{ "--columns": columns }}
       data-plates={hasPlates || undefined}
+      data-wraps={!children || undefined}
     >
       {onChooseNone && (
         <UnstyledButton
