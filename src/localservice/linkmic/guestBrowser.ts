@@ -1,5 +1,6 @@
 import { type ChildProcess, spawn } from "node:child_process";
 import { mkdtempSync, rmSync } from "node:fs";
+import { rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { Readable, Writable } from "node:stream";
@@ -53,14 +54,20 @@ export class GuestBrowser {
     this.#process = browser;
     const waiting = (this.#waiting = new Map()); // the one before may end later than this one begins
     browser.once("error", (error) => console.error("No guest can come:", error.message));
-    const remove = () =>
-      rmSync(profile, { recursive: true, force: true, maxRetries: 5, retryDelay: 200 });
+    const wholly = { recursive: true, force: true, maxRetries: 5, retryDelay: 200 };
+    const remove = () => {
+      try {
+        rmSync(profile, wholly);
+      } catch {
+        // what is left lies among the system's temporary files
+      }
+    };
     process.once("exit", remove);
     browser.once("exit", () => {
       process.off("exit", remove);
       if (this.#process === browser) this.#process = undefined;
       for (const answer of waiting.values()) answer({});
-      remove();
+      rm(profile, wholly).catch(remove); // its own children may still write there
     });
     (browser.stdio[3] as Writable).on("error", () => {});
     let rest = "";
