@@ -1,7 +1,7 @@
 import { execFileSync } from "node:child_process";
 
 import type { Locator } from "playwright-core";
-import { expect } from "vitest";
+import { expect, vi } from "vitest";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { settings } from "#common/settings.ts";
@@ -16,10 +16,12 @@ import { makeLive, soon } from "./workbenchHost.ts";
  * pressed through its page.
  */
 async function press(program: Program, button: Locator): Promise<void> {
-  await button.waitFor(soon);
-  const box = await button.boundingBox();
+  // a page that has just come may draw itself anew
+  const box = await vi.waitFor(
+    async () => (await button.boundingBox()) ?? expect.fail("the button is not to be seen"),
+    soon,
+  );
   const [left, top] = await button.page().evaluate<[number, number]>("[screenX, screenY]");
-  if (!box) throw new Error("the button is not to be seen");
   const place = [left + box.x + box.width / 2, top + box.y + box.height / 2];
   const env = { ...process.env, DISPLAY: program.display };
   const words = ["mousemove", ...place.map((each) => String(Math.round(each))), "click", "1"];

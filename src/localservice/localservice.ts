@@ -15,6 +15,11 @@ if (port) process.env[settingVariable("servicePort")] = port;
 const { createService } = await import("#localservice/service.ts");
 
 const service = createService(folder);
+const end = () => {
+  void service.close().finally(() => process.exit(0));
+};
+for (const signal of ["SIGINT", "SIGTERM", "disconnect"] as const) process.once(signal, end);
+if (!process.connected) end(); // the program has died while this was loaded
 try {
   await service.listen();
 } catch (error) {
@@ -33,7 +38,3 @@ console.log(`Sign in as ${account.name} with ${password}`);
 
 // a sign of life for the program that started it
 process.on("message", (word) => process.send?.(word));
-for (const signal of ["SIGINT", "SIGTERM", "disconnect"] as const)
-  process.once(signal, () => {
-    void service.close().finally(() => process.exit(0));
-  });

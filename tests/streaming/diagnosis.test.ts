@@ -1,5 +1,5 @@
 import { type ChildProcess, execFile, execFileSync, spawn } from "node:child_process";
-import { availableParallelism, cpus } from "node:os";
+import { availableParallelism } from "node:os";
 import { promisify } from "node:util";
 
 import type { Page } from "playwright-core";
@@ -7,6 +7,7 @@ import { expect } from "vitest";
 
 import { Resolution } from "#common/streamSettings.ts";
 import { WindowType } from "#common/windowType.ts";
+import { ownProcessors } from "#platform/system/load.ts";
 
 import { type Program, test } from "../program.ts";
 import { clickInNotice, goOnAir, makeLive, signedIn, soon } from "../workbenchHost.ts";
@@ -54,7 +55,7 @@ function freeProcessors(): void {
 const FULL = "CPU占用过高";
 const OF_MACHINE = new Set([FULL, "电脑性能不足"]);
 
-const idleTime = () => cpus().reduce((sum, { times }) => sum + times.idle, 0);
+const idleTime = () => ownProcessors().reduce((sum, { times }) => sum + times.idle, 0);
 
 /** What the host reads after one click. */
 async function examine(status: Page): Promise<string[]> {
@@ -63,7 +64,7 @@ async function examine(status: Page): Promise<string[]> {
   await status.getByRole("button", { name: "停止检测" }).waitFor(soon);
   await status.getByRole("button", { name: "重新检测" }).waitFor(soon);
   const found = await status.locator("li strong").allTextContents();
-  const free = (idleTime() - idle) / (performance.now() - begun) / cpus().length;
+  const free = (idleTime() - idle) / (performance.now() - begun) / ownProcessors().length;
   // other tests may fill the processors, too
   return fillers.length === 0 && free < 0.1
     ? found.filter((title) => !OF_MACHINE.has(title))
