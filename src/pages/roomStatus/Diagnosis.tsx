@@ -9,7 +9,7 @@ import {
 } from "@phosphor-icons/react";
 import { debounce } from "lodash-es";
 import { observer } from "mobx-react-lite";
-import { useEffect } from "react";
+import { useEffect, useState } from "react";
 
 import {
   type DetectFinding,
@@ -147,6 +147,11 @@ const Finding = observer(function Finding(props: {
   const tip = tipConfigMap?.[textOf(finding.tipType)];
   const words = withNames(tip?.desc, finding.args?.names, regex);
   const fix = finding.args?.actions?.[0]?.actionType || tip?.actionType;
+  const isShown = shows.some((action) => isSameString(action, fix));
+  // the engine says later what became of its own
+  const isDoneAtOnce = liveDiagnosisDefaults.clientActions.some((one) => isSameString(one, fix));
+  const [mended, setMended] = useState<DetectFinding>();
+  const isMended = mended === finding && isDoneAtOnce && !isShown;
   return (
     <li>
       <Glyph size={20} />
@@ -159,10 +164,11 @@ const Finding = observer(function Finding(props: {
       {Boolean(tip?.actionType) && (
         <Button
           variant="light"
-          onClick={() => void mendOnce(finding, tip?.actionType)}
+          disabled={isMended}
+          onClick={() => void mendOnce(finding, tip?.actionType)?.then(setMended)}
           {...marks("before-live-detect__fix")}
         >
-          {shows.some((action) => isSameString(action, fix)) ? "查看详情" : "一键优化"}
+          {isMended ? "已优化" : isShown ? "查看详情" : "一键优化"}
         </Button>
       )}
     </li>
@@ -171,7 +177,11 @@ const Finding = observer(function Finding(props: {
 
 const mendOnce = debounce(mend, 2000, { leading: true, trailing: false });
 
-async function mend(finding: DetectFinding, actionType: unknown): Promise<void> {
+/** Gives the finding when it is mended: the same once more would take the next step. */
+async function mend(
+  finding: DetectFinding,
+  actionType: unknown,
+): Promise<DetectFinding | undefined> {
   const { tipType } = finding;
   monitorHolder.monitor?.sendEvent("zdv_before_live_detect_action_CLK", {
     et: TrackEventType.CLK,
@@ -183,13 +193,15 @@ async function mend(finding: DetectFinding, actionType: unknown): Promise<void> 
     const driver = await newestDriver(roomStatusStore.figures?.gpuName ?? "");
     if (driver?.downloadUrl) {
       openExternal(driver.downloadUrl);
-      return;
+      return undefined;
     }
   }
   try {
-    await workbench.ask("BEFORE_LIVE_DETECT_OPTIMIZE", finding);
+    const { success } = await workbench.ask("BEFORE_LIVE_DETECT_OPTIMIZE", finding);
+    return success ? finding : undefined;
   } catch (error) {
     rendererLogger.error("[before-live-detect]optimize", error);
     toast.error("操作失败，请重试");
+    return undefined;
   }
 }
