@@ -19,7 +19,7 @@ const end = () => {
   void service.close().finally(() => process.exit(0));
 };
 for (const signal of ["SIGINT", "SIGTERM", "disconnect"] as const) process.once(signal, end);
-if (!process.connected) end(); // the program has died while this was loaded
+if (process.send && !process.connected) end(); // the program has died while this was loaded
 try {
   await service.listen();
 } catch (error) {
