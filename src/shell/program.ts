@@ -364,8 +364,10 @@ export async function startProgram(start: ProgramStart): Promise<void> {
   tracker.sendEvent("start_main_process", { et: "OTHER" });
   if (start.leftovers.includes(localStore.get(StoreKey.UTILITY_PROCESS_PID) ?? 0))
     tracker.sendEvent("kill_utility_process_when_start", { et: "OTHER" });
-  void loadStartDocuments(localStore, log);
-  void runtimeAssets.queryAssets();
+  void localService.ready.then(() => {
+    void loadStartDocuments(localStore, log);
+    void runtimeAssets.queryAssets();
+  });
   if (!process.env["WORKBENCH_DATA"])
     void registerScheme(process.env["WORKBENCH_LAUNCHER"] ?? built("main.js"), log);
   setTimeout(() => {
