@@ -1,7 +1,7 @@
 import { rmSync } from "node:fs";
 import { join } from "node:path";
 
-import type { Page } from "playwright-core";
+import type { Locator, Page } from "playwright-core";
 import sharp from "sharp";
 import { afterAll, beforeAll, expect } from "vitest";
 
@@ -38,8 +38,12 @@ test("a scene on another screen follows each edit, goes with the host, and canno
   await dropFiles(page, [join(media, "red.png")]);
   await page.getByText("red.png", { exact: true }).waitFor(soon);
   const tabs = page.getByRole("tablist").getByRole("tab");
-  await tabs.first().click({ button: "right" });
-  await page.getByRole("menuitem", { name: "场景投屏" }).click();
+  const choose = async (tab: Locator, entry: string) => {
+    await tab.click({ button: "right" });
+    await page.getByRole("menuitem", { name: entry }).click();
+    await expect.poll(() => page.getByRole("menu").count(), soon).toBe(0); // it fades
+  };
+  await choose(tabs.first(), "场景投屏");
 
   const projection = await program.window(WindowType.PROJECTION_DISPLAY, soon.timeout);
   const middle = async () => {
@@ -69,21 +73,18 @@ test("a scene on another screen follows each edit, goes with the host, and canno
     [tabs.first(), "新场景"],
     [tabs.last(), "新场景1"],
   ] as const) {
-    await tab.click({ button: "right" });
-    await page.getByRole("menuitem", { name: "场景投屏" }).click();
+    await choose(tab, "场景投屏");
     await projection.getByRole("heading", { name, exact: true }).waitFor(soon);
     const isRed = async () => (await redRows(projection)) !== undefined;
     await expect.poll(isRed, soon).toBe(name === "新场景");
   }
-  await tabs.last().click({ button: "right" });
-  await page.getByRole("menuitem", { name: "删除" }).click();
+  await choose(tabs.last(), "删除");
   await page.getByText("场景正在投屏，请关闭投屏后再重试").waitFor();
   // on a busy machine its goodbye may be lost
   await projection.evaluate(() =>
     addEventListener("pagehide", (event) => event.stopImmediatePropagation(), { capture: true }),
   );
   await projection.close();
-  await tabs.last().click({ button: "right" });
-  await page.getByRole("menuitem", { name: "删除" }).click();
+  await choose(tabs.last(), "删除");
   await expect.poll(() => tabs.allTextContents(), soon).toEqual(["新场景"]);
 }, 300_000);
