@@ -15,10 +15,14 @@ export function sendQueue(pid: number): SendQueue | undefined {
   try {
     const folder = `/proc/${pid}/fd`;
     const own = new Set(readdirSync(folder).map((file) => readlinkSync(`${folder}/${file}`)));
-    const connection = ["tcp", "tcp6"]
-      .flatMap((kind) => readFileSync(`/proc/${pid}/net/${kind}`, "utf8").split("\n"))
-      .map((line) => line.trim().split(/\s+/))
-      .find(([, , , state, , , , , , node]) => state === CONNECTED && own.has(`socket:[${node}]`));
+    const ownOf = (kind: string) =>
+      readFileSync(`/proc/${pid}/net/${kind}`, "utf8")
+        .split("\n")
+        .map((line) => line.trim().split(/\s+/))
+        .find(
+          ([, , , state, , , , , , node]) => state === CONNECTED && own.has(`socket:[${node}]`),
+        );
+    const connection = ownOf("tcp") ?? ownOf("tcp6");
     if (!connection) return undefined;
     const [, , , , queues = "", , again = ""] = connection;
     return { bytes: parseInt(queues, 16), isCut: parseInt(again, 16) > 0 };

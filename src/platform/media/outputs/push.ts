@@ -15,7 +15,7 @@ import {
 import { pushTarget } from "#platform/media/outputs/secretOptions.ts";
 import type { StampWish } from "#platform/media/protocol.ts";
 import { processorTime } from "#platform/system/processorTime.ts";
-import { sendQueue } from "#platform/system/sendQueue.ts";
+import { type SendQueue, sendQueue } from "#platform/system/sendQueue.ts";
 
 export interface PushOptions {
   /** Where the live is taken: "rtmp://...". Holds the stream's key; never logged. */
@@ -44,6 +44,10 @@ const STANDSTILL = 2000;
 /** A receiver that refuses a stream does so within this time. */
 const PROOF = 1000;
 const LOOK_EVERY = 250;
+/** ffmpeg tells twice a second what it has sent. */
+const JUST_NOW = 1000;
+/** What is queued while all that is made is also sent. */
+const NOTHING_QUEUED: SendQueue = { bytes: 0, isCut: false };
 const TOO_LONG: Failure = {
   code: RtcErrorCode.ERROR_PARAMS_ERROR,
   text: "the stream's key is too long",
@@ -247,8 +251,11 @@ export class Push extends EventEmitter<{
       this.#lineRate = new LineRate(full, audioBitrate, delay * 1000);
     const process = this.processId ?? 0;
     const { ran, waited: held } = processorTime(process);
-    const queue = sendQueue(process);
-    const reading = { time: now, ran, held, queue, ...this.figures };
+    const { figures } = this;
+    const isFlowing = figures.waiting === 0 && now - this.#sent.last < JUST_NOW;
+    // the system walks through all its connections for it, which costs more than all else here
+    const queue = isFlowing ? NOTHING_QUEUED : sendQueue(process);
+    const reading = { time: now, ran, held, queue, ...figures };
     this.#isLineFree = queue?.bytes === 0;
     if (this.#hangWatch.take(reading)) this.#output?.giveUp();
     this.#follow(this.#lineRate.take(reading));
