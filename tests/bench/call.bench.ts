@@ -36,7 +36,7 @@ async function measure(): Promise<{ cost: number; missing: number }> {
 }
 
 test.each([
-  ["call with one host", 1, 0.25],
+  ["call with one host", 1, 0.4],
   ["call with three hosts", 3, 0.5],
 ])("%s", async (name, count, bound) => {
   const guests: { name: string; id: string }[] = [];

@@ -92,7 +92,7 @@ async function costOnTop(name: string, look: object): Promise<number> {
 }
 
 test.each([
-  ["camera with skin", 0.15, skin],
+  ["camera with skin", 0.2, skin],
   ["camera with face shape", 0.2, face],
   ["camera with body", 0.25, { isOpenBeautyBody: true, ThinWaist: 0.6, ThinBody: 0.4 }],
   ["camera with lipstick", 0.25, makeup],

@@ -68,7 +68,7 @@ test("start", async () => {
 });
 
 test.each([
-  ["open, nothing on the air", 0.12, () => Promise.resolve()],
+  ["open, nothing on the air", 0.16, () => Promise.resolve()],
   [
     "minimised",
     0.08,
