@@ -1,6 +1,8 @@
 import { type ChildProcess, spawn } from "node:child_process";
 import { once } from "node:events";
 
+import { freePorts } from "./freePorts.ts";
+
 /** A screen of one's own with a window manager: tests that run side by side never meet. */
 export interface TestDisplay {
   /** For DISPLAY. */
@@ -9,15 +11,14 @@ export interface TestDisplay {
 }
 
 export async function openDisplay(size = "1920x1080"): Promise<TestDisplay> {
-  const server = spawn(
-    "Xvfb",
-    ["-displayfd", "3", "-screen", "0", `${size}x24`, "-nolisten", "tcp"],
-    {
-      stdio: ["ignore", "ignore", "ignore", "pipe"],
-    },
-  );
-  const [number] = (await once(server.stdio[3]!, "data")) as [Buffer];
-  const name = `:${number.toString().trim()}`;
+  // a number that another one had a moment ago would lose its socket while that one ends
+  const [number] = await freePorts(1);
+  const name = `:${number}`;
+  const screen = ["-screen", "0", `${size}x24`, "-nolisten", "tcp", "-noreset"];
+  const server = spawn("Xvfb", [name, "-displayfd", "3", ...screen], {
+    stdio: ["ignore", "ignore", "ignore", "pipe"],
+  });
+  await once(server.stdio[3]!, "data"); // it listens
   const manager = spawn("openbox", [], {
     env: { ...process.env, DISPLAY: name },
     stdio: "ignore",
