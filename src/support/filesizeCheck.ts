@@ -10,6 +10,8 @@ export interface FilesizeCheckOptions {
   folder: string;
   /** There is none before the host has signed in. */
   storage(): ObjectStorageClient | undefined;
+  /** He has signed in, and the service is being asked for his storage. */
+  isOpening(): boolean;
   /** Under which the files lie at the service. */
   owner(): string;
   report(name: string, size: number, address: string): void;
@@ -40,7 +42,7 @@ export class FilesizeCheck {
         clearInterval(wait);
         void this.startProcess();
         this.#timer = setInterval(() => void this.startProcess(), EVERY);
-      } else if (++tries >= WAIT.tries) clearInterval(wait);
+      } else if (!this.#options.isOpening() && ++tries >= WAIT.tries) clearInterval(wait);
     }, WAIT.every);
   }
 

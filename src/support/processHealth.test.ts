@@ -1,16 +1,22 @@
-import { expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 
 import { ProcessHealthHandle } from "#support/processHealth.ts";
 import type { SupportLog } from "#support/supportLog.ts";
 import { HealthProcessType } from "#telemetry/healthReport.ts";
 
+beforeEach(() => {
+  vi.useFakeTimers();
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+const fallSilent = () => vi.advanceTimersByTime(30_000);
+
 test("each page that hangs is reported once, also one in the place of a page that has died", () => {
   const report = vi.fn();
   const log: SupportLog = { info() {} };
   const health = new ProcessHealthHandle({ log, report });
-  const fallSilent = () => {
-    for (let check = 0; check < 30; check++) health.checkProcess();
-  };
   const { STREAMING } = HealthProcessType;
   const gone = 2 ** 30;
   health.processHealth(STREAMING, gone);

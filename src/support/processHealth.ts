@@ -1,3 +1,4 @@
+import { watchEvery } from "#platform/system/forwardTimer.ts";
 import { processAlive } from "#platform/system/processes.ts";
 import type { SupportLog } from "#support/supportLog.ts";
 import type { HealthProcessType } from "#telemetry/healthReport.ts";
@@ -14,17 +15,14 @@ export interface HealthOptions {
 
 interface Watched {
   readonly pid: number;
-  /** Checks since the last sign of life. */
-  silence: number;
+  /** When it gave the last sign of life, by `performance.now()`. */
+  heardAt: number;
   errorCount: number;
 }
 
 const CHECK_EVERY = 1000;
-/**
- * Checks, not seconds: while the machine sleeps, or this process gets no time, nothing is checked and
- * nobody counts as silent. A page that hangs is replaced soon after.
- */
-const CHECK_RANGE = 8;
+/** A page that hangs is ended after ten seconds: by then it must have been reported. */
+const PATIENCE = 8000;
 /** In this order they are looked at. */
 const TYPES: readonly HealthProcessType[] = ["main", "streaming"];
 
@@ -32,24 +30,30 @@ export class ProcessHealthHandle {
   readonly #options: HealthOptions;
   readonly #watched = new Map<HealthProcessType, Watched>();
   readonly #reported = new Set<HealthProcessType>();
-  readonly #timer: NodeJS.Timeout;
+  readonly #endWatch: () => void;
 
   constructor(options: HealthOptions) {
     this.#options = options;
     options.log.info("--- create ProcessHealthHandle class ---");
-    this.#timer = setInterval(() => this.checkProcess(), CHECK_EVERY);
+    this.#endWatch = watchEvery(CHECK_EVERY, (missed) => {
+      // while the machine slept, or this process stood still, nobody could be heard
+      for (const watched of this.#watched.values())
+        watched.heardAt = Math.min(watched.heardAt + missed, performance.now());
+      this.checkProcess();
+    });
   }
 
   /** A sign of life. */
   processHealth(type: HealthProcessType, pid: number): void {
     const watched = this.#watched.get(type);
     if (watched?.pid === pid) {
-      watched.silence = 0;
+      watched.heardAt = performance.now();
       return;
     }
     // in the place of one that was ended, and could not say so
     if (watched) this.deleteProcess(type);
-    this.#watched.set(type, { pid, silence: 0, errorCount: watched?.errorCount ?? 0 });
+    const errorCount = watched?.errorCount ?? 0;
+    this.#watched.set(type, { pid, heardAt: performance.now(), errorCount });
     const again = this.#reported.has(type) ? "again" : "";
     this.#options.log.info(`[startListenProcess] ${type} ${again}`);
   }
@@ -64,14 +68,15 @@ export class ProcessHealthHandle {
   checkProcess(): void {
     for (const type of TYPES) {
       const watched = this.#watched.get(type);
-      if (watched && ++watched.silence > CHECK_RANGE) this.#processErrorEmit(type, watched);
+      if (watched && performance.now() - watched.heardAt > PATIENCE)
+        this.#processErrorEmit(type, watched);
     }
   }
 
   /** With a last look. */
   destory(): void {
     this.#options.log.info("[stopProcessListen]");
-    clearInterval(this.#timer);
+    this.#endWatch();
     this.checkProcess();
   }
 

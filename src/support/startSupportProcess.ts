@@ -70,9 +70,11 @@ export function startSupportProcess({ pageOrigin, key }: Omit<FirstWords, "setti
     log,
   );
   let storage: ObjectStorageClient | undefined;
+  let isStorageOpening = false;
   const filesizeCheck = new FilesizeCheck({
     folder: store.dataFolder,
     storage: () => storage,
+    isOpening: () => isStorageOpening,
     owner: () => store.loginId,
     report: (c1, c2, c3) => tracker.sendEvent("support_file_oversize", { et: "OTHER", c1, c2, c3 }),
     log,
@@ -91,22 +93,25 @@ export function startSupportProcess({ pageOrigin, key }: Omit<FirstWords, "setti
     }),
     onIdentity: () => tracker.setConfig({ uid: store.loginId, username: store.loginName }),
     onCookie() {
-      openObjectStorage(store.cookie).then(
-        (client) => {
+      isStorageOpening = true;
+      openObjectStorage(store.cookie)
+        .then((client) => {
           storage = client;
-        },
-        (error: unknown) => log.info("[objectStorage]", error),
-      );
+        })
+        .catch((error: unknown) => log.info("[objectStorage]", error))
+        .finally(() => {
+          isStorageOpening = false;
+        });
     },
     log,
   });
   void server.start().then((port) => {
+    filesizeCheck.start(); // it waits for what this server is told
     if (port === undefined) return;
     log.info(`Server started on port ${port}.`);
     tell({ type: ChildMessageType.INIT_PORT, data: { port } });
   });
   crashRecords.start();
-  filesizeCheck.start();
 
   process.on("message", (received) => {
     const envelope = parseEnvelope<MainMessage>(received);

@@ -33,3 +33,13 @@ test("a page that comes back has its modules before the service answers, and whe
   await loading;
   expect(shown()).toEqual(["http://content.test/1.1.0/index.html"]);
 });
+
+test("a slow answer to an early question takes nothing back that a later one has brought", async () => {
+  const slow = new Promise<object>((resolve) => setTimeout(resolve, 0, comments("1.2.0")));
+  vi.mocked(fetchDocument).mockReturnValueOnce(slow);
+  const early = loadModules("1");
+  vi.mocked(fetchDocument).mockResolvedValueOnce(comments("1.3.0"));
+  await loadModules("1");
+  await early;
+  expect(shown()).toEqual(["http://content.test/1.3.0/index.html"]);
+});

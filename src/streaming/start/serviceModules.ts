@@ -18,6 +18,9 @@ const MODULES = [
 /** In this page's storage: what the service has named last. It goes with the login. */
 const KEPT_MODULES = "pageModules";
 
+/** Questions are numbered: a slow answer to an early one takes nothing back that a later one has brought. */
+const question = { last: 0, answered: 0 };
+
 /** Until the service answers, and when it does not, the host has the modules that he had last. */
 export async function loadModules(userId: string): Promise<void> {
   pageState.areModulesMissing = false;
@@ -25,8 +28,11 @@ export async function loadModules(userId: string): Promise<void> {
   if (kept) pageState.microModules ??= kept;
   // only some services have rewards
   const names = pageState.showReward ? [...MODULES, MicroModuleName.LIVE_NEW_REWARD] : MODULES;
+  const number = ++question.last;
   try {
     const found = await queryModuleConfigs(names, userId);
+    if (number < question.answered) return;
+    question.answered = number;
     pageState.microModules = found;
     localStorage.setItem(KEPT_MODULES, JSON.stringify(found));
   } catch (error) {
