@@ -7,6 +7,8 @@ import { promisify } from "node:util";
 import { afterAll, expect } from "vitest";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { StreamingState } from "#common/streamState.ts";
 import { WindowType } from "#common/windowType.ts";
 
 import { test } from "./program.ts";
@@ -52,7 +54,7 @@ test(
       ({ post }, channel) => post(channel, {}),
       IpcChannel.EVENT_LIVE_RECORDER_CHECK_ENABLE,
     );
-    const window = await program.window(WindowType.LIVE_RECORDER);
+    let window = await program.window(WindowType.LIVE_RECORDER);
     const folder = join(media, "films");
     mkdirSync(folder);
     await window.getByRole("button", { name: "选择文件夹" }).click(soon);
@@ -66,6 +68,20 @@ test(
       await window.getByRole("button", { name: "开始录制" }).click(soon);
       await window.getByText(/录制中 00:00:0\d/).waitFor(soon);
       await window.screenshot({ path: "test-results/recorder.png" });
+      if (format === "flv") {
+        // it goes on without the workbench's page, and the program must not end meanwhile
+        const loads = () => program.log.split("DomReady streaming").length;
+        const loaded = loads();
+        const session = await page.context().newCDPSession(page);
+        void session.send("Page.crash").catch(() => {});
+        await expect.poll(loads, soon).toBe(loaded + 1);
+        await program.connect();
+        const workbench = await program.window(WindowType.STREAMING);
+        await workbench.getByRole("button", { name: "混音器" }).waitFor(soon); // it has its engine
+        const { RECORDING_STARTED } = StreamingState;
+        expect(program.stored("config")[StoreKey.RECORD_STATUS]).toBe(RECORDING_STARTED);
+        window = await program.window(WindowType.LIVE_RECORDER);
+      }
       if (format === "mp4") {
         await window.getByRole("button", { name: "关闭" }).click();
         await window.getByText("录制中，请结束录制再关闭页面").waitFor(soon);

@@ -228,6 +228,16 @@ test("a projection fills the screen and leaves it by key, and its page is told",
 
 const notice = () => manager.getWinByType(WindowType.CRASH_REPORT);
 
+test("a login that cannot be brought back says so, and the program ends with the notice", async () => {
+  stores.localStore.delete(StoreKey.IS_CRASH_RELOAD_PAGE); // as before anybody has ever signed in
+  const login = await open(WindowType.LOGIN);
+  process.kill((await login.processId())!, "SIGKILL");
+  await expect.poll(notice).toBeDefined();
+  expect(login.isVisible).toBe(false);
+  notice()?.close();
+  await expect.poll(() => quit.mock.calls.length).toBe(1);
+});
+
 test("a workbench that dies at once again is given up, on the air never", async () => {
   stores.localStore.set(StoreKey.IS_CRASH_RELOAD_PAGE, true);
   stores.localStore.delete(StoreKey.RELOAD_PAGE_LAST_TIME);

@@ -1,13 +1,11 @@
 import { makeAutoObservable, runInAction } from "mobx";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
-import { StoreKey } from "#common/storeKey.ts";
 import { StreamingState } from "#common/streamState.ts";
 import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import type { RecorderInfo } from "#platform/media/protocol.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { localStore } from "#renderer/base/stores.ts";
 import { workbenchOf } from "#renderer/base/workbench.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { recorder } from "#windows/recorder.ts";
@@ -80,7 +78,6 @@ export class RecorderStore {
     if (status === this.status) return;
     this.status = status;
     rendererLogger.info(`${TAG}record status`, status);
-    localStore.set(StoreKey.RECORD_STATUS, status);
     clearInterval(this.#ticker);
     if (!this.isBusy) toast.close(STAY.key);
     if (status === RECORDING_STOPPED && this.file === "growing") this.file = "whole";

@@ -163,20 +163,30 @@ function deskOf(manager: WindowManager): Desk {
   };
 }
 
-/** The notice stands before our own ground. The program ends with it, however the host closes it. */
-function giveUpWorkbench(manager: WindowManager, workbench: DesktopWindow): void {
-  workbench.load(new URL(EMPTY_PAGE, manager.around.pageAddress(WindowType.STREAMING)).href);
+/** Without their page the host can do nothing in the program. */
+const MAIN_WINDOW_TYPES: readonly WindowType[] = [
+  WindowType.LOGIN,
+  WindowType.STREAMING,
+  WindowType.CLIENT_UPDATER,
+];
+
+/** The program ends with the notice, however the host closes it. */
+function giveUpProgram(manager: WindowManager, type: WindowType, window: DesktopWindow): void {
+  // the notice belongs to the workbench and stands before it; any other window would lie over it
+  if (type === WindowType.STREAMING)
+    window.load(new URL(EMPTY_PAGE, manager.around.pageAddress(type)).href);
+  else manager.hideWindow(window);
   const notice = manager.openWindow(WindowType.CRASH_REPORT);
-  notice?.once("closed", () => workbench.destroy());
+  notice?.once("closed", () => window.destroy());
 }
 
 /** What every window has. */
 function serveWindow(manager: WindowManager, type: WindowType, window: DesktopWindow): void {
   const { log, stores } = manager.around;
   watchFailures(manager.around, window, () => {
-    if (type === WindowType.STREAMING) giveUpWorkbench(manager, window);
+    if (MAIN_WINDOW_TYPES.includes(type)) giveUpProgram(manager, type, window);
     // its cross has gone with its page, and a modal one would keep the host from the workbench for ever
-    else if (!UNASKED_WINDOW_TYPES.includes(type)) window.destroy();
+    else if (type !== WindowType.STREAMING_CONTAINER) window.destroy();
   });
 
   window.on("ready", () => {

@@ -73,7 +73,6 @@ function reloadOnce(
       { key: StoreKey.RELOAD_PAGE_LAST_TIME, value: now },
       { key: StoreKey.MAIN_CRASH_RELOAD_START_TIME, value: now },
     ]);
-    localStore.delete(StoreKey.RECORD_STATUS);
     window.reload();
   };
   return () => {

@@ -4,7 +4,6 @@ import { SourceType } from "#common/sources.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { isValueOf, type Fields, fieldsOf, isSameString, textOf } from "#common/text.ts";
 import { versionGreater } from "#common/version.ts";
-import type { RecorderInfo } from "#platform/media/protocol.ts";
 import { openWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
@@ -44,7 +43,7 @@ export const wishAnswers = answersTo(wishes, {
     [IpcChannel.EVENT_AUDIO_PLAYOUT_ENABLE_FOR_OPEN]: openVoiceBroadcast,
     [IpcChannel.EVENT_LIVE_RECORDER_CHECK_ENABLE]() {
       const info = rootStore().streaming.streamSdk?.getLiveRecorderInfo();
-      openWindow(recorder, { info: info as RecorderInfo | undefined });
+      openWindow(recorder, { info });
     },
     [IpcChannel.EVENT_LIGHT_PUBLISH_CHECK_ENABLE_FOR_OPEN]: openLightPublish,
     [IpcChannel.EVENT_OPEN_NEW_EFFECT_ENABLE]: openCameraEffects,

@@ -41,6 +41,7 @@ export function takeState(streamSdk: SdkState, report: StreamStateReport): void 
     rendererLogger.warn("[StreamSdk]unexpected stream status", state);
   } else if (verdict.is === "recorder") {
     rendererLogger.info("[StreamSdk]live recorder event", state);
+    localStore.set(StoreKey.RECORD_STATUS, verdict.state);
     for (const listener of streamSdk.liveRecorderStatusChangeCallback) listener(verdict.state);
   } else if (verdict.is === "pure") takePureState(streamSdk, report);
   else if (verdict.is === "status") {

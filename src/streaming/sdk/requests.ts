@@ -5,6 +5,7 @@ import type { VideoEncoderType } from "#common/stream.ts";
 import type { Resolution } from "#common/streamSettings.ts";
 import { isSameString } from "#common/text.ts";
 import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
+import type { RecorderInfo } from "#platform/media/protocol.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
@@ -100,8 +101,8 @@ export function LinkMicIsInRoom({ bridge }: SdkState): boolean {
   return isDone(bridge.LinkMicIsInRoom());
 }
 
-export function getLiveRecorderInfo({ bridge }: SdkState): unknown {
-  return safeJsonParse(bridge.GetRecordInfo());
+export function getLiveRecorderInfo({ bridge }: SdkState): RecorderInfo | undefined {
+  return safeJsonParse(bridge.GetRecordInfo()) as RecorderInfo | undefined;
 }
 
 export function setLiveRecorderInfo({ bridge }: SdkState, info: object): void {

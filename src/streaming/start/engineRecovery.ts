@@ -121,6 +121,7 @@ function watchFreezes(store: RootStore, streamSdk: StreamSdk): void {
 /** The page before this one was closed or has crashed, perhaps in the middle of a live. */
 function resumeAfterReload(store: RootStore, streamSdk: StreamSdk): void {
   const { streaming } = store;
+  localStore.set(StoreKey.RECORD_STATUS, streamSdk.getLiveRecorderInfo()?.RecordStatus);
   const live = localStore.get<LiveDetail>(StoreKey.CURRENT_LIVE_DETAIL);
   if (live) streaming.setCurrentLiveDetail(live);
   if (isOnAirSoon(localStore.get(StoreKey.CURRENT_STREAMING_STATUS))) {

@@ -1,5 +1,4 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
-import type { RecorderInfo } from "#platform/media/protocol.ts";
 import { answersTo } from "#streaming/state/answers.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { recorder } from "#windows/recorder.ts";
@@ -13,5 +12,5 @@ export const recorderAnswers = answersTo(recorder, {
     [IpcChannel.EVENT_LIVE_RECORDER_TOGGLE]: ({ recording }) =>
       recording ? streamSdk()?.startRecord() : streamSdk()?.stopRecord(),
   },
-  asks: { GET_RECORDER_INFO: () => streamSdk()?.getLiveRecorderInfo() as RecorderInfo | undefined },
+  asks: { GET_RECORDER_INFO: () => streamSdk()?.getLiveRecorderInfo() },
 });
