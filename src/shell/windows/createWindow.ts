@@ -4,7 +4,8 @@ import { isPreEnvironment } from "#common/environment.ts";
 import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { WindowType } from "#common/windowType.ts";
-import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
+import type { DesktopWindow, Rectangle } from "#platform/desktop/main/contract.ts";
+import { centred, keptWithin } from "#platform/desktop/main/rectangles.ts";
 import { hostedPageRow, remoteAddress } from "#shell/windows/hostedPage.ts";
 import { watchFailures } from "#shell/windows/pageFailures.ts";
 import { besideOthers, planPlace, type WindowPlace } from "#shell/windows/planWindow.ts";
@@ -51,11 +52,13 @@ export function createWindow(
   const foreignAddress = type === WindowType.IFRAME_MODAL ? remoteAddress(data) : undefined;
   const name = typeof title === "function" ? title(data) : title;
   const isClicked = !row.opensHidden && !UNASKED_WINDOW_TYPES.includes(type);
+  const usual = forgetsPlace ? undefined : usualPlace(manager, type, place);
+  const free = usual && freePlace(manager, usual, modal);
   const window = desktop.createWindow({
     title: name,
     sketch: isClicked ? sketchOf(row.headline?.(data) ?? name) : undefined,
     ...place,
-    ...(!forgetsPlace && freePlace(manager, type, place, modal)),
+    ...free,
     show: false,
     resizable: typeof resizable === "function" ? resizable(data) : resizable,
     movable: row.movable,
@@ -68,8 +71,13 @@ export function createWindow(
   });
   manager.register(type, window, data);
   serveWindow(manager, type, window);
-  if (!forgetsPlace)
-    window.on("close", () => rememberPlace(stores.windowConfigStore, desktop.screen, type, window));
+  if (usual)
+    window.on("close", () => {
+      const { normalBounds: last } = window;
+      // unmoved it may only have made room for another window
+      const own = last.x === free?.x && last.y === free.y ? usual : last;
+      rememberPlace(stores.windowConfigStore, desktop.screen, type, own);
+    });
   if (row.idKey) stores.localStore.set(row.idKey, window.id);
 
   // again after every reload: a page starts from nothing but these
@@ -99,31 +107,37 @@ export function placeOf(
   return row && planPlace(row, data, deskOf(manager));
 }
 
+/** Where it stood last, where its type opens, or else over the middle of the workbench. */
+function usualPlace(manager: WindowManager, type: WindowType, place: WindowPlace): Rectangle {
+  const { desktop, stores } = manager.around;
+  const { screen } = desktop;
+  const workbench = manager.getWinByType(WindowType.STREAMING);
+  const middle = centred(place, workbench?.bounds ?? screen.primary.workArea);
+  const { x = middle.x, y = middle.y } =
+    recallPlace(stores.windowConfigStore, screen, type, place) ?? place;
+  const { width, height } = place;
+  const { workArea } = screen.nearest({ x, y });
+  return { width, height, ...keptWithin(workArea, { x, y, width, height }) };
+}
+
 /**
- * Where it stood last or where its type opens, unless another tool window is there now. A modal one is
- * the only one that the host can use meanwhile.
+ * The usual place, unless another tool window is there now. A modal one is the only one that the host can
+ * use meanwhile.
  */
 function freePlace(
   manager: WindowManager,
-  type: WindowType,
-  place: WindowPlace,
+  usual: Rectangle,
   modal: boolean | undefined,
 ): { x: number; y: number } {
-  const { desktop, stores } = manager.around;
-  const { screen } = desktop;
-  const last = recallPlace(stores.windowConfigStore, screen, type, place);
   const isTool = (window: DesktopWindow) => {
     const other = manager.typeOf(window);
     return other !== undefined && !UNASKED_WINDOW_TYPES.includes(other);
   };
   const others = modal ? [] : manager.getWindows().filter((each) => each.isVisible && isTool(each));
-  const wished = { ...place, ...last };
-  const { x, y } = wished;
-  const display = x !== undefined && y !== undefined ? screen.nearest({ x, y }) : screen.primary;
   return besideOthers(
-    wished,
+    usual,
     others.map(({ bounds }) => bounds),
-    display.workArea,
+    manager.around.desktop.screen.nearest(usual).workArea,
   );
 }
 

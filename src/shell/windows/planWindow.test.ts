@@ -138,6 +138,11 @@ test.each<[string, readonly Rectangle[], object]>([
     ],
     { x: 1222, y: 220 },
   ],
+  [
+    "a head lower where there is no room beside another, in no corner",
+    [{ x: 300, y: 220, width: 1320, height: 700 }],
+    { x: 710, y: 268 },
+  ],
 ])("a tool window opens %s", (_where, others, expected) => {
   expect(besideOthers(tool, others, screen)).toEqual(expected);
 });

@@ -41,12 +41,15 @@ export function planPlace(row: WindowRow, data: PageData, desk: Desk): WindowPla
   return { ...place, ...keptWithin(desk.workAreaAt({ x, y }), { x, y, width, height }) };
 }
 
-/** A window that has less of it covered can still be read and taken hold of. */
-const COVERED = 0.25;
+/** A window that has no more of it covered can still be read and taken hold of. */
+const COVERED = 0.1;
+/** By so much a window's head is seen above another one. */
+const HEAD = 48;
 
 /**
- * The place nearest to the wished one at which it hides none of the others and none hides it; where
- * there is no room left, the one that hides least. Without a wished place: the area's middle.
+ * The nearest place at the left or right, above or below the wished one at which it hides none of the others
+ * and none hides it. Where there is no room for that it stays, and only leaves their heads free: no corner of
+ * the screen is worth the way. Without a wished place: the area's middle.
  */
 export function besideOthers(
   { x, y, width, height }: Size & { x?: number; y?: number },
@@ -55,25 +58,33 @@ export function besideOthers(
 ): { x: number; y: number } {
   const middle = centred({ width, height }, area);
   const wished = { ...middle, x: x ?? middle.x, y: y ?? middle.y };
-  const columns = others.flatMap((other) => [other.x - width - GAP, other.x + other.width + GAP]);
-  const rows = others.flatMap((other) => [other.y - height - GAP, other.y + other.height + GAP]);
-  const places = [wished.x, ...columns].flatMap((left) =>
-    [wished.y, ...rows].map((top) => {
-      const place = { x: left, y: top, width, height };
-      return { ...place, ...keptWithin(area, place) };
-    }),
-  );
-  const hidden = (place: Rectangle) => {
-    const shares = others.map(
-      (other) => sharedArea(place, other) / Math.min(width * height, other.width * other.height),
+  const placesAt = (moves: readonly { x?: number; y?: number }[]) =>
+    [{}, ...moves]
+      .map((move) => ({ ...wished, ...keptWithin(area, { ...wished, ...move }) }))
+      .toSorted((a, b) => distance(a, wished) - distance(b, wished));
+  const beside = others.flatMap((other) => [
+    { x: other.x - width - GAP },
+    { x: other.x + other.width + GAP },
+    { y: other.y - height - GAP },
+    { y: other.y + other.height + GAP },
+  ]);
+  const stepped = others.flatMap((other) => [{ y: other.y + HEAD }, { y: other.y - HEAD }]);
+  const best =
+    placesAt(beside).find((place) =>
+      others.every((other) => coveredShare(place, other) <= COVERED),
+    ) ??
+    placesAt(stepped).find(({ y: top }) =>
+      others.every((other) => Math.abs(top - other.y) >= HEAD),
     );
-    const most = Math.max(0, ...shares);
-    return most <= COVERED ? 0 : most;
-  };
-  const away = (place: Rectangle) => Math.hypot(place.x - wished.x, place.y - wished.y);
-  const [best = wished] = places.toSorted((a, b) => hidden(a) - hidden(b) || away(a) - away(b));
-  return { x: best.x, y: best.y };
+  return keptWithin(area, best ?? wished);
 }
+
+/** Of the smaller of the two. */
+function coveredShare(a: Rectangle, b: Rectangle): number {
+  return sharedArea(a, b) / Math.min(a.width * a.height, b.width * b.height);
+}
+
+const distance = (a: Rectangle, b: Rectangle) => Math.hypot(a.x - b.x, a.y - b.y);
 
 function overMiddle(what: Rectangle, { width, height }: Size): { x: number; y: number } {
   return {

@@ -1,7 +1,7 @@
 import type { Size } from "#common/mainWindow.ts";
 import type { Stores } from "#common/openStores.ts";
 import type { WindowType } from "#common/windowType.ts";
-import type { Display, DesktopWindow, Screen } from "#platform/desktop/main/contract.ts";
+import type { Display, Rectangle, Screen } from "#platform/desktop/main/contract.ts";
 import { keptWithin } from "#platform/desktop/main/rectangles.ts";
 
 /** Where a window stood when it was closed last in this run, and on which display. */
@@ -22,11 +22,11 @@ export function rememberPlace(
   store: PlaceStore,
   screen: Screen,
   type: WindowType,
-  { normalBounds }: DesktopWindow,
+  bounds: Rectangle,
 ): void {
-  const display = screen.nearest(normalBounds);
+  const display = screen.nearest(bounds);
   const place: RememberedPlace = {
-    ...keptWithin(display.workArea, normalBounds),
+    ...keptWithin(display.workArea, bounds),
     lastDisplayId: display.id,
     displayX: display.bounds.x,
     displayY: display.bounds.y,
