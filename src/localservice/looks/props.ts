@@ -29,7 +29,7 @@ const rabbitEars = picture(
 const glasses = picture(
   240,
   90,
-  '<path d="M12 30h216" stroke="#2a2422" stroke-width="8"/><path d="M18 28h86v26c0 18-14 30-42 30S18 72 18 54zM136 28h86v26c0 18-16 30-44 30s-42-12-42-30z" fill="#1c1a1acc" stroke="#2a2422" stroke-width="7"/><path d="M34 40l22 0M152 40h22" stroke="#ffffff88" stroke-width="6"/>',
+  '<path d="M12 30h216" stroke="#a87b5c" stroke-width="8"/><path d="M18 28h86v26c0 18-14 30-42 30S18 72 18 54zM136 28h86v26c0 18-16 30-44 30s-42-12-42-30z" fill="#1c1a1acc" stroke="#a87b5c" stroke-width="7"/><path d="M34 40l22 0M152 40h22" stroke="#ffffff88" stroke-width="6"/>',
 );
 const crown = picture(
   200,

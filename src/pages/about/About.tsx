@@ -21,12 +21,14 @@ export function About() {
   useEffect(() => {
     void workbench.opened.then(setMachine);
   }, []);
+  const card = stored(StoreKey.CURRENT_GPU);
   const facts = {
     "应用版本：": `V${appInfo.version}${isPre() ? "(pre)" : ""}`,
     "SDK 版本：": stored(StoreKey.LIVE_SDK_VERSION),
     "用户：": stored(StoreKey.LOGIN_ID),
     "CPU 型号：": machine.cpuName,
-    "GPU 型号：": stored(StoreKey.CURRENT_GPU),
+    // where there is none, the engine names what draws in its place
+    "GPU 型号：": card && card === machine.cpuName ? "无，画面由 CPU 绘制" : card,
     "内存：": machine.totalMemory && `${(machine.totalMemory / 2 ** 30).toFixed(1)} GB`,
     "系统架构：": machine.architecture,
   };

@@ -1,4 +1,4 @@
-import { Button, Group, Radio, Switch } from "@mantine/core";
+import { Button, Group, Radio, Switch, Text } from "@mantine/core";
 
 import { ServiceEnvironment } from "#common/environment.ts";
 import { IpcChannel } from "#common/ipcChannel.ts";
@@ -6,7 +6,6 @@ import { StoreKey } from "#common/storeKey.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { appInfo, isPre } from "#renderer/base/appInfo.ts";
 import { localStore } from "#renderer/base/stores.ts";
-import { Cut } from "#renderer/ui/Cut.tsx";
 import { FormRow, FormRows } from "#renderer/ui/FormRow.tsx";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
 
@@ -39,10 +38,15 @@ export function SystemConfig() {
         {Object.entries(FOLDERS).map(([name, path]) => (
           <FormRow key={name} label={name}>
             <Group wrap="nowrap" miw={0}>
-              <Button onClick={() => shell.post(IpcChannel.SHOW_ITEM_IN_FOLDER, { path })}>
+              <Button
+                flex="none"
+                onClick={() => shell.post(IpcChannel.SHOW_ITEM_IN_FOLDER, { path })}
+              >
                 打开
               </Button>
-              <Cut className="label">{path}</Cut>
+              <Text span className="label" style={{ overflowWrap: "anywhere" }}>
+                {path}
+              </Text>
             </Group>
           </FormRow>
         ))}

@@ -36,6 +36,7 @@ export function PictureChoice(props: {
   logged?: object;
   /** What opens while the pointer rests on a card. */
   renderHint?: (key: string) => ReactNode;
+  /** Without any the rows follow the window's width. */
   children?: ReactNode;
 }) {
   const { cards, chosen, onChoose, onChooseNone, columns = 5, disabled = false } = props;
@@ -75,7 +76,7 @@ export function PictureChoice(props: {
       className={css.cards}
       style={{ "--columns": columns }}
       data-plates={hasPlates || undefined}
-      data-wraps={!children || undefined}
+      data-wraps={children === undefined || undefined}
     >
       {onChooseNone && (
         <UnstyledButton

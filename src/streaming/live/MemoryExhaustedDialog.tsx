@@ -82,7 +82,7 @@ export function MemoryExhaustedDialog(props: {
       opened
       onClose={onCancel}
       withCloseButton
-      size={420}
+      size={460}
       title={
         <span className={css.title}>
           <WarningIcon size={22} weight="fill" color="var(--warn)" />

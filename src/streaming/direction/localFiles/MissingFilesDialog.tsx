@@ -15,6 +15,8 @@ import {
 } from "#streaming/direction/localFiles/missingFileStore.ts";
 import { isPictureToAdd, isFilmToAdd } from "#streaming/direction/newSources/addSources.ts";
 
+import css from "#streaming/direction/localFiles/MissingFilesDialog.module.css";
+
 /** Lists the files that scenes have lost, each with the way to another one. */
 export const MissingFilesDialog = observer(function MissingFilesDialog() {
   return (
@@ -33,7 +35,13 @@ export const MissingFilesDialog = observer(function MissingFilesDialog() {
         </Button>
       </Group>
       <Table.ScrollContainer minWidth={0} mah={320}>
-        <Table layout="fixed" verticalSpacing={6} stickyHeader>
+        <Table
+          className={css.files}
+          layout="fixed"
+          verticalSpacing={4}
+          withRowBorders={false}
+          stickyHeader
+        >
           <Table.Thead>
             <Table.Tr>
               <Table.Th w={110}>场景</Table.Th>
@@ -100,7 +108,9 @@ function Replacement({ row }: { row: MissFileRow }) {
             fullWidth
             {...(state === MissFileState.FILE_FAIL && { color: "red", variant: "light" })}
           >
-            {state === MissFileState.FILE_SUC ? baseNameOf(path) : texts[state]}
+            <span className="cut">
+              {state === MissFileState.FILE_SUC ? baseNameOf(path) : texts[state]}
+            </span>
           </Button>
         </Tooltip>
       )}
