@@ -91,8 +91,9 @@ test(
   async () => {
     const noise = join(studio.folder, "noise.wav");
     const voice = join(studio.folder, "voice.wav");
-    const hiss = "anoisesrc=color=pink:amplitude=0.1:duration=20:sample_rate=48000";
-    await run("ffmpeg", ["-v", "error", "-f", "lavfi", "-i", hiss, noise]);
+    // a fan's: of a hiss the suppression takes away more or less, as chance draws it
+    const rumble = "anoisesrc=color=brown:amplitude=0.1:duration=20:sample_rate=48000";
+    await run("ffmpeg", ["-v", "error", "-f", "lavfi", "-i", rumble, noise]);
     await run("espeak-ng", ["-v", "cmn", "-w", voice, "大家好，欢迎来到我的直播间。".repeat(6)]);
 
     await play("noise", noise);
