@@ -1,5 +1,5 @@
 import { createReadStream, existsSync } from "node:fs";
-import { rmdir, stat } from "node:fs/promises";
+import { rm, rmdir, stat } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { Readable } from "node:stream";
 
@@ -11,6 +11,7 @@ import {
   DownloadCacheType,
   moduleFileName,
   olderVersion,
+  olderVersions,
   plainFileName,
 } from "#services/support/cachedFiles.ts";
 import type { SupportLog } from "#support/supportLog.ts";
@@ -23,7 +24,7 @@ export interface CacheOptions {
   onError(url: string, type: DownloadCacheType, error: string): void;
 }
 
-/** Remote files that are fetched once and served from the disk ever after. */
+/** Remote files that are fetched once and served from the disk; of a page module, the last two versions. */
 export class DownloadCache {
   readonly #options: CacheOptions;
   readonly #underWay = new Map<string, Promise<void>>();
@@ -56,6 +57,8 @@ export class DownloadCache {
     this.#underWay.set(path, download);
     try {
       await download;
+      // the one before stands in for files that cannot be had
+      await removeFolders((await olderVersions(path)).slice(1));
       return path;
     } catch (error) {
       const older = type === DownloadCacheType.MICROMODULE && (await olderVersion(path));
@@ -75,6 +78,9 @@ export class DownloadCache {
     return name ?? plainFileName(url);
   }
 }
+
+const removeFolders = (folders: readonly string[]) =>
+  Promise.allSettled(folders.map((folder) => rm(folder, { recursive: true, force: true })));
 
 async function fileAnswer(path: string): Promise<Response> {
   const { size } = await stat(path);

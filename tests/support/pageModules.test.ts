@@ -43,13 +43,17 @@ test(
 
     const silent = createServer(() => {}).listen(0, "127.0.0.1");
     await once(silent, "listening");
-    await program.start(contentAt((silent.address() as AddressInfo).port));
+    const { port } = silent.address() as AddressInfo;
+    await program.start(contentAt(port));
     await seeToolbox(program);
     await program.end();
-    silent.close();
 
     // a newer version is asked for, which nobody has
     renameSync(join(kept, readdirSync(kept)[0]!), join(kept, "0.9.0"));
+    await program.start(contentAt(port));
+    await seeToolbox(program);
+    await program.end();
+    silent.close();
     const [nobody] = await freePorts(1);
     await program.start(contentAt(nobody!));
     await seeToolbox(program);

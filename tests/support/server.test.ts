@@ -1,6 +1,6 @@
 import { type ChildProcess, spawn } from "node:child_process";
 import { once } from "node:events";
-import { mkdtempSync, rmSync } from "node:fs";
+import { mkdtempSync, readdirSync, rmSync } from "node:fs";
 import { request } from "node:http";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -30,6 +30,8 @@ let origin: Awaited<ReturnType<typeof serveFiles>>;
 beforeAll(async () => {
   origin = await serveFiles({
     "picture.png": { content: Buffer.from("picture") },
+    "assets/panel/1.0.0/index.js": { content: Buffer.from("1.0.0") },
+    "assets/panel/1.1.0/index.js": { content: Buffer.from("1.1.0") },
     "assets/panel/1.2.0/index.js": { content: Buffer.from("1.2.0") },
   });
   const settings = resolveSettings({ contentAddress: origin.address("").replace(/\/$/, "") });
@@ -80,7 +82,12 @@ test("a file is served also when its origin is down, a page module in its last v
   const download = (name: string, type = "") =>
     ask(`/download?type=${type}&url=${encodeURIComponent(origin.address(name))}`);
   expect((await download("picture.png")).body).toBe("picture");
-  expect((await download("assets/panel/1.2.0/index.js", "micro-module")).body).toBe("1.2.0");
+  for (const version of ["1.0.0", "1.1.0", "1.2.0"]) {
+    const { body } = await download(`assets/panel/${version}/index.js`, "micro-module");
+    expect(body).toBe(version);
+  }
+  const kept = join(data, "Support/download/micro-module/assets_panel");
+  expect(readdirSync(kept).toSorted()).toEqual(["1.1.0", "1.2.0"]);
   origin.close();
   expect((await download("picture.png")).body).toBe("picture");
   expect((await download("assets/panel/1.3.0/index.js", "micro-module")).body).toBe("1.2.0");

@@ -69,6 +69,9 @@ export function invoke(method, payload) {
   else say({ type: "invoke", method, payload: text });
 }
 
+/** Milliseconds. */
+const ANSWERS_WITHIN = 20_000;
+
 /** The service's own answers for the host who is signed in; a failure says in his words what is wrong. */
 export async function ask(path, body, method = body ? "POST" : "GET") {
   let answer;
@@ -76,6 +79,7 @@ export async function ask(path, body, method = body ? "POST" : "GET") {
   try {
     answer = await fetch(`/host${path}`, {
       method,
+      signal: AbortSignal.timeout(ANSWERS_WITHIN),
       ...(body && {
         headers: { "Content-Type": "application/json" },
         body: JSON.stringify(body),

@@ -31,15 +31,19 @@ export function moduleFileName(url: string): string | undefined {
 
 const VERSION = /^\d+\.\d+\.\d+$/;
 
+/** Folders of the same module's versions before the one of this file, the newest first. */
+export async function olderVersions(path: string): Promise<string[]> {
+  const wanted = basename(dirname(path));
+  if (!VERSION.test(wanted)) return [];
+  const module = dirname(dirname(path));
+  return (await readdir(module).catch(() => []))
+    .filter((name) => VERSION.test(name) && versionGreater(wanted, name))
+    .toSorted((a, b) => (versionGreater(a, b) ? -1 : 1))
+    .map((version) => join(module, version));
+}
+
 /** The same file of the next older version that has it. */
 export async function olderVersion(path: string): Promise<string | undefined> {
-  const wanted = basename(dirname(path));
-  if (!VERSION.test(wanted)) return undefined;
-  const module = dirname(dirname(path));
-  const versions = (await readdir(module).catch(() => []))
-    .filter((name) => VERSION.test(name) && versionGreater(wanted, name))
-    .toSorted((a, b) => (versionGreater(a, b) ? -1 : 1));
-  return versions
-    .map((version) => join(module, version, basename(path)))
-    .find((file) => existsSync(file));
+  const files = (await olderVersions(path)).map((version) => join(version, basename(path)));
+  return files.find((file) => existsSync(file));
 }

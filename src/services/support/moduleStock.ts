@@ -1,5 +1,6 @@
+import { existsSync } from "node:fs";
 import { readFile } from "node:fs/promises";
-import { join } from "node:path";
+import { dirname, join } from "node:path";
 
 import type { Logger } from "#common/logger.ts";
 import type { FileStock } from "#platform/desktop/main/contract.ts";
@@ -19,6 +20,9 @@ export interface StockSurroundings {
   log: Logger;
 }
 
+/** Milliseconds for the first file of a new version; the one before is at hand. */
+const PATIENCE = 2000;
+
 const read = (path: string) => readFile(path).catch(() => undefined);
 
 /**
@@ -29,6 +33,8 @@ const read = (path: string) => readFile(path).catch(() => undefined);
 export class ModuleStock implements FileStock {
   readonly #around: StockSurroundings;
   readonly #missing = new Set<string>();
+  /** Folders of new versions, and whether their host gives them in time. */
+  readonly #late = new Map<string, Promise<boolean>>();
 
   constructor(around: StockSurroundings) {
     this.#around = around;
@@ -39,12 +45,34 @@ export class ModuleStock implements FileStock {
   }
 
   async find(address: string): Promise<Buffer | undefined> {
+    const isLate = await this.#isLate(address);
     const content = await read(this.#pathOf(address));
     if (!content) {
       this.#missing.add(address);
       void this.fetchMissing();
     }
-    return content;
+    return isLate ? ((await this.findSubstitute(address)) ?? content) : content;
+  }
+
+  /** Decided once a run by the first file that is asked for: a page is of one version. */
+  #isLate(address: string): Promise<boolean> {
+    const version = dirname(this.#pathOf(address));
+    const isLate = this.#late.get(version) ?? this.#comesLate(address);
+    this.#late.set(version, isLate);
+    return isLate;
+  }
+
+  async #comesLate(address: string): Promise<boolean> {
+    const path = this.#pathOf(address);
+    if (existsSync(path) || !(await olderVersion(path))) return false;
+    try {
+      const answer = await fetch(address, { signal: AbortSignal.timeout(PATIENCE) });
+      await answer.arrayBuffer();
+      return !answer.ok;
+    } catch (error) {
+      this.#around.log.info("[moduleStock]the version before serves", address, String(error));
+      return true;
+    }
   }
 
   async findSubstitute(address: string): Promise<Buffer | undefined> {

@@ -29,8 +29,9 @@ let messages = [];
 function say(message) {
   messages.push(message);
   find("#chat").append(draw(message));
-  find("#chat").lastElementChild.scrollIntoView();
+  showNewest();
 }
+const showNewest = () => find("#chat").lastElementChild.scrollIntoView();
 const reply = (text, more) => say({ from: "assistant", text, ...more });
 
 function draw({ from, text, picture, findings = [] }) {
@@ -39,7 +40,7 @@ function draw({ from, text, picture, findings = [] }) {
   item.append(paragraph(text));
   if (picture) {
     const image = Object.assign(new Image(), { src: picture, alt: "摄像头画面" });
-    image.addEventListener("load", () => item.scrollIntoView());
+    image.addEventListener("load", showNewest);
     item.append(image);
   }
   item.append(...findings.map(drawFinding));
