@@ -12,15 +12,14 @@ test("a second start ends by itself and brings the program's window up", async (
   const host = await program.shellOf(page);
   const session = await page.context().newCDPSession(page);
   const state = async () => (await session.send("Browser.getWindowForTarget")).bounds.windowState;
-  const timeout = 10_000;
-  await expect.poll(state, { timeout }).toBe("normal");
+  await expect.poll(state).toBe("normal");
   await host.evaluate(
     (line, minimize) => line.post(minimize, { type: "login" }),
     IpcChannel.MINIMIZE_CURRENT_WINDOW,
   );
-  await expect.poll(state, { timeout }).toBe("minimized");
+  await expect.poll(state).toBe("minimized");
   expect(await once(program.launch(), "exit")).toEqual([0, null]);
-  await expect.poll(state, { timeout }).toBe("normal");
+  await expect.poll(state).toBe("normal");
   expect(program.process?.exitCode).toBeNull();
 });
 

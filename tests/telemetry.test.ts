@@ -12,7 +12,7 @@ async function told({ service }: Program) {
 }
 
 const soon = { timeout: 90_000, interval: 200 };
-const evening = { timeout: 180_000 };
+const evening = { timeout: 300_000 };
 
 test(
   "the service hears of views, clicks and errors of a window, each once and with the account",

@@ -32,7 +32,7 @@ function push(address: string) {
   return { ended, stop: () => (ffmpeg.kill("SIGKILL"), ended) };
 }
 
-test("a live is on air exactly while its stream arrives", { timeout: 200_000 }, async () => {
+test("a live is on air exactly while its stream arrives", async () => {
   const { id, topic } = await service.control("createLive", { name: service.name });
   const check = async () => (await host.call("queryLiveCheckInfo", { liveId: id })).data;
   const { pushAddress = "", liveStatus } = await check();
@@ -81,7 +81,7 @@ test("a live is on air exactly while its stream arrives", { timeout: 200_000 }, 
   expect(detail).not.toContain(pushAddress.split("/").at(-1));
 });
 
-test("the ingest can fall silent, and refuse", { timeout: 200_000 }, async () => {
+test("the ingest can fall silent, and refuse", async () => {
   const { id, pushAddress } = await service.control("createLive", { name: service.name });
   await service.control("startLive", { liveId: id });
   const running = async () => (await service.control("state")).pushes.filter(({ until }) => !until);
@@ -98,7 +98,7 @@ test("the ingest can fall silent, and refuse", { timeout: 200_000 }, async () =>
   await service.control("setIngest", { mood: "open" });
 });
 
-test("a live goes on by the device in reserve", { timeout: 200_000 }, async () => {
+test("a live goes on by the device in reserve", async () => {
   // one live at a time
   for (const { id, roomStatus } of (await service.control("state")).lives)
     if (roomStatus === LiveRoomStatus.LIVING) await service.control("endLive", { liveId: id });

@@ -398,7 +398,7 @@ test("a delayed microphone is heard as much later", async () => {
     const delay = ((await lag()) - before + PERIOD) % PERIOD;
     expect(delay).toBeCloseTo(200, -1.7); // within 25
   }, 100_000);
-}, 120_000);
+});
 
 /** Milliseconds at which it begins; the first one may be cut off. */
 function secondBeep(samples: Buffer, side: number): number {

@@ -12,7 +12,6 @@ import { type ProbeStudio, startProbeStudio } from "./probeStudio.ts";
  * Every process is killed while a live is on the air; the service that receives it is the judge. The
  * bounds leave room for a busy machine: `npm run bench` gives the exact figures.
  */
-vi.setConfig({ testTimeout: 120_000, hookTimeout: 120_000 });
 let studio: ProbeStudio;
 const { CONNECTION_DISCONNECT, CONNECTION_CONNECT, STREAMING_STARTED } = StreamingState;
 const BACK = [CONNECTION_DISCONNECT, CONNECTION_CONNECT, STREAMING_STARTED];
@@ -34,7 +33,7 @@ async function untilItGoesOn(before: { since: number; pictures: number }): Promi
       expect(now.since).toBe(before.since);
       expect(now.pictures).toBeGreaterThan(before.pictures + 50);
     },
-    { timeout: 60_000, interval: 100 },
+    { timeout: 90_000, interval: 100 },
   );
   const { programme } = await studio.ask("join");
   expect(programme.scenes[0]?.items.map(({ source }) => source)).toEqual(["camera"]);

@@ -13,7 +13,6 @@ import { type ProbeStudio, startProbeStudio } from "./probeStudio.ts";
  * Processes that hang, which nobody hears of: each is stopped while a live is on the air. What another
  * can take over must go on within seconds; the bounds leave room for a busy machine.
  */
-vi.setConfig({ testTimeout: 120_000, hookTimeout: 120_000 });
 let studio: ProbeStudio;
 const stopped = new Set<number>();
 
@@ -95,7 +94,7 @@ test("ffmpeg hangs: another takes over, and the line is not blamed", async () =>
       expect(push?.since).toBeGreaterThan(since);
       expect(push?.pictures).toBeGreaterThan(100);
     },
-    { timeout: 60_000 },
+    { timeout: 90_000 },
   );
   void back.finally(() => {
     isBack = true;

@@ -42,7 +42,7 @@ afterAll(async () => {
   rmSync(media, { recursive: true, force: true });
 }, RESTARTS);
 
-const until = { timeout: 60_000, interval: 2000 };
+const until = { ...soon, interval: 2000 };
 const see = (host: Host) => expect.poll(() => viewersSee(service, host), until);
 const hear = (host: Host) => expect.poll(() => viewersHear(service, host, [anna, bert]), until);
 

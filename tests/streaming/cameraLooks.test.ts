@@ -53,7 +53,7 @@ test("a host without a camera sees somebody, gives her a look from the service, 
   await strength.fill("0");
   await strength.blur();
   await expect.poll(() => coloursOf(workbench), soon).toBeLessThan(plain * 1.1);
-}, 240_000);
+});
 
 test("a template keeps a look; legs are stretched between lines, and so is the picture on air", async ({
   program,
@@ -94,7 +94,7 @@ test("a template keeps a look; legs are stretched between lines, and so is the p
   await editor.getByRole("slider").press("End");
   await press("保存");
   await expect.poll(warmth, soon).toBeLessThan(25);
-}, 240_000);
+});
 
 const connect = (phone: Locator) => phone.getByRole("button", { name: "连接" }).click(soon);
 
@@ -124,4 +124,4 @@ test("phones tell how their connection stands, and why it fails", async ({ progr
   await working.getByRole("button", { name: "断开连接" }).click(soon);
   await working.getByText("未连接").waitFor(soon);
   await editor.close();
-}, 240_000);
+});

@@ -99,7 +99,7 @@ test("a text, a countdown and a camera are added and set in their windows", asyn
   await expect
     .poll(() => sources(workbench))
     .toContainEqual(expect.objectContaining({ video_device_id: device }));
-}, 240_000);
+});
 
 test("a look that is chosen in the camera's editor is seen; one for a camera that is gone does no harm", async ({
   program,
@@ -140,7 +140,7 @@ test("a look that is chosen in the camera's editor is seen; one for a camera tha
   await expect.poll(isFilled).toBe(true);
   await editor.getByRole("button", { name: "关闭" }).click();
   await expect.poll(() => program.isOpen(WindowType.SOURCE_EDIT)).toBe(false);
-}, 120_000);
+});
 
 test("another program's window keeps its last picture while it is minimised, and its name always", async ({
   program,
@@ -207,4 +207,4 @@ test("another program's window keeps its last picture while it is minimised, and
   await expect.poll(size).toEqual({ width: 500, height: 200 });
   expect(await shows(red)).toBe(true);
   expect(handles()).toHaveLength(2);
-}, 180_000);
+});

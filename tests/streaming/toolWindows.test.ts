@@ -99,7 +99,7 @@ test("the mixer's meter moves with a film, which alone falls silent", async ({ p
   const offsets = async () => (await sounds(workbench)).map((sound) => sound.offset);
   await expect.poll(offsets, soon).toEqual([0, 0, 500]);
   await mixer.close();
-}, 240_000);
+});
 
 test("music goes round while its window is closed; a short sound goes on where it was paused", async ({
   program,
@@ -154,7 +154,7 @@ test("music goes round while its window is closed; a short sound goes on where i
   await sound.click();
   await expect.poll(effect, soon).toBe(MediaPlayState.PLAYING);
   await expect.poll(effect, soon).toBeUndefined(); // gone when it has been heard
-}, 240_000);
+});
 
 test("the order of filters changes the picture, and each source has filters of its own", async ({
   program,
@@ -193,7 +193,7 @@ test("the order of filters changes the picture, and each source has filters of i
   await add(other, "模糊");
   expect(await listIn(editor)).toEqual(["效果", "增加", "色度键", "应用LUT"]);
   expect(await listIn(other)).toEqual(["效果", "增加", "模糊"]);
-}, 240_000);
+});
 
 /** As in the file chooser: with their paths. */
 async function chooseFiles(page: Page, files: string[]): Promise<void> {
