@@ -1,4 +1,4 @@
-import { Select, Slider, Tooltip, UnstyledButton } from "@mantine/core";
+import { Select, Slider, UnstyledButton } from "@mantine/core";
 import { CaretDownIcon, CaretUpIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 import { useEffect, useState } from "react";
@@ -18,6 +18,7 @@ import { AdvancedAudioSettings } from "#renderer/ui/AdvancedAudioSettings.tsx";
 import { clickLog } from "#renderer/ui/clickLog.ts";
 import { Notice } from "#renderer/ui/Notice.tsx";
 import { Meter, SoundButton } from "#renderer/ui/sound.tsx";
+import { Tip } from "#renderer/ui/Tip.tsx";
 import { useHeldValue } from "#renderer/ui/useHeldValue.ts";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
 import { componentTracker } from "#telemetry/componentTracker.ts";
@@ -166,7 +167,7 @@ function Device({ sound, store }: { sound: SoundRecord; store: MixerStore }) {
   return (
     <>
       <span className="label">{label}</span>
-      <Tooltip
+      <Tip
         disabled={chosen?.deviceName !== NO_DEVICE}
         label="目前未检测到您的麦克风输入，请检查麦克风设备和相关线路"
       >
@@ -186,7 +187,7 @@ function Device({ sound, store }: { sound: SoundRecord; store: MixerStore }) {
           }}
           {...logged("native-render__line_128", "line_128")}
         />
-      </Tooltip>
+      </Tip>
     </>
   );
 }

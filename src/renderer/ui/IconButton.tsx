@@ -1,6 +1,8 @@
-import { ActionIcon, type ActionIconProps, Tooltip } from "@mantine/core";
+import { ActionIcon, type ActionIconProps } from "@mantine/core";
 import type { Icon } from "@phosphor-icons/react";
-import { type ComponentPropsWithRef, useState } from "react";
+import type { ComponentPropsWithRef } from "react";
+
+import { Tip } from "#renderer/ui/Tip.tsx";
 
 const SIGN = { xs: 18, sm: 20, lg: 24 } as const;
 
@@ -21,26 +23,16 @@ interface IconButtonProps
 
 export function IconButton(props: IconButtonProps) {
   const { icon: Sign, label, size = "xs", on, raised, color, ...others } = props;
-  // who has pressed it knows its name, and wants to see what comes
-  const [isPressed, setPressed] = useState(false);
   return (
-    <Tooltip label={label} disabled={isPressed}>
+    <Tip label={label}>
       <ActionIcon
         size={size}
         variant={raised ? "default" : "subtle"}
         aria-label={label}
         {...others}
-        onPointerDown={(event) => {
-          setPressed(true);
-          others.onPointerDown?.(event);
-        }}
-        onPointerLeave={(event) => {
-          setPressed(false);
-          others.onPointerLeave?.(event);
-        }}
       >
         <Sign size={SIGN[size]} weight={on ? "fill" : "regular"} color={color ?? "currentColor"} />
       </ActionIcon>
-    </Tooltip>
+    </Tip>
   );
 }

@@ -1,4 +1,4 @@
-import { Select, Tooltip, UnstyledButton } from "@mantine/core";
+import { Select, UnstyledButton } from "@mantine/core";
 import { TextBIcon, TextItalicIcon, TextUnderlineIcon } from "@phosphor-icons/react";
 import type { ComponentPropsWithRef } from "react";
 
@@ -8,6 +8,7 @@ import { TextFontSizes, type TextFormat } from "#pages/sourceEdit/text/textForma
 import { ColorPopover } from "#renderer/ui/ColorPopover.tsx";
 import { hexToRgba, rgbaArrayToObject } from "#renderer/ui/colorValues.ts";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
+import { Tip } from "#renderer/ui/Tip.tsx";
 
 import css from "#pages/sourceEdit/text/text.module.css";
 
@@ -34,15 +35,15 @@ export function TextToolbar(props: {
   const size = String(format.fontSize);
   return (
     <div className={css.toolbar}>
-      <Tooltip label="字体">
+      <Tip label="字体">
         <FontSelect
           className="grow"
           value={format.fontFamily}
           onChange={(fontFamily) => onChange({ fontFamily })}
           {...bar()}
         />
-      </Tooltip>
-      <Tooltip label="字号">
+      </Tip>
+      <Tip label="字号">
         <Select
           w={68}
           aria-label="字号"
@@ -55,7 +56,7 @@ export function TextToolbar(props: {
           onChange={(chosen) => onChange({ fontSize: Number(chosen) })}
           {...bar()}
         />
-      </Tooltip>
+      </Tip>
       <ColorButton label="字体颜色" color={format.color} onPick={(color) => onChange({ color })} />
       <ColorButton
         label="文本突出背景颜色"
@@ -63,7 +64,7 @@ export function TextToolbar(props: {
         mode="text"
         onPick={(backgroundColor) => onChange({ backgroundColor })}
       />
-      <Tooltip label="对齐方式">
+      <Tip label="对齐方式">
         <Select
           w={96}
           aria-label="对齐方式"
@@ -72,7 +73,7 @@ export function TextToolbar(props: {
           onChange={(align) => onChange({ align: align ?? "left" })}
           {...bar()}
         />
-      </Tooltip>
+      </Tip>
       {STYLES.map(({ key, label, letter, icon }) => (
         <IconButton
           key={key}
@@ -118,7 +119,7 @@ function Letter(
 ) {
   const { label, color, mode, ...others } = props;
   return (
-    <Tooltip label={label}>
+    <Tip label={label}>
       <UnstyledButton
         {...others} // among them an empty class
         className={css.letter}
@@ -128,6 +129,6 @@ function Letter(
       >
         <b style={{ "--color": color }}>A</b>
       </UnstyledButton>
-    </Tooltip>
+    </Tip>
   );
 }
