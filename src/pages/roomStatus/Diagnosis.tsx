@@ -107,7 +107,7 @@ const Category = observer(function Category({ category }: { category: DiagnosisC
 const CategoryState = observer(function CategoryState(props: { category: DiagnosisCategory }) {
   const { category } = props;
   const { status, order, current, results, findingsOf } = diagnosisStore;
-  if (status === DiagnosisState.INIT) return <span>&nbsp;</span>;
+  if (status === DiagnosisState.INIT) return null;
   if (status === DiagnosisState.RUNNING && current !== undefined) {
     if (current === category) return <span data-level="now">检测中...</span>;
     if (order.indexOf(category) > order.indexOf(current)) return <span>待检测</span>;
