@@ -7,3 +7,7 @@ addEventListener(
   true,
 );
 addEventListener("input", ({ target }) => target.setCustomValidity?.(""), true);
+/* Chromium would say it in a tooltip of its own as soon as the pointer comes near. */
+addEventListener("pointerover", ({ target }) => {
+  if (target.required && !target.title) target.title = "";
+});
