@@ -68,7 +68,9 @@ export class Playlist {
     const read = await Promise.all(files.map(readPiece));
     this.isLoading = false;
     const unreadable = files.filter((_, index) => !read[index]).map(({ name }) => name);
-    if (unreadable.length > 0) toast.error(`无法播放：${unreadable.join("、")}`);
+    const [first, ...others] = unreadable;
+    if (first)
+      toast.error(`无法播放：${first}${others.length > 0 ? ` 等${unreadable.length}个文件` : ""}`);
     const known = new Set(this.pieces.map(({ url }) => url));
     const fresh = read.filter((piece) => piece !== undefined && !known.has(piece.url));
     this.#keep([...this.pieces, ...(fresh as Piece[])]);
