@@ -51,7 +51,7 @@ export function FansWaiting() {
                 {fan.userNick}
                 {fan.levelIcon && <img src={fan.levelIcon} alt="" />}
               </b>
-              <Button size="xs" variant="filled" onClick={() => call(fan)}>
+              <Button size="xs" radius="xl" variant="light" onClick={() => call(fan)}>
                 连麦
               </Button>
               <span className="cut">{fan.reason}</span>
