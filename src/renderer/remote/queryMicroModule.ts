@@ -2,8 +2,8 @@ import { type GrayRule, passesAssetRule } from "#common/grayRule.ts";
 import { fillTemplate } from "#renderer/base/formats.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { getGrayRuleContext } from "#renderer/remote/grayRuleContext.ts";
+import { queryKeptDocument } from "#renderer/remote/keptDocument.ts";
 import type { PageModule } from "#renderer/remote/pageModules.ts";
-import { queryQvConfigByKey } from "#renderer/remote/qvConfig.ts";
 
 interface MicroModule {
   id: string;
@@ -20,7 +20,7 @@ export async function queryMicroModule(
 ): Promise<Record<string, PageModule>> {
   const found: Record<string, PageModule> = {};
   try {
-    const document = await queryQvConfigByKey("MICRO_MODULE");
+    const document = await queryKeptDocument("MICRO_MODULE");
     if (!document) throw new Error("no document");
     const context = getGrayRuleContext();
     const modules = (document["data"] ?? []) as readonly MicroModule[];

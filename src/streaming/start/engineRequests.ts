@@ -10,11 +10,11 @@ import { localStore } from "#renderer/base/stores.ts";
 import { FEATURE_SWITCH_KEYS } from "#renderer/base/tables/featureSwitchKeys.ts";
 import { type ConfigItem as RemoteItem, parseConfigItems } from "#renderer/remote/configItem.ts";
 import { parseToConfigItem } from "#renderer/remote/configItemUsers.ts";
+import { queryKeptDocument } from "#renderer/remote/keptDocument.ts";
 import type { KnownPowers } from "#streaming/sdk/bridge/computingPower.ts";
 import type { ConfigItem, RemoteSdkConfig } from "#streaming/sdk/bridge/startConfiguration.ts";
 import { beautyConfigOf, beautyDefaultsOf } from "#streaming/start/beautyConfig.ts";
 import { REMOTE_SWITCH_DEFAULTS, REMOTE_SWITCH_KEYS } from "#streaming/start/remoteSwitches.ts";
-import { startDocument } from "#streaming/start/startDocument.ts";
 
 /** What the engine's start needs to know of the service. One failure is a failure of all. */
 export async function askForEngineStart(userId: string) {
@@ -34,7 +34,7 @@ export async function askForEngineStart(userId: string) {
     getComputingPowerServerConfig(),
     getBeautyConfig(userId),
     liveConfigApi.queryPermissions(FEATURE_SWITCH_KEYS),
-    startDocument("ORV_APM"),
+    queryKeptDocument("ORV_APM"),
     liveConfigApi.fetchBeautyFilterConfig(),
     askWhetherGuaranteed(userId),
     loadClientConfig(),
@@ -80,7 +80,7 @@ async function askWhetherGuaranteed(userId: string): Promise<boolean> {
 
 /** The client's own configuration, as it holds for this user. */
 async function loadClientConfig() {
-  const document = await startDocument("CLIENT_BASE_CONFIG");
+  const document = await queryKeptDocument("CLIENT_BASE_CONFIG");
   const itemsIn = (name: string) =>
     ((document?.[name] ?? []) as readonly RemoteItem[]).flatMap(
       (item) => parseToConfigItem(item) ?? [],

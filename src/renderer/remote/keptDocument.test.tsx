@@ -1,13 +1,13 @@
 import { expect, test, vi } from "vitest";
 
+import { queryKeptDocument } from "#renderer/remote/keptDocument.ts";
 import { queryQvConfigByKey } from "#renderer/remote/qvConfig.ts";
-import { startDocument } from "#streaming/start/startDocument.ts";
 
 vi.mock("#renderer/remote/qvConfig.ts", { spy: true });
 
-const ask = () => startDocument("ORV_APM");
+const ask = () => queryKeptDocument("ORV_APM");
 
-test("the engine starts with what it knows while the documents' host is silent or gone", async () => {
+test("a document that is known serves while its host is silent or gone", async () => {
   const answer = vi.mocked(queryQvConfigByKey);
   answer.mockResolvedValueOnce({ version: 1 });
   expect(await ask()).toEqual({ version: 1 });

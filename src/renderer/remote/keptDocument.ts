@@ -6,11 +6,11 @@ import { type QvDocument, queryQvConfigByKey } from "#renderer/remote/qvConfig.t
 const KNOWN_WAITS = 1500;
 
 /**
- * A document for which the engine's start waits. When its host is slow or gone, the one of an earlier start
- * serves; what still comes is for the next.
+ * A document for which the host waits: the engine's start, a window. When the documents' host is slow or
+ * gone, the one of last time serves; what still comes is for the next.
  */
-export async function startDocument(key: QvConfigKey): Promise<QvDocument | undefined> {
-  const place = `engineStart ${key}`;
+export async function queryKeptDocument(key: QvConfigKey): Promise<QvDocument | undefined> {
+  const place = `document ${key}`;
   const known = safeJsonParse(localStorage.getItem(place)) as QvDocument | undefined;
   const asked = queryQvConfigByKey(key).then((document) => {
     if (document) localStorage.setItem(place, JSON.stringify(document));
