@@ -1,4 +1,5 @@
 import { execFile, spawn } from "node:child_process";
+import { setTimeout as sleep } from "node:timers/promises";
 import { promisify } from "node:util";
 
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
@@ -29,7 +30,15 @@ function push(address: string) {
     { stdio: "ignore" },
   );
   const ended = new Promise<number | null>((resolve) => ffmpeg.once("exit", resolve));
-  return { ended, stop: () => (ffmpeg.kill("SIGKILL"), ended) };
+  return {
+    ended,
+    stop: () => (ffmpeg.kill("SIGKILL"), ended),
+    async pause(time: number) {
+      ffmpeg.kill("SIGSTOP");
+      await sleep(time);
+      ffmpeg.kill("SIGCONT");
+    },
+  };
 }
 
 test("a live is on air exactly while its stream arrives", async () => {
@@ -48,6 +57,7 @@ test("a live is on air exactly while its stream arrives", async () => {
     "该用户已经有直播内容",
   );
 
+  const begun = Date.now();
   const stream = push(pushAddress);
   await vi.waitFor(async () => expect((await check()).liveStatus).toBe(LiveStatus.LIVE), 90_000);
   await vi.waitFor(() => expect(messages).toContain("liveVideoStreamRestore"), 90_000);
@@ -66,12 +76,17 @@ test("a live is on air exactly while its stream arrives", async () => {
   const picture = await fetch(`http://127.0.0.1:${service.settings.servicePort}/picture/${id}`);
   expect((await picture.arrayBuffer()).byteLength).toBeGreaterThan(5000);
 
+  const pictures = async () => (await service.control("state")).pushes[0]!.pictures;
+  await vi.waitFor(async () => expect(await pictures()).toBeGreaterThan(50), 90_000);
+  await stream.pause(3000);
+  const before = await pictures();
+  await vi.waitFor(async () => expect(await pictures()).toBeGreaterThan(before + 25), 90_000);
   await stream.stop();
   await vi.waitFor(async () => expect((await check()).liveStatus).toBe(LiveStatus.PAUSE), 90_000);
-  expect(messages.at(-1)).toBe("liveVideoStreamBreak");
+  await vi.waitFor(() => expect(messages.at(-1)).toBe("liveVideoStreamBreak"), 90_000);
   const [seen] = (await service.control("state")).pushes;
-  expect(seen!.pictures).toBeGreaterThan(50);
-  expect(seen!.longestSilence).toBeLessThan(500);
+  expect(seen!.longestSilence).toBeGreaterThan(2000);
+  expect(seen!.longestSilence).toBeLessThan(Date.now() - begun);
 
   // ended from the console: the program hears of it
   await host.send(`${service.settings.livePlatformAddress}/host/lives/${id}/end`, {});
@@ -94,7 +109,7 @@ test("the ingest can fall silent, and refuse", async () => {
   await vi.waitFor(async () => expect(await running()).toHaveLength(1), 90_000);
   await service.control("setIngest", { mood: "closed" });
   expect(await stream.ended).not.toBe(0);
-  expect(await running()).toEqual([]);
+  await vi.waitFor(async () => expect(await running()).toEqual([]), 90_000);
   await service.control("setIngest", { mood: "open" });
 });
 
@@ -127,7 +142,8 @@ test("a live goes on by the device in reserve", async () => {
   expect(await places()).toMatchObject([{ subStreamStatus: false }, { subStreamStatus: true }]);
   await second.stop();
   await vi.waitFor(async () => expect((await check()).liveStatus).toBe(LiveStatus.PAUSE), 90_000);
-  expect(messages).toEqual(["liveVideoStreamRestore", "liveVideoStreamBreak"]);
+  const both = ["liveVideoStreamRestore", "liveVideoStreamBreak"];
+  await vi.waitFor(() => expect(messages).toEqual(both), 90_000);
   await pure.stop();
 });
 
