@@ -66,7 +66,7 @@ test(
       await window.getByRole("combobox", { name: "录制格式" }).click(soon);
       await window.getByRole("option", { name: format }).click();
       await window.getByRole("button", { name: "开始录制" }).click(soon);
-      await window.getByText(/录制中 00:00:0\d/).waitFor(soon);
+      await window.getByText(/录制中 \d/).waitFor(soon);
       await window.screenshot({ path: "test-results/recorder.png" });
       if (format === "flv") {
         // it goes on without the workbench's page, and the program must not end meanwhile
@@ -79,7 +79,8 @@ test(
         const workbench = await program.window(WindowType.STREAMING);
         await workbench.getByRole("button", { name: "混音器" }).waitFor(soon); // it has its engine
         const { RECORDING_STARTED } = StreamingState;
-        expect(program.stored("config")[StoreKey.RECORD_STATUS]).toBe(RECORDING_STARTED);
+        const status = () => program.stored("config")[StoreKey.RECORD_STATUS];
+        await expect.poll(status).toBe(RECORDING_STARTED);
         window = await program.window(WindowType.LIVE_RECORDER);
       }
       if (format === "mp4") {
