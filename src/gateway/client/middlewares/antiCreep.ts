@@ -1,4 +1,4 @@
-import { settings } from "#common/settings.ts";
+import { isMarketplaceOrigin, settings } from "#common/settings.ts";
 import { MiddlewareFrameDialog } from "#gateway/client/middlewares/frameDialog.ts";
 import { config } from "#gateway/client/vgate/config.ts";
 import { cookieIn, writeCookie } from "#gateway/client/vgate/cookieText.ts";
@@ -53,14 +53,18 @@ async function verify(request: VgateRequest, demand: VerificationDemand): Promis
 /** Completes with what the verification's page hands over. */
 function askHost(demand: VerificationDemand): Promise<object> {
   const dialog = new MiddlewareFrameDialog(demand);
+  const { src } = dialog.frame;
+  const asked = URL.canParse(src) ? new URL(src).origin : undefined;
   return new Promise((resolve, reject) => {
     const listening = new AbortController();
     dialog.overlay.addEventListener("close", () => {
       listening.abort();
       reject(new VgateFailure(FailureText.USER_INPUT_CANCEL));
     });
-    const receive = ({ source, data }: MessageEvent<unknown>) => {
+    const receive = ({ source, origin, data }: MessageEvent<unknown>) => {
       if (source !== dialog.frame.contentWindow) return;
+      // a link may have led the frame elsewhere; the check itself may go on at another of the marketplace's names
+      if (origin !== asked && !isMarketplaceOrigin(origin)) return;
       const message = fieldsIn(data) as Partial<VerificationResult> | undefined;
       if (message?.type !== "child") return;
       listening.abort();

@@ -190,17 +190,19 @@ test("a call goes on after the login that it asked for", async () => {
   expect(goLoginAsync).toHaveBeenCalledOnce();
 });
 
+const VERIFIER = "http://verifier.invalid";
 /** Answers with a demand until the call carries the proof. */
 const demandProof = ({ query }: Call): Answer =>
   query.get("proof") === "ok"
     ? { ret: [RetText.SUCCESS], data: "done" }
-    : { ret: [RetText.VERIFICATION], data: { url: "about:blank" } };
+    : { ret: [RetText.VERIFICATION], data: { url: `${VERIFIER}/check` } };
 const shownDialog = () =>
   vi.waitUntil(() => document.querySelector<HTMLElement>(".J_MIDDLEWARE_FRAME_WIDGET"));
-const post = (source: MessageEventSource | null | undefined, content: string) =>
+const post = (source: MessageEventSource | null | undefined, content: string, origin = VERIFIER) =>
   dispatchEvent(
     new MessageEvent("message", {
       source: source ?? null,
+      origin,
       data: JSON.stringify({ type: "child", content: encodeURIComponent(content) }),
     }),
   );
@@ -214,6 +216,7 @@ test("a verification that the host passes completes the call; others cannot pass
   const frame = dialog.querySelector("iframe")!;
   expect(frame.getBoundingClientRect()).toMatchObject({ width: 420, height: 320 });
   post(window, '{"proof":"ok"}');
+  post(frame.contentWindow, '{"proof":"ok"}', "http://elsewhere.invalid");
   expect(dialog.isConnected).toBe(true);
   post(frame.contentWindow, '{"proof":"ok"}');
   expect((await call)?.data).toBe("done");
