@@ -69,7 +69,7 @@ export async function goOnAir(
   }
 }
 
-export async function endLive({ page }: Host): Promise<void> {
+export async function endLive({ page }: Pick<Host, "page">): Promise<void> {
   await page.getByRole("button", { name: "暂停/结束直播" }).click();
   await page.getByRole("dialog").getByRole("button", { name: "结束直播" }).click(soon);
 }

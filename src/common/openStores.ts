@@ -33,6 +33,8 @@ export function openStores(open: OpenStoreFile) {
       pendingDetectData: unknown[];
       /** Milliseconds. */
       latestCheckedDetectTimestamp?: string;
+      /** The live in which they were detected. */
+      liveId?: string;
       config: typeof detectConfig;
     }>("during-live-detect", {
       cachedDetectData: [],

@@ -7,6 +7,7 @@ import { afterAll, expect } from "vitest";
 import { PushMessageType } from "#common/live.ts";
 import { WindowType } from "#common/windowType.ts";
 
+import { endLive } from "../callingHosts.ts";
 import { type Program, test } from "../program.ts";
 import {
   clickInNotice,
@@ -100,15 +101,16 @@ test("what went wrong while live is there again when the window is opened again"
   await makeLive(page);
   await goOnAir(page);
   await page.getByText(/^直播中/).waitFor(soon);
-  const [live] = (await program.service("state")).lives;
-  const tell = (title: string) =>
-    program.service("push", {
+  const tell = async (title: string) => {
+    const [live] = (await program.service("state")).lives;
+    return program.service("push", {
       liveId: live!.id,
       message: {
         msgHeader: { subType: PushMessageType.LOW_QUALITY_NOTICE_V2 },
         msgData: { messageItemList: [{ title, desc: "观众看到的画面发灰", tips: "画质" }] },
       },
     });
+  };
   const status = await program.window(WindowType.ROOM_STATUS_DETAIL, soon.timeout);
   await status.getByRole("tab", { name: "异常提醒" }).click(soon);
   await tell("画面偏暗");
@@ -125,6 +127,16 @@ test("what went wrong while live is there again when the window is opened again"
   await again.getByRole("tab", { name: /异常提醒\s*\d/ }).click(soon);
   await again.getByText("画面模糊").waitFor(soon);
   await again.getByText("画面偏暗").waitFor(soon);
+
+  await endLive({ page });
+  const ending = page.frameLocator("[aria-label=zdv-ending]");
+  await ending.getByRole("button", { name: "返回" }).click(soon);
+  await makeLive(page);
+  await goOnAir(page);
+  await tell("画面过亮");
+  await again.getByRole("tab", { name: "异常提醒" }).click(soon);
+  await again.getByText("画面过亮").waitFor(soon);
+  expect(await again.getByText("画面偏暗").count()).toBe(0); // that was the live before
 }, 400_000);
 
 /** What the assistant's page says to the window around it, and the answer. */

@@ -11,6 +11,7 @@ import { reminderStore } from "#pages/roomStatus/reminderStore.ts";
 import { roomStatusStore } from "#pages/roomStatus/roomStatusStore.ts";
 import { Driver, Network, Performance } from "#pages/roomStatus/Verdicts.tsx";
 import { workbench } from "#pages/roomStatus/workbench.ts";
+import { duringLiveDetectStore } from "#renderer/base/stores.ts";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
 import { RoomStatusDetailTab as Tab } from "#windows/roomStatus.ts";
 
@@ -81,6 +82,7 @@ function followWorkbench(): () => void {
     [WindowEvent.EVENT_BEFORE_LIVE_DETECT_RESULT]: ({ data }) => diagnosisStore.take(data),
   });
   const endFollowing = roomStatusStore.follow();
+  const endWaiting = duringLiveDetectStore.onDidChange("liveId", reminderStore.beginAnew);
   void workbench.opened.then(({ tabName, meiyanSetting }) => {
     roomStatusStore.open(tabName, meiyanSetting);
     workbench.say(EVENT_ROOM_STATUS_DETAIL_PAGE_DISPLAY, { open: true });
@@ -90,6 +92,7 @@ function followWorkbench(): () => void {
     removeEventListener("pagehide", leave);
     endListening();
     endFollowing();
+    endWaiting();
   };
 }
 

@@ -65,6 +65,12 @@ class ReminderStore {
     mergeSoon();
   }
 
+  /** Another live: what went wrong in the one before is no longer of use. */
+  beginAnew(): void {
+    this.#arrived = [];
+    this.list = [];
+  }
+
   /** What came while the window was not there. */
   takePending(): void {
     this.take(duringLiveDetectStore.get("pendingDetectData") as DetectedException[]);

@@ -106,6 +106,13 @@ export function handleDetectException(exception: DetectedException): void {
   tellException(exception);
 }
 
+/** The list tells of one live: with the next it begins anew. */
+export function beginExceptionsOf(liveId: string): void {
+  if (duringLiveDetectStore.get("liveId") === liveId) return;
+  rootStore().streaming.detectedExceptionList = [];
+  duringLiveDetectStore.set({ liveId, cachedDetectData: [], pendingDetectData: [] });
+}
+
 /** The room status window with this id has opened or closed. */
 export function handOverExceptions(isOpen: boolean, window: number): void {
   if (!isOpen && window !== listener) return; // what has come since waits for the next one

@@ -9,6 +9,7 @@ import { localStore } from "#renderer/base/stores.ts";
 import { subscribeLiveTopic } from "#renderer/remote/liveMessages/liveMessageHub.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { restoreAudioPlayoutSettings } from "#streaming/audio/audioPlayoutControl.ts";
+import { beginExceptionsOf } from "#streaming/diagnostics/duringLiveDetect.ts";
 import { logChosenLive } from "#streaming/live/operationTimes.ts";
 import { liveMessages } from "#streaming/live/pushMessages.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
@@ -25,6 +26,7 @@ export function followCurrentLive(store: RootStore): () => void {
     () => [streaming.currentLiveDetail, streaming.streamSdk] as const,
     ([live, streamSdk], before) => {
       if (!live || !streamSdk) return;
+      beginExceptionsOf(live.id);
       const isFresh = streaming.noNeedLiveDetailUpdate;
       streaming.noNeedLiveDetailUpdate = false;
       // with an engine that takes a lost one's place nothing of the live's work was lost
