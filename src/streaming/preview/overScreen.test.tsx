@@ -8,7 +8,7 @@ import { addSource } from "#streaming/direction/newSources/addSources.ts";
 import { isTooLarge, watchOverScreen } from "#streaming/preview/overScreen.ts";
 import type { Display } from "#streaming/sdk/models/display.ts";
 import type { LiveRoomStats } from "#streaming/sdk/sdkState.ts";
-import { startTestEngine } from "#streaming/sdk/testEngine.ts";
+import { main, startTestEngine } from "#streaming/sdk/testEngine.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
 
 const { streaming } = createRootStore();
@@ -77,4 +77,16 @@ test("videos that hide the host have their minutes in each live, and a minute's 
   vi.advanceTimersByTime(60_000);
   expect(questions()).toEqual(["本场此类视频累计最长使用时间为1"]);
   expect(isThere("三.mp4")).toBe(true);
+});
+
+test("a film that is over and has gone hides nobody", () => {
+  streaming.currentLiveDetail = { id: "over" };
+  streamSdk.addSceneByName("片头");
+  const { uuid } = addVideo("片头.mp4");
+  main.report({ sources: { [uuid]: { isCleared: true } } });
+  pass(1);
+  expect(questions()).toEqual([]);
+  main.report({ sources: { [uuid]: { isCleared: false } } });
+  pass(1);
+  expect(questions()).toHaveLength(1);
 });

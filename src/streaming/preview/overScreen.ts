@@ -108,7 +108,9 @@ export function isTooLarge(source: Source): boolean {
 function videosOverCamera(streamSdk: StreamSdk): readonly Source[] {
   const sources = streamSdk.getCurrentScene()?.getSourceListFlat() ?? [];
   const camera = findFirstCameraIndex(sources);
-  return sources.slice(0, camera < 0 ? undefined : camera).filter(isValidMediaSource);
+  return sources
+    .slice(0, camera < 0 ? undefined : camera)
+    .filter((source) => isValidMediaSource(source) && !source.isCleared);
 }
 
 function covers(source: Source): boolean {
