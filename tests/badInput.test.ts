@@ -7,6 +7,7 @@ import { join } from "node:path";
 import { expect, onTestFinished } from "vitest";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { WindowType } from "#common/windowType.ts";
 
 import { RESTARTS, test } from "./program.ts";
@@ -94,7 +95,8 @@ test(
   async ({ program }) => {
     await signedIn(program);
     await program.end();
-    const folder = join(program.folders.userData, "scenes");
+    const account = String(program.stored("config")[StoreKey.LOGIN_ID]);
+    const folder = join(program.folders.userData, "scenes", account);
     mkdirSync(folder, { recursive: true });
     for (const name of ["scenes.json", "scenes.previous.json"])
       writeFileSync(join(folder, name), '{"scenes":[');

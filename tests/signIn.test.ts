@@ -1,6 +1,7 @@
 import { readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 
+import type { Page } from "playwright-core";
 import { expect } from "vitest";
 
 import { WindowType } from "#common/windowType.ts";
@@ -9,6 +10,8 @@ import { test } from "./program.ts";
 
 /** One host from his first start until he signs out: the tests follow each other. */
 const NICK = "阿禾的青瓷铺";
+const scenesOf = (workbench: Page) =>
+  workbench.getByRole("tab", { name: /^新场景/ }).allTextContents();
 
 test("a wrong password stays on the form, the right one opens the workbench, whose start can be tried again", async ({
   program,
@@ -58,6 +61,8 @@ test("the next start still knows him, and keeps his session out of the page's si
   );
   // but for the machine's own name in telemetry
   await expect.poll(() => workbench.evaluate("document.cookie")).toMatch(/^(vexo_uid=[^;]*)?$/);
+  await workbench.getByRole("button", { name: "添加场景" }).click();
+  await expect.poll(() => scenesOf(workbench)).toEqual(["新场景", "新场景1"]);
 });
 
 test("when he signs out the login window comes back and nothing of his login stays", async ({
@@ -89,6 +94,7 @@ test("a login that needs one more step goes on in a window of its own", async ({
   await step.getByRole("button", { name: "验证" }).click();
   const workbench = await program.window(WindowType.STREAMING);
   await workbench.getByRole("banner").getByText("careful").waitFor();
+  await expect.poll(() => scenesOf(workbench)).toEqual(["新场景"]); // the other host's are not his
   await expect.poll(() => program.isOpen(WindowType.LOGIN)).toBe(false);
   expect(program.isOpen(WindowType.LOGIN_REDIRECT)).toBe(false);
   // the step's address carries a ticket that signs in whoever has it
@@ -116,4 +122,5 @@ test("who signs in as somebody else when his session has ended finds the other's
   await expect
     .poll(() => workbench.evaluate("zdvInfo.anchorId"))
     .toBe(program.stored("config")["login-id"]);
+  await expect.poll(() => scenesOf(workbench)).toEqual(["新场景", "新场景1"]);
 });

@@ -105,6 +105,16 @@ export interface EngineStart extends Snapshot {
   readonly room?: EngineRoom | undefined;
   /** The most bits a second that each stream's line carries; absent: all. */
   readonly limits: readonly (number | undefined)[];
+  /** How far the engine before this one had come: films and music go on there. */
+  readonly places: Readonly<Record<Uuid, MediaPlace>>;
+}
+
+/** What INPUT_MEDIA_POS tells. The unit of `pos` is the source's own. */
+export interface MediaPlace {
+  readonly pos: number;
+  readonly duration: number;
+  readonly index: number;
+  readonly total: number;
 }
 
 /** Goes to whoever registered for this type and owner. `info` is what that callback hands over. */
@@ -117,7 +127,8 @@ export interface MediaEvent {
 
 /** What a page asks of main. A page that needs the result at once calls these blocking. */
 export interface MediaOperations {
-  join(): Joined;
+  /** `account`: whose scenes are wanted; without it those that are open. */
+  join(account?: string): Joined;
   /** Writes the scene file now. */
   saveScenes(): void;
   /** The programme as main holds it: at first what was kept when the program last ended. */

@@ -40,10 +40,10 @@ export class Mirror {
     return this.#endListening !== undefined;
   }
 
-  /** Fetches everything once; from then on changes come by themselves. */
-  join(): void {
+  /** Fetches everything once; from then on changes come by themselves. `account`: whose scenes. */
+  join(account?: string): void {
     if (!this.isJoined) this.#endListening = this.#listen();
-    const { window, ...state } = this.ask("join");
+    const { window, ...state } = this.ask("join", account);
     this.window = window;
     this.#set(state);
   }

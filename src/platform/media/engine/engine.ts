@@ -245,7 +245,7 @@ toWorker({ tell: "start", programme: start.programme, socket, isTaken, limits },
 mixer.onSound = (sound) => toWorker({ tell: "sound", sound }, [sound]);
 keepMixFor("viewers", isTaken);
 programme = start.programme;
-devices.update(programme, new Set());
+devices.update(programme, new Set(), start);
 carryOut(early);
 for (const asked of earlyRequests) void answer(...asked);
 shell.on(MediaChannel.ROOM, (room) => enterRoom(room as EngineRoom | undefined));

@@ -7,6 +7,7 @@ import {
 } from "#common/exceptions.ts";
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import { StreamingState } from "#common/streamState.ts";
+import { textOf } from "#common/text.ts";
 import type { Desktop, Sender } from "#platform/desktop/main/contract.ts";
 import { recordCamera } from "#platform/media/outputs/cameraClip.ts";
 import { handleOf, listWindows } from "#platform/media/outputs/captureWindows.ts";
@@ -43,7 +44,7 @@ import { StatisticsReader } from "#platform/media/outputs/statistics.ts";
 import { grabWindow } from "#platform/media/outputs/windowGrab.ts";
 import { clockShift } from "#platform/media/programme/clockShift.ts";
 import { PacketKind } from "#platform/media/programme/packet.ts";
-import { emptyProgramme } from "#platform/media/programme/programme.ts";
+import { emptyProgramme, type Programme } from "#platform/media/programme/programme.ts";
 import { filesOf } from "#platform/media/programme/settingValues.ts";
 import { streamFormat } from "#platform/media/programme/streamFormat.ts";
 import {
@@ -168,6 +169,20 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
       throw error;
     }
   };
+  /** Scenes from before anybody signed in become the first account's. */
+  const openScenesOf = (account: string, page: Sender) => {
+    const isOnAir = push.isWanted || purePush.isWanted || recorder.isActive;
+    if (account === file.account || isOnAir || !/^\d+$/.test(account)) return;
+    const areOthers = file.account !== "";
+    try {
+      if (areOthers) save();
+    } catch {
+      return; // told already; what cannot be kept must not go
+    }
+    file.open(account);
+    if (areOthers)
+      session.apply([{ do: "openScenes", programme: file.read() ?? emptyProgramme }], page);
+  };
   session.onChange = () => {
     saving ??= setTimeout(() => {
       try {
@@ -252,7 +267,8 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
     session.setEngine(from);
     isLoading = true;
     const room = linkMic.engineRoom;
-    return { ...session.snapshot, engine: ++engines, socket, isTaken, limits, room };
+    const { snapshot, places } = session;
+    return { ...snapshot, engine: ++engines, socket, isTaken, limits, places, room };
   });
   messages.on(MediaChannel.ENGINE_READY, (from) => {
     if (from.window) return;
@@ -282,7 +298,7 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
     log,
   });
   const smallerFilms = join(dataFolder, "smaller-films");
-  const played = () => Object.values(session.programme.sources).flatMap(filesOf);
+  const played = () => filmsOf(session.programme);
   const playableFilms = new PlayableFilms({
     folder: smallerFilms,
     isWanted: (film) => played().includes(film),
@@ -293,7 +309,8 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
     return playableFilms.playable(String(film), found as FoundParts);
   });
   const removeOldFilms = async () => {
-    const used = await Promise.all(played().map((film) => playableFilms.playedFor(film)));
+    const kept = [session.programme, ...file.ofOthers()].flatMap(filmsOf);
+    const used = await Promise.all(kept.map((film) => playableFilms.playedFor(film)));
     await removeUnusedFilms(smallerFilms, new Set(used));
   };
   removeOldFilms().catch((error: unknown) => log(`old films cannot be removed: ${String(error)}`));
@@ -393,7 +410,10 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
     linkMic: (request) => linkMic.ask(request),
   };
   const carryOut = (from: Sender, name: unknown, args: unknown[]): unknown => {
-    if (name === "join") return session.join(from);
+    if (name === "join") {
+      openScenesOf(textOf(args[0]), from);
+      return session.join(from);
+    }
     const operation = Object.hasOwn(operations, String(name))
       ? (operations[name as keyof typeof operations] as (...args: unknown[]) => unknown)
       : undefined;
@@ -439,6 +459,7 @@ function noSound(): MediaEvent {
   return { type: NativeCallbackType.EXCEPTION_DETECT, owner: "", info };
 }
 
+const filmsOf = ({ sources }: Programme) => Object.values(sources).flatMap(filesOf);
 const megabytes = (kilobytes: number) => Math.round(kilobytes / 1024);
 
 /** Main may need time for an answer that a page gets at once. */

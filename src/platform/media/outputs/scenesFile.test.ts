@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync, truncateSync, writeFileSync } from "node:fs";
+import { mkdtempSync, rmSync, truncateSync, utimesSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 
@@ -50,6 +50,23 @@ test("scenes, groups, places, filters and volumes are as before; what is not kep
     sources,
     scenes: [{ ...made.scenes[0], items: made.scenes[0]?.items.slice(1) }],
   });
+});
+
+test("each account has its own; the first one's are those from before, and the last one's are open", () => {
+  open().write(made);
+  const first = open();
+  first.open("1");
+  first.write(made);
+  const second = open();
+  expect(second.account).toBe("1");
+  second.open("2");
+  expect(second.read()).toBeUndefined();
+  second.write(applyCommands(made, picture("b")));
+  utimesSync(join(folder, "1"), 0, 0);
+  const last = open();
+  expect(last.account).toBe("2");
+  expect(last.ofOthers().map(({ sources }) => "b" in sources)).toEqual([false]);
+  expect("b" in last.read()!.sources).toBe(true);
 });
 
 test("a file cut in half: the one before is used, and the next write keeps it", () => {

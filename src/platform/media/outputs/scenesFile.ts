@@ -4,9 +4,11 @@ import {
   linkSync,
   mkdirSync,
   openSync,
+  readdirSync,
   readFileSync,
   renameSync,
   rmSync,
+  statSync,
   writeFileSync,
 } from "node:fs";
 import { join } from "node:path";
@@ -15,23 +17,49 @@ import type { Programme } from "#platform/media/programme/programme.ts";
 import { fromSaved, savedPart } from "#platform/media/programme/savedScenes.ts";
 
 /**
- * The host's scenes on the disk. The new file is written whole beside the old one and takes its place
+ * The scenes of all who sign in on this machine, each account's in a folder of its own. Those from before
+ * anybody has signed in lie beside the folders. At first the last one's are open. The new file is written whole beside the old one and takes its place
  * in one step; the one before is kept, for a disk that lost part of the last.
  */
 export class ScenesFile {
-  readonly #folder: string;
+  readonly #root: string;
   readonly #onProblem: (what: string) => void;
+  #account: string;
   #written = "";
   /** There were scenes, and none of them can be read any more. */
   isLost = false;
 
   constructor(folder: string, onProblem: (what: string) => void) {
-    this.#folder = folder;
+    this.#root = folder;
     this.#onProblem = onProblem;
+    this.#account = accountsIn(folder)[0] ?? "";
+  }
+
+  /** Whose are read and written; empty while nobody has signed in. */
+  get account(): string {
+    return this.#account;
+  }
+
+  open(account: string): void {
+    this.#account = account;
+    this.#written = "";
+  }
+
+  /** Those of the other accounts, as far as they can be read. */
+  ofOthers(): readonly Programme[] {
+    const others = accountsIn(this.#root).filter((account) => account !== this.#account);
+    return others.flatMap(
+      (account) => new ScenesFile(join(this.#root, account), () => {}).read() ?? [],
+    );
+  }
+
+  get #folder(): string {
+    return join(this.#root, this.#account);
   }
 
   /** Nothing when there is none yet, or none that can be read. */
   read(): Programme | undefined {
+    this.isLost = false;
     for (const name of ["scenes.json", "scenes.previous.json"]) {
       try {
         const programme = fromSaved(JSON.parse(readFileSync(join(this.#folder, name), "utf8")));
@@ -65,6 +93,19 @@ export class ScenesFile {
     }
     renameSync(next, current);
     this.#written = content;
+  }
+}
+
+/** The one who was here last comes first. */
+function accountsIn(folder: string): readonly string[] {
+  try {
+    return readdirSync(folder, { withFileTypes: true })
+      .filter((entry) => entry.isDirectory())
+      .map(({ name }) => ({ name, changed: statSync(join(folder, name)).mtimeMs }))
+      .toSorted((one, other) => other.changed - one.changed)
+      .map(({ name }) => name);
+  } catch {
+    return []; // nothing was ever kept
   }
 }
 

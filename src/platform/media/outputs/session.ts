@@ -1,6 +1,8 @@
+import { MediaPlayState } from "#common/media.ts";
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import type { Messages, Sender } from "#platform/desktop/main/contract.ts";
 import { applyCommand, type Command } from "#platform/media/programme/commands.ts";
-import type { Programme } from "#platform/media/programme/programme.ts";
+import type { Programme, Uuid } from "#platform/media/programme/programme.ts";
 import {
   applyReport,
   nothingRunning,
@@ -13,6 +15,7 @@ import {
   MediaChannel,
   type MediaEvent,
   type MediaMessages,
+  type MediaPlace,
   type Snapshot,
 } from "#platform/media/protocol.ts";
 
@@ -27,6 +30,7 @@ export class Session {
   onChange: () => void = () => {};
   readonly #pages = new Map<number, Sender>();
   #engine: Sender | undefined;
+  readonly #places = new Map<Uuid, MediaPlace>();
   #requests = 0;
   readonly #waiting = new Map<number, (answer: unknown, error?: string) => void>();
 
@@ -55,6 +59,11 @@ export class Session {
     return { programme: this.programme, running: this.running };
   }
 
+  /** How far films and music have come. */
+  get places(): Readonly<Record<Uuid, MediaPlace>> {
+    return Object.fromEntries(this.#places);
+  }
+
   /** Applies them in order and passes them on to everybody but the one they came from. */
   apply(commands: readonly Command[], from?: Sender): void {
     const before = this.programme;
@@ -69,11 +78,15 @@ export class Session {
   }
 
   report(report: Report): void {
+    for (const [source, facts] of Object.entries(report.sources ?? {}))
+      if (!facts || facts.media === MediaPlayState.OPENING) this.#places.delete(source); // another film
     this.running = applyReport(this.running, report);
     this.#toPages(MediaChannel.REPORT, report);
   }
 
   tell(event: MediaEvent): void {
+    if (event.type === NativeCallbackType.INPUT_MEDIA_POS)
+      this.#places.set(event.owner, event.info as MediaPlace);
     this.#toPages(MediaChannel.EVENT, event);
   }
 

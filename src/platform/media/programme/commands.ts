@@ -29,6 +29,8 @@ import { placeTurned, turnScreen } from "#platform/media/programme/turnedScreen.
 
 /** Everything that can be done to a programme. `uuid` is the new object's, made by the sender. */
 export type Command =
+  /** Another host's take the place of all that is there. */
+  | { do: "openScenes"; programme: Programme }
   | { do: "createScene"; uuid: Uuid; name: string; internal?: boolean }
   /** The same sources with an order and transforms of their own. */
   | { do: "copyScene"; uuid: Uuid; scene: Uuid; name: string }
@@ -99,6 +101,9 @@ type Rule<Name extends Command["do"]> = (
 ) => Programme | undefined;
 
 const rules: { [Name in Command["do"]]: Rule<Name> } = {
+  // what windows show and measure is theirs
+  openScenes: ({ displays, meters }, { programme }) => ({ ...programme, displays, meters }),
+
   createScene: (programme, { uuid, name, internal = false }) =>
     sceneOf(programme, uuid)
       ? undefined

@@ -1,3 +1,4 @@
+import { textOf } from "#common/text.ts";
 import type { GlobalCallback } from "#platform/media/client/callbacks.ts";
 import { type Connection, settingsIn } from "#platform/media/client/nativeObject.ts";
 import type { Settings } from "#platform/media/programme/programme.ts";
@@ -13,9 +14,10 @@ const ADDRESS = "media:programme";
 
 export function startOperations(connection: Connection) {
   const { mirror, callbacks } = connection;
+  let account: string | undefined;
   const join = (): StartOutcome => {
     try {
-      mirror.join();
+      mirror.join(account);
       return { ret: 0, error_msg: ADDRESS };
     } catch (error) {
       return { ret: -1, error_msg: String(error) };
@@ -25,9 +27,9 @@ export function startOperations(connection: Connection) {
   const leave = () => mirror.leave();
 
   return {
-    /** All JSON texts but the folder. Only the last holds something that the engine has a use for. */
+    /** All JSON texts but the folder. The first says who the host is, the last what green screens begin with. */
     InitOvliveSdkConfig(
-      _appInfo: string,
+      appInfo: string,
       _featureSwitches: string,
       _remoteConfig: string,
       _switchData: string,
@@ -35,6 +37,8 @@ export function startOperations(connection: Connection) {
       _powerInfo: string,
       extra: string,
     ) {
+      const { mainUserId, user_id: userId } = settingsIn(appInfo);
+      account = textOf(mainUserId) || textOf(userId); // who works for a host works with his scenes
       const { chroma_key_config: defaults } = settingsIn(extra);
       if (typeof defaults === "object" && defaults !== null)
         connection.greenScreenDefaults = defaults as Settings;

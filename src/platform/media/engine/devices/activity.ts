@@ -1,3 +1,4 @@
+import { SourceType } from "#common/sources.ts";
 import {
   itemsOf,
   outputScene,
@@ -9,12 +10,24 @@ import {
 import { isOn, textSetting } from "#platform/media/programme/settingValues.ts";
 import { WITHOUT_VIRTUAL_CAMERAS } from "#platform/media/protocol.ts";
 
+const live: ReadonlySet<SourceType | undefined> = new Set([
+  SourceType.CAMERA,
+  SourceType.MOBILE_CAMERA,
+  SourceType.DECKLINK,
+  SourceType.VIDEO_FRAME,
+  SourceType.DESKTOP_CAPTURE,
+  SourceType.WINDOW_CAPTURE,
+  SourceType.GAME_CAPTURE,
+]);
+
 /** Which sources need their devices, and which of them are seen and heard. */
 export interface Activity {
   /** Stands in some scene, is shown by a display, or belongs to no scene at all. */
   readonly inUse: ReadonlySet<Uuid>;
   /** Seen by the viewers or in the preview. */
   readonly shown: ReadonlySet<Uuid>;
+  /** Those that are seen together with a camera or a captured screen. */
+  readonly besideLive: ReadonlySet<Uuid>;
   /** Heard by the viewers. */
   readonly heard: ReadonlySet<Uuid>;
 }
@@ -35,6 +48,11 @@ export function activityOf(programme: Programme): Activity {
   return {
     inUse: new Set(used.filter((uuid) => !isWithheld(programme, uuid))),
     shown: new Set([...onAir, ...preview, ...displayed]),
+    besideLive: new Set(
+      [onAir, preview].flatMap((seen) =>
+        seen.some((uuid) => live.has(programme.sources[uuid]?.type)) ? seen : [],
+      ),
+    ),
     heard: new Set([...onAir, ...always]),
   };
 }

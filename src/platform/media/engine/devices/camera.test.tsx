@@ -23,7 +23,8 @@ test("a camera that another program holds is told of once, and comes when it is 
   );
   const camera = new CameraDevice(tools as unknown as DeviceTools, captures);
   const source = newSource("camera", SourceType.CAMERA, "camera");
-  camera.update({ source, filters: [], isShown: true, fps: 25, isInCall: false });
+  const seen = { isShown: true, isBesideLive: true };
+  camera.update({ source, filters: [], ...seen, fps: 25, isInCall: false });
 
   const told = [[NativeCallbackType.CAMERA_CONNECT, { method: "CameraConnect", result: "inuse" }]];
   await expect.poll(() => events).toEqual(told);

@@ -1,7 +1,12 @@
 import { AdjustMode, MediaPlayState, MediaStateEvent } from "#common/media.ts";
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
-import type { Device, DeviceState, DeviceTools } from "#platform/media/engine/devices/device.ts";
-import { Film } from "#platform/media/engine/devices/film.ts";
+import type {
+  Device,
+  DeviceState,
+  DeviceTools,
+  LeftOff,
+} from "#platform/media/engine/devices/device.ts";
+import { Film, type FilmEvents } from "#platform/media/engine/devices/film.ts";
 import { placeFurther, placeOfSame } from "#platform/media/engine/sources/places.ts";
 import type { Settings } from "#platform/media/programme/programme.ts";
 import { filesIn, isOn, numberOf } from "#platform/media/programme/settingValues.ts";
@@ -29,9 +34,11 @@ export class CarouselDevice implements Device {
   #isDue = false;
   /** The last one has ended, and none follows. */
   #isOver = false;
+  #left: LeftOff | undefined;
 
   constructor(tools: DeviceTools) {
     this.#tools = tools;
+    this.#left = tools.left;
   }
 
   update({ source: { settings }, isShown }: DeviceState): void {
@@ -44,7 +51,10 @@ export class CarouselDevice implements Device {
     this.#isShown = isShown;
     if (isOther) this.#broken.clear();
     if (isOther) this.#index = same ?? 0; // viewers see on what they are seeing
-    if (isOther && same === undefined) this.#open(0);
+    const left = this.#left;
+    this.#left = undefined;
+    if (left && files.length > 0) this.#goOn(left);
+    else if (isOther && same === undefined) this.#open(0);
     else if (this.#isOver && this.#further(1) !== undefined) this.#follow(); // it may begin anew now
     else if (isShown !== wasShown) {
       if (!isShown) this.#film?.pause();
@@ -52,7 +62,16 @@ export class CarouselDevice implements Device {
     }
   }
 
-  #open(index: number): void {
+  #goOn({ media, place }: LeftOff): void {
+    const isOver = media === MediaPlayState.ENDED;
+    this.#isPaused = isOver || media === MediaPlayState.PAUSED;
+    this.#open(Math.min(place?.index ?? 0, this.#files.length - 1), (place?.pos ?? 0) / 1000);
+    this.#isPaused &&= !isOver;
+    this.#isOver = isOver;
+  }
+
+  /** `from`: where the film begins, in seconds. */
+  #open(index: number, from = 0): void {
     clearTimeout(this.#waiting);
     this.#isDue = false;
     this.#isOver = false;
@@ -71,7 +90,7 @@ export class CarouselDevice implements Device {
       this.#tools.showFeed(undefined);
       this.#state(MediaStateEvent.MediaStop, MediaPlayState.STOPPED);
     } else {
-      this.#film = new Film(file, this.#tools, {
+      const events: FilmEvents = {
         settled: () => this.#letGo(),
         playing: () => this.#state(MediaStateEvent.MediaStart, MediaPlayState.PLAYING),
         moved: (position, duration) => this.#tellPosition(position, duration),
@@ -81,7 +100,8 @@ export class CarouselDevice implements Device {
           this.#state(MediaStateEvent.MediaError, MediaPlayState.ERROR, { reason });
           this.#passOver();
         },
-      });
+      };
+      this.#film = new Film(file, this.#tools, events, from);
       if (this.#isShown && !this.#isPaused) this.#film.play();
     }
   }

@@ -3,7 +3,7 @@ import type { Colours } from "#platform/media/engine/pixels/frames.ts";
 import type { Mixer } from "#platform/media/engine/sound/mixer.ts";
 import type { Filter, Source, Uuid } from "#platform/media/programme/programme.ts";
 import type { SourceFacts } from "#platform/media/programme/running.ts";
-import type { FoundParts, MediaAction } from "#platform/media/protocol.ts";
+import type { FoundParts, MediaAction, MediaPlace } from "#platform/media/protocol.ts";
 
 /** A source that needs the page's document: a camera, a player, a captured window, a microphone. */
 export interface Device {
@@ -22,15 +22,24 @@ export interface DeviceState {
   readonly filters: readonly Filter[];
   /** Seen by the viewers or in the preview. */
   readonly isShown: boolean;
+  /** A camera or a captured screen is seen in the same scene. */
+  readonly isBesideLive: boolean;
   /** Pictures a second of the stream. */
   readonly fps: number;
   /** Guests of a call come out of the speakers and must not go back to them. */
   readonly isInCall: boolean;
 }
 
+/** How a film or piece of music stood when the engine before this one was lost. */
+export interface LeftOff extends SourceFacts {
+  readonly place: MediaPlace | undefined;
+}
+
 /** What a device has to work with. */
 export interface DeviceTools {
   readonly source: Uuid;
+  /** Where to go on; absent: from the beginning. */
+  readonly left?: LeftOff | undefined;
   readonly mixer: Mixer;
   /** Its pictures, until the next call; nothing for none. Sources with the same feed share them. */
   showFeed(id: string | undefined): void;

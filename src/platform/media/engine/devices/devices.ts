@@ -2,7 +2,7 @@ import { SourceType } from "#common/sources.ts";
 import { activityOf } from "#platform/media/engine/devices/activity.ts";
 import { CameraDevice } from "#platform/media/engine/devices/camera.ts";
 import { CarouselDevice } from "#platform/media/engine/devices/carousel.ts";
-import type { Device, DeviceTools } from "#platform/media/engine/devices/device.ts";
+import type { Device, DeviceTools, LeftOff } from "#platform/media/engine/devices/device.ts";
 import { GuestDevice } from "#platform/media/engine/devices/guest.ts";
 import { MicrophoneDevice } from "#platform/media/engine/devices/microphone.ts";
 import { PlayerDevice } from "#platform/media/engine/devices/player.ts";
@@ -14,6 +14,7 @@ import { careOf } from "#platform/media/engine/sound/soundCare.ts";
 import type { Programme, Uuid } from "#platform/media/programme/programme.ts";
 import { settingsOf } from "#platform/media/programme/sourceDefaults.ts";
 import { streamFormat } from "#platform/media/programme/streamFormat.ts";
+import type { EngineStart } from "#platform/media/protocol.ts";
 
 const kinds: Partial<Record<SourceType, (tools: DeviceTools, captures: SharedCaptures) => Device>> =
   {
@@ -31,7 +32,10 @@ const kinds: Partial<Record<SourceType, (tools: DeviceTools, captures: SharedCap
   };
 
 /** What the devices have to tell, and where their pictures go. */
-export type DeviceSurroundings = Omit<DeviceTools, "source" | "showFeed" | "event" | "facts"> & {
+export type DeviceSurroundings = Omit<
+  DeviceTools,
+  "source" | "left" | "showFeed" | "event" | "facts"
+> & {
   feedOf(feedOf: Readonly<Record<Uuid, string>>): void;
   event(source: Uuid, ...event: Parameters<DeviceTools["event"]>): void;
   facts(source: Uuid, ...facts: Parameters<DeviceTools["facts"]>): void;
@@ -54,11 +58,18 @@ export class Devices {
     this.#captures = new SharedCaptures(openFeed, closeFeed);
   }
 
-  /** `set`: sources that got settings, whether or not any value differs. */
-  update(programme: Programme, set: ReadonlySet<Uuid>): void {
+  /**
+   * `set`: sources that got settings, whether or not any value differs. `start`: what an engine before
+   * this one has left.
+   */
+  update(
+    programme: Programme,
+    set: ReadonlySet<Uuid>,
+    start?: Pick<EngineStart, "running" | "places">,
+  ): void {
     this.#programme = programme;
     const isInCall = this.#isInCall;
-    const { inUse, shown, heard } = activityOf(programme);
+    const { inUse, shown, heard, besideLive } = activityOf(programme);
     const { fps, audioChannels } = streamFormat(programme.stream);
     for (const [uuid, device] of this.#open)
       if (!inUse.has(uuid) || !programme.sources[uuid]) {
@@ -72,12 +83,14 @@ export class Devices {
       if (!make) continue;
       let device = this.#open.get(uuid);
       const isNew = !device;
-      device ??= make(this.#toolsFor(uuid), this.#captures);
+      const facts = start?.running.sources[uuid];
+      const left = facts && { ...facts, place: start?.places[uuid] };
+      device ??= make(this.#toolsFor(uuid, left), this.#captures);
       this.#open.set(uuid, device);
       const filters = source.filters.flatMap((filter) => programme.filters[filter] ?? []);
       const whole = { ...source, settings: settingsOf(source) };
-      const state = { source: whole, filters, fps, isShown: shown.has(uuid), isInCall };
-      device.update(state, isNew || set.has(uuid));
+      const seen = { isShown: shown.has(uuid), isBesideLive: besideLive.has(uuid) };
+      device.update({ source: whole, filters, fps, ...seen, isInCall }, isNew || set.has(uuid));
       const sound = { ...source.sound, mono: source.sound.mono || audioChannels === 1 };
       this.#mixer.set(uuid, sound, heard.has(uuid), careOf(filters));
     }
@@ -93,10 +106,11 @@ export class Devices {
     return this.#open.get(source);
   }
 
-  #toolsFor(source: Uuid): DeviceTools {
+  #toolsFor(source: Uuid, left: LeftOff | undefined): DeviceTools {
     const { mixer, openFeed, closeFeed, playable, feedOf, event, facts } = this.#surroundings;
     return {
       source,
+      left,
       mixer,
       openFeed,
       closeFeed,

@@ -26,6 +26,7 @@ export class Film {
   readonly #feed = `film ${++films}`;
   readonly #node: MediaElementAudioSourceNode;
   #address: string;
+  readonly #from: number;
   /** It is all there: before, nothing of it is seen or heard. */
   #isWhole = false;
   #isWanted = false;
@@ -37,14 +38,16 @@ export class Film {
   isBroken = false;
   #endSound: (() => void) | undefined;
 
-  constructor(address: string, tools: DeviceTools, events: FilmEvents) {
+  /** `from`: where it begins, in seconds. */
+  constructor(address: string, tools: DeviceTools, events: FilmEvents, from = 0) {
     const video = this.#video;
     this.#tools = tools;
     this.#events = events;
     this.#address = address;
+    this.#from = from;
     video.crossOrigin = "anonymous";
     video.preload = "auto";
-    video.src = loadable(address);
+    this.#open(address);
     this.#node = new MediaElementAudioSourceNode(tools.mixer.context, { mediaElement: video });
     this.#node.connect(tools.mixer.strip(tools.source).input);
     const on = (type: string, listener: () => void) => {
@@ -69,6 +72,11 @@ export class Film {
     on("error", () => void this.#complete({ picture: false, sound: false }));
   }
 
+  #open(address: string): void {
+    this.#video.src = loadable(address);
+    if (this.#from > 0) this.#video.currentTime = this.#from;
+  }
+
   /** What the browser cannot read of a local film, ffmpeg can: another one that plays takes its place. */
   async #complete(found: FoundParts): Promise<void> {
     const { picture, sound } = found;
@@ -84,7 +92,7 @@ export class Film {
         if (other !== path) {
           this.#isReplaced = true;
           this.#stream = undefined; // it would keep the tracks of the first one
-          this.#video.src = loadable(other);
+          this.#open(other);
           return;
         }
         if (picture || sound) complete.add(key);

@@ -1,10 +1,18 @@
 import { MediaPlayState, MediaStateEvent } from "#common/media.ts";
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
-import type { Device, DeviceState, DeviceTools } from "#platform/media/engine/devices/device.ts";
-import { Film } from "#platform/media/engine/devices/film.ts";
+import type {
+  Device,
+  DeviceState,
+  DeviceTools,
+  LeftOff,
+} from "#platform/media/engine/devices/device.ts";
+import { Film, type FilmEvents } from "#platform/media/engine/devices/film.ts";
 import type { Settings } from "#platform/media/programme/programme.ts";
 import { addressIn, isOn } from "#platform/media/programme/settingValues.ts";
 import type { MediaAction } from "#platform/media/protocol.ts";
+
+/** Callers expect a single video's times in microseconds. */
+const SECOND = 1e6;
 
 /** A video or a piece of music from a file or the web. */
 export class PlayerDevice implements Device {
@@ -18,52 +26,71 @@ export class PlayerDevice implements Device {
   #isSpent = false;
   #isShown = false;
   #isPaused = false;
+  /** It is over, and its picture has gone. */
+  #isCleared = false;
+  #left: LeftOff | undefined;
 
   constructor(tools: DeviceTools) {
     this.#tools = tools;
+    this.#left = tools.left;
   }
 
-  update({ source: { settings }, isShown }: DeviceState, isSet: boolean): void {
+  update({ source: { settings }, isShown, isBesideLive }: DeviceState, isSet: boolean): void {
+    const left = this.#left;
+    this.#left = undefined;
     this.#settings = settings;
     const address = addressIn(settings);
-    // the same file is loaded anew only where it did not play, or where a list has one piece alone
-    if (address !== this.#address || (isSet && this.#isSpent)) this.#load(address);
-    const film = this.#film;
-    const loops = isEndless(settings);
-    const goesOn = loops && film?.isOver; // the host has made it endless after its end
-    if (film) film.loops = loops;
-    if (goesOn && isShown && !this.#isPaused) this.control("restart");
-    if (isShown === this.#isShown) return;
+    const wasShown = this.#isShown;
     this.#isShown = isShown;
-    if (!isShown) this.#film?.pause();
-    else if (isOn(settings["restart_on_activate"])) this.control("restart");
-    else if (!this.#isPaused) this.#film?.play();
+    const loops = isEndless(settings);
+    // the same file is loaded anew only where it did not play, or where a list has one piece alone
+    const isAnew = address !== this.#address || (isSet && this.#isSpent);
+    if (isAnew) this.#load(address, left);
+    if (this.#film) this.#film.loops = loops;
+    if (isAnew) return;
+    // the host has made it endless after its end
+    if (loops && this.#isOver && isShown && !this.#isPaused) this.control("restart");
+    else if (wasShown && !isShown) this.#film?.pause();
+    else if (isShown && !wasShown) this.#comeBack(isBesideLive);
   }
 
-  #load(address: string): void {
+  get #isOver(): boolean {
+    return this.#isCleared || this.#film?.isOver === true;
+  }
+
+  #comeBack(isBesideLive: boolean): void {
+    if (this.#isCleared && isBesideLive) return; // only the host lays it over his face again
+    if (isOn(this.#settings["restart_on_activate"])) this.control("restart");
+    else if (!this.#isPaused && !this.#isOver) this.#film?.play();
+  }
+
+  #load(address: string, left?: LeftOff): void {
     this.#address = address;
     this.#isSpent = false;
     this.#letGo();
     this.#leaving = this.#film;
     this.#leaving?.pause();
     this.#film = undefined;
-    this.#isPaused = false;
+    this.#isCleared = left?.isCleared === true;
+    if (this.#isCleared) return; // loaded when the host wants to see it again
+    this.#isPaused = left?.media === MediaPlayState.PAUSED;
     if (address === "") {
       this.#letGo();
       this.#tools.showFeed(undefined);
       this.#tools.facts({ media: MediaPlayState.STOPPED, hasSound: false });
       return;
     }
-    this.#tools.facts({ media: MediaPlayState.OPENING });
-    const film = new Film(address, this.#tools, {
+    const isStill = this.#isPaused || left?.media === MediaPlayState.ENDED;
+    if (!isStill) this.#tools.facts({ media: MediaPlayState.OPENING, isCleared: false });
+    const events: FilmEvents = {
       settled: () => this.#letGo(),
       playing: () => {
+        this.#isCleared = false;
         this.#tools.facts({ isCleared: false });
         this.#state(MediaStateEvent.MediaStart, MediaPlayState.PLAYING);
       },
       moved: (position, duration) => {
-        // callers expect a single video's times in microseconds
-        const [pos, whole] = [position, duration].map((seconds) => Math.round(seconds * 1e6));
+        const [pos, whole] = [position, duration].map((seconds) => Math.round(seconds * SECOND));
         this.#tools.event(NativeCallbackType.INPUT_MEDIA_POS, {
           pos,
           duration: whole,
@@ -78,12 +105,13 @@ export class PlayerDevice implements Device {
         this.#letGo();
         this.#state(MediaStateEvent.MediaError, MediaPlayState.ERROR, { reason });
       },
-    });
-    this.#film = film;
-    if (this.#isShown) film.play();
+    };
+    this.#film = new Film(address, this.#tools, events, (left?.place?.pos ?? 0) / SECOND);
+    if (this.#isShown && !isStill) this.#film.play();
   }
 
   #clear(): void {
+    this.#isCleared = true;
     this.#tools.showFeed(undefined);
     this.#tools.facts({ isCleared: true });
   }
@@ -113,6 +141,8 @@ export class PlayerDevice implements Device {
 
   control(action: MediaAction, time = 0): void {
     const film = this.#film;
+    const isAgain = action === "play" || action === "restart";
+    if (!film && this.#isCleared && isAgain) this.#load(this.#address);
     if (!film) return;
     if (action === "seek") film.seek(time / 1000);
     else if (action === "pause") {
