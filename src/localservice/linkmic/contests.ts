@@ -166,7 +166,8 @@ export function pkGameOf(contest: Contest): PkGame {
   };
 }
 
-const GROUNDS = ["#9ed2d8", "#f5c25f", "#7cd687", "#fb9088", "#d5d0ca", "#b4aea9", "#e0a458"];
+/** Cool and dark: white figures stand on them, beside a red line that leads. */
+const GROUNDS = ["#2f6a72", "#4a5a78", "#3d6a58", "#5c5854", "#4d4f73", "#37565e", "#56685a"];
 
 export function linkageGameOf(contest: Contest, nickOf: (host: string) => string): LinkageGame {
   const { id, hosts, scores, end } = contest;

@@ -239,7 +239,7 @@ export const windowTable: Partial<Record<WindowType, WindowRow>> = {
   },
   [WindowType.LINKMIC_LIST]: {
     page: "linkmicList",
-    headline: ({ type }) => (Number(type) === LinkMicType.BB_MULTI_PK ? "多人PK" : "连麦列表"),
+    title: ({ type }) => (Number(type) === LinkMicType.BB_MULTI_PK ? "多人PK" : "连麦列表"),
     ...overWorkbench,
     size: size(300, 550),
     crossOrigin: true,

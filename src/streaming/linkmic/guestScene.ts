@@ -7,7 +7,7 @@ import { PREVIEW_STAGE_ID } from "#renderer/base/elementIds.ts";
 import { copyLinkmicVideoSourceForProjection } from "#streaming/linkmic/projectionCopy.ts";
 import { Scene } from "#streaming/sdk/models/scene.ts";
 import { Source } from "#streaming/sdk/models/source.ts";
-import { onWholePixels } from "#streaming/state/linkmicLayout.ts";
+import { fitLinkmic, onWholePixels } from "#streaming/state/linkmicLayout.ts";
 import { broadcastProjectionRelayout } from "#streaming/state/linkmicStore.ts";
 import { openDisplay } from "#streaming/state/openDisplay.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
@@ -42,7 +42,8 @@ export function relayoutLinkmicPanel(): void {
   const { BB_PK, BB_MULTI_PK } = LinkMicType;
   const isContest = linkmic.linkmicType === BB_PK || linkmic.linkmicType === BB_MULTI_PK;
   const y = isContest ? SCORE_BAR : 0;
-  linkmic.updatePanelByOriginPreviewBox({ x: 0, y, width, height: height - y });
+  const room = { x: 0, y, width, height: height - y };
+  linkmic.updatePanelByOriginPreviewBox(fitLinkmic(room, linkmic.seats, linkmic.isForSeveral));
 }
 
 /** The row of the guests' column in which a seat stands, from the top. */

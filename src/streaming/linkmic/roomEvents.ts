@@ -168,6 +168,7 @@ const reactions: Partial<Record<RoomEvent, (happening: Happening) => void>> = {
   },
   [RoomEvent.PK_STATUS_CHANGE]({ pkStatus, pkRemainingTime = 0 }) {
     const { linkmic } = rootStore();
+    if (linkmic.linkmicType === undefined) return; // the last word of a contest that was hung up
     if (pkStatus !== undefined)
       linkmic.updatePkStatus({ pkStatus: pkStatus as PkStatus, pkRemainingTime });
     linkmic.checkPollingPkStatus();

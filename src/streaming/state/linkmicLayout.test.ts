@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 
-import { layOutLinkmic, seatCount } from "#streaming/state/linkmicLayout.ts";
+import { fitLinkmic, layOutLinkmic, seatCount } from "#streaming/state/linkmicLayout.ts";
 
 const box = (width: number, height: number) => ({ x: 0, y: 0, width, height });
 
@@ -24,4 +24,21 @@ test.each([
   const last = layout.seats.at(-1)!;
   expect(last.y + last.height).toBeCloseTo(layout.preview.height);
   expect(Math.abs(layout.preview.height - 600)).toBeLessThan(seats);
+});
+
+test.each([
+  [1, false],
+  [3, true],
+  [6, true],
+])("%i guests never stand wider than a narrow room, and in its middle", (seats, isForSeveral) => {
+  const room = { x: 0, y: 44, width: 392, height: 490 };
+  const fitted = fitLinkmic(room, seats, isForSeveral);
+  const { preview, guests } = layOutLinkmic(fitted, seats, isForSeveral);
+  expect(preview.x).toBeGreaterThan(-seats);
+  expect(guests.x + guests.width).toBeLessThan(392 + seats);
+  expect(fitted.y - 44).toBeCloseTo(44 + 490 - fitted.y - fitted.height);
+  expect(fitLinkmic({ ...room, width: 1000 }, seats, isForSeveral)).toEqual({
+    ...room,
+    width: 1000,
+  });
 });

@@ -64,6 +64,13 @@ export function layOutLinkmic(
   };
 }
 
+/** Of that room as much as the pictures can fill: a narrow one leaves some above and below. */
+export function fitLinkmic(box: DisplayBox, seats: number, isForSeveral: boolean): DisplayBox {
+  const widthByHeight = 9 / 16 + (isForSeveral ? 1 / seats : 9 / 16);
+  const height = Math.min(box.height, box.width / widthByHeight + CONTROL_BAR);
+  return { ...box, y: box.y + (box.height - height) / 2, height };
+}
+
 /** On whole pixels, where pictures that touch leave no gap. */
 export function onWholePixels({ x, y, width, height }: DisplayBox): DisplayBox {
   const [left, top] = [Math.round(x), Math.round(y)];
