@@ -69,6 +69,22 @@ test(
   RESTARTS,
 );
 
+test("a page of the service whose process dies inside a window comes back", async ({ program }) => {
+  const login = await program.window(WindowType.LOGIN);
+  await login.frameLocator("iframe").getByLabel("账号").waitFor();
+  const form = login.frames().find((frame) => frame !== login.mainFrame())!;
+  const session = await login.context().newCDPSession(form);
+  const crashed = login.waitForEvent("crash");
+  void session.send("Page.crash").catch(() => {});
+  await crashed;
+  const isBack = async () => {
+    await program.connect();
+    const page = await program.window(WindowType.LOGIN);
+    return page.frameLocator("iframe").getByLabel("账号").isVisible();
+  };
+  await expect.poll(isBack).toBe(true);
+});
+
 test("a page that waits for the host keeps no other from answering and drawing", async ({
   program,
 }) => {

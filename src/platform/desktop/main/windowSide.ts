@@ -4,6 +4,7 @@ import { type Choice, serveFileFields } from "#platform/desktop/main/choosers.ts
 import type { Session } from "#platform/desktop/main/chromium.ts";
 import type { Rectangle } from "#platform/desktop/main/contract.ts";
 import type { CookieJar } from "#platform/desktop/main/cookieJar.ts";
+import { keepFrame } from "#platform/desktop/main/frameLife.ts";
 import { Line, type LineOwner } from "#platform/desktop/main/line.ts";
 import type { StoreFiles } from "#platform/desktop/main/storeFiles.ts";
 import type { WindowSystem } from "#platform/desktop/main/windowSystem.ts";
@@ -246,9 +247,11 @@ function listen(session: Session, news: PageNews): void {
   let shows = false; // the empty document that every window starts with is no page
   let first = true;
   let movedAt = 0;
-  session.on("Target.attachedToTarget", ({ sessionId }) =>
-    news.frame(session.chromium.session(sessionId)),
-  );
+  session.on("Target.attachedToTarget", ({ sessionId }) => {
+    const frame = session.chromium.session(sessionId);
+    if (frame.targetType === "iframe") keepFrame(session, frame);
+    news.frame(frame);
+  });
   session.on("Runtime.bindingCalled", ({ name, payload }) => {
     if (name === FOREIGN_BINDING) news.told(payload);
   });

@@ -219,6 +219,7 @@ async function offerPush(streamSdk: StreamSdk, loop: object): Promise<void> {
   const answer = await confirm({
     order: 999,
     title: TITLE,
+    titleIcon: "dialog-info",
     content: "重保降级后推流失败，请尽快联系平台",
     okText: "重新推流",
     showCancel: true,
