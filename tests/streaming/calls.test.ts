@@ -105,9 +105,14 @@ test(
     await call(one, other, "主播PK");
     await answer(other, "接听");
     const raise = () => service.control("raiseScore", { name: "bert", by: 700 });
+    // scores and results stay for seconds only
+    const seen = Promise.all([
+      ...[one, other].map((host) => isShown(host, "700")),
+      isShown(one, "很遗憾！本轮我方惜败"),
+      isShown(other, "恭喜！本轮我方获胜"),
+    ]);
     await expect.poll(() => raise().catch(() => undefined), soon).toBeDefined();
-    await Promise.all([one, other].map((host) => isShown(host, "700")));
-    await Promise.all([isShown(one, "很遗憾！本轮我方惜败"), isShown(other, "恭喜！本轮我方获胜")]);
+    await seen;
 
     await other.program.end("SIGKILL");
     await untilTold(one, "bert已挂断");
