@@ -21,6 +21,13 @@ import {
   windowTable,
 } from "#shell/windows/windowTable.ts";
 
+/** The program lives as long as one of these is to be seen. A start may show the updater alone. */
+export const LAST_WINDOW_TYPES: readonly WindowType[] = [
+  WindowType.LOGIN,
+  WindowType.STREAMING,
+  WindowType.CLIENT_UPDATER,
+];
+
 const NO_DEVTOOLS_WINDOW_TYPES: readonly WindowType[] = [
   WindowType.STREAMING_CONTAINER,
   WindowType.SYSTEM_CONFIG,
@@ -177,13 +184,6 @@ function deskOf(manager: WindowManager): Desk {
   };
 }
 
-/** Without their page the host can do nothing in the program. */
-const MAIN_WINDOW_TYPES: readonly WindowType[] = [
-  WindowType.LOGIN,
-  WindowType.STREAMING,
-  WindowType.CLIENT_UPDATER,
-];
-
 /** The program ends with the notice, however the host closes it. */
 function giveUpProgram(manager: WindowManager, type: WindowType, window: DesktopWindow): void {
   // the notice belongs to the workbench and stands before it; any other window would lie over it
@@ -198,7 +198,7 @@ function giveUpProgram(manager: WindowManager, type: WindowType, window: Desktop
 function serveWindow(manager: WindowManager, type: WindowType, window: DesktopWindow): void {
   const { log, stores } = manager.around;
   watchFailures(manager.around, window, () => {
-    if (MAIN_WINDOW_TYPES.includes(type)) giveUpProgram(manager, type, window);
+    if (LAST_WINDOW_TYPES.includes(type)) giveUpProgram(manager, type, window);
     // its cross has gone with its page, and a modal one would keep the host from the workbench for ever
     else if (type !== WindowType.STREAMING_CONTAINER) window.destroy();
   });

@@ -1,10 +1,11 @@
+import { once } from "node:events";
 import { setTimeout as sleep } from "node:timers/promises";
 
 import { usesContainerWindow } from "#common/mainWindow.ts";
 import { withoutQueries } from "#common/text.ts";
 import { WindowType } from "#common/windowType.ts";
 import type { DesktopWindow, Rectangle } from "#platform/desktop/main/contract.ts";
-import { createWindow } from "#shell/windows/createWindow.ts";
+import { createWindow, LAST_WINDOW_TYPES } from "#shell/windows/createWindow.ts";
 import { WindowDragManager } from "#shell/windows/dragManager.ts";
 import { leave } from "#shell/windows/exitRule.ts";
 import { openExternalUrl } from "#shell/windows/externalAddress.ts";
@@ -18,9 +19,10 @@ import type { PageData } from "#shell/windows/windowTable.ts";
 /** In milliseconds: so soon it is mostly known whether the program must be updated first. */
 const LOGIN_WAITS = 1000;
 
+/** In milliseconds: the next host does not wait longer for the windows of the last one. */
+const CLOSE_WITHIN = 3000;
+
 const MAIN_WINDOW_TYPES: readonly WindowType[] = [WindowType.LOGIN, WindowType.STREAMING];
-/** The program lives as long as one of these is to be seen. A start may show the updater alone. */
-const LAST_WINDOW_TYPES: readonly WindowType[] = [...MAIN_WINDOW_TYPES, WindowType.CLIENT_UPDATER];
 const KEEP_OPEN_WINDOW_TYPES: readonly WindowType[] = [
   WindowType.STREAMING_CONTAINER,
   WindowType.STREAMING,
@@ -131,10 +133,15 @@ export class WindowManager extends WindowRegistry {
   /** Closes every window and forgets the host; whoever asks for it opens the login window next. */
   logoutCloseAll(): void {
     const { desktop, log } = this.around;
-    this.#cleared = desktop.cookies
-      .clearStorage()
-      .catch((error: unknown) => log.error("[WindowManager]clearStorage error", error));
-    for (const window of this.getWindows()) window.close();
+    const clear = () =>
+      desktop.cookies
+        .clearStorage()
+        .catch((error: unknown) => log.error("[WindowManager]clearStorage error", error));
+    const windows = this.getWindows();
+    const closed = Promise.all(windows.map((window) => once(window, "closed")));
+    // what a page still asks for while it closes brings cookies back
+    this.#cleared = Promise.all([clear(), Promise.race([closed, sleep(CLOSE_WITHIN)])]).then(clear);
+    for (const window of windows) window.close();
   }
 
   openDevTools(): void {
