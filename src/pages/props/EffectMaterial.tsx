@@ -106,7 +106,7 @@ const Effects = observer(function Effects({ store, tab }: { store: EffectStore; 
       onChooseNone={() => store.applyEffect(tab, undefined)}
       logged={logged("app__line_381", "line_381")}
     >
-      {applied &&
+      {applied !== undefined &&
         params.length > 0 &&
         params.map((param) => (
           <SliderField

@@ -44,7 +44,7 @@ export function SystemConfig() {
               >
                 打开
               </Button>
-              <Text span className="label" style={{ overflowWrap: "anywhere" }}>
+              <Text span className="label" lh="18px" style={{ overflowWrap: "anywhere" }}>
                 {path}
               </Text>
             </Group>
