@@ -12,6 +12,7 @@ export function Cut({ children, className = "" }: { children: string; className?
         onPointerEnter={({ currentTarget: { scrollWidth, clientWidth } }) =>
           setCut(scrollWidth > clientWidth)
         }
+        onPointerDown={() => setCut(false)} // he has read it, and a menu may open
       >
         {children}
       </span>

@@ -4,6 +4,7 @@ import { observer } from "mobx-react-lite";
 import { useEffect, useRef, useState } from "react";
 
 import { SourceType, INVISIBLE_SOURCE_MARK } from "#common/sources.ts";
+import { Cut } from "#renderer/ui/Cut.tsx";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { Section } from "#renderer/ui/Section.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
@@ -142,9 +143,7 @@ const SceneTab = observer(function SceneTab({
           ref={tab}
           type="button"
           role="tab"
-          className="cut"
           aria-selected={isCurrent}
-          title={scene.name}
           onClickCapture={(event) => {
             event.stopPropagation(); // the menu is for the other button
             if (mayEditScenes()) changeScene(scene.name);
@@ -154,7 +153,7 @@ const SceneTab = observer(function SceneTab({
             setOpen(mayEditScenes());
           }}
         >
-          {scene.name}
+          <Cut>{scene.name}</Cut>
         </button>
       </Menu.Target>
       <Menu.Dropdown>

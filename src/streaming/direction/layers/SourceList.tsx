@@ -1,3 +1,4 @@
+import { Tooltip } from "@mantine/core";
 import {
   AppWindowIcon,
   CaretDownIcon,
@@ -193,9 +194,9 @@ const Row = observer(function Row(props: {
       )}
       <Cut className="grow">{source.name}</Cut>
       {filmShare !== undefined && (
-        <span className="label" title="此视频需要转换格式，完成后自动播放">
-          转换中 {Math.floor(filmShare * 100)}%
-        </span>
+        <Tooltip label="此视频需要转换格式，完成后自动播放">
+          <span className="label">转换中 {Math.floor(filmShare * 100)}%</span>
+        </Tooltip>
       )}
       {hasActions && (
         <div className={css.actions}>
