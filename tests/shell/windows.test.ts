@@ -250,9 +250,11 @@ test("a workbench that dies at once again is given up, on the air never", async 
   await die();
   await once(workbench, "ready");
   stores.localStore.set(StoreKey.CURRENT_STREAMING_STATUS, StreamingState.STREAMING_STARTED);
+  stores.localStore.delete(StoreKey.IS_CRASH_RELOAD_PAGE); // nobody has said yet whether pages come back
   await die();
   await once(workbench, "ready");
   expect(notice()).toBeUndefined();
+  stores.localStore.set(StoreKey.IS_CRASH_RELOAD_PAGE, true);
   stores.localStore.delete(StoreKey.CURRENT_STREAMING_STATUS);
   await die();
   await expect.poll(notice).toBeDefined();

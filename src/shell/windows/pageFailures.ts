@@ -1,4 +1,5 @@
 import { StoreKey } from "#common/storeKey.ts";
+import type { LocalStore } from "#common/stores.ts";
 import { isOnAirSoon } from "#common/streamState.ts";
 import { withoutQueries } from "#common/text.ts";
 import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
@@ -62,9 +63,7 @@ function reloadOnce(
     log.info("[Reload]win reload ready", last, now);
     // a time to come was kept before the clock was set back
     if (now >= last && now - last <= RELOAD_EVERY) {
-      // the show goes on without the page: its host must get it back
-      const isOnAir = isOnAirSoon(localStore.get(StoreKey.CURRENT_STREAMING_STATUS));
-      if (last === reloaded && !isOnAir) giveUp();
+      if (last === reloaded && !isOnAir(localStore)) giveUp();
       else setTimeout(reload, last + RELOAD_EVERY - now + 1);
       return;
     }
@@ -81,6 +80,10 @@ function reloadOnce(
   };
 }
 
+/** The show goes on without the page: its host must get it back. */
+const isOnAir = (localStore: LocalStore) =>
+  isOnAirSoon(localStore.get(StoreKey.CURRENT_STREAMING_STATUS));
+
 /** False when nothing more is to be done about it. */
 function reportCrash(
   { failures, log, stores: { localStore } }: Surroundings,
@@ -94,7 +97,7 @@ function reportCrash(
   log.info("[RenderProcessGone]reason", details.reason);
   const reload = localStore.isOn(StoreKey.IS_CRASH_RELOAD_PAGE);
   log.info("[RenderProcessGone]isReloadPage", reload);
-  if (!reload || window.isDestroyed) return false;
+  if (!(reload || isOnAir(localStore)) || window.isDestroyed) return false;
 
   logMemory(log, details.reason).catch((error: unknown) => log.error("[Crash]memory", error));
   const err = JSON.stringify(window.options.title ?? "") + JSON.stringify(details);
