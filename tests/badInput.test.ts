@@ -7,7 +7,6 @@ import { join } from "node:path";
 import { expect, onTestFinished } from "vitest";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
-import { StoreKey } from "#common/storeKey.ts";
 import { WindowType } from "#common/windowType.ts";
 
 import { RESTARTS, test } from "./program.ts";
@@ -95,11 +94,9 @@ test(
   async ({ program }) => {
     await signedIn(program);
     await program.end();
-    const account = String(program.stored("config")[StoreKey.LOGIN_ID]);
-    const folder = join(program.folders.userData, "scenes", account);
-    mkdirSync(folder, { recursive: true });
+    mkdirSync(program.scenes, { recursive: true });
     for (const name of ["scenes.json", "scenes.previous.json"])
-      writeFileSync(join(folder, name), '{"scenes":[');
+      writeFileSync(join(program.scenes, name), '{"scenes":[');
     await program.start();
     const page = await program.window(WindowType.STREAMING, soon.timeout);
     await page.getByText("场景文件已损坏").waitFor(soon);

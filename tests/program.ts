@@ -16,6 +16,7 @@ import { setTimeout as sleep } from "node:timers/promises";
 import { type Browser, chromium, type JSHandle, type Page } from "playwright-core";
 import { test as base } from "vitest";
 
+import { StoreKey } from "#common/storeKey.ts";
 import { WindowType } from "#common/windowType.ts";
 import type { Shell } from "#platform/desktop/page/shell.ts";
 import { endLeftovers } from "#platform/system/leftovers.ts";
@@ -189,6 +190,12 @@ export class Program {
   stored(store: string): Record<string, unknown> {
     const file = join(this.folders.userData, `${store}.json`);
     return JSON.parse(readFileSync(file, "utf8")) as Record<string, unknown>;
+  }
+
+  /** Where the scenes of the host lie who has signed in. */
+  get scenes(): string {
+    const account = String(this.stored("config")[StoreKey.LOGIN_ID]);
+    return join(this.folders.userData, "scenes", account);
   }
 
   isOpen(type: WindowType): boolean {

@@ -231,7 +231,7 @@ test(
 );
 
 const missingIn = (page: Page) => page.getByRole("dialog").filter({ hasText: "文件缺失" });
-const scenesFile = (program: Program) => join(program.folders.userData, "scenes", "scenes.json");
+const scenesFile = (program: Program) => join(program.scenes, "scenes.json");
 
 test(
   "the next start has the same scenes, also with a file cut in half or in another folder",

@@ -107,7 +107,7 @@ test(
     const offer = workbench.getByRole("dialog").filter({ hasText: "绿幕参数配置" });
     await offer.getByRole("button", { name: "确定" }).click(soon);
     await expect.poll(() => editor.isClosed(), soon).toBe(true);
-    const scenes = join(program.folders.userData, "scenes", "scenes.json");
+    const scenes = join(program.scenes, "scenes.json");
     await expect.poll(() => readFileSync(scenes, "utf8"), soon).toMatch(/"similarity":\s*123\b/);
   },
 );
