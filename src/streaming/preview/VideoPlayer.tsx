@@ -12,7 +12,7 @@ const KEY = "VIDEO_PLAYER";
 
 /** Plays a selected video, and shows where it stands. */
 export function VideoPlayer({ source }: { source: Source }) {
-  const [paused, setPaused] = useState(false);
+  const [paused, setPaused] = useState(source.isCleared);
   const [{ currentTime, duration }, setPosition] = useState({ currentTime: 0, duration: 0 });
 
   useEffect(() => {
@@ -38,7 +38,8 @@ export function VideoPlayer({ source }: { source: Source }) {
       },
       { key: KEY },
     );
-    source.MediaPlay();
+    // one that is over would cover the host because he has selected it, perhaps to take it out
+    if (!source.isCleared) source.MediaPlay();
     return () => {
       rendererLogger.info("[VideoPlayer]Uninit", source.name);
       source.UnsetMediaCallBack(source.bridge.GetUuidForNativeCallback(), [
