@@ -1,4 +1,4 @@
-import { Anchor, Button, Popover, Select } from "@mantine/core";
+import { Anchor, Button, Popover, Select, Text } from "@mantine/core";
 import { QuestionIcon, WarningCircleIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 import { useEffect, useState } from "react";
@@ -102,8 +102,10 @@ function No1080() {
         </Button>
       </Popover.Target>
       <Popover.Dropdown>
-        <h2>高清推流</h2>
-        <p>您当前还不满足1080P推流要求</p>
+        <Text component="h2" fw={600}>
+          高清推流
+        </Text>
+        <Text my={4}>您当前还不满足1080P推流要求</Text>
         <Anchor component="button" size="sm" onClick={() => openHelp(HelpPage.RESOLUTION_1080)}>
           硬件条件不符，去查看文档进行升级
         </Anchor>

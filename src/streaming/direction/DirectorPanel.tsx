@@ -1,4 +1,4 @@
-import { Button, Group, Menu, Popover } from "@mantine/core";
+import { Button, Group, Menu, Popover, Text } from "@mantine/core";
 import { PlusIcon, SwapIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 import { useEffect, useRef, useState } from "react";
@@ -180,7 +180,7 @@ function ClearButton({ scene, disabled }: { scene: Scene | undefined; disabled: 
         </Button>
       </Popover.Target>
       <Popover.Dropdown>
-        <p>确定清空场景内容么？</p>
+        <Text>确定清空场景内容么？</Text>
         <Group justify="flex-end" gap={8} mt="sm">
           <Button size="xs" onClick={() => setOpen(false)}>
             取消

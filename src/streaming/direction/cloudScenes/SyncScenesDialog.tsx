@@ -48,6 +48,7 @@ export const SyncScenesDialog = observer(function SyncScenesDialog() {
         <span className="grow label">在新的场景同步图片和视频元素，以及层级和相关设置。</span>
         <Button
           size="xs"
+          mr={-10}
           variant="subtle"
           leftSection={<FolderIcon size={16} />}
           onClick={() => {
