@@ -6,10 +6,13 @@ import { MachineChannel } from "#common/mainChannels.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { StreamingState } from "#common/streamState.ts";
 import { acceptLogin } from "#gateway/client/acceptLogin.ts";
+import { findUser, LoginProblem } from "#gateway/client/confirmLogin.ts";
 import { Login } from "#pages/login/Login.tsx";
 import { fakeShell } from "#renderer/base/fakeShell.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { Frame } from "#renderer/ui/Frame.tsx";
+
+vi.mock("#gateway/client/confirmLogin.ts", { spy: true });
 
 test.each([
   ["a machine without memory for a live is told of once, and the login goes on", false],
@@ -38,6 +41,26 @@ test.each([
   await expect.element(page.getByText("内存耗尽警告")).not.toBeInTheDocument();
   const exits = fakeShell.posted.filter(([channel]) => channel === IpcChannel.APP_EXIT);
   expect(exits).toHaveLength(isOnAir ? 0 : 1);
+});
+
+test("who was sent here because there was no network is back in the workbench with it", async () => {
+  fakeShell.posted.length = 0;
+  fakeShell.answer(MachineChannel.SECURITY_TOKEN, () => ({ ret: true, token: "device" }));
+  fakeShell.answer("desktop:guest-open", () => undefined);
+  const asked = vi.mocked(findUser).mockResolvedValueOnce({ problem: LoginProblem.API_FAIL });
+  asked.mockResolvedValue({ user: { userNumId: "7", nick: "" } });
+  const page = await render(<Login />, { wrapper: Frame });
+  fakeShell.deliver(IpcChannel.WINDOW_ONMOUNT_ARGS, { pageData: {} });
+  for (const tries of [1, 2]) {
+    await expect.element(page.getByLabelText("登录")).toBeVisible();
+    const { guest } = document.querySelector<HTMLElement>("#login-id")!.dataset;
+    fakeShell.deliver("desktop:guest", guest, "loadFailed", "", "unreachable");
+    await expect.element(page.getByLabelText("登录")).not.toBeInTheDocument();
+    await expect.poll(() => asked.mock.calls.length, { timeout: 5000 }).toBe(tries);
+  }
+  await expect
+    .poll(() => fakeShell.posted.map(([channel]) => channel))
+    .toContain(IpcChannel.LOGIN_SUCCESS);
 });
 
 test("who was here last is known after he has signed out, so that his own choices stay his", () => {

@@ -1,12 +1,14 @@
-import { Modal, Text } from "@mantine/core";
+import { Loader, Modal, Text } from "@mantine/core";
 import { notifications } from "@mantine/notifications";
 import { XIcon } from "@phosphor-icons/react";
 import { useEffect, useState } from "react";
 
 import { DeepLinkChannel, IpcChannel } from "#common/ipcChannel.ts";
 import { MachineChannel, type SecurityToken } from "#common/mainChannels.ts";
+import { StoreKey } from "#common/storeKey.ts";
 import { WindowType } from "#common/windowType.ts";
-import { confirmLogin } from "#gateway/client/confirmLogin.ts";
+import { acceptLogin } from "#gateway/client/acceptLogin.ts";
+import { confirmLogin, findUser } from "#gateway/client/confirmLogin.ts";
 import { deleteOwnCookies } from "#gateway/client/deleteOwnCookies.ts";
 import { LOGIN_REDIRECT_PATH, loginFormAddress } from "#pages/login/loginAddress.ts";
 import { watchMemory } from "#pages/login/memoryWatch.ts";
@@ -15,6 +17,7 @@ import { mountArguments } from "#renderer/base/mountArguments.ts";
 import { openWindow } from "#renderer/base/otherWindows.ts";
 import { reasonToStay } from "#renderer/base/reasonToStay.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { localStore } from "#renderer/base/stores.ts";
 import { CommonHeader } from "#renderer/ui/CommonHeader.tsx";
 import { Failed } from "#renderer/ui/Empty.tsx";
 import { GuestView, withoutQuery } from "#renderer/ui/GuestView.tsx";
@@ -37,6 +40,15 @@ export function Login() {
   const [form, setForm] = useState<{ card: boolean; address: string; token: string }>();
   const [short, setShort] = useState(false);
   const [failures, setFailures] = useState(0);
+  const [isWaiting, setWaiting] = useState(false);
+  const tryAgain = (count: number) => {
+    setWaiting(true); // the browser's own words about the failure are not for the host
+    setTimeout(async () => {
+      if (await resumeLogin()) return;
+      setFailures(count);
+      setWaiting(false);
+    }, TRY_AGAIN);
+  };
 
   useEffect(() => {
     void mountArguments.then((given) => {
@@ -69,8 +81,10 @@ export function Login() {
         <CommonHeader type={WindowType.LOGIN} />
       )}
       <main className={form.card ? css["card"] : css["room"]}>
-        {failures > MOST_TRIES ? (
-          <Failed onRetry={() => setFailures(0)}>网络异常，请稍后重试</Failed>
+        {isWaiting ? (
+          <Loader size="lg" />
+        ) : failures > MOST_TRIES ? (
+          <Failed onRetry={() => tryAgain(0)}>网络异常，请稍后重试</Failed>
         ) : (
           <GuestView
             key={failures}
@@ -80,7 +94,8 @@ export function Login() {
             src={form.address}
             dxidToken={form.token}
             onWillNavigate={leaveForm}
-            onLoadFailed={() => setTimeout(() => setFailures(failures + 1), TRY_AGAIN)}
+            onLoadFailed={() => tryAgain(failures + 1)}
+            onDomReady={() => void (failures > 0 && resumeLogin())}
           />
         )}
       </main>
@@ -102,6 +117,15 @@ export function Login() {
       </Modal>
     </div>
   );
+}
+
+/** Who was only sent here because there was no network need not sign in anew. */
+async function resumeLogin(): Promise<boolean> {
+  if (localStore.isOn(StoreKey.IS_LOGOUT_WHEN_APP_EXIT)) return false;
+  const found = await findUser();
+  if (found.problem) return false;
+  acceptLogin(found.user);
+  return true;
 }
 
 function deviceToken(): string {
