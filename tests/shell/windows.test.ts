@@ -124,6 +124,18 @@ test("tool windows stand beside each other, and above the workbench while that i
   await expect.poll(isWorkbenchLowest).toBe(true);
 });
 
+test("a window that has made room for another one has its own place again afterwards", async () => {
+  const status = await open(WindowType.ROOM_STATUS_DETAIL);
+  const { x, y } = status.bounds;
+  await close(status);
+  const mixer = await open(WindowType.VOLCONTROL_DETAIL);
+  const aside = await open(WindowType.ROOM_STATUS_DETAIL);
+  expect(aside.bounds.x).not.toBe(x);
+  await close(aside);
+  await close(mixer);
+  expect((await open(WindowType.ROOM_STATUS_DETAIL)).bounds).toMatchObject({ x, y });
+});
+
 test("a page that dies comes back with what it was opened with, and goes with its window when it dies again", async () => {
   stores.localStore.set(StoreKey.IS_CRASH_RELOAD_PAGE, true);
   const mixer = await open(WindowType.VOLCONTROL_DETAIL, { fromId: 7 });
