@@ -130,7 +130,9 @@ function About1080() {
         <IconButton icon={QuestionIcon} label="1080P分辨率" />
       </Popover.Target>
       <Popover.Dropdown>
-        <h2>1080P分辨率</h2>
+        <Text component="h2" fw={600}>
+          1080P分辨率
+        </Text>
         {address && (
           <Anchor component="button" size="sm" onClick={() => openExternal(address)}>
             查看详情
