@@ -17,9 +17,10 @@ import type { Programme } from "#platform/media/programme/programme.ts";
 import { fromSaved, savedPart } from "#platform/media/programme/savedScenes.ts";
 
 /**
- * The scenes of all who sign in on this machine, each account's in a folder of its own. Those from before
- * anybody has signed in lie beside the folders. At first the last one's are open. The new file is written whole beside the old one and takes its place
- * in one step; the one before is kept, for a disk that lost part of the last.
+ * The scenes of all who sign in on this machine, each account's in a folder of its own; those from before
+ * anybody has signed in lie beside the folders. The last one's are open at first. The new file is written
+ * whole beside the old one and takes its place in one step; the one before is kept, for a disk that lost
+ * part of the last.
  */
 export class ScenesFile {
   readonly #root: string;
