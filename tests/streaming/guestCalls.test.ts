@@ -135,20 +135,18 @@ test(
     await service.control("useRelay", { always: true });
     const list = await openList(anna, "主播PK");
     await list.getByRole("button", { name: "发起随机PK" }).click();
-    const raise = () =>
-      service.control("raiseScore", { name: "anna", by: 5000 }).catch(() => "later");
-    const result = panel().getByRole("dialog", { name: "恭喜！本轮我方获胜" });
-    // score and result stay for seconds only
-    const seen = Promise.all([
-      panel().getByText("5,000").first().waitFor(soon),
-      panel().getByText("已结束").waitFor(soon),
-      result.getByRole("button", { name: "我知道了" }).click(soon),
-    ]);
-    // it may be over before a busy machine shows the guest
-    await expect.poll(raise, { ...soon, interval: 300 }).not.toBe("later");
     await isSeen(guest.nick);
     expect(await service.control("useRelay", { always: false })).toBeGreaterThan(100);
-    await seen;
+    await expect
+      .poll(() => service.control("raiseScore", { name: "anna", by: 5000 }).catch(() => "later"), {
+        ...soon,
+        interval: 300,
+      })
+      .not.toBe("later");
+    await panel().getByText("5,000").waitFor(soon);
+    await panel().getByRole("dialog", { name: "恭喜！本轮我方获胜" }).waitFor(soon);
+    await panel().getByText("已结束").waitFor();
+    await panel().getByRole("button", { name: "我知道了" }).click();
     await hangUp();
     await untilTold(anna, "连麦已结束");
   },
