@@ -30,7 +30,7 @@ let guest: { name: string; nick: string };
 
 beforeAll(async () => {
   service = await startService();
-  await service.control("setContestTimes", { preparing: 2, running: 12 });
+  await service.control("setContestTimes", { preparing: 2, running: 30 });
   anna = await goOnAir(service, { name: "anna", colour: [200, 40, 40], tone: 600 }, media);
   guest = await service.control("addGuest", {});
 }, onBusyMachine);
