@@ -136,6 +136,11 @@ test("a window that has made room for another one has its own place again afterw
   expect((await open(WindowType.ROOM_STATUS_DETAIL)).bounds).toMatchObject({ x, y });
 });
 
+test("a window that is closed while its page is still coming goes all the same", async () => {
+  for (let times = 0; times < 10; times++) await close(await open(WindowType.ABOUT));
+  expect(probe.desktop.windows).toEqual([]);
+});
+
 test("a page that dies comes back with what it was opened with, and goes with its window when it dies again", async () => {
   stores.localStore.set(StoreKey.IS_CRASH_RELOAD_PAGE, true);
   const mixer = await open(WindowType.VOLCONTROL_DETAIL, { fromId: 7 });

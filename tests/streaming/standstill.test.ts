@@ -27,6 +27,8 @@ test("while the main process stands still the host reads that viewers see nothin
   await dropFiles(page, [picture]);
   await goOnAir(page);
   await page.getByText(/^直播中/).waitFor(soon);
+  // for its first figures the page itself waits for main, and would stand still with it
+  await page.getByText(/\dfps$/).waitFor(soon);
 
   const main = program.process!.pid!;
   onTestFinished(() => void process.kill(main, "SIGCONT"));

@@ -52,8 +52,10 @@ test("who was sent here because there was no network is back in the workbench wi
   const page = await render(<Login />, { wrapper: Frame });
   fakeShell.deliver(IpcChannel.WINDOW_ONMOUNT_ARGS, { pageData: {} });
   for (const tries of [1, 2]) {
-    await expect.element(page.getByLabelText("登录")).toBeVisible();
-    const { guest } = document.querySelector<HTMLElement>("#login-id")!.dataset;
+    const guest = await vi.waitUntil(
+      () => document.querySelector<HTMLElement>("#login-id")?.dataset["guest"],
+      { timeout: 50_000 },
+    );
     fakeShell.deliver("desktop:guest", guest, "loadFailed", "", "unreachable");
     await expect.element(page.getByLabelText("登录")).not.toBeInTheDocument();
     await expect.poll(() => asked.mock.calls.length, { timeout: 5000 }).toBe(tries);

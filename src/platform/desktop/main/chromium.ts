@@ -275,15 +275,22 @@ export class Chromium {
         new Session(this, sessionId, targetInfo.targetId, targetInfo.type),
       );
     }
-    if (message.method === "Target.detachedFromTarget")
-      this.#detached((message.params as EventOf<"Target.detachedFromTarget">).sessionId);
+    if (message.method === "Target.targetCrashed") {
+      const { targetId } = message.params as EventOf<"Target.targetCrashed">;
+      for (const [sessionId, session] of this.#sessions)
+        if (session.targetId === targetId) this.#refuse(sessionId);
+    }
+    if (message.method === "Target.detachedFromTarget") {
+      const { sessionId } = message.params as EventOf<"Target.detachedFromTarget">;
+      this.#sessions.delete(sessionId);
+      this.#refuse(sessionId);
+    }
     const session = message.sessionId ? this.#sessions.get(message.sessionId) : this.browser;
     if (message.method) session?.emit(message.method, message.params);
   }
 
-  /** What was still asked of it is never answered. */
-  #detached(sessionId: string): void {
-    this.#sessions.delete(sessionId);
+  /** What was still asked of a target that has died or gone is not answered, or only by its next page. */
+  #refuse(sessionId: string): void {
     for (const [id, waiting] of this.#waiting) {
       if (waiting.sessionId !== sessionId) continue;
       this.#waiting.delete(id);

@@ -495,6 +495,8 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
         this.#reloadAgreed = false;
         this.#frames = [];
         this.#address = address;
+        // a page that comes while its window is being closed keeps it open
+        if (this.#destroyed) this.#side?.destroy().catch(() => {}); // it has gone after all
       },
       ready: () => {
         const { title } = this.options;
