@@ -98,10 +98,10 @@ async function peaksOf(film: string): Promise<[left: number, right: number]> {
   return peaks;
 }
 
+/** In the last picture, however long before the sound's end a busy machine has made it. */
 async function colourAt(film: string, x: number, y: number): Promise<number[]> {
-  const filter = `scale=flags=accurate_rnd,format=rgb24,crop=2:2:${x}:${y}`;
-  const frame = `-sseof -0.5 -i FILE -frames:v 1 -vf ${filter} -f rawvideo -`;
-  return [...(await ffmpeg(frame, film))].slice(0, 3);
+  const filter = `scale=flags=accurate_rnd,format=rgb24,crop=1:1:${x}:${y}`;
+  return [...(await ffmpeg(`-i FILE -vf ${filter} -f rawvideo -`, film))].slice(-3);
 }
 
 /** What the program offers to take and its browser cannot play, or not all of it. */

@@ -17,7 +17,7 @@ import { subject } from "#localservice/subject.ts";
 
 /** Two lights run into each other. */
 const START =
-  "-f lavfi -i color=c=0xffeecf:s=90x90:r=25:d=2,format=yuva444p,geq=lum='p(X,Y)':cb='cb(X,Y)':cr='cr(X,Y)':a='230*min(1,4-2*T)*exp(-pow(min(hypot(X-22*T,Y-45),hypot(X-90+22*T,Y-45))/(6+6*T),2))',scale=360:360 -c:v libvpx-vp9 -pix_fmt yuva420p -auto-alt-ref 0 -b:v 1M";
+  "-f lavfi -i color=c=0xffeecf:s=90x90:r=25:d=2,format=yuva444p,geq=lum='p(X,Y)':cb='cb(X,Y)':cr='cr(X,Y)':a='230*min(1,4-2*T)*exp(-pow(min(hypot(X-22*T,Y-45),hypot(X-90+22*T,Y-45))/(6+6*T),2))',scale=360:360 -c:v libvpx-vp9 -deadline realtime -cpu-used 8 -pix_fmt yuva420p -auto-alt-ref 0 -b:v 1M";
 const COUNTING = "一，二，三，四，五，六，七，八，九，十。大家好，欢迎来到直播间。";
 /** Who wants a partner by chance says so again every few seconds. */
 const STILL_WANTS = 6000;

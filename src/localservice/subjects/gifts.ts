@@ -6,7 +6,7 @@ import { subject } from "#localservice/subject.ts";
 
 /** A round light that grows; around it the film is transparent. */
 const film = (colour: string, seconds: number) =>
-  `-f lavfi -i color=c=${colour}:s=360x360:r=25:d=${seconds},format=yuva444p,geq=lum='p(X,Y)':cb='cb(X,Y)':cr='cr(X,Y)':a='255*lt(hypot(X-180,Y-180),40+45*T)' -c:v libvpx-vp9 -pix_fmt yuva420p -auto-alt-ref 0 -b:v 1M`;
+  `-f lavfi -i color=c=${colour}:s=360x360:r=25:d=${seconds},format=yuva444p,geq=lum='p(X,Y)':cb='cb(X,Y)':cr='cr(X,Y)':a='255*lt(hypot(X-180,Y-180),40+45*T)' -c:v libvpx-vp9 -deadline realtime -cpu-used 8 -pix_fmt yuva420p -auto-alt-ref 0 -b:v 1M`;
 /** By level: the first is the highest. */
 const FILMS = {
   "3.webm": film("0x9ed2d8", 3),
