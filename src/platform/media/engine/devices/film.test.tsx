@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 
 import type { DeviceTools } from "#platform/media/engine/devices/device.ts";
 import { Film } from "#platform/media/engine/devices/film.ts";
-import { silence } from "#platform/media/engine/devices/silence.ts";
+import { silence } from "#platform/media/engine/devices/testSilence.ts";
 import { Mixer } from "#platform/media/engine/sound/mixer.ts";
 
 test("a film goes on while nobody hears the mix, which rests again after it", async () => {

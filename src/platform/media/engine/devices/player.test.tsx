@@ -5,7 +5,7 @@ import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import { SourceType } from "#common/sources.ts";
 import type { DeviceState, DeviceTools, LeftOff } from "#platform/media/engine/devices/device.ts";
 import { PlayerDevice } from "#platform/media/engine/devices/player.ts";
-import { silence } from "#platform/media/engine/devices/silence.ts";
+import { silence } from "#platform/media/engine/devices/testSilence.ts";
 import { Mixer } from "#platform/media/engine/sound/mixer.ts";
 import { newSource } from "#platform/media/programme/programme.ts";
 import { noFacts } from "#platform/media/programme/running.ts";

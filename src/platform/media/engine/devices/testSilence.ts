@@ -1,4 +1,4 @@
-/** Silence as a film's address: 8000 samples a second of 8 bits. */
+/** For tests: silence as a film's address, 8000 samples a second of 8 bits. */
 export function silence(seconds: number): string {
   const size = seconds * 8000;
   const head = new DataView(new ArrayBuffer(44));
