@@ -17,6 +17,9 @@ test("a wrong password stays on the form, the right one opens the workbench, who
   program,
 }) => {
   const login = await program.window(WindowType.LOGIN);
+  // a busy machine shows the form before its script is there
+  await program.service("addFault", { path: "/fields.js", delay: 2000 });
+  await login.reload();
   const form = login.frameLocator("iframe");
   await form.getByLabel("账号").fill("ahe");
   await form.getByLabel("密码").fill("wrong");

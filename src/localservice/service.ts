@@ -204,13 +204,13 @@ export function createService(folder: string) {
     const { host: name, pathname } = new URL(request.url);
     const site = sites.get(name) ?? (isThisMachine(name) ? control : undefined);
     if (!site) return new Response("unknown host name", { status: 421 });
+    const fault = site === control ? undefined : faults.takeAt(pathname);
     const asset = lookAsset(pathname);
-    if (asset) return asset;
+    if (asset && !fault) return asset;
 
     const time = Date.now();
     const notes: GatewayNotes = {};
-    const fault = site === control ? undefined : faults.takeAt(pathname);
-    const give = async () => site.fetch(request, { ...bindings, notes });
+    const give = async () => asset ?? site.fetch(request, { ...bindings, notes });
     const suffered = fault && (await suffer(fault, bindings.outgoing));
     let response: Response;
     if (suffered) response = suffered;

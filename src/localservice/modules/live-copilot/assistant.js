@@ -182,6 +182,7 @@ find("form").addEventListener("submit", (event) => {
   say({ from: "host", text });
   void attempt(() => understand(text));
 });
+find("form button").disabled = false;
 
 answerRequests({
   "get-copilot-chat-history": () => ({ messages, messageInteractionMap: {} }),

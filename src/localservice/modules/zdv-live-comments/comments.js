@@ -70,3 +70,4 @@ form.addEventListener("submit", async (event) => {
     field.reportValidity();
   }
 });
+form.querySelector("button").disabled = false;
