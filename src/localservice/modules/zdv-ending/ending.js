@@ -5,6 +5,7 @@ import { followRoom, ranking } from "#localservice/modules/room.js";
 const find = (selector) => document.querySelector(selector);
 const pair = (value) => String(value).padStart(2, "0");
 const SHOWN_GIVERS = 5;
+let leave;
 
 /** Headings with what helps; advice stands alone or between separators. */
 function showReview({ exceptionData = [] } = {}) {
@@ -53,7 +54,7 @@ followRoom((room) => {
 // what the window itself knows is there also when the service does not tell of the live
 onProperties(({ close, reviewData }) => {
   showReview(reviewData);
-  const button = find("button");
-  button.onclick = () => close(true);
-  button.disabled = false;
+  leave = () => close(true);
+  find("button").disabled = false;
 });
+find("button").addEventListener("click", () => leave());
