@@ -182,7 +182,6 @@ find("form").addEventListener("submit", (event) => {
   say({ from: "host", text });
   void attempt(() => understand(text));
 });
-find("form button").disabled = false;
 
 answerRequests({
   "get-copilot-chat-history": () => ({ messages, messageInteractionMap: {} }),

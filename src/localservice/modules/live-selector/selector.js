@@ -103,7 +103,11 @@ function openForm(live) {
 }
 
 find("#new").addEventListener("click", () => openForm());
-find("#again").addEventListener("click", listLives);
+find("#again").addEventListener("click", async () => {
+  find("#list").hidden = true;
+  await listLives();
+  showList(true);
+});
 find("#cancel").addEventListener("click", async () => {
   // without a list behind it the form was all there was
   if (properties.editMode || (await listLives())?.length === 0) {

@@ -70,4 +70,3 @@ form.addEventListener("submit", async (event) => {
     field.reportValidity();
   }
 });
-form.querySelector("button").disabled = false;
