@@ -187,9 +187,10 @@ test("a program that must be updated first lives and ends with the updater", asy
   await expect.poll(() => quit.mock.calls.length).toBe(1);
 });
 
-test("a page of the service that fills its window drives the program and closes that window; others cannot", async () => {
-  const service = createServer((_request, response) => {
-    response.setHeader("content-type", "text/html").end("<!doctype html>page");
+test("a page of the service that fills its window drives the program, and any page asks to be closed", async () => {
+  const service = createServer(({ url: path }, response) => {
+    if (path !== "/") return; // its picture never comes
+    response.setHeader("content-type", "text/html").end("<!doctype html>page <img src=picture>");
   });
   service.listen(0, "127.0.0.1");
   await once(service, "listening");
@@ -202,17 +203,19 @@ test("a page of the service that fills its window drives the program and closes 
   });
   expect(page.address).toBe(url);
   expect(await newer.run("typeof QxnClient")).toBe("undefined");
-  const asked = new Promise((resolve) => {
-    probe.desktop.messages.on(IpcChannel.OPEN_WINDOW, ({ window }, request) => {
-      if (window === page) resolve(request);
+  const asked = (window: DesktopWindow, channel: string) =>
+    new Promise((resolve) => {
+      probe.desktop.messages.on(channel, (sender, request) => {
+        if (sender.window === window) resolve(request);
+      });
     });
-  });
+  const opening = asked(page, IpcChannel.OPEN_WINDOW);
   await page.run(`QxnClient.invokeMethod("music", '{ "a": 1 }')`);
-  expect(await asked).toEqual({ type: WindowType.AUDIO_PLAYER, mountData: { a: 1 } });
-  const gone = once(page, "closed");
-  await page.run(`postMessage({ type: "close-window" }, "*")`);
-  await gone;
-  expect(newer.isDestroyed).toBe(false);
+  expect(await opening).toEqual({ type: WindowType.AUDIO_PLAYER, mountData: { a: 1 } });
+  const closing = asked(newer, IpcChannel.CLOSE_WINDOW);
+  await newer.run(`postMessage({ type: "close-window" }, "*")`);
+  expect(await closing).toEqual({});
+  service.closeAllConnections();
   service.close();
 });
 

@@ -1,9 +1,12 @@
+/** What a page that fills a window says when it wants to go, to itself as a message or through `tell`. */
+export const CLOSE_ASKED = "close-window";
+/** The same as a script for `tell`. */
+export const TELL_CLOSE = `tell(${JSON.stringify(JSON.stringify([CLOSE_ASKED]))})`;
+
 /**
  * The button that closes a window whose page is not ours: it shows under the pointer, and stands
  * whatever the page does, also while it has not come yet. The script has `tell`.
  */
-export const CLOSE_ASKED = "close-window";
-
 export const CLOSE_ON_HOVER = `
   const showClose = () => {
     const place = document.createElement("div");
@@ -16,7 +19,7 @@ export const CLOSE_ON_HOVER = `
         button:hover { background: #4b4846 }
       </style>
       <button type="button" aria-label="关闭" title="关闭">✕</button>\`;
-    place.addEventListener("click", (event) => event.isTrusted && tell(${JSON.stringify(JSON.stringify([CLOSE_ASKED]))}));
+    place.addEventListener("click", (event) => event.isTrusted && ${TELL_CLOSE});
     addEventListener("mousemove", ({ clientY }) => place.toggleAttribute("data-near", clientY < 56));
     document.documentElement.append(place);
   };

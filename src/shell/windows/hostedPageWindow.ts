@@ -6,12 +6,6 @@ import { pageInfoOf } from "#shell/windows/windowKey.ts";
 import type { WindowManager } from "#shell/windows/windowManager.ts";
 import type { PageData } from "#shell/windows/windowTable.ts";
 
-/** Completes when the page says that it wants to go. */
-const CLOSE_ASKED = `new Promise((resolve) => {
-  addEventListener("message", ({ data }) => {
-    if (data?.type === "close-window") resolve(true);
-  });
-})`;
 /** An opening that took longer was left lying, not loading. */
 const LONGEST_OPENING = 60_000;
 
@@ -22,16 +16,9 @@ export function serveHostedPage(
 ): void {
   const { log, stores } = around;
   log.info(`View_SubPage_iframe_${viewName(addressOf(data))}`);
-  if (remoteAddress(data)) {
-    // one that cannot be reached is framed by our own, which says so and tries again
+  // one that cannot be reached is framed by our own, which says so and tries again
+  if (remoteAddress(data))
     window.once("load-failed", () => window.load(around.pageAddress(WindowType.IFRAME_MODAL)));
-    window.on("loaded", () => {
-      window.run(CLOSE_ASKED).then(
-        () => window.close(),
-        () => {}, // the page has gone before it asked
-      );
-    });
-  }
 
   const { startTime } = (data["customizeConfig"] ?? {}) as PageData;
   if (typeof startTime !== "number") return;

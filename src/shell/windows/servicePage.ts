@@ -2,7 +2,7 @@ import { IpcChannel } from "#common/ipcChannel.ts";
 import { isMarketplaceDomain, settings } from "#common/settings.ts";
 import { webClientMethod } from "#common/webClientMethods.ts";
 import type { ForeignPage } from "#platform/desktop/main/contract.ts";
-import { CLOSE_ASKED, CLOSE_ON_HOVER } from "#shell/windows/closeOnHover.ts";
+import { CLOSE_ASKED, CLOSE_ON_HOVER, TELL_CLOSE } from "#shell/windows/closeOnHover.ts";
 import { EMPTY_PAGE } from "#shell/windows/sketch.ts";
 
 /**
@@ -12,6 +12,7 @@ import { EMPTY_PAGE } from "#shell/windows/sketch.ts";
 export const servicePage: ForeignPage = {
   script: `
     if (location.hostname !== "localhost" || location.pathname === "${EMPTY_PAGE}") {${CLOSE_ON_HOVER}}
+    addEventListener("message", ({ data }) => data?.type === "${CLOSE_ASKED}" && ${TELL_CLOSE});
     if (!("." + location.hostname).endsWith(${JSON.stringify(`.${settings.domain}`)})) return;
     const listen = (name) => (event, callback) => console.log("[qxn bridge]" + name, event, callback);
     const webClient = {
