@@ -23,6 +23,7 @@ let films: Record<"red" | "tone" | "broken", string>;
 
 beforeAll(async () => {
   studio = await startProbeStudio();
+  process.env["TMPDIR"] = studio.folder; // what the engine hands over goes with the test
   films = {
     red: join(studio.folder, "red.png"),
     tone: join(studio.folder, "tone.m4a"),

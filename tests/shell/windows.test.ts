@@ -187,6 +187,14 @@ test("a program that must be updated first lives and ends with the updater", asy
   await expect.poll(() => quit.mock.calls.length).toBe(1);
 });
 
+/** What that window's page asks for next. */
+const asked = (window: DesktopWindow, channel: string) =>
+  new Promise((resolve) => {
+    probe.desktop.messages.on(channel, (sender, request) => {
+      if (sender.window === window) resolve(request);
+    });
+  });
+
 test("a page of the service that fills its window drives the program, and any page asks to be closed", async () => {
   const service = createServer(({ url: path }, response) => {
     if (path !== "/") return; // its picture never comes
@@ -203,12 +211,6 @@ test("a page of the service that fills its window drives the program, and any pa
   });
   expect(page.address).toBe(url);
   expect(await newer.run("typeof QxnClient")).toBe("undefined");
-  const asked = (window: DesktopWindow, channel: string) =>
-    new Promise((resolve) => {
-      probe.desktop.messages.on(channel, (sender, request) => {
-        if (sender.window === window) resolve(request);
-      });
-    });
   const opening = asked(page, IpcChannel.OPEN_WINDOW);
   await page.run(`QxnClient.invokeMethod("music", '{ "a": 1 }')`);
   expect(await opening).toEqual({ type: WindowType.AUDIO_PLAYER, mountData: { a: 1 } });

@@ -1,7 +1,6 @@
 import { type ChildProcess, spawn } from "node:child_process";
-import { mkdtempSync, rmSync } from "node:fs";
+import { mkdirSync, mkdtempSync, rmSync } from "node:fs";
 import { rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { Readable, Writable } from "node:stream";
 
@@ -20,12 +19,23 @@ const SWITCHES = [
   "--no-first-run",
 ];
 const AS_ROOT = ["--no-sandbox"];
+/** Its own children may still write there. */
+const WHOLLY = { recursive: true, force: true, maxRetries: 5, retryDelay: 200 };
 
-/** A browser without a window that shows the guests' pages; it runs while there are any. */
+/**
+ * A browser without a window that shows the guests' pages; it runs while there are any. Its profiles lie in
+ * `folder`; one that has outlived this process goes with the next.
+ */
 export class GuestBrowser {
+  readonly #folder: string;
   #process: ChildProcess | undefined;
   #commands = 0;
   #waiting = new Map<number, (result: { targetId?: string }) => void>();
+
+  constructor(folder: string) {
+    this.#folder = folder;
+    rmSync(folder, WHOLLY);
+  }
 
   /** Completes with the page's name for `close`. */
   async open(address: string): Promise<string> {
@@ -46,7 +56,8 @@ export class GuestBrowser {
 
   #start(): void {
     if (this.#process) return;
-    const profile = mkdtempSync(join(tmpdir(), "guests-"));
+    mkdirSync(this.#folder, { recursive: true });
+    const profile = mkdtempSync(join(this.#folder, "profile-"));
     const switches = [...SWITCHES, ...(process.getuid?.() === 0 ? AS_ROOT : [])];
     const browser = spawn("chromium", [...switches, `--user-data-dir=${profile}`, "about:blank"], {
       stdio: ["ignore", "ignore", "ignore", "pipe", "pipe"],
@@ -54,20 +65,10 @@ export class GuestBrowser {
     this.#process = browser;
     const waiting = (this.#waiting = new Map()); // the one before may end later than this one begins
     browser.once("error", (error) => console.error("No guest can come:", error.message));
-    const wholly = { recursive: true, force: true, maxRetries: 5, retryDelay: 200 };
-    const remove = () => {
-      try {
-        rmSync(profile, wholly);
-      } catch {
-        // what is left lies among the system's temporary files
-      }
-    };
-    process.once("exit", remove);
     browser.once("exit", () => {
-      process.off("exit", remove);
       if (this.#process === browser) this.#process = undefined;
       for (const answer of waiting.values()) answer({});
-      rm(profile, wholly).catch(remove); // its own children may still write there
+      rm(profile, WHOLLY).catch(() => {}); // the next start removes it
     });
     (browser.stdio[3] as Writable).on("error", () => {});
     let rest = "";

@@ -1,3 +1,5 @@
+import { join } from "node:path";
+
 import {
   LinkMicRoomEvent,
   LinkMicRoomMode,
@@ -41,12 +43,13 @@ const nobodyCame: ReadonlySet<LinkMicRoomEvent> = new Set([
 export class GuestHosts {
   readonly #service: Service;
   readonly #contests: Contests;
-  readonly #browser = new GuestBrowser();
+  readonly #browser: GuestBrowser;
   readonly #guests = new Map<string, Guest>();
 
   constructor(service: Service, contests: Contests) {
     this.#service = service;
     this.#contests = contests;
+    this.#browser = new GuestBrowser(join(service.folder, "guests"));
     service.rooms.onReply((user, reply) => this.#hear(user, reply));
     const gifts = setInterval(() => {
       for (const id of this.#guests.keys())
