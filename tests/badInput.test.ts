@@ -83,7 +83,9 @@ test("a data folder that cannot be written is named, in a window too", async ({ 
   const exit = once(launched, "exit");
   const env = { ...process.env, DISPLAY: program.display };
   const found = ["search", "--sync", "--onlyvisible", "--name", "无法启动"];
-  execFileSync("xdotool", [...found, "windowactivate", "--sync"], { env });
+  // it gives up when some window goes while it looks through all of them
+  const activate = () => execFileSync("xdotool", [...found, "windowactivate", "--sync"], { env });
+  await expect.poll(() => activate().length).toBe(0);
   execFileSync("xdotool", ["key", "Return"], { env });
   expect(await exit).toEqual([1, null]);
   expect(program.output).toContain(`The data folder ${file}/folder cannot be written`);

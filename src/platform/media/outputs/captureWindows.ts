@@ -35,9 +35,11 @@ export async function handleOf(id: string): Promise<string> {
 async function openWindows(): Promise<OpenWindow[]> {
   // with Chinese titles, whatever the program was started under
   const environment = { env: { ...process.env, LC_ALL: "C.UTF-8" } };
-  const { stdout } = await promisify(execFile)("wmctrl", ["-lp"], environment).catch(() => ({
-    stdout: "",
-  }));
+  const list = () => promisify(execFile)("wmctrl", ["-lp"], environment);
+  // it gives up when a window goes while it is asked for its title
+  const { stdout } = await list()
+    .catch(list)
+    .catch(() => ({ stdout: "" }));
   const found = stdout.split("\n").flatMap((line) => {
     const [, handle, desktop, pid, title = ""] =
       /^(0x\w+)\s+(-?\d+)\s+(\d+)\s+\S+ ?(.*)$/.exec(line) ?? [];
