@@ -5,6 +5,7 @@ import { playwright } from "@vitest/browser-playwright";
 import { defineConfig } from "vitest/config";
 
 import { assemblyScript } from "./scripts/assemblyScript.ts";
+import { LongWaitsFirst } from "./tests/longWaitsFirst.ts";
 
 /** So many programs, each with its browser: more of them only wait for each other, or fill the memory. */
 const SIDE_BY_SIDE = Math.max(
@@ -15,6 +16,10 @@ const SIDE_BY_SIDE = Math.max(
 export default defineConfig({
   test: {
     reporters: ["default", "./tests/lastLine.ts"],
+    // whoever shuffles the files wants an order of chance
+    sequence: process.argv.includes("--sequence.shuffle.files")
+      ? {}
+      : { sequencer: LongWaitsFirst },
     projects: [
       {
         // pure rules and what Node runs
