@@ -1,5 +1,5 @@
 import { type ChildProcess, spawn } from "node:child_process";
-import { mkdirSync, mkdtempSync, rmSync } from "node:fs";
+import { mkdirSync, mkdtempSync, readdirSync } from "node:fs";
 import { rm } from "node:fs/promises";
 import { join } from "node:path";
 import type { Readable, Writable } from "node:stream";
@@ -19,12 +19,16 @@ const SWITCHES = [
   "--no-first-run",
 ];
 const AS_ROOT = ["--no-sandbox"];
-/** Its own children may still write there. */
-const WHOLLY = { recursive: true, force: true, maxRetries: 5, retryDelay: 200 };
+
+/** A browser's children may still write there; what stays goes with the next start. */
+const remove = (profile: string) =>
+  void rm(profile, { recursive: true, force: true, maxRetries: 5, retryDelay: 200 }).catch(
+    () => {},
+  );
 
 /**
  * A browser without a window that shows the guests' pages; it runs while there are any. Its profiles lie in
- * `folder`; one that has outlived this process goes with the next.
+ * `folder`.
  */
 export class GuestBrowser {
   readonly #folder: string;
@@ -34,7 +38,8 @@ export class GuestBrowser {
 
   constructor(folder: string) {
     this.#folder = folder;
-    rmSync(folder, WHOLLY);
+    mkdirSync(folder, { recursive: true });
+    for (const left of readdirSync(folder)) remove(join(folder, left));
   }
 
   /** Completes with the page's name for `close`. */
@@ -56,7 +61,6 @@ export class GuestBrowser {
 
   #start(): void {
     if (this.#process) return;
-    mkdirSync(this.#folder, { recursive: true });
     const profile = mkdtempSync(join(this.#folder, "profile-"));
     const switches = [...SWITCHES, ...(process.getuid?.() === 0 ? AS_ROOT : [])];
     const browser = spawn("chromium", [...switches, `--user-data-dir=${profile}`, "about:blank"], {
@@ -68,7 +72,7 @@ export class GuestBrowser {
     browser.once("exit", () => {
       if (this.#process === browser) this.#process = undefined;
       for (const answer of waiting.values()) answer({});
-      rm(profile, WHOLLY).catch(() => {}); // the next start removes it
+      remove(profile);
     });
     (browser.stdio[3] as Writable).on("error", () => {});
     let rest = "";
