@@ -19,6 +19,8 @@ let calls: Call[];
 let tokens: number;
 /** What the calls are answered with once their signature holds. */
 let answer: (call: Call) => Answer;
+/** Which call it is that another page's new token overtakes. */
+let overtaken: number | undefined;
 
 const setToken = () => {
   // oxlint-disable-next-line unicorn/no-document-cookie
@@ -27,6 +29,7 @@ const setToken = () => {
 
 function judge(call: Call): Answer {
   calls.push(call);
+  if (calls.length === overtaken) setToken();
   const { query, data } = call;
   const current = document.cookie.match(/_m_h5_tk=([^;]*)/)?.[1];
   const token = tokenIn(query.get("c") ?? current);
@@ -47,6 +50,7 @@ const scriptSource = Object.getOwnPropertyDescriptor(HTMLScriptElement.prototype
 beforeEach(() => {
   calls = [];
   tokens = 0;
+  overtaken = undefined;
   answer = ({ data }) => ({ ret: [RetText.SUCCESS], data: JSON.parse(data) as unknown });
   Object.defineProperty(HTMLScriptElement.prototype, "src", {
     configurable: true,
@@ -111,6 +115,13 @@ test.each([
   calls = [];
   change();
   await vgate.request(params());
+  await vgate.request(params());
+  expect(calls).toHaveLength(3);
+});
+
+test("a call that is repeated with a new token may be overtaken by another page's", async () => {
+  const vgate = await load();
+  overtaken = 2;
   await vgate.request(params());
   expect(calls).toHaveLength(3);
 });

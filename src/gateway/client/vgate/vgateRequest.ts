@@ -247,15 +247,18 @@ export class VgateRequest {
     if (!options.H5Request) return next();
     delete options.token;
     await this.__sequence([this.__getTokenFromZelpay, this.__getTokenFromCookie]);
-    const guessed = provenToken !== undefined && options.token === provenToken;
     await next();
 
     const answer = options.retJson;
     if (!answer) return undefined;
-    const renewsByAccess = options.CDR || options.syncCookieMode || guessed;
+    // another page may have renewed the token after this call was signed with the old one
+    const isSignedAnew = () =>
+      options.CDR ||
+      options.syncCookieMode ||
+      options.token !== tokenIn(readCookie(GatewayCookie.TOKEN));
     const refused =
       retHolds(answer.ret, RetMark.TOKEN_EMPTY, RetMark.TOKEN_EXPIRED) ||
-      (renewsByAccess && retHolds(answer.ret, RetMark.ILLEGAL_ACCESS));
+      (retHolds(answer.ret, RetMark.ILLEGAL_ACCESS) && isSignedAnew());
     if (!refused) {
       if (!options.CDR) provenToken = options.token || undefined;
       return undefined;
