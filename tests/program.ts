@@ -6,6 +6,7 @@ import {
   mkdtempSync,
   readdirSync,
   readFileSync,
+  renameSync,
   rmSync,
   writeFileSync,
 } from "node:fs";
@@ -150,7 +151,9 @@ export class Program {
 
   /** Answers the folder chooser that is open or opens next. */
   chooseFolder(path: string): void {
-    writeFileSync(join(this.data, "chosen"), path);
+    const answer = join(this.data, "chosen");
+    writeFileSync(`${answer}.part`, path);
+    renameSync(`${answer}.part`, answer); // one that is read half written is no answer
   }
 
   /** A page's own line to main, for what its user interface does not offer. */
