@@ -59,3 +59,22 @@ test("a page of the service in a window of its own can be used", async ({ progra
   await service.getByRole("button", { name: "提交" }).click();
   await service.getByText("已收到").waitFor();
 });
+
+test("a page of the service that fills its window closes it when it asks to", async ({
+  program,
+}) => {
+  const page = await program.window(WindowType.LOGIN);
+  const pages = await page.evaluate<string>("workbenchSettings.pageAddress");
+  const url = `${pages}/app/mqv/live-game/index.html`;
+  const mountData = { url, transparent: true };
+  await (
+    await program.shellOf(page)
+  ).evaluate((line, [channel, request]) => line.post(channel, request), [
+    IpcChannel.OPEN_WINDOW,
+    { type: WindowType.IFRAME_MODAL, mountData },
+  ] as const);
+  const opened = () => program.pages.find((each) => each.url() === url);
+  await expect.poll(opened).toBeDefined();
+  await opened()!.evaluate(() => postMessage({ type: "close-window" }, "*"));
+  await expect.poll(opened).toBeUndefined();
+});

@@ -252,13 +252,13 @@ export class VgateRequest {
     const answer = options.retJson;
     if (!answer) return undefined;
     // another page may have renewed the token after this call was signed with the old one
-    const isSignedAnew = () =>
+    const hasNewerToken = () =>
       options.CDR ||
       options.syncCookieMode ||
       options.token !== tokenIn(readCookie(GatewayCookie.TOKEN));
     const refused =
       retHolds(answer.ret, RetMark.TOKEN_EMPTY, RetMark.TOKEN_EXPIRED) ||
-      (retHolds(answer.ret, RetMark.ILLEGAL_ACCESS) && isSignedAnew());
+      (retHolds(answer.ret, RetMark.ILLEGAL_ACCESS) && hasNewerToken());
     if (!refused) {
       if (!options.CDR) provenToken = options.token || undefined;
       return undefined;
