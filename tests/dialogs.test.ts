@@ -4,7 +4,8 @@ import { expect } from "vitest";
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { WindowType } from "#common/windowType.ts";
 
-import { type Program, test } from "./program.ts";
+import { type Program, soon, test } from "./program.ts";
+import { press } from "./screenMouse.ts";
 
 /** What the window is answered when it asks the host in the workbench. */
 async function ask(program: Program, asker: Page, content: string) {
@@ -58,3 +59,20 @@ test(
     ]);
   },
 );
+
+test("a double click answers one dialog, two clicks answer two", async ({ program }) => {
+  const workbench = await program.window(WindowType.STREAMING);
+  const host = await program.shellOf(workbench);
+  for (const content of ["one", "two", "three"])
+    await host.evaluate(({ post }, [channel, confirmData]) => post(channel, { confirmData }), [
+      IpcChannel.SHOW_CONFIRM,
+      { content },
+    ] as const);
+  const dialog = workbench.getByRole("dialog");
+  const answer = (content: string) =>
+    dialog.filter({ hasText: content }).getByRole("button", { name: "确定" });
+  await press(program, answer("one"), 2);
+  await answer("two").click(soon);
+  await answer("three").click(soon);
+  await expect.poll(() => dialog.count(), soon).toBe(0);
+});

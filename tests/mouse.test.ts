@@ -1,32 +1,13 @@
-import { execFileSync } from "node:child_process";
-
-import type { Locator } from "playwright-core";
-import { expect, vi } from "vitest";
+import { expect } from "vitest";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { settings } from "#common/settings.ts";
 import { ProjectionKind, WindowType } from "#common/windowType.ts";
 import { windowTable } from "#shell/windows/windowTable.ts";
 
-import { type Program, test } from "./program.ts";
+import { test } from "./program.ts";
+import { press } from "./screenMouse.ts";
 import { makeLive, soon } from "./workbenchHost.ts";
-
-/**
- * With the mouse of the screen: a window that lets it through, or lies beneath another, can still be
- * pressed through its page.
- */
-async function press(program: Program, button: Locator): Promise<void> {
-  // a page that has just come may draw itself anew
-  const box = await vi.waitFor(
-    async () => (await button.boundingBox()) ?? expect.fail("the button is not to be seen"),
-    soon,
-  );
-  const [left, top] = await button.page().evaluate<[number, number]>("[screenX, screenY]");
-  const place = [left + box.x + box.width / 2, top + box.y + box.height / 2];
-  const env = { ...process.env, DISPLAY: program.display };
-  const words = ["mousemove", ...place.map((each) => String(Math.round(each))), "click", "1"];
-  execFileSync("xdotool", words, { env });
-}
 
 /** They are no tools of the workbench, or need something to show. */
 const OTHERS: readonly string[] = [

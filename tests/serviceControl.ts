@@ -84,7 +84,9 @@ export async function startService(folder = newServiceFolder()): Promise<Running
         async stop({ keep = false } = {}) {
           child.kill();
           await ended;
-          if (!keep) rmSync(folder, { recursive: true, force: true });
+          // browsers of its guests may still write there
+          if (!keep)
+            rmSync(folder, { recursive: true, force: true, maxRetries: 10, retryDelay: 200 });
         },
       };
   }

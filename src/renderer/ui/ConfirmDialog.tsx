@@ -16,9 +16,12 @@ import css from "#renderer/ui/ConfirmDialog.module.css";
 /** The page's confirm dialogs, one at a time. */
 export const ConfirmDialogs = observer(function ConfirmDialogs() {
   const options = dialogStore.confirmData;
+  const isAsking = options !== undefined;
+  useEffect(() => (isAsking ? askInFront() : undefined), [isAsking]);
   return (
     options && (
       <ConfirmDialog
+        key={options.timestamp} // else a double click on one answers the next, too
         options={options}
         askedAt={dialogStore.askedAt}
         onAnswer={(result) => dialogStore.hideConfirm(result)}
@@ -27,7 +30,7 @@ export const ConfirmDialogs = observer(function ConfirmDialogs() {
   );
 });
 
-export function ConfirmDialog(props: {
+function ConfirmDialog(props: {
   options: ConfirmOptions;
   askedAt?: number;
   onAnswer(result: DialogResult): void;
@@ -37,7 +40,6 @@ export function ConfirmDialog(props: {
   const close = () => onAnswer(DialogResult.close);
   const usual = contentIcon ? 400 : 280;
   const { width = contentIcon ? 560 : 360, over } = options;
-  useEffect(askInFront, []);
   const place = over && document.getElementById(over)?.getBoundingClientRect();
   return (
     <Modal
@@ -79,9 +81,8 @@ export function ConfirmDialog(props: {
             />
           </div>
         )}
-        <Content key={options.timestamp} options={options} />
+        <Content options={options} />
         <Countdown
-          key={`countdown ${options.timestamp}`}
           time={options.countdowntime ?? 0}
           from={askedAt}
           text={options.countdownText ?? " 后自动关闭"}

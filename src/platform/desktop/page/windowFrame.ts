@@ -93,8 +93,10 @@ function dropSecondPress(event: MouseEvent): void {
     isDropped = isSecond && pressed?.layer?.isConnected === false;
     if (!isSecond) pressed = { layer: (target as Element).closest(LAYER), at, x, y };
   }
+  // only now does the system say how it counts the press; a press of its own is meant for what is there
+  if (event.type === "mousedown" && event.detail < 2) isDropped = false;
   if (!isDropped) return;
-  event.preventDefault();
+  if (event.type !== "pointerdown") event.preventDefault(); // there it would keep mousedown away
   event.stopImmediatePropagation();
 }
 
