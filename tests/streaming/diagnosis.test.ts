@@ -1,4 +1,4 @@
-import { type ChildProcess, execFile, execFileSync, spawn } from "node:child_process";
+import { type ChildProcess, execFile, spawn } from "node:child_process";
 import { availableParallelism } from "node:os";
 import { promisify } from "node:util";
 
@@ -8,6 +8,7 @@ import { expect } from "vitest";
 import { Resolution } from "#common/streamSettings.ts";
 import { WindowType } from "#common/windowType.ts";
 import { ownProcessors } from "#platform/system/load.ts";
+import { familyOf, listProcesses } from "#platform/system/processes.ts";
 
 import { type Program, test } from "../program.ts";
 import { clickInNotice, goOnAir, makeLive, signedIn, soon } from "../workbenchHost.ts";
@@ -131,20 +132,9 @@ test("while live the host is told of his muted microphone, and one click opens i
 }, 600_000);
 
 /** The machine has a fifth of its time for the program's pages. Returns what ends it. */
-function slowPages(program: Program): () => void {
-  const listed = execFileSync("ps", ["-eo", "pid=,ppid=,args="], { encoding: "utf8" });
-  const all = listed.split("\n").map((line) => {
-    const [pid = "", parent = "", ...command] = line.trim().split(/\s+/);
-    return { pid: Number(pid), parent: Number(parent), command: command.join(" ") };
-  });
-  const family = new Set([program.process?.pid]);
-  for (let size = 0; size !== family.size;) {
-    size = family.size;
-    for (const { pid, parent } of all) if (family.has(parent)) family.add(pid);
-  }
-  const pages = all.filter(
-    ({ pid, command }) => family.has(pid) && command.includes("--type=renderer"),
-  );
+async function slowPages(program: Program): Promise<() => void> {
+  const family = familyOf(program.process!.pid!, await listProcesses());
+  const pages = family.filter(({ command }) => command.includes("--type=renderer"));
   expect(pages.length).toBeGreaterThan(1);
   const tell = (signal: NodeJS.Signals) => {
     for (const { pid } of pages) process.kill(pid, signal);
@@ -240,7 +230,7 @@ test("under load the stream becomes lighter step by step, and the next one is wh
   const status = await program.window(WindowType.ROOM_STATUS_DETAIL, soon.timeout);
   await status.getByRole("tab", { name: "性能检测" }).click(soon);
   const shown = (text: string) => status.getByText(text).waitFor({ timeout: 180_000 });
-  const release = slowPages(program);
+  const release = await slowPages(program);
   try {
     for (const { tooltip } of Object.values(performanceControlSetting)) await shown(tooltip);
   } finally {

@@ -1,25 +1,12 @@
-import { readdirSync, readFileSync } from "node:fs";
 import { setTimeout as sleep } from "node:timers/promises";
 
 import { expect } from "vitest";
 
 import { MachineChannel } from "#common/mainChannels.ts";
 import { WindowType } from "#common/windowType.ts";
+import { familyOf, listProcesses } from "#platform/system/processes.ts";
 
-import { type Program, RESTARTS, test } from "../program.ts";
-
-/** Everything that runs for this data folder. */
-function processesOf({ data }: Program): number[] {
-  return readdirSync("/proc")
-    .map(Number)
-    .filter((pid) => {
-      try {
-        return pid > 0 && readFileSync(`/proc/${pid}/environ`, "utf8").includes(data);
-      } catch {
-        return false; // it has just ended
-      }
-    });
-}
+import { RESTARTS, test } from "../program.ts";
 
 test(
   "a workbench that hangs is reported once, a machine that sleeps never",
@@ -31,10 +18,10 @@ test(
         .filter(({ event }) => event === "HeartbeatTimeout");
     await expect.poll(() => program.supportLog).toContain("[startListenProcess] streaming");
 
-    const all = processesOf(program);
-    for (const pid of all) process.kill(pid, "SIGSTOP");
+    const all = familyOf(program.process!.pid!, await listProcesses());
+    for (const { pid } of all) process.kill(pid, "SIGSTOP");
     await sleep(15_000);
-    for (const pid of all) process.kill(pid, "SIGCONT");
+    for (const { pid } of all) process.kill(pid, "SIGCONT");
     await sleep(3000);
     expect(await reports()).toEqual([]);
 

@@ -40,12 +40,18 @@ const programOf = (command: string) => basename(command.split(" ")[0] ?? "");
 /** Programs that a host may end to have more memory: none of this program's own processes. */
 export async function listOtherPrograms(): Promise<RunningProcess[]> {
   const all = await listProcesses();
-  const own = new Set([process.pid]);
-  for (let size = 0; size !== own.size;) {
-    size = own.size;
-    for (const { pid, parentPid } of all) if (own.has(parentPid)) own.add(pid);
+  const own = new Set(familyOf(process.pid, all));
+  return all.filter((one) => !own.has(one) && !DESKTOP.test(programOf(one.command)));
+}
+
+/** The process and everything that it, or one of its children, has started. */
+export function familyOf(pid: number, all: readonly RunningProcess[]): RunningProcess[] {
+  const found = new Set([pid]);
+  for (let size = 0; size !== found.size;) {
+    size = found.size;
+    for (const one of all) if (found.has(one.parentPid)) found.add(one.pid);
   }
-  return all.filter(({ pid, command }) => !own.has(pid) && !DESKTOP.test(programOf(command)));
+  return all.filter((one) => found.has(one.pid));
 }
 
 /** The program's own processes, this one excepted; only those of a role when one is given. */
