@@ -80,10 +80,7 @@ export async function beginNextLive({ page }: Host): Promise<void> {
     .frameLocator("[aria-label=zdv-ending]")
     .getByRole("button", { name: "返回" })
     .click(soon);
-  await page.getByRole("button", { name: "选择场次" }).click(soon);
-  const lives = page.frameLocator("[aria-label=live-selector]");
-  await lives.getByLabel("标题").fill("下一场", soon);
-  await lives.getByRole("button", { name: "保存" }).click();
+  await makeLive(page, "下一场");
   await page.getByRole("button", { name: "立即开播" }).click(soon);
   await page.getByRole("button", { name: "暂停/结束直播" }).waitFor(soon);
 }

@@ -47,12 +47,14 @@ export async function dropFiles(page: Page, files: readonly string[]): Promise<v
 }
 
 /** A new live, chosen and ready to begin. */
-export async function makeLive(page: Page): Promise<void> {
+export async function makeLive(page: Page, title = "第一场"): Promise<void> {
   await page.getByRole("button", { name: /^(创建|选择)场次$/ }).click(soon);
-  const lives = page.frameLocator("[aria-label=live-selector]");
-  await lives.getByLabel("标题").fill("第一场", soon);
-  await lives.getByRole("button", { name: "保存" }).click();
+  const selector = page.locator("[aria-label=live-selector]");
+  await selector.contentFrame().getByLabel("标题").fill(title, soon);
+  await selector.contentFrame().getByRole("button", { name: "保存" }).click();
   await page.getByRole("button", { name: "立即开播" }).waitFor(soon);
+  // files that are dropped while a frame goes under them: Chromium may never answer
+  await selector.waitFor({ state: "hidden", ...soon });
 }
 
 /** From the button until the service has the stream; a small camera is asked about. */
