@@ -190,3 +190,18 @@ test("a push that was stopped before the service named its address never begins"
   const pushes = main.asked.filter(([name]) => name === "startPush");
   expect(pushes).toMatchObject([["startPush", { address: "rtmp://own/live", delay: 0 }]]);
 });
+
+test("a push that goes on stays where it is, whichever place the service names next", async () => {
+  vi.spyOn(liveRoomApi, "queryLiveCheckInfo").mockResolvedValue({ pushAddress: "rtmp://reserve" });
+  main.asked.length = 0;
+  streamSdk.setStreamInfo("7", {}, undefined, undefined);
+  for (const isPushing of [true, false]) {
+    main.report({ isPushing });
+    await streamSdk.startStreaming({ goesOn: true });
+  }
+  const pushes = main.asked.filter(([name]) => name === "startPush");
+  expect(pushes.map(([, options]) => options)).toEqual([
+    expect.not.objectContaining({ address: expect.anything() }),
+    expect.objectContaining({ address: "rtmp://reserve" }),
+  ]);
+});

@@ -81,13 +81,15 @@ export class StreamSdk extends EngineOperations {
 
   /**
    * To `streamUrl`, the host's own address, or to where the service wants the live: it is asked unless the
-   * caller knows `pushAddress` already. Harmless while one is pushed.
+   * caller knows `pushAddress` already. Harmless while one is pushed. With `goesOn` a running push stays where
+   * it is: the service would name the next free place.
    */
   async startStreaming(start: {
     readonly preferGpuEncode?: boolean;
     readonly anchorLevel?: number | string;
     readonly streamUrl?: string;
     readonly pushAddress?: string | undefined;
+    readonly goesOn?: boolean;
     readonly resetStartStreamFlag?: boolean;
   }): Promise<void> {
     const { preferGpuEncode, anchorLevel, streamUrl, resetStartStreamFlag = false } = start;
@@ -95,7 +97,10 @@ export class StreamSdk extends EngineOperations {
     rendererLogger.info(`View_FuncUse_Resolution_${resolution}_PreferGpuEncode_${preferGpuEncode}`);
     this.sendStreamActionLog("ovlive_start_stream");
     const order = ++this.#pushOrders;
-    const address = streamUrl || start.pushAddress || (await findPushAddress(this.#pushedLive));
+    const isThere = start.goesOn === true && this.checkIsStreaming();
+    const address = isThere
+      ? undefined
+      : streamUrl || start.pushAddress || (await findPushAddress(this.#pushedLive));
     if (order !== this.#pushOrders) {
       rendererLogger.info("[StreamSdk]start is void: the push was stopped or started anew");
       return;

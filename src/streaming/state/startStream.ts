@@ -42,6 +42,7 @@ export async function startStream(store: StreamingStore, start: StreamStart): Pr
   store.hasReportLiveStreamSuccess = false;
   const { extInfo, liveType, anchorLevel, streamUrl = "", resetStartStreamFlag = false } = start;
   const { isMainReconnect = false, isSdkReconnect = false } = start;
+  const goesOn = isMainReconnect || isSdkReconnect;
   streamSdk.setStreamInfo(
     live.id,
     store.globalSetting,
@@ -54,8 +55,7 @@ export async function startStream(store: StreamingStore, start: StreamStart): Pr
   streamSdk.setStreamSettings({ IsLandscape: isSameString(live.landscape, true) });
   const isDelayed = isDelayStreamEnabled(store) && store.globalSetting.streamDelaySecond > 0;
   store.updateGlobalSetting({ useSelfRtmp: isDelayed || (start.useSelfRtmp ?? false) });
-  store.waitingStreamStatus =
-    isMainReconnect || isSdkReconnect ? StreamingState.STREAMING_STARTED : undefined;
+  store.waitingStreamStatus = goesOn ? StreamingState.STREAMING_STARTED : undefined;
 
   const resolution = streamSdk.getStreamSettings()["ResolutionType"];
   // only before the push: another size on the air would cost the viewers some seconds
@@ -65,6 +65,7 @@ export async function startStream(store: StreamingStore, start: StreamStart): Pr
     preferGpuEncode: usesAdapter(store),
     streamUrl,
     pushAddress: start.pushAddress,
+    goesOn,
     resetStartStreamFlag,
     ...(anchorLevel !== undefined && { anchorLevel }),
   });
