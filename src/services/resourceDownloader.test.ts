@@ -1,4 +1,4 @@
-import { existsSync, mkdtempSync, readdirSync, rmSync } from "node:fs";
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, rmSync, symlinkSync } from "node:fs";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
@@ -67,6 +67,15 @@ test("what broke off half-way looks like no file and is fetched again", async ()
   await downloader.downloadFiles([`${address}/a/prop.mai`]);
   expect(existsSync(join(folder, "a/prop/guide.png"))).toBe(true);
   expect(seen.filter((path) => path.endsWith(".mai"))).toHaveLength(3);
+});
+
+test("a full disk ends a download at once, and keeps nothing of it", async () => {
+  const { folder, seen, address, downloader } = await setUp();
+  mkdirSync(join(folder, "a"));
+  symlinkSync("/dev/full", join(folder, "a/prop.mai.part"));
+  await downloader.downloadFiles([`${address}/a/prop.mai`]);
+  expect(seen).toHaveLength(1);
+  expect(readdirSync(join(folder, "a"))).toEqual([]);
 });
 
 test("an archive whose folder or record was lost is completed from the disk", async () => {

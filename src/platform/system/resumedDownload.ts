@@ -37,6 +37,10 @@ export async function downloadFile(download: ResumedDownload): Promise<void> {
       await fetchRest(download, part);
       break;
     } catch (error) {
+      if (isDiskFull(error)) {
+        await forget(part); // the host needs the room, and another try would find none either
+        throw error;
+      }
       if (signal?.aborted || error instanceof Refusal || attempt === tries) throw error;
       await sleep(BETWEEN * attempt, undefined, { signal });
     }
@@ -50,6 +54,9 @@ export async function downloadFile(download: ResumedDownload): Promise<void> {
   await rename(part, path);
   await rm(tagFile(part), { force: true });
 }
+
+const isDiskFull = (error: unknown) =>
+  ["ENOSPC", "EDQUOT"].includes(String((error as NodeJS.ErrnoException).code));
 
 const tagFile = (part: string) => `${part}.tag`;
 
@@ -103,7 +110,9 @@ async function fetchRest(
       },
     });
     const body = response.body ? Readable.fromWeb(response.body) : Readable.from([]);
-    await pipeline(body, count, createWriteStream(part, { flags: goesOn ? "a" : "w" }));
+    // all of it is on the disk before it gets its name: a power cut would leave an empty file for a whole one
+    const file = createWriteStream(part, { flags: goesOn ? "a" : "w", flush: true });
+    await pipeline(body, count, file);
     if (total > 0 && received !== total)
       throw new Error(`broke off at ${received} of ${total} bytes`);
   } finally {

@@ -4,6 +4,7 @@ import { join } from "node:path";
 
 import { versionGreater } from "#common/version.ts";
 import { isVersion } from "#platform/system/installedVersions.ts";
+import { diskSpace } from "#platform/system/load.ts";
 import { downloadFile } from "#platform/system/resumedDownload.ts";
 import {
   type Asker,
@@ -28,6 +29,12 @@ export interface UpdateSearch {
   onProgress?(received: number, total: number): void;
 }
 
+/**
+ * So many times its size must be free for a package: for itself, for what it unpacks to, and for what the host
+ * records meanwhile.
+ */
+const ROOM = 4;
+
 /** Brings the package of a newer version, checked; nothing when there is none. */
 export async function fetchUpdate(search: UpdateSearch): Promise<FetchedUpdate | undefined> {
   const { asker, folder, signal, onFound, onProgress } = search;
@@ -50,6 +57,10 @@ export async function fetchUpdate(search: UpdateSearch): Promise<FetchedUpdate |
     );
     if (isRight) return { latest, archive };
     await rm(archive);
+  }
+  if ((await diskSpace(folder)) < ROOM * expected.size) {
+    await rm(folder, { recursive: true }); // with what an earlier try has left
+    throw new Error("the disk has no room for the update");
   }
   await downloadFile({
     address: expected.address,

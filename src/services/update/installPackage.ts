@@ -29,6 +29,25 @@ export async function installPackage(
   if (isThere && !isGivenUp(folder, version, (await stat(archive)).mtimeMs)) return;
   const arriving = `${program}.new`;
   await rm(arriving, { recursive: true, force: true });
+  try {
+    await unpackProgram(archive, version, arriving);
+  } catch (error) {
+    await rm(arriving, { recursive: true, force: true }); // the disk may be full
+    throw error;
+  }
+
+  await rm(program, { recursive: true, force: true });
+  await rename(arriving, program);
+  await flushFolder(folder);
+  const before = installedVersion(folder);
+  chooseVersion(folder, version);
+  // the one before may be running still; what is older than that has had its day
+  for (const name of await readdir(folder))
+    if (isVersion(name.replace(/\.new$/, "")) && name !== version && name !== before)
+      await rm(join(folder, name), { recursive: true, force: true });
+}
+
+async function unpackProgram(archive: string, version: string, arriving: string): Promise<void> {
   const content = await promisify<Uint8Array, Unzipped>(unzip)(await readFile(archive));
   for (const [name, bytes] of Object.entries(content)) {
     const path = normalize(join(arriving, name));
@@ -41,16 +60,6 @@ export async function installPackage(
     await readFile(join(arriving, "package.json"), "utf8"),
   ) as { version?: string };
   if (packed !== version) throw new Error(`the package holds ${packed}, not ${version}`);
-
-  await rm(program, { recursive: true, force: true });
-  await rename(arriving, program);
-  await flushFolder(folder);
-  const before = installedVersion(folder);
-  chooseVersion(folder, version);
-  // the one before may be running still; what is older than that has had its day
-  for (const name of await readdir(folder))
-    if (isVersion(name.replace(/\.new$/, "")) && name !== version && name !== before)
-      await rm(join(folder, name), { recursive: true, force: true });
 }
 
 /** The new name reaches the disk before anything relies on it. */
