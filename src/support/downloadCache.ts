@@ -1,4 +1,4 @@
-import { createReadStream, existsSync } from "node:fs";
+import { createReadStream } from "node:fs";
 import { rm, rmdir, stat } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import { Readable } from "node:stream";
@@ -52,7 +52,8 @@ export class DownloadCache {
   async #find(url: string, type: DownloadCacheType): Promise<string> {
     if (!/^https?:/i.test(url) || !URL.canParse(url)) throw new Error("no web address");
     const path = join(this.#options.folder, this.#nameOf(url, type));
-    if (existsSync(path)) return path;
+    // an empty file is what a power cut can leave of one
+    if ((await stat(path).catch(() => undefined))?.size) return path;
     const download = this.#underWay.get(path) ?? downloadFile({ address: url, path, tries: 1 });
     this.#underWay.set(path, download);
     try {

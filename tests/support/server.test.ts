@@ -1,6 +1,6 @@
 import { type ChildProcess, spawn } from "node:child_process";
 import { once } from "node:events";
-import { mkdtempSync, readdirSync, rmSync } from "node:fs";
+import { mkdtempSync, readdirSync, rmSync, truncateSync } from "node:fs";
 import { request } from "node:http";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -88,6 +88,8 @@ test("a file is served also when its origin is down, a page module in its last v
   }
   const kept = join(data, "Support/download/micro-module/assets_panel");
   expect(readdirSync(kept).toSorted()).toEqual(["1.1.0", "1.2.0"]);
+  truncateSync(join(kept, "1.2.0/index.js")); // as a power cut may leave it
+  expect((await download("assets/panel/1.2.0/index.js", "micro-module")).body).toBe("1.2.0");
   origin.close();
   expect((await download("picture.png")).body).toBe("picture");
   expect((await download("assets/panel/1.3.0/index.js", "micro-module")).body).toBe("1.2.0");

@@ -23,7 +23,11 @@ export interface StockSurroundings {
 /** Milliseconds for the first file of a new version; the one before is at hand. */
 const PATIENCE = 2000;
 
-const read = (path: string) => readFile(path).catch(() => undefined);
+/** An empty file is what a power cut can leave of one. */
+const read = async (path: string) => {
+  const content = await readFile(path).catch(() => undefined);
+  return content?.length ? content : undefined;
+};
 
 /**
  * The service's page modules, as far as the support process has them on the disk. Pages show them long before
