@@ -141,13 +141,25 @@ test("a window that is closed while its page is still coming goes all the same",
   expect(probe.desktop.windows).toEqual([]);
 });
 
+async function killPage(window: DesktopWindow): Promise<void> {
+  const crashed = once(window, "crashed");
+  process.kill((await window.processId())!, "SIGKILL");
+  await crashed;
+}
+
+/** By the clock it dies as soon as it was brought back, however slow the machine is. */
+async function killPageAgain(window: DesktopWindow): Promise<void> {
+  const reloaded = stores.localStore.get<number>(StoreKey.RELOAD_PAGE_LAST_TIME)!;
+  const clock = vi.spyOn(Date, "now").mockReturnValue(reloaded);
+  await killPage(window);
+  clock.mockRestore();
+}
+
 test("a page that dies comes back with what it was opened with, and goes with its window when it dies again", async () => {
   stores.localStore.set(StoreKey.IS_CRASH_RELOAD_PAGE, true);
   const mixer = await open(WindowType.VOLCONTROL_DETAIL, { fromId: 7 });
   const send = vi.spyOn(mixer, "send");
-  const crashed = once(mixer, "crashed");
-  process.kill((await mixer.processId())!, "SIGKILL");
-  await crashed;
+  await killPage(mixer);
   await once(mixer, "ready");
   expect(send).toHaveBeenCalledWith(IpcChannel.WINDOW_ONMOUNT_ARGS, {
     pageData: { fromId: 7 },
@@ -156,7 +168,7 @@ test("a page that dies comes back with what it was opened with, and goes with it
   });
   expect(await mixer.run("typeof host")).toBe("object");
   const closed = once(mixer, "closed");
-  process.kill((await mixer.processId())!, "SIGKILL");
+  await killPageAgain(mixer);
   await closed;
 });
 
@@ -264,21 +276,16 @@ test("a workbench that dies at once again is given up, on the air never", async 
   stores.localStore.set(StoreKey.IS_CRASH_RELOAD_PAGE, true);
   stores.localStore.delete(StoreKey.RELOAD_PAGE_LAST_TIME);
   const workbench = await open(WindowType.STREAMING);
-  const die = async () => {
-    const crashed = once(workbench, "crashed");
-    process.kill((await workbench.processId())!, "SIGKILL");
-    await crashed;
-  };
-  await die();
+  await killPage(workbench);
   await once(workbench, "ready");
   stores.localStore.set(StoreKey.CURRENT_STREAMING_STATUS, StreamingState.STREAMING_STARTED);
   stores.localStore.delete(StoreKey.IS_CRASH_RELOAD_PAGE); // nobody has said yet whether pages come back
-  await die();
+  await killPage(workbench);
   await once(workbench, "ready");
   expect(notice()).toBeUndefined();
   stores.localStore.set(StoreKey.IS_CRASH_RELOAD_PAGE, true);
   stores.localStore.delete(StoreKey.CURRENT_STREAMING_STATUS);
-  await die();
+  await killPageAgain(workbench);
   await expect.poll(notice).toBeDefined();
   // the browser's own page about it is never seen, and its cross is a way out too
   await expect.poll(() => workbench.address).toContain("/empty.html");
