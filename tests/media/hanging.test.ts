@@ -4,6 +4,7 @@ import { setTimeout as sleep } from "node:timers/promises";
 import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
 
 import { StreamingState } from "#common/streamState.ts";
+import { tell } from "#platform/system/leftovers.ts";
 import { listProcesses } from "#platform/system/processes.ts";
 import { processMark } from "#platform/system/processMark.ts";
 
@@ -24,13 +25,7 @@ beforeAll(async () => {
   await sleep(4000); // who is well tells what is needed when he is not
 });
 afterEach(() => {
-  for (const pid of stopped) {
-    try {
-      process.kill(pid, "SIGCONT");
-    } catch {
-      // ended, as it should be
-    }
-  }
+  for (const pid of stopped) tell(pid, "SIGCONT"); // or it has ended, as it should
   stopped.clear();
 });
 afterAll(() => studio?.stop());

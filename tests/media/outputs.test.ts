@@ -12,6 +12,7 @@ import { PacketFeed } from "#platform/media/outputs/packetFeed.ts";
 import { Push } from "#platform/media/outputs/push.ts";
 import type { PushReport } from "#platform/media/outputs/pushStates.ts";
 import { Recorder } from "#platform/media/outputs/recorder.ts";
+import { tell } from "#platform/system/leftovers.ts";
 import { findOwnProcesses } from "#platform/system/processes.ts";
 
 import { movedTo, sampleOf } from "./samplePackets.ts";
@@ -58,7 +59,7 @@ const told = (output: Push | Recorder, state: StreamingState) =>
   });
 
 const killAll = async () => {
-  for (const { pid } of await findOwnProcesses(mark)) process.kill(pid, "SIGKILL");
+  for (const { pid } of await findOwnProcesses(mark)) tell(pid, "SIGKILL");
 };
 
 function playable(file: string) {

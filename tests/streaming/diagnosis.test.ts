@@ -7,6 +7,7 @@ import { expect } from "vitest";
 
 import { Resolution } from "#common/streamSettings.ts";
 import { WindowType } from "#common/windowType.ts";
+import { tell } from "#platform/system/leftovers.ts";
 import { ownProcessors } from "#platform/system/load.ts";
 import { familyOf, listProcesses } from "#platform/system/processes.ts";
 
@@ -136,16 +137,16 @@ async function slowPages(program: Program): Promise<() => void> {
   const family = familyOf(program.process!.pid!, await listProcesses());
   const pages = family.filter(({ command }) => command.includes("--type=renderer"));
   expect(pages.length).toBeGreaterThan(1);
-  const tell = (signal: NodeJS.Signals) => {
-    for (const { pid } of pages) process.kill(pid, signal);
+  const tellAll = (signal: NodeJS.Signals) => {
+    for (const { pid } of pages) tell(pid, signal);
   };
   const turns = setInterval(() => {
-    tell("SIGSTOP");
-    setTimeout(tell, 320, "SIGCONT");
+    tellAll("SIGSTOP");
+    setTimeout(tellAll, 320, "SIGCONT");
   }, 400);
   return () => {
     clearInterval(turns);
-    setTimeout(tell, 400, "SIGCONT");
+    setTimeout(tellAll, 400, "SIGCONT");
   };
 }
 

@@ -4,6 +4,7 @@ import { expect } from "vitest";
 
 import { MachineChannel } from "#common/mainChannels.ts";
 import { WindowType } from "#common/windowType.ts";
+import { tell } from "#platform/system/leftovers.ts";
 import { familyOf, listProcesses } from "#platform/system/processes.ts";
 
 import { RESTARTS, test } from "../program.ts";
@@ -19,9 +20,9 @@ test(
     await expect.poll(() => program.supportLog).toContain("[startListenProcess] streaming");
 
     const all = familyOf(program.process!.pid!, await listProcesses());
-    for (const { pid } of all) process.kill(pid, "SIGSTOP");
+    for (const { pid } of all) tell(pid, "SIGSTOP");
     await sleep(15_000);
-    for (const { pid } of all) process.kill(pid, "SIGCONT");
+    for (const { pid } of all) tell(pid, "SIGCONT");
     await sleep(3000);
     expect(await reports()).toEqual([]);
 

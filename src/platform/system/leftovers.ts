@@ -37,10 +37,11 @@ function commandOf(pid: number): string {
   }
 }
 
-function tell(pid: number, signal: NodeJS.Signals): void {
+/** A process that may have ended since it was found. */
+export function tell(pid: number, signal: NodeJS.Signals): void {
   try {
     process.kill(pid, signal);
   } catch {
-    // it has just ended
+    // nobody is left to be told
   }
 }
