@@ -44,6 +44,8 @@ test("every key that the window names is one that the workbench can bind", () =>
 
 const field = (name: string) => page.getByRole("textbox", { name, exact: true });
 const stored = () => shortcutStore.get(StoreKey.CUSTOM_SHORTCUTS);
+/** Look for a toast while its cause still runs: the test may hear of the end only when the toast has gone. */
+const isTold = (words: string) => expect.element(page.getByText(words)).toBeVisible();
 
 test("a key is bound when it is let go, a taken one is refused, the default comes back", async () => {
   await page.viewport(450, 360);
@@ -53,8 +55,10 @@ test("a key is bound when it is let go, a taken one is refused, the default come
     </Frame>,
   );
   await field("删除元素").click();
-  await userEvent.keyboard("{Control>}t{/Control}");
-  await expect.element(page.getByText("不能重复设置相同快捷键")).toBeVisible();
+  await Promise.all([
+    isTold("不能重复设置相同快捷键"),
+    userEvent.keyboard("{Control>}t{/Control}"),
+  ]);
   expect(stored()).toBeUndefined();
 
   await userEvent.keyboard("{Control>}{Alt>}k{/Control}{/Alt}");
@@ -63,8 +67,10 @@ test("a key is bound when it is let go, a taken one is refused, the default come
   await expect.element(page.getByRole("button", { name: "立即重启" })).toBeVisible();
   await page.screenshot({ path: "../../../test-results/pages/shortcuts.png" });
   localStore.set(StoreKey.CURRENT_STREAMING_STATUS, StreamingState.STREAMING_STARTED);
-  await page.getByRole("button", { name: "立即重启" }).click();
-  await expect.element(page.getByText("请先结束推流，再关闭页面")).toBeVisible();
+  await Promise.all([
+    isTold("请先结束推流，再关闭页面"),
+    page.getByRole("button", { name: "立即重启" }).click(),
+  ]);
 
   const restore = page.getByRole("button", { name: "恢复默认快捷键" });
   await field("添加元素").click();

@@ -17,9 +17,11 @@ test("a card that comes right after an answered one stays until the host has rea
   );
   const { dialog } = rootStore();
   dialog.showAnchorCorrection({ traceId: "1", speakContent: "第一段", requireTime: 60 });
-  await page.getByRole("button", { name: "提交" }).click();
-  await expect.element(page.getByRole("button", { name: "提交" })).toBeDisabled();
-  dialog.showAnchorCorrection({ traceId: "2", speakContent: "第二段", requireTime: 60 });
+  const showNext = async () => {
+    await expect.element(page.getByRole("button", { name: "重读" })).toBeDisabled(); // answered
+    dialog.showAnchorCorrection({ traceId: "2", speakContent: "第二段", requireTime: 60 });
+  };
+  await Promise.all([showNext(), page.getByRole("button", { name: "提交" }).click()]);
   await new Promise((done) => setTimeout(done, 2100)); // the first one would have gone by now
   await expect.element(page.getByText("第二段")).toBeVisible();
 });

@@ -54,10 +54,12 @@ test("a tour leads from element to element, waits for a late one, and comes once
   const first = await render(<Page />);
   await expect.element(text("关于panel")).toBeVisible();
   await expect.element(text("新面板")).not.toBeInTheDocument(); // the tour goes first
-  await text("下一步 1/3").click();
   // the second step's element does not exist, the third's comes while it is waited for
-  await expect.element(text("关于panel")).not.toBeInTheDocument();
-  document.querySelector<HTMLElement>("button")!.click();
+  const bringFooter = async () => {
+    await expect.element(text("关于panel")).not.toBeInTheDocument();
+    document.querySelector<HTMLElement>("button")!.click();
+  };
+  await Promise.all([bringFooter(), text("下一步 1/3").click()]);
   await expect.element(text("关于footer")).toBeVisible();
   await expect.element(text("跳过")).not.toBeInTheDocument();
   await text("完成").click();
