@@ -9,23 +9,38 @@ import { soundOf } from "#platform/media/trackFrames.ts";
 const [VOICE, MUSIC, GUEST] = [500, 800, 1100] as const;
 const tones = [VOICE, MUSIC, GUEST];
 
-type Ear = ReadableStreamDefaultReader<AudioData>;
-const earAt = (track: MediaStreamTrack | undefined): Ear => soundOf(track!.clone()).getReader();
+interface Ear {
+  readonly sound: ReadableStreamDefaultReader<AudioData>;
+  readonly context: AudioContext;
+  /** The mix's time up to which it was read. */
+  time: number;
+}
+const earAt = ({ context }: Mixer, sound: ReadableStream<AudioData>): Ear => ({
+  sound: sound.getReader(),
+  context,
+  time: context.currentTime,
+});
+const earOf = (mixer: Mixer, track: MediaStreamTrack | undefined) =>
+  earAt(mixer, soundOf(track!.clone()));
 
-/** Which of the tones are heard at the left and at the right, in half a second from when a change has settled. */
+/**
+ * Which of the tones are heard at the left and at the right, in half a second from when a change has settled.
+ * What has waited for a slow reader is from before the change.
+ */
 async function heardBy(ear: Ear): Promise<number[][]> {
   const sides: number[][] = [[], []];
   let rate = 48_000;
-  for (let left = 1; left > 0;) {
-    const { value } = await ear.read();
+  const begin = ear.context.currentTime + 0.5;
+  while (ear.time < begin + 0.5) {
+    const { value } = await ear.sound.read();
     if (!value) break;
     rate = value.sampleRate;
-    left -= value.numberOfFrames / rate;
+    ear.time += value.numberOfFrames / rate;
     for (const [side, samples] of sides.entries()) {
       const part = new Float32Array(value.numberOfFrames);
       const planeIndex = Math.min(side, value.numberOfChannels - 1);
       value.copyTo(part, { planeIndex, format: "f32-planar" });
-      if (left < 0.5) samples.push(...part);
+      if (ear.time > begin) samples.push(...part);
     }
     value.close();
   }
@@ -44,11 +59,11 @@ function strength(samples: readonly number[], tone: number, rate: number): numbe
 
 async function startMixer(): Promise<{ mixer: Mixer; viewers: Ear }> {
   const mixer = new Mixer();
-  const running = new Promise<ReadableStream<AudioData>>((resolve) => {
-    mixer.onSound = resolve;
+  const viewers = new Promise<Ear>((resolve) => {
+    mixer.onSound = (sound) => resolve(earAt(mixer, sound));
   });
   mixer.run();
-  return { mixer, viewers: (await running).getReader() };
+  return { mixer, viewers: await viewers };
 }
 
 function toneOf({ context }: Mixer, frequency: number): AudioNode {
@@ -68,26 +83,24 @@ test("guests hear the host and not themselves, and his voice only while he wants
     mixer.set(source, plainSound, true, plainCare);
     toneOf(mixer, tone).connect(mixer.strip(source, isVoice).input);
   }
-  const link = earAt(mixer.soundForGuests());
+  const link = earOf(mixer, mixer.soundForGuests());
   const guest = new MediaStreamAudioDestinationNode(mixer.context);
   toneOf(mixer, GUEST).connect(guest);
   mixer.addGuest("guest", guest.stream.getAudioTracks()[0]!);
 
-  expect(await heardBy(viewers)).toEqual(both(VOICE, MUSIC, GUEST));
-  expect(await heardBy(link)).toEqual(both(VOICE, MUSIC));
+  await expect.poll(() => heardBy(viewers)).toEqual(both(VOICE, MUSIC, GUEST));
+  await expect.poll(() => heardBy(link)).toEqual(both(VOICE, MUSIC));
   mixer.muteVoiceForGuests(true);
-  expect(await heardBy(link)).toEqual(both(MUSIC));
+  await expect.poll(() => heardBy(link)).toEqual(both(MUSIC));
 });
 
 test("a balance is heard until the sound is made one for both ears", async () => {
   const { mixer, viewers } = await startMixer();
   toneOf(mixer, MUSIC).connect(mixer.strip("film").input);
-  const heardWith = (change: Partial<typeof plainSound>) => {
-    mixer.set("film", { ...plainSound, ...change }, true, plainCare);
-    return heardBy(viewers);
-  };
-  expect(await heardWith({ balance: 100 })).toEqual([[], [MUSIC]]);
-  expect(await heardWith({ balance: 100, mono: true })).toEqual(both(MUSIC));
+  mixer.set("film", { ...plainSound, balance: 100 }, true, plainCare);
+  await expect.poll(() => heardBy(viewers)).toEqual([[], [MUSIC]]);
+  mixer.set("film", { ...plainSound, balance: 100, mono: true }, true, plainCare);
+  await expect.poll(() => heardBy(viewers)).toEqual(both(MUSIC));
 });
 
 test("a text is spoken to host and viewers, a voice that he tries out to him alone", async () => {
@@ -95,13 +108,14 @@ test("a text is spoken to host and viewers, a voice that he tries out to him alo
   const { mixer, viewers } = await startMixer();
   const endText = await mixer.playBeside(toneOf(mixer, VOICE), false);
   const speakers = play.mock.contexts.at(-1) as HTMLMediaElement;
-  const host = earAt((speakers.srcObject as MediaStream).getAudioTracks()[0]);
+  const host = earOf(mixer, (speakers.srcObject as MediaStream).getAudioTracks()[0]);
   const endTrial = await mixer.playBeside(toneOf(mixer, MUSIC), true);
-  expect([await heardBy(host), await heardBy(viewers)]).toEqual([both(VOICE, MUSIC), both(VOICE)]);
+  await expect.poll(() => heardBy(host)).toEqual(both(VOICE, MUSIC));
+  await expect.poll(() => heardBy(viewers)).toEqual(both(VOICE));
   expect(speakers.paused).toBe(false);
   endTrial();
   endText();
-  expect(await heardBy(viewers)).toEqual(both());
+  await expect.poll(() => heardBy(viewers)).toEqual(both());
   expect(speakers.paused).toBe(true);
 });
 
@@ -112,7 +126,7 @@ test("the level of what has ended falls to nothing, and the mark at its peak wit
   tone.connect(mixer.strip("film").input);
   await expect.poll(() => mixer.levels()["film"]?.[1]).toBeGreaterThan(0.2);
   tone.disconnect();
-  await expect.poll(() => mixer.levels()["film"], { timeout: 20_000 }).toEqual([0, 0]);
+  await expect.poll(() => mixer.levels()["film"]).toEqual([0, 0]);
 });
 
 test("a host without speakers cannot try out a voice", async () => {
