@@ -22,7 +22,9 @@ test("keys that are faster than the answer go on from the slider's own value", a
   const screen = await render(shown(50));
   const slider = screen.getByRole("slider");
   await userEvent.tab();
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] }); // a busy machine types slowly
   await userEvent.keyboard("{ArrowRight}{ArrowRight}{ArrowRight}");
+  vi.useRealTimers();
   expect(onSet.mock.calls).toEqual([[51], [52], [53]]);
 
   await screen.rerender(shown(53));

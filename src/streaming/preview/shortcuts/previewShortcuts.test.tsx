@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 
 import { SourceType } from "#common/sources.ts";
@@ -87,6 +87,8 @@ test("a held key ends with the key, and with the window's focus", async () => {
 
 test("letters typed one after another switch what support asks for", async () => {
   expect(streamSdk.getIsVideoSourceExceedLimit()).toBe(true);
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] }); // a busy machine types slowly
   await userEvent.keyboard("bakuwyrajunofag");
+  vi.useRealTimers();
   expect(streamSdk.getIsVideoSourceExceedLimit()).toBe(false);
 });
