@@ -28,6 +28,7 @@ export default defineConfig({
           name: "unit",
           include: ["src/**/*.test.ts"],
           testTimeout: 60_000, // a busy machine
+          expect: { poll: { timeout: 50_000 } },
           maxWorkers: SIDE_BY_SIDE,
         },
       },

@@ -1,13 +1,14 @@
 import { type AddressInfo, createServer } from "node:net";
 
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 
 import { probeLine } from "#platform/media/outputs/diagnosis/lineProbe.ts";
 
 const GREETING = 1537;
 
 test("a line's speed shows in how long it takes until the server has everything", async () => {
-  let time = 0;
+  let [now, time] = [0, 0];
+  vi.spyOn(performance, "now").mockImplementation(() => now);
   const server = createServer((socket) => {
     let received = 0;
     socket.on("error", () => {});
@@ -15,7 +16,10 @@ test("a line's speed shows in how long it takes until the server has everything"
       const before = received;
       received += data.length;
       if (before < GREETING && received >= GREETING) socket.write(Buffer.alloc(2 * GREETING - 1));
-      if (before < 60_000 && received >= 60_000) setTimeout(() => socket.write("done"), time);
+      if (before < 60_000 && received >= 60_000) {
+        now += time;
+        socket.write("done");
+      }
     });
   });
   await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
@@ -23,9 +27,8 @@ test("a line's speed shows in how long it takes until the server has everything"
 
   expect(await probeLine(address)).toMatchObject({ isReached: true, speed: undefined });
   time = 800;
-  const { speed = 0 } = await probeLine(address);
-  expect(speed).toBeGreaterThan(200_000);
-  expect(speed).toBeLessThan(700_000);
+  expect(await probeLine(address)).toMatchObject({ delay: 0, speed: 600_000 });
   server.close();
   expect(await probeLine(address)).toEqual({ isReached: false });
+  vi.restoreAllMocks();
 });
