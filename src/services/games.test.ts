@@ -44,9 +44,8 @@ test("a game runs until it is ended, and who started it hears of it", async () =
   const games = new Games(() => [chosen], createLogger([]));
   const start = { filePath: join(chosen, "fish"), appName: "fish", command: "" };
   const id = (await games.start(start, ended))!;
-  const inTime = { timeout: 15_000 };
-  await vi.waitFor(async () => expect(await games.programs(id)).toEqual(["sleep"]), inTime);
+  await expect.poll(() => games.programs(id)).toEqual(["sleep"]);
   games.end(id);
-  await vi.waitFor(() => expect(ended).toHaveBeenCalledWith(id), inTime);
+  await expect.poll(() => ended).toHaveBeenCalledWith(id);
   expect(await games.programs(id)).toEqual([]);
 });

@@ -26,7 +26,7 @@ test("a record names version, user and system as they are when it is sent", asyn
   tracker.logError(new TypeError("broken & gone"));
   Object.assign(stored, { "login-id": 2207735106, "login-name": "阿禾" });
   tracker.logCustom({ p1: "logger", msg: "[App]failed" });
-  await vi.waitFor(() => expect(sent).toHaveLength(2));
+  await expect.poll(() => sent).toHaveLength(2);
 
   const [error, line] = sent;
   expect(error).toMatchObject({ type: "error", msg: "broken & gone", version: "7.21.2" });
@@ -57,6 +57,6 @@ test("after a new start the old monitor sends nothing more, and records come onc
   const { sent, tracker } = start();
   tracker.reinstall();
   tracker.logError("again");
-  await vi.waitFor(() => expect(sent).toHaveLength(1));
+  await expect.poll(() => sent).toHaveLength(1);
   expect(sent[0]).toMatchObject({ msg: "again" });
 });

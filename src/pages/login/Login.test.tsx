@@ -29,10 +29,10 @@ test.each([
   const page = await render(<Login />, { wrapper: Frame });
   fakeShell.deliver(IpcChannel.WINDOW_ONMOUNT_ARGS, { pageData: { displayType: "card" } });
 
-  await vi.waitUntil(() => asked.mock.calls.length > 1, { timeout: 5000 });
+  await expect.poll(() => asked.mock.calls.length).toBeGreaterThan(1);
   await expect.element(page.getByText("内存耗尽警告")).not.toBeInTheDocument();
   megabytes.free = 500;
-  await expect.element(page.getByText("内存耗尽警告"), { timeout: 3000 }).toBeVisible();
+  await expect.element(page.getByText("内存耗尽警告")).toBeVisible();
   const frame = document.querySelector("#login-id")!.getBoundingClientRect();
   const under = document.elementFromPoint(frame.x + 20, frame.y + frame.height - 20);
   expect(under?.id).toBe("login-id");
@@ -58,7 +58,7 @@ test("who was sent here because there was no network is back in the workbench wi
     );
     fakeShell.deliver("desktop:guest", guest, "loadFailed", "", "unreachable");
     await expect.element(page.getByLabelText("登录")).not.toBeInTheDocument();
-    await expect.poll(() => asked.mock.calls.length, { timeout: 5000 }).toBe(tries);
+    await expect.poll(() => asked.mock.calls.length).toBe(tries);
   }
   await expect
     .poll(() => fakeShell.posted.map(([channel]) => channel))

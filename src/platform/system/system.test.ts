@@ -64,9 +64,9 @@ test("the machine is kept awake for as long as somebody wishes it", async () => 
   vi.stubEnv("PATH", `${folder}:${process.env["PATH"]}`);
   const letSleep = stayAwake("on air", "awake");
   const said = () => (existsSync(trace) ? readFileSync(trace, "utf8") : "");
-  await expect.poll(said, { timeout: 10_000 }).toMatch(/idle:sleep .* cat\n$/);
+  await expect.poll(said).toMatch(/idle:sleep .* cat\n$/);
   letSleep();
-  await expect.poll(said, { timeout: 10_000 }).toBe("over\n");
+  await expect.poll(said).toBe("over\n");
   vi.unstubAllEnvs();
   rmSync(folder, { recursive: true });
 });

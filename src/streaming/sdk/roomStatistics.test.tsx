@@ -17,7 +17,7 @@ test("the screen stays on while the engine runs", async () => {
   const asked = vi.spyOn(navigator.wakeLock, "request");
   const streamSdk = startTestEngine();
   onTestFinished(followRoomStatus(streamSdk, "1"));
-  await vi.waitFor(() => expect(asked).toHaveBeenCalledWith("screen"), 5000);
+  await expect.poll(() => asked).toHaveBeenCalledWith("screen");
   const lock = await asked.mock.results[0]?.value;
   expect(lock).toMatchObject({ released: false });
   streamSdk.destroy();

@@ -207,8 +207,11 @@ const demandProof = ({ query }: Call): Answer =>
   query.get("proof") === "ok"
     ? { ret: [RetText.SUCCESS], data: "done" }
     : { ret: [RetText.VERIFICATION], data: { url: `${VERIFIER}/check` } };
-const shownDialog = () =>
-  vi.waitUntil(() => document.querySelector<HTMLElement>(".J_MIDDLEWARE_FRAME_WIDGET"));
+const findDialog = () => document.querySelector<HTMLElement>(".J_MIDDLEWARE_FRAME_WIDGET");
+const shownDialog = async (): Promise<HTMLElement> => {
+  await expect.poll(findDialog).not.toBeNull();
+  return findDialog()!;
+};
 const post = (source: MessageEventSource | null | undefined, content: string, origin = VERIFIER) =>
   dispatchEvent(
     new MessageEvent("message", {

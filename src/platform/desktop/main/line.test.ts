@@ -33,6 +33,6 @@ test("a page that waits for an answer before main has heard of it gets it", asyn
   expect(reply).not.toHaveBeenCalled();
   line.send("late", []);
   loads(2, "next");
-  await vi.waitFor(() => expect(reply).toHaveBeenCalledWith({ value: "ask!", changes: [] }));
+  await expect.poll(() => reply).toHaveBeenCalledWith({ value: "ask!", changes: [] });
   expect(tell).not.toHaveBeenCalled(); // what was meant for the first document is not for the next
 });

@@ -28,14 +28,14 @@ test("a camera that another program holds is told of once, and comes when it is 
 
   const told = [[NativeCallbackType.CAMERA_CONNECT, { method: "CameraConnect", result: "inuse" }]];
   await expect.poll(() => events).toEqual(told);
-  await expect.poll(() => open.mock.calls.length, { timeout: 5000 }).toBeGreaterThan(1);
+  await expect.poll(() => open.mock.calls.length).toBeGreaterThan(1);
   expect([events, feeds.at(-1)]).toEqual([told, undefined]);
 
   const canvas = document.createElement("canvas");
   canvas.getContext("2d")?.fillRect(0, 0, 10, 10);
   open.mockResolvedValue(canvas.captureStream(25));
   camera.refresh();
-  await expect.poll(() => feeds.at(-1), { timeout: 5000 }).toBeTruthy();
+  await expect.poll(() => feeds.at(-1)).toBeTruthy();
   camera.close();
   open.mockRestore();
 });

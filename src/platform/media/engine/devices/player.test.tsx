@@ -1,4 +1,4 @@
-import { expect, test, vi } from "vitest";
+import { expect, test } from "vitest";
 
 import { MediaPlayState, MediaStateEvent } from "#common/media.ts";
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
@@ -42,7 +42,7 @@ test.each<[what: string, settings: object, isBesideLive: boolean, again: boolean
 ])("a film that is over %s when its scene comes back", async (_, more, isBesideLive, again) => {
   const { player, show, states, places } = open(silence(0.2), more);
   show(true, isBesideLive);
-  await vi.waitUntil(() => states.includes(MediaStateEvent.MediaEnd));
+  await expect.poll(() => states).toContain(MediaStateEvent.MediaEnd);
   show(false, isBesideLive);
   places.length = 0;
   show(true, isBesideLive);
@@ -56,11 +56,11 @@ test("after the loss of an engine a film goes on where it was, and one that was 
   const playing = open(film, {}, { ...noFacts, media: MediaPlayState.PLAYING, place });
   const paused = open(film, {}, { ...noFacts, media: MediaPlayState.PAUSED, place });
   for (const { show } of [playing, paused]) show(true);
-  await vi.waitUntil(() => (playing.places.at(-1) ?? 0) > 7.5);
+  await expect.poll(() => playing.places.at(-1)).toBeGreaterThan(7.5);
   expect(Math.min(...playing.places)).toBeGreaterThanOrEqual(7);
   expect(paused.states).toEqual([]);
   paused.player.control("play");
-  await vi.waitUntil(() => (paused.places.at(-1) ?? 0) > 7);
+  await expect.poll(() => paused.places.at(-1)).toBeGreaterThan(7);
   expect(Math.min(...paused.places)).toBeGreaterThanOrEqual(7);
   for (const { player } of [playing, paused]) player.close();
 });

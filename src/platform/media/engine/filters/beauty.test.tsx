@@ -89,7 +89,7 @@ async function camera(
   };
   /** Shows the same picture again until what `isDone` wants is known of it. */
   const until = async (settings: Settings, isDone: (seen: Seen) => boolean) => {
-    await expect.poll(() => isDone(next(settings)), { timeout: 50_000 }).toBe(true);
+    await expect.poll(() => isDone(next(settings))).toBe(true);
   };
   /** A change counts fully after some pictures. */
   const settled = async (settings: Settings) => {
@@ -208,7 +208,7 @@ test("the finder dies: pictures go on at once, and faces are found again", async
   const count = finders.length;
   finders.at(-1)?.terminate();
   expect(next(look).face).toBeDefined();
-  await expect.poll(() => next(look) && finders.length, { timeout: 40_000 }).toBe(count + 1);
+  await expect.poll(() => next(look) && finders.length).toBe(count + 1);
   await until(look, ({ face }) => face !== undefined);
 }, 120_000);
 
@@ -263,13 +263,10 @@ test("a mouth keeps its lipstick while the head turns and talks", async () => {
   await until({ BigEye: 0.01 }, ({ face }) => face !== undefined);
   // it is read from its folder first
   await expect
-    .poll(
-      () => {
-        const { picture, face } = next(look);
-        return face ? redOf(picture, face) : 0;
-      },
-      { timeout: 20_000 },
-    )
+    .poll(() => {
+      const { picture, face } = next(look);
+      return face ? redOf(picture, face) : 0;
+    })
     .toBeGreaterThan(165);
 
   const reds: number[] = [];
