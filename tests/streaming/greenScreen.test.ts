@@ -100,13 +100,17 @@ test(
     await regions.mouse.move(...at(0.7, 0.86), { steps: 4 });
     await regions.mouse.up();
     await expect.poll(() => seenThrough(workbench), soon).toEqual([true, false, false, true]);
-    await regions.close();
+    // both are the camera's: they go when another element is set
+    await workbench.getByText("behind.png", { exact: true }).click({ button: "right" });
+    await workbench.getByRole("menuitem", { name: "设置" }).click(soon);
+    await expect.poll(() => [regions.isClosed(), editor.isClosed()], soon).toEqual([true, true]);
+    const next = await program.window(WindowType.SOURCE_EDIT, soon.timeout);
 
     const config = { GreenScreenType: "green", GreenScreenSimilarity: "0.123" };
     await program.service("recommendKeying", { account: program.account.name, config });
     const offer = workbench.getByRole("dialog").filter({ hasText: "绿幕参数配置" });
     await offer.getByRole("button", { name: "确定" }).click(soon);
-    await expect.poll(() => editor.isClosed(), soon).toBe(true);
+    await expect.poll(() => next.isClosed(), soon).toBe(true);
     const scenes = join(program.scenes, "scenes.json");
     await expect.poll(() => readFileSync(scenes, "utf8"), soon).toMatch(/"similarity":\s*123\b/);
   },

@@ -6,6 +6,7 @@ import { fieldsOf, textOf, withoutQueries } from "#common/text.ts";
 import { WindowType } from "#common/windowType.ts";
 import type { DesktopWindow, Sender } from "#platform/desktop/main/contract.ts";
 import type { HandlerSurroundings } from "#shell/handlers/handlerSurroundings.ts";
+import type { WindowSelector } from "#shell/windows/windowKey.ts";
 
 const MAIN_WINDOWS: readonly string[] = [WindowType.LOGIN, WindowType.STREAMING];
 
@@ -41,6 +42,11 @@ export function answerWindowRequests({
     return typeof type === "string" ? windows.getWinByType(type, fieldsOf(mapData)) : undefined;
   };
 
+  const close = (type: string, selector?: WindowSelector) => {
+    // it edits what the source editor shows
+    if (type === WindowType.SOURCE_EDIT) windows.closeWindow(WindowType.MATTING_EDIT);
+    windows.closeWindow(type, selector);
+  };
   const closeOwn = (window: DesktopWindow | undefined) => {
     const type = windows.typeOf(window);
     // one that was prepared ahead is the host of whatever it shows
@@ -59,7 +65,7 @@ export function answerWindowRequests({
   });
   messages.on(IpcChannel.OPEN_SOURCE_WINDOW, (sender, request) => {
     const { type, openConfig } = fieldsOf(request);
-    windows.closeWindow(String(type));
+    close(String(type));
     setTimeout(() => open(sender, openConfig), REOPEN_AFTER);
   });
 
@@ -113,9 +119,7 @@ export function answerWindowRequests({
         closeOwn(window);
         continue;
       }
-      // it edits what the source editor shows
-      if (type === WindowType.SOURCE_EDIT) windows.closeWindow(WindowType.MATTING_EDIT);
-      windows.closeWindow(textOf(type), fieldsOf(args));
+      close(textOf(type), fieldsOf(args));
     }
   });
   messages.on(IpcChannel.CHANGE_WINDOW_SIZE, ({ window }, request) => {
