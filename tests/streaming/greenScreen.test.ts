@@ -127,7 +127,9 @@ test(
     await chooser.getByRole("button", { name: "绿幕背景" }).click(soon);
     const library = await program.window(WindowType.GREEM_MATERIAL, soon.timeout);
     await library.getByRole("tab", { name: "自定义上传" }).click(soon);
-    await library.locator("input[type=file]").setInputFiles(join(media, "studio.png"));
+    const field = library.locator("input[type=file]");
+    await field.setInputFiles(join(media, "studio.png"));
+    expect(await field.inputValue()).toBe(""); // else the browser takes the same file for no change
     await library.getByRole("button", { name: "保存" }).click(soon);
     await library.getByText("素材已上传").waitFor(soon);
     const own = library.getByRole("figure").filter({ hasText: "studio.png" });

@@ -50,6 +50,7 @@ export const GreenMaterial = observer(function GreenMaterial({ store }: { store:
   const { typeChoice, showDataList: list, loading, hasMore } = store;
   const [scene, setScene] = useState("");
   const [edit, setEdit] = useState<Edit>();
+  const reset = useRef<() => void>(null);
   useEffect(() => {
     void workbench.opened.then(({ titleName = "" }) => setScene(titleName));
     void store.reload();
@@ -115,7 +116,14 @@ export const GreenMaterial = observer(function GreenMaterial({ store }: { store:
       </div>
       <div className={css.list}>
         {isOwn && (
-          <FileButton accept="image/*" onChange={begin}>
+          <FileButton
+            accept="image/*"
+            resetRef={reset}
+            onChange={(picture) => {
+              begin(picture);
+              reset.current?.(); // the same file counts again
+            }}
+          >
             {(props) => (
               <UnstyledButton {...props} className={css.upload} {...logged("CropUpload__Upload")}>
                 <PlusIcon size={24} />
