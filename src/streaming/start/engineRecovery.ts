@@ -130,7 +130,7 @@ function resumeAfterReload(store: RootStore, streamSdk: StreamSdk): void {
     if (hotStream) {
       streamSdk.isStartHotStream = true;
       streaming
-        .getHotStreamInfo(hotStream)
+        .getHotStreamInfo(hotStream, true)
         .catch((error: unknown) => rendererLogger.info("[streaming]hot stream", error));
     }
     const setting = localStore.get<SdkStreamSettings>(StoreKey.USER_STREAM_SETTING);

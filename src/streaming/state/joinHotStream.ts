@@ -15,10 +15,12 @@ const IN_RESERVE = "当前为 备路 推流，在主路异常时，该直播将�
 /**
  * Takes a place in a guaranteed live, by the service's text about it. Completes with the place as JSON
  * text, or with nothing for a live that has none; fails with false when the host cannot or will not.
+ * With `goesOn` his live runs by this device already: it does not wait until he has read where.
  */
 export async function joinHotStream(
   store: StreamingStore,
   text: string | undefined,
+  goesOn = false,
 ): Promise<string | undefined> {
   const status = safeJsonParse(text) as HotStreamStatus | undefined;
   if (!status) {
@@ -42,14 +44,16 @@ export async function joinHotStream(
     });
     throw false;
   }
-  if (place.takesOver && !(await agreesToTakeOver())) throw false;
+  const stays = goesOn && store.hotStreamIsMain;
+  if (place.takesOver && !stays && !(await agreesToTakeOver())) throw false;
   const { isMain, info, support } = place;
-  await confirm({
+  const isRead = confirm({
     closable: false,
     content: "该直播具备重保能力",
     subContent: isMain ? AS_MAIN : IN_RESERVE,
     okText: "我知道了",
   });
+  if (!goesOn) await isRead;
 
   const name = isMain ? "main" : "sub";
   const userId = textOf(status.loginUserId);

@@ -1,10 +1,12 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 
+import { DialogResult } from "#common/dialogResult.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { StopStreamReason } from "#common/stream.ts";
 import { FrameRate } from "#common/streamSettings.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
+import { dialogStore } from "#renderer/ui/dialogStore.ts";
 import { startTestEngine } from "#streaming/sdk/testEngine.ts";
 import { StreamingStore } from "#streaming/state/streamingStore.ts";
 
@@ -55,4 +57,15 @@ test("a live of one device knows nothing of the guaranteed one before it", async
   expect(await streaming.getHotStreamInfo(undefined)).toBeUndefined();
   expect([streaming.hotStreamInfo, streaming.hotStreamIsMain]).toEqual([undefined, true]);
   expect(localStore.has(StoreKey.HOT_STREAM_URL)).toBe(false); // a page that comes back asks for it
+});
+
+test("a guaranteed live on the air takes its next place before the host has read of it", async () => {
+  onTestFinished(() => dialogStore.hideConfirm(DialogResult.close));
+  const streaming = new StreamingStore();
+  const subUnitHotStreamInfoList = [{ subUnitType: "1", subStreamStatus: false }];
+  const units = [{ unit: "u", fixedStreamStatus: true, subUnitHotStreamInfoList }];
+  localStore.set(StoreKey.ENABLE_NEW_HOTSTREAM_CHECK, true);
+  await streaming.getHotStreamInfo(JSON.stringify({ unitHotStreamInfoList: units }), true);
+  expect(streaming.hotStreamInfo).toEqual({ unit: "u", subUnitType: "1" });
+  expect(dialogStore.confirmData?.content).toBe("该直播具备重保能力");
 });

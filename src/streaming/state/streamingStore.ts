@@ -170,8 +170,8 @@ export class StreamingStore implements SceneStore {
   }
 
   /** See `joinHotStream`. */
-  getHotStreamInfo(text: string | undefined): Promise<string | undefined> {
-    return joinHotStream(this, text);
+  getHotStreamInfo(text: string | undefined, goesOn = false): Promise<string | undefined> {
+    return joinHotStream(this, text, goesOn);
   }
 
   startReportTaskTiming(liveId: string): void {

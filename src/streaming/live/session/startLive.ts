@@ -174,7 +174,7 @@ async function preparePush({
   let extInfo: string | undefined;
   try {
     liveInfo = await fetchLiveCheck(live.id);
-    extInfo = await bindStream(liveInfo);
+    extInfo = await bindStream(liveInfo, isStreamUnitChange);
   } catch (error) {
     rendererLogger.info("[footer]checkliveinfo", error);
     if (error !== false) toast.error(NO_LIVE); // false: the host has been asked or told already
@@ -206,11 +206,11 @@ async function preparePush({
 }
 
 /** What the engine tells the service of this push; nothing for an ordinary one. */
-async function bindStream(info: LiveCheckInfo): Promise<string | undefined> {
+async function bindStream(info: LiveCheckInfo, goesOn: boolean): Promise<string | undefined> {
   const { streaming } = rootStore();
   const { streamSdk } = streaming;
   if (streamSdk) streamSdk.isStartHotStream = Boolean(info.moreHotStreamUrl);
-  const place = await streaming.getHotStreamInfo(info.moreHotStreamUrl);
+  const place = await streaming.getHotStreamInfo(info.moreHotStreamUrl, goesOn);
   const binding = JSON.parse(place ?? "{}") as Record<string, unknown>;
   for (const name of ["trans1080P", "transcodeImportant", "notCheck1080"] as const)
     if (info[name]) binding[name] = true;
