@@ -165,10 +165,6 @@ test("who leaves a changed template is asked first, and renaming one keeps its v
 
 test("a colour look that has not come is not applied; its button says when fetching fails", async () => {
   const [near, far] = ["http://content/a.png", "http://content/b.png"] as const;
-  localStore.set(StoreKey.CAMERA_FILTER_MATERIALLIST, [
-    { categoryId: "all", name: "全部" },
-    { categoryId: "c1", name: "胶片" },
-  ]);
   downloaderStore.set(StoreKey.DOWNLOADER_FILE_MAP, { [near]: "/downloads/a.png" });
   const asked = vi.spyOn(liveRoomApi, "listCameraFilterMaterials").mockResolvedValue({
     model: [
@@ -178,6 +174,11 @@ test("a colour look that has not come is not applied; its button says when fetch
     ],
   });
   await open("滤镜设置");
+  // the service's answer comes when the host is there already
+  localStore.set(StoreKey.CAMERA_FILTER_MATERIALLIST, [
+    { categoryId: "all", name: "全部" },
+    { categoryId: "c1", name: "胶片" },
+  ]);
   await page.getByRole("button", { name: "夜色" }).click({ position: { x: 5, y: 5 } });
   await page.getByRole("button", { name: "复古" }).click();
   await expect.poll(() => changes().at(-1)).toEqual({ image_path: "/downloads/a.png" });

@@ -4,7 +4,7 @@ import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import type { Material, MaterialCategory } from "#gateway/protocol/calls/liveRoom.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { firstImagePath } from "#renderer/base/assetFiles.ts";
-import { downloaderStore, localStore } from "#renderer/base/stores.ts";
+import { downloaderStore } from "#renderer/base/stores.ts";
 
 /** A look for the whole picture: its resource holds a table of colours. */
 export interface ColourMaterial extends Material {
@@ -36,9 +36,9 @@ export const tableOf = (material: ColourMaterial, files: Downloaded) =>
   firstImagePath(files[material.resourceUrl]);
 
 /** With their materials; has those fetched that are missing. A category that fails stays empty. */
-export async function loadColourCategories(): Promise<readonly ColourCategory[]> {
-  const categories =
-    localStore.get<readonly MaterialCategory[]>(StoreKey.CAMERA_FILTER_MATERIALLIST) ?? [];
+export async function loadColourCategories(
+  categories: readonly MaterialCategory[],
+): Promise<readonly ColourCategory[]> {
   return Promise.all(
     categories
       .filter(({ name }) => name !== EVERYTHING)

@@ -5,6 +5,7 @@ import { useEffect, useRef, useState } from "react";
 import { CLUT_FILTER } from "#common/filters.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { textOf } from "#common/text.ts";
+import type { MaterialCategory } from "#gateway/protocol/calls/liveRoom.ts";
 import {
   type ColourCategory,
   type ColourMaterial,
@@ -51,6 +52,11 @@ const VALID_AFTER = 15_000;
 
 const Colours = observer(function Colours({ filter }: { filter: FilterRecord }) {
   const store = useSourceEdit();
+  /** A host may be here before the service has told of any. */
+  const [offered] = useStoreValue<readonly MaterialCategory[]>(
+    localStore,
+    StoreKey.CAMERA_FILTER_MATERIALLIST,
+  );
   const [categories, setCategories] = useState<readonly ColourCategory[]>([]);
   const [files = {}] = useStoreValue<Downloaded>(downloaderStore, StoreKey.DOWNLOADER_FILE_MAP);
   const [seen = [], setSeen] = useStoreValue<readonly string[]>(
@@ -65,15 +71,22 @@ const Colours = observer(function Colours({ filter }: { filter: FilterRecord }) 
   const [first] = useState(() => textOf(valueOf(filter, "image_path")));
   useEffect(() => {
     sendUsage("mlFilter_EXP", {}, { event_id: "2201" });
-    void loadColourCategories().then((loaded) => {
+    return () => clearTimeout(valid.current);
+  }, [store]);
+  useEffect(() => {
+    let isCurrent = true;
+    void loadColourCategories(offered ?? []).then((loaded) => {
+      if (!isCurrent) return;
       setCategories(loaded);
       const fetched = downloaded();
       for (const { tid, resourceUrl } of loaded.flatMap(({ data }) => data))
         if (fetched[resourceUrl] !== undefined)
           sendUsage("mlBeautyFilterItem_EXP", { tid, action: "click" });
     });
-    return () => clearTimeout(valid.current);
-  }, [store]);
+    return () => {
+      isCurrent = false;
+    };
+  }, [offered]);
 
   const isOpen = isOn(filter, "is_open_clut");
   const path = textOf(valueOf(filter, "image_path"));
