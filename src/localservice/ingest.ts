@@ -12,9 +12,9 @@ import { canBeSlow } from "#localservice/slowLine.ts";
 
 /**
  * "slow" is a weak line, "silent" takes connections and says nothing, "closed" refuses them; all of it also
- * befalls running pushes.
+ * befalls running pushes. "full" refuses only new ones.
  */
-export type IngestMood = "open" | "slow" | "silent" | "closed";
+export type IngestMood = "open" | "slow" | "silent" | "full" | "closed";
 
 /** A push as the ingest saw it; still there after its end. */
 export interface Push {
@@ -123,7 +123,7 @@ export class Ingest {
   }
 
   #take(socket: Socket): void {
-    if (this.#mood === "closed") {
+    if (this.#mood === "closed" || this.#mood === "full") {
       socket.destroy();
       return;
     }

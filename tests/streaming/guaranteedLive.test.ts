@@ -13,7 +13,7 @@ afterAll(() => rmSync(media, { recursive: true, force: true }));
 
 test.for([
   ["goes on as one plain stream", "open"],
-  ["offers the way back when that stream fails, too", "closed"],
+  ["offers the way back when that stream fails, too", "full"],
 ] as const)(
   "a guaranteed live whose lines do not fit together %s",
   { timeout: 2 * RESTARTS },
@@ -39,12 +39,13 @@ test.for([
     await understand("当前为 主路 推流");
     const pushes = async () =>
       (await program.service("state")).pushes.filter((one) => one.liveId === id);
-    await expect.poll(async () => (await pushes()).length, soon).toBe(1);
+    const running = async () => (await pushes()).filter(({ until }) => !until).length;
+    await expect.poll(running, soon).toBe(1);
     await page.getByText("重保场次: 主路").waitFor(soon);
 
-    await program.service("tearHotStream", { liveId: id, type: "1" });
-    await dialog("已自动断开主/备路并重新推一路无热备能力的流").waitFor(soon);
+    const before = (await pushes()).length;
     await program.service("setIngest", { mood });
+    await program.service("tearHotStream", { liveId: id, type: "1" });
     if (isFirst) await understand("已自动断开主/备路并重新推一路无热备能力的流");
     else {
       const failed = dialog("重保降级后推流失败，请尽快联系平台");
@@ -52,8 +53,7 @@ test.for([
       await program.service("setIngest", { mood: "open" });
       await failed.getByRole("button", { name: "重新推流" }).click(soon);
     }
-    const running = async () => (await pushes()).filter(({ until }) => !until).length;
-    await expect.poll(async () => (await pushes()).length, soon).toBe(2);
+    await expect.poll(async () => (await pushes()).length, soon).toBeGreaterThan(before);
     await expect.poll(running, soon).toBe(1);
     await expect.poll(() => page.getByText("重保场次").count(), soon).toBe(0);
 

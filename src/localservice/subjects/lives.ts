@@ -170,6 +170,7 @@ const livesSubject = subject({
                 open: "The ingest takes streams",
                 slow: "It takes them over a weak line",
                 silent: "It takes connections and says nothing",
+                full: "It keeps the streams that it has, and refuses new ones",
                 closed: "It refuses connections",
               },
             },
