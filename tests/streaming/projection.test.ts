@@ -5,6 +5,7 @@ import type { Locator, Page } from "playwright-core";
 import sharp from "sharp";
 import { afterAll, beforeAll, expect } from "vitest";
 
+import { IpcChannel } from "#common/ipcChannel.ts";
 import { WindowType } from "#common/windowType.ts";
 
 import { test } from "../program.ts";
@@ -85,6 +86,14 @@ test("a scene on another screen follows each edit, goes with the host, and canno
     addEventListener("pagehide", (event) => event.stopImmediatePropagation(), { capture: true }),
   );
   await projection.close();
+  // main tells the workbench of that before it answers
+  const line = await program.shellOf(page);
+  const handle = () =>
+    line.evaluate((own, [channel, type]) => own.call(channel, { type }), [
+      IpcChannel.GET_WINDOW_HANDLE,
+      WindowType.PROJECTION_DISPLAY,
+    ] as const);
+  await expect.poll(handle, soon).toBeUndefined();
   await choose(tabs.last(), "删除");
   await expect.poll(() => tabs.allTextContents(), soon).toEqual(["新场景"]);
 }, 300_000);
