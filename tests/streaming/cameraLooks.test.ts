@@ -45,6 +45,7 @@ test("a host without a camera sees somebody, gives her a look from the service, 
   await editor.getByRole("tab", { name: "滤镜设置" }).click(soon);
   await editor.getByRole("switch", { name: "开启滤镜" }).click();
   const look = editor.getByRole("button", { name: "活泼" });
+  await look.waitFor(soon);
   // its table of colours is fetched first
   await look.getByRole("button", { name: "下载" }).waitFor({ ...soon, state: "detached" });
   await look.click();
