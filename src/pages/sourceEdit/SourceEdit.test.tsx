@@ -1,7 +1,7 @@
 import "@mantine/dates/styles.layer.css";
 import { notifications } from "@mantine/notifications";
 import { beforeEach, expect, test, vi } from "vitest";
-import { render } from "vitest-browser-react";
+import { cleanup, render } from "vitest-browser-react";
 import { page } from "vitest/browser";
 
 import { BEAUTY_FILTER, PUHUI_FILTER } from "#common/filters.ts";
@@ -199,6 +199,29 @@ test("a text kept earlier is edited under its own id", async () => {
   await expect.element(text).toHaveValue("今晚八点");
   await page.getByRole("button", { name: "仅保存" }).click();
   await expect.poll(() => update.mock.lastCall?.[0].id).toBe("t0");
+});
+
+test("an unsaved text outlives its editor, unless the host himself closes that or the text is saved", async () => {
+  const shown = { text: "满 200 减 30" };
+  answers["GET_TEXT_SETTINGS"] = { settings: shown };
+  vi.spyOn(textMaterialApi, "createTextMaterial").mockResolvedValue({ id: "t1" });
+  const text = page.getByRole("textbox", { name: "文本", exact: true });
+  const reopen = async (expected: string) => {
+    await cleanup(); // as when another element is set
+    await open(SourceType.TEXT, [570, 357], {}, { sourceId: "s3" });
+    await expect.element(text).toHaveValue(expected);
+  };
+  await reopen(shown.text);
+  await text.fill("今晚八点");
+  await reopen("今晚八点");
+  await reopen("今晚八点");
+  await page.getByRole("button", { name: "关闭" }).click();
+  await expect.poll(() => fakeShell.posted).toContainEqual([IpcChannel.CLOSE_WINDOW, {}]);
+  await reopen(shown.text);
+  await text.fill("明晚八点");
+  await page.getByRole("button", { name: "仅保存" }).click();
+  await expect.element(page.getByText("文字已保存至历史记录")).toBeVisible();
+  await reopen(shown.text);
 });
 
 test("a countdown is told as a time of today, a start as a press", async () => {

@@ -55,7 +55,7 @@ export class SourceEditStore {
   /** A filter is putting itself back: its panel shows old values. */
   isResetting = false;
   /** What must be settled before the window closes. */
-  readonly beforeClose = new Set<() => Promise<unknown>>();
+  readonly beforeClose = new Set<() => unknown>();
   readonly #changed = new Map<string, number>();
   #filterChanges = 0;
   /** So many changes there were when the filters were asked for: after another one the answer is old. */

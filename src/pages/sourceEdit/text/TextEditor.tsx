@@ -28,17 +28,20 @@ export const FAILED = "网络异常，请稍后重试";
 
 /** Writes a text source. Nothing reaches the canvas that the service has not kept. */
 export function RichTextEditor() {
-  const { sourceId } = useSourceEdit().page;
+  const { page, beforeClose } = useSourceEdit();
+  const { sourceId } = page;
   const [format, setFormat] = useState<TextFormat>(TEXT_FORMAT_DEFAULTS);
+  const [saved, setSaved] = useState(format);
   const [busy, setBusy] = useState<"loading" | "saving" | "applying" | undefined>("loading");
 
   useEffect(() => {
     let isShown = true;
     textEditorTracker.sendPV();
     historyManager.sourceId = sourceId;
-    void loadText(sourceId).then((loaded) => {
+    void loadText(sourceId).then(({ format: loaded, isUnsaved }) => {
       if (!isShown) return;
-      setFormat((shown) => loaded ?? shown);
+      if (loaded) setFormat(loaded);
+      if (loaded && !isUnsaved) setSaved(loaded);
       setBusy(undefined);
     });
     return () => {
@@ -46,13 +49,27 @@ export function RichTextEditor() {
     };
   }, [sourceId]);
 
+  const length = format.text.split("\n").join(" ").length;
+  const isEmpty = format.text.trim() === ""; // the service keeps no such text
+  const isLoading = busy === "loading";
+  const isUnsaved = format !== saved && !isEmpty;
+  useEffect(() => {
+    if (isLoading) return;
+    if (isUnsaved) historyManager.keepUnsaved(toNativeTextSettings(format));
+    else historyManager.dropUnsaved();
+  }, [format, isLoading, isUnsaved]);
+  useEffect(() => {
+    beforeClose.add(historyManager.dropUnsaved);
+    return () => void beforeClose.delete(historyManager.dropUnsaved);
+  }, [beforeClose]);
+
   const change = (changes: Partial<TextFormat>) => {
     rendererLogger.info("handleFormat: ", changes);
     setFormat((shown) => ({ ...shown, ...changes }));
   };
-  const during = (step: "saving" | "applying", run: () => Promise<unknown>) => async () => {
+  const during = (step: "saving" | "applying", run: () => Promise<boolean>) => async () => {
     setBusy(step);
-    await run();
+    if (await run()) setSaved(format);
     setBusy(undefined);
   };
   const openHistory = () => {
@@ -60,8 +77,6 @@ export function RichTextEditor() {
     historyManager.saveCache({ content: features.text, features });
     MediaEventBus.emit("OPEN_TEXT_HISTORY");
   };
-  const length = format.text.split("\n").join(" ").length;
-  const isEmpty = format.text.trim() === ""; // the service keeps no such text
 
   return (
     <div className={css.editor}>
@@ -71,7 +86,7 @@ export function RichTextEditor() {
           aria-label="文本"
           placeholder="输入文本"
           spellCheck={false}
-          readOnly={busy === "loading"}
+          readOnly={isLoading}
           value={format.text}
           style={{
             fontFamily: `"${format.fontFamily}", "Noto Sans CJK SC"`,
@@ -125,20 +140,25 @@ export function RichTextEditor() {
   );
 }
 
-/** What was being written before the history was opened, else what the source shows. */
-async function loadText(sourceId: string): Promise<TextFormat | undefined> {
+interface LoadedText {
+  format?: TextFormat | undefined;
+  isUnsaved?: boolean;
+}
+
+/** What was being written when this editor went, else what the source shows. */
+async function loadText(sourceId: string): Promise<LoadedText> {
   const cached = historyManager.getCache();
   if (cached) {
     historyManager.textId = cached.id;
-    return fromNativeTextSettings(cached.features);
+    return { format: fromNativeTextSettings(cached.features), isUnsaved: true };
   }
   try {
     const { settings } = await workbench.ask("GET_TEXT_SETTINGS", { sourceId });
     historyManager.textId = textOf(settings["serverTextId"]) || undefined;
-    return fromNativeTextSettings(settings);
+    return { format: fromNativeTextSettings(settings) };
   } catch (error) {
     rendererLogger.error("GET_TEXT_SETTINGS error: ", error);
-    return undefined;
+    return {};
   }
 }
 
@@ -169,8 +189,8 @@ function showText(sourceId: string, settings: string): Promise<boolean> {
   return workbench.ask("CREATE_TEXT_SOURCE", { sourceId, settings });
 }
 
-async function updateTextSourceSettings(sourceId: string, format: TextFormat): Promise<void> {
-  if (!(await saveTextHistory(sourceId, format))) return;
+async function updateTextSourceSettings(sourceId: string, format: TextFormat): Promise<boolean> {
+  if (!(await saveTextHistory(sourceId, format))) return false;
   textEditorTracker.sendClk({ eventId: "APPLY" });
   reportCostReduction({ mainType: "make", subType: "textSource", extraInfo: "1" });
   const settings = JSON.stringify(toNativeTextSettings(format));
@@ -179,4 +199,5 @@ async function updateTextSourceSettings(sourceId: string, format: TextFormat): P
     return false;
   });
   if (!isDone) toast.error(FAILED);
+  return isDone;
 }

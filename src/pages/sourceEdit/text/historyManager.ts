@@ -59,6 +59,16 @@ export const historyManager = {
     return kept;
   },
 
+  /** What the host is writing is there again when another element's editor has taken this one's place. */
+  keepUnsaved(features: Settings & { text: string }): void {
+    keep({ id: historyManager.textId, content: features.text, features });
+  },
+
+  /** It is saved, or the host has closed its editor. */
+  dropUnsaved(): void {
+    historyManager.getCache();
+  },
+
   /** Puts a kept text on the canvas. */
   async apply(text: CachedText & { id: string }): Promise<boolean> {
     const { sourceId } = historyManager;
