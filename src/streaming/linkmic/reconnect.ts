@@ -14,11 +14,11 @@ import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { LINKMIC_TYPE_INFO } from "#renderer/base/tables/linkMic.ts";
-import { confirm } from "#renderer/ui/dialogStore.ts";
 import { updateAudioPlayoutLinkmicStatus } from "#streaming/audio/audioPlayoutControl.ts";
 import { ownRecord } from "#streaming/linkmic/callRecord.ts";
 import { followMultiPk, MULTI_PK, setPkStatus } from "#streaming/linkmic/pkProgress.ts";
 import { LinkMicMultiMode } from "#streaming/state/callStates.ts";
+import { confirmInLive } from "#streaming/state/confirmInLive.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import type { MultiLinkEntry } from "#windows/linkmicList.ts";
 
@@ -98,15 +98,17 @@ async function reconnectMultiLinkmic({ channelId, anchors = [], self }: MultiAnc
     enter(LinkMicType.BB_MULTI, true, entryOf(config));
 }
 
+/** Off the air there is nobody to go on for: the room would see his camera without his knowing. */
 async function wantsToGoOn(content: string): Promise<boolean> {
-  const answer = await confirm({
+  const answer = await confirmInLive({
     closable: false,
     content,
     showCancel: true,
     cancelText: "取消",
     okText: "重新连接",
   });
-  return answer === DialogResult.confirm;
+  const isOnAir = rootStore().streaming.streamSdk?.checkIsStreaming() === true;
+  return answer === DialogResult.confirm && isOnAir;
 }
 
 const returningRecord = () => ({

@@ -1,5 +1,6 @@
 import { Button, Modal } from "@mantine/core";
 import { WarningCircleIcon } from "@phosphor-icons/react";
+import { reaction } from "mobx";
 import { useEffect, useEffectEvent, useState } from "react";
 
 import { StoreKey } from "#common/storeKey.ts";
@@ -18,7 +19,7 @@ const THANKS_FOR = 2000;
 
 /** The host reads a text aloud before the time runs out, or the service takes steps. */
 export function ErrorCorrectionCard({ card }: { card: AnchorErrorCorrection }) {
-  const { dialog } = useStore();
+  const { dialog, streaming } = useStore();
   const [startTime, setStartTime] = useState(Date.now);
   const [deadline] = useState(() => Date.now() + (card.requireTime ?? 0) * 1000);
   const [isSending, setSending] = useState(false);
@@ -26,6 +27,10 @@ export function ErrorCorrectionCard({ card }: { card: AnchorErrorCorrection }) {
   const now = useNow(isSent ? undefined : 1000);
   const isLate = now >= deadline;
   useEffect(askInFront, []);
+  useEffect(
+    () => reaction(() => streaming.currentLiveDetail?.id, dialog.hideAnchorCorrection),
+    [streaming, dialog],
+  );
 
   const submit = async (): Promise<void> => {
     const record = {

@@ -1,5 +1,3 @@
-import { when } from "mobx";
-
 import { DialogResult } from "#common/dialogResult.ts";
 import { LiveRoomStatus } from "#common/live.ts";
 import { StopStreamReason } from "#common/stream.ts";
@@ -12,6 +10,7 @@ import { checkLiveInfo, mayManageLive, NO_LIVE } from "#streaming/live/session/c
 import { tryStopStream } from "#streaming/live/session/stopStream.ts";
 import waitingFans from "#streaming/live/waiting.svg";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
+import { confirmInLive } from "#streaming/state/confirmInLive.ts";
 import { liveSession } from "#streaming/state/liveSession.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { violationStore } from "#streaming/state/violationStore.ts";
@@ -39,7 +38,7 @@ export async function confirmPauseOrStopLive(extra: ConfirmOptions = {}): Promis
     if (check === "refused") liveSession.end();
     return;
   }
-  const answer = await sayFarewell({ cancelText: "暂停直播", ...extra });
+  const answer = await confirmInLive({ ...FAREWELL, cancelText: "暂停直播", ...extra });
   rendererLogger.info("[footer]confirmPauseOrStopLive res", answer);
   if (answer === DialogResult.confirm) await requestEndLive();
   else if (answer === "cancel") tryStopStream(NORMAL);
@@ -61,23 +60,10 @@ export async function confirmStopLive(): Promise<void> {
     liveSession.end();
     return;
   }
-  const answer = await sayFarewell({ cancelText: "取消" });
+  const answer = await confirmInLive({ ...FAREWELL, cancelText: "取消" });
   rendererLogger.info("[footer]confirmStopLive res", answer);
   if (answer === DialogResult.confirm) await requestEndLive();
   else liveSession.end();
-}
-
-/** Nobody is asked any more when the service has ended the live meanwhile. */
-async function sayFarewell(options: ConfirmOptions): Promise<DialogResult> {
-  const { streaming, dialog } = rootStore();
-  const timestamp = Date.now();
-  const endWatch = when(
-    () => !streaming.currentLiveDetail,
-    () => dialog.hideConfirm(DialogResult.close, timestamp),
-  );
-  const answer = await confirm({ ...FAREWELL, ...options, timestamp });
-  endWatch();
-  return answer;
 }
 
 /** A host can always leave the air, also when the service does not answer. */
