@@ -1,7 +1,7 @@
 import { DialogResult } from "#common/dialogResult.ts";
 import { BEAUTY_FILTER } from "#common/filters.ts";
 import { IpcChannel } from "#common/ipcChannel.ts";
-import { LiveRoomStatus, PushMessageType } from "#common/live.ts";
+import { LiveRoomStatus, LiveStatus, PushMessageType } from "#common/live.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { StopStreamReason } from "#common/stream.ts";
 import { fieldsOf, textOf, decodeUriText } from "#common/text.ts";
@@ -13,6 +13,7 @@ import { isAssetMissing } from "#renderer/base/assetFiles.ts";
 import { lowQualityNoticeBus } from "#renderer/base/buses.ts";
 import { openWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { retry } from "#renderer/base/retry.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { featureSwitchStore, localStore, downloaderStore } from "#renderer/base/stores.ts";
 import { MessageKind } from "#renderer/base/tables/liveRoom.ts";
@@ -42,6 +43,7 @@ import {
 } from "#streaming/live/session/streamReports.ts";
 import { takeTimepoint } from "#streaming/live/timepointMessage.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
+import { confirmInLive } from "#streaming/state/confirmInLive.ts";
 import { liveSession } from "#streaming/state/liveSession.ts";
 import type { AtmosphereMaterial } from "#streaming/state/materialStore.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
@@ -112,6 +114,19 @@ function endTimepoint(): void {
   decorateForGoods(undefined);
 }
 
+/** The service says it once: with the line down at that moment the host would stay in a closed room. */
+export async function noticeMissedEnd(): Promise<void> {
+  const { streaming } = rootStore();
+  const liveId = streaming.currentLiveDetail?.id;
+  if (!liveId || !streaming.streamSdk?.checkIsStreaming()) return;
+  try {
+    const { liveStatus } = await retry(() => liveRoomApi.queryLiveCheckInfo({ liveId }), 3);
+    if (liveStatus === LiveStatus.END && streaming.currentLiveDetail?.id === liveId) endByService();
+  } catch (error) {
+    rendererLogger.info("[BeamMsg]live check fail", error);
+  }
+}
+
 function endByService(): void {
   if (liveSession.isEnding) return; // the host has it ended himself: the answer is on its way, too
   const { streaming } = rootStore();
@@ -140,12 +155,17 @@ interface SafeCall {
   };
 }
 
+const PROOF_EVERY = 3000;
+
 /** The service wants to know that a person is there. */
 async function answerSafeCall(message: PushMessage): Promise<void> {
   const { streaming } = rootStore();
+  const liveId = streaming.currentLiveDetail?.id ?? "";
   const { extend = {} } = dataOf(message) as SafeCall;
+  const { type = "hangUp", traceId = "", requireTime = 180 } = extend;
   const title = decodeUriText(extend.title) || "温馨提示";
-  const answer = await confirm({
+  const deadline = Date.now() + requireTime * 1000;
+  const answer = await confirmInLive({
     order: 1000, // before all others: without an answer in time the live is punished
     closable: false,
     showFooterRight: true,
@@ -153,11 +173,12 @@ async function answerSafeCall(message: PushMessage): Promise<void> {
     content:
       decodeUriText(extend.reason) ||
       "系统检测到您的直播间疑似存在录播/挂机等行为，请在倒计时结束前点击验证，未在线验证将被确认违规哦~",
-    countdowntime: extend.requireTime ?? 180,
+    countdowntime: requireTime,
     autoCloseWhenCountdownEnd: true,
     okText: "验证",
   });
   if (answer !== DialogResult.confirm) {
+    if (streaming.currentLiveDetail?.id !== liveId) return; // it has ended
     void confirm({
       closable: false,
       title,
@@ -168,11 +189,13 @@ async function answerSafeCall(message: PushMessage): Promise<void> {
     });
     return;
   }
-  const { type = "hangUp", traceId = "" } = extend;
-  const liveId = streaming.currentLiveDetail?.id ?? "";
-  await liveRoomApi
-    .replySecurityCheck({ type, traceId, liveId })
-    .catch((error: unknown) => toast.error(String(error)));
+  // his proof counts until then, and the line may come back
+  const tries = Math.floor((deadline - Date.now()) / PROOF_EVERY);
+  await retry(
+    () => liveRoomApi.replySecurityCheck({ type, traceId, liveId }),
+    tries,
+    PROOF_EVERY,
+  ).catch((error: unknown) => toast.error(String(error)));
 }
 
 function showCorrection(message: PushMessage): void {

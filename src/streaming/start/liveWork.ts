@@ -11,7 +11,7 @@ import { toast } from "#renderer/ui/toast.tsx";
 import { restoreAudioPlayoutSettings } from "#streaming/audio/audioPlayoutControl.ts";
 import { beginExceptionsOf } from "#streaming/diagnostics/duringLiveDetect.ts";
 import { logChosenLive } from "#streaming/live/operationTimes.ts";
-import { liveMessages } from "#streaming/live/pushMessages.ts";
+import { liveMessages, noticeMissedEnd } from "#streaming/live/pushMessages.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { loadModules } from "#streaming/start/serviceModules.ts";
 import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
@@ -72,7 +72,7 @@ function tellEngine(
 
 async function hearMessages({ topic }: LiveDetail): Promise<void> {
   try {
-    await subscribeLiveTopic(topic, liveMessages);
+    await subscribeLiveTopic(topic, liveMessages, noticeMissedEnd);
   } catch (error) {
     rendererLogger.info("[streaming]no messages of the live", error);
   }

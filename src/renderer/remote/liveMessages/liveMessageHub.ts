@@ -15,10 +15,14 @@ export type PushReactions = Readonly<
 let liveTopicClient: PushClient | undefined;
 let globalTopicClient: PushClient | undefined;
 
-/** One client follows the current live from topic to topic; the first call's reactions hold. */
+/**
+ * One client follows the current live from topic to topic; the first call's reactions hold. Each time that it
+ * begins to listen `catchUp` asks for what may have been said before.
+ */
 export async function subscribeLiveTopic(
   topic: string | undefined,
   reactions: PushReactions,
+  catchUp: () => void,
 ): Promise<PushClient> {
   if (!topic) {
     rendererLogger.error("topicId获取失败");
@@ -31,6 +35,7 @@ export async function subscribeLiveTopic(
   liveTopicClient = new PushClient(topic);
   liveTopicClient.events.on("p2pMessage", (message) => react(reactions, message));
   liveTopicClient.events.on("bizInfo", (message) => react(reactions, message));
+  liveTopicClient.events.on("subscribed", catchUp);
   return liveTopicClient;
 }
 

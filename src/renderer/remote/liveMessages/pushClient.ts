@@ -17,7 +17,12 @@ const SIGN_OF_LIFE = 30_000;
  * subscribed anew until the client is ended, and so is one that the service refuses.
  */
 export class PushClient {
-  readonly events = createEventBus<Record<PushEvent, (message: PushMessage) => void>>();
+  readonly events = createEventBus<
+    Record<PushEvent, (message: PushMessage) => void> & {
+      /** What was sent to the topic before it is lost. */
+      subscribed: () => void;
+    }
+  >();
   #topic: string;
   #socket: WebSocket | undefined;
   #ended = false;
@@ -96,8 +101,10 @@ export class PushClient {
 
   #receive(reply: PushReply): void {
     if (reply.topic !== this.#topic) return; // on its way when the topic changed
-    if (reply.type === "subscribed") this.#failures = 0;
-    else if (reply.type === "refused") {
+    if (reply.type === "subscribed") {
+      this.#failures = 0;
+      this.events.emit("subscribed");
+    } else if (reply.type === "refused") {
       rendererLogger.info("[BeamMsg]refused", reply.reason);
       setTimeout(() => {
         if (reply.topic === this.#topic) void this.#subscribe(); // with a new token
