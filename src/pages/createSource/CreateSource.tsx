@@ -1,4 +1,4 @@
-import { FileButton, Tabs, UnstyledButton } from "@mantine/core";
+import { Tabs, UnstyledButton } from "@mantine/core";
 import { type ComponentProps, useEffect, useState } from "react";
 
 import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
@@ -20,6 +20,7 @@ import { pathOf } from "#platform/desktop/page/files.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { workbenchOf } from "#renderer/base/workbench.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
+import { FileChooser } from "#renderer/ui/FileChooser.tsx";
 import { Icon } from "#renderer/ui/Icon.tsx";
 import type { IconName } from "#renderer/ui/iconName.ts";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
@@ -93,14 +94,14 @@ function SourceTile({ entry }: { entry: SourceEntry }) {
   const tile = { name, icon, ...(id && logged(`app__${id}`, id, name)) };
   if (type !== SourceType.IMAGE) return <Tile {...tile} onClick={() => addSource(type)} />;
   return (
-    <FileButton
+    <FileChooser
       multiple
       accept={IMAGE_ACCEPT}
       onChange={(files) => void addPictures(files)}
       inputProps={logged("app__director-source-selector-container")}
     >
       {(props) => <Tile {...tile} {...props} />}
-    </FileButton>
+    </FileChooser>
   );
 }
 

@@ -1,4 +1,4 @@
-import { Badge, Button, FileButton, Loader, Tabs, UnstyledButton } from "@mantine/core";
+import { Badge, Button, Loader, Tabs, UnstyledButton } from "@mantine/core";
 import { ArrowsClockwiseIcon, ImageIcon, PlusIcon, SparkleIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 import { useEffect, useRef, useState } from "react";
@@ -21,6 +21,7 @@ import { workbenchOf } from "#renderer/base/workbench.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
 import { Cut } from "#renderer/ui/Cut.tsx";
 import { Empty } from "#renderer/ui/Empty.tsx";
+import { FileChooser } from "#renderer/ui/FileChooser.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
 import { componentTracker } from "#telemetry/componentTracker.ts";
@@ -50,7 +51,6 @@ export const GreenMaterial = observer(function GreenMaterial({ store }: { store:
   const { typeChoice, showDataList: list, loading, hasMore } = store;
   const [scene, setScene] = useState("");
   const [edit, setEdit] = useState<Edit>();
-  const reset = useRef<() => void>(null);
   useEffect(() => {
     void workbench.opened.then(({ titleName = "" }) => setScene(titleName));
     void store.reload();
@@ -116,21 +116,14 @@ export const GreenMaterial = observer(function GreenMaterial({ store }: { store:
       </div>
       <div className={css.list}>
         {isOwn && (
-          <FileButton
-            accept="image/*"
-            resetRef={reset}
-            onChange={(picture) => {
-              begin(picture);
-              reset.current?.(); // the same file counts again
-            }}
-          >
+          <FileChooser accept="image/*" onChange={begin}>
             {(props) => (
               <UnstyledButton {...props} className={css.upload} {...logged("CropUpload__Upload")}>
                 <PlusIcon size={24} />
                 上传
               </UnstyledButton>
             )}
-          </FileButton>
+          </FileChooser>
         )}
         {list.map((material) => (
           <Tile key={material.id} material={material} onEdit={() => void change(material)} />

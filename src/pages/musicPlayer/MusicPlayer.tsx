@@ -1,4 +1,4 @@
-import { Button, FileButton, Progress } from "@mantine/core";
+import { Button, Progress } from "@mantine/core";
 import {
   MusicNoteIcon,
   MusicNotesIcon,
@@ -10,7 +10,7 @@ import {
   TrashIcon,
 } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
-import { useEffect, useRef, useState } from "react";
+import { useEffect, useState } from "react";
 
 import { DialogResult } from "#common/dialogResult.ts";
 import { Playlist, workbench } from "#pages/musicPlayer/playlist.ts";
@@ -19,6 +19,7 @@ import { clickLog } from "#renderer/ui/clickLog.ts";
 import { Cut } from "#renderer/ui/Cut.tsx";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { Empty } from "#renderer/ui/Empty.tsx";
+import { FileChooser } from "#renderer/ui/FileChooser.tsx";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
 import { componentTracker } from "#telemetry/componentTracker.ts";
@@ -31,7 +32,6 @@ const logged = clickLog("audio-player");
 /** The host's own music for the live. */
 export const MusicPlayer = observer(function MusicPlayer() {
   const [list] = useState(() => new Playlist());
-  const reset = useRef<() => void>(null);
   useEffect(() => {
     componentTracker("AudioPlayer").sendPV();
     return workbench.on(list.heard);
@@ -52,13 +52,11 @@ export const MusicPlayer = observer(function MusicPlayer() {
       {list.playing && <Board list={list} piece={list.playing} />}
       <header className={css.head}>
         <h2>播放列表</h2>
-        <FileButton
+        <FileChooser
           accept="audio/*"
           multiple
-          resetRef={reset}
           inputProps={logged("app__line_292", "line_292")}
           onChange={(files) => {
-            reset.current?.(); // the same file counts again
             if (files.length > 0) void list.add(files);
           }}
         >
@@ -74,7 +72,7 @@ export const MusicPlayer = observer(function MusicPlayer() {
               添加音乐
             </Button>
           )}
-        </FileButton>
+        </FileChooser>
       </header>
       {list.pieces.length === 0 && <Empty sign={MusicNotesIcon}>暂无音乐</Empty>}
       <ul className={css.list} hidden={list.pieces.length === 0}>

@@ -1,8 +1,9 @@
 import { Tooltip } from "@mantine/core";
-import { Button, FileButton, type FileButtonProps, Input } from "@mantine/core";
-import { useRef, useState } from "react";
+import { Button, type FileButtonProps, Input } from "@mantine/core";
+import { useState } from "react";
 
 import { pathOf } from "#platform/desktop/page/files.ts";
+import { FileChooser } from "#renderer/ui/FileChooser.tsx";
 
 import css from "#renderer/ui/FileField.module.css";
 
@@ -26,13 +27,11 @@ export function FileField(props: {
 }) {
   const { label, value, accept = "*", placeholder, buttonText = "浏览", disabled = false } = props;
   const [typed, setTyped] = useState<string>();
-  const reset = useRef<() => void>(null);
   const commit = () => {
     if (typed !== undefined && typed !== value) props.onChange(typed);
     setTyped(undefined);
   };
   const choose = async (file: File | null) => {
-    reset.current?.(); // the same file counts again
     if (file) props.onChange(await pathOf(file), file);
   };
   return (
@@ -54,9 +53,8 @@ export function FileField(props: {
             {...props.inputProps}
           />
         </Tooltip>
-        <FileButton
+        <FileChooser
           accept={accept}
-          resetRef={reset}
           onChange={choose}
           disabled={disabled}
           inputProps={props.chooserProps ?? {}}
@@ -66,7 +64,7 @@ export function FileField(props: {
               {buttonText}
             </Button>
           )}
-        </FileButton>
+        </FileChooser>
       </div>
     </Input.Wrapper>
   );

@@ -1,8 +1,8 @@
-import { Button, FileButton, HoverCard, Popover } from "@mantine/core";
+import { Button, HoverCard, Popover } from "@mantine/core";
 import { useThrottledCallback } from "@mantine/hooks";
 import { QuestionIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
-import { useEffect, useRef, useState } from "react";
+import { useEffect, useState } from "react";
 
 import { StoreKey } from "#common/storeKey.ts";
 import { logged } from "#pages/sourceEdit/logged.ts";
@@ -21,6 +21,7 @@ import { pathOf } from "#platform/desktop/page/files.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
 import { reportCostReduction } from "#renderer/base/reportCostReduction.ts";
 import { tempFileStore } from "#renderer/base/stores.ts";
+import { FileChooser } from "#renderer/ui/FileChooser.tsx";
 import { FormRows } from "#renderer/ui/FormRow.tsx";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { SortableTree } from "#renderer/ui/SortableTree.tsx";
@@ -174,22 +175,13 @@ function Choose(props: {
   onChoose(files: readonly File[]): void;
   labels: object;
 }) {
-  const reset = useRef<() => void>(null);
   return (
-    <FileButton
-      multiple
-      accept={props.accept}
-      resetRef={reset}
-      onChange={(files) => {
-        props.onChoose(files);
-        reset.current?.(); // the same file counts again
-      }}
-    >
+    <FileChooser multiple accept={props.accept} onChange={props.onChoose}>
       {(button) => (
         <Button size="xs" disabled={props.disabled} {...button} {...props.labels}>
           {props.text}
         </Button>
       )}
-    </FileButton>
+    </FileChooser>
   );
 }

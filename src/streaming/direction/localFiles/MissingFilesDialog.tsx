@@ -1,11 +1,12 @@
 import { Tooltip } from "@mantine/core";
-import { Button, FileButton, Group, Modal, Table } from "@mantine/core";
+import { Button, Group, Modal, Table } from "@mantine/core";
 import { observer } from "mobx-react-lite";
 
 import { IMAGE_ACCEPT, MEDIA_ACCEPT } from "#common/media.ts";
 import { SourceType } from "#common/sources.ts";
 import { pathOf } from "#platform/desktop/page/files.ts";
 import { Cut } from "#renderer/ui/Cut.tsx";
+import { FileChooser } from "#renderer/ui/FileChooser.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
 import {
   baseNameOf,
@@ -96,7 +97,7 @@ function Replacement({ row }: { row: MissFileRow }) {
     else toast.warning("请选择正确的文件类型");
   };
   return (
-    <FileButton
+    <FileChooser
       accept={isPicture ? IMAGE_ACCEPT : MEDIA_ACCEPT}
       onChange={(file) => void choose(file)}
     >
@@ -114,6 +115,6 @@ function Replacement({ row }: { row: MissFileRow }) {
           </Button>
         </Tooltip>
       )}
-    </FileButton>
+    </FileChooser>
   );
 }
