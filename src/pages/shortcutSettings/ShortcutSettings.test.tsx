@@ -9,6 +9,7 @@ import { shortcutOf } from "#pages/shortcutSettings/keyNames.ts";
 import { ShortcutSettings } from "#pages/shortcutSettings/ShortcutSettings.tsx";
 import { localStore, shortcutStore } from "#renderer/base/stores.ts";
 import { Frame } from "#renderer/ui/Frame.tsx";
+import { seeToast } from "#renderer/ui/testToast.ts";
 
 /** As the browser tells it: a held key is among its own modifiers, and a sign comes with a "keypress". */
 function press(keyCode: number, shiftKey: boolean): string | undefined {
@@ -44,8 +45,6 @@ test("every key that the window names is one that the workbench can bind", () =>
 
 const field = (name: string) => page.getByRole("textbox", { name, exact: true });
 const stored = () => shortcutStore.get(StoreKey.CUSTOM_SHORTCUTS);
-/** Look for a toast while its cause still runs: the test may hear of the end only when the toast has gone. */
-const isTold = (words: string) => expect.element(page.getByText(words)).toBeVisible();
 
 test("a key is bound when it is let go, a taken one is refused, the default comes back", async () => {
   await page.viewport(450, 360);
@@ -55,10 +54,7 @@ test("a key is bound when it is let go, a taken one is refused, the default come
     </Frame>,
   );
   await field("删除元素").click();
-  await Promise.all([
-    isTold("不能重复设置相同快捷键"),
-    userEvent.keyboard("{Control>}t{/Control}"),
-  ]);
+  await seeToast("不能重复设置相同快捷键", userEvent.keyboard("{Control>}t{/Control}"));
   expect(stored()).toBeUndefined();
 
   await userEvent.keyboard("{Control>}{Alt>}k{/Control}{/Alt}");
@@ -67,10 +63,8 @@ test("a key is bound when it is let go, a taken one is refused, the default come
   await expect.element(page.getByRole("button", { name: "立即重启" })).toBeVisible();
   await page.screenshot({ path: "../../../test-results/pages/shortcuts.png" });
   localStore.set(StoreKey.CURRENT_STREAMING_STATUS, StreamingState.STREAMING_STARTED);
-  await Promise.all([
-    isTold("请先结束推流，再关闭页面"),
-    page.getByRole("button", { name: "立即重启" }).click(),
-  ]);
+  const restart = page.getByRole("button", { name: "立即重启" });
+  await seeToast("请先结束推流，再关闭页面", restart.click());
 
   const restore = page.getByRole("button", { name: "恢复默认快捷键" });
   await field("添加元素").click();

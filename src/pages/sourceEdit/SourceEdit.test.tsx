@@ -13,6 +13,7 @@ import { SourceEditStore } from "#pages/sourceEdit/sourceEditStore.ts";
 import { sourceProperties } from "#platform/media/client/sourceProperties.ts";
 import { fakeShell } from "#renderer/base/fakeShell.ts";
 import { Frame } from "#renderer/ui/Frame.tsx";
+import { seeToast } from "#renderer/ui/testToast.ts";
 
 vi.mock("#platform/media/client/livePictures.ts", () => ({
   showLivePictures: () => () => {},
@@ -166,8 +167,7 @@ test("a text comes with its look, is kept, and only then reaches the canvas", as
 
   await page.getByRole("button", { name: "加粗" }).click();
   const apply = page.getByRole("button", { name: "添加至画布" });
-  await apply.click();
-  await expect.element(page.getByText("服务繁忙")).toBeVisible();
+  await seeToast("服务繁忙", apply.click());
   expect(canvasChanges()).toEqual([]);
   await apply.click();
   await expect.poll(canvasChanges).toHaveLength(2);
@@ -238,8 +238,8 @@ test("a countdown is told as a time of today, a start as a press", async () => {
   await page.getByRole("button", { name: /^1 / }).first().click(); // long gone, or today's midnight at best
   await picture("timer-moment");
   const before = timerChanges().length;
-  await page.getByRole("heading", { name: "倒计时设置" }).click();
-  await expect.element(page.getByText("时间不能早于当前时间")).toBeVisible();
+  const elsewhere = page.getByRole("heading", { name: "倒计时设置" });
+  await seeToast("时间不能早于当前时间", elsewhere.click());
   expect(timerChanges()).toHaveLength(before);
 });
 
@@ -255,8 +255,8 @@ test("slides are put in order, and each change carries the whole list", async ()
   await picture("slides");
   const time = page.getByRole("textbox", { name: "播放时间间隔(毫秒)" });
   await time.fill("49");
-  await page.getByRole("checkbox", { name: "循环播放" }).click();
-  await expect.element(page.getByText("请输入50到3600000的数字")).toBeVisible();
+  const loop = page.getByRole("checkbox", { name: "循环播放" });
+  await seeToast("请输入50到3600000的数字", loop.click());
   await expect.element(time).toHaveValue("8000");
   expect(updates().at(-1)).toEqual({ files: order, loop: false });
 });
