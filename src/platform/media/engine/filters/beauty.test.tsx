@@ -186,16 +186,12 @@ test("each item changes its part of the face, and nothing of the room", async ()
     return { inside, outside, room };
   };
   for (const [name, place] of Object.entries(places)) {
-    let changes = await changesOf(name, place);
-    for (let tries = 0; changes.inside < 300 && tries < 20; tries++) {
-      await new Promise((resolve) => {
-        setTimeout(resolve, 500); // it is being painted
-      });
-      changes = await changesOf(name, place);
-    }
+    let changes = { inside: 0, outside: 0, room: 0 };
+    const paint = async () => (changes = await changesOf(name, place)).inside;
+    await expect.poll(paint, { message: name }).toBeGreaterThanOrEqual(300);
     const { inside, outside, room } = changes;
     const isClear = name === "resolution"; // of the whole picture
-    if (inside < 300 || outside > 0.12 * inside || (room > 500 && !isClear))
+    if (outside > 0.12 * inside || (room > 500 && !isClear))
       faults.push(`${name} ${inside} ${outside} ${room}`);
   }
   expect(faults).toEqual([]);
