@@ -18,6 +18,7 @@ import { routeChildWindowMessages } from "#streaming/requests/serve.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { main, startTestEngine } from "#streaming/sdk/testEngine.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
+import { AiDecorateStatus } from "#windows/aiDecoration.ts";
 
 const { streaming } = createRootStore();
 const streamSdk = startTestEngine();
@@ -106,6 +107,31 @@ test("a film above the service's limit never comes into the picture", () => {
   });
   streamSdk.getCurrentScene()?.removeSource(film);
   expect(shown).toEqual(["", "/short.mp4", "/short.mp4"]);
+});
+
+test("a decorated room lies behind the camera of the scene that is shown, and goes from all of them", async () => {
+  const layers = () =>
+    streamSdk.getCurrentScene()?.sources.map(({ name, settings }) => settings["input"] ?? name);
+  const choose = async (url: string) => {
+    const sourceInfo = [{ uniqueKey: url, title: url, url }];
+    ask(IpcChannel.EVENT_AI_DECORATE_BG, { sourceInfo });
+    await vi.advanceTimersByTimeAsync(1000);
+    return layers();
+  };
+  const scene = streamSdk.addSceneByName("装修")!;
+  expect(await choose("/a.png")).toEqual([]); // nobody is there
+  add(SourceType.CAMERA, "一号");
+  expect(await choose("/a.png")).toEqual(["一号", "/a.png"]);
+  const copy = streamSdk.copyScene(scene, streaming)!;
+  expect(await choose("/b.png")).toEqual(["一号", "/b.png"]);
+  streamSdk.addSceneByName("另一台");
+  add(SourceType.CAMERA, "二号");
+  expect(await choose("/b.png")).toEqual(["二号", "/b.png"]);
+  streamSdk.setCurrentScene(scene);
+  expect(await choose("/b.png")).toEqual(["一号", "/b.png"]);
+  ask(IpcChannel.EVENT_AI_DECORATE_ENABLE, { status: AiDecorateStatus.CLOSE });
+  const rest = [scene, copy].map(({ sources }) => sources.map(({ name }) => name));
+  expect(rest).toEqual([["一号"], ["一号"]]);
 });
 
 test("what is gone is left alone: no answer, no failure", () => {

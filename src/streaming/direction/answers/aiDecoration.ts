@@ -3,6 +3,7 @@ import { StoreKey } from "#common/storeKey.ts";
 import { type Fields, fieldsOf, isSameString } from "#common/text.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
+import { toast } from "#renderer/ui/toast.tsx";
 import { showCard } from "#streaming/direction/goods/materialCards.ts";
 import {
   removeAiBackground,
@@ -101,6 +102,8 @@ function close(): void {
 function showFirst(sourceInfo: unknown): void {
   const first: unknown = Array.isArray(sourceInfo) ? sourceInfo[0] : undefined;
   if (!first) rendererLogger.info("[AiDecorate]no background");
+  else if (!rootStore().streaming.getCurrentDefaultCamera())
+    toast.error("当前场景未检测到摄像头，请先添加摄像头元素");
   else if (updateAiDecorateBackground(fieldsOf(first))) {
     const { streamSdk, aiDecorateSourceId = "" } = rootStore().streaming;
     tellOfHiddenBackground(streamSdk?.getSourceById(aiDecorateSourceId));

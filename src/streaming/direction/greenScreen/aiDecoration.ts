@@ -7,35 +7,44 @@ import { textOf } from "#common/text.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { removeSourceFromScene } from "#streaming/direction/layers/removeSource.ts";
 import { addOwnSource, webPicture } from "#streaming/direction/newSources/addSources.ts";
+import type { Scene } from "#streaming/sdk/models/scene.ts";
+import type { Source } from "#streaming/sdk/models/source.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 const NAME = "AI背景图片";
 /** By then the new background covers the old one. */
 const OLD_GOES_AFTER = 1000;
 
-/** A background behind the decorated camera; the same one again changes nothing. */
+/**
+ * A background behind the camera of the current scene; the same one again changes nothing. Without a
+ * camera there is nobody whose room it could be.
+ */
 export function updateAiDecorateBackground(info: { readonly url?: unknown }): boolean {
   const { streaming } = rootStore();
-  const { streamSdk } = streaming;
+  const scene = streaming.streamSdk?.getCurrentScene();
+  const camera =
+    scene?.findSourceById(streaming.aiDecorateSourceId ?? "") ??
+    streaming.getCurrentDefaultCamera();
+  if (!scene || !camera || !info.url) return false;
   const shown = streaming.aiDecorateBgInfo as { url?: unknown } | undefined;
-  const old = aiBackground();
-  if (!streamSdk || !info.url || (old && info.url === shown?.url)) return false;
+  const old = backgroundsIn(scene);
+  const isLastHere = old.some(({ id }) => id === streaming.aiDecorateBgSourceId);
+  if (isLastHere && info.url === shown?.url) return false;
   const background = addBackground(info.url);
   if (!background) return false;
-  const camera = streamSdk.getSourceById(streaming.aiDecorateSourceId ?? "");
-  if (camera)
-    streamSdk.getCurrentScene()?.moveOrder({
-      activeSource: background,
-      overSource: camera,
-      isTop: false,
-      orderP: SceneOrderMove.ORDER_MOVE_DOWN,
-    });
+  scene.moveOrder({
+    activeSource: background,
+    overSource: camera,
+    isTop: false,
+    orderP: SceneOrderMove.ORDER_MOVE_DOWN,
+  });
+  streaming.setAIDecorateSourceId(camera.id);
   streaming.setAIDecorateBgInfo(info);
   streaming.setAIDecorateBgSourceId(background.id);
   localStore.set(StoreKey.AI_DECORATE_BACKGROUND_SOURCE_NAME, background.name);
   streaming.displayPreview?.setSourceTransformType(background, TransformAction.STRETCH_SCREEN);
   background.createFilter(BACKGROUND_BLUR_FILTER, "绿幕滤镜");
-  if (old) setTimeout(() => removeSourceFromScene(old), OLD_GOES_AFTER);
+  setTimeout(() => old.forEach(removeSourceFromScene), OLD_GOES_AFTER);
   return true;
 }
 
@@ -53,19 +62,19 @@ function addBackground(url: unknown) {
   });
 }
 
+/** From every scene that the host has decorated. */
 export function removeAiBackground(): void {
-  const background = aiBackground();
-  if (!background) return;
+  const { streaming } = rootStore();
+  streaming.streamSdk?.scenes.flatMap(backgroundsIn).forEach(removeSourceFromScene);
   localStore.set(StoreKey.AI_DECORATE_BACKGROUND_SOURCE_NAME, "");
-  removeSourceFromScene(background);
-  rootStore().streaming.setAIDecorateBgSourceId(undefined);
+  streaming.setAIDecorateBgSourceId(undefined);
 }
 
-/** After a restart it is known by its name only. */
-function aiBackground() {
-  const { streamSdk, aiDecorateBgSourceId } = rootStore().streaming;
-  const name = localStore.get<string>(StoreKey.AI_DECORATE_BACKGROUND_SOURCE_NAME);
-  return aiDecorateBgSourceId
-    ? streamSdk?.getSourceById(aiDecorateBgSourceId)
-    : name && streamSdk?.getSourceByName(name);
+/** After a restart, and in a copied scene, they are known by their name only. */
+function backgroundsIn(scene: Scene): Source[] {
+  const { aiDecorateBgSourceId } = rootStore().streaming;
+  const kept = localStore.get<string>(StoreKey.AI_DECORATE_BACKGROUND_SOURCE_NAME);
+  return scene
+    .getSourceListFlat()
+    .filter(({ id, name }) => id === aiDecorateBgSourceId || (kept && name === kept));
 }
