@@ -10,9 +10,11 @@ import {
   SourceType,
 } from "#common/sources.ts";
 import { StoreKey } from "#common/storeKey.ts";
+import { LARGEST_FILM } from "#platform/media/programme/films.ts";
 import { fakeShell } from "#renderer/base/fakeShell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { featureSwitchStore, localStore, tempFileStore } from "#renderer/base/stores.ts";
+import { dialogStore } from "#renderer/ui/dialogStore.ts";
 import { addSource } from "#streaming/direction/newSources/addSources.ts";
 import { routeChildWindowMessages } from "#streaming/requests/serve.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
@@ -107,6 +109,29 @@ test("a film above the service's limit never comes into the picture", () => {
   });
   streamSdk.getCurrentScene()?.removeSource(film);
   expect(shown).toEqual(["", "/short.mp4", "/short.mp4"]);
+});
+
+test("a film's element waits without its editor for the smaller film, and goes when there is none", async () => {
+  featureSwitchStore.set("localMediaMaxSize", 10);
+  fakeShell.answer("desktop:files", (wish, path) =>
+    wish === "exists" ? true : { size: path === "/long.mp4" ? 11 * 1024 ** 2 : 1 },
+  );
+  main.answers["filmFigures"] = { bitrate: 2 * LARGEST_FILM.bitrate };
+  const inputWith = async (smaller: string) => {
+    main.answers["smallerFilm"] = smaller;
+    const film = add(SourceType.MEDIA, "视频");
+    const newSetting = JSON.stringify({ input: "/long.mp4" });
+    ask(IpcChannel.EVENT_UPDATE_SOURCE_SETTING, { sourceId: film.id, newSetting });
+    const left = { sourceId: film.id, newSetting: film.getSettings() };
+    ask(IpcChannel.EVENT_DELETE_SOURCE_SETTING, left);
+    await vi.waitFor(() => expect(dialogStore.confirmData?.title).toContain("一键压缩"));
+    expect(streamSdk.getSourceById(film.id)).toBe(film);
+    dialogStore.hideConfirm("confirm");
+    await vi.advanceTimersByTimeAsync(1000);
+    return streamSdk.getSourceById(film.id)?.settings["input"];
+  };
+  expect([await inputWith("/small.mp4"), await inputWith("")]).toEqual(["/small.mp4", undefined]);
+  streamSdk.getCurrentScene()?.clearSources();
 });
 
 test("a decorated room lies behind the camera of the scene that is shown, and goes from all of them", async () => {

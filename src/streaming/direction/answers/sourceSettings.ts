@@ -29,7 +29,7 @@ import {
   separateSourceAudioToOss,
   setImageSourceHttpUrl,
 } from "#streaming/direction/localFiles/webCopies.ts";
-import { isFilmSmallEnough } from "#streaming/direction/newSources/filmSize.ts";
+import { smallerIfTooLarge } from "#streaming/direction/newSources/filmSize.ts";
 import { isHeldAt25 } from "#streaming/sdk/heldRate.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { answersTo } from "#streaming/state/answers.ts";
@@ -58,6 +58,11 @@ export const sourceSettings = answersTo(sourceEdit, {
       const source = sourceOf(left);
       const kinds: readonly unknown[] = [SourceType.IMAGE, SourceType.MEDIA, SourceType.CAMERA];
       if (!source || source.id === streaming.timerSourceId) return;
+      const offer = smallerFilms.get(source);
+      if (offer) {
+        void offer.then(() => pathIn(source.settings) || removeSourceFromScene(source));
+        return;
+      }
       const isEmpty =
         source.type === SourceType.TEXT
           ? textOf(source.settings["text"]) === "" // its editor keeps what it has not shown
@@ -118,17 +123,19 @@ function change(source: Source, settings: Fields, editorId: number): void {
   else source.setSettings(JSON.stringify(settings));
 }
 
+/** Offered to the host or being made: a source waits for them, also without its editor. */
+const smallerFilms = new WeakMap<Source, Promise<unknown>>();
+
 function changeFile(source: Source, settings: Fields, path: string): void {
   const before = textOf(source.getPropertyAndSettingValueByName("file"));
-  const takeSmaller = (smaller: string) => {
-    if (!sourceOf({ sourceId: source.id })) return; // the host has not waited for it
-    changeFile(source, { ...settings, ...withPath({ file: smaller }) }, smaller);
-  };
-  if (
-    source.type === SourceType.MEDIA &&
-    path !== before &&
-    !isFilmSmallEnough(path, takeSmaller)
-  ) {
+  const making =
+    source.type === SourceType.MEDIA && path !== before ? smallerIfTooLarge(path) : undefined;
+  if (making) {
+    const taken = making.then((smaller) => {
+      if (!smaller || !sourceOf({ sourceId: source.id })) return; // the host has not waited for it
+      changeFile(source, { ...settings, ...withPath({ file: smaller }) }, smaller);
+    });
+    smallerFilms.set(source, Promise.all([smallerFilms.get(source), taken]));
     source.setSettings(JSON.stringify(withPath({ file: before }))); // its editor shows the old one again
     return;
   }

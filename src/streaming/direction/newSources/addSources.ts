@@ -6,7 +6,7 @@ import { openWindow } from "#renderer/base/otherWindows.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { setImageSourceHttpUrl } from "#streaming/direction/localFiles/webCopies.ts";
-import { isFilmSmallEnough } from "#streaming/direction/newSources/filmSize.ts";
+import { smallerIfTooLarge } from "#streaming/direction/newSources/filmSize.ts";
 import { Source } from "#streaming/sdk/models/source.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { loginId, sendTrace } from "#streaming/sdk/usageReports.ts";
@@ -51,9 +51,13 @@ export function addLocalFileSource(
   const { path, name } = file;
   const { streamSdk } = store;
   if (!streamSdk) return undefined;
-  const takeSmaller = (smaller: string) =>
-    void addLocalFileSource({ ...file, path: smaller }, type, store);
-  if (type === SourceType.MEDIA && !isFilmSmallEnough(path, takeSmaller)) return undefined;
+  const making = type === SourceType.MEDIA ? smallerIfTooLarge(path) : undefined;
+  if (making) {
+    void making.then(
+      (smaller) => smaller && addLocalFileSource({ ...file, path: smaller }, type, store),
+    );
+    return undefined;
+  }
   const source = addSource(streamSdk, type, name, {
     is_local_file: true,
     input: path,

@@ -11,36 +11,30 @@ import { rootStore } from "#streaming/state/rootStore.tsx";
 const MEGABYTE = 1024 * 1024;
 
 /**
- * Whether the service lets the host show a local film of that size. Of one that is too large he hears, and
- * where a smaller one can be made he is asked: `takeSmaller` gets its path.
+ * Nothing for a local film that the service lets the host show. Of one that is too large he hears, and where
+ * a smaller one can be made he is asked: its path, empty when there will be none.
  */
-export function isFilmSmallEnough(path: string, takeSmaller: (path: string) => void): boolean {
+export function smallerIfTooLarge(path: string): Promise<string> | undefined {
   const limit = featureSwitchStore.get("localMediaMaxSize");
-  if (!(limit > 0) || !files.exists(path)) return true;
+  if (!(limit > 0) || !files.exists(path)) return undefined;
   const { size } = files.stat(path);
-  if (size <= limit * MEGABYTE) return true;
+  if (size <= limit * MEGABYTE) return undefined;
   rendererLogger.info("[media]too large", path, size);
-  void offerSmaller(path, limit, takeSmaller);
-  return false;
+  return offerSmaller(path, limit);
 }
 
-async function offerSmaller(
-  path: string,
-  limit: number,
-  takeSmaller: (path: string) => void,
-): Promise<void> {
+async function offerSmaller(path: string, limit: number): Promise<string> {
   const bridge = rootStore().streaming.streamSdk?.bridge;
   const film = await bridge?.ReadFilm(path)?.catch(() => null);
   if (!film || film.isTransparent || film.bitrate <= LARGEST_FILM.bitrate) {
     toast.error(`视频文件大小不能超过 ${limit} MB 上限`);
-    return;
+    return "";
   }
   const answer = await confirm({
     title: `当前视频超出上限 ${limit} MB。检测到视频码率过大，是否一键压缩？`,
     showCancel: true,
   });
-  if (answer !== DialogResult.confirm) return;
+  if (answer !== DialogResult.confirm) return "";
   const making = bridge?.MakeSmallerFilm(path)?.catch(() => "");
-  const smaller = await tellOfSmallerFilm(path, Promise.resolve(making));
-  if (smaller) takeSmaller(smaller);
+  return (await tellOfSmallerFilm(path, Promise.resolve(making))) ?? "";
 }
