@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 
-import { FilterListAction, BEAUTY_FILTER } from "#common/filters.ts";
+import { BACKGROUND_BLUR_FILTER, FilterListAction, BEAUTY_FILTER } from "#common/filters.ts";
 import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
 import { MediaPlayState, MediaStateEvent } from "#common/media.ts";
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
@@ -15,6 +15,7 @@ import { fakeShell } from "#renderer/base/fakeShell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { featureSwitchStore, localStore, tempFileStore } from "#renderer/base/stores.ts";
 import { dialogStore } from "#renderer/ui/dialogStore.ts";
+import { followCameraEffects } from "#streaming/direction/answers/cameraEffects.ts";
 import { addSource } from "#streaming/direction/newSources/addSources.ts";
 import { routeChildWindowMessages } from "#streaming/requests/serve.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
@@ -157,6 +158,28 @@ test("a decorated room lies behind the camera of the scene that is shown, and go
   ask(IpcChannel.EVENT_AI_DECORATE_ENABLE, { status: AiDecorateStatus.CLOSE });
   const rest = [scene, copy].map(({ sources }) => sources.map(({ name }) => name));
   expect(rest).toEqual([["一号"], ["一号"]]);
+});
+
+/** Whether the effects' window is told of a blurred camera then. */
+const isBlurredIn = (change: () => void) => {
+  fakeShell.posted.length = 0;
+  change();
+  const told = fakeShell.posted.find(([name]) => name === IpcChannel.SEND_TO_WINDOW_BY_TYPE);
+  return JSON.stringify(told).includes(BACKGROUND_BLUR_FILTER);
+};
+
+test("the effects' window hears what the camera of another scene wears", () => {
+  const endFollowing = followCameraEffects();
+  const scene = streamSdk.addSceneByName("有特效");
+  add(SourceType.CAMERA, "摄像头");
+  const cameraEffect = { effect_id: BACKGROUND_BLUR_FILTER, icon_name: "朦胧" };
+  ask(IpcChannel.EVENT_UPDATE_CAMERA_EFFECT, { cameraEffect });
+  expect([
+    isBlurredIn(() => streamSdk.addSceneByName("没有摄像头")),
+    isBlurredIn(() => add(SourceType.CAMERA, "摄像头")),
+    isBlurredIn(() => streamSdk.setCurrentScene(scene)),
+  ]).toEqual([false, false, true]);
+  endFollowing();
 });
 
 test("what is gone is left alone: no answer, no failure", () => {

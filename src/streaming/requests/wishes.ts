@@ -12,6 +12,7 @@ import { toast } from "#renderer/ui/toast.tsx";
 import { restoreAudioPlayoutSettings } from "#streaming/audio/audioPlayoutControl.ts";
 import { addLyrics } from "#streaming/audio/lyricHelper.ts";
 import { openMixer } from "#streaming/audio/openMixer.ts";
+import { filtersOf } from "#streaming/direction/answers/cameraEffects.ts";
 import { publishPreviewSnapshot } from "#streaming/direction/goods/lightPublish.ts";
 import { openCreateSourceWindow } from "#streaming/direction/newSources/addSources.ts";
 import { openLinkmicList } from "#streaming/linkmic/openList.ts";
@@ -120,9 +121,6 @@ function openCameraEffects({ mountData }: Fields): void {
     localStore.isOn(StoreKey.ENABLE_NEW_EFFECT_MATERIAL) && isSameString(isEnableEffect, true);
   openWindow(isNew ? effectMaterial : interactMaterial, {
     ...fieldsOf(fieldsOf(mountData)["data"]),
-    filters: camera.filters.map((filter) => {
-      const { id, name, type } = filter;
-      return { id, name, type, property: filter.GetProperty() };
-    }),
+    filters: filtersOf(camera),
   });
 }

@@ -13,6 +13,7 @@ import { subscribeGlobalAnchorTopic } from "#renderer/remote/liveMessages/liveMe
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { followLyrics } from "#streaming/audio/lyricHelper.ts";
 import { followViolations } from "#streaming/diagnostics/violations.ts";
+import { followCameraEffects } from "#streaming/direction/answers/cameraEffects.ts";
 import { followCards } from "#streaming/direction/goods/materialCards.ts";
 import { followProductCards } from "#streaming/direction/goods/pushedCards.ts";
 import { followTimepoint } from "#streaming/direction/goods/timepoint.ts";
@@ -67,6 +68,7 @@ const steps: readonly Step[] = [
   takePanelsBack,
   followViolations,
   followCards,
+  followCameraEffects,
   followProductCards,
   followLyrics,
   followProjections,

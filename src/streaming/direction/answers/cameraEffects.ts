@@ -1,13 +1,17 @@
+import { reaction } from "mobx";
+
 import { BEAUTY_FILTER } from "#common/filters.ts";
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { fieldsOf } from "#common/text.ts";
+import { tellWindow } from "#renderer/base/otherWindows.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { answersTo } from "#streaming/state/answers.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import {
   type CameraEffect,
+  type CameraFilter,
   effectMaterial,
   type EffectParam,
   interactMaterial,
@@ -27,11 +31,7 @@ export const cameraEffects = [
         if (!camera) return;
         if (needRemoveEffect) camera.removeFilter(needRemoveEffect.icon_name);
         if (cameraEffect) apply(camera, cameraEffect, param, value);
-        const currentFilters = camera.filters.map((filter) => {
-          const { name, type, id } = filter;
-          return { property: filter.GetProperty(), name, type, id };
-        });
-        asker.tell(IpcChannel.EVENT_UPDATE_CAMERA_EFFECT, { currentFilters });
+        asker.tell(IpcChannel.EVENT_UPDATE_CAMERA_EFFECT, { currentFilters: filtersOf(camera) });
       },
       [IpcChannel.EVENT_UPDATE_EFFECT_MATERIAL]({ mediaAIPath }, asker) {
         if (wear(StoreKey.EFFECT_MATERIAL_PATH, mediaAIPath))
@@ -48,6 +48,20 @@ export const cameraEffects = [
     },
   }),
 ];
+
+/** Another scene or camera wears other effects: an open window shows those. Returns what ends it. */
+export const followCameraEffects = (): (() => void) =>
+  reaction(currentCamera, (camera) => {
+    const currentFilters = filtersOf(camera);
+    tellWindow(effectMaterial, IpcChannel.EVENT_UPDATE_CAMERA_EFFECT, { currentFilters });
+  });
+
+/** As their window shows them. */
+export const filtersOf = (camera: Source | undefined): CameraFilter[] =>
+  (camera?.filters ?? []).map((filter) => {
+    const { id, name, type } = filter;
+    return { id, name, type, property: filter.GetProperty() };
+  });
 
 /** Each effect keeps what the host has set, for the next time that he chooses it. */
 function apply(
