@@ -29,7 +29,7 @@ class TipModalStore {
 
   /** Says whether it is shown: the one on screen may matter as much. */
   show(tip: ModalTip): boolean {
-    if (tip.order <= (this.shown?.order ?? 0)) return false;
+    if (this.shown && tip.order <= this.shown.order) return false;
     this.close();
     this.shown = tip;
     if (tip.duration > 0) this.#timer = setTimeout(this.close, tip.duration * 1000);

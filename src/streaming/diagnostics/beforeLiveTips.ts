@@ -92,7 +92,7 @@ function showTip(finding: DetectFinding): void {
       }
     : undefined;
   const text = content || withNames(tip?.desc, finding.args?.names, config?.regex);
-  if (type === "modal") {
+  if (type === "modal" && order > 0) {
     const modal = { title, content: text, level, order, duration, fix, closeText: "忽略" };
     if (tipModal.show({ ...modal, marks: modalMarks })) return;
   }

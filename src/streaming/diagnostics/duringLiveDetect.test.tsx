@@ -6,6 +6,7 @@ import {
   lowQualityExceptions,
 } from "#streaming/diagnostics/duringLiveDetect.ts";
 import { statusTip } from "#streaming/diagnostics/duringLiveTips.ts";
+import { tipModal } from "#streaming/diagnostics/TipModal.tsx";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
 
 const { exceptionDetect, streaming } = createRootStore();
@@ -48,5 +49,29 @@ test("a kind of tip is told twice a page; the window gets every exception, each 
   handleDetectException(notices[0]!);
   vi.advanceTimersByTime(119_000);
   expect(statusTip.shown?.text).toBe("画面模糊");
+  vi.useRealTimers();
+});
+
+test("a dialog needs no order to be shown, and only a higher one takes its place", () => {
+  vi.useFakeTimers();
+  exceptionDetect.duringLiveDetectConfig = undefined;
+  const dialogs = [{ title: "a" }, { title: "b" }, { title: "c", order: 1 }];
+  exceptionDetect.getDuringLiveDetectConfig({
+    options: { isAllowShowExceptionDialog: true },
+    detectTipConfig: dialogs.map((dialog, index) => ({
+      type: index + 1000,
+      dialogConfig: { type: "modal", ...dialog },
+    })),
+  });
+  const shown = dialogs.map((_, index) => {
+    vi.advanceTimersByTime(1100);
+    handleDetectException({
+      type: ExceptionDetectType.PERFORMANCE,
+      data: { tips_type: index + 1000 },
+    });
+    return tipModal.shown?.title;
+  });
+  expect(shown).toEqual(["a", "a", "c"]);
+  tipModal.close();
   vi.useRealTimers();
 });
