@@ -10,6 +10,7 @@ import { subscribeLiveTopic } from "#renderer/remote/liveMessages/liveMessageHub
 import { toast } from "#renderer/ui/toast.tsx";
 import { restoreAudioPlayoutSettings } from "#streaming/audio/audioPlayoutControl.ts";
 import { beginExceptionsOf } from "#streaming/diagnostics/duringLiveDetect.ts";
+import { closeGoodsOfOthers } from "#streaming/direction/goods/commodityWindows.ts";
 import { logChosenLive } from "#streaming/live/operationTimes.ts";
 import { liveMessages, noticeMissedEnd } from "#streaming/live/pushMessages.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
@@ -27,6 +28,7 @@ export function followCurrentLive(store: RootStore): () => void {
     ([live, streamSdk], before) => {
       if (!live || !streamSdk) return;
       beginExceptionsOf(live.id);
+      closeGoodsOfOthers(live.id);
       const isFresh = streaming.noNeedLiveDetailUpdate;
       streaming.noNeedLiveDetailUpdate = false;
       // with an engine that takes a lost one's place nothing of the live's work was lost

@@ -1,5 +1,7 @@
+import { IpcChannel } from "#common/ipcChannel.ts";
 import { settings } from "#common/settings.ts";
 import { textOf } from "#common/text.ts";
+import { shell } from "#platform/desktop/page/shell.ts";
 import { isPre } from "#renderer/base/appInfo.ts";
 import { openWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -12,6 +14,19 @@ import { hostedPage } from "#windows/hostedPage.ts";
 
 const SIZE = { width: 800, height: 600 };
 
+/** Addresses that they were opened with; the list may be there from before this page. */
+const opened = new Set([commodityStore.get("commodityListUrl")]);
+
+/** Goods that the host adds in a window of another live would go to that one. */
+export function closeGoodsOfOthers(liveId: string): void {
+  for (const url of opened) {
+    if (!url || new URLSearchParams(url).get("liveId") === liveId) continue;
+    shell.post(IpcChannel.CLOSE_WINDOW, { type: hostedPage.type, args: { url } });
+    opened.delete(url);
+    if (url === commodityStore.get("commodityListUrl")) commodityStore.set("commodityListUrl", "");
+  }
+}
+
 export function openCommodityListWindow(streaming: StreamingStore): void {
   const liveId = streaming.currentLiveDetail?.id;
   const { commodityListUrl } = streaming;
@@ -23,6 +38,7 @@ export function openCommodityListWindow(streaming: StreamingStore): void {
   rendererLogger.info("View_FuncUse_CommodityList");
   const url = `${commodityListUrl}&liveId=${liveId}`;
   commodityStore.set("commodityListUrl", url);
+  opened.add(url);
   openWindow(hostedPage, {
     ...SIZE,
     width: SIZE.width + 30,
@@ -45,9 +61,11 @@ export function openCommoditySelectWindow(
   const page = params
     ? "app/brivo/ovra-commodity-selector/index.html"
     : "app/mqv/app-live-interact-commodity/home/index.html";
+  const url = `${market}/${page}?${query}`;
+  opened.add(url);
   openWindow(hostedPage, {
     ...SIZE,
-    url: `${market}/${page}?${query}`,
+    url,
     innerInfo: { title: "商品上架" },
   });
 }
