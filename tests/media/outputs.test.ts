@@ -5,9 +5,10 @@ import { createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 
 import { StreamingState } from "#common/streamState.ts";
+import { LineRate } from "#platform/media/outputs/lineRate.ts";
 import { PacketFeed } from "#platform/media/outputs/packetFeed.ts";
 import { Push } from "#platform/media/outputs/push.ts";
 import type { PushReport } from "#platform/media/outputs/pushStates.ts";
@@ -165,6 +166,22 @@ test("a delayed push changes its size with its pictures, on a connection of thei
   await told(push, StreamingState.STREAMING_STOPPED);
   await second;
   expect(files.map(widthOf)).toEqual([128, 64]);
+});
+
+test("the low rate of a weak line ends with its push", async () => {
+  const weak = vi.spyOn(LineRate.prototype, "take").mockReturnValue({ bitrate: 1e5, key: false });
+  const address = await freeAddress();
+  const push = new Push(feed, mark);
+  const rates: (number | undefined)[] = [];
+  push.on("rate", ({ bitrate }) => rates.push(bitrate));
+  const all = received(address, join(folder, "weak.flv"));
+  push.start({ address, pictureBitrate: () => 500_000, audioBitrate: 128_000, delay: 0 });
+  await vi.waitUntil(() => rates.length > 0, 90_000);
+  push.stop();
+  await told(push, StreamingState.STREAMING_STOPPED);
+  await all;
+  weak.mockRestore();
+  expect(rates).toEqual([1e5, undefined]);
 });
 
 test("a key that is too long to be sent whole is refused, not cut", async () => {

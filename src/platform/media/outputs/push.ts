@@ -170,6 +170,7 @@ export class Push extends EventEmitter<{
       clearTimeout(this.#connecting);
       clearInterval(this.#watch);
       this.#watch = undefined;
+      this.#follow({ key: false }); // a recording has no line
     }
     if (step.connectIn !== undefined)
       this.#connecting = setTimeout(() => this.#connect(), step.connectIn);
@@ -225,7 +226,6 @@ export class Push extends EventEmitter<{
     if (this.#watch) return;
     this.#lookedAt = performance.now();
     this.#lineRate = undefined;
-    this.#follow({ key: false });
     this.#watch = setInterval(() => this.#look(), LOOK_EVERY);
   }
 
