@@ -2,7 +2,10 @@ import { setTimeout as sleep } from "node:timers/promises";
 
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import { StreamingState } from "#common/streamState.ts";
+import { LineRate } from "#platform/media/outputs/lineRate.ts";
+import { MediaChannel } from "#platform/media/protocol.ts";
 import { findOwnProcesses, listProcesses } from "#platform/system/processes.ts";
 import { processMark } from "#platform/system/processMark.ts";
 
@@ -13,6 +16,7 @@ import { type ProbeStudio, startProbeStudio } from "./probeStudio.ts";
  * bounds leave room for a busy machine: `npm run bench` gives the exact figures.
  */
 let studio: ProbeStudio;
+let live: { id: string };
 const { CONNECTION_DISCONNECT, CONNECTION_CONNECT, STREAMING_STARTED } = StreamingState;
 const BACK = [CONNECTION_DISCONNECT, CONNECTION_CONNECT, STREAMING_STARTED];
 const last = async () => (await studio.pushes())[0]!;
@@ -21,7 +25,7 @@ beforeAll(async () => {
   studio = await startProbeStudio();
   studio.page.on("crashed", () => studio.page.reload());
   await studio.showCamera();
-  await studio.goLive();
+  live = await studio.goLive();
 });
 afterAll(() => studio?.stop());
 
@@ -92,4 +96,23 @@ test("the ingest is gone for 20 seconds: told, tried again, back by itself", asy
   await studio.service.control("setIngest", { mood: "open" });
   await vi.waitFor(async () => expect((await last()).since).toBeGreaterThan(since), 90_000);
   await vi.waitFor(() => expect(studio.told().slice(-3)).toEqual(BACK), 90_000);
+});
+
+test("the host hears of a weak line in each live anew", async () => {
+  const weak = vi.spyOn(LineRate.prototype, "take").mockReturnValue({ bitrate: 3e5, key: false });
+  const { RTC_RESOLUTION_CHANGED } = NativeCallbackType;
+  await studio.ask("join"); // who has not joined is told nothing
+  await studio.page.run(`
+    globalThis.notices = 0;
+    host.on("${MediaChannel.EVENT}", ({ type }) => {
+      if (type === ${RTC_RESOLUTION_CHANGED}) notices++;
+    });
+  `);
+  const untilTold = (times: number) =>
+    vi.waitFor(async () => expect(await studio.page.run("notices")).toBe(times), 90_000);
+  await untilTold(1);
+  await studio.endLive(live);
+  await studio.goLive();
+  await untilTold(2);
+  weak.mockRestore();
 });

@@ -48,14 +48,17 @@ const FORGOTTEN = 30;
 /** Of so many seconds more than half must stutter: once is an accident. What is done about it needs as long. */
 const WATCHED = 10;
 
-/** Finds out when the host, or what lightens the program's work for him, has to hear of the live's health. */
+/**
+ * Finds out when the host, or what lightens the program's work for him, has to hear of the live's health; a new
+ * one for each live, in which all is news again.
+ */
 export class HostNotices {
   /** Seconds of a good line; the host knows of a weak one until there are enough. */
   #good = FORGOTTEN;
   /** Whether each of the last ones stuttered. */
   #seconds: readonly boolean[] = [];
   /** Pictures that were left out since the engine began. */
-  #lost = 0;
+  #lost = Infinity;
 
   second(now: LiveSecond): MediaEvent[] {
     return [...this.#line(now), ...this.#machine(now)];

@@ -115,7 +115,7 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
     markedName("recording", mark),
     options.recordingsFolder,
   );
-  const notices = new HostNotices();
+  let notices = new HostNotices();
   const statistics = new StatisticsReader(push, dataFolder, (network) => {
     if (network !== session.running.network) session.report({ network });
     if (push.isConnected)
@@ -130,6 +130,7 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
   };
   push.on("lost", ({ text }) => log(`the push's connection has ended: ${text}`));
   push.on("told", (report) => {
+    if (report.state === StreamingState.STREAMING_STARTING) notices = new HostNotices();
     session.report({ push: report.state, isPushing: push.isWanted });
     tellState(report);
   });
