@@ -118,11 +118,13 @@ test("a film's element waits without its editor for the smaller film, and goes w
     wish === "exists" ? true : { size: path === "/long.mp4" ? 11 * 1024 ** 2 : 1 },
   );
   main.answers["filmFigures"] = { bitrate: 2 * LARGEST_FILM.bitrate };
-  const inputWith = async (smaller: string) => {
+  const inputWith = async (smaller: string, next?: string) => {
     main.answers["smallerFilm"] = smaller;
     const film = add(SourceType.MEDIA, "视频");
-    const newSetting = JSON.stringify({ input: "/long.mp4" });
-    ask(IpcChannel.EVENT_UPDATE_SOURCE_SETTING, { sourceId: film.id, newSetting });
+    for (const input of ["/long.mp4", ...(next ? [next] : [])]) {
+      const newSetting = JSON.stringify({ input });
+      ask(IpcChannel.EVENT_UPDATE_SOURCE_SETTING, { sourceId: film.id, newSetting });
+    }
     const left = { sourceId: film.id, newSetting: film.getSettings() };
     ask(IpcChannel.EVENT_DELETE_SOURCE_SETTING, left);
     await vi.waitFor(() => expect(dialogStore.confirmData?.title).toContain("一键压缩"));
@@ -132,6 +134,7 @@ test("a film's element waits without its editor for the smaller film, and goes w
     return streamSdk.getSourceById(film.id)?.settings["input"];
   };
   expect([await inputWith("/small.mp4"), await inputWith("")]).toEqual(["/small.mp4", undefined]);
+  expect(await inputWith("/small.mp4", "/other.mp4")).toBe("/other.mp4"); // he has not waited for it
   streamSdk.getCurrentScene()?.clearSources();
 });
 

@@ -125,14 +125,18 @@ function change(source: Source, settings: Fields, editorId: number): void {
 
 /** Offered to the host or being made: a source waits for them, also without its editor. */
 const smallerFilms = new WeakMap<Source, Promise<unknown>>();
+/** The last film that the host has chosen for it, at hand or not. */
+const wantedFilms = new WeakMap<Source, string>();
 
 function changeFile(source: Source, settings: Fields, path: string): void {
   const before = textOf(source.getPropertyAndSettingValueByName("file"));
+  if (path !== before) wantedFilms.set(source, path);
   const making =
     source.type === SourceType.MEDIA && path !== before ? smallerIfTooLarge(path) : undefined;
   if (making) {
     const taken = making.then((smaller) => {
-      if (!smaller || !sourceOf({ sourceId: source.id })) return; // the host has not waited for it
+      const isWanted = wantedFilms.get(source) === path && sourceOf({ sourceId: source.id });
+      if (!smaller || !isWanted) return; // the host has not waited for it
       changeFile(source, { ...settings, ...withPath({ file: smaller }) }, smaller);
     });
     smallerFilms.set(source, Promise.all([smallerFilms.get(source), taken]));
