@@ -285,6 +285,20 @@ test("a sound effect that was paused goes on, another one takes its place", () =
   expect(streamSdk.getSourcesByType(SourceType.MEDIA)).toHaveLength(1);
 });
 
+test("a sound effect goes along into the copy of a scene, and is gone there once it has been heard", async () => {
+  const scene = streamSdk.addSceneByName("有音效")!;
+  ask(IpcChannel.EVENT_AUDIO_MATERIAL_PLAYER_DOPLAY, { item: { url: "/clap.mp3", index: 1 } });
+  const copy = streamSdk.copyScene(scene, streaming)!;
+  expect(copy.sources.map(({ id }) => id)).toEqual([streaming.audioMaterialPlayerSourceId]);
+  main.tell({
+    type: NativeCallbackType.INPUT_MEDIA,
+    owner: copy.sources[0]!.uuid,
+    info: { method: MediaStateEvent.MediaEnd },
+  });
+  await Promise.resolve();
+  expect([scene, copy].map(({ sources }) => sources.length)).toEqual([0, 0]);
+});
+
 test("in director mode viewers hear music and effects at once, and their end too", () => {
   streamSdk.setProgramMode(true);
   const heardByViewers = () => {

@@ -235,6 +235,9 @@ export abstract class SdkState extends BridgeOperations {
     if (source.name === BACKGROUND_MUSIC_SOURCE_NAME) {
       streamingStore.setAudioPlayerSourceId(source.id);
       streamingStore.addAudioSourceCallback(source);
+    } else if (source.name.includes(AMBIENT_SOUND_SOURCE_NAME)) {
+      streamingStore.setAudioMaterialPlayerSourceId(source.id);
+      streamingStore.addAudioMaterialSourceCallback(source);
     }
     for (const member of entry.group_source_list)
       this.copySource({ copy, s: member, streamingStore });

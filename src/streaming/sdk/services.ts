@@ -24,4 +24,5 @@ export interface SceneStore {
   setAudioPlayerSourceId(id: string): void;
   addAudioSourceCallback(source: Source): void;
   setAudioMaterialPlayerSourceId(id: string): void;
+  addAudioMaterialSourceCallback(source: Source): void;
 }

@@ -28,4 +28,5 @@ export const noStore = {
   setAudioPlayerSourceId() {},
   addAudioSourceCallback() {},
   setAudioMaterialPlayerSourceId() {},
+  addAudioMaterialSourceCallback() {},
 };
