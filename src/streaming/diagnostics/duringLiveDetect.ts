@@ -88,6 +88,8 @@ export function lowQualityExceptions(message: unknown): DetectedException[] {
 /** The room status window that has what came before it opened: from then on it hears of each at once. */
 let listener: number | undefined;
 
+export const hasRoomStatusWindow = (): boolean => listener !== undefined;
+
 /** On a busy machine a window goes without a word, or its last one comes late. */
 const isHeard = (): boolean =>
   listener !== undefined &&

@@ -12,6 +12,7 @@ import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
 import { subscribeGlobalAnchorTopic } from "#renderer/remote/liveMessages/liveMessageHub.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { followLyrics } from "#streaming/audio/lyricHelper.ts";
+import { takeRoomStatusBack } from "#streaming/diagnostics/roomStatusAnswers.ts";
 import { followViolations } from "#streaming/diagnostics/violations.ts";
 import { followCameraEffects } from "#streaming/direction/answers/cameraEffects.ts";
 import { followCards } from "#streaming/direction/goods/materialCards.ts";
@@ -66,6 +67,7 @@ const steps: readonly Step[] = [
   followEngine,
   playGifts,
   takePanelsBack,
+  takeRoomStatusBack,
   followViolations,
   followCards,
   followCameraEffects,
