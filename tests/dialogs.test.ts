@@ -57,6 +57,12 @@ test(
       { confirm: "confirm", timestamp: 5 },
       { confirm: "cancel", timestamp: 8 },
     ]);
+
+    // the next dialog is pressed with the screen's mouse: nothing may stand over it
+    for (const window of [settings, mixer]) {
+      await press(program, window.getByRole("button", { name: "关闭" }).first());
+      await expect.poll(() => window.isClosed()).toBe(true);
+    }
   },
 );
 
