@@ -1,9 +1,11 @@
-import { execFileSync, spawn } from "node:child_process";
+import { execFile, spawn } from "node:child_process";
+import { once } from "node:events";
 import { readdirSync, rmSync, writeFileSync } from "node:fs";
 import { mkdtemp } from "node:fs/promises";
 import { createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { promisify } from "node:util";
 
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 
@@ -63,21 +65,23 @@ const killAll = async () => {
   for (const { pid } of await findOwnProcesses(mark)) tell(pid, "SIGKILL");
 };
 
-function playable(file: string) {
+/** Also of a file that is still being written. */
+async function probe(file: string) {
   const args = ["-v", "error", "-count_packets", "-of", "json"];
-  const entries = ["-show_entries", "stream=codec_name,nb_read_packets"];
-  const { streams } = JSON.parse(
-    execFileSync("ffprobe", [...args, ...entries, file]).toString(),
-  ) as { streams: { codec_name: string; nb_read_packets: string }[] };
-  return Object.fromEntries(
-    streams.map(({ codec_name, nb_read_packets }) => [codec_name, Number(nb_read_packets)]),
-  );
+  const entries = ["-show_entries", "stream=codec_name,nb_read_packets,width"];
+  const { stdout } = await promisify(execFile)("ffprobe", [...args, ...entries, file]);
+  const { streams } = JSON.parse(stdout) as {
+    streams: { codec_name: string; nb_read_packets: string; width?: number }[];
+  };
+  const of = (codec: string) => streams.find(({ codec_name }) => codec_name === codec);
+  return {
+    pictures: Number(of("h264")?.nb_read_packets ?? 0),
+    sounds: Number(of("aac")?.nb_read_packets ?? 0),
+    width: of("h264")?.width,
+  };
 }
 
-function widthOf(file: string): number {
-  const args = "-v error -show_entries stream=width -of csv=p=0".split(" ");
-  return parseInt(execFileSync("ffprobe", [...args, file]).toString());
-}
+const picturesIn = async (file: string) => (await probe(file)).pictures;
 
 test.each(["flv", "mp4", "mov", "mkv"])(
   "a recording (%s) cut off in the middle plays, and a second file goes on",
@@ -86,19 +90,18 @@ test.each(["flv", "mp4", "mov", "mkv"])(
     recorder.set({ RecFormat: format });
     recorder.start(128_000);
     await told(recorder, StreamingState.RECORDING_STARTED);
-    await new Promise((resolve) => setTimeout(resolve, 900));
+    const files = () => readdirSync(folder).toSorted();
+    const plays = async (index: number) => {
+      const { pictures, sounds } = await probe(join(folder, files()[index]!));
+      return pictures > 24 && sounds > 40;
+    };
+    await expect.poll(() => plays(0)).toBe(true);
     await killAll();
-    await new Promise((resolve) => setTimeout(resolve, 700));
+    await expect.poll(() => plays(1)).toBe(true);
     recorder.stop();
     await told(recorder, StreamingState.RECORDING_STOPPED);
-
-    const files = readdirSync(folder).toSorted();
-    expect(files).toHaveLength(2);
-    for (const file of files) {
-      const { h264 = 0, aac = 0 } = playable(join(folder, file));
-      expect(h264).toBeGreaterThan(24);
-      expect(aac).toBeGreaterThan(40);
-    }
+    expect(files()).toHaveLength(2);
+    expect([await plays(0), await plays(1)]).toEqual([true, true]);
   },
 );
 
@@ -132,18 +135,18 @@ test("a push waits for its receiver, and comes back when its ffmpeg is killed", 
   push.on("told", ({ state }) => states.push(state));
   const started = told(push, StreamingState.STREAMING_STARTED);
   push.start({ address, pictureBitrate: () => 500_000, audioBitrate: 128_000, delay: 0 });
-  await new Promise((resolve) => setTimeout(resolve, 600));
-  const first = received(address, join(folder, "1.flv"));
+  await once(push, "lost");
+  const files = ["1.flv", "2.flv"].map((name) => join(folder, name)) as [string, string];
+  const first = received(address, files[0]);
   await started;
-  await new Promise((resolve) => setTimeout(resolve, 500));
+  await expect.poll(() => picturesIn(files[0])).toBeGreaterThan(0);
   await killAll();
   await first;
-  const second = received(address, join(folder, "2.flv"));
-  await new Promise((resolve) => setTimeout(resolve, 2500));
+  const second = received(address, files[1]);
+  await expect.poll(() => picturesIn(files[1])).toBeGreaterThan(20);
   push.stop();
   await told(push, StreamingState.STREAMING_STOPPED);
   await second;
-  expect(playable(join(folder, "2.flv"))["h264"]).toBeGreaterThan(20);
   expect(states.slice(0, 3)).toEqual([0, 104, 1]);
   expect(states.slice(-2)).toEqual([3, 4]);
 });
@@ -161,11 +164,11 @@ test("a delayed push changes its size with its pictures, on a connection of thei
   sent = small;
   await first;
   const second = received(address, files[1]);
-  await new Promise((resolve) => setTimeout(resolve, 2500));
+  const widths = () => Promise.all(files.map(async (file) => (await probe(file)).width));
+  await expect.poll(widths).toEqual([128, 64]);
   push.stop();
   await told(push, StreamingState.STREAMING_STOPPED);
   await second;
-  expect(files.map(widthOf)).toEqual([128, 64]);
 });
 
 test("the low rate of a weak line ends with its push", async () => {
@@ -195,7 +198,8 @@ test("a key that is too long to be sent whole is refused, not cut", async () => 
 
 /** Completes when the first connection to that address has ended. */
 function received(address: string, file: string): Promise<unknown> {
-  const args = ["-v", "error", "-listen", "1", "-i", address, "-c", "copy", file];
+  const source = ["-v", "error", "-listen", "1", "-i", address];
+  const args = [...source, "-c", "copy", "-flush_packets", "1", file];
   const receiver = spawn("ffmpeg", args);
   return new Promise((resolve) => {
     receiver.on("exit", resolve);
