@@ -7,7 +7,7 @@ import { beforeAll, expect } from "vitest";
 
 import { WindowType } from "#common/windowType.ts";
 
-import { type Program, test } from "../program.ts";
+import { type Program, soon, test } from "../program.ts";
 import type { Shared } from "./page/modules.ts";
 
 declare const shared: Shared;
@@ -103,29 +103,32 @@ test("windows ask each other: answers, failures, and a window that goes before i
 }) => {
   const workbench = await withModules(program, await workbenchOf(program));
   const about = await withModules(program, await open(program, WindowType.ABOUT));
-  const ask = (event: string, data: unknown[]) =>
+  const ask = (event: string, data: unknown[], timeout = soon.timeout) =>
     workbench.evaluate(
-      async ([name, values, type]) => {
-        const request = { windowParams: [type] as [string], data: values, timeout: 1500 };
+      async ([name, values, type, patience]) => {
+        const request = { windowParams: [type] as [string], data: values, timeout: patience };
         const began = Date.now();
         const answer = await shared.messenger
           .invokeTo(name, request)
           .catch((error: Error) => error.message);
         return { answer, time: Date.now() - began };
       },
-      [event, data, WindowType.ABOUT] as const,
+      [event, data, WindowType.ABOUT, timeout] as const,
     );
 
   await about.evaluate(() => {
     shared.messenger.handle("double", (_, [value]: [number]) => value * 2);
     shared.messenger.handle("fail", () => Promise.reject(new Error("no such font")));
-    shared.messenger.handle("sleep", () => new Promise(() => {}));
+    shared.messenger.handle("sleep", () => {
+      document.title = "asleep";
+      return new Promise(() => {});
+    });
   });
   expect((await ask("double", [21])).answer).toBe(42);
   expect((await ask("fail", [])).answer).toBe("no such font");
 
-  const waiting = ask("sleep", []);
-  await about.waitForTimeout(200);
+  const waiting = ask("sleep", [], 1500);
+  await expect.poll(() => about.title()).toBe("asleep");
   await (
     await program.shellOf(about)
   ).evaluate((line, type) => line.post("close-window", { type }), WindowType.ABOUT);
