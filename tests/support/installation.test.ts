@@ -58,7 +58,7 @@ test(
     for (let step = 0; installedFiles() === undefined; step++) {
       const child = install();
       const ended = once(child, "exit");
-      await Promise.race([ended, sleep(80 * 1.2 ** step)]);
+      await Promise.race([ended, sleep(10 * 1.2 ** step)]);
       if (child.kill("SIGKILL")) kills++;
       await ended;
       expect(installedFiles() ?? FILES + 1).toBe(FILES + 1); // with the folder "dist"
