@@ -93,8 +93,9 @@ test("another program on the machine gets nothing from the page server", async (
     }
 });
 
+/** Nothing until its script has run. */
 const learned = (where: Page | Frame | undefined) =>
-  where?.evaluate<unknown[]>("tried.then(() => got)");
+  where?.evaluate<unknown[] | undefined>("globalThis.tried?.then(() => got)");
 
 test(
   "a foreign page to which a module's frame was led learns nothing and cannot end the live",
@@ -134,7 +135,7 @@ test(
     );
     const found = () => program.pages.find((each) => each.url() === filled);
     await expect.poll(found, soon).toBeDefined();
-    expect(await learned(found())).toEqual([]);
+    await expect.poll(() => learned(found()), soon).toEqual([]);
 
     const opened = program.pages.map((each) => each.url());
     expect(opened).not.toContain(`${elsewhere}opened`);
