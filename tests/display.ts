@@ -18,7 +18,11 @@ export async function openDisplay(size = "1920x1080"): Promise<TestDisplay> {
   const server = spawn("Xvfb", [name, "-displayfd", "3", ...screen], {
     stdio: ["ignore", "ignore", "ignore", "pipe"],
   });
-  await once(server.stdio[3]!, "data"); // it listens
+  const [sign] = (await Promise.race([
+    once(server.stdio[3]!, "data"), // it listens
+    once(server, "exit"),
+  ])) as unknown[];
+  if (!(sign instanceof Buffer)) throw new Error(`Xvfb does not open the screen ${name}.`);
   const manager = spawn("openbox", [], {
     env: { ...process.env, DISPLAY: name },
     stdio: "ignore",
