@@ -3,7 +3,7 @@ import { existsSync, mkdtempSync, rmSync, statSync, utimesSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 
-import { afterAll, expect, test } from "vitest";
+import { afterAll, expect, test, vi } from "vitest";
 
 import { DiagnosisTipType as Tip } from "#common/diagnosis.ts";
 import { SourceType } from "#common/sources.ts";
@@ -15,6 +15,12 @@ import {
 import { reduceFilm } from "#platform/media/outputs/diagnosis/reduceFilm.ts";
 import { troublesOfFilm } from "#platform/media/outputs/diagnosis/rules.ts";
 import type { Session } from "#platform/media/outputs/session.ts";
+
+// films give way to all else that runs: here they would wait until the other tests are over
+vi.mock("node:os", async (original) => ({
+  ...(await original<typeof import("node:os")>()),
+  setPriority: () => {},
+}));
 
 const folder = mkdtempSync(join(tmpdir(), "films-"));
 afterAll(() => rmSync(folder, { recursive: true, force: true }));
@@ -61,7 +67,7 @@ test("a film that costs too much becomes a smaller one, which its source plays f
   expect(existsSync(smaller)).toBe(true);
   await removeUnusedFilms(join(folder, "smaller"), new Set());
   expect(existsSync(smaller)).toBe(false);
-}, 60_000);
+});
 
 test("one with transparent parts stays as it is, and what is no film is none", async () => {
   const clear = make("clear.mov", "color=red@0.5:s=64x64:d=0.2,format=rgba", "-c:v qtrle");
