@@ -159,14 +159,21 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
   void roomLine.refresh();
 
   let saving: NodeJS.Timeout | undefined;
+  const tellRefused = (error: unknown) => {
+    log(`the scenes cannot be kept: ${String(error)}`);
+    options.onDiskTrouble("scenes");
+  };
+  file.onRefused = (error) => {
+    tellRefused(error);
+    session.onChange();
+  };
   const save = () => {
     clearTimeout(saving);
     saving = undefined;
     try {
       file.write(session.programme);
     } catch (error) {
-      log(`the scenes cannot be kept: ${String(error)}`);
-      options.onDiskTrouble("scenes");
+      tellRefused(error);
       throw error;
     }
   };
@@ -186,8 +193,10 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
   };
   session.onChange = () => {
     saving ??= setTimeout(() => {
+      saving = undefined;
       try {
-        save();
+        if (file.isSettling) session.onChange();
+        else save();
       } catch {
         session.onChange(); // told already; the disk may have room later
       }

@@ -2,12 +2,23 @@ import { mkdtempSync, rmSync, truncateSync, utimesSync, writeFileSync } from "no
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 
 import { SourceType } from "#common/sources.ts";
 import { ScenesFile } from "#platform/media/outputs/scenesFile.ts";
 import { applyCommands, type Command } from "#platform/media/programme/commands.ts";
 import { DEFAULT_MICROPHONE, emptyProgramme } from "#platform/media/programme/programme.ts";
+
+/** Absent: the disk has everything at once. Else what it is still busy with. */
+let disk: ((error: Error | null) => void)[] | undefined;
+vi.mock(import("node:fs"), async (original) => {
+  const real = await original();
+  const fsync: typeof real.fsync = Object.assign(
+    (_file: number, done: (error: Error | null) => void) => (disk ? disk.push(done) : done(null)),
+    real.fsync,
+  );
+  return { ...real, fsync };
+});
 
 let folder: string;
 beforeEach(() => {
@@ -82,4 +93,32 @@ test("a file cut in half: the one before is used, and the next write keeps it", 
   open().write(applyCommands(made, picture("c")));
   writeFileSync(current, "");
   expect(open().read()).toEqual(read);
+});
+
+test("nobody waits for a busy disk, and what it surely has stays until it has another", () => {
+  const file = open();
+  file.write(made);
+  disk = [];
+  const write = (name: string) => file.write(applyCommands(made, picture(name)));
+  const afterPowerCut = () => {
+    writeFileSync(join(folder, "scenes.json"), "");
+    return Object.keys(open().read()?.sources ?? {}).filter((name) => "abcd".includes(name));
+  };
+  const refused = vi.fn();
+  file.onRefused = refused;
+  write("b");
+  write("c");
+  expect(file.isSettling).toBe(true);
+  disk[0]!(null);
+  write("d");
+  expect(afterPowerCut()).toEqual(["a"]);
+
+  write("b");
+  for (const done of disk.slice(1)) done(null);
+  expect(file.isSettling).toBe(false);
+  write("c");
+  expect(afterPowerCut()).toEqual(["a", "b"]);
+  disk.at(-1)(new Error("no room"));
+  expect(refused).toHaveBeenCalledOnce();
+  disk = undefined;
 });

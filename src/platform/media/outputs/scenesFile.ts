@@ -1,6 +1,8 @@
 import {
+  close,
   closeSync,
-  fsyncSync,
+  existsSync,
+  fsync,
   linkSync,
   mkdirSync,
   openSync,
@@ -19,16 +21,22 @@ import { fromSaved, savedPart } from "#platform/media/programme/savedScenes.ts";
 /**
  * The scenes of all who sign in on this machine, each account's in a folder of its own; those from before
  * anybody has signed in lie beside the folders. The last one's are open at first. The new file is written
- * whole beside the old one and takes its place in one step; the one before is kept, for a disk that lost
- * part of the last.
+ * whole beside the old one and takes its place in one step; the last one that the disk has surely got is kept,
+ * for a disk that lost part of a later one.
  */
 export class ScenesFile {
   readonly #root: string;
   readonly #onProblem: (what: string) => void;
   #account: string;
   #written = "";
+  /** Of the files that the disk may not have whole, the last descriptor. */
+  readonly #unsure = new Map<string, number>();
+  /** How many of them it is still busy with. */
+  #settling = 0;
   /** There were scenes, and none of them can be read any more. */
   isLost = false;
+  /** The disk has taken them at first, and could not keep them. */
+  onRefused: (error: Error) => void = () => {};
 
   constructor(folder: string, onProblem: (what: string) => void) {
     this.#root = folder;
@@ -87,13 +95,42 @@ export class ScenesFile {
       join(this.#folder, `${name}.json`),
     ) as [string, string, string];
     mkdirSync(this.#folder, { recursive: true });
-    writeWhole(next, content);
-    if (isGood(current)) {
-      rmSync(previous, { force: true });
-      linkSync(current, previous);
+    const file = openSync(next, "w");
+    try {
+      writeFileSync(file, content);
+      if (isGood(current) && !(this.#unsure.has(current) && existsSync(previous))) {
+        rmSync(previous, { force: true });
+        linkSync(current, previous);
+      }
+      renameSync(next, current);
+    } catch (error) {
+      closeSync(file);
+      throw error;
     }
-    renameSync(next, current);
     this.#written = content;
+    this.#settle(current, file);
+  }
+
+  /** Behind much else the disk may need seconds: nobody waits for it, a live least of all. */
+  #settle(path: string, file: number): void {
+    this.#unsure.set(path, file);
+    this.#settling++;
+    fsync(file, (error) => {
+      this.#settling--;
+      close(file);
+      if (this.#unsure.get(path) !== file) return; // another one has taken its place
+      if (!error) {
+        this.#unsure.delete(path);
+        return;
+      }
+      this.#written = "";
+      this.onRefused(error);
+    });
+  }
+
+  /** The disk is still busy with the last ones: a power cut could take what is written now with them. */
+  get isSettling(): boolean {
+    return this.#settling > 0;
   }
 }
 
@@ -107,16 +144,6 @@ function accountsIn(folder: string): readonly string[] {
       .map(({ name }) => name);
   } catch {
     return []; // nothing was ever kept
-  }
-}
-
-function writeWhole(path: string, content: string): void {
-  const file = openSync(path, "w");
-  try {
-    writeFileSync(file, content);
-    fsyncSync(file);
-  } finally {
-    closeSync(file);
   }
 }
 
