@@ -318,15 +318,25 @@ test("a slide show goes on with its picture when another is added, also one of a
 
 const playing = (film = "") => ({ is_local_file: true, local_file: film });
 
-test("a camera that is opened anew and a film that gives way to another leave no hole", async () => {
+test("a camera that is opened anew and a film that gives way to another or begins again leave no hole", async () => {
   const whites = ["first.mp4", "second.mp4"].map((name) => join(studio.folder, name));
   const white = "-f lavfi -i color=white:s=100x100:r=25:d=9 -pix_fmt yuv420p FILE";
   for (const film of whites) await ffmpeg(white, film);
+  const short = join(studio.folder, "again.mp4");
+  await ffmpeg(white.replace("d=9", "d=1"), short);
   const transform = { x: 0, y: 0, scaleX: 0.1, scaleY: 0.1 };
   await studio.command(
     { do: "setTransform", scene: "scene", source: "camera", transform },
-    ...added("changed", SourceType.MEDIA, playing(whites[0]), { x: 300 }),
+    ...added(
+      "again",
+      SourceType.MEDIA,
+      { ...playing(short), clear_on_media_end: false },
+      { x: 500 },
+    ),
   );
+  const media = async () => (await studio.ask("join")).running.sources["again"]?.media;
+  await vi.waitFor(async () => expect(await media()).toBe(MediaPlayState.ENDED), 90_000);
+  await studio.command(...added("changed", SourceType.MEDIA, playing(whites[0]), { x: 300 }));
   await untilSeen("changed");
   await sleep(1000);
   const film = recorded(3);
@@ -336,6 +346,7 @@ test("a camera that is opened anew and a film that gives way to another leave no
     { do: "setSource", source: "camera", change: opened },
     { do: "setSource", source: "changed", change: { settings: playing(whites[1]) } },
   );
+  await studio.ask("request", { ask: "media", source: "again", action: "restart" });
   const file = await film;
   const darkest = async (area: string) => {
     const filter = `format=gray,crop=${area},scale=1:1`;
@@ -343,9 +354,11 @@ test("a camera that is opened anew and a film that gives way to another leave no
   };
   expect(await darkest("192:108:0:0")).toBeGreaterThan(10); // a hole is 0
   expect(await darkest("80:80:310:10")).toBeGreaterThan(225);
+  expect(await darkest("80:80:510:10")).toBeGreaterThan(225);
   await studio.command(
     { do: "setTransform", scene: "scene", source: "camera", transform: { y: 2000 } },
     { do: "removeItem", scene: "scene", source: "changed" },
+    { do: "removeItem", scene: "scene", source: "again" },
   );
 });
 

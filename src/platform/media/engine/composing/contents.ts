@@ -101,8 +101,10 @@ export class Contents {
   }
 
   addFeed(id: string, frames: ReadableStream<VideoFrame>, colours: Colours): void {
-    this.#feeds.get(id)?.close();
+    const last = this.#feeds.get(id);
     this.#feeds.set(id, new Feed(frames, colours));
+    if (last) this.#ended.add(last);
+    this.#closeEnded();
   }
 
   removeFeed(id: string): void {
@@ -112,7 +114,7 @@ export class Contents {
     this.#closeEnded();
   }
 
-  /** A film's last picture stays until the one that follows has its first. */
+  /** A film's last picture stays until the one that follows, or the same one again, has its first. */
   #closeEnded(): void {
     for (const feed of this.#ended) {
       const isSeen = [...this.#seen].some(
