@@ -10,6 +10,7 @@ import {
   rmSync,
   writeFileSync,
 } from "node:fs";
+import { rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
@@ -235,7 +236,7 @@ export class Program {
     // what outlives a program that was killed would still write there
     await endLeftovers(processSigns(this.folders));
     await this.#display?.stop();
-    rmSync(this.data, { recursive: true, force: true, maxRetries: 10, retryDelay: 200 });
+    await rm(this.data, { recursive: true, force: true, maxRetries: 10, retryDelay: 200 });
   }
 
   get #debugPortFile(): string {

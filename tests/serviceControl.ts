@@ -1,6 +1,7 @@
 import { spawn } from "node:child_process";
 import dns from "node:dns";
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { mkdirSync, mkdtempSync, writeFileSync } from "node:fs";
+import { rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { createInterface } from "node:readline";
@@ -84,9 +85,9 @@ export async function startService(folder = newServiceFolder()): Promise<Running
         async stop({ keep = false } = {}) {
           child.kill();
           await ended;
-          // browsers of its guests may still write there
+          // browsers of its guests may still write there, which "rmSync" does not get over
           if (!keep)
-            rmSync(folder, { recursive: true, force: true, maxRetries: 10, retryDelay: 200 });
+            await rm(folder, { recursive: true, force: true, maxRetries: 10, retryDelay: 200 });
         },
       };
   }
