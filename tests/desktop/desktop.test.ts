@@ -1,6 +1,6 @@
 import { execFileSync } from "node:child_process";
 import { once } from "node:events";
-import { readFileSync, writeFileSync } from "node:fs";
+import { readdirSync, readFileSync, statSync, writeFileSync } from "node:fs";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { join } from "node:path";
@@ -306,6 +306,9 @@ describe.each([false, true])("headless %s", (headless) => {
     writeFileSync(path, "the host's own");
     expect(readFileSync(await load(), "utf8")).toBe("content");
     expect(readFileSync(path, "utf8")).toBe("the host's own");
+    const lost = probe.desktop.download({ address, folder: path, from: window });
+    await expect(lost).rejects.toThrow("EEXIST");
+    expect(readdirSync(join(probe.folder, "parts"))).toEqual([]);
     window.destroy();
   });
 
@@ -377,6 +380,8 @@ describe.each([false, true])("headless %s", (headless) => {
     const { desktop } = probe;
     const window = await probe.open({ x: 200, y: 150 });
     await until(() => window.run("document.readyState"), "complete"); // or "ready" would be this one
+    const written = () => statSync(join(probe.folder, "extension/manifest.json")).mtimeMs;
+    const before = written();
     const restarted = once(desktop, "restarted");
     const ready = once(window, "ready");
     const profile = `--user-data-dir=${probe.folder}/chromium`;
@@ -384,6 +389,7 @@ describe.each([false, true])("headless %s", (headless) => {
     process.kill(Number(root), "SIGKILL");
     await restarted;
     await ready;
+    expect(written()).toBe(before); // a full disk would not take it again
     expect(await window.run(`host.callSync("desktop:files", "exists", "/")`)).toBe(true);
     expect(await window.run("innerWidth")).toBe(500);
     expect(window.bounds).toMatchObject({ x: 200, y: 150 });

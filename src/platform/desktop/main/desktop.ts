@@ -132,9 +132,6 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
   }
 
   async start(chromium: Chromium): Promise<void> {
-    const extension = writeExtension(join(this.#options.folder, "extension"));
-    const browser = new Browser(chromium, extension, this.#system, this.#options.emptyPage);
-    this.#browser = browser;
     const endWatch = watchLife({
       ask: () => chromium.browser.send("Browser.getVersion"),
       onSilence: () => chromium.kill(),
@@ -152,6 +149,9 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
       endDrawingWatch();
       return this.#ended(chromium);
     });
+    const extension = writeExtension(join(this.#options.folder, "extension"));
+    const browser = new Browser(chromium, extension, this.#system, this.#options.emptyPage);
+    this.#browser = browser;
     browser.on("closed", (targetId) => this.#windowOf(targetId)?.ended());
     browser.on("crashed", (targetId, reason, code) =>
       this.#windowOf(targetId)?.crashed(reason, code),

@@ -28,12 +28,16 @@ export class Downloads {
   #next: Download | undefined;
   readonly #news = new EventEmitter<{ begun: []; error: [Error] }>();
   readonly #running = new Map<string, Download>();
+  #emptied: Promise<void> | undefined;
 
   constructor(parts: string) {
     this.#parts = parts;
   }
 
   async serve({ browser, ended }: Chromium): Promise<void> {
+    // what an earlier run began; of this one something may still be on its way to its folder
+    this.#emptied ??= rm(this.#parts, { recursive: true, force: true });
+    await this.#emptied;
     await mkdir(this.#parts, { recursive: true });
     browser.on("Browser.downloadWillBegin", ({ guid, suggestedFilename }) => {
       const download = this.#next;
@@ -94,13 +98,14 @@ export class Downloads {
   async #keep(guid: string, { request, suggestedName }: Download): Promise<string> {
     const part = join(this.#parts, guid);
     const name = basename(request.fileName ?? suggestedName) || "download";
-    await mkdir(request.folder, { recursive: true });
-    const path = freePath(request.folder, name);
-    await rename(part, path).catch(async () => {
-      await copyFile(part, path); // another disk
-      await rm(part);
-    });
-    return path;
+    try {
+      await mkdir(request.folder, { recursive: true });
+      const path = freePath(request.folder, name);
+      await rename(part, path).catch(() => copyFile(part, path)); // another disk
+      return path;
+    } finally {
+      await rm(part, { force: true }); // a copy needs it no more, and nobody asks for one that failed
+    }
   }
 }
 

@@ -1,4 +1,4 @@
-import { mkdirSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 
 /**
@@ -23,9 +23,12 @@ const FILES = {
     '<!doctype html><title>background</title><iframe allow="camera *; microphone *; display-capture *; autoplay *"></iframe>',
 };
 
-/** Returns the extension's folder. */
+/** Returns the extension's folder. What is there already need not be written: a full disk would not take it. */
 export function writeExtension(folder: string): string {
   mkdirSync(folder, { recursive: true });
-  for (const [name, text] of Object.entries(FILES)) writeFileSync(join(folder, name), text);
+  for (const [name, text] of Object.entries(FILES)) {
+    const path = join(folder, name);
+    if (!existsSync(path) || readFileSync(path, "utf8") !== text) writeFileSync(path, text);
+  }
   return folder;
 }
