@@ -1,5 +1,5 @@
 import { execFile } from "node:child_process";
-import { mkdirSync, readdirSync, rmSync } from "node:fs";
+import { mkdirSync, readdirSync, readFileSync, rmSync } from "node:fs";
 import { join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 import { promisify } from "node:util";
@@ -69,7 +69,9 @@ test(
       await window.getByText(/录制中 \d/).waitFor(soon);
       await window.screenshot({ path: "test-results/recorder.png" });
       if (format === "flv") {
-        // it goes on without the workbench's page, and the program must not end meanwhile
+        // it goes on without the workbench's page, and the program must not end meanwhile, nor
+        // ask for a login because the service is down just then
+        await program.service("addFault", { call: "getUserSimple", answer: "FAILED", times: 1e4 });
         const loads = () => program.log.split("DomReady streaming").length;
         const loaded = loads();
         const session = await page.context().newCDPSession(page);
@@ -78,6 +80,9 @@ test(
         await program.connect();
         const workbench = await program.window(WindowType.STREAMING);
         await workbench.getByRole("button", { name: "混音器" }).waitFor(soon); // it has its engine
+        const log = join(program.folders.logs, "renderer.log");
+        await expect.poll(() => readFileSync(log, "utf8"), soon).toContain("[streaming]登陆失败");
+        await program.service("clearFaults");
         const { RECORDING_STARTED } = StreamingState;
         const status = () => program.stored("config")[StoreKey.RECORD_STATUS];
         await expect.poll(status).toBe(RECORDING_STARTED);
@@ -99,6 +104,7 @@ test(
       expect({ name, kinds }).toEqual({ name, kinds: ["audio", "video"] });
       expect(seconds).toBeGreaterThan(3);
     }
+    expect(program.isOpen(WindowType.LOGIN)).toBe(false);
     await window.getByRole("button", { name: "关闭" }).click();
     await expect.poll(() => program.isOpen(WindowType.LIVE_RECORDER), soon).toBe(false);
   },

@@ -1,4 +1,4 @@
-import { isValueOf, nameOf } from "#common/text.ts";
+import { isSameString, isValueOf, nameOf } from "#common/text.ts";
 
 /** The codes of the stream-state callback. */
 export const StreamingState = {
@@ -126,3 +126,7 @@ export function isLive(code: unknown): boolean {
 /** Also while a delayed stream runs down to its first picture: only of such a one is that state told. */
 export const isOnAirSoon = (code: unknown): boolean =>
   isLive(code) || code === StreamingState.STREAMING_REQUEST_URL;
+
+/** The recorder tells its states apart from the stream's: a host may do both, or one of them. */
+export const isRecording = (code: unknown): boolean =>
+  isSameString(code, StreamingState.RECORDING_STARTED);

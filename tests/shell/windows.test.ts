@@ -272,19 +272,24 @@ test("a login that cannot be brought back says so, and the program ends with the
   await expect.poll(() => quit.mock.calls.length).toBe(1);
 });
 
-test("a workbench that dies at once again is given up, on the air never", async () => {
+test("a workbench that dies at once again is given up, on the air and while it records never", async () => {
   stores.localStore.set(StoreKey.IS_CRASH_RELOAD_PAGE, true);
   stores.localStore.delete(StoreKey.RELOAD_PAGE_LAST_TIME);
   const workbench = await open(WindowType.STREAMING);
   await killPage(workbench);
   await once(workbench, "ready");
-  stores.localStore.set(StoreKey.CURRENT_STREAMING_STATUS, StreamingState.STREAMING_STARTED);
   stores.localStore.delete(StoreKey.IS_CRASH_RELOAD_PAGE); // nobody has said yet whether pages come back
-  await killPage(workbench);
-  await once(workbench, "ready");
-  expect(notice()).toBeUndefined();
+  for (const [key, state] of [
+    [StoreKey.CURRENT_STREAMING_STATUS, StreamingState.STREAMING_STARTED],
+    [StoreKey.RECORD_STATUS, StreamingState.RECORDING_STARTED],
+  ] as const) {
+    stores.localStore.set(key, state);
+    await killPage(workbench);
+    await once(workbench, "ready");
+    expect(notice()).toBeUndefined();
+    stores.localStore.delete(key);
+  }
   stores.localStore.set(StoreKey.IS_CRASH_RELOAD_PAGE, true);
-  stores.localStore.delete(StoreKey.CURRENT_STREAMING_STATUS);
   await killPageAgain(workbench);
   await expect.poll(notice).toBeDefined();
   // the browser's own page about it is never seen, and its cross is a way out too

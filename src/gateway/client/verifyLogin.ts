@@ -1,10 +1,10 @@
 import { StoreKey } from "#common/storeKey.ts";
-import { isOnAirSoon } from "#common/streamState.ts";
 import { textOf } from "#common/text.ts";
 import { WindowType } from "#common/windowType.ts";
 import { acceptLogin } from "#gateway/client/acceptLogin.ts";
 import { findUser, type LoginCheck, LoginProblem } from "#gateway/client/confirmLogin.ts";
 import type { CurrentUser } from "#gateway/protocol/calls/account.ts";
+import { reasonToStay } from "#renderer/base/reasonToStay.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { reportLoginFail } from "#telemetry/monitorHolder.ts";
@@ -22,11 +22,11 @@ async function patientlyFindUser(): Promise<LoginCheck> {
 }
 
 /**
- * Nobody is sent away from a live that runs, because the service is down for a moment. Where the login has
- * ended indeed, the next call asks for a new one.
+ * Nobody is sent away from a live or a recording that runs, because the service is down for a moment. Where
+ * the login has ended indeed, the next call asks for a new one.
  */
-function hostOnAir(): CurrentUser | undefined {
-  if (!isOnAirSoon(localStore.get(StoreKey.CURRENT_STREAMING_STATUS))) return undefined;
+function hostAtWork(): CurrentUser | undefined {
+  if (!reasonToStay()) return undefined;
   return {
     userNumId: textOf(localStore.get(StoreKey.LOGIN_ID)),
     nick: textOf(localStore.get(StoreKey.LOGIN_NAME)),
@@ -46,7 +46,7 @@ export async function verifyLogin(): Promise<CurrentUser | undefined> {
     const text = problem === LoginProblem.API_FAIL ? "[streaming]登陆失败" : "[streaming]登录失败";
     rendererLogger.info(text, JSON.stringify(reason));
     reportLoginFail({ pageId: WindowType.STREAMING, type: problem, isLoginSuccess });
-    return hostOnAir();
+    return hostAtWork();
   }
   const { user } = check;
   rendererLogger.info("[streaming]登录成功", user.userNumId);

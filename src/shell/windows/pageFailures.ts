@@ -1,6 +1,6 @@
 import { StoreKey } from "#common/storeKey.ts";
 import type { LocalStore } from "#common/stores.ts";
-import { isOnAirSoon } from "#common/streamState.ts";
+import { isOnAirSoon, isRecording } from "#common/streamState.ts";
 import { withoutQueries } from "#common/text.ts";
 import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
 import { readMemory } from "#platform/system/machine.ts";
@@ -44,7 +44,7 @@ export function watchFailures(
 /**
  * Reloads the page, unless that has just been done and did not help. When another window's page was
  * brought back a moment ago this one waits its turn: pages can share a process, and die with it. On the
- * air it is tried again and again.
+ * air and while a recording runs it is tried again and again.
  */
 function reloadOnce(
   { log, stores: { localStore } }: Surroundings,
@@ -63,7 +63,7 @@ function reloadOnce(
     log.info("[Reload]win reload ready", last, now);
     // a time to come was kept before the clock was set back
     if (now >= last && now - last <= RELOAD_EVERY) {
-      if (last === reloaded && !isOnAir(localStore)) giveUp();
+      if (last === reloaded && !isAtWork(localStore)) giveUp();
       else setTimeout(reload, last + RELOAD_EVERY - now + 1);
       return;
     }
@@ -81,8 +81,9 @@ function reloadOnce(
 }
 
 /** The show goes on without the page: its host must get it back. */
-const isOnAir = (localStore: LocalStore) =>
-  isOnAirSoon(localStore.get(StoreKey.CURRENT_STREAMING_STATUS));
+const isAtWork = (localStore: LocalStore) =>
+  isOnAirSoon(localStore.get(StoreKey.CURRENT_STREAMING_STATUS)) ||
+  isRecording(localStore.get(StoreKey.RECORD_STATUS));
 
 /** False when nothing more is to be done about it. */
 function reportCrash(
@@ -97,7 +98,7 @@ function reportCrash(
   log.info("[RenderProcessGone]reason", details.reason);
   const reload = localStore.isOn(StoreKey.IS_CRASH_RELOAD_PAGE);
   log.info("[RenderProcessGone]isReloadPage", reload);
-  if (!(reload || isOnAir(localStore)) || window.isDestroyed) return false;
+  if (!(reload || isAtWork(localStore)) || window.isDestroyed) return false;
 
   logMemory(log, details.reason).catch((error: unknown) => log.error("[Crash]memory", error));
   const err = JSON.stringify(window.options.title ?? "") + JSON.stringify(details);

@@ -74,5 +74,5 @@ async function offerOtherAccount(): Promise<void> {
     showCancel: true,
     cancelText: "取消",
   });
-  if (answer === DialogResult.confirm) leaveForLogin();
+  if (answer === DialogResult.confirm) await leaveForLogin();
 }

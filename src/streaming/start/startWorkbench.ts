@@ -131,7 +131,7 @@ async function checkLogin({ user }: RootStore): Promise<boolean> {
     user.setUserInfo(found.userNumId, found.nick, user.userAvatar);
     return true;
   }
-  leaveForLogin();
+  await leaveForLogin();
   return false;
 }
 

@@ -3,8 +3,7 @@ import { makeAutoObservable } from "mobx";
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { settings } from "#common/settings.ts";
 import { StoreKey } from "#common/storeKey.ts";
-import { isOnAirSoon, StreamingState } from "#common/streamState.ts";
-import { isSameString, textOf } from "#common/text.ts";
+import { textOf } from "#common/text.ts";
 import { WindowType } from "#common/windowType.ts";
 import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
@@ -15,10 +14,10 @@ import { avatarAddress } from "#renderer/base/avatarAddress.ts";
 import { openWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
-import { confirm } from "#renderer/ui/dialogStore.ts";
 import type { GuideConfig } from "#renderer/ui/guide/guideConfig.ts";
 import { type AnchorInfo, anchorItems } from "#streaming/state/anchorInfo.ts";
 import { logStartFailure } from "#streaming/state/logStartFailure.ts";
+import { mayLeave } from "#streaming/state/mayLeave.ts";
 import { loadGuides } from "#streaming/state/pageGuides.ts";
 
 /** What a login leaves behind. */
@@ -94,12 +93,7 @@ export class UserStore {
   /** Refused while the host is on the air or records. */
   async logout(): Promise<void> {
     rendererLogger.info("user store logout start");
-    const refusal = reasonToStay();
-    if (refusal) {
-      const title = "温馨提示";
-      await confirm({ title, titleIcon: "dialog-info", content: refusal, closable: false });
-      return;
-    }
+    if (!(await mayLeave())) return;
     await endSession(); // needs the cookies that go next
     this.userId = "";
     this.userNick = "";
@@ -131,12 +125,4 @@ async function endSession(): Promise<void> {
   } catch (error) {
     rendererLogger.info("user store logout not told", error);
   }
-}
-
-function reasonToStay(): string | undefined {
-  if (isOnAirSoon(localStore.get(StoreKey.CURRENT_STREAMING_STATUS)))
-    return "您当前账号正在直播中，请先结束推流再退出登录";
-  if (isSameString(localStore.get(StoreKey.RECORD_STATUS), StreamingState.RECORDING_STARTED))
-    return "录制中，请结束录制再退出登录";
-  return undefined;
 }
