@@ -99,6 +99,7 @@ test("the ingest is gone for 20 seconds: told, tried again, back by itself", asy
 });
 
 test("the host hears of a weak line in each live anew", async () => {
+  await studio.endLive(live);
   const weak = vi.spyOn(LineRate.prototype, "take").mockReturnValue({ bitrate: 3e5, key: false });
   const { RTC_RESOLUTION_CHANGED } = NativeCallbackType;
   await studio.ask("join"); // who has not joined is told nothing
@@ -108,11 +109,10 @@ test("the host hears of a weak line in each live anew", async () => {
       if (type === ${RTC_RESOLUTION_CHANGED}) notices++;
     });
   `);
-  const untilTold = (times: number) =>
-    vi.waitFor(async () => expect(await studio.page.run("notices")).toBe(times), 90_000);
-  await untilTold(1);
-  await studio.endLive(live);
-  await studio.goLive();
-  await untilTold(2);
+  for (const times of [1, 2]) {
+    live = await studio.goLive();
+    await vi.waitFor(async () => expect(await studio.page.run("notices")).toBe(times), 90_000);
+    await studio.endLive(live);
+  }
   weak.mockRestore();
 });
