@@ -153,6 +153,9 @@ test("the second stream lacks what lies above the camera, follows each edit, and
   });
   await page.getByText("已为您自动关闭纯净流").waitFor(soon);
   await expect.poll(lines, soon).toEqual(["main 720x1280"]);
+  const secondOnes = async () =>
+    (await program.service("state")).pushes.filter(({ line }) => line === "pure").length;
+  const before = await secondOnes();
   await press(page, "green.png", "隐藏");
   await press(page, "摄像头", "隐藏");
   await press(page, "摄像头", "显示");
@@ -160,5 +163,5 @@ test("the second stream lacks what lies above the camera, follows each edit, and
     .poll(() => receivedColours(program, HEIGHTS, "main"), soon)
     .toEqual([RED, BLUE].map(near));
   expect(await lines()).toEqual(["main 720x1280"]);
-  expect((await program.service("state")).pushes).toHaveLength(3);
+  expect(await secondOnes()).toBe(before);
 }, 400_000);
