@@ -53,7 +53,9 @@ async function add(program: Program, workbench: Page, name: string): Promise<Pag
   await workbench.getByRole("button", { name: "添加元素" }).click();
   const chooser = await program.window(WindowType.CREATE_SOURCE);
   const entry = chooser.getByRole("button", { name, exact: true });
-  if (!(await entry.isVisible())) await chooser.getByRole("tab", { name: "素材中心" }).click();
+  const more = chooser.getByRole("tab", { name: "素材中心" });
+  await more.waitFor(); // the page is drawn later than it is loaded
+  if (!(await entry.isVisible())) await more.click();
   await entry.click();
   await expect.poll(() => chooser.isClosed()).toBe(true);
   return program.window(WindowType.SOURCE_EDIT);
