@@ -57,11 +57,16 @@ test("the mixer's meter moves with a film, which alone falls silent", async ({ p
 
   // a slider under the hand keeps its value, whatever is told meanwhile
   const slider = film.getByRole("slider");
-  const thumb = (await slider.boundingBox())!;
-  const [x, y] = [thumb.x + thumb.width / 2, thumb.y + thumb.height / 2];
+  const thumb = async () => {
+    const { x, y, width, height } = (await slider.boundingBox())!;
+    return [x + width / 2, y + height / 2] as const;
+  };
+  const [x, y] = await thumb();
   await mixer.mouse.move(x, y);
   await mixer.mouse.down();
   await mixer.mouse.move(x - 60, y, { steps: 4 });
+  // it follows picture by picture
+  await expect.poll(async () => Math.abs((await thumb())[0] - (x - 60)), soon).toBeLessThan(7);
   const held = await slider.getAttribute("aria-valuenow");
   await workbench.evaluate(`for (const control of store.streaming.streamSdk.volControls) {
     if (control.name === "tone.mp4") control.setVolume(5);
@@ -145,7 +150,8 @@ test("music goes round while its window is closed; a short sound goes on where i
   const sound = board.getByRole("button", { name: "倒计时" });
   const effect = async () => (await heard()).find(({ name }) => name.endsWith("氛围音效"))?.state;
   const press = async () => {
-    if ((await effect()) === undefined) await sound.click(); // refused until it has been fetched
+    // refused until it has been fetched; once it is on, a press would stop it
+    if ((await sound.getAttribute("aria-pressed")) !== "true") await sound.click();
     return effect();
   };
   await expect.poll(press, { ...soon, interval: 1000 }).toBe(MediaPlayState.PLAYING);
