@@ -95,18 +95,22 @@ export async function comeBack(host: Host): Promise<Host> {
   return { ...host, page };
 }
 
-/** What the host is told stays only for seconds. */
+/** What the host is told stays only for seconds; the same news may come again while the first still stands. */
 const noteToasts = `
   globalThis.told = [];
+  const seen = new WeakMap();
   new MutationObserver(() => {
-    for (const toast of document.querySelectorAll(".mantine-Notification-root"))
-      if (!told.includes(toast.textContent)) told.push(toast.textContent);
+    for (const toast of document.querySelectorAll(".mantine-Notification-root")) {
+      if (seen.get(toast) === toast.textContent) continue;
+      seen.set(toast, toast.textContent);
+      told.push(toast.textContent);
+    }
   }).observe(document.body, { childList: true, subtree: true, characterData: true })`;
 
-/** Also when he was told some time ago; then it counts no more. */
+/** Also when he was told some time ago; then it counts no more, nor does what came before it. */
 export async function untilTold({ page }: Pick<Host, "page">, text: string): Promise<void> {
   await expect.poll(() => page.evaluate("told"), soon).toContain(text);
-  await page.evaluate("told = []");
+  await page.evaluate(`told.splice(0, told.indexOf(${JSON.stringify(text)}) + 1)`);
 }
 
 export const isShown = ({ page }: Pick<Host, "page">, text: string) =>
@@ -119,11 +123,12 @@ export async function openList({ page, program }: Host, tool: string): Promise<P
   return program.window(WindowType.LINKMIC_LIST, soon.timeout);
 }
 
-/** By his name, in a list that has a search. */
+/** By his name, in a list that has a search; completes when the list has gone. */
 export async function invite(list: Page, name: string): Promise<void> {
   await list.getByLabel("搜索主播").fill(name);
   await list.getByRole("button", { name: "搜索" }).click();
   await list.getByRole("listitem").filter({ hasText: name }).getByRole("button").click();
+  await expect.poll(() => list.isClosed(), soon).toBe(true);
 }
 
 export async function answer({ page }: Host, button: "接听" | "拒绝"): Promise<void> {
@@ -132,11 +137,12 @@ export async function answer({ page }: Host, button: "接听" | "拒绝"): Promi
   await page.getByRole("button", { name: button }).click();
 }
 
+/** Of his newest push: a stream that was broken goes on in another one. */
 async function recordingOf(service: RunningService, name: string): Promise<string> {
   const { lives, pushes, accounts } = await service.control("state");
   const account = accounts.find((one) => one.name === name);
-  const live = lives.findLast(({ accountId }) => accountId === account?.id);
-  return pushes.findLast(({ liveId }) => liveId === live?.id)?.recording ?? "";
+  const live = lives.find(({ accountId }) => accountId === account?.id);
+  return pushes.find(({ liveId }) => liveId === live?.id)?.recording ?? "";
 }
 
 /** The newest picture that his viewers have. */
