@@ -79,7 +79,9 @@ export const clickInNotice = (page: Page, text: string, button: string) =>
     ([wanted, label]) =>
       new Promise<void>((resolve) => {
         const look = setInterval(() => {
-          const notices = [...document.querySelectorAll("[role=alert], [role=status]")];
+          const notices = [
+            ...document.querySelectorAll("[role=alert], [role=status], [role=dialog]"),
+          ];
           const wantedButton = notices
             .filter(({ textContent }) => textContent.includes(wanted!))
             .flatMap((notice) => [...notice.querySelectorAll("button")])

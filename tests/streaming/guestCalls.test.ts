@@ -19,7 +19,7 @@ import {
 import { near } from "../near.ts";
 import { RESTARTS } from "../program.ts";
 import { type RunningService, startService } from "../serviceControl.ts";
-import { mediaFolder, soon } from "../workbenchHost.ts";
+import { clickInNotice, mediaFolder, soon } from "../workbenchHost.ts";
 
 const onBusyMachine = 400_000;
 const media = mediaFolder();
@@ -144,9 +144,8 @@ test(
       })
       .not.toBe("later");
     await panel().getByText("5,000").waitFor(soon);
-    await panel().getByRole("dialog", { name: "恭喜！本轮我方获胜" }).waitFor(soon);
+    await clickInNotice(anna.page, "恭喜！本轮我方获胜", "我知道了");
     await panel().getByText("已结束").waitFor();
-    await panel().getByRole("button", { name: "我知道了" }).click();
     await hangUp();
     await untilTold(anna, "连麦已结束");
   },
@@ -168,8 +167,7 @@ test(
 
     await anna.page.evaluate(noteFilms);
     await panel().getByRole("button", { name: "开始PK" }).click();
-    await panel().getByRole("dialog").getByRole("button", { name: "我知道了" }).waitFor(soon);
-    await panel().getByRole("dialog").getByRole("button", { name: "我知道了" }).click();
+    await clickInNotice(anna.page, "", "我知道了");
     await expect.poll(() => anna.page.evaluate("films")).toEqual([360]);
     // the next one can begin
     await expect.poll(() => panel().getByText("连线中").count(), soon).toBe(1);
