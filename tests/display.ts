@@ -1,5 +1,6 @@
 import { type ChildProcess, spawn } from "node:child_process";
 import { once } from "node:events";
+import { existsSync } from "node:fs";
 
 import { freePorts } from "./freePorts.ts";
 
@@ -11,8 +12,7 @@ export interface TestDisplay {
 }
 
 export async function openDisplay(size = "1920x1080"): Promise<TestDisplay> {
-  // a number that another one had a moment ago would lose its socket while that one ends
-  const [number] = await freePorts(1);
+  const number = await freeNumber();
   const name = `:${number}`;
   const screen = ["-screen", "0", `${size}x24`, "-nolisten", "tcp", "-noreset"];
   const server = spawn("Xvfb", [name, "-displayfd", "3", ...screen], {
@@ -34,6 +34,17 @@ export async function openDisplay(size = "1920x1080"): Promise<TestDisplay> {
       await end(server);
     },
   };
+}
+
+/**
+ * A number that another one had a moment ago would lose its socket while that one ends; a screen that has
+ * outlived its test keeps its own.
+ */
+async function freeNumber(): Promise<string> {
+  for (;;) {
+    const [number] = await freePorts(1);
+    if (number && !existsSync(`/tmp/.X11-unix/X${number}`)) return number;
+  }
 }
 
 /** Ends a child in order, or by force when it does not go; `patience` in milliseconds. */
