@@ -66,10 +66,10 @@ test(
   },
 );
 
-test("a double click answers one dialog, two clicks answer two", async ({ program }) => {
+test("a double click answers one dialog, a key or a click the next", async ({ program }) => {
   const workbench = await program.window(WindowType.STREAMING);
   const host = await program.shellOf(workbench);
-  for (const content of ["one", "two", "three"])
+  for (const content of ["one", "two", "three", "four"])
     await host.evaluate(({ post }, [channel, confirmData]) => post(channel, { confirmData }), [
       IpcChannel.SHOW_CONFIRM,
       { content },
@@ -78,7 +78,8 @@ test("a double click answers one dialog, two clicks answer two", async ({ progra
   const answer = (content: string) =>
     dialog.filter({ hasText: content }).getByRole("button", { name: "确定" });
   await press(program, answer("one"), 2);
-  await answer("two").click(soon);
+  await answer("two").press("Enter", soon);
   await answer("three").click(soon);
+  await answer("four").click(soon);
   await expect.poll(() => dialog.count(), soon).toBe(0);
 });

@@ -134,6 +134,11 @@ export class EffectStore {
     return this.filters.find((filter) => filter.type === type);
   }
 
+  /** Each camera has its own filter of the kind. */
+  #keyOf(type: string, param: string): string {
+    return `${this.#filterOf(type)?.id} ${param}`;
+  }
+
   applyEffect(tab: EffectTab, type: string | undefined): void {
     const applied = this.appliedIn(tab);
     if (applied?.effect_id === type) return;
@@ -145,7 +150,7 @@ export class EffectStore {
   }
 
   valueOf({ effect_id }: CameraEffect, { param_id }: EffectParam): number {
-    const set = this.values[`${effect_id} ${param_id}`];
+    const set = this.values[this.#keyOf(effect_id, param_id)];
     if (set !== undefined) return set;
     const properties = safeJsonParse(this.#filterOf(effect_id)?.property ?? "[]");
     const list = Array.isArray(properties)
@@ -161,7 +166,7 @@ export class EffectStore {
 
   /** Shown at once; the picture follows when the host pauses. */
   setParam(effect: CameraEffect, param: EffectParam, value: number): void {
-    const key = `${effect.effect_id} ${param.param_id}`;
+    const key = this.#keyOf(effect.effect_id, param.param_id);
     this.values = { ...this.values, [key]: value };
     let send = this.#senders.get(key);
     if (!send) {

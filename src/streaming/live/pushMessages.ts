@@ -162,7 +162,8 @@ async function answerSafeCall(message: PushMessage): Promise<void> {
   const { streaming } = rootStore();
   const liveId = streaming.currentLiveDetail?.id ?? "";
   const { extend = {} } = dataOf(message) as SafeCall;
-  const { type = "hangUp", traceId = "", requireTime = 180 } = extend;
+  const { type = "hangUp", traceId = "" } = extend;
+  const requireTime = extend.requireTime || 180;
   const title = decodeUriText(extend.title) || "温馨提示";
   const deadline = Date.now() + requireTime * 1000;
   const answer = await confirmInLive({
@@ -190,12 +191,17 @@ async function answerSafeCall(message: PushMessage): Promise<void> {
     return;
   }
   // his proof counts until then, and the line may come back
-  const tries = Math.floor((deadline - Date.now()) / PROOF_EVERY);
-  await retry(
-    () => liveRoomApi.replySecurityCheck({ type, traceId, liveId }),
-    tries,
-    PROOF_EVERY,
-  ).catch((error: unknown) => toast.error(String(error)));
+  for (let isFirst = true; ; isFirst = false) {
+    try {
+      await liveRoomApi.replySecurityCheck({ type, traceId, liveId });
+      return;
+    } catch (error) {
+      const isLast = Date.now() + PROOF_EVERY > deadline;
+      if (isFirst || isLast) toast.error(String(error));
+      if (isLast) return;
+      await new Promise((done) => setTimeout(done, PROOF_EVERY));
+    }
+  }
 }
 
 function showCorrection(message: PushMessage): void {

@@ -95,7 +95,8 @@ function dropSecondPress(event: MouseEvent): void {
   }
   // only now does the system say how it counts the press; a press of its own is meant for what is there
   if (event.type === "mousedown" && event.detail < 2) isDropped = false;
-  if (!isDropped) return;
+  // a click without a press comes from a key
+  if (!isDropped || (event.type === "click" && event.detail === 0)) return;
   if (event.type !== "pointerdown") event.preventDefault(); // there it would keep mousedown away
   event.stopImmediatePropagation();
 }

@@ -22,6 +22,7 @@ import {
   copySlideImagesToSize,
   sendFilterConfigUpdate,
   sendSourceSettingUpdate,
+  tellSourceEditor,
 } from "#streaming/direction/editors/editAnswers.ts";
 import { isNamedByType, labelOf } from "#streaming/direction/editors/editWindows.ts";
 import { removeSourceFromScene } from "#streaming/direction/layers/removeSource.ts";
@@ -138,6 +139,7 @@ function changeFile(source: Source, settings: Fields, path: string): void {
       const isWanted = wantedFilms.get(source) === path && sourceOf({ sourceId: source.id });
       if (!smaller || !isWanted) return; // the host has not waited for it
       changeFile(source, { ...settings, ...withPath({ file: smaller }) }, smaller);
+      tellSourceEditor(source);
     });
     smallerFilms.set(source, Promise.all([smallerFilms.get(source), taken]));
     source.setSettings(JSON.stringify(withPath({ file: before }))); // its editor shows the old one again

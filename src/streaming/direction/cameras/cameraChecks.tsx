@@ -13,6 +13,7 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
+import { tellSourceEditor } from "#streaming/direction/editors/editAnswers.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { sourceEdit } from "#windows/sourceEdit.ts";
@@ -103,11 +104,7 @@ function take(camera: Source, { result, method }: CameraReport): void {
     );
   if (method === "SourceBrightnessChanged") {
     camera.setSettings(textOf(result));
-    tellWindow(sourceEdit, IpcChannel.EVENT_UPDATE_SOURCE_SETTING, {
-      sourceId: camera.id,
-      newSetting: camera.getSettings(),
-      newProperty: camera.getSourceProperty(),
-    });
+    tellSourceEditor(camera);
   }
   const isBound = isSameString(result, true);
   if (method !== "CameraReuse" || !(isBound || isSameString(result, false))) return;

@@ -26,6 +26,15 @@ const FILTER_AFTER = 1000;
 const COPIES_AFTER = 1000;
 const COPY_TRIES = 20;
 
+/** Something else than its editor has changed the source: the editor would send back what it still shows. */
+export function tellSourceEditor(source: Source): void {
+  tellWindow(sourceEdit, IpcChannel.EVENT_UPDATE_SOURCE_SETTING, {
+    sourceId: source.id,
+    newSetting: source.getSettings(),
+    newProperty: source.getSourceProperty(),
+  });
+}
+
 /** The source as it is now. */
 export function sendSourceSettingUpdate(editor: Asker<typeof sourceEdit>, source: Source): void {
   setTimeout(() => {
