@@ -5,6 +5,7 @@ import type { Page } from "playwright-core";
 import { expect } from "vitest";
 
 import { WindowType } from "#common/windowType.ts";
+import { GatewayCookie } from "#gateway/protocol/cookies.ts";
 
 import { test } from "./program.ts";
 
@@ -72,14 +73,19 @@ test("when he signs out the login window comes back and nothing of his login sta
   program,
 }) => {
   const workbench = await program.window(WindowType.STREAMING);
+  const tokens: readonly string[] = Object.values(GatewayCookie);
+  const own = (await workbench.context().cookies()).map(({ value }) => value);
   await workbench.getByRole("banner").getByText(NICK).click();
   await workbench.getByText("退出当前账号").click();
   const login = await program.window(WindowType.LOGIN);
   await login.frameLocator("iframe").getByLabel("密码").waitFor();
   await expect.poll(() => program.isOpen(WindowType.STREAMING)).toBe(false);
   const cookies = await login.context().cookies();
-  // the machine's own name in telemetry is no part of a login
-  expect(cookies.filter(({ name }) => name !== "vexo_uid")).toEqual([]);
+  // the machine's own name in telemetry is no part of a login, nor is what the gateway gives whoever calls it:
+  // its answer to a last call of the workbench may come late
+  const isHis = ({ name, value }: { name: string; value: string }) =>
+    name !== "vexo_uid" && (!tokens.includes(name) || own.includes(value));
+  expect(cookies.filter(isHis)).toEqual([]);
   for (const key of ["login-id", "login-name", "login-cookie", "login-success"])
     expect(program.stored("config")).not.toHaveProperty(key);
 });

@@ -43,9 +43,18 @@ async function stop(isWanted: (command: string, threads: string) => boolean): Pr
 
 function threadsOf(pid: number): string {
   const folder = `/proc/${pid}/task`;
-  return readdirSync(folder)
-    .map((thread) => readFileSync(`${folder}/${thread}/comm`, "utf8"))
-    .join();
+  const threads = unlessEnded(() => readdirSync(folder)) ?? [];
+  const nameOf = (thread: string) =>
+    unlessEnded(() => readFileSync(`${folder}/${thread}/comm`, "utf8"));
+  return threads.map(nameOf).join();
+}
+
+function unlessEnded<Found>(read: () => Found): Found | undefined {
+  try {
+    return read();
+  } catch {
+    return undefined;
+  }
 }
 
 const pictures = async () => {

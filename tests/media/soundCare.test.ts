@@ -43,10 +43,10 @@ async function loudness(uuid: string, settings: object): Promise<number> {
   const filter = `${uuid} care`;
   await studio.command({ do: "setFilter", filter, settings: { ...settings } });
   const becomes = (state: StreamingState) =>
-    vi.waitFor(
-      async () => expect((await studio.ask("join")).running.recording).toBe(state),
-      90_000,
-    );
+    vi.waitFor(async () => {
+      const { recording } = (await studio.ask("join")).running;
+      expect([recording, studio.log.at(-1)]).toEqual([state, expect.anything()]); // the log says why not
+    }, 90_000);
   await studio.ask("startRecording");
   await becomes(StreamingState.RECORDING_STARTED);
   await sleep(3000 + 1000 * SETTLES);
