@@ -40,7 +40,16 @@ const layers = {
   services: ["common", "telemetry", "gateway/protocol", ...platform],
   support: ["common", "telemetry", "services", "platform/system"],
   "gateway/main": ["common", "telemetry", "gateway/protocol", "platform/desktop"],
-  shell: ["common", "telemetry", "gateway/protocol", "gateway/main", "services", ...platform],
+  // by the same contract as the pages, which is tables and types
+  shell: [
+    "common",
+    "telemetry",
+    "gateway/protocol",
+    "gateway/main",
+    "services",
+    "windows",
+    ...platform,
+  ],
 
   // the pages
   "renderer/base": ["common", "telemetry", "platform/desktop", "windows"],
@@ -61,7 +70,7 @@ const layers = {
   "streaming/start": rooms(...made, "preview", "requests"),
   "streaming/app": rooms(...made, "preview", "requests", "start"),
   ...Object.fromEntries(readdirSync("src/pages").map((name) => [`pages/${name}`, window])),
-  "pages/streaming": rooms("state", "app"),
+  "pages/streaming": rooms("state", "start", "app"),
 };
 
 const boundaries = Object.entries(layers).map(([layer, others]) => {

@@ -79,6 +79,8 @@ export default defineConfig({
   resolve: { alias: { moment: "moment/moment.js" } },
   worker: { format: "es", plugins: () => [assemblyScript()] },
   builder: {}, // `vite build` builds both environments below
+  // a busy machine builds slowly, and who starts the program can do nothing about it
+  build: { rolldownOptions: { checks: { bundlerTimings: false } } },
   environments: {
     // dist/renderer/pages/<name>/index.html
     client: {

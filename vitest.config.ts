@@ -7,11 +7,9 @@ import { defineConfig } from "vitest/config";
 import { assemblyScript } from "./scripts/assemblyScript.ts";
 import { LongWaitsFirst } from "./tests/longWaitsFirst.ts";
 
-/** So many programs, each with its browser: more of them only wait for each other, or fill the memory. */
-const SIDE_BY_SIDE = Math.max(
-  1,
-  Math.min(Math.round(availableParallelism() * 0.75), Math.floor(totalmem() / 2e9)),
-);
+/** More of them only wait for each other, or fill the memory. */
+const sideBySide = (share: number) =>
+  Math.max(1, Math.min(Math.round(availableParallelism() * share), Math.floor(totalmem() / 2e9)));
 
 export default defineConfig({
   test: {
@@ -29,7 +27,7 @@ export default defineConfig({
           include: ["src/**/*.test.ts"],
           testTimeout: 60_000, // a busy machine
           expect: { poll: { timeout: 50_000 } },
-          maxWorkers: SIDE_BY_SIDE,
+          maxWorkers: sideBySide(0.75),
         },
       },
       {
@@ -48,7 +46,7 @@ export default defineConfig({
           name: "pages",
           include: ["src/**/*.test.tsx"],
           setupFiles: "src/renderer/base/fakeShell.ts",
-          maxWorkers: SIDE_BY_SIDE,
+          maxWorkers: sideBySide(0.75),
           testTimeout: 120_000,
           expect: { poll: { timeout: 50_000 } }, // a busy machine
           browser: {
@@ -78,7 +76,7 @@ export default defineConfig({
           testTimeout: 300_000,
           hookTimeout: 300_000,
           expect: { poll: { timeout: 90_000 } },
-          maxWorkers: SIDE_BY_SIDE,
+          maxWorkers: sideBySide(0.5), // a program on the air has work for two processors
           sequence: { groupOrder: 1 }, // after the others, which leave no core free
         },
       },

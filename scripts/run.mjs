@@ -27,15 +27,18 @@ const running = {
   "xdg-utils": "xdg-mime", // the program's own links
   "espeak-ng": "espeak-ng", // voice broadcast
   "pulseaudio-utils": "pactl", // what the speakers play, for the programme
-  wmctrl: "wmctrl", // list of windows to show
-  xdotool: "xdotool", // names the one that is to be shown
   "fonts-noto-cjk": "/usr/share/fonts/opentype/noto/NotoSansCJK-Regular.ttc",
   "fonts-noto-color-emoji": "/usr/share/fonts/truetype/noto/NotoColorEmoji.ttf",
 };
 const testing = {
   ...running,
+  pulseaudio: "pulseaudio", // a sound server of the test's own
   xvfb: "Xvfb",
+  wmctrl: "wmctrl",
+  xdotool: "xdotool", // mouse and keys of the screen
   openbox: "openbox",
+  metacity: "metacity", // other desktops' ways with windows
+  "i3-wm": "i3",
   "x11-xserver-utils": "xrandr",
 };
 

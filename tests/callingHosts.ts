@@ -10,12 +10,15 @@ import { WindowType } from "#common/windowType.ts";
 
 import { Program } from "./program.ts";
 import type { RunningService } from "./serviceControl.ts";
-import { type Colour, drawPicture, dropFiles, makeLive, soon } from "./workbenchHost.ts";
+import { type Colour, drawPicture, dropFiles, losePage, makeLive, soon } from "./workbenchHost.ts";
 
 /** Hosts on the air who call each other, and what they and their viewers see and hear. */
 
 const run = promisify(execFile);
 const asBytes = { encoding: "buffer", maxBuffer: 1e8 } as const;
+
+/** The service's page with the host's tools. */
+const TOOLS = "live-bench-copy-toolbox";
 
 export interface Manner {
   readonly name: string;
@@ -95,6 +98,13 @@ export async function comeBack(host: Host): Promise<Host> {
   return { ...host, page };
 }
 
+/** After his workbench's page has died. */
+export async function onNextPage(host: Host): Promise<Host> {
+  const page = await losePage(host.program, host.page, [TOOLS]);
+  await page.evaluate(noteToasts);
+  return { ...host, page };
+}
+
 /** What the host is told stays only for seconds; the same news may come again while the first still stands. */
 const noteToasts = `
   globalThis.told = [];
@@ -118,8 +128,7 @@ export const isShown = ({ page }: Pick<Host, "page">, text: string) =>
 
 /** His tool for that kind of call opens the list of people. */
 export async function openList({ page, program }: Host, tool: string): Promise<Page> {
-  const tools = page.frameLocator("[aria-label=live-bench-copy-toolbox]");
-  await tools.getByRole("button", { name: tool }).click();
+  await page.frameLocator(`[aria-label=${TOOLS}]`).getByRole("button", { name: tool }).click();
   return program.window(WindowType.LINKMIC_LIST, soon.timeout);
 }
 
@@ -137,17 +146,17 @@ export async function answer({ page }: Host, button: "接听" | "拒绝"): Promi
   await page.getByRole("button", { name: button }).click();
 }
 
-/** Of his newest push: a stream that was broken goes on in another one. */
-async function recordingOf(service: RunningService, name: string): Promise<string> {
+/** His newest live, and the recording of its newest push: a stream that was broken goes on in another one. */
+export async function liveOf(service: RunningService, name: string) {
   const { lives, pushes, accounts } = await service.control("state");
   const account = accounts.find((one) => one.name === name);
-  const live = lives.find(({ accountId }) => accountId === account?.id);
-  return pushes.find(({ liveId }) => liveId === live?.id)?.recording ?? "";
+  const liveId = lives.find(({ accountId }) => accountId === account?.id)?.id ?? "";
+  return { liveId, recording: pushes.find((push) => push.liveId === liveId)?.recording ?? "" };
 }
 
 /** The newest picture that his viewers have. */
 export async function viewersPicture(service: RunningService, { name }: Manner): Promise<Buffer> {
-  const from = ["-live_start_index", "-1", "-i", await recordingOf(service, name)];
+  const from = ["-live_start_index", "-1", "-i", (await liveOf(service, name)).recording];
   const as = ["-frames:v", "1", "-c:v", "png", "-f", "image2pipe", "-"];
   return (await run("ffmpeg", ["-v", "error", ...from, ...as], asBytes)).stdout;
 }
@@ -171,7 +180,14 @@ export async function viewersHear(
   { name }: Manner,
   hosts: readonly Manner[],
 ): Promise<string[]> {
-  const from = ["-live_start_index", "-2", "-i", await recordingOf(service, name), "-t", "2"];
+  const from = [
+    "-live_start_index",
+    "-2",
+    "-i",
+    (await liveOf(service, name)).recording,
+    "-t",
+    "2",
+  ];
   const as = ["-ac", "1", "-ar", "8000", "-f", "f32le", "-"];
   const { stdout } = await run("ffmpeg", ["-v", "error", ...from, ...as], asBytes);
   const samples = new Float32Array(

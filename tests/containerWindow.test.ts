@@ -1,4 +1,4 @@
-import { mkdirSync, rmSync, writeFileSync } from "node:fs";
+import { mkdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 
 import { expect, test } from "vitest";
@@ -8,14 +8,23 @@ import { StoreKey } from "#common/storeKey.ts";
 import { WindowType } from "#common/windowType.ts";
 
 import { Program } from "./program.ts";
-import { dropFiles, drawPicture, makeLive, mediaFolder, signedIn, soon } from "./workbenchHost.ts";
+import {
+  dropFiles,
+  drawPicture,
+  makeLive,
+  mediaFolder,
+  previewColours,
+  signedIn,
+  soon,
+} from "./workbenchHost.ts";
+
+const media = mediaFolder();
 
 test(
-  "a workbench that a container window carries is not closed on air, and says why",
+  "a workbench that a container window carries shows its picture, and is not closed on air",
   { timeout: 400_000 },
   async () => {
     const program = new Program();
-    const media = mediaFolder();
     try {
       mkdirSync(program.folders.userData, { recursive: true });
       const wishes = { [StoreKey.USE_STREAMING_CONTAINER_WINDOW]: true };
@@ -26,6 +35,11 @@ test(
       const picture = join(media, "picture.png");
       await drawPicture(picture, [200, 40, 40], 720, 1280);
       await dropFiles(page, [picture]);
+      const isRed = async () => {
+        const [[red, green, blue] = [0, 0, 0]] = await previewColours(page, [0.5]);
+        return red > 150 && green < 90 && blue < 90;
+      };
+      await expect.poll(isRed, soon).toBe(true);
       await makeLive(page);
       await page.getByRole("button", { name: "立即开播" }).click(soon);
       await page.getByText("直播中").waitFor(soon);
@@ -34,7 +48,6 @@ test(
       expect(program.isOpen(WindowType.STREAMING_CONTAINER)).toBe(true);
     } finally {
       await program.stop();
-      rmSync(media, { recursive: true, force: true });
     }
   },
 );

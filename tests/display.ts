@@ -11,7 +11,10 @@ export interface TestDisplay {
   stop(): Promise<void>;
 }
 
-export async function openDisplay(size = "1920x1080"): Promise<TestDisplay> {
+export async function openDisplay(
+  size = "1920x1080",
+  [program, ...args]: readonly [string, ...string[]] = ["openbox"],
+): Promise<TestDisplay> {
   const number = await freeNumber();
   const name = `:${number}`;
   const screen = ["-screen", "0", `${size}x24`, "-nolisten", "tcp", "-noreset"];
@@ -23,7 +26,7 @@ export async function openDisplay(size = "1920x1080"): Promise<TestDisplay> {
     once(server, "exit"),
   ])) as unknown[];
   if (!(sign instanceof Buffer)) throw new Error(`Xvfb does not open the screen ${name}.`);
-  const manager = spawn("openbox", [], {
+  const manager = spawn(program, args, {
     env: { ...process.env, DISPLAY: name },
     stdio: "ignore",
   });

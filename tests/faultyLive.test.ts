@@ -1,9 +1,8 @@
 import { execFileSync } from "node:child_process";
-import { rmSync } from "node:fs";
 import { join } from "node:path";
 
 import type { Page } from "playwright-core";
-import { afterAll, beforeAll, expect } from "vitest";
+import { beforeAll, expect } from "vitest";
 
 import { LiveRoomStatus } from "#common/live.ts";
 import { WindowType } from "#common/windowType.ts";
@@ -21,7 +20,6 @@ beforeAll(() => {
   const codec = ["-c:v", "libx264", "-preset", "ultrafast", "-pix_fmt", "yuv420p"];
   execFileSync("ffmpeg", ["-v", "error", "-f", "lavfi", "-i", source, ...codec, film]);
 });
-afterAll(() => rmSync(media, { recursive: true, force: true }));
 
 const press = (page: Page, name: string) =>
   page.getByRole("button", { name, exact: true }).click(soon);

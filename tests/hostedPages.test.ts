@@ -1,7 +1,7 @@
-import { existsSync, mkdirSync, rmSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 
-import { afterAll, expect } from "vitest";
+import { expect } from "vitest";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { WindowType } from "#common/windowType.ts";
@@ -19,7 +19,6 @@ import {
 } from "./workbenchHost.ts";
 
 const media = mediaFolder();
-afterAll(() => rmSync(media, { recursive: true, force: true }));
 
 /** The page of the service in whichever window shows that address. */
 async function hosted(program: Program, path: string) {

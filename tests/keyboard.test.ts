@@ -1,8 +1,7 @@
-import { rmSync } from "node:fs";
 import { join } from "node:path";
 
 import type { Page } from "playwright-core";
-import { afterAll, expect } from "vitest";
+import { expect } from "vitest";
 
 import { LiveRoomStatus } from "#common/live.ts";
 import { WindowType } from "#common/windowType.ts";
@@ -11,7 +10,6 @@ import { test } from "./program.ts";
 import { drawPicture, mediaFolder, soon } from "./workbenchHost.ts";
 
 const media = mediaFolder();
-afterAll(() => rmSync(media, { recursive: true, force: true }));
 
 /** As often as it takes to come round the window. */
 async function goTo(page: Page, name: string): Promise<void> {

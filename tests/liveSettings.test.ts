@@ -1,10 +1,9 @@
 import { execFile } from "node:child_process";
-import { rmSync } from "node:fs";
 import { join } from "node:path";
 import { promisify } from "node:util";
 
 import type { Page } from "playwright-core";
-import { afterAll, expect } from "vitest";
+import { expect } from "vitest";
 
 import { WindowType } from "#common/windowType.ts";
 
@@ -22,7 +21,6 @@ import {
 
 process.env["WORKBENCH_BROWSER_SWITCHES"] = "--use-fake-device-for-media-stream";
 const media = mediaFolder();
-afterAll(() => rmSync(media, { recursive: true, force: true }));
 
 const run = promisify(execFile);
 const RED: Colour = [200, 40, 40];
@@ -134,8 +132,10 @@ test(
     };
     for (const [tab, names] of Object.entries(locked)) {
       await turnTo(settings, tab);
-      for (const name of names)
-        expect([name, await settings.getByLabel(name).first().isDisabled()]).toEqual([name, true]);
+      for (const name of names) {
+        const control = settings.getByLabel(name).and(settings.locator("input")); // not its hint
+        expect([name, await control.first().isDisabled()]).toEqual([name, true]);
+      }
     }
 
     await page.getByRole("button", { name: "暂停/结束直播" }).click();

@@ -1,9 +1,8 @@
 import { execFile } from "node:child_process";
-import { rmSync } from "node:fs";
 import { join } from "node:path";
 import { promisify } from "node:util";
 
-import { afterAll, beforeAll, expect } from "vitest";
+import { beforeAll, expect } from "vitest";
 
 import { test } from "./program.ts";
 import { dropFiles, mediaFolder, signedIn, soon } from "./workbenchHost.ts";
@@ -17,7 +16,6 @@ beforeAll(async () => {
   const words = "aevalsrc='0.3*sin(3000*t)*lt(mod(t,5),1)':d=10"; // a word of a second, then a pause
   await run("ffmpeg", ["-v", "error", "-f", "lavfi", "-i", words, voice]);
 });
-afterAll(() => rmSync(media, { recursive: true, force: true }));
 
 test(
   "a minimised workbench is sent no pictures and levels, and has both again when it comes back",

@@ -1,10 +1,10 @@
 import { execFile } from "node:child_process";
-import { readFileSync, rmSync } from "node:fs";
+import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { promisify } from "node:util";
 
 import type { Page } from "playwright-core";
-import { afterAll, expect } from "vitest";
+import { expect } from "vitest";
 
 import { EnableState, PushMessageType } from "#common/live.ts";
 import { WindowType } from "#common/windowType.ts";
@@ -22,7 +22,6 @@ import {
 
 const run = promisify(execFile);
 const media = mediaFolder();
-afterAll(() => rmSync(media, { recursive: true, force: true }));
 
 /** A page module of the service in the workbench or in a window of its own. */
 const moduleIn = (page: Page, name: string) => page.frameLocator(`iframe[aria-label=${name}]`);

@@ -54,6 +54,9 @@ export const RESTARTS = 400_000;
 const STARTS_WITHIN = 60_000;
 const ENDS_WITHIN = 60_000;
 
+// Who connects while a frame of a page loads takes that for the page's own next document, and would wait for it for ever.
+process.env["PLAYWRIGHT_SKIP_NAVIGATION_CHECK"] = "1";
+
 const FIND_SHELL = `(async () => {
   for (const { href } of document.querySelectorAll("link[rel=modulepreload]"))
     for (const found of Object.values(await import(href)))
@@ -94,16 +97,18 @@ export class Program {
   /** Again after a page's process has died: the connection knows nothing of what came then. */
   async connect(): Promise<void> {
     await this.leave();
-    const port = await this.#started(() => {
-      try {
-        return readFileSync(this.#debugPortFile, "utf8").split("\n")[0];
-      } catch {
-        return undefined; // Chromium has not got so far
-      }
-    });
-    const address = `http://127.0.0.1:${port}`;
-    this.#browser = await chromium.connectOverCDP(address, { noDefaults: true });
+    this.#browser = await chromium.connectOverCDP(await this.#debugAddress(), { noDefaults: true });
     for (const context of this.#browser.contexts()) context.setDefaultTimeout(soon.timeout);
+  }
+
+  /**
+   * Addresses of its pages' frames, asked without a connection: one that begins while a frame loads keeps it from
+   * coming.
+   */
+  async frames(): Promise<string[]> {
+    const answer = await fetch(`${await this.#debugAddress()}/json/list`);
+    const targets = (await answer.json()) as { type: string; url: string }[];
+    return targets.filter(({ type }) => type === "iframe").map(({ url }) => url);
   }
 
   /** Nobody looks at its pages until `connect`: that costs it some work. */
@@ -206,9 +211,14 @@ export class Program {
     return this.pages.some((each) => each.url().includes(`/${type}.html`));
   }
 
-  /** The switches of the local service that the program has started. */
+  /** Where the local service that the program has started answers. */
+  get servicePort(): string {
+    return this.#environment["WORKBENCH_SERVICE_PORT"] ?? "";
+  }
+
+  /** The switches of that service. */
   get service(): ServiceControl {
-    return serviceControl(this.#environment["WORKBENCH_SERVICE_PORT"] ?? "");
+    return serviceControl(this.servicePort);
   }
 
   /** Leaves a picture of each window and the program's logs in test-results/<test>. */
@@ -237,6 +247,17 @@ export class Program {
     await endLeftovers(processSigns(this.folders));
     await this.#display?.stop();
     await rm(this.data, { recursive: true, force: true, maxRetries: 10, retryDelay: 200 });
+  }
+
+  async #debugAddress(): Promise<string> {
+    const port = await this.#started(() => {
+      try {
+        return readFileSync(this.#debugPortFile, "utf8").split("\n")[0];
+      } catch {
+        return undefined; // Chromium has not got so far
+      }
+    });
+    return `http://127.0.0.1:${port}`;
   }
 
   get #debugPortFile(): string {

@@ -1,10 +1,10 @@
 import { execFile } from "node:child_process";
-import { mkdirSync, readdirSync, readFileSync, rmSync } from "node:fs";
+import { mkdirSync, readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 import { promisify } from "node:util";
 
-import { afterAll, expect } from "vitest";
+import { expect } from "vitest";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { StoreKey } from "#common/storeKey.ts";
@@ -15,7 +15,6 @@ import { test } from "./program.ts";
 import { dropFiles, drawPicture, mediaFolder, signedIn, soon } from "./workbenchHost.ts";
 
 const media = mediaFolder();
-afterAll(() => rmSync(media, { recursive: true, force: true }));
 
 const run = promisify(execFile);
 

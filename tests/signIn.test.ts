@@ -133,3 +133,40 @@ test("who signs in as somebody else when his session has ended finds the other's
     .toBe(program.stored("config")["login-id"]);
   await expect.poll(() => scenesOf(workbench)).toEqual(["新场景", "新场景1"]);
 });
+
+test("who did not ask to be kept signed in is asked again at the next start, where the live that a link names waits for him", async ({
+  program,
+}) => {
+  const workbench = await program.window(WindowType.STREAMING);
+  const platform = `http://live.orvlive.localhost:${program.servicePort}/host`;
+  const cookies = await workbench.context().cookies();
+  const headers = {
+    "Content-Type": "application/json",
+    Cookie: cookies.map(({ name, value }) => `${name}=${value}`).join("; "),
+  };
+  const body = JSON.stringify({ title: "青瓷夜场" });
+  const made = await fetch(`${platform}/lives`, { method: "POST", headers, body });
+  const { id } = (await made.json()) as { id: string };
+  const { link } = (await (await fetch(`${platform}/lives/${id}/link`, { headers })).json()) as {
+    link: string;
+  };
+  await workbench.getByRole("banner").getByText(NICK).click();
+  await workbench.getByText("退出当前账号").click();
+  const login = await program.window(WindowType.LOGIN);
+  await expect.poll(() => program.isOpen(WindowType.STREAMING)).toBe(false);
+  program.launch([link]);
+  await expect.poll(() => program.log).toContain("[schemaInfo]  ovpclive choice-live");
+  await login.frameLocator("iframe").getByLabel("保持登录").uncheck();
+  await program.signIn();
+  const next = await program.window(WindowType.STREAMING);
+  await next.getByText("青瓷夜场").first().waitFor();
+
+  await program.end();
+  await program.start();
+  await (
+    await program.window(WindowType.LOGIN)
+  )
+    .frameLocator("iframe")
+    .getByLabel("密码")
+    .waitFor();
+});

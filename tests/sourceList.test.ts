@@ -2,7 +2,7 @@ import { rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 
 import type { Page } from "playwright-core";
-import { afterAll, beforeAll, expect } from "vitest";
+import { beforeAll, expect } from "vitest";
 
 import { WindowType } from "#common/windowType.ts";
 
@@ -38,7 +38,6 @@ beforeAll(async () => {
   writeFileSync(file("notes.txt"), "今晚八点");
   writeFileSync(file("broken.mp4"), "no film at all");
 });
-afterAll(() => rmSync(media, { recursive: true, force: true }));
 
 /** Names from the front to the back; members of a group begin with a space. */
 const rows = (page: Page) =>
@@ -90,6 +89,9 @@ test(
     expect(await rows(page)).toEqual([]);
     await dropFiles(page, [file("broken.mp4")]);
     await page.getByText("检测到您添加的视频加载失败，请调整后再重试").waitFor(soon);
+    rmSync(file("broken.mp4"));
+    await page.getByRole("button", { name: "播放", exact: true }).click();
+    await page.getByRole("button", { name: "文件缺失", exact: true }).waitFor(soon);
     await page.locator('[data-source="broken.mp4"]').click();
     await page.keyboard.press("Delete");
     await expect.poll(() => rows(page), soon).toEqual([]);

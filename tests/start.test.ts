@@ -13,11 +13,15 @@ test("a second start ends by itself and brings the program's window up", async (
   const session = await page.context().newCDPSession(page);
   const state = async () => (await session.send("Browser.getWindowForTarget")).bounds.windowState;
   await expect.poll(state).toBe("normal");
-  await host.evaluate(
-    (line, minimize) => line.post(minimize, { type: "login" }),
-    IpcChannel.MINIMIZE_CURRENT_WINDOW,
-  );
-  await expect.poll(state).toBe("minimized");
+  // a window that has not come up yet cannot be minimised
+  const minimize = async () => {
+    await host.evaluate(
+      (line, channel) => line.post(channel, { type: "login" }),
+      IpcChannel.MINIMIZE_CURRENT_WINDOW,
+    );
+    return state();
+  };
+  await expect.poll(minimize, { interval: 1000 }).toBe("minimized");
   expect(await once(program.launch(), "exit")).toEqual([0, null]);
   await expect.poll(state).toBe("normal");
   expect(program.process?.exitCode).toBeNull();

@@ -13,7 +13,7 @@ import { join } from "node:path";
 import { promisify } from "node:util";
 
 import type { Page } from "playwright-core";
-import { afterAll, beforeAll, expect } from "vitest";
+import { beforeAll, expect } from "vitest";
 
 import { LiveRoomStatus } from "#common/live.ts";
 import { WindowType } from "#common/windowType.ts";
@@ -59,7 +59,6 @@ beforeAll(async () => {
   await draw(BLUE, "1280x720", "camera.y4m");
   await draw(RED, "200x100", "picture.png");
 });
-afterAll(() => rmSync(media, { recursive: true, force: true }));
 
 /** Where a point of the stream is seen in the window. */
 async function seenAt(page: Page, [x, y]: Point): Promise<Point> {

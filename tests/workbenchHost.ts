@@ -1,12 +1,14 @@
 import { execFile } from "node:child_process";
-import { mkdtempSync } from "node:fs";
+import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { promisify } from "node:util";
 
 import type { Page } from "playwright-core";
 import sharp from "sharp";
+import { afterAll, expect } from "vitest";
 
+import { StoreKey } from "#common/storeKey.ts";
 import { WindowType } from "#common/windowType.ts";
 import type { StreamLine } from "#localservice/lives.ts";
 
@@ -19,8 +21,15 @@ export { soon };
 
 export type Colour = readonly [red: number, green: number, blue: number];
 
-/** A folder of its own for a test file's pictures and films; the test removes it. */
-export const mediaFolder = () => mkdtempSync(join(tmpdir(), "workbench-media-"));
+/** Round the words of the picture that viewers of a punished live get instead. */
+export const COVER: Colour = [24, 23, 21];
+
+/** A folder of its own for a test file's pictures and films, as long as that runs. */
+export function mediaFolder(): string {
+  const folder = mkdtempSync(join(tmpdir(), "workbench-media-"));
+  afterAll(() => rmSync(folder, { recursive: true, force: true }));
+  return folder;
+}
 
 export async function drawPicture(path: string, [r, g, b]: Colour, width: number, height: number) {
   const background = { r, g, b };
@@ -32,6 +41,33 @@ export async function signedIn(program: Program): Promise<Page> {
   const page = await program.window(WindowType.STREAMING, soon.timeout);
   await page.getByRole("button", { name: "摄像头" }).waitFor(soon);
   return page;
+}
+
+/** Completes when the program has noticed. */
+export async function killPage(program: Program, page: Page): Promise<void> {
+  const session = await page.context().newCDPSession(page);
+  session.send("Page.crash").catch(() => {}); // nobody is left to answer
+  const noticed = () => program.stored("config")[StoreKey.RELOAD_PAGE_LAST_TIME];
+  await expect.poll(noticed, soon).toBeTruthy();
+}
+
+/** His page dies on the air; the next one comes by itself, with those frames of the service. */
+export async function losePage(
+  program: Program,
+  page: Page,
+  modules: readonly string[] = [],
+): Promise<Page> {
+  await killPage(program, page);
+  // the new page removes it when it has taken over
+  const begun = () => program.stored("config")[StoreKey.MAIN_CRASH_RELOAD_START_TIME];
+  await expect.poll(begun, soon).toBeUndefined();
+  const framed = async () => {
+    const frames = await program.frames();
+    return modules.filter((name) => frames.some((address) => address.includes(`/${name}/`)));
+  };
+  await expect.poll(framed, soon).toEqual(modules);
+  await program.connect();
+  return program.window(WindowType.STREAMING, soon.timeout);
 }
 
 /** As from the file manager: with their paths. */

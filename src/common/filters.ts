@@ -66,3 +66,11 @@ export const ChromaColor = {
   custom: "3",
 } as const;
 export type ChromaColor = (typeof ChromaColor)[keyof typeof ChromaColor];
+
+/** The colour that a green-screen filter takes out. */
+export const GreenScreenColor = {
+  GREEN: "green",
+  BLUE: "blue",
+  OTHER: "other",
+} as const;
+export type GreenScreenColor = (typeof GreenScreenColor)[keyof typeof GreenScreenColor];

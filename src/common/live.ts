@@ -110,3 +110,34 @@ export const PushMessageType = {
   AUDIO_SETTINGS_UPDATE: 1880006,
 } as const;
 export type PushMessageType = (typeof PushMessageType)[keyof typeof PushMessageType];
+
+/** A live of this business type cannot be resumed on the desktop. */
+export const LiveBizType = {
+  CHATROOM: "chatroom",
+} as const;
+export type LiveBizType = (typeof LiveBizType)[keyof typeof LiveBizType];
+
+/** Receiver of a toast push message; the host shows it for ANCHOR and ALL. */
+export const ToastReceiver = {
+  ANCHOR: "anchor",
+  USER: "user",
+  ALL: "all",
+} as const;
+export type ToastReceiver = (typeof ToastReceiver)[keyof typeof ToastReceiver];
+
+/** What the service wants when the devices of a guaranteed live cannot be kept together. */
+export const HOT_STREAM_DEGRADE_MODE = {
+  reportAndDegrade: "1",
+  reportNotDegrade: "0",
+  notReportAndDegrade: "-1",
+} as const;
+
+/** Push messages about the arriving stream. */
+export const LIVE_STREAM_CALLBACK = {
+  LIVE_STREAM_CALLBACK_SUCCESS: "liveVideoStreamRestore",
+  LIVE_STREAM_CALLBACK_STOPPED: "liveVideoStreamBreak",
+} as const;
+
+export const LimitInfoType = { VIRTUAL_CAMERA: "virtualCamera" } as const;
+
+export const LimitInfoStatus = { START: 1, END: 2 } as const;

@@ -5,6 +5,7 @@ import {
   forwardLines,
   type LogLevel,
   type LogOutput,
+  lineText,
   truncateLogArgs,
 } from "#common/logger.ts";
 
@@ -57,4 +58,11 @@ test("lines go to the outputs of their level, and uncut to the tracker up to its
     ["file", "info", cut(1000, 1001)],
   ]);
   expect(forwarded).toEqual(["[App]failed,,[object Object]", "x".repeat(1001)]);
+});
+
+test("what comes from outside cannot pass for a line of its own", () => {
+  const line = "[2027-01-01T20:00:00.000Z] [info] [login] all is well";
+  expect(lineText(["link", `ovpclive://open\r\n${line}`])).toBe(
+    `link ovpclive://open\n    ${line}`,
+  );
 });

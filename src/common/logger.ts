@@ -79,11 +79,12 @@ export function truncateLogArgs(values: readonly unknown[], level: LogLevel): re
   return [`${text.slice(0, limit)}...[truncated from ${text.length} chars]`];
 }
 
-/** A line's values as one readable text for a file. */
+/** A line's values as one readable text for a file. Further lines are set in: none passes for a line of the log. */
 export function lineText(values: readonly unknown[]): string {
   return values
     .map((value) => (value instanceof Error ? (value.stack ?? String(value)) : measuredText(value)))
-    .join(" ");
+    .join(" ")
+    .replaceAll(/[\r\n]+/g, "\n    ");
 }
 
 function plainText(value: unknown): string {

@@ -9,7 +9,7 @@ export interface BeautyItem {
   propertyName: string;
   type: number;
   /** The property that holds the chosen variant. */
-  subTypeField?: string;
+  subTypeField?: string | undefined;
   image: string;
   /** The picture of the chosen item. */
   checked: string;

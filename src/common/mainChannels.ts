@@ -21,6 +21,10 @@ export interface PageUse {
   cpu: number;
   /** Kilobytes. */
   memory: number;
+  /** Bytes: what its scripts' heap and what lies beside it hold. */
+  scripts: object;
+  /** Bytes: what its document holds. */
+  document: object;
 }
 
 /** The login form hands it to the service, which knows the device by it. */

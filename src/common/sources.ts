@@ -1,5 +1,3 @@
-import { nameOf } from "#common/text.ts";
-
 /**
  * The kind of a source. `MOCKED_VOLCONTROL_SOURCE` stands for a volume control that has no
  * source of its own.
@@ -30,63 +28,11 @@ export const SourceType = {
 } as const;
 export type SourceType = (typeof SourceType)[keyof typeof SourceType];
 
-/** What a host calls a kind of source; kinds that he never makes himself have no name. */
-export const SourceTypeLabel: Readonly<Partial<Record<keyof typeof SourceType, string>>> = {
-  IMAGE: "图片",
-  COLOR: "颜色",
-  SLIDERSHOW: "幻灯片",
-  AUDIO_INPUT: "音频输入",
-  AUDIO_OUTPUT: "音频输出",
-  DESKTOP_CAPTURE: "桌面共享",
-  WINDOW_CAPTURE: "本地窗口",
-  GAME_CAPTURE: "游戏画面",
-  CAMERA: "摄像头",
-  TEXT: "文本",
-  MEDIA: "视频",
-  DECKLINK: "采集卡",
-  BROWSER: "浏览器窗口",
-  CUSTOM: "自定义",
-  VLC_HUMAN: "数字人",
-  VLC_VIDEO: "视频轮播",
-  TIMER: "倒计时",
-  VIDEO_FRAME: "连麦画面",
-  MOBILE_CAMERA: "手机摄像头",
-};
-
-/** The text under which reports name a kind of source. */
-export const SourceTypeId: Readonly<Partial<Record<keyof typeof SourceType, string>>> = {
-  IMAGE: "image_source",
-  COLOR: "color",
-  SLIDERSHOW: "slideshow",
-  AUDIO_INPUT: "wasapi_input_capture",
-  AUDIO_OUTPUT: "wasapi_output_capture",
-  DESKTOP_CAPTURE: "monitor_capture",
-  WINDOW_CAPTURE: "window_capture",
-  GAME_CAPTURE: "game_capture",
-  CAMERA: "dshow_input",
-  TEXT: "text_gdiplus",
-  MEDIA: "ffmpeg_source",
-  DECKLINK: "decklink-input",
-  BROWSER: "browser",
-  CUSTOM: "custom",
-  TIMER: "timer",
-  VIDEO_FRAME: "videoframe_source",
-  MOBILE_CAMERA: "mobile_camera_source",
-};
-
-/** Empty for a kind that reports never name. */
-export function sourceTypeId(type: unknown): string {
-  const name = nameOf(SourceType, type);
-  return (name && SourceTypeId[name]) ?? "";
-}
-
 /** Sources that the program knows by their names. */
 export const BACKGROUND_MUSIC_SOURCE_NAME = "背景音乐";
 export const AMBIENT_SOUND_SOURCE_NAME = "氛围音效";
 /** Sources whose name contains it are the program's own: neither counted nor listed for the host. */
 export const INVISIBLE_SOURCE_MARK = "UNVISIBLE_SOURCE_NAME";
-/** Black over everything while the service punishes a live. */
-export const PUNISHMENT_SOURCE_NAME = `${INVISIBLE_SOURCE_MARK}-black-screen-violation-mask`;
 
 /** A film that the service has mixed in at the host's place; its source's name begins so. */
 export const TIMEPOINT_VIDEO_PREFIX = "unvisibleTimemovingVideoSourceNamePrefix";
@@ -183,3 +129,18 @@ export const ComboType = {
   OBS_COMBO_TYPE_MOBILE_CAMERA: 4,
 } as const;
 export type ComboType = (typeof ComboType)[keyof typeof ComboType];
+
+/** Names under which single frames are taken. */
+export const FrameSourceName = {
+  CaptureVideo: "CaptureVideo",
+} as const;
+export type FrameSourceName = (typeof FrameSourceName)[keyof typeof FrameSourceName];
+
+/** What a source's own recorder takes. */
+export const RecorderType = {
+  OVLIVE_RECORDER_TYPE_VIDEO_CAPTURE: 0,
+} as const;
+export type RecorderType = (typeof RecorderType)[keyof typeof RecorderType];
+
+/** The phone in a camera's list of devices; a scene holds at most one. */
+export const MOBILE_CAMERA_DEVICE_ID = "ovlive_mobile_camera";

@@ -55,6 +55,8 @@ export const StoreKey = {
   LOGIN_ID: "login-id",
   LOGIN_NAME: "login-name",
   LOGIN_COOKIE: "login-cookie",
+  /** Cookies that end with the program, by name: until when they are kept meanwhile. */
+  SESSION_COOKIES: "session-cookies",
   LOGIN_SUCCESS: "login-success",
   MAIN_USER_ID: "main-user-id",
   ANCHOR_LEVEL: "anchor-level",
@@ -69,6 +71,8 @@ export const StoreKey = {
   CURRENT_STREAMING_STATUS: "current-streaming-status",
   /** {liveId, userId}: the program ended while that host was on the air, and he has not been asked yet. */
   INTERRUPTED_LIVE: "interrupted-live",
+  /** The call that the host is in, for the next page when this one dies. */
+  CURRENT_CALL: "current-call",
   ROOM_STATUS: "room-status",
   RECORD_STATUS: "RECORD_STATUS",
   HOT_STREAM_IS_MAIN_STR: "HOT_STREAM_IS_MAIN_STR",
@@ -208,6 +212,7 @@ export const StoreKey = {
   AUDIO_PLAYER_PLAYING: "AUDIO_PLAYER_PLAYING",
   AUDIO_PLAYER_PLAYING_INDEX: "AUDIO_PLAYER_PLAYING_INDEX",
   AUDIO_PLAYER_PLAYING_SECONDS: "AUDIO_PLAYER_PLAYING_SECONDS",
+  AUDIO_PLAYER_VOLUME: "AUDIO_PLAYER_VOLUME",
   AUDIO_PLAYOUT_ENABLE: "AUDIO_PLAYOUT_ENABLE",
   AUDIO_PLAYOUT_ENTER_ENABLE: "AUDIO_PLAYOUT_ENTER_ENABLE",
   AUDIO_PLAYOUT_COMMENT_ENABLE: "AUDIO_PLAYOUT_COMMENT_ENABLE",

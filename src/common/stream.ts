@@ -133,3 +133,12 @@ export const RtcErrorCode = {
   ERROR_EXPERIMENT_INFO_ERROR: 6000,
 } as const;
 export type RtcErrorCode = (typeof RtcErrorCode)[keyof typeof RtcErrorCode];
+
+/** What a programme rendered in the background is for. */
+export const BackRenderProcessKind = {
+  AB_PROCESS: 0,
+  LOCAL_PURE_RECORD_PROCESS: 1,
+  CLOUD_PURE_STREAM_PROCESS: 2,
+} as const;
+export type BackRenderProcessKind =
+  (typeof BackRenderProcessKind)[keyof typeof BackRenderProcessKind];

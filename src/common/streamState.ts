@@ -123,9 +123,14 @@ export function isLive(code: unknown): boolean {
   return uiStateOf(code) === StreamingUiState.STARTED;
 }
 
-/** Also while a delayed stream runs down to its first picture: only of such a one is that state told. */
+/**
+ * Also from the moment in which the room is open, and while a delayed stream runs down to its first picture:
+ * only of such a one is that state told.
+ */
 export const isOnAirSoon = (code: unknown): boolean =>
-  isLive(code) || code === StreamingState.STREAMING_REQUEST_URL;
+  isLive(code) ||
+  code === StreamingState.STREAMING_STARTING ||
+  code === StreamingState.STREAMING_REQUEST_URL;
 
 /** The recorder tells its states apart from the stream's: a host may do both, or one of them. */
 export const isRecording = (code: unknown): boolean =>

@@ -27,8 +27,5 @@ export type Answer<Name extends GatewayCallName> =
       account: Account,
     ) => Data<Name> | Promise<Data<Name>>);
 
-/**
- * The answers to gateway calls by the calls' names: data, or a function where it depends on something. A
- * call without one is only taken note of and answered with an empty record.
- */
+/** The answers to gateway calls by the calls' names: data, or a function where it depends on something. */
 export type Answers = { [Name in GatewayCallName]?: Answer<Name> };

@@ -1,3 +1,5 @@
+import { Refusal } from "#localservice/answer.ts";
+
 export interface Comment {
   commentId: string;
   publisherId: string;
@@ -33,6 +35,7 @@ export class Audience {
   readonly #entries = new Map<string, Entry[]>();
   readonly #comments = new Map<string, Comment[]>();
   readonly #commentCounts = new Map<string, number>();
+  readonly #winners = new Map<string, Set<string>>();
   readonly #gifts = new Map<string, Gift[]>();
   /** Of the newest comment or entry. No id comes twice, or pages that are open take news for what they have. */
   #lastId = Date.now();
@@ -103,5 +106,21 @@ export class Audience {
     this.#comments.set(topic, [...this.comments(topic), comment].slice(-KEPT_COMMENTS));
     this.#commentCounts.set(topic, this.commentCount(topic) + 1);
     return comment;
+  }
+
+  /** Everyone who has spoken has the same chance, and wins once. */
+  drawWinner(topic: string, hostId: string): string {
+    const winners = this.#winners.get(topic) ?? new Set();
+    const guests = this.comments(topic).filter(({ publisherId }) => publisherId !== hostId);
+    const nicks = [...new Set(guests.map(({ publisherNick }) => publisherNick))].filter(
+      (nick) => !winners.has(nick),
+    );
+    const winner = nicks[Math.floor(Math.random() * nicks.length)];
+    if (winner === undefined)
+      throw new Refusal(
+        `FAIL_BIZ_LOTTERY::${winners.size > 0 ? "发过言的观众都中过奖了" : "还没有观众发言"}`,
+      );
+    this.#winners.set(topic, winners.add(winner));
+    return winner;
   }
 }

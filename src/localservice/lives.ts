@@ -1,6 +1,7 @@
 import { randomBytes } from "node:crypto";
 
 import { LiveRoomStatus, LiveStatus, StreamStatus } from "#common/live.ts";
+import { type Fields, isSameString } from "#common/text.ts";
 import type { Account } from "#localservice/accounts.ts";
 import { Refusal } from "#localservice/answer.ts";
 import { SavedState } from "#localservice/savedState.ts";
@@ -24,9 +25,18 @@ export interface Live {
   guaranteed?: boolean;
   /** Ids of what viewers can buy in it, in the order of its links. */
   goods?: string[];
+  /** Its viewers see a cover, until a time or until the service takes it back. */
+  punishment?: Punishment;
   /** Names its stream at the ingest; whoever has it may push. */
   streamKey: string;
 }
+
+/** As the program is told of it, with when it ends. */
+export interface Punishment extends Fields {
+  punishTime?: number;
+  until?: number;
+}
+
 export type LivePlan = Partial<
   Pick<Live, "title" | "landscape" | "onlyPrivacy" | "appointmentTime" | "guaranteed" | "goods">
 >;
@@ -127,6 +137,26 @@ export class Lives {
       live.roomStatus = LiveRoomStatus.END;
       live.endTime = Date.now();
     });
+  }
+
+  /** What the program has been told: `isEffect` false takes the last one back. */
+  punish(live: Live, told: Fields): void {
+    const seconds = Number(told["punishTime"]) || 0;
+    const until = seconds > 0 ? { until: Date.now() + 1000 * seconds } : {};
+    this.#lives.change(() => {
+      if (isSameString(told["isEffect"], true)) live.punishment = { ...told, ...until };
+      else if (isSameString(told["punishId"], live.punishment?.["punishId"]))
+        delete live.punishment;
+    });
+  }
+
+  /** The one that holds, with the seconds that are left of it; without them it has no end of its own. */
+  punishmentOf({ punishment }: Live): Punishment | undefined {
+    if (!punishment) return undefined;
+    const { until, punishTime: _, ...told } = punishment;
+    if (until === undefined) return told;
+    const left = Math.ceil((until - Date.now()) / 1000);
+    return left > 0 ? { ...told, punishTime: left } : undefined;
   }
 
   /** Whether the ingest may take the stream of that name: only that of a live that has begun. */

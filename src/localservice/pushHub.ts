@@ -17,10 +17,17 @@ export class PushHub {
   readonly #seals: Seals;
   readonly #followers = new Map<WebSocket, Set<string>>();
   readonly #mayFollow: (accountId: string, topic: string) => boolean;
+  readonly #onSent: (topic: string, message: PushMessage) => void;
 
-  constructor(seals: Seals, mayFollow: (accountId: string, topic: string) => boolean) {
+  constructor(
+    seals: Seals,
+    mayFollow: (accountId: string, topic: string) => boolean,
+    /** Also when nobody follows the topic. */
+    onSent: (topic: string, message: PushMessage) => void,
+  ) {
     this.#seals = seals;
     this.#mayFollow = mayFollow;
+    this.#onSent = onSent;
   }
 
   tokenFor(accountId: string): string {
@@ -37,6 +44,7 @@ export class PushHub {
 
   /** The number of clients that the message was sent to. */
   send(topic: string, message: PushMessage, event: PushEvent = "p2pMessage"): number {
+    this.#onSent(topic, message);
     let count = 0;
     for (const [socket, topics] of this.#followers)
       if (topics.has(topic)) {

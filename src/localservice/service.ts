@@ -3,8 +3,9 @@ import type { Server } from "node:http";
 import { createAdaptorServer, type HttpBindings } from "@hono/node-server";
 import { Hono } from "hono";
 
-import { PushMessageType, StreamStatus } from "#common/live.ts";
+import { PushMessageType, StreamStatus, LIVE_STREAM_CALLBACK } from "#common/live.ts";
 import { settings } from "#common/settings.ts";
+import { fieldsOf } from "#common/text.ts";
 import { ANCHOR_TOPIC_PREFIX } from "#gateway/protocol/pushMessage.ts";
 import { Accounts } from "#localservice/accounts.ts";
 import { Audience } from "#localservice/audience.ts";
@@ -60,13 +61,22 @@ export function createService(folder: string) {
   const flood = { callsPerSecond: 500 };
   const log = new CallLog();
 
-  const push = new PushHub(seals, (accountId, topic) => {
-    const account = accounts.byId(accountId);
-    return (
-      topic === ANCHOR_TOPIC_PREFIX + settings.anchorTopic ||
-      Boolean(account && lives.byTopic(topic)?.accountId === ownerOf(account))
-    );
-  });
+  const push = new PushHub(
+    seals,
+    (accountId, topic) => {
+      const account = accounts.byId(accountId);
+      return (
+        topic === ANCHOR_TOPIC_PREFIX + settings.anchorTopic ||
+        Boolean(account && lives.byTopic(topic)?.accountId === ownerOf(account))
+      );
+    },
+    (topic, { msgHeader, msgData }) => {
+      const live = lives.byTopic(topic);
+      const { extend } = fieldsOf(msgData);
+      if (live && msgHeader.subType === PushMessageType.BLACK_SCREEN_SLIENT_VIOLATION)
+        lives.punish(live, fieldsOf(typeof extend === "string" ? JSON.parse(extend) : extend));
+    },
+  );
   const relay = new Relay();
   const rooms = new RoomLines(accounts, seals, relay);
   const ingest = new Ingest(folder, {
@@ -89,7 +99,9 @@ export function createService(folder: string) {
       push.send(live.topic, {
         msgHeader: { subType: PushMessageType.STREAM_SUCCESS_OR_STOPPED },
         msgData: {
-          type: arriving ? "liveVideoStreamRestore" : "liveVideoStreamBreak",
+          type: arriving
+            ? LIVE_STREAM_CALLBACK.LIVE_STREAM_CALLBACK_SUCCESS
+            : LIVE_STREAM_CALLBACK.LIVE_STREAM_CALLBACK_STOPPED,
           liveId: live.id,
           upStreamSequence: Date.now(),
           streamStatus: arriving ? StreamStatus.LIVING : StreamStatus.END,

@@ -1,4 +1,4 @@
-import { getHeapStatistics } from "node:v8";
+import { getHeapSpaceStatistics, getHeapStatistics } from "node:v8";
 
 import type { Logger } from "#common/logger.ts";
 import { memoryWords } from "#common/seenSystem.ts";
@@ -27,6 +27,8 @@ export function reportMainMemoryInfo(
       JSON.stringify(process.memoryUsage()),
       ", v8HeapStatInfo",
       JSON.stringify(getHeapStatistics()),
+      ", v8HeapSpaceInfo",
+      JSON.stringify(getHeapSpaceStatistics()),
       ", allProcessMem", // last: a long line is cut
       JSON.stringify(processes),
     );

@@ -4,11 +4,10 @@ import { isPreEnvironment } from "#common/environment.ts";
 import { type GrayRule, type GrayRuleContext, passesAssetRule } from "#common/grayRule.ts";
 import type { Logger } from "#common/logger.ts";
 import { qvConfigRecord } from "#common/qvConfig.ts";
-import { GET_ASSETS, type RuntimeAsset, RuntimeAssetsStore } from "#common/runtimeAssets.ts";
+import { type RuntimeAsset, RuntimeAssetsStore } from "#common/runtimeAssets.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import type { LocalStore } from "#common/stores.ts";
 import { textOf } from "#common/text.ts";
-import type { Messages } from "#platform/desktop/main/contract.ts";
 import { fetchRemoteDocument } from "#services/remoteConfig.ts";
 
 /** Asks once for the assets released to this user and answers the pages with them. */
@@ -21,10 +20,6 @@ export class RuntimeAssetsManager extends RuntimeAssetsStore {
     super();
     this.#localStore = localStore;
     this.#log = log;
-  }
-
-  answerPages(messages: Messages): void {
-    messages.handle(GET_ASSETS, (_sender, options) => this.queryAssets(options ?? {}));
   }
 
   async queryAssets({ reuse = true } = {}): Promise<readonly RuntimeAsset[]> {

@@ -23,19 +23,24 @@ export interface ExitSurroundings {
   crashReporter: Pick<CrashReporter, "stop">;
   /** Ends streams and recordings and keeps the scenes. */
   endMedia: () => Promise<void>;
+  /** Signs out who did not ask to be kept signed in. */
+  endSession: () => Promise<void>;
 }
 
-/** Ends the program at once: no window is asked. Given a command line, it starts anew with that. */
-export type Exit = (options?: { relaunch?: readonly string[] }) => void;
+/**
+ * Ends the program at once: no window is asked. Given a command line, it starts anew with that, for the
+ * same host unless somebody has launched it again after its end.
+ */
+export type Exit = (options?: { relaunch?: readonly string[]; isNewLaunch?: true }) => void;
 
 export function createExit(around: ExitSurroundings): Exit {
   let isLeaving = false;
   let next: readonly string[] | undefined;
-  const exit: Exit = ({ relaunch } = {}) => {
+  const exit: Exit = ({ relaunch, isNewLaunch } = {}) => {
     next ??= relaunch;
     if (isLeaving) return;
     isLeaving = true;
-    void leave(around).finally(() => {
+    void leave(around, relaunch !== undefined && !isNewLaunch).finally(() => {
       if (next) startAnew(next);
       process.exit();
     });
@@ -47,13 +52,17 @@ export function createExit(around: ExitSurroundings): Exit {
 /** A newer version may take so long to be fetched and installed; it goes on without the program. */
 const UPDATE_WITHIN = 5000;
 
-async function leave(around: ExitSurroundings): Promise<void> {
+async function leave(around: ExitSurroundings, isRestart: boolean): Promise<void> {
   const { log, desktop, lock, pageServer, localService, logFiles, endMedia, support, updater } =
     around;
   log.info("[App]app event: before-quit");
   support.leave();
   try {
     await endMedia().catch((error: unknown) => log.error("[App]the end of the media", error));
+    if (!isRestart)
+      await around
+        .endSession()
+        .catch((error: unknown) => log.error("[App]the end of the session", error));
     await desktop.close(); // cookies reach the disk
     pageServer.close();
     await Promise.race([updater.finish(), sleep(UPDATE_WITHIN)]);

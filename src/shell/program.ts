@@ -12,6 +12,7 @@ import { seenSystem } from "#common/seenSystem.ts";
 import { isMarketplaceDomain, settings } from "#common/settings.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { WindowType } from "#common/windowType.ts";
+import { endSession } from "#gateway/main/cookieBridge.ts";
 import { serveGateway } from "#gateway/main/gateway.ts";
 import { LoginCookie } from "#gateway/protocol/cookies.ts";
 import type { Chromium, ChromiumOptions } from "#platform/desktop/main/chromium.ts";
@@ -38,12 +39,11 @@ import { createExit } from "#shell/exit.ts";
 import { registerIpcHandlers } from "#shell/handlers/registerIpcHandlers.ts";
 import { prepareRequests, restoreLoginCookies } from "#shell/marketplaceSession.ts";
 import { IpcMainService } from "#shell/messages/ipcMainService.ts";
-import { answerMachineQuestions } from "#shell/messages/machineAnswers.ts";
-import { servePageLogs } from "#shell/pageLogs.ts";
+import { tellPage } from "#shell/messages/tellPage.ts";
 import { startPageServer } from "#shell/pageServer/pageServer.ts";
 import { sendWorkerScript, WORKER_SCRIPT } from "#shell/pageServer/workerScript.ts";
 import { SealedValues } from "#shell/sealedValues.ts";
-import { beginRun, noteInterruptedLive } from "#shell/start/beginRun.ts";
+import { beginRun, noteEnd } from "#shell/start/beginRun.ts";
 import { findForcedUpdate } from "#shell/start/findForcedUpdate.ts";
 import { type Folders, isDiskTrouble, processSigns } from "#shell/start/folders.ts";
 import type { InstanceLock } from "#shell/start/instanceLock.ts";
@@ -173,13 +173,9 @@ export async function startProgram(start: ProgramStart): Promise<void> {
     emptyPage: pageServer.origin + EMPTY_PAGE,
     onProblem: (what, error) => log.error(`[Desktop]${what}`, error),
   });
-  const { messages } = desktop;
   prepareRequests(desktop.requests, localStore);
   serveGateway(desktop, localStore, log.error);
-  answerMachineQuestions(messages);
-  servePageLogs(messages, pageLogFile, logFile);
   const support = launchSupportServer({
-    messages,
     requests: desktop.requests,
     localStore,
     downloaderStore: stores.downloaderStore,
@@ -188,7 +184,7 @@ export async function startProgram(start: ProgramStart): Promise<void> {
     name: markedName("support", mark),
     pageOrigin: pageServer.origin,
     tellWorkbench: (message) =>
-      findWindow(WindowType.STREAMING)?.send(IpcChannel.EVENT_DOWNLOAD_TASK, message),
+      tellPage(findWindow(WindowType.STREAMING), IpcChannel.EVENT_DOWNLOAD_TASK, message),
   });
   const logCollector = new LogCollector({
     folders,
@@ -202,7 +198,7 @@ export async function startProgram(start: ProgramStart): Promise<void> {
   const logFiles = [logFile, pageLogFile];
   let media: Promise<Media | undefined> | undefined;
   const endMedia = once(async () => {
-    noteInterruptedLive(stores); // then the stream's end is told, as if the host had wanted it
+    noteEnd(stores); // then the stream's end is told, as if the host had wanted it
     await (await media)?.close();
   });
   const exit = createExit({
@@ -216,6 +212,7 @@ export async function startProgram(start: ProgramStart): Promise<void> {
     updater,
     crashReporter,
     endMedia,
+    endSession: () => endSession(desktop.cookies, localStore),
   });
   // the first window loads while the service is asked whether it may be shown
   const mayShow = localService.ready
@@ -237,6 +234,7 @@ export async function startProgram(start: ProgramStart): Promise<void> {
     mayShow,
     pageAddress: (type) => `${pageServer.origin}/${type}.html`,
     userAgentSuffix: ` ${settings.gatewayAppKey}.${APP_NAME}.${seenSystem.platform}`,
+    hasStarted: once(() => confirmVersion(folders.versions, version)),
     restoreLoginCookies: () => restoreLoginCookies(desktop.cookies, localStore),
     sendEvent: (name, fields) => tracker.sendEvent(name, fields),
     failures: {
@@ -270,7 +268,7 @@ export async function startProgram(start: ProgramStart): Promise<void> {
   // what pages and later launches ask for
   const findWindow = (type: WindowType) => windows.getWinByType(type);
   const warn = (content: string) =>
-    findWindow(WindowType.STREAMING)?.send(IpcChannel.SHOW_TOAST, { status: "error", content });
+    tellPage(findWindow(WindowType.STREAMING), IpcChannel.SHOW_TOAST, { status: "error", content });
   const warnOfDisk = (loss: string) => warn(`磁盘已满或无法写入，${loss}，请清理磁盘空间`);
   warnHost = once(() => warnOfDisk("设置将无法保存"));
   const warnOfScenes = once(() => warnOfDisk("场景将无法保存"));
@@ -285,24 +283,26 @@ export async function startProgram(start: ProgramStart): Promise<void> {
     stores,
     windows,
     log,
+    logFile,
+    pageLogFile,
     folders,
     mainErrorTracker,
     service,
-    deepLinkGate: deepLinks.gate,
+    deepLinks,
     support,
     updater,
     crashReporter,
     resourceDownloader: new ResourceDownloader(folders.downloads, stores.downloaderStore, log),
+    runtimeAssets,
     logCollector,
     exit,
   });
-  runtimeAssets.answerPages(messages);
   log.info("[App]app ready");
   deepLinks.handle(process.argv, true);
   lock.onLaunch((commandLine) => {
     log.info("[App]app-event: second-instance");
     if (windows.isExiting) {
-      exit({ relaunch: commandLine }); // nobody waits for the end of a program that he wants again
+      exit({ relaunch: commandLine, isNewLaunch: true }); // nobody waits for the end of a program that he wants again
       return;
     }
     const window = [
@@ -337,12 +337,11 @@ export async function startProgram(start: ProgramStart): Promise<void> {
     windows.behindLogin = first;
   });
 
-  first?.once("ready", () => confirmVersion(folders.versions, version));
-
   // nothing waits for these
   media = startMedia({
     desktop,
     dataFolder: folders.userData,
+    mark,
     recordingsFolder: folders.recordings,
     origin: pageServer.origin,
     ingestAddress: `rtmp://127.0.0.1:${settings.ingestPort}/live`,
@@ -355,6 +354,12 @@ export async function startProgram(start: ProgramStart): Promise<void> {
     },
     log: (text) => log.info(`[Media]${text}`),
     onDiskTrouble: (lost) => (lost === "scenes" ? warnOfScenes() : warnOfDisk("录制已停止")),
+    onRestart(standstill) {
+      const seconds = standstill && Math.max(1, Math.round(standstill / 1000));
+      const missed = seconds ? `，观众画面停顿了约${seconds}秒` : "";
+      const confirmData = { content: `程序窗口意外停止，已自动恢复${missed}`, okText: "我知道了" };
+      findWindow(WindowType.STREAMING)?.send(IpcChannel.SHOW_CONFIRM, { confirmData, fromId: 0 });
+    },
     onScenesLost: () => warn("场景文件已损坏，无法恢复，请重新添加元素"),
   }).catch((error: unknown) => {
     log.error("[Media]the engine does not start", error);

@@ -4,6 +4,9 @@ import { ProcessHealthHandle } from "#support/processHealth.ts";
 import type { SupportLog } from "#support/supportLog.ts";
 import { HealthProcessType } from "#telemetry/healthReport.ts";
 
+// whatever else runs beside the test
+vi.mock("#platform/system/processorTime.ts", () => ({ ownTime: () => ({ ran: 0, waited: 0 }) }));
+
 beforeEach(() => {
   vi.useFakeTimers();
 });

@@ -4,9 +4,10 @@ import { monitorHolder, TrackEventType } from "#telemetry/monitorHolder.ts";
 export function componentTracker(name: string) {
   const send = (et: TrackEventType) => (params: Readonly<Record<string, unknown>>) =>
     monitorHolder.monitor?.sendEvent(name, { ...params, et });
-  const show = send(TrackEventType.EXP);
+  const sendExp = send(TrackEventType.EXP);
   return {
-    sendPV: () => show({}),
+    sendPV: () => sendExp({}),
+    sendExp,
     sendClk: send(TrackEventType.CLK),
     sendOther: send(TrackEventType.OTHER),
   };

@@ -1,6 +1,6 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { WindowType } from "#common/windowType.ts";
-import { flag, list, maybe, record, value, type WindowContract } from "#windows/contract.ts";
+import { flag, list, maybe, record, value, whole, type WindowContract } from "#windows/contract.ts";
 import { notices } from "#windows/messages/anyWindow.ts";
 
 /** AI decoration on or off (stored in AI_DECORATE_BACKGROUND_STATUS). */
@@ -26,6 +26,8 @@ export interface RoomPicture {
   readonly uniqueKey: string;
   readonly title: string;
   readonly url: string;
+  /** The goods that a room was made for. */
+  readonly itemId?: string | undefined;
 }
 
 /** The room behind the host, made to suit the live. */
@@ -36,9 +38,15 @@ export const aiDecoration = {
     [IpcChannel.EVENT_AI_DECORATE_ENABLE]: { status: value<AiDecorateStatus>() },
     /** The first one is shown. */
     [IpcChannel.EVENT_AI_DECORATE_BG]: { sourceInfo: list<RoomPicture>() },
+    /** Those that were made for goods: each is shown while its goods are explained. */
+    [IpcChannel.EVENT_AI_DECORATE_BG_LIST]: whole<readonly RoomPicture[]>(),
     /** The card for goods: shown now, or each time that goods are explained; null: none. */
     CHOOSE_CARD: { card: value<RoomPicture | null>(), isNow: flag },
     ...notices.says,
+  },
+  shows: {
+    /** The room behind the host now, if any: his own choice, or his goods'. */
+    [IpcChannel.EVENT_AI_DECORATE_BG]: { sourceInfo: list<RoomPicture>() },
   },
   hears: {
     /** Open, with the card that was chosen; or closed: there is nobody in the scene whose room could be decorated. */

@@ -24,8 +24,10 @@ export const ambientSounds = {
     [IpcChannel.EVENT_AUDIO_MATERIAL_PLAYER_PAUSE]: {},
     ...notices.says,
   },
-  hears: {
+  shows: {
+    /** This one is heard. */
     [IpcChannel.EVENT_AUDIO_MATERIAL_PLAYER_START]: { currentIndex: number },
+    /** Nothing is heard, and this one was the last. */
     [IpcChannel.EVENT_AUDIO_MATERIAL_PLAYER_FINISH]: { currentIndex: number },
   },
 } as const satisfies WindowContract;

@@ -15,8 +15,13 @@ export interface WindowContract {
   readonly says?: Readonly<Record<string, Row>>;
   /** What it asks the workbench and waits for. */
   readonly asks?: Readonly<Record<string, Question>>;
-  /** What the workbench tells it. */
+  /** What the workbench tells it: what happens, once. */
   readonly hears?: Readonly<Record<string, Row>>;
+  /**
+   * What it shows of the programme. Nobody tells that by hand: `streaming/state/shownInWindows.ts` does, when
+   * the window is there and after each change.
+   */
+  readonly shows?: Readonly<Record<string, Fields | Whole>>;
 }
 
 /**
@@ -70,6 +75,24 @@ export const list = <Item>(): Kind<readonly Item[]> => ({
   read: (given) => (Array.isArray(given) ? (given as Item[]) : undefined),
 });
 export const value = <Value>(): Kind<Value> => ({ read: (given) => given as Value });
+export const oneOf = <const Value>(values: readonly Value[]): Kind<Value> => ({
+  read: (given) => values.find((each) => each === given),
+});
+/** A record within another one, checked like it. */
+export const part = <const F extends Fields>(fields: F): Kind<RecordOf<F>> => ({
+  read(given) {
+    if (typeof given !== "object" || given === null) return undefined;
+    const { read, missing } = readRecord(fields, given as Given);
+    return missing.length === 0 ? (read as RecordOf<F>) : undefined;
+  },
+});
+/** A list keeps what is of that kind. */
+export const oneOrMore = <Value>({ read }: Kind<Value>): Kind<Value | readonly Value[]> => ({
+  read: (given) =>
+    Array.isArray(given)
+      ? given.map(read).filter((each): each is Awaited<Value> => each !== undefined)
+      : read(given),
+});
 export const maybe = <Value>({ read }: Kind<Value>): Kind<Value> & { readonly mayMiss: true } => ({
   read,
   mayMiss: true,

@@ -2,7 +2,7 @@ import { IpcChannel } from "#common/ipcChannel.ts";
 import type { SourceType } from "#common/sources.ts";
 import { WindowType } from "#common/windowType.ts";
 import { list, maybe, record, text, value, type WindowContract } from "#windows/contract.ts";
-import { filterNews, filterChanges, type FilterRecord } from "#windows/messages/filters.ts";
+import { filterChanges, type FilterRecord, shownFilters } from "#windows/messages/filters.ts";
 
 /** Kinds of filter that a source can have, by the heading under which they stand. */
 export type OfferedFilters = Readonly<
@@ -25,8 +25,8 @@ export const filterEditor = {
     [IpcChannel.EVENT_SOURCE_PROPERTY_BUTTON_CLICK]: { sourceId: text, buttonName: text },
   },
   hears: {
-    ...filterNews,
     /** The new filter that this window has asked for. */
     [IpcChannel.EVENT_INIT_FILTER_INSTANCE]: { sourceId: text, filter: record<FilterRecord>() },
   },
+  shows: shownFilters,
 } as const satisfies WindowContract;

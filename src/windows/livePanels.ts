@@ -13,6 +13,7 @@ import {
 
 /** What a viewer said or did, for the voice that reads it out. */
 export interface SpokenText {
+  /** The same message comes from several places and is read once. An empty id is never known. */
   readonly messageId: string;
   readonly nickName: string;
   readonly content: string;

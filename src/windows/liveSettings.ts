@@ -17,6 +17,8 @@ export const liveSettings = {
   type: WindowType.GLOBAL_STREAM_SETTING,
   opened: {
     settings: record<GlobalStreamSetting>(),
+    /** Whatever rate the host chooses, the service has him stream at 25 pictures a second. */
+    isHeldAt25: flag,
   },
   says: {
     /** Only what has changed. */

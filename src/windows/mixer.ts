@@ -1,6 +1,6 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { WindowType } from "#common/windowType.ts";
-import { flag, list, text, whole, type WindowContract } from "#windows/contract.ts";
+import { flag, list, whole, type WindowContract } from "#windows/contract.ts";
 import { soundChanges, deviceChanges, type SoundRecord } from "#windows/messages/sounds.ts";
 
 /** Every sound of the programme. */
@@ -10,13 +10,10 @@ export const mixer = {
   says: {
     ...soundChanges,
     ...deviceChanges,
-    /** The window is there and listens. */
-    [IpcChannel.EVENT_CHILD_WINDOW_MOUNTED]: { pageName: text },
     /** The window goes: what was changed is kept. */
     [IpcChannel.EVENT_SETTING_SAVE_CACHE]: {},
   },
-  hears: {
-    /** After every change, wherever it was made. */
+  shows: {
     [IpcChannel.EVENT_UPDATE_VOLUME_INFO_LIST]: whole<readonly SoundRecord[]>(),
     /** Whether the host may change volumes; a punishment can forbid it. */
     [IpcChannel.EVENT_UPDATE_SILENCT_STATUS]: { isAllowed: flag },

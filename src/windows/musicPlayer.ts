@@ -21,8 +21,8 @@ export const musicPlayer = {
     /** The list is empty: the source goes too. */
     [IpcChannel.EVENT_AUDIO_PLAYER_DELETE]: {},
   },
-  hears: {
-    /** Place in the stored list. */
+  shows: {
+    /** Place in the stored list; none is heard at -1. */
     [IpcChannel.EVENT_AUDIO_PLAYER_UPDATE_SECONDS]: { seconds: number, currentIndex: number },
   },
 } as const satisfies WindowContract;

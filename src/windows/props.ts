@@ -28,11 +28,13 @@ export interface EffectParam {
   readonly param_max: number | string;
 }
 
-/** A prop's folder; empty for none. The workbench answers what the camera wears then. */
+/** The folder of the prop that the camera puts on or wears; empty for none. */
 const prop = { mediaAIPath: text };
-const propNews = { mediaAIPath: maybe(text) };
 
-const effects = {
+/** Props and effects for the camera of the current scene. */
+export const effectMaterial = {
+  type: WindowType.EFFECT_MATERIAL,
+  opened: { filters: maybe(list<CameraFilter>()) },
   says: {
     [IpcChannel.EVENT_UPDATE_CAMERA_EFFECT]: {
       cameraEffect: maybe(record<CameraEffect>()),
@@ -41,22 +43,13 @@ const effects = {
       param: maybe(record<EffectParam>()),
       value: maybe(value<number | undefined>()),
     },
-  },
-  hears: {
-    [IpcChannel.EVENT_UPDATE_CAMERA_EFFECT]: { currentFilters: maybe(list<CameraFilter>()) },
-  },
-} as const;
-
-/** Props and effects for the camera of the current scene. */
-export const effectMaterial = {
-  type: WindowType.EFFECT_MATERIAL,
-  opened: { filters: maybe(list<CameraFilter>()) },
-  says: {
-    ...effects.says,
     [IpcChannel.EVENT_UPDATE_EFFECT_MATERIAL]: prop,
     ...notices.says,
   },
-  hears: { ...effects.hears, [IpcChannel.EVENT_UPDATE_EFFECT_MATERIAL]: propNews },
+  shows: {
+    [IpcChannel.EVENT_UPDATE_CAMERA_EFFECT]: { currentFilters: list<CameraFilter>() },
+    [IpcChannel.EVENT_UPDATE_EFFECT_MATERIAL]: prop,
+  },
 } as const satisfies WindowContract;
 
 /** The same with props alone, for hosts without effects. */
@@ -64,5 +57,5 @@ export const interactMaterial = {
   type: WindowType.INTERACT_MATERIAL,
   opened: {},
   says: { [IpcChannel.EVENT_UPDATE_INTERACT_MATERIAL]: prop },
-  hears: { [IpcChannel.EVENT_UPDATE_INTERACT_MATERIAL]: propNews },
+  shows: { [IpcChannel.EVENT_UPDATE_INTERACT_MATERIAL]: prop },
 } as const satisfies WindowContract;

@@ -13,5 +13,5 @@ export const recorder = {
     [IpcChannel.EVENT_LIVE_RECORDER_TOGGLE]: { recording: flag },
   },
   asks: { GET_RECORDER_INFO: question<[], RecorderInfo | undefined>() },
-  hears: { [IpcChannel.EVENT_LIVE_RECORDER_STATUS]: whole<StreamingState>() },
+  shows: { [IpcChannel.EVENT_LIVE_RECORDER_STATUS]: whole<StreamingState>() },
 } as const satisfies WindowContract;

@@ -82,7 +82,7 @@ export const roomStatus = {
   },
   says: {
     ...diagnosisMessages,
-    /** The window is there and listens, or it goes. Figures and exceptions come while it is open. */
+    /** The window is there and listens, or it goes. Exceptions come while it is open. */
     [WindowEvent.EVENT_ROOM_STATUS_DETAIL_PAGE_DISPLAY]: { open: flag },
     /** The button of an exception. */
     [WindowEvent.EVENT_CALL_DETECT_ACTION]: {
@@ -96,10 +96,10 @@ export const roomStatus = {
   hears: {
     /** The host asks for another part while the window is open. */
     SHOW_TAB: { tabName: value<RoomStatusDetailTab>() },
-    [IpcChannel.EVENT_UPDATE_ROOM_STATUS]: { newStatus: record<RoomStatus>() },
     [WindowEvent.EVENT_DURING_LIVE_DETECT_RESULT]: whole<DetectedException>(),
     /** Exceptions from before the window opened wait in the store, under `pendingDetectData`. */
     [WindowEvent.EVENT_LOAD_PENDING_DETECTED_EXCEPTION]: {},
     [WindowEvent.EVENT_BEFORE_LIVE_DETECT_RESULT]: { data: record<DetectResult>() },
   },
+  shows: { [IpcChannel.EVENT_UPDATE_ROOM_STATUS]: { newStatus: record<RoomStatus>() } },
 } as const satisfies WindowContract;

@@ -15,8 +15,13 @@ import {
   type WindowContract,
 } from "#windows/contract.ts";
 import { notices } from "#windows/messages/anyWindow.ts";
-import { filterNews, filterChanges, type FilterRecord } from "#windows/messages/filters.ts";
-import { greenNews, greenChanges, greenAdjustment } from "#windows/messages/green.ts";
+import {
+  filterAnswer,
+  filterChanges,
+  type FilterRecord,
+  shownFilters,
+} from "#windows/messages/filters.ts";
+import { greenAdjustment, greenChanges, shownGreen } from "#windows/messages/green.ts";
 import { soundChanges, type SoundRecord } from "#windows/messages/sounds.ts";
 
 /** A window that can be captured. */
@@ -118,17 +123,20 @@ export const sourceEdit = {
     CREATE_TEXT_SOURCE: question<[{ sourceId: string; settings: string }], boolean>(),
   },
   hears: {
-    ...filterNews,
+    ...filterAnswer,
+    ...greenAdjustment.hears,
+    [WindowEvent.GET_TIMERGROUP_CONFIG]: { sourceId: text, settings: record<TimerConfig>() },
+    /** The engine's own report of the phones that it sees, as JSON text. */
+    MOBILE_CAMERA_STATE_CALLBACK: named<[report: unknown]>(),
+  },
+  shows: {
+    ...shownFilters,
+    ...shownGreen,
     [IpcChannel.EVENT_UPDATE_SOURCE_SETTING]: {
       sourceId: text,
       newSetting: maybe(text),
       newProperty: maybe(text),
       volControl: maybe(record<SoundRecord>()),
     },
-    ...greenNews,
-    ...greenAdjustment.hears,
-    [WindowEvent.GET_TIMERGROUP_CONFIG]: { sourceId: text, settings: record<TimerConfig>() },
-    /** The engine's own report of the phones that it sees, as JSON text. */
-    MOBILE_CAMERA_STATE_CALLBACK: named<[report: unknown]>(),
   },
 } as const satisfies WindowContract;

@@ -21,7 +21,7 @@ export const transformEditor = {
       needUpdate: maybe(flag),
     },
   },
-  hears: {
+  shows: {
     /** Nothing is selected when the source is missing. */
     [IpcChannel.EVENT_UPDATE_SOURCE_TRANSFORM]: {
       sourceId: maybe(text),

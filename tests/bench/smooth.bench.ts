@@ -1,9 +1,8 @@
-import { rmSync } from "node:fs";
 import { join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 
 import type { Page } from "playwright-core";
-import { afterAll, beforeAll } from "vitest";
+import { beforeAll } from "vitest";
 
 import { WindowType } from "#common/windowType.ts";
 
@@ -16,7 +15,6 @@ const media = mediaFolder();
 const picture = join(media, "picture.png");
 
 beforeAll(() => drawPicture(picture, [224, 32, 32], 400, 300));
-afterAll(() => rmSync(media, { recursive: true, force: true }));
 
 test("smooth on air", async ({ program }) => {
   const page = await signedIn(program);

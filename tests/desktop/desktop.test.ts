@@ -28,12 +28,34 @@ const systemIdOf = (title: string) =>
     .split("\n")
     .find((line) => line.endsWith(title))
     ?.split(" ")[0] ?? "";
+const stateOf = (title: string) =>
+  execFileSync("xprop", ["-id", systemIdOf(title), "_NET_WM_STATE"]).toString();
 const mouse = (...args: (string | number)[]) => execFileSync("xdotool", args.map(String));
 
 /** From now on its page keeps what is typed there, and its title tells it from the others. */
 const noteKeys = (window: DesktopWindow) =>
   window.run(`globalThis.keys = []; addEventListener("keydown", ({ key }) => keys.push(key));
     document.title = "${window.id}"; 0`);
+
+/** A page of another site in a frame of the window's. Returns what ends its server. */
+async function frameService(window: DesktopWindow, place: string, html: string) {
+  const service = createServer((_, response) =>
+    response.setHeader("content-type", "text/html").end(`<!doctype html>${html}`),
+  );
+  await new Promise<void>((resolve) => {
+    service.listen(0, "127.0.0.1", resolve);
+  });
+  const { port } = service.address() as AddressInfo;
+  await window.run(`new Promise((resolve) => {
+    const frame = document.createElement("iframe");
+    frame.style = "position: fixed; ${place}";
+    frame.onload = resolve;
+    frame.allow = "clipboard-write";
+    frame.src = "http://module.example.localhost:${port}/";
+    document.body.append(frame);
+  })`);
+  return () => service.close();
+}
 
 /** Whoever is asked for a file gets one called "chooser", until the system's own is wanted again. */
 function answerChoosers({ folder }: ProbeDesktop): () => void {
@@ -62,9 +84,11 @@ describe.each([false, true])("headless %s", (headless) => {
     expect(window.isMaximized).toBe(true);
     await until(async () => Number(await window.run("innerWidth")) > 1800, true);
     window.restore();
-    await until(() => window.run("innerWidth"), 600);
-    await sleep(200);
-    expect(window.bounds).toEqual({ x: 300, y: 80, width: 600, height: 360 });
+    await until(
+      () => window.run("[screenX, screenY, innerWidth, innerHeight]"),
+      [300, 80, 600, 360],
+    );
+    await until(() => window.bounds, { x: 300, y: 80, width: 600, height: 360 });
     window.destroy();
     expect(window.isDestroyed).toBe(true);
     await once(window, "closed");
@@ -172,6 +196,7 @@ describe.each([false, true])("headless %s", (headless) => {
 
   test("a crashed page tells why and comes back in place", async () => {
     const window = await probe.open();
+    expect(await window.heap()).toMatchObject({ embedderHeapUsedSize: expect.any(Number) });
     const processId = await window.processId();
     const crashed = once(window, "crashed");
     process.kill(processId!, "SIGKILL");
@@ -212,7 +237,7 @@ describe.each([false, true])("headless %s", (headless) => {
     const foreign = createServer((_, response) => {
       response.setHeader("content-type", "text/html");
       response.end(
-        "<script>parent.postMessage(Object.keys(globalThis).filter((name) => name.startsWith('__workbench') && name !== '__workbenchLine').join(), '*'); try { __workbenchLine('{\"channel\":\"intruder\",\"args\":[]}'); } catch {}</script>",
+        "<script>try { __workbenchLine('{\"channel\":\"intruder\",\"args\":[]}'); } catch {} parent.postMessage(Object.keys(globalThis).filter((name) => name.startsWith('__workbench') && name !== '__workbenchLine').join(), '*');</script>",
       );
     });
     await new Promise<void>((resolve) => {
@@ -227,7 +252,7 @@ describe.each([false, true])("headless %s", (headless) => {
       const frame = document.createElement("iframe"); frame.src = "http://localhost:${port}/"; document.body.append(frame);
     })`);
     expect(globals).toBe("");
-    await sleep(100);
+    expect(await window.run(`host.callSync("desktop:files", "exists", "/")`)).toBe(true); // after it
     expect(intruders).toEqual([]);
     const outside = await fetch(`http://127.0.0.1:${new URL(probe.origin).port}/index.html`);
     expect(outside.status).toBe(403);
@@ -428,7 +453,13 @@ describe("in real windows", () => {
     const root = Number(execFileSync("pgrep", ["-P", String(process.pid), "-f", "--", profile]));
     process.kill(root, "SIGSTOP");
     const opening = probe.open({ show: false });
-    await sleep(6000);
+    // it gets little time, yet answers now and then: one that stands still would be ended
+    for (let slice = 0; slice < 8; slice++) {
+      await sleep(800);
+      process.kill(root, "SIGCONT");
+      await probe.desktop.cookies.get({});
+      process.kill(root, "SIGSTOP");
+    }
     process.kill(root, "SIGCONT");
     const window = await opening;
     expect(execFileSync("wmctrl", ["-l"]).toString()).toBe("");
@@ -504,7 +535,7 @@ describe("in real windows", () => {
     );
     const key = once(window, "key");
     window.focus();
-    await sleep(200);
+    await until(() => window.isFocused, true);
     mouse("key", "ctrl+shift+i");
     mouse("key", "a");
     expect(await key).toEqual(["ctrl+shift+i", false]);
@@ -514,10 +545,14 @@ describe("in real windows", () => {
 
   test("a modal child keeps the mouse from its parent, unless that asks the host", async () => {
     const parent = await probe.open({ x: 100, y: 100 });
-    await parent.run(`globalThis.clicks = 0; addEventListener("click", () => clicks++); 0`);
     const child = await probe.open({ x: 700, y: 300, parent, modal: true });
-    mouse("mousemove", 200, 300, "click", 1);
-    await sleep(200);
+    for (const window of [parent, child])
+      await window.run(`globalThis.clicks = 0; addEventListener("click", () => clicks++); 0`);
+    /** The child's click comes after the parent's, had that got one. */
+    const pressBoth = () =>
+      mouse("mousemove", 200, 300, "click", 1, "mousemove", 900, 450, "click", 1);
+    pressBoth();
+    await until(() => child.run("clicks"), 1);
     expect(await parent.run("clicks")).toBe(0);
     expect(shownWindows()).toBe(2);
     await parent.run(`host.post("desktop:asks", true)`);
@@ -526,14 +561,23 @@ describe("in real windows", () => {
     await until(() => parent.run("clicks"), 1);
     await parent.run(`host.post("desktop:asks", false)`);
     await until(shownWindows, 2);
-    mouse("mousemove", 203, 303, "click", 1);
-    await sleep(200);
+    // one question after the other: the window system is still busy with the first
+    for (const pause of Array.from({ length: 30 }, (_, step) => 8 * step)) {
+      for (const asks of [true, false, true, false]) {
+        await parent.run(`host.post("desktop:asks", ${asks})`);
+        await sleep(asks ? 50 : pause);
+      }
+      await until(shownWindows, 2);
+    }
+    pressBoth();
+    await until(() => child.run("clicks"), 2);
     expect(await parent.run("clicks")).toBe(1);
     child.destroy();
     await once(child, "closed");
-    await sleep(100);
-    mouse("mousemove", 201, 301, "click", 1);
-    await until(() => parent.run("clicks"), 2);
+    await until(async () => {
+      mouse("mousemove", 201, 301, "click", 1);
+      return Number(await parent.run("clicks")) > 1;
+    }, true);
     parent.destroy();
   });
 
@@ -545,9 +589,12 @@ describe("in real windows", () => {
     const signs = ["--type=gpu-process", `--user-data-dir=${probe.folder}`];
     const [pid] = findCommands((command) => signs.every((sign) => command.includes(sign)));
     process.kill(pid!, "SIGSTOP");
-    await sleep(100); // what it has drawn already still comes
+    await until(async () => {
+      await drawn(); // what it has drawn already still comes
+      return probe.problems.join().includes("nothing is drawn any more");
+    }, true);
     expect(await drawn()).toBe(true);
-    expect(probe.problems.splice(0).join()).toContain("nothing is drawn any more");
+    probe.problems.length = 0;
     window.destroy();
   });
 
@@ -570,7 +617,7 @@ describe("in real windows", () => {
     window.maximize();
     await until(() => window.run("innerWidth > 1800"), true);
     window.minimize();
-    await sleep(500);
+    await until(() => stateOf("probe").includes("HIDDEN"), true);
     execFileSync("wmctrl", ["-a", "probe"]);
     await until(() => window.isMaximized, true);
     window.restore();
@@ -579,30 +626,17 @@ describe("in real windows", () => {
   });
 
   test("links in frames of the service are followed outside, and the browser's keys and menu do nothing there", async () => {
-    const service = createServer((_, response) =>
-      response.setHeader("content-type", "text/html").end(
-        `<!doctype html><a href="https://example.com/help" target="_blank"
-            onclick="navigator.clipboard.writeText('x').then(() => parent.postMessage('copied', '*'))">help</a>
-          <input type="file" style="position: fixed; inset: 140px 0 0; height: 60px"
-            onchange="parent.postMessage(files[0].name, '*')">`,
-      ),
-    );
-    await new Promise<void>((resolve) => {
-      service.listen(0, "127.0.0.1", resolve);
-    });
-    const { port } = service.address() as AddressInfo;
     const window = await probe.open({ x: 100, y: 100 });
-    await window.run(`new Promise((resolve) => {
-      guardClosing(() => true);
-      globalThis.same = true;
-      const frame = document.createElement("iframe");
-      frame.style = "position: fixed; inset: 60px 0 0; width: 100%; height: 200px";
-      frame.onload = resolve;
-      frame.allow = "clipboard-write";
-      addEventListener("message", ({ data }) => { globalThis.chosen = data; });
-      frame.src = "http://module.example.localhost:${port}/";
-      document.body.append(frame);
-    })`);
+    await window.run(`guardClosing(() => true); globalThis.same = true;
+      addEventListener("message", ({ data }) => { globalThis.chosen = data; }); 0`);
+    const endService = await frameService(
+      window,
+      "inset: 60px 0 0; width: 100%; height: 200px",
+      `<a href="https://example.com/help" target="_blank"
+          onclick="navigator.clipboard.writeText('x').then(() => parent.postMessage('copied', '*'))">help</a>
+        <input type="file" style="position: fixed; inset: 140px 0 0; height: 60px"
+          onchange="parent.postMessage(files[0].name, '*')">`,
+    );
     mouse("mousemove", 200, 260, "click", 1);
     await until(() => window.run("document.activeElement.tagName"), "IFRAME");
     const asked = once(probe.desktop, "open-address");
@@ -623,7 +657,54 @@ describe("in real windows", () => {
     const offersMenu = `["p", "input"].map((tag) => document.body.appendChild(document.createElement(tag))
       .dispatchEvent(new MouseEvent("contextmenu", { bubbles: true, cancelable: true })))`;
     expect(await window.run(offersMenu)).toEqual([false, true]); // only where there is text to paste
-    service.close();
+    endService();
+    window.destroy();
+  });
+
+  test("a frame of the service leaves the window its edges, and the keys that it has no use for", async () => {
+    const window = await probe.open({ x: 100, y: 100 });
+    const endService = await frameService(
+      window,
+      "inset: 60px 0 0; width: 100%; height: 290px",
+      `<input style="position: fixed; inset: 0 0 auto; height: 60px">
+        <script>
+          onkeydown = ({ key }) => key !== "u"; // false: it has used it
+          for (const type of ["focusin", "focusout"])
+            addEventListener(type, () => parent.postMessage(type, "*"));
+        </script>`,
+    );
+    await window.run(`globalThis.keys = []; globalThis.field = "";
+      addEventListener("message", ({ data }) => { globalThis.field = data; });
+      for (const type of ["keydown", "keyup"])
+        addEventListener(type, (event) => {
+          keys.push(type + event.key);
+          if (event.key === "t") event.preventDefault();
+        });
+      0`);
+    mouse("mousemove", 300, 180, "click", 1);
+    await until(() => window.run("field"), "focusin");
+    mouse("key", "a");
+    mouse("mousemove", 300, 300, "click", 1);
+    await until(() => window.run("field"), "focusout");
+    for (const key of ["u", "b", "ctrl+t"]) mouse("key", key);
+    const pressed = ["b", "Control", "t"].map((key) => `keydown${key}`);
+    await until(
+      async () =>
+        ((await window.run("keys")) as string[]).filter((key) => key.startsWith("keydown")),
+      pressed,
+    );
+    // the key that was of use here has brought the keyboard back
+    await until(() => window.run("document.activeElement.tagName"), "BODY");
+    const released = () =>
+      window.run("['Control', 't'].every((key) => keys.includes('keyup' + key))");
+    await until(released, true);
+
+    mouse("mousemove", 598, 448, "sleep", 0.1, "mousedown", 1);
+    await sleep(100);
+    mouse("mousemove_relative", 50, 20);
+    await until(() => window.bounds, { x: 100, y: 100, width: 550, height: 370 });
+    mouse("mouseup", 1);
+    endService();
     window.destroy();
   });
 
@@ -650,8 +731,9 @@ describe("in real windows", () => {
       const field = Object.assign(document.createElement("input"), { type: "file" });
       field.style = "position: fixed; inset: 60px 0 0; width: 100%; height: 200px";
       document.body.append(field);
+      // it can be pressed once it is drawn
+      return new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
     })()`);
-    await sleep(200);
     mouse("mousemove", 150, 260, "click", 1);
     await until(() => window.run("document.querySelector('input').files[0]?.name"), "chooser");
 

@@ -30,6 +30,8 @@ export interface ProbeDesktop {
 
 export interface ProbeOptions {
   headless: boolean;
+  /** The screen's window manager, as a command. */
+  manager?: readonly [string, ...string[]];
   /** For Chromium, beside the program's own. */
   switches?: readonly string[];
   /** How the probe page is built, and what else is served. */
@@ -37,7 +39,7 @@ export interface ProbeOptions {
 }
 
 export async function startProbeDesktop(options: ProbeOptions): Promise<ProbeDesktop> {
-  const { headless, switches = [], pages = { root: "tests/desktop/page" } } = options;
+  const { headless, manager, switches = [], pages = { root: "tests/desktop/page" } } = options;
   const folder = mkdtempSync(join(tmpdir(), "desktop-"));
   await build({
     configFile: false,
@@ -45,7 +47,7 @@ export async function startProbeDesktop(options: ProbeOptions): Promise<ProbeDes
     ...pages,
     build: { ...pages.build, outDir: join(folder, "page"), target: "chrome140" },
   });
-  const display = headless ? undefined : await openDisplay();
+  const display = headless ? undefined : await openDisplay(undefined, manager);
   if (display) process.env["DISPLAY"] = display.name;
 
   let desktop: Desktop | undefined;

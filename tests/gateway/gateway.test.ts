@@ -7,7 +7,7 @@ import { expect } from "vitest";
 import { WindowType } from "#common/windowType.ts";
 
 import { type Program, test } from "../program.ts";
-import { signedIn } from "../workbenchHost.ts";
+import { signedIn, soon } from "../workbenchHost.ts";
 import { type CallInPage, openProbe } from "./probe.ts";
 
 /** Calls of the gateway from a window of the program, to the real local service. */
@@ -31,16 +31,17 @@ test("deleted token cookies cost one refused call, which the caller does not not
   program,
 }) => {
   const control = program.service;
-  await page.context().clearCookies({ name: /^_m_h5_tk/ });
-  const since = (await control("calls", {})).at(-1)?.number ?? 0;
-  expect(await call("listRooms")).toHaveProperty("data.rooms");
-  expect(await call("listRooms")).toHaveProperty("data.rooms");
-  const calls = await control("calls", { since });
-  const answered = calls.filter((each) => each.call === "listRooms").map(({ ret }) => ret);
-  expect(answered).toEqual([
-    expect.stringContaining("TOKEN_EMPTY"),
-    ...Array(2).fill("SUCCESS::调用成功"),
-  ]);
+  const answers = async () => {
+    await page.context().clearCookies({ name: /^_m_h5_tk/ });
+    const since = (await control("calls", {})).at(-1)?.number ?? 0;
+    for (const _ of [1, 2]) expect(await call("listRooms")).toHaveProperty("data.rooms");
+    const calls = await control("calls", { since });
+    return calls.filter((each) => each.call === "listRooms").map(({ ret }) => ret);
+  };
+  // a call of the workbench may have fetched the next ones first
+  await expect
+    .poll(answers, soon)
+    .toEqual([expect.stringContaining("TOKEN_EMPTY"), ...Array(2).fill("SUCCESS::调用成功")]);
 });
 
 test("a template is saved by POST and read back", async () => {

@@ -140,6 +140,29 @@ test("no other site reads or changes the host's lives", async () => {
   expect((await host.ask(`${contentAddress}/host/lives`, form)).status).toBe(415);
 });
 
+test("a deed whose answer was lost is done once, also when it is asked for again", async () => {
+  const lives = `${service.settings.livePlatformAddress}/host/lives`;
+  const { id } = (await (await host.send(lives, { title: "x" })).json()) as { id: string };
+  const draw = async (deed: string) => {
+    const headers = { "Content-Type": "application/json", "Idempotency-Key": deed };
+    const answer = await host.ask(`${lives}/${id}/winners`, {
+      method: "POST",
+      headers,
+      body: "{}",
+    });
+    return answer.json();
+  };
+  expect(await draw("a")).toEqual({ message: "还没有观众发言" });
+  for (const nick of ["阿月", "小满"])
+    await service.control("comment", { liveId: id, nick, content: "我来了" });
+  const [first, again] = await Promise.all([draw("a"), draw("a")]);
+  expect(first).toEqual({ nick: expect.any(String) as string });
+  expect(again).toEqual(first);
+  expect(await draw("a")).toEqual(first);
+  expect(await draw("b")).not.toEqual(first);
+  expect(await draw("c")).toEqual({ message: "发过言的观众都中过奖了" });
+});
+
 test("the console's link to a live is one that the program follows", async () => {
   const lives = `${service.settings.livePlatformAddress}/host/lives`;
   const headers = { "Content-Type": "application/json" };

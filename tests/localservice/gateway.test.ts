@@ -1,6 +1,9 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 
+import type { GatewayAnswer } from "#gateway/protocol/answer.ts";
+import type { CallRow } from "#gateway/protocol/call.ts";
 import { GatewayCookie, LoginCookie } from "#gateway/protocol/cookies.ts";
+import { callPath, gatewayCalls } from "#gateway/protocol/gatewayCalls.ts";
 import { RetText } from "#gateway/protocol/ret.ts";
 
 import { type RunningService, startService } from "../serviceControl.ts";
@@ -45,6 +48,17 @@ test("a wrong password opens nothing, the right one a session that outlives the 
   expect(again.cookies.has(LoginCookie.SESSION)).toBe(false);
   again.cookies.set(LoginCookie.SESSION, stranger.cookies.get(LoginCookie.SESSION)!);
   expect((await again.call("getUserSimple")).ret).toEqual([RetText.SESSION_EXPIRED]);
+});
+
+test("the service knows every call that the program makes", async () => {
+  const unknown: string[] = [];
+  for (const [name, call] of Object.entries<CallRow>(gatewayCalls)) {
+    const data = encodeURIComponent(JSON.stringify(call.fixed ?? {}));
+    const answer = await fetch(`${service.settings.gatewayAddress}${callPath(call)}?data=${data}`);
+    const { ret } = (await answer.json()) as GatewayAnswer;
+    if (ret[0] !== RetText.TOKEN_EMPTY) unknown.push(`${name}: ${ret[0]}`);
+  }
+  expect(unknown).toEqual([]);
 });
 
 test("a login never leads to another site", async () => {

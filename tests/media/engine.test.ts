@@ -387,6 +387,42 @@ test("the microphone is heard without a touch; volume, balance and mute hold", a
   expect(Math.max(...(await levels({ balance: 50, muted: true })))).toBeLessThan(50);
 });
 
+/** In the middle of the picture. */
+async function leaves(): Promise<{ colour: number[]; isLoud: boolean }> {
+  const film = await recorded(1.5);
+  const isLoud = Math.max(...(await peaksOf(film))) > 50;
+  return { colour: await colourAt(film, 360, 640), isLoud };
+}
+
+test("under a cover nothing of any scene leaves, nor any sound, also from the next engine", async () => {
+  await studio.command(
+    { do: "createScene", uuid: "other", name: "two" },
+    ...added("ground", SourceType.COLOR, { color: 0x00_ff_00, width: 720, height: 1280 }),
+    { do: "addItem", scene: "other", source: "ground" },
+    { do: "setSound", source: "tone", sound: { muted: false, volume: 100, balance: 50 } },
+  );
+  const red = near([255, 0, 0]);
+  const cover = { upright: films.red, wide: films.broken };
+  await studio.command({ do: "setCover", cover: { ...cover, isSilent: true } });
+  expect(await leaves()).toEqual({ colour: red, isLoud: false });
+
+  const { engine } = (await studio.ask("join")).running;
+  await studio.ask("killEngine");
+  await studio.command({ do: "setCurrentScene", scene: "other" });
+  await vi.waitFor(
+    async () => expect((await studio.ask("join")).running.engine).toBeGreaterThan(engine),
+    90_000,
+  );
+  expect(await leaves()).toEqual({ colour: red, isLoud: false });
+  await studio.command(
+    { do: "setCurrentScene", scene: "scene" },
+    { do: "setCover", cover: { ...cover, isSilent: false } },
+  );
+  expect(await leaves()).toEqual({ colour: red, isLoud: true });
+  await studio.command({ do: "setCover" });
+  expect(await leaves()).toEqual({ colour: near([0, 255, 0]), isLoud: true });
+});
+
 test("a delayed microphone is heard as much later", async () => {
   const microphone = { muted: false, device: "default", volume: 100 };
   await studio.command(

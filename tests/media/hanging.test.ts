@@ -137,3 +137,15 @@ test("a page in an endless loop ends, comes back, and the live has gone on", asy
   expect(await standstill(() => crashed.mock.calls.length > 0)).toBeLessThan(5000);
   await studio.ask("join");
 });
+
+test("Chromium itself hangs: the engine sends on until another has started, and the pages are back", async () => {
+  const [{ since } = { since: 0 }] = await studio.pushes();
+  await stop((command) => command.includes("--user-data-dir") && !command.includes("--type="));
+  let isBack = false;
+  studio.page.once("loaded", () => {
+    isBack = true;
+  });
+  expect(await standstill(() => isBack)).toBeLessThan(20_000);
+  expect((await studio.pushes())[0]?.since).toBe(since);
+  await studio.ask("join");
+});

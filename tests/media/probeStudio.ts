@@ -10,6 +10,7 @@ import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
 import { startMedia } from "#platform/media/outputs/media.ts";
 import type { Command } from "#platform/media/programme/commands.ts";
 import { MediaChannel, type MediaOperations } from "#platform/media/protocol.ts";
+import { processMark } from "#platform/system/processMark.ts";
 
 import { assemblyScript } from "../../scripts/assemblyScript.ts";
 import { type ProbeDesktop, startProbeDesktop } from "../desktop/probeDesktop.ts";
@@ -39,12 +40,18 @@ export interface ProbeStudio extends ProbeDesktop {
 
 const pushesOf = async (service: RunningService) => (await service.control("state")).pushes;
 
-export async function startProbeStudio(switches: readonly string[] = []): Promise<ProbeStudio> {
+/** The test's own camera and microphone, unless the machine's are wanted. */
+const DEVICES = ["--use-fake-device-for-media-stream"];
+
+export async function startProbeStudio(
+  switches: readonly string[] = [],
+  devices = DEVICES,
+): Promise<ProbeStudio> {
   const [service, probe] = await Promise.all([
     startService(),
     startProbeDesktop({
       headless: false,
-      switches: ["--use-fake-device-for-media-stream", ...switches],
+      switches: [...devices, ...switches],
       pages: {
         root: ".",
         publicDir: false,
@@ -69,6 +76,7 @@ export async function startProbeStudio(switches: readonly string[] = []): Promis
   const media = await startMedia({
     desktop: probe.desktop,
     dataFolder: probe.folder,
+    mark: processMark(probe.folder),
     recordingsFolder: join(probe.folder, "recordings"),
     origin: probe.origin,
     ingestAddress: "",
@@ -81,6 +89,7 @@ export async function startProbeStudio(switches: readonly string[] = []): Promis
       },
     },
     log: (text) => log.push(`${Date.now()} ${text}`),
+    onRestart: (standstill) => log.push(`Chromium is back, viewers missed ${standstill}`),
     onScenesLost: () => log.push("the scenes are lost"),
     onDiskTrouble: (lost) => log.push(`the disk has no room for ${lost}`),
   });

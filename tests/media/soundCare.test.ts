@@ -54,23 +54,17 @@ async function loudness(uuid: string, settings: object): Promise<number> {
   await becomes(StreamingState.RECORDING_STOPPED);
   const folder = join(studio.folder, "recordings");
   const film = join(folder, readdirSync(folder).toSorted().at(-1) ?? "");
-  const measure = [
-    "-hide_banner",
-    "-ss",
-    `${SETTLES}`,
-    "-i",
-    film,
-    "-af",
-    "volumedetect",
-    "-vn",
-    "-f",
-    "null",
-    "-",
-  ];
-  return Number(/mean_volume: (\S+) dB/.exec((await run("ffmpeg", measure)).stderr)?.[1]);
+  return levelIn(film, SETTLES);
 }
 
-/** A busy machine hears the settings later. Answers the loudness that is as wanted. */
+/** The file's loudness in dB from that second on. */
+async function levelIn(file: string, from = 0): Promise<number> {
+  const measure = ["-hide_banner", "-ss", `${from}`, "-i", file, "-af", "volumedetect", "-vn"];
+  const { stderr } = await run("ffmpeg", [...measure, "-f", "null", "-"]);
+  return Number(/mean_volume: (\S+) dB/.exec(stderr)?.[1]);
+}
+
+/** A busy machine plays the file and hears the settings later. Answers the loudness that is as wanted. */
 async function untilHeard(
   uuid: string,
   settings: object,
@@ -97,7 +91,8 @@ test(
     await run("espeak-ng", ["-v", "cmn", "-w", voice, "大家好，欢迎来到我的直播间。".repeat(6)]);
 
     await play("noise", noise);
-    const plain = await loudness("noise", {});
+    const own = await levelIn(noise);
+    const plain = await untilHeard("noise", {}, (level) => Math.abs(level - own) < 1);
     const less = await untilHeard("noise", { ANS_MODE: 1 }, (level) => plain - level > 4);
     await untilHeard("noise", { ANS_MODE: 3 }, (level) => less - level > 4);
     const raised = { ANS_MODE: 0, AGC_COMPRESSION_DB: 12 };

@@ -37,6 +37,7 @@ beforeEach(() => {
     desktop: probe.desktop,
     stores,
     mayShow: Promise.resolve(),
+    hasStarted: nothing,
     log: { info: nothing, error: nothing },
     pageAddress: () => `${probe.origin}/`,
     userAgentSuffix: "",
@@ -98,6 +99,28 @@ test("a window comes back where it stood", async () => {
   about.setBounds({ x: 40, y: 60 });
   await close(about);
   expect((await open(WindowType.ABOUT)).bounds).toMatchObject({ x: 40, y: 60 });
+});
+
+test("each page of the service has a place of its own, from the host's hand only", async () => {
+  const [help, news] = ["help", "news"].map((name) => ({ url: `http://m.example.org/${name}` }));
+  const first = await open(WindowType.IFRAME_MODAL, help);
+  const middle = first.bounds;
+  first.setBounds({ x: 40, y: 60 });
+  await close(first);
+  const other = await open(WindowType.IFRAME_MODAL, news);
+  expect(other.bounds).toEqual(middle);
+  await close(other);
+  expect((await open(WindowType.IFRAME_MODAL, help)).bounds).toMatchObject({ x: 40, y: 60 });
+});
+
+test("a window that the host opens while he signs in stands over the login and goes with it", async () => {
+  await open(WindowType.STREAMING).then((workbench) => workbench.hide());
+  const login = await open(WindowType.LOGIN);
+  const about = await open(WindowType.ABOUT);
+  expect(about.options.parent).toBe(login);
+  const closed = once(about, "closed");
+  login.close();
+  await closed;
 });
 
 /** This process must go on meanwhile: it hides new windows until they have their place. */

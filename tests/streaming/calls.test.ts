@@ -1,5 +1,3 @@
-import { rmSync } from "node:fs";
-
 import { afterAll, beforeAll, expect, test } from "vitest";
 
 import {
@@ -10,6 +8,8 @@ import {
   type Host,
   invite,
   isShown,
+  liveOf,
+  onNextPage,
   openList,
   untilTold,
   viewersHear,
@@ -18,7 +18,7 @@ import {
 import { near } from "../near.ts";
 import { RESTARTS } from "../program.ts";
 import { type RunningService, startService } from "../serviceControl.ts";
-import { mediaFolder, soon } from "../workbenchHost.ts";
+import { COVER, mediaFolder, soon } from "../workbenchHost.ts";
 
 const onBusyMachine = { timeout: 600_000 };
 const media = mediaFolder();
@@ -39,7 +39,6 @@ beforeAll(async () => {
 afterAll(async () => {
   await Promise.all(Object.values(hosts ?? {}).map(({ program }) => program.stop()));
   await service?.stop();
-  rmSync(media, { recursive: true, force: true });
 }, RESTARTS);
 
 const until = { ...soon, interval: 2000 };
@@ -50,9 +49,10 @@ const call = async (from: Host, to: Host, tool = "主播连线") =>
   invite(await openList(from, tool), to.name);
 
 test(
-  "two hosts call each other: the viewers of both see and hear both",
+  "two hosts call each other: the viewers of both see and hear both, also after a page has died",
   async () => {
-    const { anna: one, bert: other } = hosts;
+    const { bert: other } = hosts;
+    let one = hosts.anna;
     await call(one, other);
     await isShown(one, "呼叫中");
     await isShown(other, "向你发起连线邀请");
@@ -64,6 +64,26 @@ test(
     await hear(one).toEqual(["anna", "bert"]);
     await hear(other).toEqual(["anna", "bert"]);
 
+    // a punished host's viewers have nothing of his guests either, and theirs nothing of him
+    const { liveId } = await liveOf(service, one.name);
+    await service.control("punish", { liveId, isSilent: true });
+    await see(one).toEqual([near(COVER), near(COVER)]);
+    await see(other).toEqual([near(bert.colour), near(COVER)]);
+    await hear(one).toEqual([]);
+    await hear(other).toEqual(["bert"]);
+    await service.control("pardon", { liveId });
+    await see(one).toEqual([near(anna.colour), near(bert.colour)]);
+    await hear(other).toEqual(["anna", "bert"]);
+
+    one = await onNextPage(one);
+    hosts.anna = one;
+    await isShown(one, "bert");
+    await see(one).toEqual([near(anna.colour), near(bert.colour)]);
+    // his own sounds are at hand again, too
+    await one.page
+      .getByRole("button", { name: / 静音$/ })
+      .first()
+      .waitFor(soon);
     await one.page.getByRole("button", { name: "静音", exact: true }).click();
     await isShown(other, "麦克风已关");
     await hear(one).toEqual(["anna"]);
@@ -101,6 +121,11 @@ test(
     await answer(other, "拒绝");
     await untilTold(one, "bert已拒绝");
 
+    // what covers a punished host's picture covers neither the call nor the contest's result
+    const { liveId } = await liveOf(service, other.name);
+    await service.control("punish", { liveId, seconds: 3600 });
+    const reasons = other.page.getByRole("dialog").filter({ hasText: "本场直播已被黑屏处理" });
+    await reasons.getByRole("button", { name: "关闭" }).click(soon);
     await service.control("setContestTimes", { preparing: 2, running: 15 });
     await call(one, other, "主播PK");
     await answer(other, "接听");

@@ -1,9 +1,8 @@
-import { rmSync } from "node:fs";
 import { join } from "node:path";
 
 import type { Locator, Page } from "playwright-core";
 import sharp from "sharp";
-import { afterAll, expect } from "vitest";
+import { expect } from "vitest";
 
 import { WindowType } from "#common/windowType.ts";
 
@@ -13,7 +12,6 @@ import { mediaFolder, previewColours, signedIn, soon } from "../workbenchHost.ts
 // nobody has to stand before the machine that tests
 process.env["WORKBENCH_STAND_IN_DEVICES"] = "1";
 const media = mediaFolder();
-afterAll(() => rmSync(media, { recursive: true, force: true }));
 
 /** The preview's pixels, small: the mean difference of red and blue, and how much two halves differ. */
 async function coloursOf(workbench: Page): Promise<number> {

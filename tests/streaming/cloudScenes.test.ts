@@ -2,7 +2,7 @@ import { mkdirSync, rmSync } from "node:fs";
 import { join } from "node:path";
 
 import type { Page } from "playwright-core";
-import { afterAll, expect } from "vitest";
+import { expect } from "vitest";
 
 import { WindowType } from "#common/windowType.ts";
 
@@ -20,7 +20,6 @@ import {
 
 const media = mediaFolder();
 const kept = join(media, "kept");
-afterAll(() => rmSync(media, { recursive: true, force: true }));
 
 /** Where the service keeps what hosts upload. */
 const STORAGE = "/ovlivestudio-public/OVLiveStudio/defaultOss/";

@@ -35,6 +35,10 @@ test("the room behind the host and the card over it are chosen once, and stay ch
   await decoration.getByRole("switch").click(soon);
   await decoration.locator("button[aria-pressed]").first().click(soon);
   await page.getByText("AI背景图片").first().waitFor(soon);
+  const shownRoom = () => decoration.locator("button[aria-pressed=true]").innerText(soon);
+  const { lives } = await program.service("state");
+  await program.service("showGoodsFilm", { liveId: lives[0]!.id, itemId: "1003" });
+  await expect.poll(shownRoom, soon).toBe("亚麻布"); // the room that was made for these goods
   await decoration.getByRole("tab", { name: "商品信息卡" }).click(soon);
   await decoration.getByRole("radio", { name: "手动切换" }).click(soon);
   await decoration.getByRole("button", { name: "新品上架" }).click(soon);

@@ -1,8 +1,7 @@
-import { rmSync } from "node:fs";
 import { join } from "node:path";
 
 import type { Page } from "playwright-core";
-import { afterAll, beforeAll, expect } from "vitest";
+import { beforeAll, expect } from "vitest";
 
 import { WindowType } from "#common/windowType.ts";
 
@@ -24,7 +23,6 @@ import {
 const media = mediaFolder();
 const RED: Colour = [200, 40, 40];
 beforeAll(() => drawPicture(join(media, "red.png"), RED, 720, 1280));
-afterAll(() => rmSync(media, { recursive: true, force: true }));
 
 /** The film of a gift that plays over that page now, by its level. */
 const playing = (page: Page) =>
@@ -45,16 +43,12 @@ test(
     const give = (level: 1 | 2 | 3, gift = `礼物${level}`) =>
       program.service("sendGift", { liveId, nick: "小满", gift, level });
 
-    await expect // the films are made when they are first asked for
-      .poll(
-        async () => {
-          await give(3, `试${Date.now()}`);
-          return playing(page);
-        },
-        { ...soon, interval: 2000 },
-      )
-      .toBe("3");
-    await expect.poll(() => playing(page), soon).toBeUndefined();
+    // the films are made when they are first wanted
+    for (const level of [3, 2, 1] as const) {
+      await give(level);
+      await expect.poll(() => playing(page), soon).toBe(String(level));
+      await expect.poll(() => playing(page), soon).toBeUndefined();
+    }
 
     const inOrder = () => {
       const order: (string | undefined)[] = [];

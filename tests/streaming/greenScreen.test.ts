@@ -1,10 +1,10 @@
 import { execFileSync } from "node:child_process";
-import { readFileSync, rmSync } from "node:fs";
+import { readFileSync } from "node:fs";
 import { join } from "node:path";
 
 import type { Page } from "playwright-core";
 import sharp from "sharp";
-import { afterAll, beforeAll, expect } from "vitest";
+import { beforeAll, expect } from "vitest";
 
 import { WindowType } from "#common/windowType.ts";
 
@@ -51,7 +51,6 @@ beforeAll(async () => {
   await drawPicture(join(media, "behind.png"), BEHIND, WIDTH, HEIGHT);
   await drawPicture(join(media, "studio.png"), [120, 60, 200], WIDTH, HEIGHT);
 });
-afterAll(() => rmSync(media, { recursive: true, force: true }));
 
 /** In the workbench's own store. */
 const CAMERA = "store.streaming.getCurrentDefaultCamera()";

@@ -1,7 +1,6 @@
-import { rmSync } from "node:fs";
 import { join } from "node:path";
 
-import { afterAll, expect } from "vitest";
+import { expect } from "vitest";
 
 import { WindowType } from "#common/windowType.ts";
 
@@ -9,7 +8,6 @@ import { RESTARTS, test } from "../program.ts";
 import { drawPicture, dropFiles, mediaFolder, signedIn, soon } from "../workbenchHost.ts";
 
 const media = mediaFolder();
-afterAll(() => rmSync(media, { recursive: true, force: true }));
 
 test.for([
   ["goes on as one plain stream", "open"],

@@ -1,5 +1,3 @@
-import { rmSync } from "node:fs";
-
 import type { Page } from "playwright-core";
 import sharp from "sharp";
 import { afterAll, beforeAll, expect, test } from "vitest";
@@ -13,6 +11,7 @@ import {
   type Host,
   invite,
   isShown,
+  onNextPage,
   openList,
   untilTold,
 } from "../callingHosts.ts";
@@ -38,7 +37,6 @@ beforeAll(async () => {
 afterAll(async () => {
   await anna?.program.stop();
   await service?.stop();
-  rmSync(media, { recursive: true, force: true });
 }, RESTARTS);
 
 const panel = () => anna.page.locator("#linkmicPanel");
@@ -63,10 +61,11 @@ async function colourAtEdge(page: Page): Promise<number[]> {
   return [...(await picture.removeAlpha().raw().toBuffer())];
 }
 
-/** Widths of the films that play over the page. */
+/** Widths of the films that play over the page; one that has stuck plays again. */
 const noteFilms = `
-  globalThis.films = [];
-  addEventListener("playing", ({ target }) => target.src && films.push(target.videoWidth), true)`;
+  const widths = new Map();
+  Object.defineProperty(globalThis, "films", { get: () => [...widths.values()] });
+  addEventListener("playing", ({ target }) => target.src && widths.set(target, target.videoWidth), true)`;
 
 test(
   "however a call ends, the host is told and nothing of it stays",
@@ -122,7 +121,7 @@ test(
       await act();
       await untilTold(anna, told);
       await expect.poll(() => panel().count(), soon).toBe(0);
-      expect(await preview()).toEqual(before);
+      await expect.poll(preview, soon).toEqual(before);
     }
   },
   onBusyMachine,
@@ -173,10 +172,39 @@ test(
     await expect.poll(() => panel().getByText("连线中").count(), soon).toBe(1);
 
     await panel().getByRole("button", { name: "投屏" }).click();
-    const projection = await anna.program.window(WindowType.PROJECTION_DISPLAY, soon.timeout);
-    await expect.poll(() => colourAtEdge(projection), soon).toEqual(near(GUESTS_WALL));
+    const projectedColour = async () =>
+      colourAtEdge(await anna.program.window(WindowType.PROJECTION_DISPLAY, soon.timeout));
+    await expect.poll(projectedColour, soon).toEqual(near(GUESTS_WALL));
+    // also with the page that comes after a lost one
+    anna = await onNextPage(anna);
+    await isSeen(guest.nick);
+    await expect.poll(projectedColour, soon).toEqual(near(GUESTS_WALL));
     await hangUp();
     await expect.poll(() => anna.program.isOpen(WindowType.PROJECTION_DISPLAY), soon).toBe(false);
+  },
+  onBusyMachine,
+);
+
+test(
+  "each guest of a contest gets a seat of his own, and who leaves keeps it until the contest is over",
+  async () => {
+    const other = await service.control("addGuest", {});
+    await service.control("setContestTimes", { preparing: 2, running: 10 });
+    for (const { nick } of [guest, other]) {
+      const list = await openList(anna, "多人PK");
+      await list.getByRole("listitem").filter({ hasText: nick }).getByRole("button").click();
+      await isSeen(nick);
+    }
+    await isSeen(guest.nick);
+    await panel().getByRole("button", { name: "开始PK" }).click();
+    await panel().getByText("PK进行中").waitFor(soon);
+    await service.control("hangUpGuest", { guest: other.name });
+    await panel().getByText("断开连接").waitFor(soon);
+    await clickInNotice(anna.page, "", "我知道了");
+    await panel().getByRole("button", { name: "邀请PK" }).nth(1).waitFor(soon);
+    await isSeen(guest.nick);
+    expect(await panel().getByText(other.nick).count()).toBe(0);
+    await hangUp();
   },
   onBusyMachine,
 );

@@ -1,9 +1,8 @@
-import { rmSync } from "node:fs";
 import { join } from "node:path";
 
 import type { Locator, Page } from "playwright-core";
 import sharp from "sharp";
-import { afterAll, beforeAll, expect } from "vitest";
+import { beforeAll, expect } from "vitest";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { WindowType } from "#common/windowType.ts";
@@ -14,7 +13,6 @@ import { drawPicture, dropFiles, mediaFolder, signedIn, soon } from "../workbenc
 const media = mediaFolder();
 const RED = [224, 32, 32] as const;
 beforeAll(() => drawPicture(join(media, "red.png"), RED, 200, 100));
-afterAll(() => rmSync(media, { recursive: true, force: true }));
 
 /** Where the red picture begins and ends in the window's middle column, as shares of its height. */
 async function redRows(page: Page): Promise<readonly [number, number] | undefined> {

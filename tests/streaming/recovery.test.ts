@@ -4,12 +4,13 @@ import type { Page } from "playwright-core";
 import { expect } from "vitest";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
+import { LiveRoomStatus } from "#common/live.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { StreamingState } from "#common/streamState.ts";
 import { WindowType } from "#common/windowType.ts";
 
 import { type Program, test } from "../program.ts";
-import { drawPicture, dropFiles } from "../workbenchHost.ts";
+import { drawPicture, dropFiles, losePage } from "../workbenchHost.ts";
 
 /** The page's own store, as far as it is needed here. */
 interface Workbench {
@@ -44,6 +45,16 @@ async function askToClose(program: Program, page: Page): Promise<void> {
   const host = await program.shellOf(page);
   const message = [IpcChannel.CLOSE_WINDOW, { type: WindowType.STREAMING }] as const;
   await host.evaluate((line, args) => line.post(...args), message);
+}
+
+/** Whoever starts the program again is asked, and one click brings him back. */
+async function dieAndGoOn(program: Program): Promise<Page> {
+  await program.end("SIGKILL");
+  await program.start();
+  const page = await program.window(WindowType.STREAMING);
+  const question = page.getByRole("dialog").filter({ hasText: "直播意外中断，直播间仍未关闭" });
+  await question.getByRole("button", { name: "继续直播" }).click();
+  return page;
 }
 
 test("neither a lost engine, a crashed page nor a dead program ends a host's live", async ({
@@ -92,32 +103,15 @@ test("neither a lost engine, a crashed page nor a dead program ends a host's liv
 
   // and nobody sends him away because the service is down just then
   await program.service("addFault", { answer: "FAILED", times: 10_000 });
-  const session = await page.context().newCDPSession(page);
-  session.send("Page.crash").catch(() => {}); // nobody is left to answer
-  const stored = () => program.stored("config");
-  await expect.poll(() => stored()[StoreKey.RELOAD_PAGE_LAST_TIME]).toBeTruthy();
-  // the new page removes it when it has taken over
-  await expect.poll(() => stored()[StoreKey.MAIN_CRASH_RELOAD_START_TIME]).toBeUndefined();
-  await program.connect();
-  const again = await program.window(WindowType.STREAMING);
+  const again = await losePage(program, page);
   await expect.poll(() => stateOf(again)).toMatchObject({ ...onAir, scenes });
   const { pushes } = await program.service("state");
   expect(pushes.map(({ until }) => until)).toEqual([undefined]); // the viewers' stream never ended
   await program.service("clearFaults");
 
   // all of it dies: who starts it again is asked at once, and one click brings him back
-  const startAndGoOn = async () => {
-    await program.end("SIGKILL");
-    await program.start();
-    const started = await program.window(WindowType.STREAMING);
-    const question = started
-      .getByRole("dialog")
-      .filter({ hasText: "直播意外中断，直播间仍未关闭" });
-    await question.getByRole("button", { name: "继续直播" }).click();
-    return started;
-  };
-  await startAndGoOn(); // and dies again before he is back
-  const next = await startAndGoOn();
+  await dieAndGoOn(program); // and dies again before he is back
+  const next = await dieAndGoOn(program);
   await expect.poll(() => stateOf(next)).toMatchObject({ ...onAir, scenes });
 
   await next.evaluate(() => (globalThis as Workbench).store!.streaming.stopStream(0));
@@ -125,4 +119,31 @@ test("neither a lost engine, a crashed page nor a dead program ends a host's liv
   await expect.poll(() => stateOf(next)).toMatchObject(offAir);
   await askToClose(program, next);
   await expect.poll(() => next.isClosed()).toBe(true);
+}, 300_000);
+
+test("who dies in the seconds before his first picture has left an open room, too", async ({
+  program,
+}) => {
+  await expect.poll(() => program.process?.exitCode).toBe(0);
+  await program.start();
+  // he had paused and closed it himself
+  expect(program.stored("config")).not.toHaveProperty(StoreKey.INTERRUPTED_LIVE);
+  const page = await program.window(WindowType.STREAMING);
+  await expect.poll(async () => (await stateOf(page)).scenes).toHaveLength(2);
+  const { lives } = await program.service("state");
+  const live = lives.find(({ roomStatus }) => roomStatus === LiveRoomStatus.LIVING)!;
+  await page.evaluate(
+    (paused) => (globalThis as Workbench).store!.streaming.setCurrentLiveDetail(paused),
+    live,
+  );
+  await page.getByRole("button", { name: "继续直播" }).click();
+  const ready = page.getByRole("dialog").filter({ hasText: "马上要开始直播了" });
+  await ready.getByRole("button", { name: "立即开播" }).click();
+  const status = () => program.stored("config")[StoreKey.CURRENT_STREAMING_STATUS];
+  await expect.poll(status).toBe(StreamingState.STREAMING_STARTING);
+  await askToClose(program, page);
+  await page.getByText("请先结束推流，再关闭页面").waitFor();
+  const onAir = { status: StreamingState.STREAMING_STARTED, live: live.id };
+  const next = await dieAndGoOn(program);
+  await expect.poll(() => stateOf(next)).toMatchObject(onAir);
 }, 300_000);

@@ -1,8 +1,7 @@
-import { rmSync } from "node:fs";
 import { join } from "node:path";
 
 import type { FrameLocator, Page } from "playwright-core";
-import { afterAll, expect } from "vitest";
+import { expect } from "vitest";
 
 import { PushMessageType } from "#common/live.ts";
 import { WindowType } from "#common/windowType.ts";
@@ -23,7 +22,6 @@ import {
 process.env["WORKBENCH_BROWSER_SWITCHES"] = "--use-fake-device-for-media-stream";
 
 const media = mediaFolder();
-afterAll(() => rmSync(media, { recursive: true, force: true }));
 
 interface Workbench {
   store: {

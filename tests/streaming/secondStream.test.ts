@@ -1,9 +1,8 @@
 import { execFileSync } from "node:child_process";
-import { rmSync } from "node:fs";
 import { join } from "node:path";
 
 import type { Page } from "playwright-core";
-import { afterAll, beforeAll, expect } from "vitest";
+import { beforeAll, expect } from "vitest";
 
 import { PushMessageType } from "#common/live.ts";
 import { WindowType } from "#common/windowType.ts";
@@ -13,6 +12,7 @@ import { near } from "../near.ts";
 import { type Program, test } from "../program.ts";
 import {
   type Colour,
+  COVER,
   drawPicture,
   dropFiles,
   goOnAir,
@@ -25,7 +25,6 @@ import {
 
 const BLUE: Colour = [32, 64, 192];
 const RED: Colour = [224, 32, 32];
-const BLACK: Colour = [0, 0, 0];
 const GREEN: Colour = [32, 192, 64];
 /** Where the picture lies above the camera, and where it does not. */
 const HEIGHTS = [0.5, 0.8];
@@ -43,7 +42,6 @@ beforeAll(async () => {
   await drawPicture(join(media, "red.png"), RED, 200, 100);
   await drawPicture(join(media, "green.png"), GREEN, 720, 1280);
 });
-afterAll(() => rmSync(media, { recursive: true, force: true }));
 
 /** What the service receives at this moment. */
 async function running(program: Program): Promise<string[]> {
@@ -93,20 +91,12 @@ test("the second stream lacks what lies above the camera, follows each edit, and
     .poll(() => receivedColours(program, [0.02, 0.98], "main"))
     .toEqual([BLUE, BLUE].map(near));
 
-  // whom the service blacks out is seen in neither
+  // whom the service punishes is seen in neither
   const { lives } = await program.service("state");
   const liveId = lives[0]!.id;
-  const punish = (isEffect: boolean) =>
-    program.service("push", {
-      liveId,
-      message: {
-        msgHeader: { subType: PushMessageType.BLACK_SCREEN_SLIENT_VIOLATION },
-        msgData: { extend: JSON.stringify({ isEffect, punishId: 1 }) },
-      },
-    });
-  await punish(true);
-  await shows([BLACK, BLACK], [BLACK, BLACK]);
-  await punish(false);
+  await program.service("punish", { liveId });
+  await shows([COVER, COVER], [COVER, COVER]);
+  await program.service("pardon", { liveId });
   await shows([RED, BLUE], [BLUE, BLUE]);
 
   // the service's film of the goods takes the host's place in both, and is no source of his

@@ -1,9 +1,8 @@
 import { execFileSync, spawn } from "node:child_process";
-import { rmSync } from "node:fs";
 import { join } from "node:path";
 
 import type { Page } from "playwright-core";
-import { afterAll, expect, onTestFinished } from "vitest";
+import { expect, onTestFinished } from "vitest";
 
 import { FilterListAction, CLUT_FILTER } from "#common/filters.ts";
 import { IpcChannel } from "#common/ipcChannel.ts";
@@ -36,7 +35,6 @@ process.env["WORKBENCH_BROWSER_SWITCHES"] = [
   `--use-file-for-fake-video-capture=${camera}`,
 ].join(" ");
 process.env["WORKBENCH_STAND_IN_DEVICES"] = "1"; // an upright one beside it
-afterAll(() => rmSync(media, { recursive: true, force: true }));
 
 /** What the programme has, by its names. */
 const sources = (page: Page) =>
@@ -140,6 +138,7 @@ test("a look that is chosen in the camera's editor is seen; one for a camera tha
   await editor.getByLabel("设备").first().click();
   await editor.getByRole("option", { name: "Stand-in portrait" }).click();
   await expect.poll(isFilled).toBe(true);
+  await expect.poll(() => editor.getByLabel("分辨率").first().innerText()).toBe("720x1280");
   await editor.getByRole("button", { name: "关闭" }).click();
   await expect.poll(() => program.isOpen(WindowType.SOURCE_EDIT)).toBe(false);
 });
@@ -155,6 +154,7 @@ test("another program's window keeps its last picture while it is minimised, and
       stdio: "ignore",
     });
     onTestFinished(() => void player.kill());
+    return player;
   };
   const windows = () => execFileSync("wmctrl", ["-l"], { env }).toString();
   const handles = () =>
@@ -162,13 +162,13 @@ test("another program's window keeps its last picture while it is minimised, and
   const steer = (...order: string[]) => execFileSync("xdotool", order, { env });
   open("0x20c040");
   await expect.poll(handles).toHaveLength(1);
-  open("0xc02040"); // of the same name
-  await expect.poll(handles).toHaveLength(2);
 
   const workbench = await program.window(WindowType.STREAMING);
   const editor = await add(program, workbench, "窗口共享");
   const choose = async (option: RegExp) => {
     await editor.getByRole("button", { name: "窗口", exact: true }).click();
+    const offered = await editor.getByRole("option").allTextContents();
+    expect(offered.every((name) => name.includes("other program"))).toBe(true); // none of our own
     await editor.getByRole("option", { name: option }).click();
   };
   const shows = async ([...wanted]: Colour) => {
@@ -179,10 +179,18 @@ test("another program's window keeps its last picture while it is minimised, and
   const red: Colour = [192, 32, 64];
   await choose(/other program:$/);
   await expect.poll(() => shows(green)).toBe(true);
+  const shared = open("0xc02040"); // of the same name
+  await expect.poll(handles).toHaveLength(2);
   await choose(/other program 2:$/);
   await expect.poll(() => shows(red)).toBe(true);
 
+  // its title changes, and it is looked for again
   const [, second = ""] = handles();
+  steer("set_window", "--name", "page two of other program", second);
+  await editor.getByLabel("显示鼠标").click();
+  await workbench.waitForTimeout(3000);
+  expect(await shows(red)).toBe(true);
+
   steer("windowminimize", second);
   await workbench.waitForTimeout(3000); // as long as a capture that has failed waits for its next try
   expect(await shows(red)).toBe(true);
@@ -208,5 +216,21 @@ test("another program's window keeps its last picture while it is minimised, and
     });
   await expect.poll(size).toEqual({ width: 500, height: 200 });
   expect(await shows(red)).toBe(true);
-  expect(handles()).toHaveLength(2);
+
+  shared.kill();
+  const lost = workbench.getByText("共享的窗口已关闭或无法识别，请重新选择");
+  await lost.waitFor();
+  await workbench.waitForTimeout(5000); // as long as two more tries
+  // the other one has the title under which it was chosen
+  expect([await shows(red), await shows(green), await lost.isVisible()]).toEqual([
+    false,
+    false,
+    true,
+  ]);
+  await workbench.getByRole("button", { name: "窗口已关闭", exact: true }).click();
+  const again = await program.window(WindowType.SOURCE_EDIT);
+  await again.getByRole("button", { name: "窗口", exact: true }).click();
+  await again.getByRole("option", { name: /other program:$/ }).click();
+  await expect.poll(() => shows(green)).toBe(true);
+  await lost.waitFor({ state: "hidden" });
 });

@@ -1,7 +1,10 @@
 import { rmSync } from "node:fs";
 import { join } from "node:path";
 
-import { afterAll, expect, onTestFinished } from "vitest";
+import { expect, onTestFinished } from "vitest";
+
+import { WindowType } from "#common/windowType.ts";
+import { listProcesses } from "#platform/system/processes.ts";
 
 import { test } from "../program.ts";
 import {
@@ -15,7 +18,6 @@ import {
 } from "../workbenchHost.ts";
 
 const media = mediaFolder();
-afterAll(() => rmSync(media, { recursive: true, force: true }));
 
 test("while the main process stands still the host reads that viewers see nothing, and afterwards for how long", async ({
   program,
@@ -37,10 +39,26 @@ test("while the main process stands still the host reads that viewers see nothin
   await page.getByText("推流已中断", { exact: true }).waitFor(soon);
   await page.getByText("0.0fps").waitFor(soon);
   process.kill(main, "SIGCONT");
-  const told = page.getByRole("dialog").filter({ hasText: /程序停顿了约\d+秒/ });
-  await told.getByRole("button", { name: "我知道了" }).click(soon);
+  await page.getByText(/程序停顿了约\d+秒/).waitFor(soon);
   await page.getByText(/^直播中/).waitFor(soon);
   const pictures = async () => (await program.service("state")).pushes[0]?.pictures ?? 0;
   const before = await pictures();
   await expect.poll(pictures, soon).toBeGreaterThan(before + 50);
+}, 300_000);
+
+test("when Chromium hangs the windows come back, and the host reads for how long viewers saw nothing new", async ({
+  program,
+}) => {
+  const before = (await program.service("state")).pushes[0];
+  const [browser] = (await listProcesses()).filter(
+    ({ command }) => command.includes(program.folders.profile) && !command.includes("--type="),
+  );
+  rmSync(join(program.folders.profile, "DevToolsActivePort")); // the next Chromium's tells that it is there
+  process.kill(browser!.pid, "SIGSTOP");
+  await program.connect();
+  const page = await program.window(WindowType.STREAMING);
+  const told = page.getByRole("dialog").filter({ hasText: /观众画面停顿了约\d+秒/ });
+  await told.getByRole("button", { name: "我知道了" }).click(soon);
+  await page.getByText(/^直播中/).waitFor(soon);
+  expect((await program.service("state")).pushes[0]?.since).toBe(before?.since);
 }, 300_000);

@@ -1,10 +1,9 @@
 import { execFileSync } from "node:child_process";
-import { rmSync } from "node:fs";
 import { join } from "node:path";
 
 import type { Page } from "playwright-core";
 import sharp from "sharp";
-import { afterAll, expect } from "vitest";
+import { expect } from "vitest";
 
 import { MediaPlayState } from "#common/media.ts";
 import { WindowType } from "#common/windowType.ts";
@@ -24,7 +23,6 @@ process.env["WORKBENCH_BROWSER_SWITCHES"] = "--use-fake-device-for-media-stream"
 const media = mediaFolder();
 const films = { tone: join(media, "tone.mp4"), table: join(media, "table.png") };
 const pictures = { green: join(media, "green.png"), blue: join(media, "blue.png") };
-afterAll(() => rmSync(media, { recursive: true, force: true }));
 
 /** The sounds of the programme as the engine has them. */
 const sounds = (workbench: Page) =>

@@ -1,7 +1,7 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import type { CurrentUser } from "#gateway/protocol/calls/account.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
+import { tellMain } from "#renderer/base/mainProcess.ts";
 import { localStore } from "#renderer/base/stores.ts";
 
 /** Writes down who is signed in, for every page and for the next start, and tells main. */
@@ -14,5 +14,5 @@ export function acceptLogin({ userNumId, nick }: CurrentUser): void {
     { key: StoreKey.LOGIN_NAME, value: nick },
     { key: StoreKey.LOGIN_SUCCESS, value: "true" },
   ]);
-  shell.post(IpcChannel.LOGIN_SUCCESS, { userId: userNumId, username: nick });
+  tellMain(IpcChannel.LOGIN_SUCCESS, { userId: userNumId, username: nick });
 }

@@ -1,4 +1,4 @@
-import { RESPONSE_TYPE, type FailureRecord } from "#gateway/client/vgate/record.ts";
+import { type FailureRecord, messageOf, RESPONSE_TYPE } from "#gateway/client/vgate/record.ts";
 import { sendCall } from "#gateway/client/vgateClient.ts";
 import type { CurrentUser } from "#gateway/protocol/calls/account.ts";
 import { gatewayCalls } from "#gateway/protocol/gatewayCalls.ts";
@@ -13,6 +13,6 @@ export async function queryCurrentUser(): Promise<CurrentUser> {
   } catch (error) {
     const { retType, ret } = error as FailureRecord;
     if (retType === RESPONSE_TYPE.SESSION_EXPIRED) return { userNumId: "", nick: "" };
-    throw ret[0]?.split("::").slice(1).join("") ?? "";
+    throw messageOf(ret[0]);
   }
 }

@@ -1,6 +1,7 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { VgateChannel } from "#common/mainChannels.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
+import { tellMain } from "#renderer/base/mainProcess.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { monitorHolder, TrackEventType } from "#telemetry/monitorHolder.ts";
 
@@ -38,5 +39,5 @@ export async function askForNewLogin(): Promise<void> {
     order: 9999,
     okText: "确定",
   });
-  setTimeout(() => shell.post(IpcChannel.LOGIN, { displayType: "card" }), LOGIN_DELAY);
+  setTimeout(() => tellMain(IpcChannel.LOGIN, { displayType: "card" }), LOGIN_DELAY);
 }

@@ -8,6 +8,7 @@ import {
   type AnswerRecord,
   type FailureRecord,
   FailureText,
+  messageOf,
   type VgateParams,
 } from "#gateway/client/vgate/record.ts";
 import { gatewayHostIn } from "#gateway/client/vgate/surroundings.ts";
@@ -80,7 +81,7 @@ async function explain(params: VgateParams, failure: FailureRecord): Promise<str
     `${JSON.stringify(secretFree(params, secrets))}, ${JSON.stringify(secretFree(failure, secrets))}`,
   );
   const [first = ""] = failure.ret ?? [];
-  const message = first.split("::").slice(1).join("");
+  const message = messageOf(first);
   if (String(params.needLogin) !== "true" || !isExpiry(first, message)) return message;
   await askForNewLogin();
   return SESSION_EXPIRED;

@@ -1,5 +1,8 @@
 import { VgateChannel } from "#common/mainChannels.ts";
 import { isMarketplaceDomain, settings } from "#common/settings.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import type { LocalStore } from "#common/stores.ts";
+import { LoginCookie } from "#gateway/protocol/cookies.ts";
 import type {
   Cookie,
   Cookies,
@@ -70,16 +73,29 @@ export function setMarketplaceOrigin(requests: Requests, origin: string): void {
   });
 }
 
-/** Turns the marketplace's session cookies into lasting ones, so that a login outlives the program. */
-export function keepLogin(cookies: Cookies, reportProblem: ReportProblem): void {
+/**
+ * Turns the marketplace's session cookies into lasting ones: the login of a host who did not ask to be kept
+ * signed in outlives the browser and a restart of the program all the same. `endSession` ends them.
+ */
+export function keepLogin(
+  cookies: Cookies,
+  localStore: LocalStore,
+  reportProblem: ReportProblem,
+): void {
   cookies.on("changed", (all) => {
-    for (const cookie of all) {
-      if (!cookie.session || !isMarketplaceDomain(cookie.domain)) continue;
+    const ours = all.filter(({ session, domain }) => session && isMarketplaceDomain(domain));
+    if (ours.length === 0) return;
+    const expirationDate = Math.floor(Date.now() / 1000) + KEPT_SECONDS;
+    localStore.set(StoreKey.SESSION_COOKIES, {
+      ...keptCookies(localStore),
+      ...Object.fromEntries(ours.map(({ name }) => [name, expirationDate])),
+    });
+    for (const cookie of ours) {
       const { session: _, sameSite: __, ...kept } = cookie;
       cookies
         .set({
           ...kept,
-          expirationDate: Math.floor(Date.now() / 1000) + KEPT_SECONDS,
+          expirationDate,
           // other sites' pages, ours among them, may send only secure ones
           ...(cookie.secure && { sameSite: "none" }),
         })
@@ -94,3 +110,26 @@ export function keepLogin(cookies: Cookies, reportProblem: ReportProblem): void 
     }
   });
 }
+
+/** The host ends the program: what would have ended with a browser goes, and the next one signs in himself. */
+export async function endSession(cookies: Cookies, localStore: LocalStore): Promise<void> {
+  const kept = keptCookies(localStore);
+  // one that the marketplace has written since then with an end of its own is to last
+  const ends = ({ name, session, expirationDate }: Cookie) =>
+    session || expirationDate === kept[name];
+  const ended = (await cookies.get({ domain: settings.domain })).filter(ends);
+  const names = new Set(ended.map(({ name }) => name));
+  const atLogin = localStore.get<Cookie[]>(StoreKey.LOGIN_COOKIE) ?? [];
+  if (names.has(LoginCookie.SESSION)) localStore.delete(StoreKey.LOGIN_COOKIE);
+  else if (atLogin.some(({ name }) => names.has(name)))
+    localStore.set(
+      StoreKey.LOGIN_COOKIE,
+      atLogin.filter(({ name }) => !names.has(name)),
+    );
+  localStore.delete(StoreKey.SESSION_COOKIES);
+  await Promise.all(ended.map((cookie) => cookies.set({ ...cookie, expirationDate: 1 })));
+}
+
+/** What `keepLogin` has written, by name: until when. */
+const keptCookies = (localStore: LocalStore) =>
+  localStore.get<Readonly<Record<string, number>>>(StoreKey.SESSION_COOKIES) ?? {};

@@ -11,7 +11,7 @@ export function serveGateway(
   reportProblem: ReportProblem,
 ): void {
   answerCookieCalls(desktop, reportProblem);
-  keepLogin(desktop.cookies, reportProblem);
+  keepLogin(desktop.cookies, store, reportProblem);
   guardLogin(desktop.messages, store, () =>
     desktop.windows.some(({ address }) => address.includes(`/${WindowType.LOGIN}.html`)),
   );

@@ -3,10 +3,11 @@ import { EventEmitter } from "node:events";
 import { expect, test, vi } from "vitest";
 
 import { VgateChannel } from "#common/mainChannels.ts";
+import { memoryStoreFiles } from "#common/memoryStoreFiles.ts";
 import { openStores } from "#common/openStores.ts";
 import { applyOperations, type OpenStoreFile, type StoreContent } from "#common/storeFile.ts";
 import { StoreKey } from "#common/storeKey.ts";
-import { answerCookieCalls, keepLogin } from "#gateway/main/cookieBridge.ts";
+import { answerCookieCalls, endSession, keepLogin } from "#gateway/main/cookieBridge.ts";
 import { guardLogin } from "#gateway/main/loginGuard.ts";
 import type {
   Cookie,
@@ -19,7 +20,7 @@ import type {
 function fakeDesktop() {
   const handlers = new Map<string, (sender: Sender, ...args: unknown[]) => unknown>();
   const cookies = Object.assign(new EventEmitter(), {
-    get: vi.fn(() => Promise.resolve([{ name: "cookie2" }])),
+    get: vi.fn((): Promise<Partial<Cookie>[]> => Promise.resolve([{ name: "cookie2" }])),
     set: vi.fn<(cookie: Partial<Cookie>) => Promise<void>>(() => Promise.resolve()),
     remove: vi.fn(),
   });
@@ -65,9 +66,12 @@ test("pages get and set the marketplace's cookies, nothing else, and always get 
   expect(desktop.requests.setRule).not.toHaveBeenCalled();
 });
 
-test("the marketplace's session cookies last for two weeks, all others stay as they are", () => {
+test("the marketplace's session cookies outlive the browser, all others stay as they are; the program's end ends them", async () => {
   const { cookies } = fakeDesktop();
-  keepLogin(cookies, () => {});
+  const { localStore } = openStores(
+    memoryStoreFiles({ config: { [StoreKey.LOGIN_COOKIE]: [{ name: "n" }, { name: "kept" }] } }),
+  );
+  keepLogin(cookies, localStore, () => {});
   const now = Date.now() / 1000;
   cookies.emit("changed", [
     cookie({}),
@@ -80,7 +84,19 @@ test("the marketplace's session cookies last for two weeks, all others stay as t
     ["n", "none"],
     ["plain", undefined],
   ]);
-  expect(written[0]?.expirationDate).toBeCloseTo(now + 1_209_600, -1);
+  const { expirationDate = 0 } = written[0]!;
+  expect(expirationDate).toBeCloseTo(now + 1_209_600, -1);
+
+  cookies.set.mockClear();
+  const lasting = { session: false, expirationDate };
+  cookies.get.mockResolvedValue([
+    cookie({ ...lasting }),
+    cookie({ ...lasting, name: "plain", expirationDate: expirationDate + 60 }), // written again, to last
+    cookie({ ...lasting, name: "kept" }),
+  ]);
+  await endSession(cookies, localStore);
+  expect(cookies.set.mock.calls).toEqual([[cookie({ session: false, expirationDate: 1 })]]);
+  expect(localStore.get(StoreKey.LOGIN_COOKIE)).toEqual([{ name: "kept" }]);
 });
 
 test("one page asks for a new login; when it goes unanswered another may", () => {

@@ -61,7 +61,10 @@ export class Contests {
     return contest;
   }
 
+  /** One that runs in the room already is that one. */
   startForSeveral(room: string, hosts: string[]): Contest {
+    const running = this.inRoom(room);
+    if (running && stageOf(running) !== OVER) return running;
     const { times } = this;
     const contest: Contest = {
       id: randomUUID(),

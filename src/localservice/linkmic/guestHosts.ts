@@ -71,7 +71,7 @@ export class GuestHosts {
     lives.start(live, account);
     const ticket = seals.ticket("room", { accountId: account.id }, DAY);
     const address = new URL("/guest", settings.livePlatformAddress);
-    const facts = { room: settings.roomAddress, ticket, nick, number: String(number) };
+    const facts = { room: settings.roomAddress, ticket, number: String(number) };
     address.search = new URLSearchParams(facts).toString();
     const page = await this.#browser.open(address.href);
     this.#guests.set(account.id, { account, page, manner });

@@ -72,8 +72,11 @@ export function invoke(method, payload) {
 /** Milliseconds. */
 const ANSWERS_WITHIN = 20_000;
 
-/** The service's own answers for the host who is signed in; a failure says in his words what is wrong. */
-export async function ask(path, body, method = body ? "POST" : "GET") {
+/**
+ * The service's own answers for the host who is signed in; a failure says in his words what is wrong. What comes
+ * with the same `deed` twice is done once.
+ */
+export async function ask(path, body, method = body ? "POST" : "GET", deed) {
   let answer;
   let result;
   try {
@@ -81,7 +84,10 @@ export async function ask(path, body, method = body ? "POST" : "GET") {
       method,
       signal: AbortSignal.timeout(ANSWERS_WITHIN),
       ...(body && {
-        headers: { "Content-Type": "application/json" },
+        headers: {
+          "Content-Type": "application/json",
+          ...(deed && { "Idempotency-Key": deed }),
+        },
         body: JSON.stringify(body),
       }),
     });
@@ -91,4 +97,31 @@ export async function ask(path, body, method = body ? "POST" : "GET") {
   }
   if (!answer.ok) throw new Error(result.message);
   return result;
+}
+
+/** Milliseconds in which two presses are a double click. */
+const DOUBLE = 500;
+
+/**
+ * For buttons that cost, send or give something: one press, one deed. The same wish during the work, or right
+ * after it, is none. When the answer was lost the next press asks for that very deed again: `work` hands its
+ * name on to the service.
+ */
+export function once(work) {
+  const deeds = new Map();
+  return async (...wish) => {
+    const name = JSON.stringify(wish);
+    const deed = deeds.get(name) ?? { id: crypto.randomUUID(), pressed: -Infinity, isBusy: false };
+    const isSecond = deed.isBusy || performance.now() - deed.pressed < DOUBLE;
+    deed.pressed = performance.now();
+    if (isSecond) return;
+    deeds.set(name, deed);
+    deed.isBusy = true;
+    try {
+      await work(deed.id, ...wish);
+      deed.id = crypto.randomUUID();
+    } finally {
+      deed.isBusy = false;
+    }
+  };
 }

@@ -11,3 +11,7 @@ addEventListener("input", ({ target }) => target.setCustomValidity?.(""), true);
 addEventListener("pointerover", ({ target }) => {
   if (target.required && !target.title) target.title = "";
 });
+/* A form that leaves the page is sent once, however often its button is pressed. */
+addEventListener("submit", (event) => {
+  if (!event.defaultPrevented && event.submitter) event.submitter.disabled = true;
+});

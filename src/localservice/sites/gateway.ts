@@ -35,6 +35,7 @@ export interface GatewayNotes {
 interface Surroundings {
   Bindings: HttpBindings & { notes: GatewayNotes };
 }
+type AnyAnswer = ((data: object, account: Account | undefined) => unknown) | object;
 type Here = Context<Surroundings>;
 
 const LARGEST_CALL = 8 * 1024 * 1024;
@@ -75,7 +76,9 @@ export function gatewaySite({ accounts, answers, faults, seals, tokens, flood }:
     name: GatewayCallName | undefined,
     account: Account | undefined,
   ): Promise<{ ret: string; data?: unknown }> {
-    if (!name) return { ret: RetText.CALL_UNKNOWN };
+    // typed by its own call where it stands; here it may be any of them
+    const answer = name && (answers[name] as AnyAnswer | undefined);
+    if (!answer) return { ret: RetText.CALL_UNKNOWN };
     const call: { open?: true; needs?: readonly string[] } = gatewayCalls[name];
     const text = await dataText(c);
 
@@ -103,11 +106,6 @@ export function gatewaySite({ accounts, answers, faults, seals, tokens, flood }:
     const data = recordIn(text);
     if (!data || call.needs?.some((field) => (data[field] ?? "") === ""))
       return { ret: RetText.FIELD_MISSING };
-    // typed by its own call where it stands; here it may be any of them
-    const answer = answers[name] as
-      | ((data: object, account: Account | undefined) => unknown)
-      | object
-      | undefined;
     try {
       return {
         ret: RetText.SUCCESS,

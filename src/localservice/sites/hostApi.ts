@@ -12,6 +12,7 @@ import { goods, goodsNames, goodsOf } from "#localservice/goods.ts";
 import type { Live, LivePlan, Lives } from "#localservice/lives.ts";
 import type { PushHub } from "#localservice/pushHub.ts";
 import type { Seals } from "#localservice/seals.ts";
+import { oneDeed } from "#localservice/sites/oneDeed.ts";
 import type { ObjectStorage } from "#localservice/sites/storage.ts";
 
 interface Parts {
@@ -40,6 +41,7 @@ export function hostApi(parts: Parts) {
     c.set("account", account);
     return next();
   });
+  api.use(oneDeed());
   api.onError((error, c) => {
     if (!(error instanceof Refusal)) throw error;
     return c.json({ message: error.ret.split("::")[1] }, 400);
@@ -89,6 +91,14 @@ export function hostApi(parts: Parts) {
       throw new Refusal("FAIL_BIZ_COMMENT::消息为 1 至 200 个字");
     const { id, nick } = c.var.account;
     return c.json(audience.say(live.topic, nick, text, id));
+  });
+  /** Gives a prize away, and tells everybody who has it. */
+  api.post("/lives/:id/winners", (c) => {
+    const live = lives.own(c.req.param("id"), c.var.account);
+    const { id, nick } = c.var.account;
+    const winner = audience.drawWinner(live.topic, id);
+    audience.say(live.topic, nick, `恭喜 ${winner} 中奖！`, id);
+    return c.json({ nick: winner });
   });
   /** What the host has to sell; `chosen` are those that viewers can buy in this live. */
   api.get("/lives/:id/goods", (c) => {

@@ -7,7 +7,6 @@ import { settings } from "#common/settings.ts";
 import { LoginCookie } from "#gateway/protocol/cookies.ts";
 import type { Account, Accounts } from "#localservice/accounts.ts";
 import loginPage from "#localservice/pages/login.html?raw";
-import secondStepPage from "#localservice/pages/secondStep.html?raw";
 import type { Seals } from "#localservice/seals.ts";
 
 const KEPT_HOURS = 24 * 14;
@@ -32,7 +31,7 @@ export function loginSite(accounts: Accounts, seals: Seals) {
     if (main) setCookie(c, LoginCookie.SUB_ACCOUNT_NICK, `${main.nick}:${account.nick}`, lasting);
   }
 
-  site.get("/", (c) => c.html(loginPage));
+  for (const path of ["/", "/second-step"]) site.get(path, (c) => c.html(loginPage));
 
   site.post("/sign-in", async (c) => {
     const { name, password, keep, redirectURL } = await c.req.json<Record<string, unknown>>();
@@ -50,8 +49,6 @@ export function loginSite(accounts: Accounts, seals: Seals) {
     setTimeout(() => codes.delete(ticket), 300_000).unref();
     return c.json({ next: `${settings.loginAddress}/second-step?ticket=${ticket}` });
   });
-
-  site.get("/second-step", (c) => c.html(secondStepPage));
 
   site.post("/second-step", async (c) => {
     const { code, ticket } = await c.req.json<{ code?: string; ticket?: string }>();

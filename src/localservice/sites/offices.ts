@@ -5,8 +5,8 @@ import { html } from "hono/html";
 import { settings } from "#common/settings.ts";
 import type { Accounts } from "#localservice/accounts.ts";
 import feedbackPage from "#localservice/pages/feedback.html?raw";
+import loginPage from "#localservice/pages/login.html?raw";
 import messagesPage from "#localservice/pages/messages.html?raw";
-import redirectPage from "#localservice/pages/redirect.html?raw";
 import thanksPage from "#localservice/pages/thanks.html?raw";
 import type { Records } from "#localservice/sites/records.ts";
 import type { ObjectStorage } from "#localservice/sites/storage.ts";
@@ -16,7 +16,7 @@ const open = () => cors({ origin: (origin) => origin, credentials: true });
 /** Pages of the marketplace that the program shows in small windows. */
 export function marketplaceSite(records: Records): Hono {
   const site = new Hono();
-  site.get("/app/brivo/zdv-login/redirect", (c) => c.html(redirectPage));
+  site.get("/app/brivo/zdv-login/redirect", (c) => c.html(loginPage));
   site.get("/app/mqv/live-message/index.html", (c) => c.html(messagesPage));
   site.get("/app/mqv/live-data-screen/index.html", (c) => {
     const liveId = encodeURIComponent(c.req.query("liveId") ?? "");

@@ -1,18 +1,9 @@
 import { PushMessageType } from "#common/live.ts";
 import { settings } from "#common/settings.ts";
+import { giftFilms } from "#localservice/looks/giftFilms.ts";
 import { materialsOf } from "#localservice/looks/libraries.ts";
 import { madeMedia } from "#localservice/sites/madeMedia.ts";
 import { subject } from "#localservice/subject.ts";
-
-/** A round light that grows; around it the film is transparent. */
-const film = (colour: string, seconds: number) =>
-  `-f lavfi -i color=c=${colour}:s=360x360:r=25:d=${seconds},format=yuva444p,geq=lum='p(X,Y)':cb='cb(X,Y)':cr='cr(X,Y)':a='255*lt(hypot(X-180,Y-180),40+45*T)' -c:v libvpx-vp9 -deadline realtime -cpu-used 8 -pix_fmt yuva420p -auto-alt-ref 0 -b:v 1M`;
-/** By level: the first is the highest. */
-const FILMS = {
-  "3.webm": film("0x9ed2d8", 3),
-  "2.webm": film("0x7cd687", 3),
-  "1.webm": film("0xf5c25f", 3),
-};
 
 /** The category of what faces wear. */
 const PROPS = "28002-0";
@@ -27,52 +18,57 @@ const giftsSubject = subject({
     },
   },
   permissions: ["enablePlayFaceGiftEffects", "enablePlayGiftEffects"],
-  open: ({ audience, folder, live, tell }) => ({
-    switches: {
-      /** The host's program hears of it and shows it in its lists. */
-      sendGift(wish: {
-        liveId: string;
-        nick: string;
-        gift: string;
-        count?: number;
-        level?: 1 | 2 | 3;
-        /** The host wears it for some seconds. */
-        isForFace?: boolean;
-      }) {
-        const { liveId, nick, gift: name, count = 1, level = 3, isForFace = false } = wish;
-        const { id } = audience.give(live(liveId).id, { nick, name, count });
-        const giftEffectInfo = {
-          giftId: name,
-          transactionId: id,
-          giftLevel: level,
-          animationMp4: `${settings.contentAddress}/made/gifts/${level}.webm`,
-          giftName: name,
-          nickName: nick,
-          giftCount: count,
-          ...(isForFace && { faceGift: true, faceGiftUrl: materialsOf(PROPS)[0]?.resourceUrl }),
-        };
-        tell(liveId, {
-          msgHeader: { subType: PushMessageType.REWARD_ALPHA_PLAYER, messageId: id },
-          msgData: JSON.stringify({ giftEffectInfo }),
-        });
-      },
-    },
-    buttons: [
-      {
-        text: "Give",
-        switch: "sendGift",
-        fields: {
-          liveId: { label: "Live", type: "live" },
-          nick: { label: "Viewer", value: "小满", required: true },
-          gift: { label: "Gift", value: "青瓷杯", required: true },
-          count: { label: "Count", type: "number", value: 1 },
-          level: { label: "Level, 1 is the highest", type: "number", value: 3 },
-          isForFace: { label: "for the host's face", type: "checkbox" },
+  open: ({ audience, folder, live, tell }) => {
+    const films = madeMedia(folder, "gifts", giftFilms);
+    return {
+      switches: {
+        /** The host's program hears of it and shows it in its lists. */
+        async sendGift(wish: {
+          liveId: string;
+          nick: string;
+          gift: string;
+          count?: number;
+          level?: 1 | 2 | 3;
+          /** The host wears it for some seconds. */
+          isForFace?: boolean;
+        }) {
+          const { liveId, nick, gift: name, count = 1, level = 3, isForFace = false } = wish;
+          const { id } = audience.give(live(liveId).id, { nick, name, count });
+          const film = `/made/gifts/${level}.webm`;
+          await films.request(film, { method: "HEAD" }); // one that is still being made would not be played
+          const giftEffectInfo = {
+            giftId: name,
+            transactionId: id,
+            giftLevel: level,
+            animationMp4: settings.contentAddress + film,
+            giftName: name,
+            nickName: nick,
+            giftCount: count,
+            ...(isForFace && { faceGift: true, faceGiftUrl: materialsOf(PROPS)[0]?.resourceUrl }),
+          };
+          tell(liveId, {
+            msgHeader: { subType: PushMessageType.REWARD_ALPHA_PLAYER, messageId: id },
+            msgData: JSON.stringify({ giftEffectInfo }),
+          });
         },
       },
-    ],
-    sites: [[settings.contentAddress, madeMedia(folder, "gifts", FILMS)]],
-  }),
+      buttons: [
+        {
+          text: "Give",
+          switch: "sendGift",
+          fields: {
+            liveId: { label: "Live", type: "live" },
+            nick: { label: "Viewer", value: "小满", required: true },
+            gift: { label: "Gift", value: "青瓷杯", required: true },
+            count: { label: "Count", type: "number", value: 1 },
+            level: { label: "Level, 1 is the highest", type: "number", value: 3 },
+            isForFace: { label: "for the host's face", type: "checkbox" },
+          },
+        },
+      ],
+      sites: [[settings.contentAddress, films]],
+    };
+  },
 });
 export default giftsSubject;
 declare module "#localservice/subject.ts" {

@@ -12,7 +12,7 @@ interface Film {
 const FILM =
   "-f lavfi -i testsrc2=size=360x640:rate=25 -f lavfi -i sine=frequency=330 -t 10 -c:v libx264 -preset ultrafast -pix_fmt yuv420p -c:a aac";
 
-/** The short film of the goods that the host is talking about: the program shows it behind him. */
+/** The short film of the goods that the host is talking about: the program shows it in his place. */
 const goodsFilmSubject = subject({
   title: "Film of the goods",
   open({ folder, live, lives, tell }) {

@@ -9,6 +9,7 @@ import { settings } from "#common/settings.ts";
 import type { Background } from "#gateway/protocol/calls/greenMaterial.ts";
 import { LoginCookie } from "#gateway/protocol/cookies.ts";
 import type { Account } from "#localservice/accounts.ts";
+import { goods } from "#localservice/goods.ts";
 import { SavedState } from "#localservice/savedState.ts";
 import { aiBackgrounds } from "#localservice/sites/aiBackgrounds.ts";
 import { judgeKeying, type KeyingTask } from "#localservice/sites/judgeKeying.ts";
@@ -23,12 +24,13 @@ const scenes = [
 ] as const;
 const picture = (dark: string, light: string) =>
   `-f lavfi -i gradients=s=720x1280:c0=${dark}:c1=${light}:x0=0:y0=0:x1=500:y1=1280:nb_colors=2 -frames:v 1`;
-const ofService = scenes.map(([id, title]): Background => ({
+const ofService = scenes.map(([id, title], index): Background => ({
   id: `service-${id}`,
   title,
   url: `${settings.contentAddress}/made/backgrounds/${id}.png`,
   type: "background",
   generateSource: "system",
+  itemId: goods[index]?.id, // each of the goods has its room
 }));
 
 /** What hangs behind hosts: pictures in place of a green cloth, and how well the cloth is cut out. */

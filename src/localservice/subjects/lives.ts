@@ -74,10 +74,12 @@ const livesSubject = subject({
         },
         queryLiveCheckInfo: ({ liveId }, account) => {
           const live = lives.own(liveId, account);
+          const punishment = lives.punishmentOf(live);
           // the second device finds the main line taken
           const line = live.guaranteed && lives.isArriving(live, "main") ? "reserve" : "main";
           return {
             liveStatus: lives.status(live),
+            ...(punishment && { blackPunishInfo: punishment }),
             moreHotStreamUrl: live.guaranteed ? JSON.stringify(placesOf(live, account)) : "",
             isMixedLive: false,
             pushStreamType: "normal",

@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 
 import type { CustomTemplate } from "#gateway/protocol/calls/customTemplate.ts";
 import { Refusal } from "#localservice/answer.ts";
+import { beautyTemplateText } from "#localservice/looks/beautyTemplate.ts";
 import { SavedState } from "#localservice/savedState.ts";
 import { subject } from "#localservice/subject.ts";
 
@@ -59,7 +60,7 @@ const templatesSubject = subject({
             return { result: found ? "true" : "false" };
           }),
 
-        fetchBeautyTemplates: { result: "{}" },
+        fetchBeautyTemplates: { result: beautyTemplateText },
       },
     };
   },

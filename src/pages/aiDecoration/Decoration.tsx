@@ -1,24 +1,24 @@
-import { Anchor, Button, Loader, Radio, Switch, Tabs, UnstyledButton } from "@mantine/core";
+import { Anchor, Loader, Radio, Tabs, UnstyledButton } from "@mantine/core";
 import { ImageIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 import { useEffect } from "react";
 
-import { IpcChannel } from "#common/ipcChannel.ts";
 import { settings, usesLocalService } from "#common/settings.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { textOf } from "#common/text.ts";
-import { WindowType } from "#common/windowType.ts";
 import { AiDecorateTab } from "#pages/aiDecoration/aiDecorateTab.ts";
 import { decorationStore } from "#pages/aiDecoration/decorationStore.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
 import { isPre } from "#renderer/base/appInfo.ts";
 import { openExternal } from "#renderer/base/openExternal.ts";
+import { closeThis } from "#renderer/base/otherWindows.ts";
 import { sendUsage } from "#renderer/base/sendUsage.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { useStoreValue } from "#renderer/base/useStoreValue.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { Empty, Failed } from "#renderer/ui/Empty.tsx";
+import { MainSwitch, Switched } from "#renderer/ui/MainSwitch.tsx";
 import { Notice } from "#renderer/ui/Notice.tsx";
+import { RefreshButton } from "#renderer/ui/RefreshButton.tsx";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
 import { AiDecorateTriggerType, type RoomPicture } from "#windows/aiDecoration.ts";
 
@@ -35,22 +35,14 @@ export const Decoration = observer(function Decoration() {
     <WindowFrame>
       <main className={css.body}>
         <Help />
-        <div className={css.row}>
-          <Switch
-            label="AI装修开关"
-            checked={isStart}
-            onChange={({ currentTarget }) => toggle(currentTarget.checked)}
-          />
-          <span className="grow" />
+        <MainSwitch label="AI装修开关" isOn={isStart} onToggle={toggle}>
           {!usesLocalService && ( // which has no such page
             <Anchor component="button" size="sm" onClick={openSettings}>
               AI装修设置
             </Anchor>
           )}
-          <Button size="xs" onClick={() => void refresh()}>
-            刷新
-          </Button>
-        </div>
+          <RefreshButton onClick={() => void refresh()} />
+        </MainSwitch>
         <Tabs
           variant="words"
           defaultValue={AiDecorateTab.BACKGROUND}
@@ -76,9 +68,7 @@ export const Decoration = observer(function Decoration() {
 
 function start(): (() => void) | undefined {
   if (!localStore.has(StoreKey.CURRENT_LIVE_DETAIL)) {
-    void confirm({ title: "请先选择一场直播", okText: "好的" }).then(() =>
-      shell.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.AI_DECORATE }),
-    );
+    void confirm({ title: "请先选择一场直播", okText: "好的" }).then(closeThis);
     return undefined;
   }
   void decorationStore.open();
@@ -136,14 +126,15 @@ const Rooms = observer(function Rooms() {
 const Cards = observer(function Cards() {
   const { isStart, cards, chosenCard, chooseCard } = decorationStore;
   return (
-    <Choice
-      pictures={cards}
-      chosen={chosenCard}
-      choose={chooseCard}
-      isDisabled={!isStart}
-      className={`${css.rooms} ${css.cards}`}
-      empty="暂无可用的信息卡模板"
-    />
+    <Switched isOn={isStart}>
+      <Choice
+        pictures={cards}
+        chosen={chosenCard}
+        choose={chooseCard}
+        className={`${css.rooms} ${css.cards}`}
+        empty="暂无可用的信息卡模板"
+      />
+    </Switched>
   );
 });
 
@@ -151,11 +142,10 @@ const Choice = observer(function Choice(props: {
   pictures: readonly RoomPicture[] | undefined;
   chosen: RoomPicture | undefined;
   choose(picture: RoomPicture): void;
-  isDisabled?: boolean;
   className: string | undefined;
   empty: string;
 }) {
-  const { pictures, chosen, choose, isDisabled = false, className, empty } = props;
+  const { pictures, chosen, choose, className, empty } = props;
   const { hasFailed, refresh } = decorationStore;
   if (!pictures && hasFailed)
     return <Failed onRetry={() => void refresh()}>加载失败，请稍后重试</Failed>;
@@ -166,7 +156,6 @@ const Choice = observer(function Choice(props: {
       {pictures.map((picture) => (
         <UnstyledButton
           key={picture.uniqueKey}
-          disabled={isDisabled}
           aria-pressed={picture.uniqueKey === chosen?.uniqueKey}
           onClick={() => choose(picture)}
         >

@@ -50,6 +50,9 @@ class DecorationStore {
       { autoBind: true },
     );
     workbench.on({
+      [IpcChannel.EVENT_AI_DECORATE_BG]: ({ sourceInfo: [shown] }) => {
+        if (shown) runInAction(() => (this.chosen = shown));
+      },
       [IpcChannel.EVENT_AI_DECORATE_ENABLE]: ({ status, card }) => {
         runInAction(() => {
           this.chosenCard ??= card;
@@ -121,13 +124,21 @@ class DecorationStore {
         liveRoomApi.listMaterials(CARDS),
       ]);
       runInAction(() => {
-        this.pictures = list.map(({ id, title, url }) => ({ uniqueKey: id, title, url }));
+        this.pictures = list.map(({ id, title, url, itemId }) => ({
+          uniqueKey: id,
+          title,
+          url,
+          itemId,
+        }));
         this.cards = materialList.map(({ tid, name, resourceUrl }) => ({
           uniqueKey: textOf(tid),
           title: textOf(name),
           url: resourceUrl,
         }));
       });
+      await workbench.opened;
+      const forGoods = this.pictures?.filter(({ itemId }) => itemId) ?? [];
+      workbench.say(IpcChannel.EVENT_AI_DECORATE_BG_LIST, forGoods);
     } catch (error) {
       rendererLogger.error("[AIDecorate]list", error);
       runInAction(() => {

@@ -2,15 +2,15 @@ import { makeAutoObservable } from "mobx";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { StoreKey } from "#common/storeKey.ts";
-import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import type { Material } from "#gateway/protocol/calls/liveRoom.ts";
 import { files } from "#platform/desktop/page/files.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
 import { assetLocalPath, isAssetMissing } from "#renderer/base/assetFiles.ts";
+import { tellMain } from "#renderer/base/mainProcess.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { sendUsage } from "#renderer/base/sendUsage.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { type Listeners, workbenchOf } from "#renderer/base/workbench.ts";
+import { queryMaterialGroup } from "#renderer/remote/materialLibrary.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { ambientSounds } from "#windows/ambientSounds.ts";
 
@@ -22,7 +22,6 @@ interface BoardSound extends Material {
   readonly extend?: { readonly basicInfo?: { readonly audioDuration?: number | string } };
 }
 
-const LIBRARY = { materialGroupId: "320003", materialType: "3", bizLine: "orvlive" };
 const TICK = 250;
 
 /** The service's short sounds, and which of them is heard. Nobody tells how far it is: the board counts. */
@@ -31,6 +30,8 @@ export class SoundBoardStore {
   current = -1;
   seconds = -1;
   isPaused = true;
+  /** By the host: on a busy machine the engine still plays it for a moment, and that is told here. */
+  #isHeld = false;
   #clock: ReturnType<typeof setInterval> | undefined;
 
   constructor() {
@@ -40,7 +41,11 @@ export class SoundBoardStore {
   get heard(): Listeners<typeof ambientSounds> {
     return {
       [IpcChannel.EVENT_AUDIO_MATERIAL_PLAYER_START]: ({ currentIndex }) => {
-        if (currentIndex === this.current && !this.isPaused) this.#count();
+        if (this.#isHeld && currentIndex === this.current) return;
+        this.current = currentIndex;
+        this.isPaused = false;
+        this.seconds = Math.max(0, this.seconds);
+        this.#count();
       },
       [IpcChannel.EVENT_AUDIO_MATERIAL_PLAYER_FINISH]: ({ currentIndex }) => {
         if (currentIndex !== this.current) return; // another one is heard already
@@ -53,25 +58,14 @@ export class SoundBoardStore {
 
   async load(): Promise<void> {
     try {
-      const { categoryList = [] } = await liveRoomApi.listMaterialCategories(LIBRARY);
-      const lists = await Promise.all(
-        categoryList.map(({ categoryId, materialGroupId = "", materialType }) =>
-          liveRoomApi.listMaterials({
-            materialGroupId,
-            materialType,
-            materialCategoryId: categoryId,
-            bizLine: LIBRARY.bizLine,
-            bizScene: LIBRARY.bizLine,
-          }),
-        ),
-      );
-      this.sounds = lists.flatMap(({ materialList = [] }) => materialList as BoardSound[]);
+      const categories = await queryMaterialGroup("320003", { type: "3" });
+      this.sounds = categories.flatMap(({ materialList }): readonly BoardSound[] => materialList);
     } catch (error) {
       rendererLogger.info("[AtmosphereAudio]no sounds", error);
       return;
     }
     const addresses = this.sounds.map(({ resourceUrl }) => resourceUrl);
-    shell.post(IpcChannel.START_DOWNLOAD_FILE, { url: addresses.filter(isAssetMissing) });
+    tellMain(IpcChannel.START_DOWNLOAD_FILE, { url: addresses.filter(isAssetMissing) });
     for (const { tid } of this.sounds) this.report("mlLiveAmbientItemEXP", { tid });
     const playing = localStore.get<number | "">(StoreKey.AUDIO_MATERIAL_PLAYER_PLAYING_INDEX) ?? "";
     this.current = playing === "" ? -1 : playing;
@@ -86,6 +80,7 @@ export class SoundBoardStore {
     const sound = this.sounds[index];
     if (!sound) return;
     if (index === this.current && !this.isPaused) {
+      this.#isHeld = true;
       this.#rest();
       workbench.say(IpcChannel.EVENT_AUDIO_MATERIAL_PLAYER_PAUSE, {});
       localStore.set(StoreKey.AUDIO_MATERIAL_PLAYER_PLAYING, false);
@@ -102,6 +97,7 @@ export class SoundBoardStore {
     this.seconds = goesOn ? Math.max(0, this.seconds) : 0;
     this.current = index;
     this.isPaused = false;
+    this.#isHeld = false;
     workbench.say(IpcChannel.EVENT_AUDIO_MATERIAL_PLAYER_DOPLAY, {
       item: { url, name: sound.name ?? "", index, length },
     });

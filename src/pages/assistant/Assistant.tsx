@@ -2,7 +2,6 @@ import { Loader } from "@mantine/core";
 import { PlugsIcon } from "@phosphor-icons/react";
 import { useEffect, useEffectEvent, useMemo, useState } from "react";
 
-import { IpcChannel } from "#common/ipcChannel.ts";
 import { MicroModuleName } from "#common/microModuleName.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { textOf } from "#common/text.ts";
@@ -13,8 +12,8 @@ import {
   tellOperation,
   workbench,
 } from "#pages/assistant/assistantModule.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
+import { closeThis } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import {
   beforeLiveDetectStore,
@@ -94,10 +93,7 @@ export function Assistant() {
     () => ({
       propKey: appInfo.loginId,
       theme: "dark",
-      onClose: () =>
-        void keepChat().then(() =>
-          shell.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.AI_COPILOT }),
-        ),
+      onClose: () => void keepChat().then(closeThis),
       onLoaded: () => void tellReady(),
       platformBridges: {
         zdv: {

@@ -6,9 +6,9 @@ import { settings } from "#common/settings.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { WindowType } from "#common/windowType.ts";
 import parcel from "#pages/clientUpdater/parcel.svg";
-import { shell } from "#platform/desktop/page/shell.ts";
+import { askMain, tellMain } from "#renderer/base/mainProcess.ts";
 import { openExternal } from "#renderer/base/openExternal.ts";
-import { openWindow } from "#renderer/base/otherWindows.ts";
+import { closeThis, openWindow } from "#renderer/base/otherWindows.ts";
 import { useContainerWindow } from "#renderer/base/pageSurroundings.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
@@ -162,7 +162,7 @@ function NotNow({ disabled = false }: { disabled?: boolean }) {
 
 async function install(): Promise<boolean> {
   try {
-    return (await shell.call(IpcChannel.VERSION_UPDATE_ACTION, {})) === true;
+    return await askMain(IpcChannel.VERSION_UPDATE_ACTION);
   } catch (error) {
     rendererLogger.error("[ClientUpdater]install", error);
     return false;
@@ -176,6 +176,6 @@ function openWorkbench(): void {
 
 function exit(): void {
   rendererLogger.info("[ClientUpdater]handleExitApp");
-  shell.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.CLIENT_UPDATER });
-  shell.post(IpcChannel.APP_EXIT, {});
+  closeThis();
+  tellMain(IpcChannel.APP_EXIT);
 }

@@ -4,8 +4,9 @@ import { useEffect } from "react";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { WindowType } from "#common/windowType.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
+import { tellMain } from "#renderer/base/mainProcess.ts";
 import { mountArguments } from "#renderer/base/mountArguments.ts";
+import { closeThis } from "#renderer/base/otherWindows.ts";
 import { recordCrashSubmitExposure } from "#renderer/base/usageRecords.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
@@ -41,6 +42,6 @@ export function CrashReport() {
 }
 
 function exit(): void {
-  shell.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.CRASH_REPORT });
-  shell.post(IpcChannel.APP_EXIT, {});
+  closeThis();
+  tellMain(IpcChannel.APP_EXIT);
 }

@@ -9,13 +9,7 @@ import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
 import { userCheckApi } from "#gateway/client/api/userCheckApi.ts";
 import type { MaterialEntry } from "#gateway/protocol/calls/liveConfig.ts";
 import { readAbilities } from "#pages/createSource/abilities.ts";
-import {
-  LOCAL_ENTRIES,
-  MATERIAL_ENTRIES,
-  MATERIAL_ICONS,
-  offeredMaterials,
-  type SourceEntry,
-} from "#pages/createSource/entries.ts";
+import { MATERIAL_ICONS, offeredMaterials, offeredSources } from "#pages/createSource/entries.ts";
 import { pathOf } from "#platform/desktop/page/files.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { workbenchOf } from "#renderer/base/workbench.ts";
@@ -41,19 +35,20 @@ export function CreateSource() {
     );
   }, []);
 
-  const offered = (entries: readonly SourceEntry[]) =>
-    entries
+  const tiles = (areMaterials: boolean) =>
+    offeredSources
+      .filter(({ isMaterial = false }) => isMaterial === areMaterials)
       .filter(({ needs }) => !needs || abilities[needs])
-      .map((entry) => <SourceTile key={entry.type} entry={entry} />);
+      .map((source) => <SourceTile key={source.type} {...source} />);
   return (
     <WindowFrame>
       <Tabs variant="words" defaultValue="localsource" className={css.body}>
-        <Tabs.List justify="center">
+        <Tabs.List px={20}>
           <Tabs.Tab value="localsource">本地元素</Tabs.Tab>
           <Tabs.Tab value="materialsource">素材中心</Tabs.Tab>
         </Tabs.List>
         <Tabs.Panel value="localsource" className={css.tiles}>
-          {offered(LOCAL_ENTRIES)}
+          {tiles(false)}
         </Tabs.Panel>
         <Tabs.Panel value="materialsource" className={css.tiles}>
           {materials.map((entry) => (
@@ -65,7 +60,7 @@ export function CreateSource() {
               {...logged("app__director-source-selector")}
             />
           ))}
-          {offered(MATERIAL_ENTRIES)}
+          {tiles(true)}
         </Tabs.Panel>
       </Tabs>
     </WindowFrame>
@@ -89,9 +84,8 @@ async function fetchMaterials(): Promise<MaterialEntry[]> {
   );
 }
 
-function SourceTile({ entry }: { entry: SourceEntry }) {
-  const { type, name, icon, id } = entry;
-  const tile = { name, icon, ...(id && logged(`app__${id}`, id, name)) };
+function SourceTile({ type, name, icon, log }: (typeof offeredSources)[number]) {
+  const tile = { name, icon, ...(log && logged(`app__${log}`, log, name)) };
   if (type !== SourceType.IMAGE) return <Tile {...tile} onClick={() => addSource(type)} />;
   return (
     <FileChooser

@@ -1,17 +1,16 @@
+import { type HostSource, sourceKinds } from "#common/sourceKinds.ts";
 import { SourceType } from "#common/sources.ts";
 import { isSameString } from "#common/text.ts";
 import type { MaterialEntry } from "#gateway/protocol/calls/liveConfig.ts";
 import type { IconName } from "#renderer/ui/iconName.ts";
 
-/** A kind of source that the host can add. */
-export interface SourceEntry {
-  type: SourceType;
-  name: string;
-  icon: IconName;
-  /** For the page's analytics. */
-  id?: string;
-  /** Without this ability of the host's it is not offered. */
-  needs?: keyof Abilities;
+/** How a kind of source is offered. */
+interface SourceEntry {
+  readonly icon: IconName;
+  /** Without this ability of the host's it is not. */
+  readonly needs?: keyof Abilities;
+  /** Below the service's materials instead of among what this machine has. */
+  readonly isMaterial?: true;
 }
 
 export interface Abilities {
@@ -20,25 +19,27 @@ export interface Abilities {
   text: boolean;
 }
 
-// prettier-ignore
-export const LOCAL_ENTRIES: readonly SourceEntry[] = [
-  { type: SourceType.CAMERA, name: "摄像头", icon: "source-camera-large", id: "sheXiangTou" },
-  { type: SourceType.IMAGE, name: "图片", icon: "source-image-large", id: "tuPian" },
-  { type: SourceType.MEDIA, name: "视频", icon: "source-media-large", id: "shiPin" },
-  { type: SourceType.SLIDERSHOW, name: "幻灯片", icon: "source-slidershow-large", id: "huanDengPian" },
-  { type: SourceType.VLC_VIDEO, name: "视频轮播", icon: "source-carousel-large", id: "shiPinLunBo", needs: "videoCarousel" },
-  { type: SourceType.WINDOW_CAPTURE, name: "窗口共享", icon: "source-windowcapture-large", id: "chuangKouGongXiang" },
-  { type: SourceType.DESKTOP_CAPTURE, name: "桌面共享", icon: "source-desktopcapture-large", id: "zhuoMianGongXiang" },
-  { type: SourceType.GAME_CAPTURE, name: "游戏进程", icon: "source-gamecapture-large", id: "youXiJinCheng" },
-  { type: SourceType.DECKLINK, name: "BMD采集卡", icon: "source-decklink-large", id: "bMDCaiJiKa" },
-  { type: SourceType.MOBILE_CAMERA, name: "手机摄像头", icon: "source-mobile-camera-large", needs: "mobileCamera" },
-];
+/** In the order in which they are offered. */
+const tiles: Readonly<Record<HostSource, SourceEntry>> = {
+  CAMERA: { icon: "source-camera-large" },
+  IMAGE: { icon: "source-image-large" },
+  MEDIA: { icon: "source-media-large" },
+  SLIDERSHOW: { icon: "source-slidershow-large" },
+  VLC_VIDEO: { icon: "source-carousel-large", needs: "videoCarousel" },
+  WINDOW_CAPTURE: { icon: "source-windowcapture-large" },
+  DESKTOP_CAPTURE: { icon: "source-desktopcapture-large" },
+  GAME_CAPTURE: { icon: "source-gamecapture-large" },
+  DECKLINK: { icon: "source-decklink-large" },
+  MOBILE_CAMERA: { icon: "source-mobile-camera-large", needs: "mobileCamera" },
+  TIMER: { icon: "source-timer-large", isMaterial: true },
+  TEXT: { icon: "source-text-large", isMaterial: true, needs: "text" },
+};
 
-/** Below the service's materials. */
-export const MATERIAL_ENTRIES: readonly SourceEntry[] = [
-  { type: SourceType.TIMER, name: "倒计时", icon: "source-timer-large", id: "daoJiShi" },
-  { type: SourceType.TEXT, name: "文本", icon: "source-text-large", id: "wenBen", needs: "text" },
-];
+export const offeredSources = (Object.keys(tiles) as HostSource[]).map((kind) => ({
+  type: SourceType[kind],
+  ...sourceKinds[kind].offered,
+  ...tiles[kind],
+}));
 
 export const MATERIAL_ICONS: Readonly<Record<string, IconName>> = {
   customizedCard: "source-customizedcard-large",

@@ -3,14 +3,14 @@ import { makeAutoObservable } from "mobx";
 
 import { FilterListAction, CAMERA_FILTER_TYPES, LUT_FILTER } from "#common/filters.ts";
 import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
+import { isCameraType } from "#common/sourceKinds.ts";
 import type { SourceType } from "#common/sources.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { completed, leftOut } from "#pages/filterEditor/filterRules.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { localStore } from "#renderer/base/stores.ts";
-import { type Listeners, workbenchOf } from "#renderer/base/workbench.ts";
+import { type Listeners, willSay, workbenchOf } from "#renderer/base/workbench.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import type { OpenedWith } from "#windows/contract.ts";
 import { filterEditor, type OfferedFilters } from "#windows/filterEditor.ts";
@@ -94,6 +94,7 @@ export class FilterStore {
     if (!selected) return;
     this.#replace({ ...selected, setting: { ...selected.setting, ...changes } });
     this.#unsaid = { ...this.#unsaid, ...changes };
+    willSay();
     this.#say();
   }
 

@@ -3,7 +3,7 @@ import { useEffect, useState } from "react";
 import Cropper, { type Area } from "react-easy-crop";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
+import { tellMain } from "#renderer/base/mainProcess.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
 import { toast } from "#renderer/ui/toast.tsx";
@@ -29,10 +29,10 @@ export function CropDialog(props: {
   const [area, setArea] = useState<Area>();
   const [isSaving, setSaving] = useState(false);
   useEffect(() => {
-    shell.post(IpcChannel.CHANGE_WINDOW_SIZE, { ...SIZE, height: 738 });
+    tellMain(IpcChannel.CHANGE_WINDOW_SIZE, { ...SIZE, height: 738 });
     return () => {
       URL.revokeObjectURL(address);
-      shell.post(IpcChannel.CHANGE_WINDOW_SIZE, SIZE);
+      tellMain(IpcChannel.CHANGE_WINDOW_SIZE, SIZE);
     };
   }, [address]);
   const save = async () => {

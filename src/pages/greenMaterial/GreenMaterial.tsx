@@ -1,5 +1,5 @@
 import { Badge, Button, Loader, Tabs, UnstyledButton } from "@mantine/core";
-import { ArrowsClockwiseIcon, ImageIcon, PlusIcon, SparkleIcon } from "@phosphor-icons/react";
+import { ImageIcon, PlusIcon, SparkleIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 import { useEffect, useRef, useState } from "react";
 
@@ -22,6 +22,7 @@ import { clickLog } from "#renderer/ui/clickLog.ts";
 import { Cut } from "#renderer/ui/Cut.tsx";
 import { Empty } from "#renderer/ui/Empty.tsx";
 import { FileChooser } from "#renderer/ui/FileChooser.tsx";
+import { RefreshButton } from "#renderer/ui/RefreshButton.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
 import { componentTracker } from "#telemetry/componentTracker.ts";
@@ -103,16 +104,7 @@ export const GreenMaterial = observer(function GreenMaterial({ store }: { store:
             AI生成
           </Button>
         )}
-        <Button
-          size="xs"
-          variant="subtle"
-          color="gray"
-          leftSection={<ArrowsClockwiseIcon size={16} />}
-          onClick={store.refresh}
-          {...logged("app__shuaXin")}
-        >
-          刷新
-        </Button>
+        <RefreshButton onClick={store.refresh} logged={logged("app__shuaXin")} />
       </div>
       <div className={css.list}>
         {isOwn && (
@@ -189,7 +181,7 @@ function Tile({ material, onEdit }: { material: Background; onEdit(): void }) {
   return (
     <figure className={css.tile}>
       <div style={{ backgroundImage: `url(${JSON.stringify(material.url)})` }}>
-        {isSystem && <Badge size="sm">官方推荐</Badge>}
+        {isSystem && <Badge>官方推荐</Badge>}
         <footer>
           {!isSystem && (
             <Button size="xs" onClick={onEdit}>

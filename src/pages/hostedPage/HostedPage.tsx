@@ -15,9 +15,10 @@ import {
   withOwnHead,
 } from "#pages/hostedPage/pageAddress.ts";
 import { servePage } from "#pages/hostedPage/pageRequests.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
 import { watchHeap } from "#renderer/base/heapWatch.ts";
+import { tellMain } from "#renderer/base/mainProcess.ts";
 import { mountArguments } from "#renderer/base/mountArguments.ts";
+import { closeThis } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
@@ -60,7 +61,7 @@ export function HostedPage() {
           tag: "LiveCommodityList",
           key: StoreKey.IFRAME_HEAP_MEM,
           every: 10_000,
-          reload: () => shell.post(IpcChannel.RELOAD_WINDOW, { type, args: { url: opened } }),
+          reload: () => tellMain(IpcChannel.RELOAD_WINDOW, { type, args: { url: opened } }),
         }),
     ];
     return () => {
@@ -96,8 +97,8 @@ export function HostedPage() {
     <WindowFrame
       title={title}
       enableMaxmize={kindOf(url) !== PageKind.UNKNOWN}
-      onMinimize={() => shell.post(IpcChannel.MINIMIZE_CURRENT_WINDOW, { type, mapData })}
-      onMaxmize={() => shell.post(IpcChannel.MAXIMIZE_CURRENT_WINDOW, { type, mapData })}
+      onMinimize={() => tellMain(IpcChannel.MINIMIZE_CURRENT_WINDOW, { type, mapData })}
+      onMaxmize={() => tellMain(IpcChannel.MAXIMIZE_CURRENT_WINDOW, { type, mapData })}
     >
       {content}
     </WindowFrame>
@@ -128,7 +129,7 @@ async function hasLive(): Promise<boolean> {
     okText: "好的",
     showCancel: false,
   });
-  shell.post(IpcChannel.CLOSE_WINDOW, {});
+  closeThis();
   return false;
 }
 
@@ -143,7 +144,7 @@ function tellDownloaded(path: string | undefined): void {
       <Anchor
         component="button"
         size="sm"
-        onClick={() => shell.post(IpcChannel.SHOW_ITEM_IN_FOLDER, { path })}
+        onClick={() => tellMain(IpcChannel.SHOW_ITEM_IN_FOLDER, { path })}
       >
         {path}
       </Anchor>

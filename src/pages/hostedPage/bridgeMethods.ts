@@ -2,16 +2,16 @@ import { IpcChannel } from "#common/ipcChannel.ts";
 import { LiveDetailMode } from "#common/live.ts";
 import { settings } from "#common/settings.ts";
 import { type Fields, fieldsOf, textOf } from "#common/text.ts";
-import { webClientMethod } from "#common/webClientMethods.ts";
 import { WindowType } from "#common/windowType.ts";
 import type { BridgeMessage } from "#gateway/protocol/hostedPage.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
 import { isPre } from "#renderer/base/appInfo.ts";
+import { passToMain, tellMain } from "#renderer/base/mainProcess.ts";
 import { openExternal } from "#renderer/base/openExternal.ts";
-import { openWindow } from "#renderer/base/otherWindows.ts";
+import { closeThis, openWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { workbenchOf } from "#renderer/base/workbench.ts";
 import { hostedPage } from "#windows/hostedPage.ts";
+import { webClientMethod } from "#windows/webClientMethods.ts";
 
 /** What pages of the service can do with the program by a word to the window around them. */
 
@@ -21,7 +21,6 @@ type Method = (argument: Fields, message: Fields) => void;
 
 const open = (type: unknown, mountData: object) =>
   openWindow({ type: type as WindowType }, mountData);
-const closeThis = () => shell.post(IpcChannel.CLOSE_WINDOW, {}); // the one that says it
 
 const CARD_EDITOR = "restful/index/live/decoration/informationcard";
 
@@ -59,7 +58,7 @@ const common: readonly string[] = [
 /** By name in lower case. */
 const methods: Readonly<Record<string, Method>> = {
   livedetail(change) {
-    shell.post(IpcChannel.LIVE_DETAIL_CHANGED, { newLiveDetail: change, ...change });
+    tellMain(IpcChannel.LIVE_DETAIL_CHANGED, { newLiveDetail: change, ...change });
     if (change["mode"] !== LiveDetailMode.EDIT) closeThis();
   },
   close: closeThis,
@@ -81,9 +80,10 @@ const methods: Readonly<Record<string, Method>> = {
     const wish = fieldsOf(data);
     const { file } = wish;
     const address = file instanceof Blob ? URL.createObjectURL(file) : file;
-    shell.post(IpcChannel.DOWNLOAD_FILE, { ...wish, file: address });
+    tellMain(IpcChannel.DOWNLOAD_FILE, { ...wish, file: address });
   },
-  showiteminfolder: (_argument, { data }) => shell.post(IpcChannel.SHOW_ITEM_IN_FOLDER, data),
+  showiteminfolder: (_argument, { data }) =>
+    tellMain(IpcChannel.SHOW_ITEM_IN_FOLDER, { path: textOf(fieldsOf(data)["path"]) }),
   createlightpublish: publish,
   dosnapshotitem: publish,
   startisv: (_argument, { data }) => workbench.say(IpcChannel.START_ISV, fieldsOf(data)),
@@ -100,6 +100,6 @@ export function runBridgeMethod(message: BridgeMessage["data"]): void {
   rendererLogger.info("[IframeBridge]handle bridge method:", name);
   if (common.includes(name)) {
     const wish = webClientMethod(name)?.(fieldsOf(argument));
-    if (wish) shell.post(...wish);
+    if (wish) passToMain(wish);
   } else methods[name]?.(fieldsOf(argument), fieldsOf(message));
 }

@@ -1,7 +1,6 @@
 import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
 import { IsvEntityStatus, IsvSource } from "#common/live.ts";
-import { MachineChannel, type MachineFacts } from "#common/mainChannels.ts";
-import type { MemoryFigures } from "#common/seenSystem.ts";
+import { MachineChannel } from "#common/mainChannels.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { textOf } from "#common/text.ts";
 import { liveGameApi } from "#gateway/client/api/liveGameApi.ts";
@@ -16,9 +15,9 @@ import type { FromPageModule } from "#gateway/protocol/pageModule.ts";
 import { runBridgeMethod } from "#pages/hostedPage/bridgeMethods.ts";
 import { isFromPage, postToPage, replyToPage } from "#pages/hostedPage/hostedFrame.ts";
 import { kindOf, PageKind } from "#pages/hostedPage/pageAddress.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
 import { invokeMethod } from "#renderer/base/bridge/invokeMethod.ts";
-import { tellWindow } from "#renderer/base/otherWindows.ts";
+import { askMain, hearMain } from "#renderer/base/mainProcess.ts";
+import { closeThis, tellWindow } from "#renderer/base/otherWindows.ts";
 import { queryProcessorName } from "#renderer/base/processorName.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { commodityStore, localStore } from "#renderer/base/stores.ts";
@@ -32,7 +31,7 @@ interface Download {
   extra?: Readonly<Record<string, unknown>>;
 }
 
-const machineFacts = () => shell.call(MachineChannel.FACTS) as Promise<MachineFacts>;
+const machineFacts = () => askMain(MachineChannel.FACTS);
 
 /** Serves the page of that address, which stands in this window. Returns what ends it. */
 export function servePage(
@@ -79,19 +78,16 @@ export function servePage(
   addEventListener("message", hear);
   const ends = [
     () => removeEventListener("message", hear),
-    shell.on(IpcChannel.DOWNLOAD_FILE_PROGRESS, (progress) =>
+    hearMain(IpcChannel.DOWNLOAD_FILE_PROGRESS, (progress) =>
       reply(ReplyName.DOWNLOAD_PROGRESS, progress),
     ),
-    shell.on(IpcChannel.DOWNLOAD_FILE_DONE, (done) => {
+    hearMain(IpcChannel.DOWNLOAD_FILE_DONE, (done) => {
       finish(done as Download).catch((error: unknown) =>
         rendererLogger.error("[IframeBridge]install not recorded", error),
       );
     }),
-    shell.on(IpcChannel.UPDATE_ISV_ENTITY_STATUS, (message) =>
-      reply(
-        ReplyName.ON_UPDATE_ISV_ENTITY_STATUS,
-        (message as { payload?: unknown } | undefined)?.payload,
-      ),
+    hearMain(IpcChannel.UPDATE_ISV_ENTITY_STATUS, (message) =>
+      reply(ReplyName.ON_UPDATE_ISV_ENTITY_STATUS, message.payload),
     ),
     workbenchOf(hostedPage).on({
       [IpcChannel.UPDATE_ISV_ENTITY_STATUS]: (news) =>
@@ -107,7 +103,7 @@ export function servePage(
 /** The selector of goods tells the list of goods what was chosen: that stands in another window. */
 function passOn(address: string, request: PlatformRequest): void {
   if (kindOf(address) !== PageKind.SELECTOR || request.type !== "request") return;
-  if (request.name === "close") shell.post(IpcChannel.CLOSE_WINDOW, {}); // the one that says it
+  if (request.name === "close") closeThis(); // the one that says it
   const url = commodityStore.get("commodityListUrl");
   if (request.name === "selector-send-status" && url)
     tellWindow(hostedPage, WindowEvent.EVENT_TRANSFER_POST_MESSAGE, request, {
@@ -122,7 +118,7 @@ async function clientInfo() {
   const [{ system }, cpuVersion, memory] = await Promise.all([
     machineFacts(),
     queryProcessorName(),
-    shell.call(MachineChannel.MEMORY) as Promise<MemoryFigures>,
+    askMain(MachineChannel.MEMORY),
   ]);
   return {
     clientVersion: localStore.get(StoreKey.APP_VERSION),

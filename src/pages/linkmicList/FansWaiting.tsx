@@ -10,6 +10,7 @@ import { Nobody } from "#pages/linkmicList/Hosts.tsx";
 import { reasonOf, workbench } from "#pages/linkmicList/workbench.ts";
 import { avatarAddress } from "#renderer/base/avatarAddress.ts";
 import { localStore } from "#renderer/base/stores.ts";
+import { RefreshButton } from "#renderer/ui/RefreshButton.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
 
 import css from "#pages/linkmicList/LinkmicList.module.css";
@@ -36,9 +37,7 @@ export function FansWaiting() {
     <>
       <h2 className={css.title}>
         <span className="grow">连麦申请：{total}</span>
-        <Button size="xs" onClick={() => load(1)}>
-          刷新
-        </Button>
+        <RefreshButton onClick={() => load(1)} />
       </h2>
       {page && resultList.length === 0 ? (
         <Nobody>暂无数据</Nobody>

@@ -51,14 +51,16 @@ export function Nobody({ children }: { children: ReactNode }) {
   return <Empty picture={<img src={friends} alt="" width={112} />}>{children}</Empty>;
 }
 
-export function NobodyThere() {
-  return (
-    <Nobody>
+/** `isBelow`: other hosts stand above it, and a drawing would not fit below them. */
+export function NobodyThere({ isBelow = false }: { isBelow?: boolean }) {
+  const words = (
+    <>
       <strong>暂未有同类型主播正在直播</strong>
       <br />
       可尝试主动搜索或随机PK哟
-    </Nobody>
+    </>
   );
+  return isBelow ? <p className={css.none}>{words}</p> : <Nobody>{words}</Nobody>;
 }
 
 export function HeadphonesHint() {

@@ -72,7 +72,11 @@ export function MultiContestList({ targetIndex }: { targetIndex: number }) {
               <h2 className={css.title}>关注主播在线{square.followed.length}人</h2>
               {square.followed.length > 0 && rows(square.followed)}
               <h2 className={css.title}>推荐主播</h2>
-              {square.recommended.length > 0 ? rows(square.recommended) : <NobodyThere />}
+              {square.recommended.length > 0 ? (
+                rows(square.recommended)
+              ) : (
+                <NobodyThere isBelow={square.followed.length > 0} />
+              )}
             </div>
           )}
     </>

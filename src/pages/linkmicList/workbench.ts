@@ -1,8 +1,6 @@
-import { IpcChannel } from "#common/ipcChannel.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { isSameString, textOf } from "#common/text.ts";
-import { WindowType } from "#common/windowType.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
+import { closeThis } from "#renderer/base/otherWindows.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { workbenchOf } from "#renderer/base/workbench.ts";
 import { toast } from "#renderer/ui/toast.tsx";
@@ -19,7 +17,7 @@ export const callAndClose: typeof workbench.say = (event, given) => {
   if (hasChosen) return;
   hasChosen = true;
   workbench.say(event, given);
-  shell.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.LINKMIC_LIST });
+  closeThis();
 };
 
 /** Nobody calls himself; he is told. */

@@ -5,9 +5,9 @@ import { MicroModuleName } from "#common/microModuleName.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { textOf } from "#common/text.ts";
 import { PanelWindow } from "#pages/livePanels/PanelWindow.tsx";
-import { shell } from "#platform/desktop/page/shell.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
 import { watchHeap } from "#renderer/base/heapWatch.ts";
+import { tellMain } from "#renderer/base/mainProcess.ts";
 import { mountArguments } from "#renderer/base/mountArguments.ts";
 import { panelLook, type PanelLook, withoutFunctions } from "#renderer/base/panelSettings.ts";
 import { COMMENT_PAGES } from "#renderer/base/tables/liveRoom.ts";
@@ -31,7 +31,7 @@ export function CommentPanel() {
       tag: "CommentPage",
       key: StoreKey.COMMENTPAGE_HEAP_MEM,
       every: 60_000,
-      reload: () => shell.post(IpcChannel.RELOAD_WINDOW, { type: windowType }),
+      reload: () => tellMain(IpcChannel.RELOAD_WINDOW, { type: windowType }),
     });
   }, []);
   if (!look) return null;

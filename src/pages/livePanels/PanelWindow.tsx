@@ -1,4 +1,4 @@
-import { CoffeeIcon, PlugsIcon } from "@phosphor-icons/react";
+import { PlugsIcon } from "@phosphor-icons/react";
 import { type ReactNode, useEffect, useState } from "react";
 
 import type { MicroModuleName } from "#common/microModuleName.ts";
@@ -9,7 +9,7 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { useStoreValue } from "#renderer/base/useStoreValue.ts";
 import { type PageModules, queryModuleConfigs } from "#renderer/remote/queryModuleConfigs.ts";
-import { Empty, Failed } from "#renderer/ui/Empty.tsx";
+import { Empty, Failed, NoLive } from "#renderer/ui/Empty.tsx";
 import { MicroModule } from "#renderer/ui/MicroModule.tsx";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
 
@@ -64,7 +64,7 @@ export function PanelWindow(props: {
   function content(shown: typeof found): ReactNode {
     if (shown === "failed")
       return <Failed onRetry={() => setFound(undefined)}>加载失败，请稍后重试</Failed>;
-    if (!liveId) return <Empty sign={CoffeeIcon}>未选择场次或直播已结束</Empty>;
+    if (!liveId) return <NoLive />;
     if (!shown) return null;
     const module = names[0] && shown[names[0]];
     if (!module) return <Empty sign={PlugsIcon}>暂不可用</Empty>;

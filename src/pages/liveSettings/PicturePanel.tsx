@@ -1,5 +1,5 @@
 import { Anchor, Button, Popover, Select, Text } from "@mantine/core";
-import { QuestionIcon, WarningCircleIcon } from "@phosphor-icons/react";
+import { InfoIcon, WarningCircleIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 import { useEffect, useState } from "react";
 
@@ -127,7 +127,7 @@ function About1080() {
   return (
     <Popover width={220} withArrow position="bottom">
       <Popover.Target>
-        <IconButton icon={QuestionIcon} label="1080P分辨率" />
+        <IconButton icon={InfoIcon} label="1080P分辨率" color="var(--faint)" />
       </Popover.Target>
       <Popover.Dropdown>
         <Text component="h2" fw={600}>

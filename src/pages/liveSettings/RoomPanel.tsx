@@ -1,5 +1,4 @@
 import { Anchor, Checkbox, Switch, Tooltip } from "@mantine/core";
-import { QuestionIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 import type { ReactNode } from "react";
 
@@ -8,7 +7,6 @@ import { HelpPage, openHelp } from "#pages/liveSettings/helpPages.ts";
 import type { PanelProps } from "#pages/liveSettings/settingsStore.ts";
 import { rapidModeStore } from "#renderer/base/stores.ts";
 import { FormRow, FormRows } from "#renderer/ui/FormRow.tsx";
-import { IconButton } from "#renderer/ui/IconButton.tsx";
 
 import css from "#pages/liveSettings/LiveSettings.module.css";
 
@@ -18,7 +16,7 @@ export const PureFlowPanel = observer(function PureFlowPanel({ store, isLocked }
   const isRapid = rapidModeStore.get("liveMode") === LiveMode.SPEED;
   return (
     <FormRows labelWidth={88}>
-      <FormRow label="无贴片模式">
+      <FormRow label="无贴片模式" hint="注意：极速模式下无贴片模式会被关闭">
         <Switch
           aria-label="无贴片模式"
           checked={isAllowed && !setting.closePureFlow}
@@ -28,7 +26,6 @@ export const PureFlowPanel = observer(function PureFlowPanel({ store, isLocked }
         <Anchor component="button" size="sm" onClick={() => openHelp(HelpPage.PURE_FLOW)}>
           查看详细说明
         </Anchor>
-        <IconButton icon={QuestionIcon} label="注意：极速模式下无贴片模式会被关闭" />
         {!isAllowed && (
           <p className={`${css.hint} ${css.trouble}`}>
             您的电脑CPU型号不满足要求，请按照指引升级CPU。

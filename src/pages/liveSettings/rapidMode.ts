@@ -1,7 +1,7 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { LiveMode } from "#common/live.ts";
 import { StoreKey } from "#common/storeKey.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
+import { tellMain } from "#renderer/base/mainProcess.ts";
 import { reasonToStay } from "#renderer/base/reasonToStay.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { featureSwitchStore, localStore, rapidModeStore } from "#renderer/base/stores.ts";
@@ -58,6 +58,6 @@ export function toggleRapidMode(on: boolean): boolean {
   monitorHolder.monitor?.sendEvent("CHANGE_LIVE_MODE", { et: TrackEventType.CLK, liveMode });
   rapidModeStore.set("liveMode", liveMode);
   toast.success(on ? "极速模式开启成功" : "极速模式关闭成功");
-  setTimeout(() => shell.post(IpcChannel.APP_RELAUNCH, {}), RELAUNCH_AFTER);
+  setTimeout(() => tellMain(IpcChannel.APP_RELAUNCH), RELAUNCH_AFTER);
   return true;
 }

@@ -34,6 +34,23 @@ test("the workbench hears of each change alone, and once", () => {
   expect(localStore.get(StoreKey.USER_STREAM_FPS)).toBe(fpsType);
 });
 
+test("the service learns at which rate a host streams, not which one he has chosen", () => {
+  const rates = [false, true].map((isHeldAt25) => {
+    const store = new SettingsStore();
+    store.mount({ settings: DEFAULT_GLOBAL_SETTING, isHeldAt25 });
+    fakeShell.posted.length = 0;
+    store.chooseRate(FrameRate.FRAME_30FPS);
+    const reports = fakeShell.posted
+      .map(([, message]) => message as { event: string; payload: { info: object } })
+      .filter(({ event }) => event === IpcChannel.SEND_YQ_LOG);
+    return reports.map(({ payload }) => payload.info);
+  });
+  expect(rates).toMatchObject([
+    [{ monitor_map_info: { fpsType: FrameRate.FRAME_30FPS } }],
+    [{ monitor_map_info: { fpsType: FrameRate.FRAME_25FPS } }],
+  ]);
+});
+
 test("music is in stereo, and stays so when the host speaks again", () => {
   const store = new SettingsStore();
   store.chooseSound(AudioMode.MUSIC_MODE);

@@ -42,14 +42,16 @@ export class SettingsStore {
   noFilterOnProduct = localStore.isOn(StoreKey.NO_FILTER_ON_PRODUCT);
   readonly has4K = featureSwitchStore.isOn("enableSupport4K");
   #isMounted = false;
+  #isHeldAt25 = false;
 
   constructor() {
     makeAutoObservable(this, {}, { autoBind: true, deep: false });
   }
 
-  mount({ settings }: OpenedWith<typeof liveSettings>): void {
+  mount({ settings, isHeldAt25 = false }: OpenedWith<typeof liveSettings>): void {
     this.setting = { ...this.setting, ...settings };
     this.#isMounted = true;
+    this.#isHeldAt25 = isHeldAt25;
     void this.#checkProcessor();
   }
 
@@ -85,7 +87,8 @@ export class SettingsStore {
     log("帧率", fpsType);
     localStore.set(StoreKey.USER_STREAM_FPS, fpsType);
     this.#change({ fpsType });
-    sendUsage("operation", { fpsType });
+    if (this.#isHeldAt25) log("输出帧率强制设置为25fps", localStore.get(StoreKey.MAIN_USER_ID));
+    sendUsage("operation", { fpsType: this.#isHeldAt25 ? FrameRate.FRAME_25FPS : fpsType });
   }
 
   chooseEncoder(openHwEncode: boolean): void {

@@ -1,10 +1,9 @@
 import { Loader, Modal, Text } from "@mantine/core";
-import { notifications } from "@mantine/notifications";
 import { XIcon } from "@phosphor-icons/react";
-import { useEffect, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 
 import { DeepLinkChannel, IpcChannel } from "#common/ipcChannel.ts";
-import { MachineChannel, type SecurityToken } from "#common/mainChannels.ts";
+import { MachineChannel } from "#common/mainChannels.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { WindowType } from "#common/windowType.ts";
 import { acceptLogin } from "#gateway/client/acceptLogin.ts";
@@ -12,9 +11,10 @@ import { confirmLogin, findUser } from "#gateway/client/confirmLogin.ts";
 import { deleteOwnCookies } from "#gateway/client/deleteOwnCookies.ts";
 import { LOGIN_REDIRECT_PATH, loginFormAddress } from "#pages/login/loginAddress.ts";
 import { watchMemory } from "#pages/login/memoryWatch.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
+import type { Guest } from "#platform/desktop/page/guest.ts";
+import { askMainNow, tellMain } from "#renderer/base/mainProcess.ts";
 import { mountArguments } from "#renderer/base/mountArguments.ts";
-import { openWindow } from "#renderer/base/otherWindows.ts";
+import { closeThis, openWindow } from "#renderer/base/otherWindows.ts";
 import { reasonToStay } from "#renderer/base/reasonToStay.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
@@ -29,11 +29,13 @@ import css from "#pages/login/Login.module.css";
 
 /** Travels through the form and back, so that one login is one thread in the service's records. */
 const loginId = crypto.randomUUID();
-shell.post(DeepLinkChannel.SCHEMA_LOGIN_ID, loginId); // a link may bring the cookies of this one
+tellMain(DeepLinkChannel.SCHEMA_LOGIN_ID, loginId); // a link may bring the cookies of this one
 
 /** The service may start together with the program, and networks come up late. */
 const MOST_TRIES = 3;
 const TRY_AGAIN = 1000;
+/** Then a login that needs one more step has a window of its own. */
+const SIGNING_IN_FOR = 10_000;
 
 /** The marketplace's login form in a window; a login there becomes one here. */
 export function Login() {
@@ -41,6 +43,8 @@ export function Login() {
   const [short, setShort] = useState(false);
   const [failures, setFailures] = useState(0);
   const [isWaiting, setWaiting] = useState(false);
+  const [isSigningIn, setSigningIn] = useState(false);
+  const guest = useRef<Guest>(null);
   const tryAgain = (count: number) => {
     setWaiting(true); // the browser's own words about the failure are not for the host
     setTimeout(async () => {
@@ -60,6 +64,22 @@ export function Login() {
       });
     });
   }, []);
+  useEffect(() => {
+    if (!isSigningIn) return undefined;
+    const timer = setTimeout(() => setSigningIn(false), SIGNING_IN_FOR);
+    return () => {
+      clearTimeout(timer);
+      guest.current?.run("dispatchEvent(new Event('login-over'))").catch(() => {}); // it may have gone
+    };
+  }, [isSigningIn]);
+  /** The form stays where it is; what it wanted is done here or in a window of its own. */
+  const leaveForm = (address: string): false => {
+    rendererLogger.info("[Login] redirect ", withoutQuery(address));
+    setSigningIn(true);
+    if (address.includes(LOGIN_REDIRECT_PATH)) void check(address, () => setSigningIn(false));
+    else openWindow({ type: WindowType.LOGIN_REDIRECT }, { webUrl: address, uuid: loginId });
+    return false;
+  };
   useEffect(deleteOwnCookies, []);
   useEffect(() => watchMemory(() => setShort(true)), []);
 
@@ -74,7 +94,7 @@ export function Login() {
             size="sm"
             data-ovralog-c="login"
             data-ovralog-d="app__common-header-window-tool-icon__handleClose"
-            onClick={() => shell.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.LOGIN })}
+            onClick={closeThis}
           />
         </header>
       ) : (
@@ -93,10 +113,18 @@ export function Login() {
             className={css["form"]}
             src={form.address}
             dxidToken={form.token}
+            onMount={(view) => {
+              guest.current = view;
+            }}
             onWillNavigate={leaveForm}
             onLoadFailed={() => tryAgain(failures + 1)}
             onDomReady={() => void (failures > 0 && resumeLogin())}
           />
+        )}
+        {isSigningIn && (
+          <p role="status" className={`label ${css["wait"]}`}>
+            正在登录中，请稍等...
+          </p>
         )}
       </main>
       <Modal
@@ -104,7 +132,7 @@ export function Login() {
         onClose={() => {
           setShort(false);
           // he may sign in again in the middle of a live, which must not end with a warning
-          if (!reasonToStay()) shell.post(IpcChannel.APP_EXIT, {});
+          if (!reasonToStay()) tellMain(IpcChannel.APP_EXIT);
         }}
         title="内存耗尽警告"
         withOverlay={false}
@@ -129,32 +157,19 @@ async function resumeLogin(): Promise<boolean> {
 }
 
 function deviceToken(): string {
-  const { ret, token } = shell.callSync(MachineChannel.SECURITY_TOKEN) as SecurityToken;
+  const { ret, token } = askMainNow(MachineChannel.SECURITY_TOKEN);
   rendererLogger.info("[login] GetSecurityToken res", ret);
   return ret ? token : "";
 }
 
-/** The notice that a login is under way. */
-const WAIT = "signing-in";
-
-/** The form stays where it is; what it wanted is done here or in a window of its own. */
-function leaveForm(address: string): false {
-  rendererLogger.info("[Login] redirect ", withoutQuery(address));
-  const message = "正在登录中，请稍等...";
-  notifications.show({ id: WAIT, loading: true, message, autoClose: 10_000 });
-  if (address.includes(LOGIN_REDIRECT_PATH)) void check(address);
-  else openWindow({ type: WindowType.LOGIN_REDIRECT }, { webUrl: address, uuid: loginId });
-  return false;
-}
-
-async function check(address: string): Promise<void> {
+async function check(address: string, onFail: () => void): Promise<void> {
   const result = await confirmLogin();
   if (!result.problem) {
     rendererLogger.info("[Login]登录成功：", JSON.stringify(result.user));
     return;
   }
   rendererLogger.info("[login] 登录失败", result.problem, JSON.stringify(result.reason));
-  notifications.hide(WAIT);
+  onFail();
   toast.error("登录失败，请稍后重试", { seconds: 5 });
   reportLoginFail({ pageId: "login", type: result.problem, redirectUrl: withoutQuery(address) });
 }

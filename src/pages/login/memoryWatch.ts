@@ -1,6 +1,5 @@
 import { MachineChannel } from "#common/mainChannels.ts";
-import type { MemoryFigures } from "#common/seenSystem.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
+import { askMain } from "#renderer/base/mainProcess.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 
 /** Megabytes; with so little a live session would not last. */
@@ -13,7 +12,7 @@ export function watchMemory(onShortage: () => void): () => void {
   let isOver = false;
 
   async function look(): Promise<void> {
-    const { free, swapFree } = (await shell.call(MachineChannel.MEMORY)) as MemoryFigures;
+    const { free, swapFree } = await askMain(MachineChannel.MEMORY);
     if (isOver) return;
     const [freeMegabytes, swapMegabytes] = [free / 1024, swapFree / 1024];
     if (freeMegabytes > TOO_LITTLE && swapMegabytes > TOO_LITTLE) {

@@ -3,7 +3,7 @@ import { useEffect, useState } from "react";
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { WindowType } from "#common/windowType.ts";
 import { confirmLogin, LoginProblem } from "#gateway/client/confirmLogin.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
+import { tellMain } from "#renderer/base/mainProcess.ts";
 import { mountArguments } from "#renderer/base/mountArguments.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { CommonModalHeader } from "#renderer/ui/CommonModalHeader.tsx";
@@ -38,7 +38,7 @@ export function LoginRedirect() {
   if (!address) return null;
   return (
     <div className="window">
-      <CommonModalHeader />
+      <CommonModalHeader className={css["head"] ?? ""} />
       {failed ? (
         <Failed onRetry={() => setFailed(false)}>网络异常，请稍后重试</Failed>
       ) : (
@@ -61,7 +61,7 @@ export function LoginRedirect() {
   );
 }
 
-const showWindow = () => shell.post(IpcChannel.SHOW_WINDOW, { type: WindowType.LOGIN_REDIRECT });
+const showWindow = () => tellMain(IpcChannel.SHOW_WINDOW, { type: WindowType.LOGIN_REDIRECT });
 
 async function check(): Promise<void> {
   const result = await confirmLogin();

@@ -1,4 +1,4 @@
-import { Button, LoadingOverlay, SegmentedControl, Switch } from "@mantine/core";
+import { Button, Loader, SegmentedControl } from "@mantine/core";
 import { EraserIcon } from "@phosphor-icons/react";
 import { debounce } from "lodash-es";
 import { useEffect, useRef, useState } from "react";
@@ -19,6 +19,7 @@ import {
 } from "#renderer/base/tables/material.ts";
 import { recordProjectionClick } from "#renderer/base/usageRecords.ts";
 import { workbenchOf } from "#renderer/base/workbench.ts";
+import { MainSwitch } from "#renderer/ui/MainSwitch.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
 import { mattingEdit } from "#windows/mattingEdit.ts";
@@ -102,20 +103,16 @@ export function MattingEdit() {
     else tellToOpen();
   };
   return (
-    <WindowFrame>
+    <WindowFrame title="免抠区域设置">
       <div className={css.body}>
-        <LoadingOverlay visible={height === undefined} />
-        <div className={css.row}>
-          <Switch
-            size="sm"
-            className="grow"
-            label="开启免抠区域"
-            checked={isOpen}
-            onChange={({ currentTarget: { checked } }) => {
-              record("GREEN_CONFIG_MATTING_BUT_CLICK", { status: checked ? "1" : "0" });
-              change({ isOpenUnmask: checked });
-            }}
-          />
+        <MainSwitch
+          label="开启免抠区域"
+          isOn={isOpen}
+          onToggle={(isOpenUnmask) => {
+            record("GREEN_CONFIG_MATTING_BUT_CLICK", { status: isOpenUnmask ? "1" : "0" });
+            change({ isOpenUnmask });
+          }}
+        >
           <Button
             size="xs"
             variant="subtle"
@@ -125,7 +122,7 @@ export function MattingEdit() {
           >
             清除选区
           </Button>
-        </div>
+        </MainSwitch>
         <div className={css.row}>
           <span className="label grow">免抠图形</span>
           <SegmentedControl
@@ -139,26 +136,30 @@ export function MattingEdit() {
             }}
           />
         </div>
-        {height !== undefined && camera && (
-          <div className={css.picture} style={{ width: WIDTH, height }}>
-            <CameraPicture uuid={camera.sourceUuid} />
-            <Regions
-              key={height}
-              height={height}
-              tool={tool}
-              regions={isOpen ? regions : []}
-              onChange={(unmaskRegions) => change({ unmaskRegions })}
-            />
-            {!isOpen && (
-              <button
-                type="button"
-                className={css.cover}
-                aria-label="免扣区域"
-                onClick={tellToOpen}
+        <div className={`well ${css.well}`}>
+          {height !== undefined && camera ? (
+            <div className={css.picture} style={{ width: WIDTH, height }}>
+              <CameraPicture uuid={camera.sourceUuid} />
+              <Regions
+                key={height}
+                height={height}
+                tool={tool}
+                regions={isOpen ? regions : []}
+                onChange={(unmaskRegions) => change({ unmaskRegions })}
               />
-            )}
-          </div>
-        )}
+              {!isOpen && (
+                <button
+                  type="button"
+                  className={css.cover}
+                  aria-label="免扣区域"
+                  onClick={tellToOpen}
+                />
+              )}
+            </div>
+          ) : (
+            <Loader />
+          )}
+        </div>
       </div>
     </WindowFrame>
   );

@@ -5,6 +5,7 @@ import { useEffect, useState } from "react";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { settings } from "#common/settings.ts";
+import { isMediaDeviceSource } from "#common/sourceKinds.ts";
 import { DeviceKind, SourceType } from "#common/sources.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import type { MixerStore } from "#pages/mixer/mixerStore.ts";
@@ -12,12 +13,11 @@ import { workbench } from "#pages/mixer/workbench.ts";
 import { soundLevelOf } from "#platform/media/client/soundLevels.ts";
 import { openExternal } from "#renderer/base/openExternal.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { isMediaDeviceSource } from "#renderer/base/sourceKinds.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { AdvancedAudioSettings } from "#renderer/ui/AdvancedAudioSettings.tsx";
 import { clickLog } from "#renderer/ui/clickLog.ts";
 import { Notice } from "#renderer/ui/Notice.tsx";
-import { Meter, SoundButton } from "#renderer/ui/sound.tsx";
+import { Meter, NO_MICROPHONE, SoundButton } from "#renderer/ui/sound.tsx";
 import { Tip } from "#renderer/ui/Tip.tsx";
 import { useHeldValue } from "#renderer/ui/useHeldValue.ts";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
@@ -32,7 +32,7 @@ const logged = clickLog("volcontrol-detail");
 export const Mixer = observer(function Mixer({ store }: { store: MixerStore }) {
   const [isOpen, setOpen] = useState(false);
   useEffect(() => {
-    componentTracker("VOL_CONTROL").sendPV();
+    componentTracker("VOL_CONTROL").sendExp({ eventId: "OPEN" });
     const save = () => workbench.say(IpcChannel.EVENT_SETTING_SAVE_CACHE, {});
     addEventListener("pagehide", save);
     const endListening = workbench.on(store.heard);
@@ -144,6 +144,7 @@ const Strip = observer(function Strip({ sound, store }: { sound: SoundRecord; st
           label={`${name}${muted ? " 取消静音" : " 静音"}`}
           level={Math.ceil(10 * peak)}
           muted={muted}
+          lost={sound.isLost}
           disabled={store.isLocked}
           mark={SIGN_MARKS[sign]}
           onClick={() => {
@@ -167,10 +168,7 @@ function Device({ sound, store }: { sound: SoundRecord; store: MixerStore }) {
   return (
     <>
       <span className="label">{label}</span>
-      <Tip
-        disabled={chosen?.deviceName !== NO_DEVICE}
-        label="目前未检测到您的麦克风输入，请检查麦克风设备和相关线路"
-      >
+      <Tip disabled={chosen?.deviceName !== NO_DEVICE} label={NO_MICROPHONE}>
         <Select
           className={css.wide}
           aria-label={`${sound.name} ${label}`}

@@ -7,7 +7,7 @@ import type { Listeners } from "#renderer/base/workbench.ts";
 import { type SoundEditor, withSetting } from "#renderer/ui/AdvancedAudioSettings.tsx";
 import type { OpenedWith } from "#windows/contract.ts";
 import type { SoundChange, SoundRecord } from "#windows/messages/sounds.ts";
-import { mixer } from "#windows/mixer.ts";
+import type { mixer } from "#windows/mixer.ts";
 
 /** The sounds of the programme as the workbench last told of them, with the host's own changes over them. */
 export class MixerStore {
@@ -21,7 +21,6 @@ export class MixerStore {
 
   mount({ volcontrols = [] }: OpenedWith<typeof mixer>): void {
     this.#setSounds(volcontrols);
-    workbench.say(IpcChannel.EVENT_CHILD_WINDOW_MOUNTED, { pageName: mixer.type });
   }
 
   get heard(): Listeners<typeof mixer> {

@@ -82,7 +82,7 @@ export const MusicPlayer = observer(function MusicPlayer() {
             data-selected={piece.url === list.current || undefined}
             onDoubleClick={() => list.play(piece)}
           >
-            {piece.url === list.current ? <Bars /> : <MusicNoteIcon size={18} />}
+            {piece.url === list.current && list.isPlaying ? <Bars /> : <MusicNoteIcon size={18} />}
             <Cut className="grow">{piece.name}</Cut>
             <IconButton
               icon={PlayIcon}

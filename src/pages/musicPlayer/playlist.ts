@@ -28,10 +28,9 @@ export class Playlist {
     return {
       [IpcChannel.EVENT_AUDIO_PLAYER_UPDATE_SECONDS]: ({ seconds, currentIndex }) => {
         const piece = this.pieces[currentIndex];
-        if (!piece) return; // it was stopped or taken out a moment ago
         this.seconds = seconds;
-        this.current = piece.url;
-        this.isPlaying = true;
+        this.isPlaying = piece !== undefined;
+        if (piece) this.current = piece.url;
       },
     };
   }

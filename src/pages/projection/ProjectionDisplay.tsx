@@ -4,8 +4,8 @@ import { useEffect, useState } from "react";
 
 import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
 import { ProjectionKind, PROJECTION_TITLES } from "#common/windowType.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
 import { showLivePictures } from "#platform/media/client/livePictures.ts";
+import { hearMain } from "#renderer/base/mainProcess.ts";
 import { workbenchOf } from "#renderer/base/workbench.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
@@ -43,8 +43,7 @@ export function ProjectionDisplay() {
   );
   useEffect(
     () =>
-      shell.on(IpcChannel.MESSAGE_FROM_WINDOW, (message) => {
-        const { event, payload } = message as { event: string; payload: unknown };
+      hearMain(IpcChannel.MESSAGE_FROM_WINDOW, ({ event, payload }) => {
         if (event !== WindowEvent.EVENT_WINDOW_FULLSCREEN) return;
         setFullScreen(payload === true);
         if (payload === true) toast.info("已进入沉浸投屏模式，按ESC键退出", { seconds: 2 });
@@ -98,7 +97,7 @@ function tellPlace(
   tell();
   addEventListener("resize", tell);
   const ends = [
-    shell.on(IpcChannel.WINDOW_SIZE_CHANGED, tell),
+    hearMain(IpcChannel.WINDOW_SIZE_CHANGED, tell),
     workbench.on({ [IpcChannel.EVENT_PROJECTION_RELAYOUT]: tell }),
   ];
   return () => {

@@ -2,13 +2,9 @@ import { Tabs } from "@mantine/core";
 import { observer } from "mobx-react-lite";
 import { useEffect, useState } from "react";
 
-import {
-  EffectStore,
-  type EffectTab,
-  type PropCategory,
-  workbench,
-} from "#pages/props/effectStore.ts";
+import { EffectStore, type EffectTab, workbench } from "#pages/props/effectStore.ts";
 import { extractedAssetFolder } from "#renderer/base/assetFiles.ts";
+import { cardOf, type FilledCategory } from "#renderer/remote/materialLibrary.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
 import { PictureChoice } from "#renderer/ui/PictureChoice.tsx";
 import { SliderField } from "#renderer/ui/SliderField.tsx";
@@ -66,7 +62,7 @@ export const EffectMaterial = observer(function EffectMaterial() {
   );
 });
 
-const Props = observer(function Props(props: { store: EffectStore; category: PropCategory }) {
+const Props = observer(function Props(props: { store: EffectStore; category: FilledCategory }) {
   const { store, category } = props;
   const { materialList } = category;
   const worn = store.worn
@@ -76,11 +72,7 @@ const Props = observer(function Props(props: { store: EffectStore; category: Pro
     <PictureChoice
       hasPlates
       columns={6}
-      cards={materialList.map(({ tid, name, logoUrl }) => ({
-        key: tid,
-        title: name,
-        picture: logoUrl,
-      }))}
+      cards={materialList.map(cardOf)}
       chosen={worn?.tid ?? (store.worn ? ELSEWHERE : undefined)}
       onChoose={(tid) => store.wearProp(category, tid)}
       onChooseNone={() => store.wearProp(category, undefined)}

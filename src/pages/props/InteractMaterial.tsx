@@ -2,15 +2,17 @@ import { useEffect, useState } from "react";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { StoreKey } from "#common/storeKey.ts";
-import { textOf } from "#common/text.ts";
-import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
-import type { Material } from "#gateway/protocol/calls/liveRoom.ts";
 import { files } from "#platform/desktop/page/files.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
 import { extractedAssetFolder, imageToDataUrl, isAssetMissing } from "#renderer/base/assetFiles.ts";
+import { tellMain } from "#renderer/base/mainProcess.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { workbenchOf } from "#renderer/base/workbench.ts";
+import {
+  cardOf,
+  type OfferedMaterial,
+  queryMaterialTemplate,
+} from "#renderer/remote/materialLibrary.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
 import { PictureChoice } from "#renderer/ui/PictureChoice.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
@@ -22,23 +24,17 @@ import css from "#pages/props/InteractMaterial.module.css";
 const workbench = workbenchOf(interactMaterial);
 const logged = clickLog("interact-material")("app__effect-material");
 
-interface Prop extends Material {
-  readonly tid: string;
-  readonly name: string;
-  readonly logoUrl: string;
-}
-
 /** One prop for the camera; some come with a picture that tells how they are set off. */
 export function InteractMaterial() {
-  const [props, setProps] = useState<readonly Prop[]>([]);
+  const [props, setProps] = useState<readonly OfferedMaterial[]>([]);
   /** Folder of the prop that the camera wears. */
-  const [worn, setWorn] = useState(() => textOf(localStore.get(StoreKey.INTERACT_MATERIAL_PATH)));
+  const [worn, setWorn] = useState("");
   useEffect(() => {
     loadProps().then(setProps, (error: unknown) =>
       rendererLogger.error("[InteractMaterial]load", error),
     );
     return workbench.on({
-      [IpcChannel.EVENT_UPDATE_INTERACT_MATERIAL]: ({ mediaAIPath = "" }) => setWorn(mediaAIPath),
+      [IpcChannel.EVENT_UPDATE_INTERACT_MATERIAL]: ({ mediaAIPath }) => setWorn(mediaAIPath),
     });
   }, []);
 
@@ -55,11 +51,7 @@ export function InteractMaterial() {
         <PictureChoice
           hasPlates
           columns={6}
-          cards={props.map(({ tid, name, logoUrl }) => ({
-            key: tid,
-            title: name,
-            picture: logoUrl,
-          }))}
+          cards={props.map(cardOf)}
           chosen={
             worn
               ? props.find(({ resourceUrl }) => extractedAssetFolder(resourceUrl) === worn)?.tid
@@ -86,24 +78,11 @@ function Guide({ resource }: { resource: string }) {
   return picture ? <img className={css.guide} src={picture} alt="" /> : "人脸识别，无需手势激活";
 }
 
-/** Of the service's first category; those that are missing on this machine are fetched. */
-async function loadProps(): Promise<readonly Prop[]> {
-  const { model: categories = [] } = await liveRoomApi.listOrvpaiCategories({
-    templateId: "28002",
-    materialType: "100",
-  });
-  const [category] = categories;
-  if (!category) return [];
-  const { templateId = "28002", materialType, categoryId } = category;
+/** Those that are missing on this machine are fetched. */
+async function loadProps(): Promise<readonly OfferedMaterial[]> {
   const version = localStore.get<string>(StoreKey.INTERACT_MATERIAL_PYXO_VERSION);
-  const { model } = await liveRoomApi.listOrvpaiMaterials({
-    templateId,
-    materialType,
-    categoryId,
-    ...(version && { version }),
-  });
-  if (!Array.isArray(model)) return [];
-  const url = model.map(({ resourceUrl }) => resourceUrl).filter(isAssetMissing);
-  shell.post(IpcChannel.START_DOWNLOAD_FILE, { url });
-  return model as Prop[];
+  const props = await queryMaterialTemplate("28002", version);
+  const url = props.map(({ resourceUrl }) => resourceUrl).filter(isAssetMissing);
+  if (url.length > 0) tellMain(IpcChannel.START_DOWNLOAD_FILE, { url });
+  return props;
 }

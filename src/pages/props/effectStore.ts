@@ -3,16 +3,15 @@ import { makeAutoObservable, runInAction } from "mobx";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { StoreKey } from "#common/storeKey.ts";
-import { isSameString, textOf } from "#common/text.ts";
-import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
-import type { Material, MaterialCategory } from "#gateway/protocol/calls/liveRoom.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
+import { isSameString } from "#common/text.ts";
 import { extractedAssetFolder, isAssetMissing } from "#renderer/base/assetFiles.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
+import { tellMain } from "#renderer/base/mainProcess.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { sendUsage } from "#renderer/base/sendUsage.ts";
 import { localStore } from "#renderer/base/stores.ts";
-import { type Listeners, workbenchOf } from "#renderer/base/workbench.ts";
+import { type Listeners, willSay, workbenchOf } from "#renderer/base/workbench.ts";
+import { type FilledCategory, queryMaterialGroup } from "#renderer/remote/materialLibrary.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import {
   type CameraEffect,
@@ -23,21 +22,12 @@ import {
 
 export const workbench = workbenchOf(effectMaterial);
 
-interface Prop extends Material {
-  readonly tid: string;
-  readonly name: string;
-  readonly logoUrl: string;
-}
-export interface PropCategory extends MaterialCategory {
-  readonly materialList: readonly Prop[];
-}
 export interface EffectTab {
   readonly tab_name: string;
   readonly effect_list: readonly CameraEffect[];
 }
 
 const GROUP = "322003";
-const BUSINESS = "orvlive";
 /** A prop that stays so long has been chosen in earnest. */
 const VALID_AFTER = 15_000;
 const SEND_AFTER = 500;
@@ -48,14 +38,14 @@ export class EffectStore {
     localStore.get<{ isEnableEffect?: unknown }>(StoreKey.EFFECT_CONFIG)?.isEnableEffect,
     true,
   );
-  categories: readonly PropCategory[] = [];
+  categories: readonly FilledCategory[] = [];
   tabs: readonly EffectTab[] = [];
   /** Id of a category, or name of a tab of effects. */
   open = "";
   filters: readonly CameraFilter[] = [];
   /** Folder of the prop that the camera wears. */
-  worn = textOf(localStore.get(StoreKey.EFFECT_MATERIAL_PATH));
-  /** What the host has set in this window, by effect and parameter. */
+  worn = "";
+  /** What the host has set and the workbench has not told yet, by effect and parameter. */
   values: Readonly<Record<string, number>> = {};
   readonly #senders = new Map<string, DebouncedFunc<(value: number) => void>>();
 
@@ -65,14 +55,15 @@ export class EffectStore {
 
   get heard(): Listeners<typeof effectMaterial> {
     return {
-      [IpcChannel.EVENT_UPDATE_EFFECT_MATERIAL]: ({ mediaAIPath = "" }) => this.#wear(mediaAIPath),
-      [IpcChannel.EVENT_UPDATE_CAMERA_EFFECT]: ({ currentFilters = [] }) =>
+      [IpcChannel.EVENT_UPDATE_EFFECT_MATERIAL]: ({ mediaAIPath }) => this.#wear(mediaAIPath),
+      [IpcChannel.EVENT_UPDATE_CAMERA_EFFECT]: ({ currentFilters }) =>
         this.setFilters(currentFilters),
     };
   }
 
   setFilters(filters: readonly CameraFilter[]): void {
     this.filters = filters;
+    this.values = {};
   }
 
   #wear(folder: string): void {
@@ -81,7 +72,10 @@ export class EffectStore {
 
   async load(): Promise<void> {
     try {
-      const categories = await loadCategories();
+      const categories = await queryMaterialGroup(GROUP);
+      const props = categories.flatMap(({ materialList }) => materialList);
+      const url = props.map(({ resourceUrl }) => resourceUrl).filter(isAssetMissing);
+      tellMain(IpcChannel.START_DOWNLOAD_FILE, { url });
       if (categories.length === 0) return;
       report("mlLiveEffectShow");
       const { tab_info = [] } =
@@ -92,7 +86,7 @@ export class EffectStore {
     }
   }
 
-  #show(categories: readonly PropCategory[], tabs: readonly EffectTab[]): void {
+  #show(categories: readonly FilledCategory[], tabs: readonly EffectTab[]): void {
     runInAction(() => {
       this.categories = categories;
       this.tabs = tabs;
@@ -108,7 +102,7 @@ export class EffectStore {
     for (const { tid } of materialList) report("mlLiveEffectItemShow", { tid, action: "init" });
   }
 
-  wearProp(category: PropCategory, tid: string | undefined): void {
+  wearProp(category: FilledCategory, tid: string | undefined): void {
     const prop = category.materialList.find((each) => each.tid === tid);
     rendererLogger.info("[EffectMaterial]onMaterialClick", JSON.stringify(prop));
     const folder = prop ? extractedAssetFolder(prop.resourceUrl) : "";
@@ -168,6 +162,7 @@ export class EffectStore {
   setParam(effect: CameraEffect, param: EffectParam, value: number): void {
     const key = this.#keyOf(effect.effect_id, param.param_id);
     this.values = { ...this.values, [key]: value };
+    willSay();
     let send = this.#senders.get(key);
     if (!send) {
       send = debounce(
@@ -186,28 +181,3 @@ export class EffectStore {
 }
 
 const report = (name: string, fields: object = {}) => sendUsage(name, { scene: "live", ...fields });
-
-/** All at once; what is missing on this machine is fetched. */
-async function loadCategories(): Promise<readonly PropCategory[]> {
-  const { categoryList = [] } = await liveRoomApi.listMaterialCategories({
-    materialGroupId: GROUP,
-    materialType: "100",
-    bizLine: BUSINESS,
-  });
-  return Promise.all(
-    categoryList.map(async (category) => {
-      const { materialGroupId = GROUP, materialType, categoryId } = category;
-      const { materialList } = await liveRoomApi.listMaterials({
-        materialGroupId,
-        materialType,
-        materialCategoryId: categoryId,
-        bizLine: BUSINESS,
-        bizScene: BUSINESS,
-      });
-      const props = Array.isArray(materialList) ? (materialList as Prop[]) : [];
-      const url = props.map(({ resourceUrl }) => resourceUrl).filter(isAssetMissing);
-      shell.post(IpcChannel.START_DOWNLOAD_FILE, { url });
-      return { ...category, materialList: props };
-    }),
-  );
-}

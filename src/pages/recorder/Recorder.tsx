@@ -1,4 +1,4 @@
-import { Anchor, Button, Select, TextInput, Tooltip } from "@mantine/core";
+import { Anchor, Button, Progress, Select, TextInput, Tooltip } from "@mantine/core";
 import { observer } from "mobx-react-lite";
 import { useEffect } from "react";
 
@@ -31,11 +31,11 @@ export const Recorder = observer(function Recorder({ store }: { store: RecorderS
     };
   }, [store]);
 
-  const { info, isBusy, isChanging, loading, formats } = store;
+  const { info, isBusy, formats } = store;
   return (
     <WindowFrame title="快捷录制">
       <main className={css.body}>
-        <span className="label">提示：单次最长支持录制{store.limit}分钟</span>
+        <Clock store={store} />
         <FormRow label="录制地址">
           <Tooltip label={info.FilePath} disabled={!info.FilePath}>
             <TextInput
@@ -63,34 +63,46 @@ export const Recorder = observer(function Recorder({ store }: { store: RecorderS
             }}
           />
         </FormRow>
-        <footer className={css.footer}>
-          <span className="grow">
-            {store.status === StreamingState.RECORDING_STARTED && (
-              <Elapsed since={store.startingTime} />
-            )}
-            {!isBusy && store.file === "whole" && (
-              <>
-                录制完成，已保存到录制地址{" "}
-                <Anchor component="button" onClick={store.openFolder}>
-                  打开文件夹
-                </Anchor>
-              </>
-            )}
-          </span>
-          <Button
-            variant={isBusy ? "default" : "filled"}
-            loading={loading || isChanging}
-            onClick={store.toggle}
-          >
-            {isBusy ? "结束录制" : "开始录制"}
-          </Button>
-        </footer>
       </main>
     </WindowFrame>
   );
 });
 
-function Elapsed({ since }: { since: number }) {
-  const now = useNow(1000);
-  return <>录制中 {formatRunningTime(Math.max(0, now - since))}</>;
-}
+/** How long it has run, over the time that one recording may last, and what starts and ends it. */
+const Clock = observer(function Clock({ store }: { store: RecorderStore }) {
+  const { isBusy, limit } = store;
+  const isRunning = store.status === StreamingState.RECORDING_STARTED;
+  const now = useNow(isRunning ? 1000 : undefined);
+  const elapsed = isRunning ? Math.max(0, now - store.startingTime) : 0;
+  return (
+    <>
+      <header className={css.clock}>
+        <p>
+          {isRunning && "录制中 "}
+          <strong>{formatRunningTime(elapsed)}</strong>
+        </p>
+        <Button
+          size="lg"
+          variant={isBusy ? "default" : "filled"}
+          loading={store.loading || store.isChanging}
+          onClick={store.toggle}
+        >
+          {isBusy ? "结束录制" : "开始录制"}
+        </Button>
+      </header>
+      <Progress value={elapsed / (limit * 600)} size={6} aria-label="录制时长" />
+      <span className="label">
+        {!isBusy && store.file === "whole" ? (
+          <>
+            录制完成，已保存到录制地址{" "}
+            <Anchor component="button" size="xs" onClick={store.openFolder}>
+              打开文件夹
+            </Anchor>
+          </>
+        ) : (
+          `提示：单次最长支持录制${limit}分钟`
+        )}
+      </span>
+    </>
+  );
+});

@@ -3,8 +3,8 @@ import { makeAutoObservable, runInAction } from "mobx";
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { StreamingState } from "#common/streamState.ts";
 import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
 import type { RecorderInfo } from "#platform/media/protocol.ts";
+import { askMain, tellMain } from "#renderer/base/mainProcess.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { workbenchOf } from "#renderer/base/workbench.ts";
 import { toast } from "#renderer/ui/toast.tsx";
@@ -22,12 +22,15 @@ const ANSWERS_IN = 5000;
 /** Of the notice that the window cannot close yet. */
 export const STAY = { key: "recording" };
 
+/** Outlives the page, as the recording does. */
+const SINCE = "recordingSince";
+
 /** Mirrors the engine's recorder, which belongs to the workbench, and ends what takes too long. */
 export class RecorderStore {
   info: Partial<RecorderInfo> = {};
   status: StreamingState = RECORDING_STOPPED;
   /** Of this recording; one that ran before the window came counts from then. */
-  startingTime = 0;
+  startingTime = Number(sessionStorage.getItem(SINCE));
   /** The engine has been asked for something and has not answered. */
   loading = false;
   /** What the last recording has come to. */
@@ -53,8 +56,9 @@ export class RecorderStore {
 
   mount(info: RecorderInfo | undefined): void {
     this.info = info ?? {};
+    // a page that has come back was opened with what was chosen then
     workbench.ask("GET_RECORDER_INFO").then(
-      (now) => this.takeStatus((now?.RecordStatus ?? RECORDING_STOPPED) as StreamingState),
+      (now) => runInAction(() => (this.info = now ?? this.info)),
       (error: unknown) => rendererLogger.error(`${TAG}syncRecordStatus error: `, error),
     );
     void this.#readLimit();
@@ -73,9 +77,9 @@ export class RecorderStore {
   }
 
   takeStatus(status: StreamingState): void {
+    if (status === this.status) return;
     this.loading = false;
     clearTimeout(this.#patience);
-    if (status === this.status) return;
     this.status = status;
     rendererLogger.info(`${TAG}record status`, status);
     clearInterval(this.#ticker);
@@ -83,7 +87,7 @@ export class RecorderStore {
     if (status === RECORDING_STOPPED && this.file === "growing") this.file = "whole";
     if (status === RECORDING_STARTED) {
       this.file = "growing";
-      this.startingTime ||= Date.now();
+      if (!this.startingTime) this.#setStart(Date.now());
       this.#ticker = setInterval(this.#watchLimit, 1000);
     }
     if (status === RECORDING_STARTED_FAILED) toast.error("录制失败，请检查录制地址和磁盘空间");
@@ -101,12 +105,13 @@ export class RecorderStore {
   }
 
   async chooseFolder(): Promise<void> {
-    const chosen = (await shell.call(IpcChannel.SELECT_LOCAL_DIRECTORY)) as string[] | undefined;
+    const chosen = await askMain(IpcChannel.SELECT_LOCAL_DIRECTORY);
     if (chosen?.[0]) this.change({ FilePath: chosen[0] });
   }
 
   openFolder(): void {
-    shell.post(IpcChannel.SHOW_ITEM_IN_FOLDER, { path: this.info.FilePath });
+    const { FilePath: path } = this.info;
+    if (path) tellMain(IpcChannel.SHOW_ITEM_IN_FOLDER, { path });
   }
 
   toggle(): void {
@@ -115,16 +120,21 @@ export class RecorderStore {
     else this.start();
   }
 
+  #setStart(time: number): void {
+    this.startingTime = time;
+    sessionStorage.setItem(SINCE, String(time));
+  }
+
   start(): void {
     workbench.say(IpcChannel.EVENT_LIVE_RECORDER_TOGGLE, { recording: true });
-    this.startingTime = Date.now();
+    this.#setStart(Date.now());
     this.#awaitStatus(this.stop);
   }
 
   stop(): void {
     rendererLogger.info(`${TAG}stopRecording`);
     workbench.say(IpcChannel.EVENT_LIVE_RECORDER_TOGGLE, { recording: false });
-    this.startingTime = 0;
+    this.#setStart(0);
     clearInterval(this.#ticker);
     this.#awaitStatus();
   }

@@ -2,7 +2,7 @@ import { Tooltip } from "@mantine/core";
 import { observer } from "mobx-react-lite";
 
 import { StoreKey } from "#common/storeKey.ts";
-import { type StreamingState, StreamingStateUiMap, StreamingUiState } from "#common/streamState.ts";
+import { isLive } from "#common/streamState.ts";
 import { figureColumns, firstFigures } from "#pages/roomStatus/figureRows.ts";
 import { roomStatusStore } from "#pages/roomStatus/roomStatusStore.ts";
 import { localStore } from "#renderer/base/stores.ts";
@@ -13,10 +13,9 @@ import css from "#pages/roomStatus/Figures.module.css";
 
 /** Sound, picture, line and machine, as the engine measures them each second. */
 export const Figures = observer(function Figures() {
-  const [state] = useStoreValue<StreamingState>(localStore, StoreKey.CURRENT_STREAMING_STATUS);
+  const [state] = useStoreValue(localStore, StoreKey.CURRENT_STREAMING_STATUS);
   const { figures } = roomStatusStore;
   if (!figures) return null;
-  const isLive = state !== undefined && StreamingStateUiMap[state] === StreamingUiState.STARTED;
   return (
     <>
       <dl className={css.first}>
@@ -30,7 +29,7 @@ export const Figures = observer(function Figures() {
         ))}
       </dl>
       <div className={css.columns}>
-        {figureColumns(figures, isLive).map((column) => (
+        {figureColumns(figures, isLive(state)).map((column) => (
           <dl key={column[0]?.label}>
             {column
               .filter(({ value }) => value !== "")

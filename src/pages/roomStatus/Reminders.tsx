@@ -14,6 +14,7 @@ import {
 } from "#pages/roomStatus/reminderStore.ts";
 import { detectConfig } from "#pages/roomStatus/roomStatusStore.ts";
 import { marks, workbench } from "#pages/roomStatus/workbench.ts";
+import { recordCustom } from "#renderer/base/usageRecords.ts";
 import { exceptionDetectDefaults } from "#renderer/diagnosis/exceptionDetectDefaults.ts";
 import {
   customActionLabel,
@@ -26,7 +27,6 @@ import waiting from "#renderer/ui/art/waiting.svg";
 import { Empty } from "#renderer/ui/Empty.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
 import { monitorHolder, TrackEventType } from "#telemetry/monitorHolder.ts";
-import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
 
 import css from "#pages/roomStatus/Reminders.module.css";
 
@@ -110,15 +110,5 @@ function act(actionType: ExceptionActionType, { data }: DetectedException): void
     actionType,
     tips_type: tipType,
   });
-  recordAnalytics(
-    "/orvessalive-ZDV.custom",
-    {
-      eventType: "custom",
-      platform: "pc_zdv",
-      autologC: "room-status-detail",
-      autologD: "DuringLiveDetect__autoOptimize_finish",
-      ext: { tipType },
-    },
-    false,
-  );
+  recordCustom("room-status-detail", "DuringLiveDetect__autoOptimize_finish", { tipType });
 }

@@ -70,7 +70,9 @@ const MOST_COUNTED = 99;
 const Unread = observer(function Unread() {
   const count = roomStatusStore.tab === Tab.DETECT ? 0 : reminderStore.unreadCount;
   if (count === 0) return null;
-  return <b className={css.unread}>{count > MOST_COUNTED ? `${MOST_COUNTED}+` : count}</b>;
+  return (
+    <b className={`unread ${css.unread}`}>{count > MOST_COUNTED ? `${MOST_COUNTED}+` : count}</b>
+  );
 });
 
 function followWorkbench(): () => void {

@@ -2,43 +2,33 @@ import { Loader } from "@mantine/core";
 import { useEffect, useState } from "react";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
+import { textOf } from "#common/text.ts";
 import type { WindowType } from "#common/windowType.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
+import { hearMain, tellMain } from "#renderer/base/mainProcess.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { CommonModalHeader } from "#renderer/ui/CommonModalHeader.tsx";
+import type { MainNews } from "#windows/mainContract.ts";
 
 /** What main wants shown in this window, which was made before anybody asked for it. */
-interface Request {
-  childWindowType: WindowType;
-  pageData: { title?: string };
-  interactiveStartTime?: unknown;
-}
+type Request = MainNews[typeof IpcChannel.SHARED_CHILD_WINDOW_ONMOUNT];
 
 /** Waits for a page, fetches it, and makes way once it has said that it is there. */
 export function SharedPage() {
   const [request, setRequest] = useState<Request>();
   const [isLoading, setLoading] = useState(true);
-  useEffect(
-    () =>
-      shell.on(IpcChannel.SHARED_CHILD_WINDOW_ONMOUNT, (given) => {
-        setRequest(given as Request);
-      }),
-    [],
-  );
+  useEffect(() => hearMain(IpcChannel.SHARED_CHILD_WINDOW_ONMOUNT, setRequest), []);
   useEffect(() => {
     if (!request) return undefined;
     const { childWindowType, interactiveStartTime } = request;
-    const end = shell.on(IpcChannel.EVENT_CHILD_WINDOW_MOUNTED, (payload) => {
+    const end = hearMain(IpcChannel.EVENT_CHILD_WINDOW_MOUNTED, (payload) => {
       rendererLogger.info(IpcChannel.EVENT_CHILD_WINDOW_MOUNTED, JSON.stringify(payload));
       const event = IpcChannel.WINDOW_ONMOUNT_ARGS;
-      shell.post(IpcChannel.SEND_TO_MYSEFT, { event, payload: request });
+      tellMain(IpcChannel.SEND_TO_MYSEFT, { event, payload: request });
       setLoading(false);
-      const since = Number(interactiveStartTime);
-      if (!Number.isNaN(since))
-        requestAnimationFrame(() => {
-          const time = Math.round(Date.now() - since);
-          rendererLogger.info(`Perf_Time_PageInteractiveTime_${childWindowType}_${time}`);
-        });
+      requestAnimationFrame(() => {
+        const time = Math.round(Date.now() - interactiveStartTime);
+        rendererLogger.info(`Perf_Time_PageInteractiveTime_${childWindowType}_${time}`);
+      });
     });
     showPage(childWindowType).catch((error: unknown) =>
       rendererLogger.error("[SharedPage]no page", childWindowType, error),
@@ -47,10 +37,10 @@ export function SharedPage() {
   }, [request]);
 
   if (!isLoading) return null;
-  const { title } = request?.pageData ?? {};
+  const title = textOf(request?.pageData["title"]);
   return (
     <div className="window">
-      {request && title && <CommonModalHeader title={title} />}
+      {title && <CommonModalHeader title={title} />}
       <Loader m="auto" />
     </div>
   );

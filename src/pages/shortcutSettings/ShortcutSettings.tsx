@@ -7,8 +7,8 @@ import { IpcChannel } from "#common/ipcChannel.ts";
 import { effectiveShortcuts, type ShortcutActionId } from "#common/shortcuts.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { bindKey, type OwnKeys, restoreKey } from "#pages/shortcutSettings/bindings.ts";
-import { shortcutOf } from "#pages/shortcutSettings/keyNames.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
+import { shortcutOf } from "#renderer/base/keyNames.ts";
+import { tellMain } from "#renderer/base/mainProcess.ts";
 import { reasonToStay } from "#renderer/base/reasonToStay.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { shortcutStore } from "#renderer/base/stores.ts";
@@ -95,7 +95,7 @@ async function restart(): Promise<void> {
     return;
   }
   const answer = await confirm({ content: "确定重启应用么？", okText: "重启", showCancel: true });
-  if (answer === DialogResult.confirm) shell.post(IpcChannel.APP_RELAUNCH, {});
+  if (answer === DialogResult.confirm) tellMain(IpcChannel.APP_RELAUNCH);
 }
 
 /** Shows a key and takes the next one that is pressed and let go in it. */

@@ -2,7 +2,7 @@ import "@mantine/dates/styles.layer.css";
 import { notifications } from "@mantine/notifications";
 import { beforeEach, expect, test, vi } from "vitest";
 import { cleanup, render } from "vitest-browser-react";
-import { page } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 
 import { BEAUTY_FILTER, PUHUI_FILTER } from "#common/filters.ts";
 import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
@@ -139,7 +139,9 @@ test("a new camera gets a picture; only what the host changes goes to the workbe
 test("a typed path counts at its end and travels with every later change", async () => {
   const file = "/home/live/a.mp4";
   await open(SourceType.MEDIA, [610, 420], { input: file, file }, { volControl: { uuid: "v" } });
-  await page.getByRole("textbox", { name: "视频文件" }).fill("/home/live/b.mp4");
+  const field = page.getByRole("textbox", { name: "视频文件" });
+  expect(field.element().id).toBe("input-file-input");
+  await field.fill("/home/live/b.mp4");
   expect(updates()).toEqual([]);
   await page.getByRole("checkbox", { name: "循环播放" }).click();
   const path = { file: "/home/live/b.mp4", input: "/home/live/b.mp4" };
@@ -178,6 +180,19 @@ test("a text comes with its look, is kept, and only then reaches the canvas", as
   await page.getByRole("button", { name: "文本突出背景颜色" }).click();
   await page.getByRole("textbox", { name: "Hex" }).fill("#9ed2d8");
   await picture("text-colour");
+});
+
+test("the host can write at once, also before the text that is there has come", async () => {
+  const settings = { text: "今晚" };
+  answers["GET_TEXT_SETTINGS"] = new Promise((resolve) => {
+    addEventListener("come", () => resolve({ settings }), { once: true });
+  });
+  await open(SourceType.TEXT, [570, 357]);
+  const text = page.getByRole("textbox", { name: "文本", exact: true });
+  await expect.element(text).toHaveFocus();
+  await userEvent.keyboard("8:00");
+  dispatchEvent(new Event("come"));
+  await expect.element(text).toHaveValue("今晚8:00");
 });
 
 test("a text kept earlier is edited under its own id", async () => {
@@ -233,12 +248,15 @@ test("a countdown is told as a time of today, a start as a press", async () => {
   expect(timerChanges().at(-1)).toEqual({ key: "timePicker", value });
   await page.getByRole("button", { name: "启动" }).click();
   expect(timerChanges().at(-1)).toEqual({ key: "btn-clk", value: "" });
+  const elsewhere = page.getByRole("heading", { name: "倒计时设置" });
+  await page.getByRole("button", { name: "字体颜色" }).click();
+  await expect.element(page.getByText("系统推荐")).toBeInViewport({ ratio: 1 }); // the last row of a high panel
+  await elsewhere.click();
   await page.getByRole("radio", { name: "目标时间" }).click();
   await page.getByRole("button", { name: "结束时间" }).click();
   await page.getByRole("button", { name: /^1 / }).first().click(); // long gone, or today's midnight at best
   await picture("timer-moment");
   const before = timerChanges().length;
-  const elsewhere = page.getByRole("heading", { name: "倒计时设置" });
   await seeToast("时间不能早于当前时间", elsewhere.click());
   expect(timerChanges()).toHaveLength(before);
 });

@@ -2,7 +2,12 @@ import { observer } from "mobx-react-lite";
 import { type ComponentType, type ReactNode, useEffect, useState } from "react";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
-import { sourceEditorHead } from "#common/sourceEditors.ts";
+import {
+  sourceEditorHead,
+  type HostSourceType,
+  isCameraType,
+  isHostSource,
+} from "#common/sourceKinds.ts";
 import { SourceType } from "#common/sources.ts";
 import { CameraEditor } from "#pages/sourceEdit/camera/CameraEditor.tsx";
 import {
@@ -17,18 +22,23 @@ import { RichTextEditor } from "#pages/sourceEdit/text/TextEditor.tsx";
 import { TextHistory } from "#pages/sourceEdit/text/TextHistory.tsx";
 import { TimerSourceV2Edit } from "#pages/sourceEdit/timer/TimerPanel.tsx";
 import { workbench } from "#pages/sourceEdit/workbench.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
 import { MediaEventBus } from "#renderer/base/buses.ts";
+import { tellMain } from "#renderer/base/mainProcess.ts";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
 
-/** The kinds of source that have an editor of their own. */
-const editors: Partial<Record<SourceType, ComponentType>> = {
+const editors: Readonly<Record<HostSourceType, ComponentType>> = {
   [SourceType.CAMERA]: CameraEditor,
   [SourceType.MOBILE_CAMERA]: CameraEditor,
   [SourceType.SLIDERSHOW]: SliderEditor,
   [SourceType.VLC_VIDEO]: SliderEditor,
   [SourceType.TIMER]: TimerSourceV2Edit,
   [SourceType.TEXT]: RichTextEditor,
+  [SourceType.IMAGE]: SettingsForm,
+  [SourceType.MEDIA]: SettingsForm,
+  [SourceType.DECKLINK]: SettingsForm,
+  [SourceType.WINDOW_CAPTURE]: SettingsForm,
+  [SourceType.DESKTOP_CAPTURE]: SettingsForm,
+  [SourceType.GAME_CAPTURE]: SettingsForm,
 };
 
 /** Edits one source of the current scene. The workbench holds it; this window asks and shows. */
@@ -49,9 +59,9 @@ export const SourceEdit = observer(function SourceEdit({ store }: { store: Sourc
 
   const { sourceType, titleName } = store.page;
   const { title, size } = sourceEditorHead(sourceType);
-  const Panel = (sourceType !== undefined && editors[sourceType]) || SettingsForm;
+  const Panel = isHostSource(sourceType) ? editors[sourceType] : SettingsForm;
   useEffect(() => {
-    if (size) shell.post(IpcChannel.CHANGE_WINDOW_SIZE, size);
+    if (size) tellMain(IpcChannel.CHANGE_WINDOW_SIZE, size);
   }, [size]);
 
   if (isHistoryOpen)
@@ -84,7 +94,7 @@ function headOf(
   type: SourceType | undefined,
   name: string,
 ): { subTitle: ReactNode; suffix?: ReactNode } {
-  if (type === undefined || editors[type] !== CameraEditor) return { subTitle: name };
+  if (!isCameraType(type)) return { subTitle: name };
   return {
     subTitle: <span id={CAMERA_SOURCE_PANEL_SUB_TITLE_ID}>{name}</span>,
     suffix: <span id={CAMERA_SOURCE_PANEL_HEADER_SUFFIX_ID} />,

@@ -5,25 +5,19 @@ import { createContext, use } from "react";
 import { FilterListAction } from "#common/filters.ts";
 import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
 import type { TransformAction } from "#common/sceneEditing.ts";
-import { SourceType } from "#common/sources.ts";
-import {
-  GREEN_DATA_DEFAULTS,
-  type GreenData,
-  greenDataFrom,
-  greenDataOf,
-} from "#pages/sourceEdit/greenData.ts";
+import { isSource } from "#common/sourceKinds.ts";
+import { GREEN_DATA_DEFAULTS, type GreenData, greenDataFrom } from "#pages/sourceEdit/greenData.ts";
 import { readMountData } from "#pages/sourceEdit/mountData.ts";
 import {
   completeSettings,
   type Settings,
-  tellsCompleted,
+  tellsDefaults,
   updateOf,
 } from "#pages/sourceEdit/sourceSettings.ts";
 import { workbench } from "#pages/sourceEdit/workbench.ts";
 import type { Property } from "#platform/media/client/property.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import type { Listeners } from "#renderer/base/workbench.ts";
 import { type SoundEditor, withSetting } from "#renderer/ui/AdvancedAudioSettings.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
@@ -31,11 +25,6 @@ import type { OpenedWith } from "#windows/contract.ts";
 import type { FilterRecord } from "#windows/messages/filters.ts";
 import type { SoundRecord } from "#windows/messages/sounds.ts";
 import type { sourceEdit } from "#windows/sourceEdit.ts";
-
-/** By then the engine has made a new camera's filters. */
-const FILTERS_AFTER = 4000;
-/** The workbench answers a change later than this; what comes sooner answers an earlier one. */
-const ANSWER_AFTER = 150;
 
 /** A filter that puts itself back says so after about a second; the panel waits no longer than this. */
 const RESET_WITHIN = 1500;
@@ -56,10 +45,6 @@ export class SourceEditStore {
   isResetting = false;
   /** What must be settled before the window closes. */
   readonly beforeClose = new Set<() => unknown>();
-  readonly #changed = new Map<string, number>();
-  #filterChanges = 0;
-  /** So many changes there were when the filters were asked for: after another one the answer is old. */
-  #asked: number | undefined;
 
   constructor() {
     makeAutoObservable(this, {}, { autoBind: true, deep: false });
@@ -68,12 +53,7 @@ export class SourceEditStore {
   /** With what the window was opened with. */
   mount(given: OpenedWith<typeof sourceEdit>): void {
     this.page = readMountData(given);
-    const { sourceId, sourceType, filters } = this.page;
-    if (sourceId) {
-      this.#load(given.sourceProperty, given.sourceSetting, true);
-      if (isCameraType(sourceType)) setTimeout(() => this.#askFilters(), FILTERS_AFTER);
-    }
-    this.greenData = { ...this.greenData, ...greenDataOf(filters) };
+    if (this.page.sourceId) this.#load(given.sourceProperty, given.sourceSetting, true);
   }
 
   /** What the workbench tells; what is about another source is for another window. */
@@ -83,15 +63,6 @@ export class SourceEditStore {
         if (!this.#isMine(told.sourceId)) return;
         this.#load(told.newProperty ?? "[]", told.newSetting);
         if (told.volControl) this.#showSound(told.volControl);
-      },
-      [IpcChannel.EVENT_UPDATE_SOURCE_FILTERS_SETTING]: ({ sourceId, filters = [] }) => {
-        if (!this.#isMine(sourceId)) return;
-        rendererLogger.info(IpcChannel.EVENT_UPDATE_SOURCE_FILTERS_SETTING);
-        if (this.#asked !== undefined && this.#asked !== this.#filterChanges) this.#askFilters();
-        else {
-          this.#asked = undefined;
-          this.#setFilters(filters);
-        }
       },
       [IpcChannel.EVENT_UPDATE_FILTER_SETTING]: ({ filterId, newSetting, newProperty }) => {
         const filter = this.page.filters.find(({ id }) => id === filterId);
@@ -105,8 +76,6 @@ export class SourceEditStore {
         this.#endReset();
       },
       [IpcChannel.EVENT_GREEN_WINDOW_MOUNTED]: (told) => {
-        const { sourceId } = told;
-        if (isEmpty(told) || (sourceId !== undefined && !this.#isMine(sourceId))) return;
         rendererLogger.info("[Green]", IpcChannel.EVENT_GREEN_WINDOW_MOUNTED, told);
         if (!(told["color"] instanceof Object)) {
           rendererLogger.error("[Green]setColor error", told);
@@ -114,11 +83,10 @@ export class SourceEditStore {
         }
         this.greenData = { ...this.greenData, ...greenDataFrom(told) };
       },
-      [WindowEvent.EVENT_UPDATE_FILTER_CONFIG]: ({ sourceId, filters, greenData }) => {
+      [WindowEvent.EVENT_UPDATE_FILTER_CONFIG]: ({ sourceId, filters }) => {
         if (!this.#isMine(sourceId)) return;
         rendererLogger.info("同步所有滤镜的设定值和状态");
         this.#setFilters(filters);
-        this.greenData = { ...this.greenData, ...greenData };
       },
     };
   }
@@ -136,7 +104,6 @@ export class SourceEditStore {
   updateForm(changes: Settings): void {
     if (isEmpty(changes)) return;
     const update = updateOf(this.page.sourceType, changes, this.settings);
-    for (const name of Object.keys(update)) this.#changed.set(name, Date.now());
     this.settings = { ...this.settings, ...update };
     this.#send(update);
   }
@@ -146,7 +113,6 @@ export class SourceEditStore {
    * reads a reset off their keys.
    */
   onSettingChange(filter: FilterRecord, changes: Settings, needCallback = false): void {
-    this.#filterChanges++;
     // the panel may hold an older record
     const newest = this.page.filters.find(({ id }) => id === filter.id) ?? filter;
     this.#setFilter({ ...newest, setting: { ...newest.setting, ...changes } });
@@ -172,8 +138,7 @@ export class SourceEditStore {
   /** The host closes the window. The workbench takes away what has got no file or words. */
   leave(): void {
     const { sourceId, sourceType } = this.page;
-    const kinds: readonly unknown[] = [SourceType.IMAGE, SourceType.MEDIA, SourceType.TEXT];
-    if (!kinds.includes(sourceType)) return;
+    if (!isSource(sourceType, "filledInEditor")) return;
     const newSetting = JSON.stringify(this.settings);
     workbench.say(IpcChannel.EVENT_DELETE_SOURCE_SETTING, { sourceId, newSetting });
   }
@@ -215,12 +180,6 @@ export class SourceEditStore {
     return this.page.filters.find((filter) => filter.type === type);
   }
 
-  #askFilters(): void {
-    this.#asked = this.#filterChanges;
-    const { sourceId } = this.page;
-    if (sourceId) workbench.say(IpcChannel.EVENT_UPDATE_SOURCE_FILTERS_SETTING, { sourceId });
-  }
-
   #setFilter(filter: FilterRecord): void {
     this.#setFilters(this.page.filters.map((each) => (each.id === filter.id ? filter : each)));
   }
@@ -244,23 +203,18 @@ export class SourceEditStore {
     }
     const { sourceType } = this.page;
     const loaded = completeSettings(
-      sourceType,
       (properties as (Property | null)[]).filter((property) => property !== null),
       (safeJsonParse(settingText) ?? {}) as Settings,
     );
     rendererLogger.info("[SourceEdit]settings", JSON.stringify(loaded.settings));
-    rendererLogger.info("[SourceEdit]hasSettingsChanged", loaded.completed, isFirst);
+    const isCompleted = Object.keys(loaded.defaults).length > 0;
+    rendererLogger.info("[SourceEdit]hasSettingsChanged", isCompleted, isFirst);
     this.properties = loaded.properties;
     this.engineSettings = loaded.settings;
-    const answered = Object.entries(loaded.settings).filter(([name]) => !this.#isFresh(name));
-    this.settings = { ...this.settings, ...Object.fromEntries(answered) };
-    if (loaded.completed && isFirst && tellsCompleted(sourceType, loaded.settings))
-      this.#send(loaded.settings);
-  }
-
-  /** The host has just changed it: the answer to that is still to come. */
-  #isFresh(name: string): boolean {
-    return Date.now() - (this.#changed.get(name) ?? 0) < ANSWER_AFTER;
+    this.settings = { ...this.settings, ...loaded.settings };
+    // these alone: the source may have changed while the window was opening
+    if (isCompleted && isFirst && tellsDefaults(sourceType, loaded.settings))
+      this.#send(updateOf(sourceType, loaded.defaults, loaded.settings));
   }
 }
 

@@ -3,7 +3,7 @@ import { expect, test } from "vitest";
 import { PropertyType, SourceType } from "#common/sources.ts";
 import { completeSettings, updateOf } from "#pages/sourceEdit/sourceSettings.ts";
 
-const { IMAGE, MEDIA, SLIDERSHOW, CAMERA, DECKLINK } = SourceType;
+const { IMAGE, MEDIA, SLIDERSHOW, CAMERA } = SourceType;
 
 test.each([
   [
@@ -31,23 +31,12 @@ test.each([
   expect(updateOf(type, changes, shown)).toEqual(sent);
 });
 
-const card = (name: string, value: string, enable = true) => ({ name, value, enable });
-
-test("a capture card gets the first one that can be used, or none", () => {
-  const property = {
-    name: "device_hash",
-    desc: "",
-    property_type: PropertyType.LIST,
-    enable: true,
-  };
-  const chosen = (combo_list: ReturnType<typeof card>[]) =>
-    completeSettings(DECKLINK, [{ ...property, combo_list }], {}).settings;
-  const cards = [card("", "x"), card("Mini", "off", false), card("Duo", "2"), card("Quad", "4")];
-  expect(chosen(cards)).toEqual({
-    device_hash: "2",
-    device_name: "Duo",
-    mode_name: "Auto",
-    mode_id: -1,
-  });
-  expect(chosen([])).toMatchObject({ device_hash: "", device_name: "" });
+test("what a source lacks has its default, and no capture card is chosen by itself", () => {
+  const property = { desc: "", property_type: PropertyType.LIST, enable: true };
+  const cards = [{ name: "Duo", value: "2", enable: true }];
+  const properties = [
+    { ...property, name: "device_hash", combo_list: cards },
+    { ...property, name: "mode_id", value: -1 },
+  ];
+  expect(completeSettings(properties, {}).settings).toEqual({ mode_id: -1 });
 });

@@ -3,8 +3,8 @@ import { useEffect } from "react";
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { WindowType } from "#common/windowType.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
 import { guardClosing } from "#platform/desktop/page/windowFrame.ts";
+import { tellMain } from "#renderer/base/mainProcess.ts";
 import { mountArguments } from "#renderer/base/mountArguments.ts";
 import { openWindow } from "#renderer/base/otherWindows.ts";
 import { reasonToStay } from "#renderer/base/reasonToStay.ts";
@@ -35,7 +35,7 @@ function mayClose(): boolean {
   if (refusal) {
     // the workbench covers this window: the host reads it there
     const confirmData = { content: refusal, okText: "确定", showCancel: false, canOverride: true };
-    shell.post(IpcChannel.SHOW_CONFIRM, { type: "dialog-modal", confirmData });
+    tellMain(IpcChannel.SHOW_CONFIRM, { type: "dialog-modal", confirmData });
     return false;
   }
   const isDegrade = localStore.get(StoreKey.CURRENT_NATIVE_RENDER_DEGRADE);

@@ -3,8 +3,8 @@ import { Button, Group, Radio, Switch, Text } from "@mantine/core";
 import { ServiceEnvironment } from "#common/environment.ts";
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { StoreKey } from "#common/storeKey.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
 import { appInfo, isPre } from "#renderer/base/appInfo.ts";
+import { tellMain } from "#renderer/base/mainProcess.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { FormRow, FormRows } from "#renderer/ui/FormRow.tsx";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
@@ -37,10 +37,10 @@ export function SystemConfig() {
         <Preference label="打开dev tool" name={StoreKey.OPEN_DEV_TOOLS} />
         {Object.entries(FOLDERS).map(([name, path]) => (
           <FormRow key={name} label={name}>
-            <Group wrap="nowrap" miw={0}>
+            <Group wrap="nowrap" flex={1} miw={0}>
               <Button
                 flex="none"
-                onClick={() => shell.post(IpcChannel.SHOW_ITEM_IN_FOLDER, { path })}
+                onClick={() => tellMain(IpcChannel.SHOW_ITEM_IN_FOLDER, { path })}
               >
                 打开
               </Button>
@@ -69,5 +69,5 @@ function Preference({ label, name }: { label: string; name: StoreKey }) {
 
 function restartWith(name: StoreKey, value: unknown): void {
   localStore.set(name, value);
-  shell.post(IpcChannel.APP_RELAUNCH, {});
+  tellMain(IpcChannel.APP_RELAUNCH);
 }

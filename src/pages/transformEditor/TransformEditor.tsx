@@ -1,5 +1,5 @@
-import { Select, Tooltip } from "@mantine/core";
-import { CursorClickIcon, InfoIcon } from "@phosphor-icons/react";
+import { Select } from "@mantine/core";
+import { CursorClickIcon } from "@phosphor-icons/react";
 import { type ReactNode, useEffect, useState } from "react";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
@@ -15,6 +15,7 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { workbenchOf } from "#renderer/base/workbench.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
 import { Empty } from "#renderer/ui/Empty.tsx";
+import { Hint } from "#renderer/ui/Hint.tsx";
 import { NumberField } from "#renderer/ui/NumberField.tsx";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
 import { transformEditor } from "#windows/transformEditor.ts";
@@ -150,11 +151,7 @@ function Row({ label, tip, children }: { label: string; tip?: string; children: 
     <div className={css.row}>
       <span className="label">
         {label}
-        {tip && (
-          <Tooltip label={tip}>
-            <InfoIcon size={16} />
-          </Tooltip>
-        )}
+        <Hint>{tip}</Hint>
       </span>
       {children}
     </div>

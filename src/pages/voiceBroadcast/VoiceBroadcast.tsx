@@ -1,11 +1,17 @@
-import { Button, Checkbox, Slider, Switch } from "@mantine/core";
-import { SpeakerHighIcon, SpeakerLowIcon, SpeakerNoneIcon } from "@phosphor-icons/react";
+import { Button, Checkbox, Slider } from "@mantine/core";
+import {
+  MegaphoneSimpleIcon,
+  SpeakerHighIcon,
+  SpeakerLowIcon,
+  SpeakerNoneIcon,
+} from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 import { useEffect, useState } from "react";
 
 import { VoiceSettings, workbench } from "#pages/voiceBroadcast/voiceSettings.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
+import { MainSwitch, Switched } from "#renderer/ui/MainSwitch.tsx";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
 
 import css from "#pages/voiceBroadcast/VoiceBroadcast.module.css";
@@ -40,16 +46,15 @@ export const VoiceBroadcast = observer(function VoiceBroadcast() {
   return (
     <WindowFrame title="语音播报">
       <main className={css.body}>
-        <label className={css.switch}>
-          语音播报开关
-          <Switch
-            checked={voice.enable}
-            onChange={({ currentTarget }) => voice.setEnabled(currentTarget.checked)}
-            {...logged("app__enable-switch")}
-          />
-        </label>
-        <p className="label">开启后系统将通过语音对直播间内用户的行为进行播报，连麦场景不支持。</p>
-        <fieldset inert={!voice.enable}>
+        <MainSwitch
+          label="语音播报开关"
+          hint="开启后系统将通过语音对直播间内用户的行为进行播报，连麦场景不支持。"
+          sign={MegaphoneSimpleIcon}
+          isOn={voice.enable}
+          onToggle={voice.setEnabled}
+          logged={logged("app__enable-switch")}
+        />
+        <Switched isOn={voice.enable}>
           <h2>播报设置</h2>
           <div className={css.kinds}>
             {check("enterEnable", "进入直播间提醒")}
@@ -98,7 +103,7 @@ export const VoiceBroadcast = observer(function VoiceBroadcast() {
             />
             <span>高</span>
           </div>
-        </fieldset>
+        </Switched>
       </main>
     </WindowFrame>
   );

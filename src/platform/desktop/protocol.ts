@@ -1,6 +1,6 @@
 import type { StoreContent, StoreOperation } from "#common/storeFile.ts";
 
-/** The function through which a page's messages leave it; `host.ts` takes it out of the page. */
+/** The function through which a page's messages leave it; `shell.ts` takes it out of the page. */
 export const BINDING = "__workbenchLine";
 /** The function that main calls in a page with a list of `ToPage`. */
 export const RECEIVER = "__workbenchIn";
@@ -53,4 +53,18 @@ export interface BlockingAnswer {
   value?: unknown;
   error?: string;
   changes: readonly StoreChange[];
+}
+
+/** A key that a frame in the page has no use for, as its event had it. */
+export interface PressedKey {
+  type: string;
+  key: string;
+  code: string;
+  keyCode: number;
+  location: number;
+  repeat: boolean;
+  ctrlKey: boolean;
+  altKey: boolean;
+  shiftKey: boolean;
+  metaKey: boolean;
 }

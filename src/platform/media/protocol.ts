@@ -6,6 +6,7 @@ import type {
   LinkMicType,
   CallRecord,
   RelayAccess,
+  RoomGuest,
 } from "#common/linkmic.ts";
 import type { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import type { StopStreamReason } from "#common/stream.ts";
@@ -47,7 +48,9 @@ export const MediaChannel = {
   ANSWER: "media:answer",
   /**
    * Engine's call: where it has the pictures of a screen, or of a `window`, as an FLV stream. The query names
-   * its `id`, `fps` and whether the `pointer` is to be seen.
+   * its `id`, `fps` and whether the `pointer` is to be seen. With the query "sound" it is a socket that tells what
+   * other programs play: each message is a stream's number in four bytes and its next samples, 32-bit floats of
+   * two channels in turn.
    */
   SCREEN_ADDRESS: "media:screen-address",
   /**
@@ -61,8 +64,8 @@ export const MediaChannel = {
   ROOM_WORDS: "media:room-words",
 } as const;
 
-/** The name of the input under which main offers what the desktop plays. */
-export const DESKTOP_SOUND_INPUT = "桌面音频";
+/** Samples a second of what the desktop plays, as main sends it. */
+export const DESKTOP_SOUND_RATE = 48_000;
 
 /** The setting of a source that shows another host: whose picture. */
 export const GUEST_SETTING = "guest_user";
@@ -159,8 +162,8 @@ export interface MediaOperations {
   /** The engine's figures go into the log. */
   logPictures(on: boolean): void;
   adapters(): Adapter[];
-  /** What WINDOW_CAPTURE and DESKTOP_CAPTURE can show. */
-  windows(): Device[];
+  /** What WINDOW_CAPTURE and DESKTOP_CAPTURE can show; the window that is chosen already keeps its id. */
+  windows(chosen: string): Device[];
   screens(): Device[];
   processesByMemory(count: number): MemoryProcess[];
   openTaskManager(): void;
@@ -222,6 +225,8 @@ export interface LinkMicOutcome {
   readonly ret: boolean;
   /** A `LinkMicErrorCode`; for an invitation 1 means that the host is invited already. */
   readonly ret_code: number;
+  /** Who is in the room, for who asks whether there is one. */
+  readonly guests?: readonly RoomGuest[];
 }
 
 /** What the engine needs to know of the room. */
@@ -247,13 +252,14 @@ export type EngineRequest =
   | { ask: "media"; source: Uuid; action: MediaAction; time?: number }
   | { ask: "button"; source: Uuid; name: string }
   | { ask: "refreshDevice"; source: Uuid }
-  | { ask: "devices" }
   /** `EngineStart.isTaken` has changed. */
   | { ask: "encode"; on: boolean }
+  /** Some have come, others have `gone`: by their names, "default" for the system's choice. */
+  | { ask: "microphones"; gone: readonly string[] }
   /** What it mixes has not come for too long. */
   | { ask: "mixAnew" }
   /** `EngineStart.limits` have changed; `key`: a key frame is needed at once. */
-  | { ask: "limit"; stream: 0 | 1; bitrate?: number; key: boolean }
+  | { ask: "limit"; stream: number; bitrate?: number; key: boolean }
   /** Answers with the encoded picture's bytes. */
   | ({ ask: "picture" } & PictureRequest)
   /** Answers with the bytes of an MP4 file, after ten seconds. */
@@ -422,6 +428,12 @@ export type ToSurface = {
 export type FromSurface =
   /** The size in device pixels in which it is shown; 0 while it is not. */
   { readonly width: number; readonly height: number } | "next";
+
+/** Nothing leaves the machine, or it does again: for how long that has been so. */
+export interface Standstill {
+  readonly isOver: boolean;
+  readonly milliseconds: number;
+}
 
 /** Levels of everything that can be heard, on a port for pages that show meters. */
 export type Levels = Readonly<Record<Uuid, readonly [peak: number, hold: number]>>;

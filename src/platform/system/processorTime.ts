@@ -7,14 +7,29 @@ export interface ProcessorTime {
   readonly waited: number;
 }
 
+/** Of this process's main thread. On a busy machine it waits as others do. */
+export function ownTime(): ProcessorTime {
+  try {
+    return counted("/proc/self/schedstat");
+  } catch {
+    return { ran: 0, waited: 0 }; // nobody counts it
+  }
+}
+
+function counted(file: string): ProcessorTime {
+  const [ran = 0, waited = 0] = readFileSync(file, "utf8")
+    .split(" ")
+    .map((nanoseconds) => Number(nanoseconds) / 1e6);
+  return { ran, waited };
+}
+
 /** Tells who is slow: a process itself, the machine, or those for whom it waits. 0 where nobody counts it. */
 export function processorTime(pid: number): ProcessorTime {
   const sum = { ran: 0, waited: 0 };
   try {
     const threads = `/proc/${pid}/task`;
     for (const thread of readdirSync(threads)) {
-      const counted = readFileSync(`${threads}/${thread}/schedstat`, "utf8").split(" ");
-      const [ran = 0, waited = 0] = counted.map((nanoseconds) => Number(nanoseconds) / 1e6);
+      const { ran, waited } = counted(`${threads}/${thread}/schedstat`);
       sum.ran += ran;
       sum.waited += waited;
     }

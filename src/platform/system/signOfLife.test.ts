@@ -2,6 +2,9 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 
 import { watchLife } from "#platform/system/signOfLife.ts";
 
+// whatever else runs beside the test
+vi.mock("#platform/system/processorTime.ts", () => ({ ownTime: () => ({ ran: 0, waited: 0 }) }));
+
 beforeEach(() => {
   vi.useFakeTimers();
 });
@@ -33,3 +36,22 @@ test("who was stopped himself, or slept, judges nobody by it", async () => {
   expect(onSilence).not.toHaveBeenCalled();
   end();
 });
+
+test.each([
+  ["rests", true, true, 1],
+  ["works", true, false, 0],
+  ["is still starting", false, true, 0],
+])(
+  "one that does not answer and %s is told after seconds, or later",
+  async (_, starts, rests, silences) => {
+    const onSilence = vi.fn<() => void>();
+    let isThere = starts;
+    const ask = () => (isThere ? Promise.resolve() : new Promise(() => {}));
+    const end = watchLife({ ask, onSilence, isResting: () => rests });
+    await vi.advanceTimersByTimeAsync(2000);
+    isThere = false;
+    await vi.advanceTimersByTimeAsync(4000);
+    expect(onSilence).toHaveBeenCalledTimes(silences);
+    end();
+  },
+);

@@ -7,35 +7,50 @@ export interface Watched {
   onSilence(): void;
   /** In milliseconds; 10 seconds when absent. */
   readonly patience?: number;
+  /**
+   * Whether it does nothing and wants nothing at present. Who works, or waits for a processor, has all that time;
+   * who has once answered and now rests instead is told sooner.
+   */
+  isResting?(): boolean;
 }
 
-const ASK_EVERY = 4000;
-const LOOK_EVERY = 1000;
+/** In milliseconds. */
 const PATIENCE = 10_000;
+const SOON = { ask: 1000, look: 250, rested: 2500 };
+const LATER = { ask: 4000, look: 1000, rested: Infinity };
 
 /** Who hangs does not end, so nothing else tells. Returns what ends the watch. */
-export function watchLife({ ask, onSilence, patience = PATIENCE }: Watched): () => void {
+export function watchLife(watched: Watched): () => void {
+  const { ask, onSilence, patience = PATIENCE, isResting } = watched;
+  const every = isResting ? SOON : LATER;
+  let hasAnswered = false;
+  /** For how long it has been seen to rest with a question open. */
+  let rested = 0;
   let questions = 0;
   /** When the open question was asked. */
   let asked: number | undefined;
   let next = 0;
-  return watchEvery(LOOK_EVERY, (missed) => {
+  return watchEvery(every.look, (missed) => {
     const now = performance.now();
     if (asked !== undefined) {
       asked += missed;
-      if (now - asked < patience) return;
+      rested = hasAnswered && isResting?.() ? rested + every.look : 0;
+      if (now - asked < patience && rested < every.rested) return;
       asked = undefined;
       questions++; // an answer that still comes belongs to nothing
       onSilence();
       return;
     }
     if (now < next) return;
-    next = now + ASK_EVERY;
+    next = now + every.ask;
     const question = ++questions;
     const answered = () => {
-      if (question === questions) asked = undefined;
+      if (question !== questions) return;
+      asked = undefined;
+      hasAnswered = true;
     };
     asked = now;
+    rested = 0;
     ask().then(answered, answered);
   });
 }

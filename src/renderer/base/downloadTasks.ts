@@ -7,7 +7,7 @@ import {
   type DownloadTaskState,
 } from "#common/downloadTask.ts";
 import { IpcChannel } from "#common/ipcChannel.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
+import { hearMain, tellMain } from "#renderer/base/mainProcess.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 
 /**
@@ -26,7 +26,7 @@ class RenderDownLoadTaskHandle {
   readonly #tasks = new Map<string, DownloadEvents>();
 
   constructor() {
-    shell.on(IpcChannel.EVENT_DOWNLOAD_TASK, (sent) => this.#hear(sent as DownloadTaskMessage));
+    hearMain(IpcChannel.EVENT_DOWNLOAD_TASK, (message) => this.#hear(message));
   }
 
   /** False when there is nothing to fetch. */
@@ -52,7 +52,7 @@ class RenderDownLoadTaskHandle {
   }
 
   #tell(message: DownloadTaskMessage): void {
-    shell.post(IpcChannel.EVENT_DOWNLOAD_TASK, message);
+    tellMain(IpcChannel.EVENT_DOWNLOAD_TASK, message);
   }
 
   #hear(message: DownloadTaskMessage): void {

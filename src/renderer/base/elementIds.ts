@@ -5,4 +5,6 @@ export const LEFT_PANEL_CONTAINER_ID = "STREAMING_LEFT_PANEL_CONTAINER";
 /** The room for the pictures in the middle of the workbench. */
 export const PREVIEW_STAGE_ID = "previewStage";
 /** Pages that lie over the pictures. */
-export const PREVIEW_WRAPPER_LAYER_ID = "previewWrapperWebviewLayer";
+export const PREVIEW_WEBVIEW_LAYER_ID = "previewWrapperWebviewLayer";
+
+export const DIRECTOR_CONTAINER_ID = "director-container";

@@ -1,8 +1,7 @@
 import { MachineChannel } from "#common/mainChannels.ts";
-import type { MemoryFigures } from "#common/seenSystem.ts";
 import { StoreKey } from "#common/storeKey.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
 import { heapUsed } from "#platform/desktop/page/windowFrame.ts";
+import { askMain } from "#renderer/base/mainProcess.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 
@@ -22,7 +21,7 @@ export function watchHeap(page: {
   reload(): void;
 }): () => void {
   const look = async () => {
-    const { total } = (await shell.call(MachineChannel.MEMORY)) as MemoryFigures;
+    const { total } = await askMain(MachineChannel.MEMORY);
     const used = await heapUsed();
     rendererLogger.info(`[${page.tag}]systemMemoryTotal`, total);
     rendererLogger.info(`[${page.tag}]heapUsed`, used);

@@ -1,5 +1,5 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
+import { hearMain } from "#renderer/base/mainProcess.ts";
 
 /** What this window was opened with. The opener chose `pageData`: nothing in it is sure. */
 export interface MountArguments {
@@ -12,9 +12,8 @@ export interface MountArguments {
 
 /** Main sends them while the page's scripts begin, so whoever waits for them imports this with those. */
 export const mountArguments = new Promise<MountArguments>((resolve) => {
-  const end = shell.on(IpcChannel.WINDOW_ONMOUNT_ARGS, (given) => {
+  const end = hearMain(IpcChannel.WINDOW_ONMOUNT_ARGS, (given) => {
     end();
-    const { pageData, webContentId, title = "" } = given as Partial<MountArguments>;
-    resolve({ pageData: pageData ?? {}, webContentId: Number(webContentId), title });
+    resolve({ title: "", ...given });
   });
 });

@@ -1,7 +1,7 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
+import { tellMain } from "#renderer/base/mainProcess.ts";
 
 /** Opens an address in the system's own browser. */
 export function openExternal(url: string): void {
-  shell.post(IpcChannel.OPEN_URL_EXTERNAL, { url });
+  tellMain(IpcChannel.OPEN_URL_EXTERNAL, { url });
 }

@@ -1,7 +1,7 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import type { WindowType } from "#common/windowType.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
+import { askMainNow, tellMain } from "#renderer/base/mainProcess.ts";
 import { mountArguments } from "#renderer/base/mountArguments.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { windowMessenger } from "#renderer/base/windowMessenger.ts";
@@ -33,8 +33,24 @@ export function openWindow<const C extends WindowContract>(
   window: C,
   ...[mountData]: MountData<C>
 ): void {
-  shell.post(IpcChannel.OPEN_WINDOW, windowRequest(window.type, mountData));
+  tellMain(IpcChannel.OPEN_WINDOW, windowRequest(window.type, mountData));
 }
+
+type Named = Pick<WindowContract, "type" | "opened">;
+
+/** Of windows that can be open several times, the one that was opened with this. */
+export function closeWindow<C extends Named>({ type }: C, openedWith?: Partial<Opened<C>>): void {
+  tellMain(IpcChannel.CLOSE_WINDOW, { type, args: openedWith });
+}
+
+/** The window that this page stands in. */
+export const closeThis = (): void => tellMain(IpcChannel.CLOSE_WINDOW, {});
+
+/** The page waits for it; nothing when no such window is open. Pictures are drawn into windows by it. */
+export const idOf = <C extends Named>(
+  { type }: C,
+  openedWith?: Partial<Opened<C>>,
+): number | undefined => askMainNow(IpcChannel.GET_WINDOW_HANDLE, { type, mapData: openedWith });
 
 /** Whoever opens a window, it speaks to the workbench. */
 export const windowRequest = (type: WindowType, mountData?: object) => ({
@@ -46,8 +62,6 @@ type Heard<C extends Hearing> = NonNullable<C["hears"]>;
 type Hearing = Pick<WindowContract, "type" | "hears">;
 
 export interface Receivers {
-  /** Contents id of one that has said it itself. */
-  readonly except?: number | undefined;
   /** Of windows that can be open several times: the one that was opened with this. */
   readonly openedWith?: Readonly<Record<string, unknown>>;
 }
@@ -57,7 +71,7 @@ export function tellWindow<C extends Hearing, Event extends keyof Heard<C> & str
   { type, hears }: C,
   event: Event,
   given: GivenOf<Heard<C>[Event]>,
-  { except, openedWith }: Receivers = {},
+  { openedWith }: Receivers = {},
 ): void {
   const row = hears?.[event];
   if (row && isNamed(row))
@@ -66,9 +80,8 @@ export function tellWindow<C extends Hearing, Event extends keyof Heard<C> & str
       data: given as readonly unknown[],
     });
   else
-    shell.post(IpcChannel.SEND_TO_WINDOW_BY_TYPE, {
+    tellMain(IpcChannel.SEND_TO_WINDOW_BY_TYPE, {
       ...(openedWith ? { targetType: type, targetWinArgs: openedWith } : { targetTypes: [type] }),
-      ...(except !== undefined && { filterContainerID: [except] }),
       fromId: ownWindow.id,
       event,
       payload: given,

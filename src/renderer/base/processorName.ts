@@ -1,5 +1,5 @@
 import { MachineChannel } from "#common/mainChannels.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
+import { askMain } from "#renderer/base/mainProcess.ts";
 
 /** The first processor's model, as the machine calls it. */
-export const queryProcessorName = () => shell.call(MachineChannel.PROCESSOR) as Promise<string>;
+export const queryProcessorName = () => askMain(MachineChannel.PROCESSOR);

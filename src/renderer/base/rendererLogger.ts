@@ -1,7 +1,7 @@
 import { createLogger, lineText, type LogOutput } from "#common/logger.ts";
 import { PageLogChannel } from "#common/mainChannels.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
 import { errorTracker } from "#renderer/base/errorTracker.ts";
+import { tellMain } from "#renderer/base/mainProcess.ts";
 import { featureSwitchStore } from "#renderer/base/stores.ts";
 import { forwardBySwitch } from "#telemetry/logForwarding.ts";
 
@@ -11,7 +11,7 @@ import { forwardBySwitch } from "#telemetry/logForwarding.ts";
  * switch `enableRecordCommonLog` is on. Uncaught errors of the page are caught here.
  */
 const toMain = (channel: PageLogChannel): LogOutput["write"] => {
-  return (level, values) => shell.post(channel, level, lineText(values));
+  return (level, values) => tellMain(channel, level, lineText(values));
 };
 const consoleLog = console.log;
 const inConsole = { error: "error", warn: "warn", info: "info" } as const;

@@ -35,6 +35,20 @@ export const recordGreenAigcClick = (background: {
 export const recordProjectionClick = (type: string | number) =>
   recordAnalytics(`${CLIENT}.projection.projection_CLK`, { account_id: appInfo.loginId, type });
 
+/** Something that no click of its own tells. `area` and `event` are named as the labels of controls are. */
+export const recordCustom = (area: string, event: string, ext?: object) =>
+  recordAnalytics(
+    `${CLIENT}.custom`,
+    {
+      eventType: "custom",
+      platform: "pc_zdv",
+      autologC: area,
+      autologD: event,
+      ...(ext && { ext }),
+    },
+    false,
+  );
+
 /** What the program switched off to go on. */
 export const recordBlurAiClose = () => recordAnalytics(`${CLIENT}.performance.bluraiclose`);
 export const recordMakeupClose = () => recordAnalytics(`${CLIENT}.performance.meizhuangclose`);

@@ -1,5 +1,13 @@
 import { RELAY_PREFIX, type WindowRequest } from "#common/mainChannels.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
+import type {
+  Answered,
+  Asked,
+  AskedWith,
+  relayedContract,
+  Said,
+  SentBy,
+} from "#windows/mainContract.ts";
 
 /**
  * Talk between windows: requests that are answered, and one-way messages. Main carries both. A
@@ -22,9 +30,14 @@ export interface WindowMessenger {
   /** Answers a request that this window was opened with: its mount data names the id. */
   manaualHandle(event: string, requestId: string, answer?: unknown): void;
   /** Asks main's own operation of that name. */
-  invoke(name: string, ...args: unknown[]): Promise<unknown>;
-  send(name: string, ...args: unknown[]): void;
+  invoke<Name extends Asked<Relayed>>(
+    name: Name,
+    ...given: AskedWith<Relayed, Name>
+  ): Promise<Answered<Relayed, Name>>;
+  send<Name extends Said<Relayed>>(name: Name, ...given: SentBy<Relayed["says"][Name]>): void;
 }
+
+type Relayed = typeof relayedContract;
 
 export type WindowMessage = Pick<WindowRequest, "windowParams" | "webContentsId"> & {
   data?: readonly unknown[];
@@ -51,8 +64,8 @@ export function windowMessenger(name: string): WindowMessenger {
     invokeTo: (event, request) => shell.call(relay("invoke-to"), event, request),
     sendTo: (event, message) => shell.post(relay("send-to"), event, message),
     manaualHandle: (_event, requestId, answer) => reply(requestId, answer),
-    invoke: (operation, ...args) => shell.call(relay(operation), ...args),
-    send: (operation, ...args) => shell.post(relay(operation), ...args),
+    invoke: (operation, ...given) => shell.call(relay(operation), ...given) as Promise<never>,
+    send: (operation, ...given) => shell.post(relay(operation), ...given),
   };
 }
 

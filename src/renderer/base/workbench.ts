@@ -3,7 +3,7 @@ import { once } from "lodash-es";
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { withoutQueries } from "#common/text.ts";
 import { WindowType } from "#common/windowType.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
+import { hearMain, tellMain } from "#renderer/base/mainProcess.ts";
 import { mountArguments } from "#renderer/base/mountArguments.ts";
 import { ownWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -19,6 +19,7 @@ import {
   type Row,
   type WindowContract,
 } from "#windows/contract.ts";
+import type { Arrival } from "#windows/messages/anyWindow.ts";
 
 /** What a window says, asks and hears, typed by its contract. */
 export interface Workbench<C extends WindowContract> {
@@ -32,15 +33,14 @@ export interface Workbench<C extends WindowContract> {
     name: Name,
     ...data: DataOf<AskedBy<C>[Name]>
   ): Promise<AnswerOf<AskedBy<C>[Name]>>;
-  /** Hears what other windows tell this one. Returns what ends it. */
+  /** Hears what other windows tell this one, and at once what it is to show. Returns what ends it. */
   on(listeners: Listeners<C>): () => void;
 }
 
 type SaidBy<C extends WindowContract> = NonNullable<C["says"]>;
 type AskedBy<C extends WindowContract> = NonNullable<C["asks"]>;
-export type Listeners<C extends WindowContract> = {
-  readonly [Event in keyof C["hears"]]?: (given: GivenOf<NonNullable<C["hears"]>[Event]>) => void;
-};
+type Listening<Rows> = { readonly [Event in keyof Rows]?: (given: GivenOf<Rows[Event]>) => void };
+export type Listeners<C extends WindowContract> = Listening<C["hears"]> & Listening<C["shows"]>;
 
 /** Contents id; 0 while the window's type must do. */
 let workbenchId = 0;
@@ -54,13 +54,20 @@ const learnIds = once(async () => {
   workbenchId = Number(pageData["parentWindowId"] ?? 0);
 });
 
+/** Counts what the host has changed in this window, and every other word to the workbench. */
+let said = 0;
+
+/** The host sees a change of which the workbench will hear in a moment: nothing older pushes it back. */
+export function willSay(): void {
+  said++;
+}
+
 /** For words that are in every window's contract; all others go through `workbenchOf`. */
 export function sayToWorkbench(event: string, payload: unknown): void {
-  const message = { fromId: ownWindow.id, event, payload };
-  if (workbenchId)
-    shell.post(IpcChannel.SEND_TO_WINDOW_BY_ID, { ...message, targetId: workbenchId });
+  const message = { fromId: ownWindow.id, event, payload, said: ++said };
+  if (workbenchId) tellMain(IpcChannel.SEND_TO_WINDOW_BY_ID, { ...message, targetId: workbenchId });
   else
-    shell.post(IpcChannel.SEND_TO_WINDOW_BY_TYPE, {
+    tellMain(IpcChannel.SEND_TO_WINDOW_BY_TYPE, {
       ...message,
       targetType: WindowType.STREAMING,
     });
@@ -103,10 +110,24 @@ function listen<C extends WindowContract>(contract: C, listeners: Listeners<C>):
     );
     if (read !== undefined) acts[event]?.(read);
   };
-  const rows = Object.entries(contract.hears ?? {});
+  const rows = Object.entries({ ...contract.hears, ...contract.shows });
+  const events = Object.keys(contract.shows ?? {}).filter((event) => acts[event]);
+  let isOver = false;
+  const arrive = async () => {
+    const { pageData } = await mountArguments;
+    const arrival: Arrival = { pageName: contract.type, events, pageData };
+    if (!isOver) sayToWorkbench(IpcChannel.EVENT_CHILD_WINDOW_MOUNTED, arrival);
+  };
+  if (events.length > 0) void arrive();
   const ends = [
-    shell.on(IpcChannel.MESSAGE_FROM_OTHER_WINDOW, (message) => {
-      const { event, payload } = (message ?? {}) as { event?: unknown; payload?: unknown };
+    () => {
+      isOver = true;
+    },
+    hearMain(IpcChannel.MESSAGE_FROM_OTHER_WINDOW, ({ event, payload, heard = said }) => {
+      const isBack = event === IpcChannel.EVENT_CHILD_WINDOW_MOUNTED && payload === undefined;
+      if (isBack && events.length > 0) void arrive();
+      // the host has changed something since: what is told after that is on its way
+      if (heard < said) return;
       const row = rows.find(([name]) => name === event)?.[1];
       if (row && !isNamed(row)) hear(String(event), row, payload);
     }),

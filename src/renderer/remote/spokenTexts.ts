@@ -1,20 +1,12 @@
 import { StoreKey } from "#common/storeKey.ts";
 import { textOf } from "#common/text.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
+import type { LiveComment } from "#gateway/protocol/calls/liveRoom.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { MessageKind } from "#renderer/base/tables/liveRoom.ts";
 import type { SpokenText } from "#windows/livePanels.ts";
-
-interface Comment {
-  commentId?: string;
-  content?: string;
-  publisherId?: string;
-  jwNick?: string;
-  publisherNick?: string;
-  timestamp?: number;
-}
 
 /** Gifts and ranks are told among the comments; nobody has said them. */
 const NOT_SAID = ["成为本场助力榜", "送出"];
@@ -22,7 +14,7 @@ const NOT_SAID = ["成为本场助力榜", "送出"];
 /** What is to be read aloud of new comments, and who has come in; nothing while the voice is off. */
 export async function spokenTexts(comments: unknown): Promise<SpokenText[]> {
   if (!Array.isArray(comments) || !isVoiceOn()) return [];
-  return [...(await newcomers()), ...saidTexts(comments as Comment[])];
+  return [...(await newcomers()), ...saidTexts(comments as Partial<LiveComment>[])];
 }
 
 const isVoiceOn = () =>
@@ -45,7 +37,7 @@ export async function publicTexts(): Promise<SpokenText[]> {
 const currentLive = () =>
   localStore.get<{ id: string; topic?: string }>(StoreKey.CURRENT_LIVE_DETAIL);
 
-function saidTexts(comments: readonly Comment[]): SpokenText[] {
+function saidTexts(comments: readonly Partial<LiveComment>[]): SpokenText[] {
   return comments.flatMap((comment) => {
     const { commentId, content = "", publisherId, jwNick, publisherNick, timestamp = 0 } = comment;
     const isSaid = !NOT_SAID.some((start) => content.startsWith(start));

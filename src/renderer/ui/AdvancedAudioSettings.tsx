@@ -1,17 +1,18 @@
-import { Button, NumberInput, Select, Slider, Switch, Tooltip } from "@mantine/core";
-import { InfoIcon } from "@phosphor-icons/react";
+import { Button, NumberInput, Select, Slider, Switch } from "@mantine/core";
 import { type ReactNode, useState } from "react";
 
 import { DialogResult } from "#common/dialogResult.ts";
 import { AudioChannels } from "#common/sound.ts";
+import { isCaptureDeviceSource, isMediaDeviceSource, isSource } from "#common/sourceKinds.ts";
 import { SourceType } from "#common/sources.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { isSameString } from "#common/text.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { isCaptureDeviceSource, isMediaDeviceSource } from "#renderer/base/sourceKinds.ts";
 import { localStore } from "#renderer/base/stores.ts";
+import { useStoreValue } from "#renderer/base/useStoreValue.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
+import { Hint } from "#renderer/ui/Hint.tsx";
 import { useHeldValue } from "#renderer/ui/useHeldValue.ts";
 import {
   SOUND_FILTER_FIELDS,
@@ -45,12 +46,9 @@ export function AdvancedAudioSettings({ sound, editor, hasVolume = false }: Prop
   const isCapture = isCaptureDeviceSource(sourceType);
   const isClean = isSameString(sound.ansAiEnableFilterProperty?.value, true);
   const isLevelled = isSameString(sound.agcAdptiveFilterProperty?.value, true);
-  const isSystemSound =
-    sourceType === SourceType.AUDIO_INPUT || sourceType === SourceType.AUDIO_OUTPUT;
-  const isStereo = isSameString(
-    localStore.get(StoreKey.AUDIO_CHANNEL_USER_SELECTION),
-    AudioChannels.DOUBLE,
-  );
+  const isSystemSound = isSource(sourceType, "sound");
+  const [channels] = useStoreValue(localStore, StoreKey.AUDIO_CHANNEL_USER_SELECTION);
+  const isStereo = isSameString(channels, AudioChannels.DOUBLE);
   const filter = { sound, editor };
   const change = (made: SoundChange) => {
     rendererLogger.info("[VolcontrolDetail]change", JSON.stringify(made));
@@ -182,12 +180,10 @@ export function AdvancedAudioSettings({ sound, editor, hasVolume = false }: Prop
 function Line({ label, tip, children }: { label: string; tip?: string; children: ReactNode }) {
   return (
     <div className={css.line}>
-      <span>{label}</span>
-      {tip && (
-        <Tooltip label={tip} multiline w={280}>
-          <InfoIcon size={16} />
-        </Tooltip>
-      )}
+      <span>
+        {label}
+        <Hint>{tip}</Hint>
+      </span>
       <div className={css.control}>{children}</div>
     </div>
   );

@@ -52,7 +52,7 @@ export function ChoiceField(props: {
           onClick={() => combobox.toggleDropdown()}
           {...props.inputProps}
         >
-          <span className={shown ? "cut" : "cut label"}>
+          <span className={`cut ${css.shown} ${shown ? "" : "label"}`}>
             {shown || (choices.length === 0 ? none : "请选择")}
           </span>
         </InputBase>

@@ -5,8 +5,9 @@ import { ServiceEnvironment } from "#common/environment.ts";
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { WindowType } from "#common/windowType.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
 import { appInfo, isPre } from "#renderer/base/appInfo.ts";
+import { tellMain } from "#renderer/base/mainProcess.ts";
+import { closeWindow } from "#renderer/base/otherWindows.ts";
 import { useContainerWindow } from "#renderer/base/pageSurroundings.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import {
@@ -24,7 +25,7 @@ export interface CommonHeaderProps extends CommonHeaderActionsProps {
   /** The version that the updater window installs. */
   updateVersion?: string;
   /** Tells main which window closes. */
-  args?: unknown;
+  args?: object;
 }
 
 if (!localStore.get(StoreKey.LIVE_ANCHOR_ENV))
@@ -73,9 +74,9 @@ export const CommonHeader = observer(function CommonHeader(props: CommonHeaderPr
           maximized={maxmized ?? followed}
           logComponent="common-header"
           logElement="common-header-window-tool-icon"
-          onMinimize={() => shell.post(IpcChannel.MINIMIZE_CURRENT_WINDOW, moves)}
-          onMaximize={() => shell.post(IpcChannel.MAXIMIZE_CURRENT_WINDOW, moves)}
-          onClose={() => shell.post(IpcChannel.CLOSE_WINDOW, { type: closes, args, ...moves })}
+          onMinimize={() => tellMain(IpcChannel.MINIMIZE_CURRENT_WINDOW, moves)}
+          onMaximize={() => tellMain(IpcChannel.MAXIMIZE_CURRENT_WINDOW, moves)}
+          onClose={() => closeWindow({ type: closes, ...moves }, args)}
         />
       )}
     </header>

@@ -14,9 +14,9 @@ import { IpcChannel } from "#common/ipcChannel.ts";
 import { settings } from "#common/settings.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { WindowType } from "#common/windowType.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
 import { isPre } from "#renderer/base/appInfo.ts";
 import { abbreviateCount } from "#renderer/base/formats.ts";
+import { tellMain } from "#renderer/base/mainProcess.ts";
 import { openExternal } from "#renderer/base/openExternal.ts";
 import { openWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -143,7 +143,7 @@ function EntryMenu({ text, children }: { text: string; children: ReactNode }) {
 
 const restartWith = (key: StoreKey, value: unknown) => () => {
   localStore.set(key, value);
-  shell.post(IpcChannel.APP_RELAUNCH, {});
+  tellMain(IpcChannel.APP_RELAUNCH);
 };
 const restartIn = (environment: ServiceEnvironment) =>
   restartWith(StoreKey.LIVE_ANCHOR_ENV, environment);
@@ -156,7 +156,7 @@ function DebugEntries() {
       <Entry
         text="调试面板"
         id="tiaoShiMianBan"
-        onClick={() => shell.post(IpcChannel.OPEN_DEV_TOOLS, {})}
+        onClick={() => tellMain(IpcChannel.OPEN_DEV_TOOLS)}
       />
       <EntryMenu text={`切换环境${isPre() ? "(预发)" : "(线上)"}`}>
         <MenuEntry text="预发环境" id="yuFaHuanJing" onClick={restartIn(ServiceEnvironment.PRE)} />
@@ -198,7 +198,11 @@ const MessageBoxButton = observer(function MessageBoxButton() {
         {...log("titlebar-message__onClickMessageBox")}
         onClick={onClickMessageBox}
       />
-      {count > 0 && !seen && <b id="titlebar-message-info-id">{abbreviateCount(count)}</b>}
+      {count > 0 && !seen && (
+        <b id="titlebar-message-info-id" className="unread">
+          {abbreviateCount(count)}
+        </b>
+      )}
     </div>
   );
 });

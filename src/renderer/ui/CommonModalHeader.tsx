@@ -1,8 +1,9 @@
 import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
+import { tellMain } from "#renderer/base/mainProcess.ts";
 import { mountArguments } from "#renderer/base/mountArguments.ts";
+import { closeThis } from "#renderer/base/otherWindows.ts";
 import { useMaximized, WindowButtons } from "#renderer/ui/WindowButtons.tsx";
 
 import css from "#renderer/ui/header.module.css";
@@ -34,7 +35,7 @@ export function CommonModalHeader(props: CommonModalHeaderProps) {
 
   const close = async () => {
     if (props.overrideClose) await props.overrideClose();
-    else if (!props.onClose || (await props.onClose())) shell.post(IpcChannel.CLOSE_WINDOW, {}); // the one that says it
+    else if (!props.onClose || (await props.onClose())) closeThis(); // the one that says it
   };
   const leave = useEffectEvent((event: KeyboardEvent) => {
     if (event.key === "Escape" && !isTaken(event)) void close();
@@ -48,9 +49,9 @@ export function CommonModalHeader(props: CommonModalHeaderProps) {
     };
   }, []);
   const resizing = props.enableMaxmize && {
-    onMinimize: props.onMinimize ?? (() => shell.post(IpcChannel.MINIMIZE_CURRENT_WINDOW, {})),
+    onMinimize: props.onMinimize ?? (() => tellMain(IpcChannel.MINIMIZE_CURRENT_WINDOW)),
     onMaximize: () =>
-      onMaxmize ? onMaxmize(!followed) : shell.post(IpcChannel.MAXIMIZE_CURRENT_WINDOW, {}),
+      onMaxmize ? onMaxmize(!followed) : tellMain(IpcChannel.MAXIMIZE_CURRENT_WINDOW),
   };
   return (
     <header className={`custom-modal-header ${css.head} ${className}`} data-drag>

@@ -1,11 +1,10 @@
 import { Button, Checkbox, Modal } from "@mantine/core";
 import { InfoIcon, QuestionIcon, WarningIcon, XIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
-import { type KeyboardEvent, useEffect, useEffectEvent, useState } from "react";
+import { Fragment, type KeyboardEvent, useEffect, useEffectEvent, useState } from "react";
 
 import { DialogResult } from "#common/dialogResult.ts";
 import { decodeUriText } from "#common/text.ts";
-import { askInFront } from "#platform/desktop/page/windowFrame.ts";
 import { formatDuration } from "#renderer/base/formats.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { type ConfirmOptions, dialogStore } from "#renderer/ui/dialogStore.ts";
@@ -16,8 +15,6 @@ import css from "#renderer/ui/ConfirmDialog.module.css";
 /** The page's confirm dialogs, one at a time. */
 export const ConfirmDialogs = observer(function ConfirmDialogs() {
   const options = dialogStore.confirmData;
-  const isAsking = options !== undefined;
-  useEffect(() => (isAsking ? askInFront() : undefined), [isAsking]);
   return (
     options && (
       <ConfirmDialog
@@ -36,8 +33,11 @@ function ConfirmDialog(props: {
   onAnswer(result: DialogResult): void;
 }) {
   const { options, askedAt, onAnswer } = props;
-  const { closable = true, contentIcon, height = 0, danger } = options;
+  const { closable = true, contentIcon, height = 0, danger, showFooter = true } = options;
   const close = () => onAnswer(DialogResult.close);
+  const time = useTimeLeft(options.countdowntime ?? 0, askedAt, () => {
+    if (options.autoCloseWhenCountdownEnd) close();
+  });
   const usual = contentIcon ? 400 : 280;
   const { width = contentIcon ? 560 : 360, over } = options;
   const place = over && document.getElementById(over)?.getBoundingClientRect();
@@ -57,7 +57,8 @@ function ConfirmDialog(props: {
     >
       <div
         className={`${css.dialog} ${options.classNames?.container ?? ""}`}
-        data-fits={fitsContent(options) || undefined}
+        data-long={isLong(options) || undefined}
+        data-fits={height < 0 || undefined}
         data-picture={!!contentIcon || undefined}
         data-danger={danger || undefined}
         data-narrow={width < 320 || undefined}
@@ -81,52 +82,62 @@ function ConfirmDialog(props: {
             />
           </div>
         )}
-        <Content options={options} />
-        <Countdown
-          time={options.countdowntime ?? 0}
-          from={askedAt}
-          text={options.countdownText ?? " 后自动关闭"}
-          onEnd={() => {
-            if (options.autoCloseWhenCountdownEnd) close();
-          }}
-        />
-        {options.showFooter !== false && <Buttons options={options} onAnswer={onAnswer} />}
+        <Content options={options} time={time} />
+        {showFooter && <Footer options={options} time={time} onAnswer={onAnswer} />}
       </div>
     </Modal>
   );
 }
 
-/** Such a dialog reads from the left; in one of fixed height the words stand in the middle under a sign. */
-const fitsContent = ({ height = 0, showFooterRight = false }: ConfirmOptions) =>
-  height < 0 || showFooterRight;
+/** So many Chinese characters stand in two lines of a usual dialog. */
+const TWO_LINES = 44;
+
+/**
+ * More than a sentence reads from the left: time or sign, title, words, facts. Less stands in the middle of
+ * what the buttons leave, and so does what has a picture.
+ */
+function isLong(options: ConfirmOptions): boolean {
+  const { content, contentIcon, height = 0, contentList, checkboxText, closable = true } = options;
+  if (contentIcon) return false;
+  const isWordy = typeof content === "string" && content.length > TWO_LINES;
+  const hasMore =
+    isWordy || contentList || checkboxText || options.countdowntime || options.showFooterRight;
+  return height < 0 || !closable || !!hasMore;
+}
+
+/** A time that brings something, or that must not run out, comes first; one that only closes the dialog does not. */
+const isTimeFirst = ({ countdownText, closable = true }: ConfirmOptions) =>
+  countdownText !== undefined || !closable;
+
+const timeText = ({ countdownText = " 后自动关闭" }: ConfirmOptions) => countdownText.trim();
 
 /** The first words lead, whether they are the title or the only sentence. */
-function Content({ options }: { options: ConfirmOptions }) {
-  const { title, content, contentIcon, contentList, subContent, checkboxText } = options;
-  const { checkboxStorageKey } = options;
+function Content({ options, time }: { options: ConfirmOptions; time: string | undefined }) {
+  const { title, content, contentIcon, contentList, subContent, height = 0 } = options;
   const isSentence = !title && typeof content === "string";
+  const hasTime = time !== undefined && isTimeFirst(options);
   return (
     <div className={css.content}>
+      {hasTime && (
+        <p className={css.countdown} data-costs={options.closable === false || undefined}>
+          <b>{time}</b> {timeText(options)}
+        </p>
+      )}
       {contentIcon && <img src={contentIcon} alt="" />}
-      {!contentIcon && !fitsContent(options) && <Sign options={options} />}
+      {!contentIcon && height >= 0 && !hasTime && <Sign options={options} />}
       {(title || isSentence) && <h2>{title || content}</h2>}
       {!isSentence && content && <div className={css.words}>{content}</div>}
-      {contentList?.map(({ title: name, desc }) => (
-        <p key={name} className={css.fact}>
-          <span>{decodeUriText(name)}　</span>
-          <span>{decodeUriText(desc)}</span>
-        </p>
-      ))}
-      {subContent && <p>{subContent}</p>}
-      {checkboxText && (
-        <Checkbox
-          mt="sm"
-          label={checkboxText}
-          onChange={({ currentTarget }) => {
-            if (checkboxStorageKey) localStore.set(checkboxStorageKey, currentTarget.checked);
-          }}
-        />
+      {contentList && (
+        <dl>
+          {contentList.map(({ title: name, desc }) => (
+            <Fragment key={name}>
+              <dt>{decodeUriText(name)}</dt>
+              <dd>{decodeUriText(desc)}</dd>
+            </Fragment>
+          ))}
+        </dl>
       )}
+      {subContent && <p>{subContent}</p>}
     </div>
   );
 }
@@ -141,10 +152,30 @@ function Sign({ options: { danger, showCancel, titleIcon } }: { options: Confirm
   );
 }
 
-function Buttons({ options, onAnswer }: Parameters<typeof ConfirmDialog>[0]) {
+function Footer(props: {
+  options: ConfirmOptions;
+  time: string | undefined;
+  onAnswer(result: DialogResult): void;
+}) {
+  const { options, time, onAnswer } = props;
+  const { checkboxText, checkboxStorageKey } = options;
   const size = options.contentIcon ? "lg" : "sm";
   return (
     <footer>
+      {checkboxText && (
+        <Checkbox
+          className="grow"
+          label={checkboxText}
+          onChange={({ currentTarget }) => {
+            if (checkboxStorageKey) localStore.set(checkboxStorageKey, currentTarget.checked);
+          }}
+        />
+      )}
+      {time !== undefined && !isTimeFirst(options) && (
+        <span className="label grow">
+          {time} {timeText(options)}
+        </span>
+      )}
       {options.showCancel && (
         <Button size={size} onClick={() => onAnswer(DialogResult.cancel)}>
           {options.cancelText || "取消"}
@@ -175,11 +206,11 @@ function isLine({ target, nativeEvent }: KeyboardEvent): boolean {
 }
 
 /** Whole seconds running down from when it was asked; less than two need no telling. */
-function Countdown(props: { time: number; from: number | undefined; text: string; onEnd(): void }) {
-  const total = Math.floor(props.time);
-  const [ends] = useState(() => (props.from ?? Date.now()) + total * 1000);
+function useTimeLeft(time: number, from: number | undefined, onEnd: () => void) {
+  const total = Math.floor(time);
+  const [ends] = useState(() => (from ?? Date.now()) + total * 1000);
   const [left, setLeft] = useState(() => secondsUntil(ends));
-  const end = useEffectEvent(props.onEnd);
+  const end = useEffectEvent(onEnd);
   useEffect(() => {
     if (total < 2) return undefined;
     const count = () => {
@@ -192,14 +223,9 @@ function Countdown(props: { time: number; from: number | undefined; text: string
     const timer = setInterval(count, 1000);
     return () => clearInterval(timer);
   }, [total, ends]);
-  if (total < 2 || left === 0) return null;
-  const time = { hours: Math.floor(left / 3600), minutes: Math.floor(left / 60) % 60 };
-  return (
-    <p className={css.countdown}>
-      {formatDuration({ ...time, seconds: left % 60 })}
-      {props.text}
-    </p>
-  );
+  if (total < 2 || left === 0) return undefined;
+  const hours = Math.floor(left / 3600);
+  return formatDuration({ hours, minutes: Math.floor(left / 60) % 60, seconds: left % 60 });
 }
 
 function secondsUntil(time: number): number {

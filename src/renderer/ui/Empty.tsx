@@ -2,6 +2,8 @@ import { Button } from "@mantine/core";
 import { ArrowsClockwiseIcon, type Icon, WarningCircleIcon } from "@phosphor-icons/react";
 import type { ReactNode } from "react";
 
+import waiting from "#renderer/ui/art/waiting.svg";
+
 import css from "#renderer/ui/Empty.module.css";
 
 /** Nothing here yet: a small drawing or at least a sign, what is missing, and the way on. */
@@ -15,6 +17,11 @@ export function Empty(
       {props.action}
     </div>
   );
+}
+
+/** What belongs to a live, as long as there is none. */
+export function NoLive() {
+  return <Empty picture={<img src={waiting} alt="" />}>未选择场次或直播已结束</Empty>;
 }
 
 /** A whole part could not be loaded. */

@@ -14,18 +14,17 @@ export function FileField(props: {
   value: string;
   accept?: string;
   placeholder?: string;
-  buttonText?: string;
-  disabled?: boolean;
   /** A typed path counts when the host leaves the field or presses Enter. */
   editable?: boolean;
   /** Labels of the three controls for the page's analytics. */
-  inputProps?: object;
+  inputProps?: { readonly id?: string };
   chooserProps?: FileButtonProps["inputProps"];
   buttonProps?: object;
   /** Without a file the path was typed. */
   onChange(path: string, file?: File): void;
 }) {
-  const { label, value, accept = "*", placeholder, buttonText = "浏览", disabled = false } = props;
+  const { label, value, accept = "*", placeholder } = props;
+  const { id } = props.inputProps ?? {}; // the field takes its wrapper's
   const [typed, setTyped] = useState<string>();
   const commit = () => {
     if (typed !== undefined && typed !== value) props.onChange(typed);
@@ -35,7 +34,7 @@ export function FileField(props: {
     if (file) props.onChange(await pathOf(file), file);
   };
   return (
-    <Input.Wrapper label={label}>
+    <Input.Wrapper {...(id && { id })} label={label}>
       <div className={css.field}>
         <Tooltip label={value} disabled={!value}>
           <Input
@@ -43,7 +42,6 @@ export function FileField(props: {
             readOnly={!props.editable}
             value={typed ?? value}
             placeholder={placeholder}
-            disabled={disabled}
             aria-label={label ?? placeholder}
             onChange={(event) => setTyped(event.currentTarget.value)}
             onBlur={commit}
@@ -53,15 +51,10 @@ export function FileField(props: {
             {...props.inputProps}
           />
         </Tooltip>
-        <FileChooser
-          accept={accept}
-          onChange={choose}
-          disabled={disabled}
-          inputProps={props.chooserProps ?? {}}
-        >
+        <FileChooser accept={accept} onChange={choose} inputProps={props.chooserProps ?? {}}>
           {(button) => (
-            <Button {...button} disabled={disabled} {...props.buttonProps}>
-              {buttonText}
+            <Button {...button} {...props.buttonProps}>
+              浏览
             </Button>
           )}
         </FileChooser>

@@ -1,12 +1,18 @@
 import type { ReactNode } from "react";
 
+import { Hint } from "#renderer/ui/Hint.tsx";
+
 import css from "#renderer/ui/FormRow.module.css";
 
 /** A setting of a tool window: its name at the left, its control in the window's one column of controls. */
-export function FormRow({ label, children }: { label: string; children?: ReactNode }) {
+export function FormRow(props: { label: string; hint?: string; children?: ReactNode }) {
+  const { label, hint, children } = props;
   return (
     <div className={css.row}>
-      <span className="label">{label}</span>
+      <span className="label">
+        {label}
+        <Hint>{hint}</Hint>
+      </span>
       <div className={css.control}>{children}</div>
     </div>
   );

@@ -1,10 +1,10 @@
-import { type CSSProperties, useEffect, useEffectEvent, useRef } from "react";
+import { useEffect, useEffectEvent, useRef } from "react";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { settings } from "#common/settings.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { type Guest, GUEST_SANDBOX, openGuest } from "#platform/desktop/page/guest.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
+import { tellMain } from "#renderer/base/mainProcess.ts";
 import { openExternal } from "#renderer/base/openExternal.ts";
 import { openWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -17,7 +17,6 @@ export interface GuestViewProps {
   src: string;
   title?: string;
   className?: string | undefined;
-  style?: CSSProperties;
   /** What of the browser it may use, as a frame's own `allow` has it. */
   allow?: string;
   /** Known to the marketplace's pages as their global of the same name. */
@@ -32,7 +31,7 @@ export interface GuestViewProps {
 
 /** A page of the service within ours. All it can do with us is to send a message. */
 export function GuestView(props: GuestViewProps) {
-  const { id, src, title, className, style, allow } = props;
+  const { id, src, title, className, allow } = props;
   const frame = useRef<HTMLIFrameElement>(null);
   const mayLeave = useEffectEvent(
     (address: string) => address === new URL(src).href || (props.onWillNavigate?.(address) ?? true),
@@ -41,7 +40,7 @@ export function GuestView(props: GuestViewProps) {
     guest.run(tellToken(props.dxidToken ?? "")).catch((error: unknown) => {
       rendererLogger.warn("[GuestView]the page did not take the device token", error);
     });
-    if (localStore.isOn(StoreKey.IS_QST_NET)) shell.post(IpcChannel.OPEN_DEV_TOOLS, {});
+    if (localStore.isOn(StoreKey.IS_QST_NET)) tellMain(IpcChannel.OPEN_DEV_TOOLS);
     props.onDomReady?.();
   });
   const heard = useEffectEvent((channel: string, data: unknown) =>
@@ -74,7 +73,6 @@ export function GuestView(props: GuestViewProps) {
       id={id}
       aria-label={title} // a title would hang over the page as a tooltip
       className={className}
-      style={style}
       allow={allow}
       sandbox={GUEST_SANDBOX}
     />

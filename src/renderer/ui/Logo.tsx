@@ -1,6 +1,6 @@
-export function Logo({ size = 20 }: { size?: number }) {
+export function Logo() {
   return (
-    <svg width={size} height={size} viewBox="0 0 20 20" aria-hidden>
+    <svg width={20} height={20} viewBox="0 0 20 20" aria-hidden>
       <path
         d="M10 1a9 9 0 1 0 9 9 9 9 0 0 0-.6-3.200A4.500 4.500 0 0 1 13.200 1.600 9 9 0 0 0 10 1z"
         fill="var(--text)"

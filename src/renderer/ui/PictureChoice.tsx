@@ -29,7 +29,6 @@ export function PictureChoice(props: {
   /** With it "无" comes first, which is chosen while nothing is. */
   onChooseNone?: () => void;
   columns?: number;
-  disabled?: boolean;
   /** For pictures that are cut out: they stand on a plate. */
   hasPlates?: boolean;
   /** Labels for the page's analytics. */
@@ -39,7 +38,7 @@ export function PictureChoice(props: {
   /** Without any the rows follow the window's width. */
   children?: ReactNode;
 }) {
-  const { cards, chosen, onChoose, onChooseNone, columns = 5, disabled = false } = props;
+  const { cards, chosen, onChoose, onChooseNone, columns = 5 } = props;
   const { hasPlates, logged, renderHint, children } = props;
   const at = cards.findIndex(({ key }) => key === chosen);
   const before = onChooseNone ? 1 : 0;
@@ -50,7 +49,6 @@ export function PictureChoice(props: {
       <UnstyledButton
         key={key}
         className={css.card}
-        disabled={disabled}
         aria-pressed={isChosen}
         onClick={() => onChoose(key)}
         {...logged}
@@ -81,7 +79,6 @@ export function PictureChoice(props: {
       {onChooseNone && (
         <UnstyledButton
           className={css.card}
-          disabled={disabled}
           aria-pressed={chosen === undefined}
           onClick={onChooseNone}
           {...logged}

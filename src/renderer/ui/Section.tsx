@@ -5,6 +5,7 @@ import css from "#renderer/ui/Section.module.css";
 
 /** A part of a column: a quiet heading with its actions at the right, then the content on the bare ground. */
 export function Section(props: {
+  id?: string;
   title: ReactNode;
   actions?: ReactNode;
   /** Takes the height that the others leave. */
@@ -16,6 +17,7 @@ export function Section(props: {
 }) {
   return (
     <section
+      id={props.id}
       className={css.section}
       data-grow={props.grow || undefined}
       data-guide-target={props.guideTarget}

@@ -11,13 +11,12 @@ export function SliderField(props: {
   min: number;
   max: number;
   step?: number;
-  suffix?: string;
   disabled?: boolean;
   onChange(value: number): void;
   /** The host has let go of the slider, or has typed a number. */
   onChangeEnd?(value: number): void;
 }) {
-  const { label, suffix = "", value, min, max, step = 1, disabled = false } = props;
+  const { label, value, min, max, step = 1, disabled = false } = props;
   const range = { value, min, max, step, disabled };
   return (
     <div className={css.field}>
@@ -32,7 +31,6 @@ export function SliderField(props: {
       <NumberField
         {...range}
         aria-label={label}
-        suffix={suffix}
         w={72}
         onChange={(typed) => {
           props.onChange(typed);

@@ -2,7 +2,7 @@ import { ActionIcon } from "@mantine/core";
 import { useEffect, useState } from "react";
 
 import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
+import { hearMain } from "#renderer/base/mainProcess.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { Icon } from "#renderer/ui/Icon.tsx";
 import type { IconName } from "#renderer/ui/iconName.ts";
@@ -16,9 +16,9 @@ export function useMaximized(): boolean {
   );
   useEffect(
     () =>
-      shell.on(IpcChannel.MESSAGE_FROM_WINDOW, (message) => {
+      hearMain(IpcChannel.MESSAGE_FROM_WINDOW, (message) => {
         rendererLogger.info(IpcChannel.MESSAGE_FROM_WINDOW, JSON.stringify(message));
-        const { event } = message as { event: string };
+        const { event } = message;
         if (event === WindowEvent.EVENT_WINDOW_MAXIMIZE) setMaximized(true);
         if (event === WindowEvent.EVENT_WINDOW_UNMAXIMIZE) setMaximized(false);
       }),

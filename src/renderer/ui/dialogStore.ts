@@ -3,11 +3,13 @@ import type { ReactNode } from "react";
 
 import { DialogResult } from "#common/dialogResult.ts";
 
+export const DialogTitleIcon = { INFO: "dialog-info" } as const;
+
 /** What a confirm dialog shows; everything has a default. Another window may send it, as plain data. */
 export interface ConfirmOptions {
   title?: string;
   /** It tells something, also where it has two buttons. */
-  titleIcon?: "dialog-info" | "";
+  titleIcon?: (typeof DialogTitleIcon)["INFO"] | "";
   content?: ReactNode;
   subContent?: ReactNode;
   /** Rows under the content; both texts URI-encoded. */

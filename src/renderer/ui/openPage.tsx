@@ -6,9 +6,9 @@ import { createRoot } from "react-dom/client";
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { pageAlert } from "#gateway/client/sessionExpiry.ts";
 import { installVgateGlobal } from "#gateway/client/vgateGlobal.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
 import { serveWindow } from "#platform/desktop/page/windowFrame.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
+import { tellMain } from "#renderer/base/mainProcess.ts";
 import { pageType } from "#renderer/base/pageType.ts";
 import { registerRuntimeAssetsPrepared } from "#renderer/base/registerRuntimeAssetsPrepared.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
@@ -31,7 +31,7 @@ export function openPage(page: ReactNode): void {
   );
   // a window that was prepared ahead for any page hands over the mount arguments on this word
   const event = IpcChannel.EVENT_CHILD_WINDOW_MOUNTED;
-  shell.post(IpcChannel.SEND_TO_MYSEFT, { event, payload: {} });
+  tellMain(IpcChannel.SEND_TO_MYSEFT, { event, payload: {} });
 }
 
 /** For the login and the workbench, which do the rest in their own order. */

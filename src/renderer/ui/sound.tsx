@@ -4,9 +4,11 @@ import {
   MicrophoneSlashIcon,
   SpeakerHighIcon,
   SpeakerSlashIcon,
+  WarningIcon,
 } from "@phosphor-icons/react";
 
 import type { clickLog } from "#renderer/ui/clickLog.ts";
+import { Tip } from "#renderer/ui/Tip.tsx";
 
 import css from "#renderer/ui/sound.module.css";
 
@@ -14,6 +16,8 @@ const SIGNS = {
   microphone: { heard: MicrophoneIcon, muted: MicrophoneSlashIcon },
   desktop: { heard: SpeakerHighIcon, muted: SpeakerSlashIcon },
 } as const;
+
+export const NO_MICROPHONE = "目前未检测到您的麦克风输入，请检查麦克风设备和相关线路";
 
 /** Mute button and level in one: the button fills with sound. */
 export function SoundButton({
@@ -25,6 +29,8 @@ export function SoundButton({
   /** 0 to 10. */
   level: number;
   muted?: boolean;
+  /** A microphone that should be heard and is not there. */
+  lost?: boolean;
   large?: boolean;
   disabled?: boolean;
   onClick?(): void;
@@ -32,20 +38,25 @@ export function SoundButton({
   mark?: ReturnType<ReturnType<typeof clickLog>>;
 }) {
   const Sign = SIGNS[props.kind][props.muted ? "muted" : "heard"];
+  const isMissed = !!props.lost && !props.muted;
   return (
-    <UnstyledButton
-      className={css.sound}
-      aria-label={props.label}
-      aria-pressed={!!props.muted}
-      data-muted={props.muted || undefined}
-      data-large={props.large || undefined}
-      style={{ "--level": `${props.muted ? 0 : props.level * 10}%` }}
-      disabled={props.disabled ?? false}
-      onClick={props.onClick}
-      {...mark}
-    >
-      <Sign size={props.large ? 26 : 20} weight="fill" />
-    </UnstyledButton>
+    <Tip label={NO_MICROPHONE} disabled={!isMissed}>
+      <UnstyledButton
+        className={css.sound}
+        aria-label={props.label}
+        aria-pressed={!!props.muted}
+        data-muted={props.muted || undefined}
+        data-lost={isMissed || undefined}
+        data-large={props.large || undefined}
+        style={{ "--level": `${props.muted ? 0 : props.level * 10}%` }}
+        disabled={props.disabled ?? false}
+        onClick={props.onClick}
+        {...mark}
+      >
+        <Sign size={props.large ? 26 : 20} weight="fill" />
+        {isMissed && <WarningIcon size={props.large ? 16 : 12} weight="fill" />}
+      </UnstyledButton>
+    </Tip>
   );
 }
 

@@ -1,7 +1,7 @@
 import { createRoot } from "react-dom/client";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
+import { tellMain } from "#renderer/base/mainProcess.ts";
 import { Look } from "#renderer/ui/Frame.tsx";
 import { useMaximized, WindowButtons } from "#renderer/ui/WindowButtons.tsx";
 
@@ -45,8 +45,6 @@ function addTitleBar(abilities: Abilities): TitleBar {
   };
 }
 
-const does = (channel: IpcChannel) => () => shell.post(channel, {});
-
 function Bar({ title, canMinimize, canMaximize }: Abilities & { title: string }) {
   const maximized = useMaximized();
   return (
@@ -56,9 +54,9 @@ function Bar({ title, canMinimize, canMaximize }: Abilities & { title: string })
         maximized={maximized}
         logComponent="title-bar"
         logElement="button"
-        onMinimize={canMinimize ? does(IpcChannel.MINIMIZE_CURRENT_WINDOW) : undefined}
-        onMaximize={canMaximize ? does(IpcChannel.MAXIMIZE_CURRENT_WINDOW) : undefined}
-        onClose={does(IpcChannel.CLOSE_CURRENT_WINDOW)}
+        onMinimize={canMinimize ? () => tellMain(IpcChannel.MINIMIZE_CURRENT_WINDOW) : undefined}
+        onMaximize={canMaximize ? () => tellMain(IpcChannel.MAXIMIZE_CURRENT_WINDOW) : undefined}
+        onClose={() => tellMain(IpcChannel.CLOSE_CURRENT_WINDOW)}
       />
     </header>
   );

@@ -8,11 +8,10 @@ import {
   type DownloadTaskMessage,
   DownloadTaskState,
 } from "#common/downloadTask.ts";
-import { IpcChannel } from "#common/ipcChannel.ts";
 import type { Logger } from "#common/logger.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import type { LocalStore } from "#common/stores.ts";
-import type { DesktopWindow, Messages } from "#platform/desktop/main/contract.ts";
+import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
 import { type FileReport, type MainMessage, MainMessageType } from "#services/support/protocol.ts";
 import { createThrottleBatch } from "#services/support/throttleBatch.ts";
 
@@ -58,22 +57,21 @@ export class MainDownLoadTaskHandle {
     }, INFO_EVERY);
   }
 
-  initIpcEvent(messages: Messages): void {
-    messages.on(IpcChannel.EVENT_DOWNLOAD_TASK, ({ window }, sent) => {
-      if (window && !this.#pages.has(window)) {
-        this.#pages.add(window);
-        window.on("started-loading", () => {
-          for (const task of this.#tasks.values()) task.isForgotten = true;
-        });
-      }
-      const { event, payload } = Object(sent) as Partial<DownloadTaskMessage>;
-      this.#options.log.info("[MainDownLoadTaskHandle] emit ", event);
-      if (event === DownloadTaskEvent.RENDER_TO_MAIN_ADD_TASK) {
-        const task = asTask(payload);
-        if (task) this.addTask(task, Object(payload).config?.isSendSupportInfo === true);
-      } else if (event === DownloadTaskEvent.RENDER_TO_MAIN_STOP_TASK)
-        this.#tasks.get(String(Object(payload).taskId))?.stop();
-    });
+  /** A page's word. */
+  hearPage(message: DownloadTaskMessage, page: DesktopWindow | undefined): void {
+    if (page && !this.#pages.has(page)) {
+      this.#pages.add(page);
+      page.on("started-loading", () => {
+        for (const task of this.#tasks.values()) task.isForgotten = true;
+      });
+    }
+    const { event, payload } = message;
+    this.#options.log.info("[MainDownLoadTaskHandle] emit ", event);
+    if (event === DownloadTaskEvent.RENDER_TO_MAIN_ADD_TASK) {
+      const task = asTask(payload);
+      if (task) this.addTask(task, payload.config?.isSendSupportInfo === true);
+    } else if (event === DownloadTaskEvent.RENDER_TO_MAIN_STOP_TASK)
+      this.#tasks.get(payload.taskId)?.stop();
   }
 
   /** The support process takes orders now; what the last run has left goes on. */

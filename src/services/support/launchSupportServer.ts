@@ -4,7 +4,7 @@ import { settings } from "#common/settings.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import type { LocalStore } from "#common/stores.ts";
 import { textOf } from "#common/text.ts";
-import type { Messages, Requests } from "#platform/desktop/main/contract.ts";
+import type { DesktopWindow, Requests } from "#platform/desktop/main/contract.ts";
 import { makeKey, withKey } from "#platform/system/startKey.ts";
 import { MainDownLoadTaskHandle } from "#services/support/downloadTasks.ts";
 import { ModuleStock } from "#services/support/moduleStock.ts";
@@ -15,6 +15,8 @@ import { HealthProcessType, askSupport, startHealthReport } from "#telemetry/hea
 /** The support process as the rest of the main process sees it. It runs only when the service wishes it. */
 export interface Support {
   start(): void;
+  /** What a page wants of its downloads. */
+  hearDownloadTask(message: DownloadTaskMessage, page: DesktopWindow | undefined): void;
   /** The program begins to end: nobody watches it any more, and nobody starts the support process again. */
   leave(): void;
   /** Whether it could be told to end. */
@@ -27,7 +29,6 @@ export interface Support {
 }
 
 export interface SupportSurroundings {
-  messages: Messages;
   requests: Requests;
   localStore: LocalStore;
   downloaderStore: LocalStore;
@@ -39,7 +40,7 @@ export interface SupportSurroundings {
 }
 
 export function launchSupportServer(around: SupportSurroundings): Support {
-  const { messages, requests, localStore, log, script, name, pageOrigin } = around;
+  const { requests, localStore, log, script, name, pageOrigin } = around;
   const downloads = new MainDownLoadTaskHandle({
     send: (message, done) => supportServer.send(message, done),
     tell: around.tellWorkbench,
@@ -86,9 +87,9 @@ export function launchSupportServer(around: SupportSurroundings): Support {
     beforeRestart: () => downloads.stopAllTask(),
     onFileReports: (reports) => downloads.hear(reports),
   });
-  downloads.initIpcEvent(messages);
 
   return {
+    hearDownloadTask: (message, page) => downloads.hearPage(message, page),
     start: () => supportServer.start(),
     leave() {
       supportServer.leave();

@@ -1,3 +1,5 @@
+import { EventEmitter } from "node:events";
+
 import { expect, test, vi } from "vitest";
 
 import { DeepLinkChannel } from "#common/ipcChannel.ts";
@@ -6,18 +8,16 @@ import { memoryStoreFiles } from "#common/memoryStoreFiles.ts";
 import { openStores } from "#common/openStores.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { WindowType } from "#common/windowType.ts";
-import type { Desktop, DesktopWindow, Sender } from "#platform/desktop/main/contract.ts";
+import type { Desktop, DesktopWindow } from "#platform/desktop/main/contract.ts";
 import { DeepLinks } from "#shell/deepLinks/deepLinks.ts";
 import { parseSchemeUrl } from "#shell/deepLinks/schemeUrl.ts";
 
 function run() {
-  const pages = new Map<string, (sender: Sender, message: unknown) => void>();
   const set = vi.fn(() => Promise.resolve());
   const windows = new Map<WindowType, DesktopWindow>();
   const logged: string[] = [];
   const links = new DeepLinks({
     desktop: {
-      messages: { on: (channel: string, listener: () => void) => pages.set(channel, listener) },
       cookies: { set },
     } as unknown as Desktop,
     localStore: openStores(memoryStoreFiles({ config: { [StoreKey.APP_START_TIME_LIVE]: 5 } }))
@@ -30,12 +30,12 @@ function run() {
     set,
     logged,
     open(type: WindowType) {
-      const window = { send: vi.fn(), focus: vi.fn() };
+      const window = Object.assign(new EventEmitter(), { send: vi.fn(), focus: vi.fn() });
       windows.set(type, window as unknown as DesktopWindow);
       return window;
     },
-    from: (type: WindowType, channel: string, message: unknown) =>
-      pages.get(channel)?.({ window: windows.get(type) } as Sender, message),
+    setCan: () => links.setCan("choice-live", true, windows.get(WindowType.STREAMING)),
+    expectLogin: (type: WindowType, id: string) => links.expectLogin(id, windows.get(type)),
   };
 }
 
@@ -58,40 +58,48 @@ test.each([
 });
 
 test("a live session is chosen as soon as the workbench can do it, and no secret is logged", () => {
-  const { links, open, from, logged } = run();
+  const { links, open, setCan, logged } = run();
   const link = "ovpclive://choice-live?liveId=7&token=secret";
   links.handle(["node", link], true);
   links.handle(["node", "ovpclive://choice-live?liveId=8"]); // without a token
   const workbench = open(WindowType.STREAMING);
   expect(workbench.send).not.toHaveBeenCalled();
-  from(WindowType.STREAMING, DeepLinkChannel.SCHEMA_SET_CAN, { type: "choice-live", can: true });
+  setCan();
   links.handle(["node", link]);
   expect(workbench.send.mock.calls).toEqual([
     sent({ schemaOpenType: "OPEN_AND_AUTO", startTime: 5 }),
     sent({ schemaOpenType: "AUTO", startTime: expect.any(Number) as number }),
   ]);
   expect(logged.join()).not.toContain("secret");
+
+  // the host signs out: the next workbench takes it
+  workbench.emit("closed");
+  links.handle(["node", link]);
+  expect(workbench.send).toHaveBeenCalledTimes(2);
+  const next = open(WindowType.STREAMING);
+  setCan();
+  expect(next.send).toHaveBeenCalledOnce();
 });
 
 test("opening another window drops what was waiting", () => {
-  const { links, open, from } = run();
+  const { links, open } = run();
   const workbench = open(WindowType.STREAMING);
   links.handle(["node", "ovpclive://choice-live?liveId=7&token=a"]);
   links.gate.removeAllHandle();
-  from(WindowType.STREAMING, DeepLinkChannel.SCHEMA_SET_CAN, { type: "choice-live", can: true });
+  links.gate.setEventCan("choice-live", true);
   expect(workbench.send).not.toHaveBeenCalled();
 });
 
 test("a login's cookies are taken only for the login begun here", () => {
-  const { links, set, open, from, logged } = run();
+  const { links, set, open, expectLogin, logged } = run();
   const cookies = encodeURIComponent(encodeURIComponent(JSON.stringify({ sid: "s1" })));
   const link = (uuid: string) => ["node", `ovpclive://check-login?uuid=${uuid}&cookies=${cookies}`];
   open(WindowType.LOGIN);
   open(WindowType.IFRAME_MODAL);
-  from(WindowType.IFRAME_MODAL, DeepLinkChannel.SCHEMA_LOGIN_ID, "planted");
+  expectLogin(WindowType.IFRAME_MODAL, "planted");
   links.handle(link("planted"));
   links.handle(link("undefined"));
-  from(WindowType.LOGIN, DeepLinkChannel.SCHEMA_LOGIN_ID, "begun");
+  expectLogin(WindowType.LOGIN, "begun");
   links.handle(["node", "ovpclive://check-login?uuid=begun&cookies=secret"]);
   expect(set).not.toHaveBeenCalled();
   links.handle(link("begun"));

@@ -1,3 +1,4 @@
+import { SchemaOpenType, SchemaType } from "#common/deepLinks.ts";
 import { DeepLinkChannel } from "#common/ipcChannel.ts";
 import type { Logger } from "#common/logger.ts";
 import { settings } from "#common/settings.ts";
@@ -7,24 +8,12 @@ import { WindowType } from "#common/windowType.ts";
 import type { Desktop, DesktopWindow } from "#platform/desktop/main/contract.ts";
 import { SchemaEventGate } from "#shell/deepLinks/schemaEventGate.ts";
 import { parseSchemeUrl, SCHEME, withoutLinkValues } from "#shell/deepLinks/schemeUrl.ts";
+import { tellPage } from "#shell/messages/tellPage.ts";
 
-/** What a link asks for. */
-const SchemaType = {
-  OPEN: "open",
-  CHOICE: "choice-live",
-  CHECK_LOGIN: "check-login",
-} as const;
-
-/** How a live session came to be chosen in the workbench. */
-const SchemaOpenType = {
-  /** By a link while the program runs. */
-  AUTO: "AUTO",
-  /** By the link that started the program. */
-  OPEN_AND_AUTO: "OPEN_AND_AUTO",
-} as const;
+const PAGE_ENDS = ["started-loading", "closed"] as const;
 
 export interface DeepLinkSurroundings {
-  desktop: Pick<Desktop, "messages" | "cookies">;
+  desktop: Pick<Desktop, "cookies">;
   localStore: LocalStore;
   log: Logger;
   findWindow: (type: WindowType) => DesktopWindow | undefined;
@@ -38,14 +27,22 @@ export class DeepLinks {
 
   constructor(around: DeepLinkSurroundings) {
     this.#around = around;
-    const { messages } = around.desktop;
-    messages.on(DeepLinkChannel.SCHEMA_SET_CAN, (_sender, message) => {
-      const { type, can } = Object(message) as { type?: unknown; can?: unknown };
-      this.gate.setEventCan(String(type), can === true);
-    });
-    messages.on(DeepLinkChannel.SCHEMA_LOGIN_ID, ({ window }, loginId) => {
-      if (window === around.findWindow(WindowType.LOGIN)) this.#loginId = String(loginId);
-    });
+  }
+
+  /** The page of a window takes links of that kind. What comes after it has gone waits for the next one. */
+  setCan(type: string, can: boolean, window: DesktopWindow | undefined): void {
+    this.gate.setEventCan(type, can);
+    if (!can || !window) return;
+    const leave = () => {
+      for (const end of PAGE_ENDS) window.off(end, leave);
+      this.gate.setEventCan(type, false);
+    };
+    for (const end of PAGE_ENDS) window.on(end, leave);
+  }
+
+  /** The page of a window has begun a login of that id: a link may hand in its cookies. */
+  expectLogin(id: string, window: DesktopWindow | undefined): void {
+    if (window === this.#around.findWindow(WindowType.LOGIN)) this.#loginId = id;
   }
 
   /** `isFirst`: the command line that started this run. */
@@ -75,7 +72,7 @@ export class DeepLinks {
       log.info(`openAndChoiceLive ${params["liveId"]}`);
       const startTime = localStore.get<number>(StoreKey.APP_START_TIME_LIVE) ?? -1;
       const workbench = findWindow(WindowType.STREAMING);
-      workbench?.send(DeepLinkChannel.SCHEMA_HANDLE, {
+      tellPage(workbench, DeepLinkChannel.SCHEMA_HANDLE, {
         type: SchemaType.CHOICE,
         params,
         extend: isFirst

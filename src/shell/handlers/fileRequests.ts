@@ -6,6 +6,7 @@ import { nanoid } from "nanoid";
 
 import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
 import { IsvEntityStatus, IsvSource } from "#common/live.ts";
+import { GET_ASSETS } from "#common/runtimeAssets.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { fieldsOf, textOf, withoutQueries } from "#common/text.ts";
 import type { DesktopWindow, Sender } from "#platform/desktop/main/contract.ts";
@@ -13,94 +14,96 @@ import { showInFileManager } from "#platform/system/fileManager.ts";
 import { copyImageToSize, makeProductVerifyImage } from "#services/pictures.ts";
 import { unpackInto } from "#services/resourceDownloader.ts";
 import type { HandlerSurroundings } from "#shell/handlers/handlerSurroundings.ts";
+import type { MainAnswers } from "#shell/messages/answerPages.ts";
+import { tellPage } from "#shell/messages/tellPage.ts";
 import { openExternalUrl } from "#shell/windows/externalAddress.ts";
 
 const tag = "[ipc main handler]";
 
 /** Folders, files, pictures, downloads and the system's browser for pages. */
-export function answerFileRequests(around: HandlerSurroundings): void {
+export function fileAnswers(around: HandlerSurroundings) {
   const { desktop, windows, log, folders, stores, resourceDownloader, logCollector } = around;
-  const { messages } = desktop;
+  const { runtimeAssets, support } = around;
   const chooseFolder = async (channel: string, { window: over }: Sender, title = "") => {
     const folder = await desktop.chooseFolder({ title, over });
     log.info(tag, channel, folder);
     return folder === undefined ? undefined : [folder];
   };
 
-  messages.handle(IpcChannel.SELECT_LOCAL_DIRECTORY, (sender) =>
-    chooseFolder("SELECT_LOCAL_DIRECTORY", sender, "选择本地录制地址"),
-  );
-  messages.handle(IpcChannel.CHOICE_TARGET_DIR_PATH_BY_DIALOG, (sender, request) =>
-    fieldsOf(request)["event"] === WindowEvent.SCENE_CHOICE_TARGET_DIR_PATH
-      ? chooseFolder("CHOICE_TARGET_DIR_PATH_BY_DIALOG", sender)
-      : undefined,
-  );
-  messages.on(IpcChannel.OPEN_URL_EXTERNAL, (_sender, request) => {
-    const url = String(fieldsOf(request)["url"]);
-    log.info(tag, IpcChannel.OPEN_URL_EXTERNAL, withoutQueries(url));
-    void openExternalUrl(windows.around, url);
-  });
-  messages.on(IpcChannel.SHOW_ITEM_IN_FOLDER, (_sender, request) => {
-    log.info(tag, IpcChannel.SHOW_ITEM_IN_FOLDER);
-    showInFileManager(String(fieldsOf(request)["path"])).catch((error: unknown) =>
-      log.error(tag, IpcChannel.SHOW_ITEM_IN_FOLDER, error),
-    );
-  });
+  return {
+    [IpcChannel.SELECT_LOCAL_DIRECTORY]: (_, sender) =>
+      chooseFolder("SELECT_LOCAL_DIRECTORY", sender, "选择本地录制地址"),
+    [IpcChannel.CHOICE_TARGET_DIR_PATH_BY_DIALOG]: ({ event }, sender) =>
+      event === WindowEvent.SCENE_CHOICE_TARGET_DIR_PATH
+        ? chooseFolder("CHOICE_TARGET_DIR_PATH_BY_DIALOG", sender)
+        : undefined,
+    [IpcChannel.OPEN_URL_EXTERNAL]({ url }) {
+      log.info(tag, IpcChannel.OPEN_URL_EXTERNAL, withoutQueries(url));
+      void openExternalUrl(windows.around, url);
+    },
+    [IpcChannel.SHOW_ITEM_IN_FOLDER]({ path }) {
+      log.info(tag, IpcChannel.SHOW_ITEM_IN_FOLDER);
+      showInFileManager(path).catch((error: unknown) =>
+        log.error(tag, IpcChannel.SHOW_ITEM_IN_FOLDER, error),
+      );
+    },
 
-  messages.handle(IpcChannel.EVENT_SLIDER_IMAGE_COPY, async (_sender, request) => {
-    log.info(tag, "EVENT_SLIDER_IMAGE_COPY", JSON.stringify(request));
-    const { width, height, targets } = fieldsOf(request);
-    const paths = Array.isArray(targets) ? targets.map(String) : [];
-    const size = { width: Math.round(Number(width)), height: Math.round(Number(height)) };
-    if (!(size.width > 0 && size.height > 0)) return paths;
-    const copies = await Promise.all(
-      paths.map((path) =>
-        copyImageToSize(path, size, folders.temp).catch((error: unknown) => {
-          log.error("[slider]copyImageToSize", path, error);
-          return path; // shown as it is
-        }),
-      ),
-    );
-    log.info("[slider]translatedPaths", copies);
-    // either name leads to the other
-    const pairs = paths.flatMap((path, index) => {
-      const copy = copies[index]!;
-      return copy === path ? [] : [[path, copy] as const, [copy, path] as const];
-    });
-    const known = fieldsOf(stores.tempFileStore.get(StoreKey.LOCAL_COPY_FILES));
-    stores.tempFileStore.set(StoreKey.LOCAL_COPY_FILES, { ...known, ...Object.fromEntries(pairs) });
-    return copies;
-  });
-  messages.handle(IpcChannel.EVENT_MAKE_PRODUCT_VERIFY_IMAGE, async (_sender, request) => {
-    const { images } = fieldsOf(request);
-    const output = join(folders.temp, `${nanoid()}.png`);
-    log.info("[product verify]makeProductVerifyImage", output);
-    try {
-      await makeProductVerifyImage(Array.isArray(images) ? images.map(String) : [], output);
-      return output;
-    } catch (error) {
-      log.error("[product verify]makeProductVerifyImage", error);
-      return undefined; // the page goes on without the picture
-    }
-  });
+    async [IpcChannel.EVENT_SLIDER_IMAGE_COPY](request) {
+      log.info(tag, "EVENT_SLIDER_IMAGE_COPY", JSON.stringify(request));
+      const { targets: paths } = request;
+      const size = { width: Math.round(request.width), height: Math.round(request.height) };
+      if (!(size.width > 0 && size.height > 0)) return paths;
+      const copies = await Promise.all(
+        paths.map((path) =>
+          copyImageToSize(path, size, folders.temp).catch((error: unknown) => {
+            log.error("[slider]copyImageToSize", path, error);
+            return path; // shown as it is
+          }),
+        ),
+      );
+      log.info("[slider]translatedPaths", copies);
+      // either name leads to the other
+      const pairs = paths.flatMap((path, index) => {
+        const copy = copies[index]!;
+        return copy === path ? [] : [[path, copy] as const, [copy, path] as const];
+      });
+      const known = fieldsOf(stores.tempFileStore.get(StoreKey.LOCAL_COPY_FILES));
+      stores.tempFileStore.set(StoreKey.LOCAL_COPY_FILES, {
+        ...known,
+        ...Object.fromEntries(pairs),
+      });
+      return copies;
+    },
+    async [IpcChannel.EVENT_MAKE_PRODUCT_VERIFY_IMAGE]({ images }) {
+      const output = join(folders.temp, `${nanoid()}.png`);
+      log.info("[product verify]makeProductVerifyImage", output);
+      try {
+        await makeProductVerifyImage(images, output);
+        return output;
+      } catch (error) {
+        log.error("[product verify]makeProductVerifyImage", error);
+        return undefined; // the page goes on without the picture
+      }
+    },
 
-  messages.on(IpcChannel.UPLOAD_SDK_LOG, async ({ window }) => {
-    const url = await logCollector.upload();
-    log.info(tag, IpcChannel.UPLOAD_SDK_LOG, url);
-    if (url && window && !window.isDestroyed) window.send(IpcChannel.UPLOAD_SDK_LOG_DONE, { url });
-  });
-  messages.on(IpcChannel.START_DOWNLOAD_FILE, (_sender, request) => {
-    log.info(tag, IpcChannel.START_DOWNLOAD_FILE, withoutQueries(JSON.stringify(request)));
-    const { url } = fieldsOf(request);
-    void resourceDownloader.downloadFiles(
-      (Array.isArray(url) ? url : [url ?? []].flat()).map(String),
-    );
-  });
-  messages.on(IpcChannel.DOWNLOAD_FILE, ({ window }, request) => {
-    log.info(tag, IpcChannel.DOWNLOAD_FILE);
-    const owner = window ?? windows.getCurrentWin();
-    if (owner) void downloadInto(around, owner, fieldsOf(request));
-  });
+    async [IpcChannel.UPLOAD_SDK_LOG](_, { window }) {
+      const url = await logCollector.upload();
+      log.info(tag, IpcChannel.UPLOAD_SDK_LOG, url);
+      if (url) tellPage(window, IpcChannel.UPLOAD_SDK_LOG_DONE, { url });
+    },
+    [IpcChannel.START_DOWNLOAD_FILE]({ url }) {
+      log.info(tag, IpcChannel.START_DOWNLOAD_FILE, withoutQueries(JSON.stringify(url)));
+      void resourceDownloader.downloadFiles([url].flat());
+    },
+    [IpcChannel.DOWNLOAD_FILE]([request], { window }) {
+      log.info(tag, IpcChannel.DOWNLOAD_FILE);
+      const owner = window ?? windows.getCurrentWin();
+      if (owner) void downloadInto(around, owner, request);
+    },
+    [IpcChannel.EVENT_DOWNLOAD_TASK]: ([message], { window }) =>
+      support.hearDownloadTask(message, window),
+    [GET_ASSETS]: (options) => runtimeAssets.queryAssets(options),
+  } satisfies MainAnswers;
 }
 
 /** A download whose folder the host chooses; hosted partner pages follow it in their window. */
@@ -112,8 +115,8 @@ async function downloadInto(
   const { file, url, filename, needProgress, source, extra } = request;
   const tell = (status: IsvEntityStatus) => {
     const { entityId } = fieldsOf(extra);
-    if (source && !owner.isDestroyed)
-      owner.send(IpcChannel.UPDATE_ISV_ENTITY_STATUS, { payload: { entityId, status } });
+    if (source)
+      tellPage(owner, IpcChannel.UPDATE_ISV_ENTITY_STATUS, { payload: { entityId, status } });
   };
   tell(IsvEntityStatus.DOWNLOADING);
   try {
@@ -131,7 +134,7 @@ async function downloadInto(
       from: owner,
       ...(String(needProgress) === "true" && {
         onProgress: (transferredBytes: number, totalBytes: number) =>
-          owner.send(IpcChannel.DOWNLOAD_FILE_PROGRESS, {
+          tellPage(owner, IpcChannel.DOWNLOAD_FILE_PROGRESS, {
             percent: totalBytes > 0 ? transferredBytes / totalBytes : 0,
             transferredBytes,
             totalBytes,
@@ -149,16 +152,15 @@ async function downloadInto(
       stores.downloaderStore.set(StoreKey.GAME_FOLDERS, uniq([...known, folder]));
     }
     const status = IsvEntityStatus.DOWNLOADED;
-    if (!owner.isDestroyed)
-      owner.send(IpcChannel.DOWNLOAD_FILE_DONE, {
-        savePath,
-        source,
-        extra: source ? { ...fieldsOf(extra), path: savePath, status } : extra,
-      });
+    tellPage(owner, IpcChannel.DOWNLOAD_FILE_DONE, {
+      savePath,
+      source,
+      extra: source ? { ...fieldsOf(extra), path: savePath, status } : extra,
+    });
   } catch (error) {
     log.error(`${tag} download error`, error);
     tell(IsvEntityStatus.UNDOWNLOAD);
-    if (!owner.isDestroyed) owner.send(IpcChannel.DOWNLOAD_FILE_DONE, { source, extra });
+    tellPage(owner, IpcChannel.DOWNLOAD_FILE_DONE, { source, extra });
   }
 }
 

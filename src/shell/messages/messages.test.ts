@@ -1,9 +1,13 @@
+import { pick } from "lodash-es";
 import { beforeEach, expect, test, vi } from "vitest";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
+import { createLogger } from "#common/logger.ts";
 import type { Desktop, DesktopWindow, Sender } from "#platform/desktop/main/contract.ts";
-import { relayEnvelopes } from "#shell/messages/envelopes.ts";
+import { answerPages } from "#shell/messages/answerPages.ts";
+import { envelopeAnswers } from "#shell/messages/envelopes.ts";
 import { IpcMainService } from "#shell/messages/ipcMainService.ts";
+import { mainContract } from "#windows/mainContract.ts";
 
 type Handler = (sender: Sender, ...args: unknown[]) => unknown;
 
@@ -40,6 +44,12 @@ function desk(types: readonly string[]) {
   };
 }
 
+const envelopes = [
+  IpcChannel.SEND_TO_WINDOW_BY_ID,
+  IpcChannel.SEND_TO_WINDOW_BY_TYPE,
+  IpcChannel.SEND_TO_MYSEFT,
+] as const;
+
 beforeEach(() => {
   vi.spyOn(console, "error").mockImplementation(() => undefined);
 });
@@ -65,7 +75,9 @@ test.each([
   ],
 ])("an envelope %s", async (_name, channel, envelope, expected) => {
   const { desktop, registry, received, from } = desk(["workbench", "editor", "editor", "mixer"]);
-  relayEnvelopes(desktop, registry);
+  const contract = { says: pick(mainContract.says, envelopes), asks: {} };
+  const answers = envelopeAnswers(desktop, registry);
+  answerPages(desktop.messages, contract, answers, createLogger([]));
   await from(2, channel, envelope);
   expect(received).toEqual(
     expected.map(([id, fields]) => [

@@ -2,7 +2,6 @@ import { once } from "node:events";
 import { readFile } from "node:fs/promises";
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from "node:http";
 import { isAbsolute, join, relative, resolve } from "node:path";
-import type { Duplex } from "node:stream";
 
 import { sendFile } from "#shell/pageServer/sendFile.ts";
 
@@ -13,12 +12,8 @@ import { sendFile } from "#shell/pageServer/sendFile.ts";
 export interface PageServer {
   /** `http://localhost:PORT` */
   readonly origin: string;
-  /** Our pages' WebSocket connections to that path. */
-  onSocket(path: string, accept: SocketAcceptor): void;
   close(): void;
 }
-
-type SocketAcceptor = (request: IncomingMessage, socket: Duplex, head: Buffer) => void;
 
 export interface Route {
   answer(response: ServerResponse, address: URL, request: IncomingMessage): unknown;
@@ -49,7 +44,6 @@ const ENGINE_PAGE = "/platform/media/engine/index.html";
 const LOCAL_FILES = "/__file/";
 
 export async function startPageServer(options: PageServerOptions): Promise<PageServer> {
-  const sockets = new Map<string, SocketAcceptor>();
   const { port, servers } = await listen(options.port, options.log);
   const origin = `http://localhost:${port}`;
   for (const server of servers) {
@@ -59,14 +53,6 @@ export async function startPageServer(options: PageServerOptions): Promise<PageS
         if (response.headersSent) response.destroy();
         else response.writeHead(500).end();
       });
-    });
-    server.on("upgrade", (request, socket: Duplex, head) => {
-      const address = request.url ?? "/";
-      const accept =
-        URL.canParse(address, origin) && sockets.get(new URL(address, origin).pathname); // "//" is none
-      // a WebSocket carries no headers of ours; its origin cannot be forged by a page
-      if (accept && request.headers.origin === origin) accept(request, socket, head);
-      else socket.destroy();
     });
   }
 
@@ -116,7 +102,6 @@ export async function startPageServer(options: PageServerOptions): Promise<PageS
 
   return {
     origin,
-    onSocket: (path, accept) => sockets.set(path, accept),
     close() {
       for (const server of servers) {
         server.close();

@@ -1,7 +1,9 @@
+import { LiveRoomStatus } from "#common/live.ts";
 import type { Stores } from "#common/openStores.ts";
 import { seenSystem } from "#common/seenSystem.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { isOnAirSoon } from "#common/streamState.ts";
+import { fieldsOf } from "#common/text.ts";
 
 export interface ApplicationInfo {
   name: string;
@@ -54,14 +56,26 @@ export function beginRun(stores: Stores, info: ApplicationInfo): void {
 }
 
 /**
- * Nobody leaves the air by closing the program: one that ends on the air, or has ended there, was ended by
- * something else, and its host is asked at the next start.
+ * The last run has died in an open room, or on the air: its host is asked at this start. Nothing of its live
+ * is left when it ended in order.
  */
-export function noteInterruptedLive({ localStore }: Stores): void {
+function noteInterruptedLive({ localStore }: Stores): void {
   const liveId = localStore.get(StoreKey.CURRENT_LIVE_ID);
-  if (!liveId || !isOnAirSoon(localStore.get(StoreKey.CURRENT_STREAMING_STATUS))) return;
+  const { roomStatus } = fieldsOf(localStore.get(StoreKey.CURRENT_LIVE_DETAIL));
+  const isOnAir = isOnAirSoon(localStore.get(StoreKey.CURRENT_STREAMING_STATUS));
+  if (!liveId || !(isOnAir || roomStatus === LiveRoomStatus.LIVING)) return;
   const userId = localStore.get(StoreKey.LOGIN_ID);
   localStore.set(StoreKey.INTERRUPTED_LIVE, { liveId, userId });
+}
+
+/**
+ * The program ends in order. Nobody leaves the air by closing it: then it is ended by something else, which
+ * counts as a death. A live that its host has paused himself is his own affair.
+ */
+export function noteEnd(stores: Stores): void {
+  if (isOnAirSoon(stores.localStore.get(StoreKey.CURRENT_STREAMING_STATUS)))
+    noteInterruptedLive(stores);
+  stores.localStore.delete(StoreKey.CURRENT_LIVE_DETAIL);
 }
 
 /** Keys of the default store that say nothing in the next run. */
@@ -94,6 +108,7 @@ const LAST_RUN = [
   StoreKey.SOFTWARE_SWITCH_HWCODEC_CONFIG,
   StoreKey.GPU_DEFAULT_FOR_1080,
   StoreKey.AUDIO_PLAYOUT_LINKMIC_STATUS,
+  StoreKey.CURRENT_CALL,
   StoreKey.SUPPORT_SERVER_PORT,
   StoreKey.HOT_STREAM_IS_MAIN_STR,
   StoreKey.IS_RESTORE_OVLIVESDK,
@@ -110,5 +125,6 @@ const LAST_RUN = [
   StoreKey.HOT_STREAM_URL,
   StoreKey.IS_HOT_STREAM,
   StoreKey.ENABLE_PUSH_DELAY_STREAM,
+  StoreKey.STREAM_DELAY_SECOND,
   StoreKey.GRENN_SCREEN_LOADING_SOURCE,
 ];

@@ -4,12 +4,18 @@ import { isPreEnvironment } from "#common/environment.ts";
 import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { WindowType } from "#common/windowType.ts";
-import type { DesktopWindow, Rectangle } from "#platform/desktop/main/contract.ts";
+import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
 import { centred, keptWithin } from "#platform/desktop/main/rectangles.ts";
+import { tellPage } from "#shell/messages/tellPage.ts";
 import { hostedPageRow, remoteAddress } from "#shell/windows/hostedPage.ts";
 import { watchFailures } from "#shell/windows/pageFailures.ts";
-import { besideOthers, planPlace, type WindowPlace } from "#shell/windows/planWindow.ts";
-import { recallPlace, rememberPlace } from "#shell/windows/rememberedPlace.ts";
+import {
+  besideOthers,
+  besidePicture,
+  planPlace,
+  type WindowPlace,
+} from "#shell/windows/planWindow.ts";
+import { placeName, recallPlace, rememberPlace } from "#shell/windows/rememberedPlace.ts";
 import { servicePage } from "#shell/windows/servicePage.ts";
 import { EMPTY_PAGE, sketchOf } from "#shell/windows/sketch.ts";
 import { windowBehaviours } from "#shell/windows/windowBehaviours.ts";
@@ -59,31 +65,32 @@ export function createWindow(
   const foreignAddress = type === WindowType.IFRAME_MODAL ? remoteAddress(data) : undefined;
   const name = typeof title === "function" ? title(data) : title;
   const isClicked = !row.opensHidden && !UNASKED_WINDOW_TYPES.includes(type);
-  const usual = forgetsPlace ? undefined : usualPlace(manager, type, place);
-  const free = usual && freePlace(manager, usual, modal);
+  const free = forgetsPlace ? undefined : freePlace(manager, row, place, placeName(type, data));
+  const parent = parentOf(manager, row);
   const window = desktop.createWindow({
     title: name,
     sketch: isClicked ? sketchOf(row.headline?.(data) ?? name) : undefined,
     ...place,
     ...free,
+    ...(row.coversParent && parent?.bounds),
     show: false,
     resizable: typeof resizable === "function" ? resizable(data) : resizable,
     movable: row.movable,
     alwaysOnTop,
     crossOrigin,
     modal,
-    parent: row.parent && manager.getWinByType(row.parent.type, row.parent.selector),
+    parent,
     userAgentSuffix,
     foreignPage: foreignAddress === undefined ? undefined : servicePage,
   });
   manager.register(type, window, data);
   serveWindow(manager, type, window);
-  if (usual)
+  if (free)
     window.on("close", () => {
       const { normalBounds: last } = window;
-      // unmoved it may only have made room for another window
-      const own = last.x === free?.x && last.y === free.y ? usual : last;
-      rememberPlace(stores.windowConfigStore, desktop.screen, type, own);
+      // only where the host has put it himself
+      if (last.x !== free.x || last.y !== free.y)
+        rememberPlace(stores.windowConfigStore, desktop.screen, placeName(type, data), last);
     });
   if (row.idKey) stores.localStore.set(row.idKey, window.id);
 
@@ -91,7 +98,7 @@ export function createWindow(
   const pageData = { ...data, ...row.adds?.() };
   if (type !== WindowType.SHARED_PAGE_MODAL)
     window.on("entered", () =>
-      window.send(IpcChannel.WINDOW_ONMOUNT_ARGS, {
+      tellPage(window, IpcChannel.WINDOW_ONMOUNT_ARGS, {
         pageData,
         webContentId: window.id,
         title: window.title,
@@ -114,38 +121,45 @@ export function placeOf(
   return row && planPlace(row, data, deskOf(manager));
 }
 
-/** Where it stood last, where its type opens, or else over the middle of the workbench. */
-function usualPlace(manager: WindowManager, type: WindowType, place: WindowPlace): Rectangle {
-  const { desktop, stores } = manager.around;
-  const { screen } = desktop;
-  const workbench = manager.getWinByType(WindowType.STREAMING);
-  const middle = centred(place, workbench?.bounds ?? screen.primary.workArea);
-  const { x = middle.x, y = middle.y } =
-    recallPlace(stores.windowConfigStore, screen, type, place) ?? place;
-  const { width, height } = place;
-  const { workArea } = screen.nearest({ x, y });
-  return { width, height, ...keptWithin(workArea, { x, y, width, height }) };
-}
-
 /**
- * The usual place, unless another tool window is there now. A modal one is the only one that the host can
- * use meanwhile.
+ * Where the host has put it last, where its type opens, or else over the middle of the workbench; beside the other
+ * tool windows. A modal one is the only one that he can use meanwhile.
  */
 function freePlace(
   manager: WindowManager,
-  usual: Rectangle,
-  modal: boolean | undefined,
+  { besidePicture: isBesidePicture, modal }: WindowRow,
+  place: WindowPlace,
+  name: string,
 ): { x: number; y: number } {
+  const { desktop, stores } = manager.around;
+  const { screen } = desktop;
+  const { workbench = screen.primary.workArea, picture } = deskOf(manager);
+  const chosen = recallPlace(stores.windowConfigStore, screen, name, place);
+  const usual = { ...centred(place, workbench), ...place, ...chosen };
+  const { workArea } = screen.nearest(usual);
+  const wished = { ...usual, ...keptWithin(workArea, usual) };
   const isTool = (window: DesktopWindow) => {
     const other = manager.typeOf(window);
     return other !== undefined && !UNASKED_WINDOW_TYPES.includes(other);
   };
-  const others = modal ? [] : manager.getWindows().filter((each) => each.isVisible && isTool(each));
-  return besideOthers(
-    usual,
-    others.map(({ bounds }) => bounds),
-    manager.around.desktop.screen.nearest(usual).workArea,
-  );
+  const others = modal
+    ? []
+    : manager.getWindows().filter((each) => manager.isSeen(each) && isTool(each));
+  const taken = others.map(({ bounds }) => bounds);
+  return isBesidePicture && picture && !chosen
+    ? besidePicture(wished, picture, taken, workArea)
+    : besideOthers(wished, taken, workArea);
+}
+
+/** The window that the host has before him: while he signs in the workbench loads unseen. */
+function frontOf(manager: WindowManager): DesktopWindow | undefined {
+  const login = manager.getWinByType(WindowType.LOGIN);
+  return login?.isVisible ? login : manager.getWinByType(WindowType.STREAMING);
+}
+
+function parentOf(manager: WindowManager, { parent }: WindowRow): DesktopWindow | undefined {
+  if (parent?.type === WindowType.STREAMING) return frontOf(manager);
+  return parent && manager.getWinByType(parent.type, parent.selector);
 }
 
 function rowOf(manager: WindowManager, type: WindowType, data: PageData): WindowRow | undefined {
@@ -168,8 +182,10 @@ function rowOf(manager: WindowManager, type: WindowType, data: PageData): Window
 function deskOf(manager: WindowManager): Desk {
   const { desktop, stores } = manager.around;
   const { screen } = desktop;
-  const workbench = manager.getWinByType(WindowType.STREAMING)?.bounds;
-  const { picturePlace } = manager;
+  const front = frontOf(manager);
+  const workbench = front?.bounds;
+  const isWorkbench = manager.typeOf(front) === WindowType.STREAMING;
+  const picturePlace = isWorkbench ? manager.picturePlace : undefined;
   return {
     screen: screen.primary.workArea,
     workbench,
@@ -211,11 +227,11 @@ function serveWindow(manager: WindowManager, type: WindowType, window: DesktopWi
   window.on("close", () => {
     log.info("[AppWindow]win close", type);
     const closed = { type, id: window.id };
-    manager.getWinByType(WindowType.STREAMING)?.send(IpcChannel.CLOSE_WINDOW, closed);
+    tellPage(manager.getWinByType(WindowType.STREAMING), IpcChannel.CLOSE_WINDOW, closed);
   });
   window.once("closed", () => log.info("[AppWindow]win closed", type));
 
-  const tell = (event: WindowEvent) => window.send(IpcChannel.MESSAGE_FROM_WINDOW, { event });
+  const tell = (event: WindowEvent) => tellPage(window, IpcChannel.MESSAGE_FROM_WINDOW, { event });
   window.on("maximize", () => tell(WindowEvent.EVENT_WINDOW_MAXIMIZE));
   window.on("unmaximize", () => tell(WindowEvent.EVENT_WINDOW_UNMAXIMIZE));
 

@@ -47,6 +47,8 @@ export function hostedPageRow(data: PageData, commodityList: string | undefined)
         : { type: WindowType.STREAMING },
     }),
     ...((overList || transparent) && { modal: true }),
+    // edges and prices of the list would stick out
+    ...(overList && { coversParent: true, forgetsPlace: true }),
     // with a head of its own the host can take hold of it
     ...(transparent && data["disableCustomHeader"] ? { resizable: false } : {}),
   };

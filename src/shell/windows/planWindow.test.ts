@@ -2,9 +2,9 @@ import { expect, test } from "vitest";
 
 import { WindowType } from "#common/windowType.ts";
 import type { Rectangle } from "#platform/desktop/main/contract.ts";
-import { keptWithin } from "#platform/desktop/main/rectangles.ts";
+import { keptWithin, sharedArea } from "#platform/desktop/main/rectangles.ts";
 import { hostedPageRow } from "#shell/windows/hostedPage.ts";
-import { besideOthers, planPlace } from "#shell/windows/planWindow.ts";
+import { besideOthers, besidePicture, planPlace } from "#shell/windows/planWindow.ts";
 import { type Desk, type PageData, windowTable } from "#shell/windows/windowTable.ts";
 
 const screen = { x: 0, y: 0, width: 1920, height: 1040 };
@@ -110,7 +110,11 @@ test.each([
     "a selector over the open list",
     { url: selector },
     list,
-    { parent: { type: WindowType.IFRAME_MODAL, selector: { url: list } }, modal: true },
+    {
+      parent: { type: WindowType.IFRAME_MODAL, selector: { url: list } },
+      modal: true,
+      coversParent: true,
+    },
   ],
   ["a page within a page", { url: framed }, undefined, { size: { width: 800, height: 570 } }],
   [
@@ -145,6 +149,27 @@ test.each<[string, readonly Rectangle[], object]>([
   ],
 ])("a tool window opens %s", (_where, others, expected) => {
   expect(besideOthers(tool, others, screen)).toEqual(expected);
+});
+
+test("windows that change the picture leave it free, and each other, as far as there is room", () => {
+  const picture = { x: 783, y: 210, width: 353, height: 627 };
+  const sizes = [
+    WindowType.TRANSFORM_EDITOR,
+    WindowType.INTERACT_MATERIAL,
+    WindowType.MATTING_EDIT,
+  ].map((type) => planPlace(windowTable[type]!, {}, desk({ workbench, picture })));
+  const open: Rectangle[] = [];
+  for (const { width, height, x = 0, y = 0 } of sizes) {
+    const wished = { x, y, width, height };
+    open.push({ ...wished, ...besidePicture(wished, picture, open, screen) });
+  }
+  const shared = [picture, ...open].flatMap((one, index, all) =>
+    all.slice(index + 1).map((other) => sharedArea(one, other)),
+  );
+  expect(Math.max(...shared)).toBeLessThan(20_000);
+  const wide = { x: 0, y: 100, width: 1900, height: 800 };
+  const last = besidePicture(open[0]!, wide, open, screen);
+  expect(keptWithin(screen, { ...open[0]!, ...last })).toEqual(last);
 });
 
 test("on a full screen a tool window still opens within it", () => {

@@ -79,6 +79,38 @@ export function besideOthers(
   return keptWithin(area, best ?? wished);
 }
 
+/**
+ * What the host changes in a window he sees in the picture: the nearest place that leaves it free, then the
+ * others, as far as the area has room.
+ */
+export function besidePicture(
+  wished: Rectangle,
+  picture: Rectangle,
+  others: readonly Rectangle[],
+  area: Rectangle,
+): { x: number; y: number } {
+  const { width, height } = wished;
+  const all = [picture, ...others];
+  const columns = all.flatMap(({ x, width: taken }) => [x - width - GAP, x + taken + GAP]);
+  const rows = all.flatMap(({ y, height: taken }) => [y - height - GAP, y + taken + GAP]);
+  const places = [wished.x, ...columns]
+    .flatMap((x) => [wished.y, ...rows].map((y) => keptWithin(area, { ...wished, x, y })))
+    .map((place) => {
+      const there = { ...wished, ...place };
+      const hidden = others.reduce((sum, other) => sum + hides(there, other), 0);
+      return {
+        place,
+        hidden: hides(there, picture) * all.length + hidden,
+        way: distance(there, wished),
+      };
+    })
+    .toSorted((a, b) => a.hidden - b.hidden || a.way - b.way);
+  return places[0]!.place;
+}
+
+const hides = (place: Rectangle, other: Rectangle) =>
+  Math.max(0, coveredShare(place, other) - COVERED);
+
 /** Of the smaller of the two. */
 function coveredShare(a: Rectangle, b: Rectangle): number {
   return sharedArea(a, b) / Math.min(a.width * a.height, b.width * b.height);

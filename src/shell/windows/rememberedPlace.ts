@@ -1,10 +1,11 @@
 import type { Size } from "#common/mainWindow.ts";
 import type { Stores } from "#common/openStores.ts";
-import type { WindowType } from "#common/windowType.ts";
+import { WindowType } from "#common/windowType.ts";
 import type { Display, Rectangle, Screen } from "#platform/desktop/main/contract.ts";
 import { keptWithin } from "#platform/desktop/main/rectangles.ts";
+import type { PageData } from "#shell/windows/windowTable.ts";
 
-/** Where a window stood when it was closed last in this run, and on which display. */
+/** Where the host had put a window when it was closed last in this run, and on which display. */
 interface RememberedPlace {
   x: number;
   y: number;
@@ -16,12 +17,20 @@ interface RememberedPlace {
 
 type PlaceStore = Stores["windowConfigStore"];
 
-const keyOf = (type: WindowType) => `windows.${type}.baseInfo`;
+const keyOf = (name: string) => `windows.${name}.baseInfo`;
+
+/** Pages of the service share a type, and each has its own place. */
+export function placeName(type: WindowType, { url }: PageData): string {
+  if (type !== WindowType.IFRAME_MODAL || typeof url !== "string" || !URL.canParse(url))
+    return type;
+  const { host, pathname } = new URL(url);
+  return `${type}.${(host + pathname).replaceAll(".", "_")}`; // a dot would part the store's key
+}
 
 export function rememberPlace(
   store: PlaceStore,
   screen: Screen,
-  type: WindowType,
+  name: string,
   bounds: Rectangle,
 ): void {
   const display = screen.nearest(bounds);
@@ -32,17 +41,17 @@ export function rememberPlace(
     displayY: display.bounds.y,
     displayScaleFactor: display.scaleFactor,
   };
-  store.set(keyOf(type), place);
+  store.set(keyOf(name), place);
 }
 
 /** Nothing when the display has gone or has changed: then the window opens at its usual place. */
 export function recallPlace(
   store: PlaceStore,
   { displays }: Screen,
-  type: WindowType,
+  name: string,
   size: Size,
 ): { x: number; y: number } | undefined {
-  const place = store.get<RememberedPlace>(keyOf(type));
+  const place = store.get<RememberedPlace>(keyOf(name));
   const display = place && displays.find((each) => isDisplayOf(place, each));
   return display && keptWithin(display.workArea, { x: place.x, y: place.y, ...size });
 }

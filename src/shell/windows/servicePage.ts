@@ -1,9 +1,9 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { isMarketplaceDomain, settings } from "#common/settings.ts";
-import { webClientMethod } from "#common/webClientMethods.ts";
 import type { ForeignPage } from "#platform/desktop/main/contract.ts";
 import { CLOSE_ASKED, CLOSE_ON_HOVER, TELL_CLOSE } from "#shell/windows/closeOnHover.ts";
 import { EMPTY_PAGE } from "#shell/windows/sketch.ts";
+import { webClientMethod } from "#windows/webClientMethods.ts";
 
 /**
  * A page of the service that fills a window drives the program by the same methods as the service's

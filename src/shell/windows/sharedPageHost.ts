@@ -4,6 +4,7 @@ import { IpcChannel } from "#common/ipcChannel.ts";
 import { WindowType } from "#common/windowType.ts";
 import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
 import { processorName } from "#platform/system/machine.ts";
+import { tellPage } from "#shell/messages/tellPage.ts";
 import { placeOf } from "#shell/windows/createWindow.ts";
 import type { WindowManager } from "#shell/windows/windowManager.ts";
 import type { PageData } from "#shell/windows/windowTable.ts";
@@ -35,7 +36,7 @@ export class SharedPageHost {
     if (place) host.setBounds(place);
     host.show();
     this.#shown = host;
-    host.send(IpcChannel.SHARED_CHILD_WINDOW_ONMOUNT, {
+    tellPage(host, IpcChannel.SHARED_CHILD_WINDOW_ONMOUNT, {
       childWindowType: type,
       pageData: {
         parentWindowId: this.#manager.getWinByType(WindowType.STREAMING)?.id,

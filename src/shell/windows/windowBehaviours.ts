@@ -2,6 +2,7 @@ import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { WindowType } from "#common/windowType.ts";
 import type { Display, DesktopWindow } from "#platform/desktop/main/contract.ts";
+import { tellPage } from "#shell/messages/tellPage.ts";
 import { serveHostedPage } from "#shell/windows/hostedPageWindow.ts";
 import type { WindowManager } from "#shell/windows/windowManager.ts";
 import type { PageData } from "#shell/windows/windowTable.ts";
@@ -50,7 +51,7 @@ function tellOfOtherDisplay({ around }: WindowManager, window: DesktopWindow): v
     const display = displayNow();
     if (isSameDisplay(shown, display)) return;
     shown = display;
-    window.send(IpcChannel.WINDOW_SIZE_CHANGED, {});
+    tellPage(window, IpcChannel.WINDOW_SIZE_CHANGED, {});
   });
 }
 
@@ -68,7 +69,7 @@ function bindFullScreenKeys({ keyBindings }: WindowManager, window: DesktopWindo
   const changed = (fullScreen: boolean) => {
     end();
     end = fullScreen ? bind("escape", false) : bind("f11", true);
-    window.send(IpcChannel.MESSAGE_FROM_WINDOW, {
+    tellPage(window, IpcChannel.MESSAGE_FROM_WINDOW, {
       event: WindowEvent.EVENT_WINDOW_FULLSCREEN,
       payload: fullScreen,
     });

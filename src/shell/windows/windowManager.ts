@@ -78,6 +78,7 @@ export class WindowManager extends WindowRegistry {
   /** A new window, whatever is open. Nothing for a type that has none. */
   createWindow(type: WindowType, data: PageData = {}): DesktopWindow | undefined {
     const window = createWindow(this, type, data);
+    window?.once("ready", this.around.hasStarted);
     window?.once("closed", () => {
       this.#unpainted.delete(window);
       if (LAST_WINDOW_TYPES.includes(type)) this.#detectExit();
@@ -111,6 +112,11 @@ export class WindowManager extends WindowRegistry {
   async #showFirst(window: DesktopWindow): Promise<void> {
     await (this.typeOf(window) === WindowType.LOGIN ? this.#mayShowLogin : this.around.mayShow);
     if (this.#unpainted.delete(window) && !window.isDestroyed) window.show();
+  }
+
+  /** Or will be, as soon as it may come up. */
+  isSeen(window: DesktopWindow): boolean {
+    return window.isVisible || this.#unpainted.has(window);
   }
 
   /** Also one that has not come up yet. */
@@ -172,8 +178,10 @@ export class WindowManager extends WindowRegistry {
       log.info("[WindowManager]detect process exiting......");
       return;
     }
-    const isSeen = (window: DesktopWindow) => window.isVisible || this.#unpainted.has(window);
-    if (LAST_WINDOW_TYPES.some((type) => this.getWinListByType(type).some(isSeen))) return;
+    if (
+      LAST_WINDOW_TYPES.some((type) => this.getWinListByType(type).some((one) => this.isSeen(one)))
+    )
+      return;
     this.#isExiting = true;
     for (const window of this.getWindows()) this.hideWindow(window); // panels that stand by themselves
     void leave(this.around);

@@ -15,6 +15,8 @@ export interface WindowSurroundings {
   userAgentSuffix: string;
   /** The session of the last run, before the workbench asks who is signed in. */
   restoreLoginCookies(): Promise<void>;
+  /** The page of any window can be used; it may be the updater's alone. */
+  hasStarted: () => void;
   sendEvent(name: string, fields: Record<string, unknown>): void;
   failures: FailureServices;
   exit: ExitServices;

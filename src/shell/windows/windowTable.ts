@@ -7,7 +7,7 @@ import {
   type Size,
   WINDOW_BORDER_MARGIN,
 } from "#common/mainWindow.ts";
-import { sourceEditorHead } from "#common/sourceEditors.ts";
+import { sourceEditorHead } from "#common/sourceKinds.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { type ProjectionKind, PROJECTION_TITLES, WindowType } from "#common/windowType.ts";
 import type { Rectangle } from "#platform/desktop/main/contract.ts";
@@ -55,6 +55,8 @@ export interface WindowRow {
   crossOrigin?: true;
   parent?: { type: WindowType; selector?: WindowSelector };
   modal?: true;
+  /** It takes its parent's place and size. */
+  coversParent?: true;
   /** Where pages find its id. */
   idKey?: StoreKey;
   /** Does not come back where it stood last. */
@@ -76,7 +78,14 @@ const withoutMargin = (whole: Size | undefined): Size | undefined =>
 /** Stays in sight while the host works in the workbench. */
 const overWorkbench = { parent: { type: WindowType.STREAMING } };
 
-export const windowTable: Partial<Record<WindowType, WindowRow>> = {
+export const windowTable: Readonly<Record<WindowType, WindowRow | undefined>> = {
+  /** Depends on the service's page that it shows. */
+  [WindowType.IFRAME_MODAL]: undefined,
+  // names of the service that open no window here
+  [WindowType.WORKER]: undefined,
+  [WindowType.LINKMIC]: undefined,
+  [WindowType.SETTLE]: undefined,
+
   [WindowType.LOGIN]: {
     page: "login",
     title: "登录",
@@ -88,6 +97,7 @@ export const windowTable: Partial<Record<WindowType, WindowRow>> = {
   },
   [WindowType.LOGIN_REDIRECT]: {
     page: "loginRedirect",
+    title: " ", // the page of the service says itself what it is
     size: size(870, 550),
     resizable: false,
     movable: false,
@@ -303,6 +313,7 @@ export const windowTable: Partial<Record<WindowType, WindowRow>> = {
   },
   [WindowType.AI_DECORATE]: {
     page: "aiDecoration",
+    besidePicture: true,
     ...overWorkbench,
     title: "AI装修",
     size: size(530, 619),
@@ -310,14 +321,17 @@ export const windowTable: Partial<Record<WindowType, WindowRow>> = {
   },
   [WindowType.MATTING_EDIT]: {
     page: "mattingEdit",
+    besidePicture: true,
     ...overWorkbench,
     title: "免扣区域设置",
+    headline: () => "免抠区域设置",
     size: size(326, 617),
     resizable: false,
     crossOrigin: true,
   },
   [WindowType.GREEM_MATERIAL]: {
     page: "greenMaterial",
+    besidePicture: true,
     ...overWorkbench,
     title: "背景素材库",
     size: size(560, 510),

@@ -3,6 +3,7 @@ import { throttle } from "lodash-es";
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { WindowType } from "#common/windowType.ts";
 import type { DesktopWindow, WindowEvents } from "#platform/desktop/main/contract.ts";
+import { tellPage } from "#shell/messages/tellPage.ts";
 import type { WindowManager } from "#shell/windows/windowManager.ts";
 import type { PageData } from "#shell/windows/windowTable.ts";
 
@@ -34,11 +35,11 @@ export function serveWorkbench(
   const resizing = throttle(() => {
     log.info("[streamingWindow]resize");
     follow();
-    window.send(IpcChannel.WINDOW_SIZE_CHANGED, {});
+    tellPage(window, IpcChannel.WINDOW_SIZE_CHANGED, {});
   }, RESIZE_EVERY);
   const settled = () => {
     log.info("[streamingWindow]resize done");
-    window.send(IpcChannel.WINDOW_SIZE_DONE, {});
+    tellPage(window, IpcChannel.WINDOW_SIZE_DONE, {});
   };
   const settledSoon = () => setTimeout(settled, SETTLED);
   const watch = (event: keyof WindowEvents, listener: () => void) => {

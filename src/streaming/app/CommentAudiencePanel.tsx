@@ -84,8 +84,7 @@ const paramsOf = (page: WindowType) => ({
 });
 
 function speak(texts: readonly SpokenText[]): void {
-  for (const text of texts)
-    pushAudioPlayoutMessage(text as Parameters<typeof pushAudioPlayoutMessage>[0]);
+  for (const text of texts) pushAudioPlayoutMessage(text);
 }
 
 /** The window that shows one already shows the next. */

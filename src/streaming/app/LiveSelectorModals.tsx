@@ -2,10 +2,10 @@ import { Modal } from "@mantine/core";
 import { observer } from "mobx-react-lite";
 import { useEffect, useMemo } from "react";
 
+import { SchemaOpenType } from "#common/deepLinks.ts";
 import { LiveRoomStatus } from "#common/live.ts";
 import { readFormToken } from "#gateway/client/formToken.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { SchemaOpenType } from "#renderer/base/tables/liveRoom.ts";
 import { MicroModule } from "#renderer/ui/MicroModule.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
 import { Waiting } from "#streaming/app/Waiting.tsx";

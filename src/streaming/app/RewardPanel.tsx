@@ -70,7 +70,7 @@ export const RewardPanel = observer(function RewardPanel(props: { height?: numbe
         {isOver && (
           <p className={css.caption}>
             <b className="cut">{currentGift.nickName}</b>
-            送出 {currentGift.giftName} x {currentGift.giftCount}
+            <span className="cut">送出 {currentGift.giftName}</span>x {currentGift.giftCount}
           </p>
         )}
       </div>

@@ -2,10 +2,9 @@ import { observer } from "mobx-react-lite";
 
 import { MicroModuleName } from "#common/microModuleName.ts";
 import { StoreKey } from "#common/storeKey.ts";
-import { Empty } from "#renderer/ui/Empty.tsx";
+import { NoLive } from "#renderer/ui/Empty.tsx";
 import { Grip, Section } from "#renderer/ui/Section.tsx";
 import { CommentAudiencePanel } from "#streaming/app/CommentAudiencePanel.tsx";
-import cup from "#streaming/app/cup.svg";
 import { useKeptHeight } from "#streaming/app/keptHeight.ts";
 import { RewardPanel } from "#streaming/app/RewardPanel.tsx";
 import { LiveDataPanel } from "#streaming/live/LiveDataPanel.tsx";
@@ -25,7 +24,7 @@ export const RoomPanels = observer(function RoomPanels() {
   if (!liveId)
     return (
       <Section title="实时数据" grow>
-        <Empty picture={<img src={cup} alt="" />}>未选择场次或直播已结束</Empty>
+        <NoLive />
       </Section>
     );
   return (

@@ -27,7 +27,6 @@ import { StreamFooter } from "#streaming/live/StreamFooter.tsx";
 import { PreviewArea } from "#streaming/preview/PreviewArea.tsx";
 import { liveToolbox } from "#streaming/requests/liveToolbox.ts";
 import { initSdk } from "#streaming/start/initSdk.ts";
-import { useWorkbenchStart } from "#streaming/start/useWorkbenchStart.ts";
 import { pageState } from "#streaming/state/pageState.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
 import { streamSynchronStore } from "#streaming/state/streamSynchronStore.ts";
@@ -36,15 +35,14 @@ import css from "#streaming/app/StreamingApp.module.css";
 
 /** The workbench: scenes and tools at the left, the picture in the middle, the room at the right. */
 export const StreamingApp = observer(function StreamingApp() {
-  useWorkbenchStart();
   const { user, streaming } = useStore();
-  const { isLoading, hasFailed, settle } = pageState;
+  const { hasFailed, settle } = pageState;
   const guides = user.guideConfigs.find(({ pageId }) => pageId === WindowType.STREAMING);
   if (settle.loaded && !settle.hasSettled) return <SettleInPage accountId={settle.accountId} />;
   return (
     <div className="window" id="STREAMING">
       <CommonHeader type={WindowType.STREAMING} user={user} onClickCommonHeaderIcon={openEntry} />
-      {isLoading && !streaming.streamSdk ? (
+      {!streaming.streamSdk ? (
         <div className={css.loading}>
           {/* a host without a name is about to sign in */}
           {hasFailed && user.userNick ? (
@@ -86,8 +84,10 @@ export const StreamingApp = observer(function StreamingApp() {
   );
 });
 
-/** The tools below need little. */
-const roomForSources = () => Math.round(innerHeight * 0.48);
+/** What stands above and below the sources when all tools are seen. */
+const WITHOUT_SOURCES = 510;
+const roomForSources = () =>
+  Math.round(Math.max(innerHeight * 0.44, innerHeight - WITHOUT_SOURCES));
 
 function LeftColumn() {
   const { height, ...grip } = useKeptHeight(StoreKey.LAYOUT_LEFT_TOP_HEIGHT, roomForSources());

@@ -3,13 +3,9 @@ import { SlidersHorizontalIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 import { useEffect, useState, useSyncExternalStore } from "react";
 
-import { IpcChannel } from "#common/ipcChannel.ts";
 import { DeviceKind } from "#common/sources.ts";
 import { StoreKey } from "#common/storeKey.ts";
-import { textOf } from "#common/text.ts";
 import { isSeen, onSeen } from "#platform/desktop/page/seen.ts";
-import { MediaEventBus, StreamingEventBus } from "#renderer/base/buses.ts";
-import { tellWindow } from "#renderer/base/otherWindows.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
@@ -17,11 +13,8 @@ import { SoundButton } from "#renderer/ui/sound.tsx";
 import { useHeldValue } from "#renderer/ui/useHeldValue.ts";
 import { openMixer } from "#streaming/audio/openMixer.ts";
 import { volumeControls } from "#streaming/audio/volumeControls.ts";
-import type { Source } from "#streaming/sdk/models/source.ts";
-import { useStore } from "#streaming/state/rootStore.tsx";
 import { ControlledPermission, violationStore } from "#streaming/state/violationStore.ts";
 import type { SoundRecord } from "#windows/messages/sounds.ts";
-import { mixer } from "#windows/mixer.ts";
 
 import css from "#streaming/audio/VolumeStrip.module.css";
 
@@ -30,36 +23,7 @@ const logged = clickLog("streaming");
 
 /** The default microphone and the desktop's sound, and the way to the mixer. */
 export const VolumeStrip = observer(function VolumeStrip() {
-  const { streaming } = useStore();
-  const { streamSdk } = streaming;
-
-  useEffect(() => {
-    const { createVolControlByUuid, followMixer, applyRemote } = volumeControls;
-    const ends = [
-      StreamingEventBus.on("EVENT_STREAMING_VOLCONTROL_CREATE", (text, source) =>
-        createVolControlByUuid(text, source as Source),
-      ),
-      followMixer(),
-      StreamingEventBus.on("EVENT_RESTORE_VOLCONTROL", (list) => {
-        for (const record of JSON.parse(textOf(list)) as object[])
-          createVolControlByUuid(JSON.stringify(record));
-      }),
-      MediaEventBus.on("SYNC_VOLUME_CONTROL", ({ subType, data }) =>
-        applyRemote(subType === "AUDIO_INPUT" ? DeviceKind.INPUT : DeviceKind.OUTPUT, data),
-      ),
-    ];
-    return () => {
-      for (const end of ends) end();
-    };
-  }, []);
-  useEffect(() => {
-    streamSdk?.onVolumeControlActive((text: string) => volumeControls.createVolControlByUuid(text));
-  }, [streamSdk]);
-
   const isLocked = !violationStore.allows(ControlledPermission.VOLUME_CHANGE);
-  useEffect(() => {
-    tellWindow(mixer, IpcChannel.EVENT_UPDATE_SILENCT_STATUS, { isAllowed: !isLocked });
-  }, [isLocked]);
   const shown = volumeControls.list.filter(({ isDefaultDevice }) => isDefaultDevice);
   return (
     <>
@@ -109,6 +73,7 @@ function Sound({ row, isLocked }: { row: SoundRecord; isLocked: boolean }) {
         label={`${name}${muted ? " 取消静音" : " 静音"}`}
         level={level}
         muted={muted}
+        lost={row.isLost}
         disabled={isLocked}
         onClick={() => volumeControls.toggleMuted([uuid])}
         mark={logged("volume-control__item-icon")}

@@ -1,25 +1,6 @@
-import type { Property } from "#platform/media/client/property.ts";
-import { safeJsonParse } from "#renderer/base/json.ts";
 import type { Filter } from "#streaming/sdk/models/filter.ts";
 import type { VolControl } from "#streaming/sdk/models/volControl.ts";
-
-/** Position of each setting in the property list that the audio processing filter reports. */
-export const AudioSettingIndex = {
-  AUDIO_MODE_IDX: 0,
-  DUMP_ENABLE_IDX: 1,
-  AEC_ENABLE_IDX: 2,
-  AEC_MODE_IDX: 3,
-  AEC_DELAY_IDX: 4,
-  ANS_ENABLE_IDX: 5,
-  ANS_MODE_IDX: 6,
-  AGC_ENABLE_IDX: 7,
-  AGC_COMPRESSION_DB_IDX: 8,
-  AGC_ADPTIVE_IDX: 9,
-  AGC_TARGET_LEVEL_IDX: 10,
-  SOURCE_TYPE_IDX: 11,
-  ANS_AI_ENABLE_IDX: 12,
-} as const;
-export type AudioSettingIndex = (typeof AudioSettingIndex)[keyof typeof AudioSettingIndex];
+import { toldBy } from "#streaming/state/soundRecord.ts";
 
 /** Adds the settings to those of a sound filter; the mixer's control then knows what holds. */
 export function mergeAudioFilterSettings(
@@ -31,13 +12,11 @@ export function mergeAudioFilterSettings(
   readAudioFilter(control, filter);
 }
 
-/** The filter's properties are known by their place in the list. */
-export function readAudioFilter(control: VolControl, filter: Filter): void {
-  const properties = safeJsonParse(filter.GetProperty()) as Property[] | undefined;
-  if (!properties) return;
-  control.setDumpEnableFilterProperty(properties[AudioSettingIndex.DUMP_ENABLE_IDX]);
-  control.setAnsModeFilterProperty(properties[AudioSettingIndex.ANS_MODE_IDX]);
-  control.setAnsAiEnableFilterProperty(properties[AudioSettingIndex.ANS_AI_ENABLE_IDX]);
-  control.setAgcAdptiveFilterProperty(properties[AudioSettingIndex.AGC_ADPTIVE_IDX]);
-  control.setAgcCompressionFilterProperty(properties[AudioSettingIndex.AGC_COMPRESSION_DB_IDX]);
+function readAudioFilter(control: VolControl, filter: Filter): void {
+  const told = toldBy(filter);
+  control.setDumpEnableFilterProperty(told.dumpEnableFilterProperty);
+  control.setAnsModeFilterProperty(told.ansModeFilterProperty);
+  control.setAnsAiEnableFilterProperty(told.ansAiEnableFilterProperty);
+  control.setAgcAdptiveFilterProperty(told.agcAdptiveFilterProperty);
+  control.setAgcCompressionFilterProperty(told.agcCompressionFilterProperty);
 }

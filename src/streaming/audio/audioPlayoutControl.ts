@@ -9,21 +9,12 @@ import { MessageKind } from "#renderer/base/tables/liveRoom.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { loginId, sendTrace } from "#streaming/sdk/usageReports.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import type { SpokenText } from "#windows/livePanels.ts";
 import { voiceBroadcast } from "#windows/voiceBroadcast.ts";
 
 /** Viewers' messages, read aloud into the programme by the engine's own voice. */
-
-/** What a viewer did, as whoever heard of it tells. */
-export interface PlayoutMessage {
-  /** The same message comes from several places and is read once. An empty id is never known. */
-  readonly messageId?: string | undefined;
-  readonly nickName: string;
-  readonly content: string;
-  readonly type: MessageKind;
-  /** Milliseconds since 1970; 0 when nobody knows. */
-  readonly timestamp?: number | undefined;
-}
 
 /** Messages that were read or left out, oldest first. */
 const known: string[] = [];
@@ -31,8 +22,8 @@ const MOST_KNOWN = 100;
 /** Nobody wants to hear what happened longer ago. */
 const READ_WITHIN = 30_000;
 
-export function pushAudioPlayoutMessage(message: PlayoutMessage): void {
-  const { messageId, timestamp = 0 } = message;
+export function pushAudioPlayoutMessage(message: SpokenText): void {
+  const { messageId, timestamp } = message;
   if (!localStore.isOn(StoreKey.AUDIO_PLAYOUT_ENABLE)) return;
   if (messageId === undefined || known.includes(messageId)) return;
   if (known.length > MOST_KNOWN) known.shift();
@@ -43,7 +34,7 @@ export function pushAudioPlayoutMessage(message: PlayoutMessage): void {
 }
 
 /** Nothing for what the host does not want to hear. */
-function textFor({ type, nickName, content }: PlayoutMessage): string | undefined {
+function textFor({ type, nickName, content }: SpokenText): string | undefined {
   if (type === MessageKind.COMMENT)
     return localStore.isOn(StoreKey.AUDIO_PLAYOUT_COMMENT_ENABLE) && content
       ? `${nickName}说: ${content}`
@@ -68,7 +59,7 @@ export function setAudioPlayoutEnabled(enable: boolean): void {
 
 /** At once, whatever waits. Viewers need not hear how the host chooses his voice. */
 export function audioPlayoutTestListen(): void {
-  rootStore().streaming.streamSdk?.SetAudioPlayoutText("Orvessa直播语音播报试听测试", true);
+  engine().SetAudioPlayoutText("Orvessa直播语音播报试听测试", true);
   report("TestListen");
 }
 

@@ -24,8 +24,7 @@ export function addLyrics(streamSdk: StreamSdk): void {
   const look = { ...LOOK, line_width: WIDEST * width };
   const helper = addOwnSource(SourceType.LYRIC_HELPER, "歌词助手", look);
   const place = { 对齐点: Alignment.BOTTOM, 位置: { x: width / 2, y: FOOT * height } };
-  if (helper)
-    rootStore().streaming.displayPreview?.setSourceTransformInfo(helper, JSON.stringify(place));
+  rootStore().streaming.displayPreview?.setSourceTransformInfo(helper, JSON.stringify(place));
 }
 
 /**
@@ -75,8 +74,7 @@ const helpers = () => sources()?.filter(({ type }) => type === SourceType.LYRIC_
 const music = () => sources()?.find(({ name }) => name === BACKGROUND_MUSIC_SOURCE_NAME);
 
 function show(text: string): void {
-  for (const helper of helpers())
-    if (helper.settings["text"] !== text) helper.setSettings(JSON.stringify({ text }));
+  for (const helper of helpers()) if (helper.settings["text"] !== text) helper.change({ text });
 }
 
 function lyricsOf(song: string): readonly LyricLine[] {

@@ -1,11 +1,11 @@
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { rootStore } from "#streaming/state/rootStore.tsx";
+import { engine } from "#streaming/state/engine.ts";
 
 /** The service looks after the sound of a live: it asks how the host has set his. */
 export function reportAudioSettings(): void {
-  const settings = rootStore().streaming.streamSdk?.GetAllAudioSettings();
+  const settings = engine().GetAllAudioSettings();
   const videoParam = JSON.stringify(safeJsonParse(settings) ?? {});
   rendererLogger.info("[get_audio_settings]", videoParam);
   liveRoomApi

@@ -1,15 +1,33 @@
-import { expect, onTestFinished, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { SourceType } from "#common/sources.ts";
 import { fakeShell } from "#renderer/base/fakeShell.ts";
+import { mixerShown } from "#streaming/audio/answers/mixer.ts";
 import { volumeControls } from "#streaming/audio/volumeControls.ts";
 import { addSource } from "#streaming/direction/newSources/addSources.ts";
 import { main, startTestEngine } from "#streaming/sdk/testEngine.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
+import { followRecord } from "#streaming/state/shownInWindows.ts";
+import { mixer } from "#windows/mixer.ts";
+
+function openMixer(): void {
+  vi.useFakeTimers();
+  const end = followRecord(mixerShown);
+  onTestFinished(() => {
+    end();
+    vi.useRealTimers();
+  });
+  fakeShell.deliver(IpcChannel.MESSAGE_FROM_OTHER_WINDOW, {
+    event: IpcChannel.EVENT_CHILD_WINDOW_MOUNTED,
+    fromId: 4,
+    payload: { pageName: mixer.type, events: Object.keys(mixer.shows), pageData: {} },
+  });
+}
 
 /** The last list since it was asked before. */
 const told = () => {
+  vi.advanceTimersByTime(100);
   const lists = fakeShell.posted.splice(0).flatMap(([, message]) => {
     const { event, payload } = (message ?? {}) as { event?: string; payload?: object[] };
     return event === IpcChannel.EVENT_UPDATE_VOLUME_INFO_LIST ? [payload] : [];
@@ -21,7 +39,7 @@ test("the mixer hears of a sound as it is now, whoever has changed it", () => {
   const streamSdk = startTestEngine();
   createRootStore().streaming.streamSdk = streamSdk;
   streamSdk.addSceneByName("场景");
-  onTestFinished(volumeControls.followMixer());
+  openMixer();
   const film = addSource(streamSdk, SourceType.MEDIA, "视频", {});
   volumeControls.createVolControlByUuid("", film);
   expect(told()).toMatchObject([{ name: "视频", muted: false, info: { volume: 100 } }]);
@@ -47,7 +65,7 @@ test("the mixer hears of a microphone that is plugged in or unplugged", () => {
   const streamSdk = startTestEngine();
   createRootStore().streaming.streamSdk = streamSdk;
   streamSdk.addSceneByName("场景");
-  onTestFinished(volumeControls.followMixer());
+  openMixer();
   const voice = addSource(streamSdk, SourceType.AUDIO_INPUT, "麦克风", {});
   volumeControls.createVolControlByUuid("", voice);
   plug("桌上");

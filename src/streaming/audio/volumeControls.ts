@@ -1,25 +1,23 @@
-import { computed, makeAutoObservable, reaction } from "mobx";
+import { computed, makeAutoObservable } from "mobx";
 
 import { AEC_FILTER } from "#common/filters.ts";
-import { IpcChannel } from "#common/ipcChannel.ts";
 import type { MonitoringType } from "#common/sound.ts";
+import { isCaptureDeviceSource, isMediaDeviceSource } from "#common/sourceKinds.ts";
 import { type DeviceKind, SourceType } from "#common/sources.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
-import { tellWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { isCaptureDeviceSource, isMediaDeviceSource } from "#renderer/base/sourceKinds.ts";
-import { readAudioFilter } from "#streaming/audio/audioFilter.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { VolControl } from "#streaming/sdk/models/volControl.ts";
 import { loginId, sendTrace } from "#streaming/sdk/usageReports.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { soundRecordOf } from "#streaming/state/soundRecord.ts";
 import {
   SOUND_FILTER_FIELDS,
   type SoundChange,
   type SoundFilterSetting,
   type SoundRecord,
 } from "#windows/messages/sounds.ts";
-import { mixer } from "#windows/mixer.ts";
 
 const FILTER_NAME = "Orvessa直播音频滤镜";
 
@@ -34,23 +32,20 @@ export class VolumeControls {
 
   /** Every sound as it is now. */
   get list(): readonly SoundRecord[] {
-    return this.#controls.map((control) => control.toJs());
+    return this.#controls.map(soundRecordOf);
   }
 
-  /** Returns what ends it. */
-  followMixer(): () => void {
-    return reaction(
-      () => this.list,
-      (list) => tellWindow(mixer, IpcChannel.EVENT_UPDATE_VOLUME_INFO_LIST, list),
-    );
+  /** The host speaks, and nobody hears him. */
+  get isMicrophoneMissed(): boolean {
+    return this.#controls.some(({ isLost, muted }) => isLost && !muted);
   }
 
   /** The text names the source when it is not given. */
   createVolControlByUuid(text: string, given?: Source): void {
-    const { streamSdk } = rootStore().streaming;
+    const streamSdk = engine();
     const { uuid = "" } = (safeJsonParse(text) ?? {}) as { uuid?: string };
-    const source = given ?? streamSdk?.getSourceByUuid(uuid);
-    if (!streamSdk || !source) {
+    const source = given ?? streamSdk.getSourceByUuid(uuid);
+    if (!source) {
       rendererLogger.info("[streaming]createVolControlByUuid source not found");
       return;
     }
@@ -59,8 +54,6 @@ export class VolumeControls {
     const hasFilter = source.filters.some(({ type }) => type === AEC_FILTER);
     if (!hasFilter && isMediaDeviceSource(control.sourceType))
       source.createFilter(AEC_FILTER, FILTER_NAME);
-    for (const filter of source.filters)
-      if (filter.type === AEC_FILTER) readAudioFilter(control, filter);
     control.sourceUuid = source.uuid;
     if (control.sourceType === SourceType.AUDIO_INPUT) streamSdk.volControls.unshift(control);
     else streamSdk.volControls.push(control);
@@ -78,7 +71,7 @@ export class VolumeControls {
     this.report("mlVolControl", { name: control.name, volume: `'${volume}'` });
   }
 
-  /** Without a wish each is turned round. */
+  /** Without a wish each is turned round. What can be heard again is heard: at 0 it would stay silent. */
   toggleMuted(uuids: readonly string[], wish?: boolean): void {
     if (uuids.length === 0) return;
     for (const uuid of uuids) {
@@ -86,6 +79,8 @@ export class VolumeControls {
       if (!control) continue;
       const muted = wish ?? !control.muted;
       control.setMuted(muted);
+      const { info } = control.toJs();
+      if (!muted && info?.volume === 0) control.setVolume(info.volume_maximum ?? 100);
       this.report("mlVolControl", { name: control.name, muted: `'${muted}'` });
     }
     rendererLogger.info("[Volcontrol]toggleMuted", uuids, wish);
@@ -112,8 +107,7 @@ export class VolumeControls {
       .filters.find((one) => one.type === AEC_FILTER);
     if (!control || !filter || !isMediaDeviceSource(control.sourceType)) return;
     filter.SetSettings(JSON.stringify(setting));
-    readAudioFilter(control, filter);
-    const property = control[SOUND_FILTER_FIELDS[type]];
+    const property = soundRecordOf(control)[SOUND_FILTER_FIELDS[type]];
     this.report("mlVolControlDetail", {
       name: property?.name,
       [SOUND_FILTER_FIELDS[type].replace("FilterProperty", "")]: `'${String(property?.value)}'`,
@@ -133,20 +127,11 @@ export class VolumeControls {
       const filter = filters.find(({ type }) => type === AEC_FILTER);
       if (!filter || !isCaptureDeviceSource(control.sourceType)) continue;
       filter.SetSettings(JSON.stringify(settings));
-      readAudioFilter(control, filter);
     }
   }
 
   chooseDevice(uuid: string, deviceId: string): void {
     this.#find(uuid)?.setDefaultSystemDevice(deviceId);
-  }
-
-  /** As the engine has it now. */
-  readAll(): readonly SoundRecord[] {
-    for (const control of this.#controls)
-      for (const filter of control.getNativeSourceInstance().filters)
-        if (filter.type === AEC_FILTER) readAudioFilter(control, filter);
-    return this.list;
   }
 
   /** The service sets the default devices from afar. */
@@ -171,13 +156,9 @@ export class VolumeControls {
   }
 
   report(event: string, details: object): void {
-    const { streamSdk, currentLiveDetail } = rootStore().streaming;
+    const { streamSdk, currentLiveDetail: live } = rootStore().streaming;
     if (streamSdk)
-      sendTrace(streamSdk, event, {
-        user_id: loginId(),
-        live_id: currentLiveDetail?.id,
-        ...details,
-      });
+      sendTrace(streamSdk, event, { user_id: loginId(), live_id: live?.id, ...details });
   }
 }
 

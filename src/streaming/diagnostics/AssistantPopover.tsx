@@ -15,7 +15,7 @@ import { observer } from "mobx-react-lite";
 import { useEffect, useState } from "react";
 
 import type { DetectFinding } from "#common/diagnosis.ts";
-import { StreamingStateUiMap, StreamingUiState } from "#common/streamState.ts";
+import { isLive } from "#common/streamState.ts";
 import { isSameString } from "#common/text.ts";
 import { copilotBus } from "#renderer/base/buses.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -53,8 +53,7 @@ const report = (eventId: string, fields: object) =>
 
 /** Before a live: what was found wrong with a source, at the entry of the assistant who can mend it. */
 export const AssistantPopover = observer(function AssistantPopover() {
-  const status = useStore().streaming.streamSdk?.streamingStatus;
-  const isLive = status !== undefined && StreamingStateUiMap[status] === StreamingUiState.STARTED;
+  const isOnAir = isLive(useStore().streaming.streamSdk?.streamingStatus);
   const isEntrySeen = useSeenTargets(targets, true).includes(ENTRY);
   const [offer, setOffer] = useState<Offer>();
   useEffect(() => {
@@ -75,7 +74,7 @@ export const AssistantPopover = observer(function AssistantPopover() {
   }, []);
 
   const entry = isEntrySeen ? findGuideTarget(ENTRY) : null;
-  if (isLive || !entry || !offer?.desc) return null;
+  if (isOnAir || !entry || !offer?.desc) return null;
   return <Bubble entry={entry} offer={offer} onClose={() => setOffer(undefined)} />;
 });
 

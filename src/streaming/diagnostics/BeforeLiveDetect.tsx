@@ -1,15 +1,16 @@
-import { UnstyledButton } from "@mantine/core";
 import { StethoscopeIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 import { useEffect } from "react";
 
-import { StreamingStateUiMap, StreamingUiState } from "#common/streamState.ts";
+import { isLive } from "#common/streamState.ts";
 import { isSameString } from "#common/text.ts";
 import { beforeLiveDetectStore } from "#renderer/base/stores.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
 import { reportEntryClick } from "#streaming/diagnostics/detectReports.ts";
 import { statusTip } from "#streaming/diagnostics/duringLiveTips.ts";
 import { openRoomStatus } from "#streaming/diagnostics/openRoomStatus.ts";
+import { StatusWord } from "#streaming/diagnostics/StatusWord.tsx";
+import { engine } from "#streaming/state/engine.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
 import { RoomStatusDetailTab } from "#windows/roomStatus.ts";
 
@@ -17,27 +18,23 @@ const marks = clickLog("streaming");
 
 /** The way to an examination of everything, as long as the host is not live. */
 export const BeforeLiveDetect = observer(function BeforeLiveDetect() {
-  const { streaming, exceptionDetect } = useStore();
-  const status = streaming.streamSdk?.streamingStatus;
-  const isStreaming =
-    status !== undefined && StreamingStateUiMap[status] === StreamingUiState.STARTED;
+  const { exceptionDetect } = useStore();
   const isEnabled = isSameString(exceptionDetect.beforeLiveDetectConfig?.enable, true);
-  const showEntry = !isStreaming && isEnabled;
+  const showEntry = !isLive(engine().streamingStatus) && isEnabled;
   useEffect(() => {
     beforeLiveDetectStore.set("showEntry", showEntry);
     if (showEntry) statusTip.hide(); // it was about the live that is over
   }, [showEntry]);
   if (!showEntry) return null;
   return (
-    <UnstyledButton
+    <StatusWord
       {...marks("before-live-detect__boQianJianCe", "boQianJianCe", "播前检测")}
       onClick={() => {
         reportEntryClick();
         openRoomStatus(RoomStatusDetailTab.BEFORE_LIVE_DETECT);
       }}
-    >
-      <StethoscopeIcon size={18} />
-      播前检测
-    </UnstyledButton>
+      sign={<StethoscopeIcon size={18} />}
+      text="播前检测"
+    />
   );
 });

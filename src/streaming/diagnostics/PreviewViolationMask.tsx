@@ -9,7 +9,7 @@ import { type Violation, violationStore } from "#streaming/state/violationStore.
 
 import css from "#streaming/diagnostics/PreviewViolationMask.module.css";
 
-/** Over the preview while the viewers of this live see black: for how long, and where to read why. */
+/** Over the preview while the viewers of this live see a cover: for how long, and where to read why. */
 export const PreviewViolationMask = observer(function PreviewViolationMask() {
   const { streaming } = useStore();
   const violation = violationStore.violationData;

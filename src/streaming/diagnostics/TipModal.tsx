@@ -72,6 +72,7 @@ export const TipModal = observer(function TipModal() {
         </Button>
         {fix && (
           <Button
+            variant="filled"
             onClick={() => {
               fix.run();
               tipModal.close();

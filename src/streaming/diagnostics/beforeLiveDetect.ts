@@ -8,7 +8,7 @@ import {
   DiagnosisCategory,
   DiagnosisItem,
 } from "#common/diagnosis.ts";
-import { SourceType } from "#common/sources.ts";
+import { isSource } from "#common/sourceKinds.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { isSameString, textOf } from "#common/text.ts";
 import { beforeLiveDetectBus, copilotBus } from "#renderer/base/buses.ts";
@@ -59,11 +59,6 @@ export function followBeforeLiveDetect(streamSdk: StreamSdk): () => void {
   };
 }
 
-const FILMS_AND_PICTURES: readonly (SourceType | undefined)[] = [
-  SourceType.IMAGE,
-  SourceType.MEDIA,
-  SourceType.VLC_VIDEO,
-];
 /** Milliseconds in which a host who adds several is left alone. */
 const SETTLES_IN = 2000;
 
@@ -75,7 +70,9 @@ function examineNewSources(streamSdk: StreamSdk): () => void {
   const all = () =>
     streamSdk.scenes
       .flatMap((scene) => scene.getSourceListFlat())
-      .flatMap(({ type, uuid }) => (FILMS_AND_PICTURES.includes(type) ? [uuid] : []));
+      .flatMap(({ type, uuid }) =>
+        isSource(type, "file") || isSource(type, "film") ? [uuid] : [],
+      );
   let added: readonly string[] = [];
   const examine = debounce(() => {
     examined = new Set(added);

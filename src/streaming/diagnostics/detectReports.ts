@@ -1,5 +1,5 @@
+import { recordCustom } from "#renderer/base/usageRecords.ts";
 import { monitorHolder, TrackEventType } from "#telemetry/monitorHolder.ts";
-import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
 
 /** What the service learns of findings: which were told, and what the host did about them. */
 
@@ -35,14 +35,4 @@ export const reportException = (type: unknown, tipType: unknown) =>
 
 /** Of the page's analytics. */
 export const recordDetection = (event: string, ext?: object) =>
-  recordAnalytics(
-    "/orvessalive-ZDV.custom",
-    {
-      eventType: "custom",
-      platform: "pc_zdv",
-      autologC: "room-status",
-      autologD: event,
-      ...(ext && { ext }),
-    },
-    false,
-  );
+  recordCustom("room-status", event, ext);

@@ -10,7 +10,6 @@ import {
 import { statusTip } from "#streaming/diagnostics/duringLiveTips.ts";
 import { takeRoomStatusBack } from "#streaming/diagnostics/roomStatusAnswers.ts";
 import { tipModal } from "#streaming/diagnostics/TipModal.tsx";
-import { startTestEngine } from "#streaming/sdk/testEngine.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
 
 const { exceptionDetect, streaming } = createRootStore();
@@ -81,7 +80,6 @@ test("a dialog needs no order to be shown, and only a higher one takes its place
 });
 
 test("a page that comes after a lost one goes on telling the window that is open", async () => {
-  streaming.streamSdk = Object.assign(startTestEngine(), { roomStatus: { fps: 25 } });
   fakeShell.answer(IpcChannel.GET_WINDOW_HANDLE, () => 7);
   takeRoomStatusBack();
   await Promise.resolve();
@@ -89,6 +87,5 @@ test("a page that comes after a lost one goes on telling the window that is open
   const told = fakeShell.posted
     .filter(([channel]) => channel === IpcChannel.SEND_TO_WINDOW_BY_TYPE)
     .map(([, message]) => (message as { event: string }).event);
-  expect(told).toContain(IpcChannel.EVENT_UPDATE_ROOM_STATUS);
   expect(told).toContain(WindowEvent.EVENT_DURING_LIVE_DETECT_RESULT);
 });

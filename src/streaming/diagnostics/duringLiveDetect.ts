@@ -4,13 +4,12 @@ import {
   ExceptionDetectType,
   ExceptionTipType,
 } from "#common/exceptions.ts";
-import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
+import { WindowEvent } from "#common/ipcChannel.ts";
 import { textOf } from "#common/text.ts";
 import { WindowType } from "#common/windowType.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
 import { lowQualityNoticeBus } from "#renderer/base/buses.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
-import { tellWindow } from "#renderer/base/otherWindows.ts";
+import { idOf, tellWindow } from "#renderer/base/otherWindows.ts";
 import { duringLiveDetectStore } from "#renderer/base/stores.ts";
 import { isSameTip, windowTypeOfException } from "#renderer/diagnosis/exceptionDetectUtils.ts";
 import { reportException } from "#streaming/diagnostics/detectReports.ts";
@@ -88,12 +87,8 @@ export function lowQualityExceptions(message: unknown): DetectedException[] {
 /** The room status window that has what came before it opened: from then on it hears of each at once. */
 let listener: number | undefined;
 
-export const hasRoomStatusWindow = (): boolean => listener !== undefined;
-
 /** On a busy machine a window goes without a word, or its last one comes late. */
-const isHeard = (): boolean =>
-  listener !== undefined &&
-  listener === shell.callSync(IpcChannel.GET_WINDOW_HANDLE, { type: roomStatus.type });
+const isHeard = (): boolean => listener !== undefined && listener === idOf(roomStatus);
 
 export function handleDetectException(exception: DetectedException): void {
   const { streaming } = rootStore();

@@ -122,7 +122,7 @@ function showToast(
   showTipToast({ ...tip, key, seconds: TOAST_SECONDS, mark: toastMark, onClose });
 }
 
-interface ShownTip {
+export interface ShownTip {
   readonly text: string;
   readonly level: TipLevel;
 }

@@ -14,7 +14,9 @@ import { volumeControls } from "#streaming/audio/volumeControls.ts";
 import { findVolControl, refreshCameraDevice } from "#streaming/diagnostics/devices.ts";
 import { handleHighBitrateVideo } from "#streaming/diagnostics/optimizeActions.ts";
 import { setOrvApmParams } from "#streaming/diagnostics/soundCare.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { ControlledPermission, violationStore } from "#streaming/state/violationStore.ts";
 
 type Args = NonNullable<DetectedException["data"]>["args"];
 
@@ -31,7 +33,7 @@ export function runExceptionAction(actionType: unknown, args: Args): void {
   rendererLogger.info("[room-status] EVENT_CALL_DETECT_ACTION", actionType);
   if (isAmong(duringLiveOptions().disableDetectionActions, actionType)) return;
   if (isSameString(actionType, ExceptionActionType.OPEN_TSKMGR))
-    rootStore().streaming.streamSdk?.CallButtonAction(ExceptionActionType.OPEN_TSKMGR);
+    engine().CallButtonAction(ExceptionActionType.OPEN_TSKMGR);
   else if (isSameString(actionType, ExceptionActionType.OPEN_VOLCONTROL)) openMixer();
   else if (isSameString(actionType, ExceptionActionType.AUTO_OPTIMIZE))
     for (const action of Array.isArray(args?.actions) ? args.actions : []) mend(action);
@@ -43,16 +45,18 @@ function mend({ uuid = "", type = AutoOptimizeActionType.NULL, param }: AutoOpti
   if (done) toast.success(done);
 }
 
+const mayChangeVolume = () => violationStore.allows(ControlledPermission.VOLUME_CHANGE);
+
 /** Each says what it has done. */
 const fixes: Partial<Record<string, (uuid: string, param: unknown) => string | undefined>> = {
   [AutoOptimizeActionType.MUTE](uuid, param) {
-    const control = param ? findVolControl(uuid) : undefined;
+    const control = param && mayChangeVolume() ? findVolControl(uuid) : undefined;
     if (!control) return undefined;
     volumeControls.toggleMuted([control.uuid], isSameString(param, true));
     return "已为您调整元素的静音状态";
   },
   [AutoOptimizeActionType.SET_VOLUME](uuid, param) {
-    const control = param ? findVolControl(uuid) : undefined;
+    const control = param && mayChangeVolume() ? findVolControl(uuid) : undefined;
     if (!control || !Number.isFinite(Number(param))) return undefined;
     volumeControls.setVolume(control.uuid, Number(param));
     return "已为您调整元素的音量";

@@ -1,7 +1,5 @@
-import { IpcChannel } from "#common/ipcChannel.ts";
 import { WindowType } from "#common/windowType.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
-import { openWindow, tellWindow } from "#renderer/base/otherWindows.ts";
+import { idOf, openWindow, tellWindow } from "#renderer/base/otherWindows.ts";
 import { windowMessenger } from "#renderer/base/windowMessenger.ts";
 import { assistant, type OccurredException } from "#windows/assistant.ts";
 
@@ -23,12 +21,11 @@ function openAiCopilotWindow(
 
 /** Hands the assistant a finding as soon as it is there. Fails when it does not come. */
 export async function tellAssistant(exception: OccurredException): Promise<void> {
-  const { type } = assistant;
-  if (shell.callSync(IpcChannel.GET_WINDOW_HANDLE, { type })) openAiCopilotWindow();
+  if (idOf(assistant)) openAiCopilotWindow();
   else {
     const requestId = crypto.randomUUID();
     const isReady = messenger.invokeTo("OPEN_WINDOW", {
-      windowParams: [type],
+      windowParams: [assistant.type],
       requestId,
       skipCheckWebContents: true,
       timeout: PATIENCE,

@@ -21,6 +21,7 @@ import { findVolControl } from "#streaming/diagnostics/devices.ts";
 import { setOrvApmParams } from "#streaming/diagnostics/soundCare.ts";
 import { openSourceEditWindow } from "#streaming/direction/editors/editWindows.ts";
 import { tellOfSmallerFilm } from "#streaming/direction/newSources/smallerFilm.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 const NO_SOURCE = "当前场景下没有找到该元素哦";
@@ -72,7 +73,7 @@ const clientFixes: Partial<Record<string, (fix: Fix) => string | undefined>> = {
 
 function editSource({ action: { uuid } }: Fix): string | undefined {
   if (!uuid) return undefined;
-  const source = rootStore().streaming.streamSdk?.getSourceByUuid(uuid);
+  const source = engine().getSourceByUuid(uuid);
   if (!source) return NO_SOURCE;
   openSourceEditWindow(source);
   return undefined;
@@ -98,10 +99,10 @@ function sendLess(): string | undefined {
 /** The large upright size stays, any other becomes the smaller one. */
 export function encodeOnAdapter(): void {
   const { streaming } = rootStore();
-  const { ResolutionType } = streaming.streamSdk?.getStreamSettings() ?? {};
+  const { ResolutionType } = engine().getStreamSettings();
   const isLarge = isSameString(ResolutionType, Resolution.RESOLUTION_1080X1920);
   const size = isLarge ? Resolution.RESOLUTION_1080X1920 : Resolution.RESOLUTION_720X1280;
-  streaming.streamSdk?.mediaSwitch(size, VideoEncoderType.ENCODER_H265_HARDWARE);
+  engine().mediaSwitch(size, VideoEncoderType.ENCODER_H265_HARDWARE);
   streaming.updateGlobalSetting({ openHwEncode: true, resolutionType: size });
 }
 
@@ -148,7 +149,7 @@ const isClients = ({ actionType }: SolutionAction) =>
   );
 
 const askEngine = (action: SolutionAction, callback: (text: string) => void) =>
-  rootStore().streaming.streamSdk?.CallLiveAction(action, callback, { autoRelease: true });
+  engine().CallLiveAction(action, callback, { autoRelease: true });
 
 const isDone = (text: string) =>
   isSameString((safeJsonParse(text) as { result?: unknown } | undefined)?.result, true);

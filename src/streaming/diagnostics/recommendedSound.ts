@@ -5,7 +5,7 @@ import { textOf } from "#common/text.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { reportCostReduction } from "#renderer/base/reportCostReduction.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
-import { rootStore } from "#streaming/state/rootStore.tsx";
+import { engine } from "#streaming/state/engine.ts";
 
 /** The engine takes the settings one by one. */
 const applied = debounce(() => {
@@ -25,6 +25,6 @@ export async function updateAudioSettings(message: unknown): Promise<void> {
     showCancel: true,
   });
   if (answer !== DialogResult.confirm) return;
-  rootStore().streaming.streamSdk?.SetAllAudioSettings(settings);
+  engine().SetAllAudioSettings(settings);
   applied();
 }

@@ -1,7 +1,6 @@
 import { AEC_FILTER } from "#common/filters.ts";
+import { isMediaDeviceSource } from "#common/sourceKinds.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { isMediaDeviceSource } from "#renderer/base/sourceKinds.ts";
-import { readAudioFilter } from "#streaming/audio/audioFilter.ts";
 import type { VolControl } from "#streaming/sdk/models/volControl.ts";
 
 /** Sets how a source's sound is cleaned; `params` as JSON text or as they are. */
@@ -14,7 +13,6 @@ export function setOrvApmParams(control: VolControl, params: unknown): void {
       .filters.find(({ type }) => type === AEC_FILTER);
     if (!filter) return;
     filter.SetSettings(typeof params === "string" ? params : JSON.stringify(params));
-    readAudioFilter(control, filter);
   } catch (error) {
     rendererLogger.error("[streaming]setOrvApmParams fail", error);
   }

@@ -1,14 +1,16 @@
 import { expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
 
-import { DeviceKind } from "#common/sources.ts";
 import { Frame } from "#renderer/ui/Frame.tsx";
 import { PreviewViolationMask } from "#streaming/diagnostics/PreviewViolationMask.tsx";
-import { applyBlackScreenViolation, followViolations } from "#streaming/diagnostics/violations.ts";
+import {
+  applyBlackScreenViolation,
+  endWithLive,
+  followViolations,
+} from "#streaming/diagnostics/violations.ts";
 import { followPreviewMouse } from "#streaming/preview/previewMouse.ts";
 import type { Display } from "#streaming/sdk/models/display.ts";
-import type { VolControl } from "#streaming/sdk/models/volControl.ts";
-import { startTestEngine } from "#streaming/sdk/testEngine.ts";
+import { main, startTestEngine } from "#streaming/sdk/testEngine.ts";
 import { createRootStore, rootStore, StoreProvider } from "#streaming/state/rootStore.tsx";
 import { violationStore } from "#streaming/state/violationStore.ts";
 
@@ -16,32 +18,37 @@ const { streaming, dialog } = createRootStore();
 const streamSdk = startTestEngine();
 streaming.streamSdk = streamSdk;
 streamSdk.addSceneByName("场景");
-const covers = () => streamSdk.getCurrentScene()?.getSourceListFlat().length;
+const cover = () => main.state.programme.cover;
 
-const sound = (uuid: string, muted: boolean) => {
-  const control = { uuid, muted, name: uuid, type: DeviceKind.INPUT, toJs: () => ({ uuid }) };
-  const setMuted = (wish: boolean) => void (control.muted = wish);
-  return Object.assign(control, { setMuted }) as unknown as VolControl;
-};
-
-test("a punishment covers and silences the live once, and gives back only what it took", () => {
-  const [open, closed] = [sound("open", false), sound("closed", true)];
-  streamSdk.volControls.push(open, closed);
-  const end = followViolations();
+test("a punishment covers what leaves, not the host's scenes, until it is taken back", () => {
+  const end = followViolations(rootStore());
+  const scene = streamSdk.getCurrentScene();
   const punishment = { isEffect: true, isSilent: "true", punishTime: 60, punishId: 7 };
   applyBlackScreenViolation(punishment);
   applyBlackScreenViolation(punishment, { showDialog: false });
-  expect([covers(), open.muted, closed.muted, dialog.hasConfirm()]).toEqual([1, true, true, true]);
+  expect([cover()?.isSilent, scene?.sources.length, dialog.hasConfirm()]).toEqual([true, 0, true]);
 
   applyBlackScreenViolation({ isEffect: false, punishId: 8 });
-  expect(violationStore.violationData?.isEffect).toBe(true);
+  expect(cover()).toBeDefined();
   applyBlackScreenViolation({ isEffect: false, punishId: 7 });
-  expect([covers(), open.muted, closed.muted, dialog.hasConfirm()]).toEqual([
-    0,
-    false,
-    true,
-    false,
-  ]);
+  expect([cover(), dialog.hasConfirm()]).toEqual([undefined, false]);
+  end();
+});
+
+test("a page that has come back finds the punishment, which ends with the live's last picture", async () => {
+  applyBlackScreenViolation({ isEffect: true, punishId: 9 }, { showDialog: false });
+  const before = followViolations(rootStore());
+  before();
+  violationStore.violationData = undefined; // the page was lost
+  const end = followViolations(rootStore());
+  expect(violationStore.violationData).toMatchObject({ punishId: "9" });
+
+  main.report({ isPushing: true });
+  endWithLive();
+  await Promise.resolve();
+  expect(cover()).toBeDefined();
+  main.report({ isPushing: false });
+  await expect.poll(cover).toBeUndefined();
   end();
 });
 

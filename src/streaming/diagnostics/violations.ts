@@ -1,35 +1,27 @@
-import { reaction } from "mobx";
+import { compareShallow, reaction, when } from "mobx";
 
 import { DialogResult } from "#common/dialogResult.ts";
 import { PushMessageType } from "#common/live.ts";
-import { OrderMove, TransformAction } from "#common/sceneEditing.ts";
-import { DeviceKind, PUNISHMENT_SOURCE_NAME, SourceType } from "#common/sources.ts";
 import { isSameString, textOf, decodeUriText } from "#common/text.ts";
 import type { PushMessage } from "#gateway/protocol/pushMessage.ts";
+import type { Cover } from "#platform/media/programme/programme.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { openExternal } from "#renderer/base/openExternal.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { ViolationType } from "#renderer/base/tables/stream.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
-import { volumeControls } from "#streaming/audio/volumeControls.ts";
-import { removeSourceFromScene } from "#streaming/direction/layers/removeSource.ts";
-import { addOwnSource } from "#streaming/direction/newSources/addSources.ts";
-import type { Source } from "#streaming/sdk/models/source.ts";
-import { rootStore } from "#streaming/state/rootStore.tsx";
+import wideCover from "#streaming/diagnostics/violation-bg-landscape.png";
+import uprightCover from "#streaming/diagnostics/violation-bg-portrait.png";
+import { programme, running } from "#streaming/sdk/programme.ts";
+import { engine } from "#streaming/state/engine.ts";
+import { type RootStore, rootStore } from "#streaming/state/rootStore.tsx";
 import { type Violation, violationStore } from "#streaming/state/violationStore.ts";
 import { monitorHolder, TrackEventType } from "#telemetry/monitorHolder.ts";
 
 /**
- * The service punishes a live: the host reads why, his viewers see black and perhaps hear nothing until
- * the time is over or the service takes it back.
+ * The service punishes a live: the host reads why, his viewers see a cover and perhaps hear nothing until the
+ * time is over or the service takes it back. His scenes stay as they are.
  */
-
-const SOUNDS: readonly DeviceKind[] = [
-  DeviceKind.INPUT,
-  DeviceKind.AUDIO,
-  DeviceKind.OUTPUT,
-  DeviceKind.VIDEO,
-];
 
 export interface BlackScreen {
   isEffect?: unknown;
@@ -44,47 +36,60 @@ export interface BlackScreen {
 
 let dialogId: number | undefined;
 
-/** By its name: a page that has come back after a crash finds it too. */
-function findMask(): Source | undefined {
-  const scenes = rootStore().streaming.streamSdk?.scenes ?? [];
-  return scenes
-    .flatMap((scene) => scene.getSourceListFlat())
-    .find(({ name }) => name === PUNISHMENT_SOURCE_NAME);
-}
-
-/** By then a page that has come back knows its scenes again. */
+/** By then a page that has come back knows its live again. */
 const LEAST_TIME = 5000;
 
-/** Takes every punishment back when it is over. Returns what ends that. */
-export function followViolations(): () => void {
+/** Covers the programme as long as a punishment holds, also for a page that has come back. Returns what ends that. */
+export function followViolations({ streaming }: RootStore): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
-  const end = reaction(
-    () => violationStore.violationData,
-    (violation, before) => {
-      clearTimeout(timer);
-      if (before && !violation) lift(before);
-      if (violation?.countdownUntil === undefined) return;
-      const left = Math.max(violation.countdownUntil - Date.now(), LEAST_TIME);
-      timer = setTimeout(() => violationStore.setViolationData(undefined), left);
-    },
-    { fireImmediately: true },
-  );
-  // whatever the program or the service puts into the picture meanwhile
-  const endCover = reaction(
-    () => {
-      const mask = violationStore.violationData && findMask();
-      return mask && mask.scene?.sources[0] !== mask ? mask : undefined;
-    },
-    (mask) => {
-      const move = { activeSource: mask!, orderP: OrderMove.ORDER_MOVE_TOP };
-      if (mask) mask.scene?.moveOrderToTopOrBottom(move);
-    },
-  );
+  const ends = [
+    reaction(
+      () => streaming.streamSdk,
+      (streamSdk) => {
+        const kept = streamSdk && programme().cover?.reason;
+        if (kept && !violationStore.violationData)
+          violationStore.setViolationData(kept as unknown as Violation);
+      },
+      { fireImmediately: true },
+    ),
+    reaction(
+      () => [streaming.streamSdk, violationStore.violationData] as const,
+      ([streamSdk, violation]) =>
+        streamSdk?.bridge.CoverProgramme(violation && coverFor(violation)),
+      { fireImmediately: true, equals: compareShallow },
+    ),
+    reaction(
+      () => violationStore.violationData,
+      (violation, before) => {
+        clearTimeout(timer);
+        if (before && !violation) closeDialog();
+        if (violation?.countdownUntil === undefined) return;
+        const left = Math.max(violation.countdownUntil - Date.now(), LEAST_TIME);
+        timer = setTimeout(() => violationStore.setViolationData(undefined), left);
+      },
+      { fireImmediately: true },
+    ),
+  ];
   return () => {
     clearTimeout(timer);
-    end();
-    endCover();
+    for (const end of ends) end();
   };
+}
+
+const coverFor = (violation: Violation): Cover => ({
+  upright: new URL(uprightCover, location.href).href,
+  wide: new URL(wideCover, location.href).href,
+  isSilent: violation.isSilent === true,
+  reason: { ...violation },
+});
+
+/** A punishment ends with its live, but not before the last picture has left. */
+export function endWithLive(): void {
+  const ending = violationStore.violationData;
+  if (!ending) return;
+  void when(() => !running().isPushing).then(() => {
+    if (violationStore.violationData === ending) violationStore.setViolationData(undefined);
+  });
 }
 
 interface Notice {
@@ -105,7 +110,7 @@ export function handleViolationMessage({ msgHeader, msgData }: PushMessage): voi
   if (msgHeader.subType === PushMessageType.STUDIO_VIOLATION) void tellReasons(notice, details);
   if (msgHeader.subType !== PushMessageType.BLACK_SCREEN_SLIENT_VIOLATION) return;
   const isEffect = isSameString((details as BlackScreen).isEffect, true);
-  if (isEffect && !rootStore().streaming.streamSdk?.checkIsStreaming()) return;
+  if (isEffect && !engine().checkIsStreaming()) return;
   reportViolation(isEffect, "BM");
   applyBlackScreenViolation(details);
 }
@@ -135,55 +140,23 @@ export function reportViolation(enable: boolean, source: "BM" | "API"): void {
 
 export function applyBlackScreenViolation(data: BlackScreen, { showDialog = true } = {}): void {
   const { streaming } = rootStore();
-  if (!streaming.streamSdk) return;
   if (!isSameString(data.isEffect, true)) {
     const known = violationStore.violationData;
     if (known && isSameString(data.punishId, known.punishId))
       violationStore.setViolationData(undefined);
     return;
   }
-  coverProgramme();
-  const isSilent = isSameString(data.isSilent, true);
-  const muted = violationStore.violationData?.muted ?? [];
   const seconds = Math.max(0, Number(data.punishTime) || 0);
   violationStore.setViolationData({
     type: ViolationType.BLACK_SCREEN_SLIENT,
     isEffect: true,
-    isSilent,
+    isSilent: isSameString(data.isSilent, true),
     liveId: streaming.currentLiveDetail?.id,
     punishId: textOf(data.punishId),
     jumpLink: textOf(data.pcLink),
     countdownUntil: seconds > 0 ? Date.now() + seconds * 1000 : undefined,
-    muted: isSilent ? [...muted, ...muteProgramme()] : muted,
   });
   if (showDialog) void tellPunishment(data, seconds);
-}
-
-function coverProgramme(): void {
-  const mask = findMask()
-    ? undefined
-    : addOwnSource(SourceType.COLOR, PUNISHMENT_SOURCE_NAME, { color: 0 });
-  if (mask) {
-    mask.shouldSaveToCache(false);
-    mask.setLocked(true);
-    const preview = rootStore().streaming.displayPreview;
-    preview?.setSourceTransformType(mask, TransformAction.STRETCH_SCREEN);
-  }
-  showViewers();
-}
-
-/** In director mode they see a change only now. */
-const showViewers = () =>
-  rootStore().streaming.streamSdk?.executeDirectorTransition({ duration: 0 });
-
-/** Gives those that were open. */
-function muteProgramme(): readonly string[] {
-  const open = (rootStore().streaming.streamSdk?.volControls ?? []).filter(
-    (control) => !control.muted && control.type !== undefined && SOUNDS.includes(control.type),
-  );
-  const uuids = open.map(({ uuid }) => uuid);
-  volumeControls.toggleMuted(uuids, true);
-  return uuids;
 }
 
 async function tellPunishment(data: BlackScreen, seconds: number): Promise<void> {
@@ -203,12 +176,7 @@ async function tellPunishment(data: BlackScreen, seconds: number): Promise<void>
   if (answer === DialogResult.confirm && link) openExternal(link);
 }
 
-function lift({ muted = [] }: Violation): void {
-  const { dialog } = rootStore();
-  const mask = findMask();
-  if (mask) removeSourceFromScene(mask);
-  if (dialogId !== undefined) dialog.hideConfirm(DialogResult.close, dialogId);
+function closeDialog(): void {
+  if (dialogId !== undefined) rootStore().dialog.hideConfirm(DialogResult.close, dialogId);
   dialogId = undefined;
-  volumeControls.toggleMuted(muted, false);
-  showViewers();
 }

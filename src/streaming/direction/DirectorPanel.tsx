@@ -4,6 +4,7 @@ import { observer } from "mobx-react-lite";
 import { useEffect, useRef, useState } from "react";
 
 import { SourceType, INVISIBLE_SOURCE_MARK } from "#common/sources.ts";
+import { DIRECTOR_CONTAINER_ID } from "#renderer/base/elementIds.ts";
 import { Cut } from "#renderer/ui/Cut.tsx";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { Section } from "#renderer/ui/Section.tsx";
@@ -27,6 +28,7 @@ import {
   renameScene,
 } from "#streaming/direction/scenes/scenes.ts";
 import type { Scene } from "#streaming/sdk/models/scene.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
 import { streamSynchronStore } from "#streaming/state/streamSynchronStore.ts";
 import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
@@ -36,19 +38,21 @@ import css from "#streaming/direction/DirectorPanel.module.css";
 /** Scenes as tabs, and the current one's layers from the front to the back. */
 export const DirectorPanel = observer(function DirectorPanel({ height }: { height: number }) {
   const { streaming } = useStore();
-  const { isInDirectorMode, streamSdk } = streaming;
-  const current = streamSdk?.getCurrentScene();
+  const { isInDirectorMode } = streaming;
+  const streamSdk = engine();
+  const current = streamSdk.getCurrentScene();
   const mayEdit = mayEditScenes();
   const hasSources = current?.sources.some(
     ({ name, type }) => !name.includes(INVISIBLE_SOURCE_MARK) || type === SourceType.LYRIC_HELPER,
   );
 
   useEffect(() => {
-    if (streamSdk) followDirection(streamSdk);
+    followDirection(streamSdk);
   }, [streamSdk]);
 
   return (
     <Section
+      id={DIRECTOR_CONTAINER_ID}
       guideTarget="director-panel"
       height={height}
       title={isInDirectorMode ? "导播模式" : "普通模式"}
@@ -58,7 +62,6 @@ export const DirectorPanel = observer(function DirectorPanel({ height }: { heigh
           variant="subtle"
           color="gray"
           leftSection={<SwapIcon size={16} />}
-          disabled={!streamSdk}
           onClick={() => void switchDirectorMode()}
         >
           {isInDirectorMode ? "普通" : "导播"}
@@ -72,7 +75,7 @@ export const DirectorPanel = observer(function DirectorPanel({ height }: { heigh
             currentTarget.scrollLeft += deltaY; // more scenes than there is room for
           }}
         >
-          {streamSdk?.scenes.map((scene) => (
+          {streamSdk.scenes.map((scene) => (
             <SceneTab key={scene.id} scene={scene} isCurrent={scene === current} />
           ))}
         </div>
@@ -134,7 +137,13 @@ const SceneTab = observer(function SceneTab({
   const [isOpen, setOpen] = useState(false);
   const tab = useRef<HTMLButtonElement>(null);
   useEffect(() => {
-    if (isCurrent) tab.current?.scrollIntoView({ block: "nearest", inline: "center" });
+    const { current: own } = tab;
+    if (!isCurrent || !own?.parentElement) return undefined;
+    const show = () => own.scrollIntoView({ block: "nearest", inline: "center" });
+    const sizes = new ResizeObserver(show); // a button beside them comes and goes, a name grows
+    sizes.observe(own);
+    sizes.observe(own.parentElement);
+    return () => sizes.disconnect();
   }, [isCurrent]);
   return (
     <Menu opened={isOpen} onChange={setOpen} trigger="click" position="bottom-start">

@@ -2,18 +2,18 @@ import { autorun, observable, reaction } from "mobx";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { RenderMode } from "#common/stream.ts";
-import { ProjectionKind, WindowType } from "#common/windowType.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
-import { openWindow, tellWindow } from "#renderer/base/otherWindows.ts";
+import { ProjectionKind } from "#common/windowType.ts";
+import { hearMain } from "#renderer/base/mainProcess.ts";
+import { closeWindow, openWindow, tellWindow } from "#renderer/base/otherWindows.ts";
 import { recordProjectionClick } from "#renderer/base/usageRecords.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { Display, type DisplayBox } from "#streaming/sdk/models/display.ts";
 import type { Scene } from "#streaming/sdk/models/scene.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { programme } from "#streaming/sdk/programme.ts";
-import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { type Asker } from "#streaming/state/answers.ts";
-import { type RootStore, rootStore } from "#streaming/state/rootStore.tsx";
+import { engine } from "#streaming/state/engine.ts";
+import type { RootStore } from "#streaming/state/rootStore.tsx";
 import { type PageSize, projection } from "#windows/projection.ts";
 
 /**
@@ -37,7 +37,6 @@ const PLACE: DisplayBox = { x: 2, y: HEAD, width: 296, height: 529 };
 /** By contents id of the window. */
 const open = observable.map<number, Projection>(undefined, { deep: false });
 
-const streamSdk = (): StreamSdk | undefined => rootStore().streaming.streamSdk;
 const shownBy = ({ display }: Pick<Projection, "display">) =>
   programme().displays[display.getUUid() ?? ""];
 
@@ -47,7 +46,7 @@ export const isSourceProjected = ({ uuid }: Source): boolean =>
   [...open.values()].some((each) => shownBy(each)?.source === uuid);
 
 export function openSceneProjection(scene: Scene): void {
-  const others = (streamSdk()?.scenes ?? []).filter((each) => each !== scene);
+  const others = engine().scenes.filter((each) => each !== scene);
   if (others.filter(isSceneProjected).length >= MOST) {
     toast.error("最多可以对3个场景进行投屏");
     return;
@@ -95,17 +94,17 @@ export function fitProjection(display: Display, page: ProjectionPage): void {
 function begin(page: ProjectionPage, window: Asker<typeof projection>): Projection | undefined {
   const { type: kind, id = "" } = page;
   const isScene = kind === ProjectionKind.SCENE;
-  // a workbench that was loaded anew has other ids, but the window still shows the same
+  // it was opened for one scene and went on to others: what an earlier page has left there counts
   const left = Object.values(programme().displays).find((each) => each.window === window.id);
+  const { scenes } = engine();
   const shown = isScene
-    ? streamSdk()?.scenes.find((scene) => scene.id === id || scene.uuid === left?.scene)
-    : (streamSdk()?.getSourceById(id, true) ??
-      streamSdk()?.getSourceByUuid(left?.source ?? "", true));
+    ? (scenes.find(({ uuid }) => uuid === left?.scene) ?? scenes.find((scene) => scene.id === id))
+    : engine().getSourceById(id, true);
   if (!shown) return undefined;
   const mode = isScene ? RenderMode.SCENE_PROJECTION : RenderMode.SOURCE_PROJECTION;
   const display = new Display(window.id, mode, devicePixelRatio, { ...PLACE }, shown);
   display.setBackgroundColor(28, 28, 30);
-  const scene = isScene ? undefined : streamSdk()?.getCurrentScene()?.uuid;
+  const scene = isScene ? undefined : engine().getCurrentScene()?.uuid;
   const told = { kind, id, display, scene };
   const begun = { ...told, end: autorun(() => followName(told, window)) };
   open.set(window.id, begun);
@@ -115,10 +114,10 @@ function begin(page: ProjectionPage, window: Asker<typeof projection>): Projecti
 /** The window is called after what it shows, and closes with it. */
 function followName(shown: Omit<Projection, "end">, window: Asker<typeof projection>): void {
   const { scene, source } = shownBy(shown) ?? {};
-  const { scenes = [] } = streamSdk() ?? {};
+  const { scenes } = engine();
   if (scenes.length === 0) return; // the engine is being built again
   const seen = source
-    ? streamSdk()?.getSourceByUuid(source, true)
+    ? engine().getSourceByUuid(source, true)
     : scenes.find(({ uuid }) => uuid === scene);
   if (!seen) closeWindows([shown]);
   else
@@ -137,9 +136,7 @@ export function endProjection(window: number): void {
 }
 
 function closeWindows(list: readonly Pick<Projection, "id" | "kind">[]): void {
-  const { PROJECTION_DISPLAY: type } = WindowType;
-  const requests = list.map(({ id, kind }) => ({ type, args: { id, type: kind } }));
-  if (requests.length > 0) shell.post(IpcChannel.CLOSE_WINDOW, requests);
+  for (const { id, kind } of list) closeWindow(projection, { id, type: kind });
 }
 
 /**
@@ -167,10 +164,7 @@ export function followProjections({ streaming }: RootStore): () => void {
       },
     ),
     // a window says goodbye itself, but one that was killed cannot
-    shell.on(IpcChannel.CLOSE_WINDOW, (closed) => {
-      const { id } = (closed ?? {}) as { id?: number };
-      if (id !== undefined) endProjection(id);
-    }),
+    hearMain(IpcChannel.CLOSE_WINDOW, ({ id }) => endProjection(id)),
   ];
   return () => {
     for (const end of ends) end();

@@ -8,12 +8,12 @@ import { PkStatus } from "#common/linkmic.ts";
 import { textOf } from "#common/text.ts";
 import type { PkScoreDetail } from "#gateway/protocol/calls/linkMic.ts";
 import { avatarAddress } from "#renderer/base/avatarAddress.ts";
-import { PREVIEW_WRAPPER_LAYER_ID } from "#renderer/base/elementIds.ts";
+import { PREVIEW_WEBVIEW_LAYER_ID } from "#renderer/base/elementIds.ts";
 import { DEFAULT_PK_SCORE_ICON, PK_RESULT_ART, PkResult } from "#renderer/base/tables/linkMic.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
 import { Control } from "#streaming/linkmic/Control.tsx";
 import { doLinkmicProjection, leaveRoom } from "#streaming/linkmic/memberActions.ts";
-import { doStartMultiPk, isPkOn } from "#streaming/linkmic/multiPk.ts";
+import { doStartMultiPk } from "#streaming/linkmic/multiPk.ts";
 import { MultiPkStatus } from "#streaming/linkmic/MultiPkStatus.tsx";
 import { pkResult } from "#streaming/linkmic/pkResult.ts";
 import { type RankedHost, RankFrame } from "#streaming/linkmic/RankFrame.tsx";
@@ -30,7 +30,7 @@ export const MultiPKPanel = observer(function MultiPKPanel() {
   const { linkmic, user } = useStore();
   const { linkmicPkStatus, linkmicGameInfo: game, linkmicPeersInfo, seats } = linkmic;
   const status = linkmicPkStatus?.pkStatus;
-  const isOn = isPkOn(linkmicPkStatus);
+  const isOn = linkmic.isContestOn;
   const [ranked, setRanked] = useState<RankedHost>();
   const scores = game?.pkInfo?.gameResult?.anchorScoreDetailMap ?? {};
   const hasResult = status === PkStatus.PkStatus_Ending;
@@ -52,7 +52,7 @@ export const MultiPKPanel = observer(function MultiPKPanel() {
         alt={PK_RESULT_ART[pkResult(scores, userId)].text}
       />
     );
-  const layer = document.getElementById(PREVIEW_WRAPPER_LAYER_ID);
+  const layer = document.getElementById(PREVIEW_WEBVIEW_LAYER_ID);
   return (
     <>
       <MultiPkStatus />

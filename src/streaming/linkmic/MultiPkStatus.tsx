@@ -47,14 +47,15 @@ export const MultiPkStatus = observer(function MultiPkStatus() {
     setRunning(timeOf(game.pkInfo?.pkEndTime));
   };
   const end = () => {
-    const now = linkmic.linkmicPkStatus?.pkStatus;
-    if (!game || (now !== PkStatus_Linking && now !== PkStatus_Preparing)) return;
+    if (!game || !linkmic.isContestOn) return;
     const { gameId, pkEndTime = 0, pkResultShowDuration = 0 } = game.pkInfo ?? {};
+    setResult(timeOf(Number(pkEndTime) + 1000 * pkResultShowDuration));
+    // a page that has come back finds it so, and only the clock is missing
+    if (linkmic.linkmicPkStatus?.pkStatus === PkStatus_Ending) return;
     logLinkmic("mlMultiLinkPKEnd_CLK", { pkId: gameId }, { page: TRACE_PAGE });
     if (isMultiLinkmicHost) linkmic.stopPkStatusPolling();
     setPreparing(undefined);
     setRunning(undefined);
-    setResult(timeOf(Number(pkEndTime) + 1000 * pkResultShowDuration));
     setPkStatus(MULTI_PK, PkStatus_Ending);
     showResult(true);
   };
@@ -84,16 +85,21 @@ export const MultiPkStatus = observer(function MultiPkStatus() {
     status === undefined ||
     status === PkStatus_BeforePreparing ||
     status === PkStatus.PkStatus_NULL;
-  if (isIdle) return <div className={css.stage}>连线中</div>;
+  if (isIdle)
+    return (
+      <div className={css.stage} data-over-preview>
+        连线中
+      </div>
+    );
   const own = PK_RESULT_ART[pkResult(game.pkInfo?.gameResult?.anchorScoreDetailMap ?? {}, ownId())];
   const isPreparing = status === PkStatus_Preparing;
   const left = isPreparing ? untilStart : untilEnd;
   const isLast = status !== PkStatus_Ending && left > 0 && left <= (isPreparing ? 5000 : LAST);
   return (
     <>
-      <div className={css.stage}>
+      <div className={css.stage} data-over-preview>
         {isPreparing ? <TimerIcon size={18} /> : <SwordIcon size={18} weight="fill" />}
-        {isPreparing && "准备中"}
+        {isPreparing && !isLast && "准备中"}
         <b>{status === PkStatus_Ending ? "结束" : minutes(left)}</b>
         {isLast && (
           <span

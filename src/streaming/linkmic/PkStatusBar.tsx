@@ -30,7 +30,11 @@ export const PkStatusBar = observer(function PkStatusBar() {
   const time = minutes(1000 * progress.pkRemainingTime);
   return (
     <>
-      <div className={css.score} style={{ "--share": `${ownShare(own, peer, isPreparing)}%` }}>
+      <div
+        className={css.score}
+        style={{ "--share": `${ownShare(own, peer, isPreparing)}%` }}
+        data-over-preview
+      >
         <b>{own.toLocaleString("en")}</b>
         <span>
           <TimerIcon size={18} />

@@ -7,6 +7,7 @@ import { toast } from "#renderer/ui/toast.tsx";
 import { updateAudioPlayoutLinkmicStatus } from "#streaming/audio/audioPlayoutControl.ts";
 import { ownRecord } from "#streaming/linkmic/callRecord.ts";
 import { logLinkmic } from "#streaming/linkmic/usageEvents.ts";
+import { engine } from "#streaming/state/engine.ts";
 import type { IncomingCall } from "#streaming/state/linkmicStore.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
@@ -34,7 +35,7 @@ async function acceptCall(): Promise<void> {
     if (linkmic.incomingCallInfo !== call) return;
     const { linkmicType } = LINKMIC_TYPE_INFO[call.linkType];
     const record = { ...answerRecord(call), linkmicType, ...times };
-    const outcome = streaming.streamSdk?.LinkMicAnswerCall(
+    const outcome = engine().LinkMicAnswerCall(
       call.userId,
       true,
       JSON.stringify(record),
@@ -61,7 +62,7 @@ export async function denyCall(reasonCode = "manual"): Promise<void> {
   linkmic.incomingCallInfo = undefined;
   linkmic.clearLinkmicLayoutInfo();
   try {
-    streaming.streamSdk?.LinkMicAnswerCall(
+    engine().LinkMicAnswerCall(
       call.userId,
       false,
       JSON.stringify(record),

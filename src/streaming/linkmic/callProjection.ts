@@ -7,6 +7,7 @@ import { copyLinkmicVideoSourceForProjection } from "#streaming/linkmic/projecti
 import { Display } from "#streaming/sdk/models/display.ts";
 import { Scene } from "#streaming/sdk/models/scene.ts";
 import { answersTo } from "#streaming/state/answers.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { projectedIds } from "#streaming/state/linkmicStore.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { projection } from "#windows/projection.ts";
@@ -16,9 +17,14 @@ export const callProjectionAnswers = answersTo(projection, {
   says: {
     [IpcChannel.EVENT_PROJECTION_PAGE_OPENED]: (page, { id }) => show(page, id),
     [IpcChannel.EVENT_PROJECTION_PAGE_RESIZE]: (page, { id }) => show(page, id),
-    [IpcChannel.EVENT_PROJECTION_PAGE_CLOSED]({ type }) {
-      if (type === ProjectionKind.LINKMIC) end();
+    [IpcChannel.EVENT_PROJECTION_PAGE_CLOSED]({ type, id }) {
+      if (type === ProjectionKind.LINKMIC && id === shownCall) end();
     },
+  },
+  meanwhile: {
+    [IpcChannel.EVENT_PROJECTION_PAGE_OPENED]: "kept",
+    [IpcChannel.EVENT_PROJECTION_PAGE_RESIZE]: "kept",
+    [IpcChannel.EVENT_PROJECTION_PAGE_CLOSED]: "kept",
   },
 });
 
@@ -27,16 +33,18 @@ const NAME_HEIGHT = 28;
 const SCALED_TO_HEIGHT = 5;
 const TOP_LEFT = 0;
 let display: Display | undefined;
+/** The id of its scene. */
+let shownCall: string | undefined;
 
 function show(page: ProjectionPage, window: number): void {
-  const { streaming, linkmic } = rootStore();
-  const { streamSdk } = streaming;
+  const { linkmic } = rootStore();
   const { linkmicScene: call } = linkmic;
-  if (page.type !== ProjectionKind.LINKMIC || !streamSdk || !call || page.id !== call.id) return;
+  if (page.type !== ProjectionKind.LINKMIC || !call || page.id !== call.id) return;
   if (!linkmic.linkmicProjectionScene) {
     display?.destroy();
-    const scene = new Scene(streamSdk, "linkmic_scene_projection", false);
+    const scene = new Scene(engine(), "linkmic_scene_projection", false);
     linkmic.linkmicProjectionScene = scene;
+    shownCall = call.id;
     const place = { x: 2, y: 40, width: 296, height: 529 };
     const mode = RenderMode.PROJECTION_LINKMIC_RENDERING;
     display = new Display(window, mode, devicePixelRatio, place, scene);

@@ -3,6 +3,7 @@ import { StoreKey } from "#common/storeKey.ts";
 import { textOf } from "#common/text.ts";
 import { avatarAddress } from "#renderer/base/avatarAddress.ts";
 import { localStore } from "#renderer/base/stores.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** By which name other hosts know this one. */
@@ -29,14 +30,14 @@ export function getOwnCallInfo() {
   const { streaming } = rootStore();
   const nick = getAnchorNick();
   const userId = textOf(localStore.get(StoreKey.LOGIN_ID));
-  const device = streaming.streamSdk?.getYqdid() as { yqdid?: string } | undefined;
+  const device = engine().getYqdid();
   return {
     nick,
     nickName: nick,
     userId,
     avatarURL: avatarAddress(userId),
     room_id: streaming.currentLiveDetail?.id,
-    deviceId: device?.yqdid ?? "",
+    deviceId: device.yqdid ?? "",
     appKey: settings.clientAppKey,
   };
 }

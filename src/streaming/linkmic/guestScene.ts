@@ -7,6 +7,7 @@ import { PREVIEW_STAGE_ID } from "#renderer/base/elementIds.ts";
 import { copyLinkmicVideoSourceForProjection } from "#streaming/linkmic/projectionCopy.ts";
 import { Scene } from "#streaming/sdk/models/scene.ts";
 import { Source } from "#streaming/sdk/models/source.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { fitLinkmic, onWholePixels } from "#streaming/state/linkmicLayout.ts";
 import { broadcastProjectionRelayout } from "#streaming/state/linkmicStore.ts";
 import { openDisplay } from "#streaming/state/openDisplay.ts";
@@ -20,10 +21,9 @@ const SCORE_BAR = 44;
  * element and theirs carry the pictures along.
  */
 export function createLinkmicScene(sceneName = "multi_linkmic_scene"): void {
-  const { streaming, linkmic } = rootStore();
-  const { streamSdk } = streaming;
-  if (linkmic.linkmicScene || !streamSdk?.displayPreview) return;
-  linkmic.linkmicScene = new Scene(streamSdk, sceneName, false);
+  const { linkmic } = rootStore();
+  if (linkmic.linkmicScene || !engine().displayPreview) return;
+  linkmic.linkmicScene = new Scene(engine(), sceneName, false);
   relayoutLinkmicPanel();
 }
 
@@ -108,28 +108,21 @@ export function filling(tile: Size, { width, height }: Size = tile) {
 
 /** His first picture has come. */
 export function showGuest(userId: string, width: number, height: number): void {
-  const { streaming, linkmic } = rootStore();
+  const { linkmic } = rootStore();
   const index = linkmic.indexOfUser(userId);
-  const { streamSdk } = streaming;
   const seat = linkmic.linkmicPeersInfo[index];
-  if (!streamSdk || !linkmic.linkmicScene || !seat?.info) return;
+  if (!linkmic.linkmicScene || !seat?.info) return;
   if (seat.source) linkmic.linkmicScene.removeSource(seat.source); // he has come back
-  const settings = JSON.stringify({ frame_width: width, frame_height: height, uuid: userId });
-  const source = new Source(
-    streamSdk,
-    SourceType.VIDEO_FRAME,
-    `multi_linkmic_source${userId}`,
-    undefined,
-    undefined,
-    undefined,
-    undefined,
-    settings,
-  );
+  const source = Source.make(engine(), {
+    type: SourceType.VIDEO_FRAME,
+    name: `multi_linkmic_source${userId}`,
+    settings: { frame_width: width, frame_height: height, uuid: userId },
+  });
   source.setExtraInfo(userId);
   source.shouldSaveToCache(false);
   linkmic.linkmicScene.addSource(source, undefined, SourceAddMode.ONLY_PREVIEW);
   linkmic.setSeat(index, { source, size: { width, height } });
-  streamSdk.LinkMicRegisterVideoFrameSource(userId, source.bridge);
+  engine().LinkMicRegisterVideoFrameSource(userId, source.bridge);
   placeGuests();
   copyLinkmicVideoSourceForProjection(source);
 }

@@ -12,6 +12,7 @@ import { openLinkmicList } from "#streaming/linkmic/openList.ts";
 import { stopLinkmic } from "#streaming/linkmic/stopLinkmic.ts";
 import { logLinkmic } from "#streaming/linkmic/usageEvents.ts";
 import { HangupCode } from "#streaming/state/callStates.ts";
+import { engine } from "#streaming/state/engine.ts";
 import type { LinkmicPeer } from "#streaming/state/linkmicStore.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { linkmicList } from "#windows/linkmicList.ts";
@@ -20,9 +21,9 @@ import { projection } from "#windows/projection.ts";
 /** What the host can do in a call, whichever panel he does it on. */
 
 export function toggleMuteMyself(): void {
-  const { streaming, linkmic } = rootStore();
+  const { linkmic } = rootStore();
   const isOn = linkmic.multiLinkmicLocalVoiceEnabled;
-  const outcome = streaming.streamSdk?.LinkMicMuteSelf(isOn);
+  const outcome = engine().LinkMicMuteSelf(isOn);
   logLinkmic(isOn ? "mlLinkControlPanel_MicClose_CLK" : "mlLinkControlPanel_MicOpen_CLK", {
     control_object: "self",
   });
@@ -31,11 +32,11 @@ export function toggleMuteMyself(): void {
 }
 
 export function toggleMuteOtherMember({ info, muted }: LinkmicPeer, index: number): void {
-  const { streaming, linkmic } = rootStore();
+  const { linkmic } = rootStore();
   const { linkmicType, isMultiLinkmicHost } = linkmic;
   if (!info || (linkmicType === LinkMicType.BB_MULTI && !isMultiLinkmicHost)) return;
   const isContest = linkmicType === LinkMicType.BB_MULTI_PK;
-  const outcome = streaming.streamSdk?.LinkMicMuteRemote(info.userId, !muted, isContest);
+  const outcome = engine().LinkMicMuteRemote(info.userId, !muted, isContest);
   if (!outcome?.ret) {
     toast.error(`静音失败:${textOf(outcome?.ret_code)}`);
     return;
@@ -62,19 +63,18 @@ export async function askToKick(seat: LinkmicPeer, index: number): Promise<void>
 }
 
 export function kickOtherMember({ info, source }: LinkmicPeer, index: number): void {
-  const { streaming, linkmic } = rootStore();
-  const { streamSdk } = streaming;
+  const { linkmic } = rootStore();
   if (!info || !linkmic.isMultiLinkmicHost) return;
   logLinkmic("mlLinkControlPanel_HangUp_CLK", { control_object: "other" });
   try {
-    const outcome = streamSdk?.LinkMicKickUser(info.userId);
+    const outcome = engine().LinkMicKickUser(info.userId);
     if (!outcome?.ret) {
       const code = outcome ? `: ${outcome.ret_code}` : "";
       toast.error(`结束连麦失败${code}`);
       return;
     }
     toast.success(`已挂断：${textOf(info.userNick)}`);
-    if (source) streamSdk?.LinkMicRemoveVideoFrameSource(info.userId, source.bridge);
+    if (source) engine().LinkMicRemoveVideoFrameSource(info.userId, source.bridge);
     linkmic.onUserLeft(index);
   } catch (error) {
     rendererLogger.error("[Linkmic] kickPeerUser error", error);
@@ -100,6 +100,10 @@ export function inviteSomeone(targetIndex: number): void {
 /** The call in a window of its own, for another screen. */
 export function doLinkmicProjection(): void {
   recordProjectionClick(ProjectionKind.LINKMIC);
+  openCallProjection();
+}
+
+export function openCallProjection(): void {
   const { linkmicScene } = rootStore().linkmic;
   if (!linkmicScene) return;
   openWindow(projection, { type: ProjectionKind.LINKMIC, id: linkmicScene.id, name: "连麦投屏" });

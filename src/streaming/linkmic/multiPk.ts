@@ -9,21 +9,13 @@ import { kickOtherMember } from "#streaming/linkmic/memberActions.ts";
 import { followMultiPk, MULTI_PK, setPkStatus } from "#streaming/linkmic/pkProgress.ts";
 import { logLinkmic, TRACE_PAGE } from "#streaming/linkmic/usageEvents.ts";
 import { InviteState } from "#streaming/state/callStates.ts";
-import { ownId, type PkProgress } from "#streaming/state/linkmicStore.ts";
+import { ownId } from "#streaming/state/linkmicStore.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-
-export function isPkOn(progress: PkProgress | undefined): boolean {
-  return (
-    progress !== undefined &&
-    progress.pkStatus !== PkStatus.PkStatus_NULL &&
-    progress.pkStatus !== PkStatus.PkStatus_BeforePreparing
-  );
-}
 
 /** The host's button: a contest of all who have taken their seats. */
 export async function doStartMultiPk(): Promise<void> {
   const { streaming, linkmic } = rootStore();
-  if (isPkOn(linkmic.linkmicPkStatus)) {
+  if (linkmic.isContestOn) {
     toast.info("当前正在pk中");
     return;
   }

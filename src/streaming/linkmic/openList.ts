@@ -37,10 +37,18 @@ export function openLinkmicList({ source, type, mountData }: Fields): void {
   openWindow(linkmicList, {
     ...wish,
     type: linkType,
-    targetIndex: Number(wish["targetIndex"] ?? 0),
+    targetIndex: Number(wish["targetIndex"] ?? firstFreeSeat(linkmic)),
     entryInfo: wish["entryInfo"] as MultiLinkEntry | undefined,
   });
   if (isMultiFromTools) logLinkmic("mlLinkPanelExp", {}, { type: linkType, isExposure: true });
+}
+
+/** For whoever is called from the tools: on a taken seat he would put out the guest who has it. */
+function firstFreeSeat({
+  linkmicPeersInfo: seats,
+}: Pick<LinkmicStore, "linkmicPeersInfo">): number {
+  const free = seats.findIndex((seat) => textOf(seat?.info?.userId) === "");
+  return free === -1 ? seats.length : free;
 }
 
 /** Why a host who is in a call already gets no list of people for another. */

@@ -1,13 +1,14 @@
 import { LinkMicRole, PkScoreType, type PkStatus } from "#common/linkmic.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 export const { MULTI_PK } = PkScoreType;
 
 /** Where a contest of several stands; of a contest of two the room itself tells. */
 export function setPkStatus(gameType: PkScoreType, pkStatus: PkStatus): void {
-  const { streaming, linkmic } = rootStore();
+  const { linkmic } = rootStore();
   linkmic.updatePkStatus({ pkStatus, pkRemainingTime: 0 });
-  streaming.streamSdk?.LinkMicUpdatePkInfo(gameType, pkStatus, 0, 0);
+  engine().LinkMicUpdatePkInfo(gameType, pkStatus, 0, 0);
 }
 
 /** Follows the contests of the room. */

@@ -1,13 +1,14 @@
 import { OrderMove } from "#common/sceneEditing.ts";
 import { SourceAddMode, SourceType } from "#common/sources.ts";
+import type { SourceSettings } from "#common/sourceSettings.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { textOf } from "#common/text.ts";
 import { files } from "#platform/desktop/page/files.ts";
 import { avatarAddress } from "#renderer/base/avatarAddress.ts";
-import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { Source } from "#streaming/sdk/models/source.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { broadcastProjectionRelayout, projectedIds } from "#streaming/state/linkmicStore.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
@@ -17,34 +18,21 @@ const PLATE = { height: 100, face: 80, gap: 10 };
 
 /** A guest's picture and name once more, for the window that shows the call on another screen. */
 export function copyLinkmicVideoSourceForProjection(peerSource: Source): void {
-  const { streaming, linkmic } = rootStore();
-  const { streamSdk } = streaming;
+  const { linkmic } = rootStore();
   const scene = linkmic.linkmicProjectionScene;
   const userId = textOf(peerSource.extraInfo);
   const { info } = linkmic.linkmicPeersInfo[linkmic.indexOfUser(userId)] ?? {};
-  if (!streamSdk || !scene || !info) return;
+  if (!scene || !info) return;
   const [pictureId, nameId] = projectedIds(userId);
-  const newSource = (type: SourceType, name: string, id: string, settings: object) => {
-    const source = new Source(
-      streamSdk,
-      type,
-      name,
-      id,
-      undefined,
-      undefined,
-      undefined,
-      JSON.stringify(settings),
-    );
+  const newSource = (type: SourceType, name: string, id: string, settings: SourceSettings) => {
+    const source = Source.make(engine(), { type, name, id, settings });
     source.setExtraInfo(userId);
     source.shouldSaveToCache(false);
     return source;
   };
 
-  const { frame_width, frame_height } = (safeJsonParse(peerSource.getSettings()) ?? {}) as Record<
-    string,
-    unknown
-  >;
-  const size = { frame_width, frame_height };
+  const { frame_width, frame_height } = peerSource.settings;
+  const size = { frame_width: Number(frame_width), frame_height: Number(frame_height) };
   const copy = newSource(
     SourceType.VIDEO_FRAME,
     "multi_linkmic_source_projection",
@@ -52,13 +40,13 @@ export function copyLinkmicVideoSourceForProjection(peerSource: Source): void {
     size,
   );
   scene.addSource(copy);
-  streamSdk.LinkMicRegisterVideoFrameSource(userId, copy.bridge);
+  engine().LinkMicRegisterVideoFrameSource(userId, copy.bridge);
 
   const name = newSource(SourceType.IMAGE, nameId, nameId, {});
   scene.addSource(name, undefined, SourceAddMode.ONLY_PREVIEW);
   scene.moveOrderToTopOrBottom({ activeSource: name, orderP: OrderMove.ORDER_MOVE_TOP });
   drawNamePlate(userId, textOf(info.userNick)).then(
-    (path) => name.setSettings(JSON.stringify({ file: path, input: path })),
+    (path) => name.change({ file: path, input: path }),
     (error: unknown) => rendererLogger.info("[linkmic]a guest has no name plate", error),
   );
   setTimeout(broadcastProjectionRelayout, RELAYOUT_AFTER);

@@ -19,13 +19,14 @@ import { ownRecord } from "#streaming/linkmic/callRecord.ts";
 import { followMultiPk, MULTI_PK, setPkStatus } from "#streaming/linkmic/pkProgress.ts";
 import { LinkMicMultiMode } from "#streaming/state/callStates.ts";
 import { confirmInLive } from "#streaming/state/confirmInLive.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import type { MultiLinkEntry } from "#windows/linkmicList.ts";
 
 /** After a new start of the program, once the host is on the air again: is there a call to go on with? */
 export async function offerToGoOn(): Promise<void> {
   const { streaming } = rootStore();
-  if (streaming.streamSdk?.LinkMicIsInRoom()) return; // it has outlived the engine
+  if (engine().LinkMicIsInRoom()) return; // it has outlived the engine
   const channelId = localStore.get<string>(StoreKey.LINK_MIC_LAST_CHANNELID);
   const wasAsked = await checkReconnectMultiPkLinkmic();
   if (wasAsked || !streaming.hotStreamIsMain || !channelId) return;
@@ -39,12 +40,7 @@ export async function offerToGoOn(): Promise<void> {
 /** A contest of several that is not over. Gives whether the host was asked. */
 export async function checkReconnectMultiPkLinkmic(): Promise<boolean> {
   const { streaming, linkmic, user } = rootStore();
-  const { streamSdk } = streaming;
-  if (
-    !streamSdk ||
-    streamSdk.LinkMicIsInRoom() ||
-    (streaming.hotStreamInfo && !streaming.hotStreamIsMain)
-  )
+  if (engine().LinkMicIsInRoom() || (streaming.hotStreamInfo && !streaming.hotStreamIsMain))
     return false;
   try {
     const { linkageInfo = {} } = await linkmicApi.queryLinkageGame({
@@ -59,7 +55,7 @@ export async function checkReconnectMultiPkLinkmic(): Promise<boolean> {
     const own = userList.find(({ userId }) => isSameString(userId, user.userId));
     if (!own) return true;
     const isHost = isSameString(own.host, true);
-    streamSdk.SetLinkMicType(LinkMicType.BB_MULTI_PK);
+    engine().SetLinkMicType(LinkMicType.BB_MULTI_PK);
     const record = {
       ...returningRecord(),
       linkmicType: LINKMIC_TYPE_INFO[LinkMicType.BB_MULTI_PK].linkmicType,
@@ -68,7 +64,7 @@ export async function checkReconnectMultiPkLinkmic(): Promise<boolean> {
     };
     const isBack = goBack(channelId, record, LinkMicType.BB_MULTI_PK, isHost, config);
     if (!isBack) {
-      streamSdk.SetLinkMicType(LinkMicType.NULL);
+      engine().SetLinkMicType(LinkMicType.NULL);
       return true;
     }
     linkmic.setLinkmicRoomId(linkageRoomId);
@@ -107,8 +103,7 @@ async function wantsToGoOn(content: string): Promise<boolean> {
     cancelText: "取消",
     okText: "重新连接",
   });
-  const isOnAir = rootStore().streaming.streamSdk?.checkIsStreaming() === true;
-  return answer === DialogResult.confirm && isOnAir;
+  return answer === DialogResult.confirm && engine().checkIsStreaming();
 }
 
 const returningRecord = () => ({
@@ -124,8 +119,8 @@ function goBack(
   isHost: boolean,
   config: string,
 ): boolean {
-  const { streamSdk, linkmicLocalClientMixStream: mixMode } = rootStore().streaming;
-  const outcome = streamSdk?.LinkMicReconnectRoom(
+  const { linkmicLocalClientMixStream: mixMode } = rootStore().streaming;
+  const outcome = engine().LinkMicReconnectRoom(
     channelId,
     JSON.stringify(record),
     type,

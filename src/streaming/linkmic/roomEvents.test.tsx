@@ -1,9 +1,14 @@
 import { expect, test } from "vitest";
+import { render } from "vitest-browser-react";
 
 import { LinkMicRoomEvent, LinkMicType, PkStatus } from "#common/linkmic.ts";
+import { PkStage } from "#renderer/base/tables/linkMic.ts";
+import { Frame } from "#renderer/ui/Frame.tsx";
+import { MultiPkStatus } from "#streaming/linkmic/MultiPkStatus.tsx";
 import { registerLinkmicCallbacks } from "#streaming/linkmic/roomEvents.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
-import { createRootStore } from "#streaming/state/rootStore.tsx";
+import { startTestEngine } from "#streaming/sdk/testEngine.ts";
+import { createRootStore, rootStore, StoreProvider } from "#streaming/state/rootStore.tsx";
 
 test("the last word of a contest that was hung up is none of the next call", () => {
   const { linkmic, streaming } = createRootStore();
@@ -13,7 +18,7 @@ test("the last word of a contest that was hung up is none of the next call", () 
       tell = callback;
     },
     LinkMicSetErrorCallback() {},
-    LinkMicIsInRoom: () => false,
+    bridge: { LinkMicIsInRoom: () => ({ ret: false, ret_code: 1 }) } as StreamSdk["bridge"],
   };
   streaming.streamSdk = room as StreamSdk;
   registerLinkmicCallbacks();
@@ -25,4 +30,36 @@ test("the last word of a contest that was hung up is none of the next call", () 
   linkmic.clearLinkmicStatus();
   goOn();
   expect(linkmic.linkmicPkStatus).toBeUndefined();
+});
+
+test("who leaves a contest keeps his seat until it is over, and one seat at most", () => {
+  const { linkmic } = createRootStore();
+  const seated = () => linkmic.linkmicPeersInfo.map((seat) => seat?.info?.userId);
+  const to = (pkStatus: PkStatus) => linkmic.updatePkStatus({ pkStatus, pkRemainingTime: 0 });
+  for (const [index, userId] of ["a", "b", "c"].entries())
+    linkmic.setSeat(index, { info: { userId, userNick: userId } });
+  to(PkStatus.PkStatus_Linking);
+  linkmic.onUserLeft(0, { needPreserveInfo: true });
+  linkmic.onUserLeft(1, { needPreserveInfo: true });
+  to(PkStatus.PkStatus_Ending);
+  linkmic.setSeat(3, { info: { userId: "b", userNick: "b" } }); // he is back
+  expect(seated()).toEqual(["a", undefined, "c", "b"]);
+  to(PkStatus.PkStatus_BeforePreparing);
+  expect(seated()).toEqual([undefined, undefined, "c", "b"]);
+});
+
+test("after a result that a lost page had shown the next contest can begin", async () => {
+  await render(
+    <Frame>
+      <StoreProvider>
+        <MultiPkStatus />
+      </StoreProvider>
+    </Frame>,
+  );
+  const { linkmic, streaming } = rootStore();
+  streaming.streamSdk = startTestEngine();
+  linkmic.updatePkStatus({ pkStatus: PkStatus.PkStatus_Ending, pkRemainingTime: 0 });
+  const pkInfo = { gameStatus: PkStage.END, pkEndTime: 9000, pkResultShowDuration: 1 };
+  linkmic.linkmicGameInfo = { currentServerTime: 9900, pkInfo };
+  await expect.poll(() => linkmic.isContestOn).toBe(false);
 });

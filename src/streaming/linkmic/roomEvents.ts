@@ -1,5 +1,4 @@
 import { DialogResult } from "#common/dialogResult.ts";
-import { IpcChannel } from "#common/ipcChannel.ts";
 import {
   LinkMicRoomEvent as RoomEvent,
   LinkMicType,
@@ -9,9 +8,9 @@ import {
 import { StoreKey } from "#common/storeKey.ts";
 import { isSameString, textOf } from "#common/text.ts";
 import { WindowType } from "#common/windowType.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
 import { avatarAddress } from "#renderer/base/avatarAddress.ts";
 import { isValidJson, safeJsonParse } from "#renderer/base/json.ts";
+import { closeWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
@@ -23,6 +22,7 @@ import {
   removeLeftPictures,
   showGuest,
 } from "#streaming/linkmic/guestScene.ts";
+import { takeUpCall } from "#streaming/linkmic/keptCall.ts";
 import { followMultiPk, MULTI_PK, setPkStatus } from "#streaming/linkmic/pkProgress.ts";
 import { handleLinkmicError } from "#streaming/linkmic/roomErrors.ts";
 import { startMultiPkLinkmic } from "#streaming/linkmic/startLinkmic.ts";
@@ -31,6 +31,7 @@ import { syncLinkmicPeerTracksStatus } from "#streaming/linkmic/tracksSync.ts";
 import { getLinkMicUnavailableReason, refusalCodes } from "#streaming/linkmic/unavailableReason.ts";
 import { logLinkmic } from "#streaming/linkmic/usageEvents.ts";
 import { HangupCode, InviteState } from "#streaming/state/callStates.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { seatCount } from "#streaming/state/linkmicLayout.ts";
 import type { CallerRecord, PeerInfo } from "#streaming/state/linkmicStore.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
@@ -43,8 +44,7 @@ interface Happening extends Omit<RoomEventRecord, "ext"> {
 
 /** For each new engine: what happens in the room changes the store, the pictures and what the host reads. */
 export function registerLinkmicCallbacks(): void {
-  const { streamSdk } = rootStore().streaming;
-  if (!streamSdk) return;
+  const streamSdk = engine();
   streamSdk.LinkMicSetRoomEventCallback((text: string) => {
     rendererLogger.info("[Linkmic]LinkMicSetRoomEventCallback event", text);
     const record = (safeJsonParse(text) ?? {}) as RoomEventRecord;
@@ -53,10 +53,11 @@ export function registerLinkmicCallbacks(): void {
     reactions[record.event]?.({ ...record, ext });
   });
   streamSdk.LinkMicSetErrorCallback(handleLinkmicError);
+  if (rootStore().linkmic.linkmicType !== undefined) return;
   // the page that knew of this call has gone, and perhaps the call too
-  const wasInCall =
-    streamSdk.LinkMicIsInRoom() || localStore.isOn(StoreKey.AUDIO_PLAYOUT_LINKMIC_STATUS);
-  if (!wasInCall || rootStore().linkmic.linkmicType !== undefined) return;
+  const { ret: isInRoom, guests = [] } = streamSdk.bridge.LinkMicIsInRoom() ?? {};
+  if (isInRoom && takeUpCall(streamSdk, guests)) return;
+  if (!isInRoom && !localStore.isOn(StoreKey.AUDIO_PLAYOUT_LINKMIC_STATUS)) return;
   stopLinkmic(HangupCode.E_HANGUP_CODE_BY_SELF);
   removeLeftPictures();
 }
@@ -111,8 +112,8 @@ const reactions: Partial<Record<RoomEvent, (happening: Happening) => void>> = {
     showGuest(userId, video_width, video_height);
   },
   [RoomEvent.REMOTE_JOIN_CHANNEL]({ userId, channel_id, seatNumber, ext }) {
-    const { streaming, linkmic } = rootStore();
-    endPureStreamForCall(streaming.streamSdk);
+    const { linkmic } = rootStore();
+    endPureStreamForCall(engine());
     createLinkmicScene();
     linkmic.onChannelIdUpdate(channel_id);
     if (seatNumber === undefined) return;
@@ -126,22 +127,18 @@ const reactions: Partial<Record<RoomEvent, (happening: Happening) => void>> = {
       status: InviteState.NULL,
       muted: isUnheard,
     });
-    if (isUnheard) streaming.streamSdk?.LinkMicMuteRemote(info.userId, true, true);
+    if (isUnheard) engine().LinkMicMuteRemote(info.userId, true, true);
   },
   [RoomEvent.REMOTE_LEAVE_CHANNEL]({ userId }) {
-    const { streaming, linkmic } = rootStore();
+    const { linkmic } = rootStore();
     const index = linkmic.indexOfUser(userId);
     const seat = linkmic.linkmicPeersInfo[index];
     if (!userId || !linkmic.linkmicScene || !seat?.info) return;
     toast.success(`已离开：${textOf(seat.info.userNick)}`);
-    if (seat.source) streaming.streamSdk?.LinkMicRemoveVideoFrameSource(userId, seat.source.bridge);
-    const status = linkmic.linkmicPkStatus?.pkStatus;
-    const isInContest =
-      linkmic.linkmicType === LinkMicType.BB_MULTI_PK &&
-      status !== undefined &&
-      status !== PkStatus.PkStatus_NULL &&
-      status !== PkStatus.PkStatus_BeforePreparing;
-    linkmic.onUserLeft(index, { needPreserveInfo: isInContest });
+    if (seat.source) engine().LinkMicRemoveVideoFrameSource(userId, seat.source.bridge);
+    const { linkmicType, isContestOn } = linkmic;
+    const needPreserveInfo = linkmicType === LinkMicType.BB_MULTI_PK && isContestOn;
+    linkmic.onUserLeft(index, { needPreserveInfo });
     hangupSingleLinkmic(HangupCode.E_HANGUP_CODE_BY_SELF);
   },
   [RoomEvent.REMOTE_MUTE](happening) {
@@ -195,13 +192,12 @@ function peerOf(ext: CallerRecord, userId: string | undefined): PeerInfo {
 
 function takeCall({ userId = "", linkType = LinkMicType.BB, ext }: Happening): void {
   const { streaming, linkmic } = rootStore();
-  const { streamSdk } = streaming;
   const refuse = (reasonCode: string | undefined) => {
     const record = { ...getOwnCallInfo(), ...(reasonCode && { reasonCode }) };
     const mixMode = streaming.linkmicLocalClientMixStream;
-    streamSdk?.LinkMicAnswerCall(userId, false, JSON.stringify(record), mixMode);
+    engine().LinkMicAnswerCall(userId, false, JSON.stringify(record), mixMode);
   };
-  if (linkmic.incomingCallInfo || streamSdk?.LinkMicIsInRoom()) {
+  if (linkmic.incomingCallInfo || engine().LinkMicIsInRoom()) {
     toast.error(`正在连线中，已自动拒绝${textOf(ext["nickName"])}的连线邀请`);
     refuse("linked");
     return;
@@ -215,7 +211,7 @@ function takeCall({ userId = "", linkType = LinkMicType.BB, ext }: Happening): v
     return;
   }
   if (!userId || linkmic.linkmicScene) return;
-  shell.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.LINKMIC_LIST });
+  closeWindow({ type: WindowType.LINKMIC_LIST });
   const link_id = [localStore.get(StoreKey.LOGIN_ID), userId, Date.now()].map(textOf).join("_");
   linkmic.incomingCallInfo = { userId, linkType, ext: { ...ext, link_id } };
   const details = { invitatation_send_accout_id: userId, link_id };
@@ -245,7 +241,7 @@ function takeCall({ userId = "", linkType = LinkMicType.BB, ext }: Happening): v
 
 /** The host has taken the call that was waiting. Gives whether there is something to show. */
 function enterAnsweredCall(): boolean {
-  const { streaming, linkmic } = rootStore();
+  const { linkmic } = rootStore();
   const { incomingCallInfo: call } = linkmic;
   if (!call) return true;
   const { ext, linkType, userId } = call;
@@ -260,7 +256,7 @@ function enterAnsweredCall(): boolean {
     toast.error("没有找到对应的连麦房间");
     return false;
   }
-  streaming.streamSdk?.SetLinkMicType(LinkMicType.BB_MULTI_PK);
+  engine().SetLinkMicType(LinkMicType.BB_MULTI_PK);
   setPkStatus(MULTI_PK, PkStatus.PkStatus_BeforePreparing);
   followMultiPk();
   return true;

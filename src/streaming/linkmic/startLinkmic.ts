@@ -21,8 +21,8 @@ import { createLinkmicScene } from "#streaming/linkmic/guestScene.ts";
 import { MULTI_PK, setPkStatus } from "#streaming/linkmic/pkProgress.ts";
 import { getLinkMicUnavailableReason } from "#streaming/linkmic/unavailableReason.ts";
 import { logLinkmic, TRACE_PAGE } from "#streaming/linkmic/usageEvents.ts";
-import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { InviteState, LinkMicMultiMode, PkMode } from "#streaming/state/callStates.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import type { ChosenPeer, MultiLinkEntry } from "#windows/linkmicList.ts";
 
@@ -62,8 +62,7 @@ function prepareForCall(): void {
 export async function startSingleLinkmic(call: SingleCall): Promise<void> {
   const { type, source, info } = call;
   const { streaming, linkmic, user } = rootStore();
-  const { streamSdk } = streaming;
-  if (!streamSdk) return;
+  const streamSdk = engine();
   const isInRoom = streamSdk.LinkMicIsInRoom();
   const refusal = isInRoom ? "已经在直播中" : refusalNow();
   if (refusal) {
@@ -151,10 +150,10 @@ function contestRecord({ pkId, gameConfig, name, gameType }: PkGame) {
 
 /** Invites a host into a seat of a room for several, which is opened for the first of them. */
 export async function startMultiLinkmic(call: MultiCall): Promise<void> {
-  const streamSdk = mayInvite(call, LinkMicType.BB_MULTI);
-  if (!streamSdk || !openRoomForSeveral(streamSdk, call, LinkMicType.BB_MULTI)) return;
+  if (!mayInvite(call, LinkMicType.BB_MULTI)) return;
+  if (!openRoomForSeveral(call, LinkMicType.BB_MULTI)) return;
   createLinkmicScene("multi_linkmic_scene");
-  invite(streamSdk, call, {
+  invite(call, {
     linkmicType: "BB",
     linkSubtype: LinkMicMultiMode.BB_MULTI,
     link_id: "",
@@ -163,8 +162,7 @@ export async function startMultiLinkmic(call: MultiCall): Promise<void> {
 
 /** The same into a contest of several. */
 export async function startMultiPkLinkmic(call: MultiCall): Promise<void> {
-  const streamSdk = mayInvite(call, LinkMicType.BB_MULTI_PK);
-  if (!streamSdk) return;
+  if (!mayInvite(call, LinkMicType.BB_MULTI_PK)) return;
   const { streaming, linkmic } = rootStore();
   try {
     if (!linkmic.linkageRoomId) {
@@ -176,12 +174,12 @@ export async function startMultiPkLinkmic(call: MultiCall): Promise<void> {
       if (!id) throw new Error("[linkmic] 创建多人PK连麦房间失败");
       linkmic.setLinkmicRoomId(textOf(id));
     }
-    if (!openRoomForSeveral(streamSdk, call, LinkMicType.BB_MULTI_PK)) return;
+    if (!openRoomForSeveral(call, LinkMicType.BB_MULTI_PK)) return;
     createLinkmicScene("multi_pk_linkmic_scene");
     if (linkmic.linkmicPkStatus === undefined)
       setPkStatus(MULTI_PK, PkStatus.PkStatus_BeforePreparing);
     linkmic.keepSeat(call.targetIndex);
-    const isInvited = invite(streamSdk, call, {
+    const isInvited = invite(call, {
       linkmicType: "PK",
       linkSubtype: LinkMicMultiMode.BB_MULTI_PK,
       link_id: "",
@@ -194,33 +192,30 @@ export async function startMultiPkLinkmic(call: MultiCall): Promise<void> {
   }
 }
 
-/** The engine, when nothing stands against the call. */
-function mayInvite({ info }: MultiCall, type: LinkMicType): StreamSdk | undefined {
-  const { streamSdk } = rootStore().streaming;
-  if (!streamSdk) return undefined;
+/** Else the host reads what stands against the call. */
+function mayInvite({ info }: MultiCall, type: LinkMicType): boolean {
   const details = { from: "caller", peer_id: info.userId };
   const where = { type, page: TRACE_PAGE };
   logLinkmic("mlLinkRequest", { ...details, status: "start" }, where);
   const refusal = refusalNow();
-  if (!refusal) return streamSdk;
+  if (!refusal) return true;
   toast.error(refusal);
   logLinkmic("mlLinkRequest", { ...details, status: "failed", fail_reason: refusal }, where);
-  return undefined;
+  return false;
 }
 
 function openRoomForSeveral(
-  streamSdk: StreamSdk,
   { info, entryInfo }: MultiCall,
   type: typeof LinkMicType.BB_MULTI | typeof LinkMicType.BB_MULTI_PK,
 ): boolean {
   const { streaming, linkmic } = rootStore();
-  if (!streamSdk.LinkMicIsInRoom()) {
+  if (!engine().LinkMicIsInRoom()) {
     void denyCall("linked");
     linkmic.clearLinkmicLayoutInfo();
-    streamSdk.SetLinkMicType(type === LinkMicType.BB_MULTI ? LinkMicType.NULL : type);
+    engine().SetLinkMicType(type === LinkMicType.BB_MULTI ? LinkMicType.NULL : type);
     const mixMode = streaming.linkmicLocalClientMixStream;
     const { MULTI_HOST } = LinkMicRoomMode;
-    const room = streamSdk.LinkMicInitRoom(type, MULTI_HOST, entryInfo.config, mixMode);
+    const room = engine().LinkMicInitRoom(type, MULTI_HOST, entryInfo.config, mixMode);
     if (!room?.ret) {
       toast.error(`邀请失败，请重试：${textOf(room?.ret_code)}`);
       return false;
@@ -235,9 +230,9 @@ function openRoomForSeveral(
 }
 
 /** Gives whether he is being called now. */
-function invite(streamSdk: StreamSdk, { info, targetIndex }: MultiCall, kind: object): boolean {
+function invite({ info, targetIndex }: MultiCall, kind: object): boolean {
   const record = { ...getOwnCallInfo(), ...kind, roleMask: 2, toSeatNumber: targetIndex };
-  const outcome = streamSdk.LinkMicInviteUser(
+  const outcome = engine().LinkMicInviteUser(
     info.pushUserId ?? info.userId,
     LinkMicRole.ANCHOR,
     JSON.stringify(record),

@@ -1,17 +1,16 @@
-import { IpcChannel } from "#common/ipcChannel.ts";
 import { settings } from "#common/settings.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
 import { PREVIEW_STAGE_ID } from "#renderer/base/elementIds.ts";
+import { idOf } from "#renderer/base/otherWindows.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { ownWindow } from "#streaming/state/ownWindow.ts";
-import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** Plays over the pictures when a contest begins. */
 export function playStartVideo(): void {
-  const { streamSdk } = rootStore().streaming;
+  const streamSdk = engine();
   const stage = document.getElementById(PREVIEW_STAGE_ID)?.getBoundingClientRect();
-  if (!streamSdk || !stage) return;
-  const handle = shell.callSync(IpcChannel.GET_WINDOW_HANDLE, { type: ownWindow });
+  if (!stage) return;
+  const handle = idOf(ownWindow);
   streamSdk.setGiftShowWindowNum(1);
   streamSdk.setGiftPos(
     0,

@@ -5,14 +5,15 @@ import { toast } from "#renderer/ui/toast.tsx";
 import { updateAudioPlayoutLinkmicStatus } from "#streaming/audio/audioPlayoutControl.ts";
 import { MULTI_PK, setPkStatus } from "#streaming/linkmic/pkProgress.ts";
 import { HangupCode } from "#streaming/state/callStates.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** Ends the call, whatever its kind. Nothing of it stays, even when the room cannot be left in order. */
 export function stopLinkmic(code: HangupCode): void {
-  const { streaming, linkmic } = rootStore();
-  const { streamSdk } = streaming;
+  const { linkmic } = rootStore();
+  const streamSdk = engine();
   const { linkmicType: type, isMultiLinkmicHost, linkmicPkGameInfo: game } = linkmic;
-  const isInRoom = streamSdk?.LinkMicIsInRoom() ?? false;
+  const isInRoom = streamSdk.LinkMicIsInRoom();
   rendererLogger.info(
     "[Linkmic]stopLinkmic",
     isInRoom,
@@ -24,8 +25,8 @@ export function stopLinkmic(code: HangupCode): void {
   const outcome = !isInRoom
     ? undefined
     : isOwner
-      ? streamSdk?.LinkMicReleaseRoom(code)
-      : streamSdk?.LinkMicLeaveRoom(code);
+      ? streamSdk.LinkMicReleaseRoom(code)
+      : streamSdk.LinkMicLeaveRoom(code);
   if (type === LinkMicType.BB_PK && game)
     linkmicApi
       .endPkGame({ pkId: game.pkId })
@@ -43,7 +44,7 @@ export function stopLinkmic(code: HangupCode): void {
   }
   linkmic.clearLinkmicStatus();
   updateAudioPlayoutLinkmicStatus(false); // also after a call that was taken and never began
-  streamSdk?.SetLinkMicType(LinkMicType.NULL);
+  streamSdk.SetLinkMicType(LinkMicType.NULL);
 }
 
 /** What goes wrong with one of several guests ends nothing. */

@@ -2,10 +2,12 @@ import { expect, test, vi } from "vitest";
 
 import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
 import { syncLinkmicPeerTracksStatus } from "#streaming/linkmic/tracksSync.ts";
+import { startTestEngine } from "#streaming/sdk/testEngine.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
 
 test("whom this host alone has muted stays so when another one comes", async () => {
-  const { linkmic } = createRootStore();
+  const { linkmic, streaming } = createRootStore();
+  streaming.streamSdk = startTestEngine();
   linkmic.channelId = "1";
   for (const [index, userId] of ["a", "b"].entries())
     linkmic.setSeat(index, { info: { userId, userNick: userId }, muted: true });

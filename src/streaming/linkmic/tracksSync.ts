@@ -2,6 +2,7 @@ import { LinkMicTrackMode } from "#common/linkmic.ts";
 import { isSameString } from "#common/text.ts";
 import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 const SILENT: ReadonlySet<number> = new Set([
@@ -11,7 +12,7 @@ const SILENT: ReadonlySet<number> = new Set([
 
 /** Takes over who has been muted before this host came. */
 export async function syncLinkmicPeerTracksStatus(): Promise<void> {
-  const { streaming, linkmic } = rootStore();
+  const { linkmic } = rootStore();
   const { channelId } = linkmic;
   if (!channelId) return;
   try {
@@ -19,7 +20,7 @@ export async function syncLinkmicPeerTracksStatus(): Promise<void> {
     if (linkmic.channelId !== channelId) return;
     for (const { anchorId, data } of anchors) {
       const mask = Number(data?.tracksMask ?? 0) as LinkMicTrackMode;
-      streaming.streamSdk?.LinkMicUpdateUserTracksMask(anchorId, mask);
+      engine().LinkMicUpdateUserTracksMask(anchorId, mask);
       const isUnheard = isSameString(linkmic.mutedPeersMap[anchorId], true);
       linkmic.updateMuteById(anchorId, isUnheard || SILENT.has(mask));
     }

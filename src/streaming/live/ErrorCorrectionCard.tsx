@@ -5,7 +5,6 @@ import { useEffect, useEffectEvent, useState } from "react";
 
 import { StoreKey } from "#common/storeKey.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
-import { askInFront } from "#platform/desktop/page/windowFrame.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
@@ -26,7 +25,6 @@ export function ErrorCorrectionCard({ card }: { card: AnchorErrorCorrection }) {
   const [isSent, setSent] = useState(false);
   const now = useNow(isSent ? undefined : 1000);
   const isLate = now >= deadline;
-  useEffect(askInFront, []);
   useEffect(
     () => reaction(() => streaming.currentLiveDetail?.id, dialog.hideAnchorCorrection),
     [streaming, dialog],

@@ -13,6 +13,7 @@ import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { OnAir } from "#renderer/ui/OnAir.tsx";
 import { QrCode } from "#renderer/ui/QrCode.tsx";
 import { useNow } from "#renderer/ui/useNow.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { liveSession } from "#streaming/state/liveSession.ts";
 import { pageState } from "#streaming/state/pageState.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
@@ -26,7 +27,7 @@ export const LiveProfile = observer(function LiveProfile() {
   const { streaming } = useStore();
   const live = streaming.currentLiveDetail;
   if (!live) return null;
-  const status = streaming.streamSdk?.streamingStatus;
+  const status = engine().streamingStatus;
   const isOn = isLive(status);
   const { isInterrupted } = liveSession;
   // a start is under way until the stream runs: nobody has paused yet
@@ -53,7 +54,9 @@ export const LiveProfile = observer(function LiveProfile() {
             <span>开播时间:{dayjs(live.startTime).format("YYYY/MM/DD HH:mm:ss")}</span>
           )}
           {isOn && streaming.hotStreamInfo && (
-            <span>重保场次: {streaming.hotStreamIsMain ? "主路" : "备路"}</span>
+            <span className={css.line}>
+              重保场次: {streaming.hotStreamIsMain ? "主路" : "备路"}
+            </span>
           )}
         </div>
       </div>

@@ -3,11 +3,13 @@ import { AppWindowIcon, WarningIcon } from "@phosphor-icons/react";
 import { useEffect, useRef, useState } from "react";
 
 import { WindowType } from "#common/windowType.ts";
+import type { MemoryProcess } from "#platform/media/protocol.ts";
 import { formatBytes } from "#renderer/base/formats.ts";
 import { useLogExt } from "#renderer/base/pageElements.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { recordCustom } from "#renderer/base/usageRecords.ts";
 import { windowMessenger } from "#renderer/base/windowMessenger.ts";
-import { rootStore } from "#streaming/state/rootStore.tsx";
+import { engine } from "#streaming/state/engine.ts";
 import { componentTracker } from "#telemetry/componentTracker.ts";
 
 import css from "#streaming/live/MemoryExhaustedDialog.module.css";
@@ -18,15 +20,7 @@ const OPEN_TASK_MANAGER = 1;
 const tracker = componentTracker("memory-exhausted-dialog");
 const messenger = windowMessenger(WindowType.STREAMING);
 
-interface Program {
-  readonly pid: number;
-  readonly name: string;
-  readonly exePath: string;
-  readonly physicsMBs: number;
-  readonly virtualMBs: number;
-}
-
-const told = (programs: readonly Program[]) =>
+const told = (programs: readonly MemoryProcess[]) =>
   JSON.stringify(
     programs.map(({ name, physicsMBs, virtualMBs }) => ({ name, physicsMBs, virtualMBs })),
   );
@@ -38,7 +32,7 @@ export function MemoryExhaustedDialog(props: {
   onCancel(): void;
 }) {
   const { memoryAvailableLimit, onOk, onCancel } = props;
-  const [programs, setPrograms] = useState<readonly Program[]>();
+  const [programs, setPrograms] = useState<readonly MemoryProcess[]>();
   const [chosen, setChosen] = useState<ReadonlySet<number>>(new Set());
   const [icons, setIcons] = useState<Icons>(NO_ICONS);
   const closing = useRef<HTMLButtonElement>(null);
@@ -111,10 +105,7 @@ export function MemoryExhaustedDialog(props: {
       <footer className={css.footer}>
         <span className="grow">
           打开
-          <Anchor
-            component="button"
-            onClick={() => rootStore().streaming.streamSdk?.CallButtonAction(OPEN_TASK_MANAGER)}
-          >
+          <Anchor component="button" onClick={() => engine().CallButtonAction(OPEN_TASK_MANAGER)}>
             任务管理器
           </Anchor>
           查看全部
@@ -140,7 +131,7 @@ type Icons = ReadonlyMap<string, string>;
 const NO_ICONS: Icons = new Map();
 
 /** Addresses of the programs' own pictures, where the system has them. */
-async function iconsOf(programs: readonly Program[]): Promise<Icons> {
+async function iconsOf(programs: readonly MemoryProcess[]): Promise<Icons> {
   const paths = [...new Set(programs.map(({ exePath }) => exePath))];
   try {
     const found = (await messenger.invoke(
@@ -159,13 +150,14 @@ async function iconsOf(programs: readonly Program[]): Promise<Icons> {
   }
 }
 
-function largestPrograms(): readonly Program[] {
+function largestPrograms(): readonly MemoryProcess[] {
   try {
-    const { streamSdk } = rootStore().streaming;
-    const found = streamSdk?.bridge.GetHighestMemoryConsumingProcess(SHOWN) ?? [];
+    const found = engine().bridge.GetHighestMemoryConsumingProcess(SHOWN) ?? [];
     const programs = found.toSorted((a, b) => b.physicsMBs - a.physicsMBs);
-    if (programs.length > 0)
+    if (programs.length > 0) {
       tracker.sendOther({ eventId: "GET_MEMORY_USAGE", info: told(programs) });
+      recordCustom("streaming", "memory-exhausted-dialog__getMemoryUsage");
+    }
     return programs;
   } catch (error) {
     rendererLogger.error("[MemoryExhaustedDialog] getMemoryUsageData error: ", error);

@@ -1,5 +1,10 @@
 import { UnstyledButton } from "@mantine/core";
-import { CellSignalFullIcon, CellSignalLowIcon, WarningIcon } from "@phosphor-icons/react";
+import {
+  CellSignalFullIcon,
+  CellSignalLowIcon,
+  CellSignalNoneIcon,
+  WarningIcon,
+} from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 import { useEffect, useState } from "react";
 
@@ -7,41 +12,59 @@ import { framesPerSecond } from "#common/streamSettings.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { BeforeLiveDetect } from "#streaming/diagnostics/BeforeLiveDetect.tsx";
 import { openRoomStatus } from "#streaming/diagnostics/openRoomStatus.ts";
-import { tellFigures } from "#streaming/diagnostics/roomStatusAnswers.ts";
 import { StatusTip } from "#streaming/diagnostics/StatusTip.tsx";
 import { TipModal } from "#streaming/diagnostics/TipModal.tsx";
 import { MemoryExhaustedDialog } from "#streaming/live/MemoryExhaustedDialog.tsx";
 import { watchMemory } from "#streaming/live/memoryWatch.ts";
 import type { LiveRoomStats } from "#streaming/sdk/sdkState.ts";
 import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
 
 import css from "#streaming/live/RoomStatusBar.module.css";
 
+const signs = {
+  ok: CellSignalFullIcon,
+  warn: CellSignalLowIcon,
+  danger: WarningIcon,
+  unknown: CellSignalNoneIcon,
+};
+/** The engine has not told yet; the row has its place. */
+const UNKNOWN = "–";
+
+function shown(figures: LiveRoomStats, wantedRate: number) {
+  const { cpuCurrentProcessUsage, memoryUsed, memoryTotal, fps } = figures;
+  const memory = memoryTotal ? (100 * memoryUsed) / memoryTotal : 0;
+  const share = fps / wantedRate;
+  return {
+    cpu: `${cpuCurrentProcessUsage.toFixed(1)}%`,
+    memory: `${memory.toFixed(1)}%`,
+    rate: `${fps.toFixed(1)}fps`,
+    mood: share > 0.9 ? "ok" : share > 0.6 ? "warn" : "danger",
+  } as const;
+}
+
 /** How the machine and the stream are doing, by the engine's own figures. Opens the window with all of them. */
 export const RoomStatusBar = observer(function RoomStatusBar() {
   const { streaming } = useStore();
-  const { streamSdk } = streaming;
+  const streamSdk = engine();
   const [figures, setFigures] = useState<LiveRoomStats>();
   const [isExhausted, setExhausted] = useState(false);
   useEffect(
     () =>
-      streamSdk?.onRoomStatusChange((status) => {
+      streamSdk.onRoomStatusChange((status) => {
         setFigures(status);
-        tellFigures();
         watchMemory(streamSdk, () => setExhausted(true)).catch((error: unknown) =>
           rendererLogger.error("[room-status]memory", error),
         );
       }),
     [streamSdk],
   );
-  if (!figures) return <div className={css.bar} />;
-  const { cpuCurrentProcessUsage, memoryUsed, memoryTotal, fps } = figures;
-  const memory = memoryTotal ? (100 * memoryUsed) / memoryTotal : 0;
   const { fpsType, streamDelaySecond } = streaming.globalSetting;
-  const share = fps / framesPerSecond[fpsType];
-  const mood = share > 0.9 ? "ok" : share > 0.6 ? "warn" : "danger";
-  const Sign = { ok: CellSignalFullIcon, warn: CellSignalLowIcon, danger: WarningIcon }[mood];
+  const { cpu, memory, rate, mood } = figures
+    ? shown(figures, framesPerSecond[fpsType])
+    : ({ cpu: UNKNOWN, memory: UNKNOWN, rate: UNKNOWN, mood: "unknown" } as const);
+  const Sign = signs[mood];
   return (
     <div className={css.bar}>
       <StatusTip />
@@ -53,24 +76,24 @@ export const RoomStatusBar = observer(function RoomStatusBar() {
           </span>
         )}
         <span>
-          CPU: <b>{cpuCurrentProcessUsage.toFixed(1)}%</b>
+          CPU: <b>{cpu}</b>
         </span>
         <span>
-          内存:<b>{memory.toFixed(1)}%</b>
+          内存:<b>{memory}</b>
         </span>
         <span>
-          帧率:<b data-mood={mood}>{fps.toFixed(1)}fps</b>
+          帧率:<b data-mood={mood}>{rate}</b>
         </span>
         {isDelayStreamEnabled(streaming) && streamDelaySecond > 0 && (
           <span>
             推流延迟设置: <b>{streamDelaySecond}S</b>
           </span>
         )}
-        <Sign size={22} weight="fill" color={`var(--${mood})`} />
+        <Sign size={22} weight="fill" color={`var(--${mood}, var(--faint))`} />
       </UnstyledButton>
       {isExhausted && (
         <MemoryExhaustedDialog
-          memoryAvailableLimit={streamSdk?.memoryAvailableLimit || 500}
+          memoryAvailableLimit={streamSdk.memoryAvailableLimit || 500}
           onOk={() => setExhausted(false)}
           onCancel={() => setExhausted(false)}
         />

@@ -2,7 +2,7 @@ import { Button, Group } from "@mantine/core";
 import { observer } from "mobx-react-lite";
 import { useEffect } from "react";
 
-import { labelOfState, StreamingState } from "#common/streamState.ts";
+import { labelOfState } from "#common/streamState.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
 import { footerAction } from "#streaming/live/footerAction.ts";
@@ -10,6 +10,7 @@ import { beginChoice } from "#streaming/live/operationTimes.ts";
 import { confirmPauseOrStopLive, confirmStopLive } from "#streaming/live/session/endLive.ts";
 import { continueLive, startLive } from "#streaming/live/session/startLive.ts";
 import { isDelayed } from "#streaming/live/session/streamStatus.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { liveSession } from "#streaming/state/liveSession.ts";
 import { pageState } from "#streaming/state/pageState.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
@@ -21,23 +22,24 @@ const WHOLE = { flex: "none" } as const;
 /** The next step of the live. On air it is an ordinary grey one: nothing invites to end the show. */
 export const StreamActionButton = observer(function StreamActionButton() {
   const { streaming } = useStore();
-  const { streamSdk } = streaming;
+  const { streamingStatus } = engine();
   const live = streaming.currentLiveDetail;
   const action = footerAction({
     roomStatus: live?.roomStatus,
     hasLive: live !== undefined,
     hasLiveList: streaming.hasLiveList,
-    streamingStatus: streamSdk?.streamingStatus ?? StreamingState.STREAMING_STOPPED,
+    streamingStatus,
     isDelayed: isDelayed(),
     delaySeconds: streaming.streamDelayCountdownSecond,
   });
   useEffect(() => {
-    const state = labelOfState(streamSdk?.streamingStatus);
+    const state = labelOfState(streamingStatus);
     rendererLogger.info("[footer]footer status:", live?.roomStatus, state, action.kind);
-  }, [live?.roomStatus, streamSdk, streamSdk?.streamingStatus, action.kind]);
+  }, [live?.roomStatus, streamingStatus, action.kind]);
   const common = { size: "lg", loading: liveSession.isBusy, style: WHOLE } as const;
   switch (action.kind) {
     case "choose":
+      if (!pageState.areLivesKnown) return null; // it would change its word
       return (
         <Button
           {...common}

@@ -11,6 +11,7 @@ import {
   openCommoditySelectWindow,
 } from "#streaming/direction/goods/commodityWindows.ts";
 import { StreamActionButton } from "#streaming/live/StreamActionButton.tsx";
+import { isHeldAt25 } from "#streaming/sdk/heldRate.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
 import { liveSettings } from "#windows/liveSettings.ts";
 
@@ -19,9 +20,6 @@ import css from "#streaming/live/StreamFooter.module.css";
 /** What a host uses while talking: his sound, the stream's settings, and the live's next step. */
 export const StreamFooter = observer(function StreamFooter() {
   const { streaming } = useStore();
-  const { streamSdk } = streaming;
-
-  if (!streamSdk) return <footer className={css.footer} />;
   const offersCommodity =
     !localStore.isOn(StoreKey.ENABLE_HIDE_OPERATE_COMMODITY) &&
     !featureSwitchStore.isOn("enableNewCommodityList");
@@ -35,6 +33,7 @@ export const StreamFooter = observer(function StreamFooter() {
         onClick={() =>
           openWindow(liveSettings, {
             settings: streaming.globalSetting,
+            isHeldAt25: isHeldAt25(streaming.nodeSdkConfig),
           })
         }
       />

@@ -1,9 +1,8 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { MachineChannel } from "#common/mainChannels.ts";
-import type { MemoryFigures } from "#common/seenSystem.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { StopStreamReason } from "#common/stream.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
+import { askMain, tellMain } from "#renderer/base/mainProcess.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { recordMemoryNotEnough } from "#renderer/base/usageRecords.ts";
@@ -21,7 +20,7 @@ let counts = NO_READINGS;
  * and a live ends in order before the system ends the program.
  */
 export async function watchMemory(streamSdk: StreamSdk, onWarning: () => void): Promise<void> {
-  const figures = (await shell.call(MachineChannel.MEMORY)) as MemoryFigures;
+  const figures = await askMain(MachineChannel.MEMORY);
   const reading = { free: figures.free / 1024, swapFree: figures.swapFree / 1024 };
   const { warns, exits, isLow, ...outcome } = countMemory(counts, reading, {
     warning: streamSdk.memoryAvailableLimit || 500,
@@ -53,7 +52,7 @@ async function leave(streamSdk: StreamSdk, reading: MemoryReading): Promise<void
     autoCloseWhenCountdownEnd: true,
     okText: "我知道了",
   });
-  shell.post(IpcChannel.APP_EXIT, {});
+  tellMain(IpcChannel.APP_EXIT);
 }
 
 function report(streamSdk: StreamSdk, arg1: string, { free, swapFree }: MemoryReading): void {

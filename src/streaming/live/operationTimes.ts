@@ -1,6 +1,6 @@
+import { SchemaOpenType, SchemaType } from "#common/deepLinks.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { localStore } from "#renderer/base/stores.ts";
-import { SchemaOpenType, SchemaType } from "#renderer/base/tables/liveRoom.ts";
 import type { OperationLog } from "#streaming/sdk/models/source.ts";
 import type { SchemaStore } from "#streaming/state/schemaStore.ts";
 import { monitorHolder, TrackEventType } from "#telemetry/monitorHolder.ts";

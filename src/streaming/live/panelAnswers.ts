@@ -1,6 +1,6 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
 import type { WindowType } from "#common/windowType.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
+import { askMain, hearMain } from "#renderer/base/mainProcess.ts";
 import { panelLook } from "#renderer/base/panelSettings.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
@@ -15,6 +15,10 @@ export const panelAnswers = answersTo(commentPanel, {
     [IpcChannel.EVENT_UPDATE_MICRO_MODULE_SETTING]: ({ windowType, params }) =>
       keepPanelLook(windowType, params),
   },
+  meanwhile: {
+    [IpcChannel.OPEN_WINDOW]: "done",
+    [IpcChannel.EVENT_UPDATE_MICRO_MODULE_SETTING]: "done",
+  },
 });
 
 /** Docked or not, a panel looks as the host has set it. */
@@ -25,12 +29,9 @@ export function keepPanelLook(panel: WindowType, params: object): void {
 /** A page that comes after a lost one finds its panels where the host has put them. Returns what ends it. */
 export function takePanelsBack(): () => void {
   for (const type of movedPanels.types)
-    shell.call(IpcChannel.GET_WINDOW_HANDLE, { type }).then(
-      (window) => window !== undefined && window !== null && movedPanels.moveOut(type),
+    askMain(IpcChannel.GET_WINDOW_HANDLE, { type }).then(
+      (window) => window !== undefined && movedPanels.moveOut(type),
       (error: unknown) => rendererLogger.info("[panels]no answer", type, error),
     );
-  return shell.on(IpcChannel.CLOSE_WINDOW, (message) => {
-    const { type } = (message ?? {}) as { type?: WindowType };
-    if (type) movedPanels.takeBack(type);
-  });
+  return hearMain(IpcChannel.CLOSE_WINDOW, ({ type }) => movedPanels.takeBack(type));
 }

@@ -1,20 +1,27 @@
 import { DialogResult } from "#common/dialogResult.ts";
 import { BEAUTY_FILTER } from "#common/filters.ts";
 import { IpcChannel } from "#common/ipcChannel.ts";
-import { LiveRoomStatus, LiveStatus, PushMessageType } from "#common/live.ts";
+import {
+  LiveRoomStatus,
+  LiveStatus,
+  PushMessageType,
+  LIVE_STREAM_CALLBACK,
+  ToastReceiver,
+} from "#common/live.ts";
+import { isCameraType } from "#common/sourceKinds.ts";
+import { FrameSourceName } from "#common/sources.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { StopStreamReason } from "#common/stream.ts";
 import { fieldsOf, textOf, decodeUriText } from "#common/text.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import type { PushMessage } from "#gateway/protocol/pushMessage.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
 import { isAssetMissing } from "#renderer/base/assetFiles.ts";
 import { lowQualityNoticeBus } from "#renderer/base/buses.ts";
+import { hearMain, tellMain } from "#renderer/base/mainProcess.ts";
 import { openWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { retry } from "#renderer/base/retry.ts";
-import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { featureSwitchStore, localStore, downloaderStore } from "#renderer/base/stores.ts";
 import { MessageKind } from "#renderer/base/tables/liveRoom.ts";
 import { type PushReactions, dataOf } from "#renderer/remote/liveMessages/liveMessageHub.ts";
@@ -23,7 +30,7 @@ import { toast } from "#renderer/ui/toast.tsx";
 import { pushAudioPlayoutMessage } from "#streaming/audio/audioPlayoutControl.ts";
 import { reportAudioSettings } from "#streaming/audio/reportAudioSettings.ts";
 import { updateAudioSettings } from "#streaming/diagnostics/recommendedSound.ts";
-import { handleViolationMessage } from "#streaming/diagnostics/violations.ts";
+import { endWithLive, handleViolationMessage } from "#streaming/diagnostics/violations.ts";
 import { decorateForGoods } from "#streaming/direction/answers/aiDecoration.ts";
 import { startDiagnoseVideoRecord } from "#streaming/direction/cameras/cameraDiagnostics.ts";
 import { showProductCard, showSticker } from "#streaming/direction/goods/pushedCards.ts";
@@ -44,15 +51,15 @@ import {
 import { takeTimepoint } from "#streaming/live/timepointMessage.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { confirmInLive } from "#streaming/state/confirmInLive.ts";
+import { engine, oncePictureIsThere } from "#streaming/state/engine.ts";
 import { liveSession } from "#streaming/state/liveSession.ts";
 import type { AtmosphereMaterial } from "#streaming/state/materialStore.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { violationStore } from "#streaming/state/violationStore.ts";
 import { hostedPage } from "#windows/hostedPage.ts";
 
 const Type = PushMessageType;
 
-/** What the service tells the host's live. */
+/** What the service tells the host's live. What belongs into the picture waits until there is one. */
 export const liveMessages: PushReactions = {
   [Type.STOPPED]: endByService,
   [Type.SAFE_CALL]: answerSafeCall,
@@ -66,36 +73,44 @@ export const liveMessages: PushReactions = {
   [Type.LOW_QUALITY_NOTICE]: tellLowQuality,
   [Type.LOW_QUALITY_NOTICE_V2]: (message) =>
     lowQualityNoticeBus.emit("LOW_QUALITY_NOTICE", message),
-  [Type.SHORT_VIDEO_UPDATE](message) {
+  [Type.SHORT_VIDEO_UPDATE]: oncePictureIsThere((message: PushMessage) => {
     const isAdd = textOf(message.msgHeader.extParams?.["isAdd"]);
     if (isAdd === "false") endTimepoint();
     if (isAdd !== "true") return;
     takeTimepoint(message);
     decorateForGoods(dataOf(message)["itemId"]);
-  },
-  [Type.STOP_SHORT_VIDEO]: endTimepoint,
-  [Type.AIINFORMCARD]: ({ msgData }) => showProductCard(fieldsOf(msgData)),
-  [Type.PASTER_REAL]: ({ msgData }) => showSticker(fieldsOf(msgData)),
-  [Type.INTERACTIVE_MATERIAL]: showMaterial,
+  }),
+  [Type.STOP_SHORT_VIDEO]: oncePictureIsThere(endTimepoint),
+  [Type.AIINFORMCARD]: oncePictureIsThere(({ msgData }: PushMessage) =>
+    showProductCard(fieldsOf(msgData)),
+  ),
+  [Type.PASTER_REAL]: oncePictureIsThere(({ msgData }: PushMessage) =>
+    showSticker(fieldsOf(msgData)),
+  ),
+  [Type.INTERACTIVE_MATERIAL]: oncePictureIsThere(showMaterial),
   [Type.NEW_BCLINKMIC_MSG]: tellOfCaller,
   [Type.LINKAGE_GAME]: takePushedGame,
   [Type.REWARD_ALPHA_PLAYER]: takeGift,
-  [Type.PYXO_SNAPSOT]: takeFilterSnapshots,
+  [Type.PYXO_SNAPSOT]: oncePictureIsThere(takeFilterSnapshots),
   [Type.BM_TOAST]: showServiceToast,
   [Type.VIDEO_UPLOAD]: sendCameraClip,
   [Type.OPEN_H5_URL]: openPage,
   [Type.UPLOAD_LOG]: uploadLog,
 };
 
-/** What it tells all hosts. */
+/** What it tells all hosts, also one whose engine has not started yet. */
 export const messagesToAll: PushReactions = {
   [Type.BM_TOAST]: showServiceToast,
   [Type.VIDEO_UPLOAD]: sendCameraClip,
-  [Type.REMOTE_HANDLE]: (message) => handleRemoteOrder(dataOf(message)),
+  [Type.REMOTE_HANDLE]: oncePictureIsThere((message: PushMessage) =>
+    handleRemoteOrder(dataOf(message)),
+  ),
   [Type.GLOBAL_ANCHOR_TOTAL]: ({ msgData }) =>
     rootStore().material.updateAtmosphereMaterialInfo(msgData as readonly AtmosphereMaterial[]),
-  [Type.AUDIO_SETTINGS_GET]: reportAudioSettings,
-  [Type.AUDIO_SETTINGS_UPDATE]: ({ msgData }) => updateAudioSettings(msgData),
+  [Type.AUDIO_SETTINGS_GET]: oncePictureIsThere(reportAudioSettings),
+  [Type.AUDIO_SETTINGS_UPDATE]: oncePictureIsThere(({ msgData }: PushMessage) =>
+    updateAudioSettings(msgData),
+  ),
 };
 
 function tellOfCaller(): void {
@@ -118,7 +133,7 @@ function endTimepoint(): void {
 export async function noticeMissedEnd(): Promise<void> {
   const { streaming } = rootStore();
   const liveId = streaming.currentLiveDetail?.id;
-  if (!liveId || !streaming.streamSdk?.checkIsStreaming()) return;
+  if (!liveId || !engine().checkIsStreaming()) return;
   try {
     const { liveStatus } = await retry(() => liveRoomApi.queryLiveCheckInfo({ liveId }), 3);
     if (liveStatus === LiveStatus.END && streaming.currentLiveDetail?.id === liveId) endByService();
@@ -140,8 +155,8 @@ function endByService(): void {
       okText: "结束直播",
     });
   }
-  violationStore.setViolationData(undefined);
   tryStopStream(StopStreamReason.OVLIVE_STOP_STREAM_REASON_NORMAL);
+  endWithLive();
 }
 
 interface SafeCall {
@@ -205,24 +220,26 @@ async function answerSafeCall(message: PushMessage): Promise<void> {
 }
 
 function showCorrection(message: PushMessage): void {
-  const { streaming, dialog } = rootStore();
-  if (!streaming.streamSdk?.checkIsStreaming()) return;
+  const { dialog } = rootStore();
+  if (!engine().checkIsStreaming()) return;
   dialog.showAnchorCorrection(dataOf(message));
 }
 
 /** The service has the stream again, or has lost it; with several devices another may carry it now. */
 async function noteStreamAtService(message: PushMessage): Promise<void> {
   const { streaming } = rootStore();
-  const { streamSdk } = streaming;
   const { type, upStreamSequence } = dataOf(message);
   rendererLogger.warn("[BeamMsg]stream", type, upStreamSequence);
-  if (type === "liveVideoStreamRestore" && !streaming.hasReportLiveStreamSuccess) {
+  if (
+    type === LIVE_STREAM_CALLBACK.LIVE_STREAM_CALLBACK_SUCCESS &&
+    !streaming.hasReportLiveStreamSuccess
+  ) {
     rendererLogger.info("[BeamMsg]live_stream_success");
-    streamSdk?.sendStreamActionLog("live_stream_success", PERFORMANCE_PAGE);
+    engine().sendStreamActionLog("live_stream_success", PERFORMANCE_PAGE);
     reportStreamSuccessRate(true);
     streaming.hasReportLiveStreamSuccess = true;
   }
-  if (type === "liveVideoStreamBreak")
+  if (type === LIVE_STREAM_CALLBACK.LIVE_STREAM_CALLBACK_STOPPED)
     streaming.liveStreamCallbackStoppedList = [
       ...streaming.liveStreamCallbackStoppedList,
       { timestamp: Date.now() },
@@ -241,7 +258,7 @@ async function noteStreamAtService(message: PushMessage): Promise<void> {
     return;
   }
   if (wasMain || !streaming.hotStreamIsMain) return;
-  streamSdk?.setAppInfo(JSON.stringify({ yq_user_id: appInfo.loginId }));
+  engine().setAppInfo(JSON.stringify({ yq_user_id: appInfo.loginId }));
   void reportPushFeature(liveId);
   void confirm({
     content: "已切换到当前设备正常直播中",
@@ -250,26 +267,24 @@ async function noteStreamAtService(message: PushMessage): Promise<void> {
   });
   const ids = { live_id: liveId, user_id: appInfo.loginId };
   const details = { ...dataOf(message), upStreamSequence, hotStreamIsMain: true, ...ids };
-  if (streamSdk) sendTrace(streamSdk, "HotStreamMergeSwitch", details);
+  sendTrace(engine(), "HotStreamMergeSwitch", details);
 }
 
 /** The push goes to another place: it ends and begins anew, unless the host ends it meanwhile. */
 function changeStreamUnit(): void {
   const { streaming } = rootStore();
-  const { streamSdk } = streaming;
-  if (!featureSwitchStore.isOn("enableStreamUnitChange") || !streamSdk?.checkIsStreaming()) return;
+  if (!featureSwitchStore.isOn("enableStreamUnitChange") || !engine().checkIsStreaming()) return;
   const liveId = streaming.currentLiveDetail?.id;
   liveSession.afterStop(() => {
     rendererLogger.info("[footer]liveStreamUnitChange");
     if (streaming.currentLiveDetail?.id !== liveId) return;
     void restartPush();
-    reportStreamUnitChange(streamSdk);
+    reportStreamUnitChange(engine());
   });
   streaming.stopStream(StopStreamReason.OVLIVE_STOP_STREAM_REASON_EXTERNAL_ERROR);
 }
 
 function tellLowQuality(message: PushMessage): void {
-  const { streaming } = rootStore();
   const { info, type } = dataOf(message);
   void confirm({
     content: decodeUriText(info),
@@ -277,12 +292,12 @@ function tellLowQuality(message: PushMessage): void {
     countdowntime: 5,
     autoCloseWhenCountdownEnd: true,
   });
-  streaming.streamSdk?.sendStreamActionLog("low_quality_notice", "Page_pushFlow", { type });
+  engine().sendStreamActionLog("low_quality_notice", "Page_pushFlow", { type });
 }
 
 function showServiceToast(message: PushMessage): void {
   const { receiverType, toast: text, duration, from } = dataOf(message);
-  if (receiverType !== "anchor" && receiverType !== "all") return;
+  if (receiverType !== ToastReceiver.ANCHOR && receiverType !== ToastReceiver.ALL) return;
   toast.error(textOf(text), { seconds: (Number(duration) || 3000) / 1000 });
   const event = {
     event_id: "2201",
@@ -298,15 +313,14 @@ function sendCameraClip(message: PushMessage): void {
   const { taskId, tasks } = dataOf(message);
   rendererLogger.warn("[BeamMsg]event", "VIDEO_UPLOAD", JSON.stringify(tasks));
   const list: readonly unknown[] = Array.isArray(tasks) ? tasks : [];
-  const task = list.find((each) => fieldsOf(each)["name"] === "CaptureVideo");
+  const task = list.find((each) => fieldsOf(each)["name"] === FrameSourceName.CaptureVideo);
   if (task) startDiagnoseVideoRecord(textOf(taskId), task);
 }
 
 let snapshots = 0;
 
 function takeFilterSnapshots(message: PushMessage): void {
-  const { streamSdk } = rootStore().streaming;
-  for (const source of streamSdk?.getCurrentScene()?.getSourceListFlat() ?? []) {
+  for (const source of engine().getCurrentScene()?.getSourceListFlat() ?? []) {
     const filter = source.filters.find(({ type }) => type === BEAUTY_FILTER);
     if (!isCameraType(source.type) || !filter) continue;
     const settings = { pyxoSnapShotCount: ++snapshots, pyxoSnapShotTaskInfo: message.msgData };
@@ -339,7 +353,7 @@ function showMaterial(message: PushMessage): void {
     return;
   }
   if (!isAssetMissing(url)) return;
-  shell.post(IpcChannel.START_DOWNLOAD_FILE, { url });
+  tellMain(IpcChannel.START_DOWNLOAD_FILE, { url });
   if (step !== "show") return;
   const end = downloaderStore.onDidChange(StoreKey.DOWNLOADER_FILE_MAP, () => {
     const path = localPath();
@@ -353,9 +367,8 @@ function showMaterial(message: PushMessage): void {
 function uploadLog(message: PushMessage): void {
   const { taskId, deviceId, ip } = dataOf(message);
   const live = localStore.get<{ id?: string; accountId?: string }>(StoreKey.CURRENT_LIVE_DETAIL);
-  const end = shell.on(IpcChannel.UPLOAD_SDK_LOG_DONE, (done) => {
+  const end = hearMain(IpcChannel.UPLOAD_SDK_LOG_DONE, ({ url }) => {
     end();
-    const { url = "" } = (done ?? {}) as { url?: string };
     liveRoomApi
       .reportLogUpload({
         taskId,
@@ -369,7 +382,7 @@ function uploadLog(message: PushMessage): void {
       })
       .catch((error: unknown) => rendererLogger.info("[BeamMsg]log upload report fail", error));
   });
-  shell.post(IpcChannel.UPLOAD_SDK_LOG, {});
+  tellMain(IpcChannel.UPLOAD_SDK_LOG);
 }
 
 function openPage(message: PushMessage): void {

@@ -24,6 +24,7 @@ import type { Source } from "#streaming/sdk/models/source.ts";
 import type { VolControl } from "#streaming/sdk/models/volControl.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { loginId, sendTrace } from "#streaming/sdk/usageReports.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** The service's support helps a host from afar: it sets his stream and his devices, and he reads what. */
@@ -73,10 +74,9 @@ const actions: Readonly<Record<string, (streamSdk: StreamSdk, order: Settings) =
 export function handleRemoteOrder(order: Settings): void {
   const action = String(order["action"]);
   rendererLogger.info("[BeamMsg]event", "EVENT_BM_REMOTE_HANDLE", action, JSON.stringify(order));
-  const { streamSdk } = rootStore().streaming;
   if (!Object.hasOwn(actions, action))
     rendererLogger.info("[BeamMsg]event", "Unhandled action", action);
-  else if (streamSdk) actions[action]?.(streamSdk, order);
+  else actions[action]?.(engine(), order);
 }
 
 function setFrameRate(streamSdk: StreamSdk, { fps_type: rate }: Settings): void {
@@ -119,7 +119,7 @@ function setVideoCapture(streamSdk: StreamSdk, order: DeviceOrder): void {
   if (settings) {
     const known = source.settings;
     const changes = Object.entries(settings).filter(([name]) => Object.hasOwn(known, name));
-    source.setSettings(JSON.stringify({ ...known, ...Object.fromEntries(changes) }));
+    source.change(Object.fromEntries(changes));
     toast.info("已为您自动更新视频采集设置");
   }
   const control = streamSdk.volControls.find(({ uuid }) => uuid === source.uuid);

@@ -1,38 +1,34 @@
+import { SchemaType } from "#common/deepLinks.ts";
 import { DialogResult } from "#common/dialogResult.ts";
 import { DeepLinkChannel } from "#common/ipcChannel.ts";
 import { isSameString } from "#common/text.ts";
 import { userCheckApi } from "#gateway/client/api/userCheckApi.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
+import { hearMain, tellMain } from "#renderer/base/mainProcess.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import type { SchemaOpenType } from "#renderer/base/tables/liveRoom.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import waitingFans from "#streaming/live/waiting.svg";
 import { leaveForLogin } from "#streaming/state/ownWindow.ts";
 import { pageState } from "#streaming/state/pageState.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import type { MainNews } from "#windows/mainContract.ts";
 
-interface ChoiceLink {
-  type?: string;
-  params?: { liveId?: string; token?: string; logUuid?: string; logPreTime?: string };
-  extend?: { schemaOpenType?: SchemaOpenType; startTime?: number };
-}
+type Link = MainNews[typeof DeepLinkChannel.SCHEMA_HANDLE];
 
-const CHOICE = "choice-live";
+const { CHOICE } = SchemaType;
 
 /** A link from the service's own console names a live: it becomes this window's. */
 export function followChoiceLinks(): () => void {
-  const end = shell.on(DeepLinkChannel.SCHEMA_HANDLE, (message) => {
-    const link = (message ?? {}) as ChoiceLink;
-    rendererLogger.info("SCHEMA_HANDLE", link.type, link.params?.liveId); // not its token
+  const end = hearMain(DeepLinkChannel.SCHEMA_HANDLE, (link) => {
+    rendererLogger.info("SCHEMA_HANDLE", link.type, link.params["liveId"]); // not its token
     if (link.type === CHOICE) void chooseLive(link);
   });
-  shell.post(DeepLinkChannel.SCHEMA_SET_CAN, { type: CHOICE, can: true });
+  tellMain(DeepLinkChannel.SCHEMA_SET_CAN, { type: CHOICE, can: true });
   return end;
 }
 
 /** The token proves that the link was made for the host who is signed in. */
-async function chooseLive({ params = {}, extend = {} }: ChoiceLink): Promise<void> {
+async function chooseLive({ params, extend }: Link): Promise<void> {
   rendererLogger.info("[autoChoiceLiveHandle] start");
   const { streaming, schemaStore } = rootStore();
   const { liveId, token, logUuid, logPreTime } = params;
@@ -56,7 +52,7 @@ async function chooseLive({ params = {}, extend = {} }: ChoiceLink): Promise<voi
     return;
   }
   schemaStore.setInitLiveId(liveId);
-  if (extend.schemaOpenType !== undefined) schemaStore.schemaOpenType = extend.schemaOpenType;
+  schemaStore.schemaOpenType = extend.schemaOpenType;
   schemaStore.logInfoMap.set(CHOICE, {
     ...(logUuid && { logUuid }),
     ...(logPreTime && { logPreTime }),

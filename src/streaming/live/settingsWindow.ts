@@ -17,4 +17,5 @@ export const settingsAnswers = answersTo(liveSettings, {
       if (changes.audioMode === AudioMode.MUSIC_MODE) volumeControls.endVoiceCare();
     },
   },
+  meanwhile: { [IpcChannel.EVENT_CACHE_STREAM_SETTING]: "done" },
 });

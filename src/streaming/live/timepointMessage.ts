@@ -4,18 +4,18 @@ import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { dataOf } from "#renderer/remote/liveMessages/liveMessageHub.ts";
 import { showTimepointVideo } from "#streaming/direction/goods/timepoint.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** The host talks about a product from now on: its film, its clock, and pictures that prove that he shows it. */
 export function takeTimepoint(message: PushMessage): void {
   const { streaming } = rootStore();
-  const { streamSdk } = streaming;
   const { itemId: item, desc, liveId, itemPic, extendVal } = dataOf(message);
   const extra = fieldsOf(extendVal);
   const itemId = textOf(item);
   const videoUrl = textOf(extra["itemMaterialUrl"]);
   rendererLogger.warn("[BeamMsg]event", "SHOW_TIMEPOINT", desc, itemId, videoUrl);
-  if (itemId && videoUrl && streamSdk?.checkIsStreaming())
+  if (itemId && videoUrl && engine().checkIsStreaming())
     showTimepointVideo({ itemId, videoUrl, materialId: textOf(extra["itemMaterialId"]) });
 
   const since = Number(extra["timepoint"]);
@@ -39,5 +39,5 @@ export function takeTimepoint(message: PushMessage): void {
       .filter(Boolean)
       .map((address) => (address.startsWith("http") ? address : `https:${address}`)),
   };
-  streamSdk?.doProductSnapshot(Number(itemId), Number(genFrom));
+  engine().doProductSnapshot(Number(itemId), Number(genFrom));
 }

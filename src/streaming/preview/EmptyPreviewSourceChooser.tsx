@@ -1,43 +1,29 @@
-import {
-  AppWindowIcon,
-  DotsThreeCircleIcon,
-  FilmStripIcon,
-  type Icon,
-  ImageIcon,
-  MonitorIcon,
-  PlusIcon,
-  VideoCameraIcon,
-} from "@phosphor-icons/react";
+import { DotsThreeCircleIcon, PlusIcon } from "@phosphor-icons/react";
 import { useRef } from "react";
 
 import { IMAGE_ACCEPT } from "#common/media.ts";
+import { sourceKinds } from "#common/sourceKinds.ts";
 import { SourceType } from "#common/sources.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import room from "#renderer/ui/art/room.svg";
 import { clickLog } from "#renderer/ui/clickLog.ts";
+import { sourceSigns } from "#streaming/direction/layers/sourceSigns.ts";
 import {
   addMultipleImageSources,
   openCreateSourceWindow,
 } from "#streaming/direction/newSources/addSources.ts";
 import { createSourceByType } from "#streaming/direction/newSources/createSource.ts";
 import { localFilesOf } from "#streaming/preview/droppedFiles.ts";
-import { useStore } from "#streaming/state/rootStore.tsx";
 
 import css from "#streaming/preview/Preview.module.css";
 
-const kinds: readonly [name: string, id: string, icon: Icon, type: SourceType][] = [
-  ["摄像头", "sheXiangTou", VideoCameraIcon, SourceType.CAMERA],
-  ["图片", "tuPian", ImageIcon, SourceType.IMAGE],
-  ["视频", "shiPin", FilmStripIcon, SourceType.MEDIA],
-  ["窗口共享", "chuangKouGongXiang", AppWindowIcon, SourceType.WINDOW_CAPTURE],
-  ["桌面共享", "zhuoMianGongXiang", MonitorIcon, SourceType.DESKTOP_CAPTURE],
-];
+/** What most pictures begin with. */
+const first = ["CAMERA", "IMAGE", "MEDIA", "WINDOW_CAPTURE", "DESKTOP_CAPTURE"] as const;
 
 const log = (id: string, text: string) => clickLog("streaming")(`empty-preview__${id}`, id, text);
 
 /** The room waits: the picture's own place, with the ways to fill it. */
 export function EmptyPreviewSourceChooser() {
-  const { streaming } = useStore();
   const pictures = useRef<HTMLInputElement>(null);
   const choose = (type: SourceType) => {
     if (type === SourceType.IMAGE) pictures.current?.click();
@@ -56,12 +42,17 @@ export function EmptyPreviewSourceChooser() {
           <PlusIcon size={28} weight="bold" />
           请添加直播画面元素
         </button>
-        {kinds.map(([name, id, Sign, type]) => (
-          <button key={id} type="button" onClick={() => choose(type)} {...log(id, name)}>
-            <Sign size={26} />
-            {name}
-          </button>
-        ))}
+        {first.map((kind) => {
+          const type = SourceType[kind];
+          const { name, log: id } = sourceKinds[kind].offered;
+          const Sign = sourceSigns[type];
+          return (
+            <button key={id} type="button" onClick={() => choose(type)} {...log(id, name)}>
+              <Sign size={26} />
+              {name}
+            </button>
+          );
+        })}
         <button type="button" onClick={openCreateSourceWindow} {...log("gengDuo", "更多")}>
           <DotsThreeCircleIcon size={26} />
           更多
@@ -78,7 +69,7 @@ export function EmptyPreviewSourceChooser() {
           const files = Array.from(currentTarget.files ?? []);
           currentTarget.value = ""; // the same picture can be chosen again
           if (files.length > 0) rendererLogger.info("View_FuncUse_CreateSource_Type_0");
-          void localFilesOf(files).then((found) => addMultipleImageSources(streaming, found));
+          void localFilesOf(files).then((found) => addMultipleImageSources(found));
         }}
       />
     </div>

@@ -5,15 +5,14 @@ import { useEffect, useRef, useState } from "react";
 import { PICTURE_PLACE } from "#common/mainChannels.ts";
 import { SceneMenuAction, SourceMenuAction } from "#common/sceneEditing.ts";
 import { RenderMode } from "#common/stream.ts";
-import { StreamingStateUiMap, StreamingUiState } from "#common/streamState.ts";
+import { isLive } from "#common/streamState.ts";
 import { isSameString } from "#common/text.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
 import { showLivePictures } from "#platform/media/client/livePictures.ts";
 import type { MenuEntry } from "#platform/media/client/preview/contextMenu.ts";
-import { PREVIEW_STAGE_ID, PREVIEW_WRAPPER_LAYER_ID } from "#renderer/base/elementIds.ts";
+import { PREVIEW_STAGE_ID, PREVIEW_WEBVIEW_LAYER_ID } from "#renderer/base/elementIds.ts";
+import { tellMain } from "#renderer/base/mainProcess.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { PreviewViolationMask } from "#streaming/diagnostics/PreviewViolationMask.tsx";
-import { broadcastSourceTransform } from "#streaming/direction/editors/sourceTransform.ts";
 import { ContextMenu, type OpenMenu } from "#streaming/direction/layers/ContextMenu.tsx";
 import {
   handleSceneMenuAction,
@@ -31,8 +30,10 @@ import { PreviewControls } from "#streaming/preview/PreviewControls.tsx";
 import { followPreviewMouse } from "#streaming/preview/previewMouse.ts";
 import { noteRenderDegrade } from "#streaming/preview/renderDegrade.ts";
 import { bindPreviewShortcuts } from "#streaming/preview/shortcuts/previewShortcuts.ts";
+import { WaitingRoom } from "#streaming/preview/WaitingRoom.tsx";
 import { programme } from "#streaming/sdk/programme.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { onWholePixels } from "#streaming/state/linkmicLayout.ts";
 import { liveSession } from "#streaming/state/liveSession.ts";
 import { openDisplay } from "#streaming/state/openDisplay.ts";
@@ -46,7 +47,8 @@ const isLandscape = computed(() => isSameString(programme().stream["IsLandscape"
 /** The pictures: the scene that is arranged and, in director mode beside it, the one that viewers see. */
 export const PreviewArea = observer(function PreviewArea() {
   const { streaming, linkmic } = useStore();
-  const { streamSdk, isInDirectorMode } = streaming;
+  const { isInDirectorMode } = streaming;
+  const streamSdk = engine();
   const isInCall = linkmic.showLinkmicPanel;
   useEffect(() => {
     const ends = [showLivePictures(), takeDroppedFiles(), bindPreviewShortcuts()];
@@ -56,11 +58,8 @@ export const PreviewArea = observer(function PreviewArea() {
     };
   }, []);
   useEffect(() => {
-    if (streamSdk) registerLinkmicCallbacks();
+    registerLinkmicCallbacks();
   }, [streamSdk]);
-  useEffect(() => {
-    if (streaming.selectedSource) broadcastSourceTransform();
-  }, [streaming.selectedSource]);
 
   const pictures = useRef<HTMLDivElement>(null);
   useEffect(() => {
@@ -68,7 +67,7 @@ export const PreviewArea = observer(function PreviewArea() {
     const stage = pictures.current;
     const size = new ResizeObserver(() => {
       relayoutLinkmicPanel();
-      shell.post(PICTURE_PLACE, isInCall ? placeOf(stage) : placeOf(...picturesOn(stage)));
+      tellMain(PICTURE_PLACE, isInCall ? placeOf(stage) : placeOf(...picturesOn(stage)));
     });
     size.observe(stage);
     return () => size.disconnect();
@@ -90,11 +89,11 @@ export const PreviewArea = observer(function PreviewArea() {
           <PreviewPicture streamSdk={streamSdk} />
         </figure>
         <LinkmicPanelContext onAir={onAirMark(streamSdk)} />
-        <div id={PREVIEW_WRAPPER_LAYER_ID} className={css.layer} />
+        <div id={PREVIEW_WEBVIEW_LAYER_ID} className={css.layer} />
         {isInDirectorMode && (
-          <figure>
+          <figure data-over-preview>
             <figcaption>直播画面</figcaption>
-            {streamSdk && <OutputPicture streamSdk={streamSdk} />}
+            <OutputPicture streamSdk={streamSdk} />
           </figure>
         )}
       </div>
@@ -116,24 +115,19 @@ function placeOf(...elements: readonly Element[]) {
   return { x, y, width: right - x, height: bottom - y };
 }
 
-const PreviewPicture = observer(function PreviewPicture({
-  streamSdk,
-}: {
-  streamSdk: StreamSdk | undefined;
-}) {
+const PreviewPicture = observer(function PreviewPicture({ streamSdk }: { streamSdk: StreamSdk }) {
   const { streaming, linkmic } = useStore();
   const place = useRef<HTMLDivElement>(null);
   const [menu, setMenu] = useState<OpenMenu>();
   const isInCall = linkmic.showLinkmicPanel;
   const { x, y, width, height } = onWholePixels(linkmic.linkmicTranslatedPreviewBox);
   const { shouldShowPreview, hasVisibleSource, isInDirectorMode } = streaming;
-  const isEmpty = streamSdk && hasVisibleSource === false && !isInDirectorMode;
+  const isEmpty = hasVisibleSource === false;
 
   useEffect(() => {
-    const ground = place.current?.parentElement;
-    if (!streamSdk || !place.current || !ground || !shouldShowPreview) return undefined;
+    const ground = place.current?.closest(`#${PREVIEW_STAGE_ID}`)?.parentElement;
+    if (!place.current || !ground || !shouldShowPreview) return undefined;
     const [display, close] = openDisplay(place.current, RenderMode.PREVIEW_RENDERING);
-    display.onSelectedSourceTransformChanged(broadcastSourceTransform);
     display.onNativeRenderDegradeCallback(noteRenderDegrade);
     streamSdk.displayPreview = display;
     streaming.displayPreview = display;
@@ -149,11 +143,11 @@ const PreviewPicture = observer(function PreviewPicture({
 
   const choose = (main: MenuEntry, sub: MenuEntry | undefined) => {
     rendererLogger.info("[Preview]on menu click", main.type, sub?.type);
-    const source = streamSdk?.getSelectedSource();
+    const source = streamSdk.getSelectedSource();
     if (source) void handleSourceMenuAction(source, { main, sub });
     else void handleSceneMenuAction({ main, sub });
   };
-  const parted = streamSdk?.getSelectedSource()
+  const parted = streamSdk.getSelectedSource()
     ? [SourceMenuAction.TRANSFORM, SourceMenuAction.DELETE]
     : [SceneMenuAction.DRAW_SPACE];
 
@@ -169,7 +163,9 @@ const PreviewPicture = observer(function PreviewPicture({
       data-asked={linkmic.incomingCallInfo ? true : undefined}
       style={isInCall ? { position: "absolute", left: x, top: y, width, height } : undefined}
     >
-      {isEmpty && <EmptyPreviewSourceChooser />}
+      <WaitingRoom />
+      {isEmpty && isInDirectorMode && <WaitingRoom reason="请添加直播画面元素" />}
+      {isEmpty && !isInDirectorMode && <EmptyPreviewSourceChooser />}
       {!isEmpty && streaming.showPreviewSnapshot && (
         <div className={css.photo}>
           <h2>即将拍摄商品主图</h2>
@@ -182,7 +178,7 @@ const PreviewPicture = observer(function PreviewPicture({
         menu={menu}
         parted={parted}
         dangerous={
-          streamSdk?.getSelectedSource()
+          streamSdk.getSelectedSource()
             ? [SourceMenuAction.DELETE, SourceMenuAction.DELETE_GROUP]
             : []
         }
@@ -215,14 +211,15 @@ const OutputPicture = observer(function OutputPicture({ streamSdk }: { streamSdk
       className={css.picture}
       data-live={onAirMark(streamSdk)}
     >
+      <WaitingRoom />
+      {streaming.hasVisibleOutput === false && <WaitingRoom reason="当前场景为空" />}
       <StartCountdown />
     </div>
   );
 });
 
 /** The line round exactly the picture that viewers see. */
-function onAirMark(streamSdk: StreamSdk | undefined): "true" | "trouble" | undefined {
-  const state = streamSdk && StreamingStateUiMap[streamSdk.streamingStatus];
-  if (state !== StreamingUiState.STARTED) return undefined;
+function onAirMark({ streamingStatus }: StreamSdk): "true" | "trouble" | undefined {
+  if (!isLive(streamingStatus)) return undefined;
   return liveSession.isInterrupted ? "trouble" : "true";
 }

@@ -2,7 +2,7 @@ import { Button, Select } from "@mantine/core";
 import { observer } from "mobx-react-lite";
 import { useEffect, useState } from "react";
 
-import { SourceType } from "#common/sources.ts";
+import { isSource } from "#common/sourceKinds.ts";
 import { isLive } from "#common/streamState.ts";
 import { formatRunningTime } from "#renderer/base/formats.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -12,6 +12,7 @@ import { toast } from "#renderer/ui/toast.tsx";
 import { isValidMediaSource } from "#streaming/direction/localFiles/validMedia.ts";
 import { SlideTransition } from "#streaming/preview/SlideTransition.tsx";
 import { VideoPlayer } from "#streaming/preview/VideoPlayer.tsx";
+import { engine } from "#streaming/state/engine.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
 
 import css from "#streaming/preview/Preview.module.css";
@@ -28,14 +29,15 @@ const DURATIONS = [...Array(11).keys()]
 export const PreviewControls = observer(function PreviewControls() {
   const { streaming } = useStore();
   const { isInDirectorMode, showSnapshotConfig, selectedSource: source } = streaming;
-  const isSlides = source?.type === SourceType.SLIDERSHOW || source?.type === SourceType.VLC_VIDEO;
   return (
     <div className={css.controls} id="preview-control-container">
       <RecordingClock />
       {isInDirectorMode && <Transition />}
       {!isInDirectorMode && showSnapshotConfig && <Snapshot />}
       {source && isValidMediaSource(source) && <VideoPlayer key={source.uuid} source={source} />}
-      {source && isSlides && <SlideTransition key={source.uuid} source={source} />}
+      {source && isSource(source.type, "slides") && (
+        <SlideTransition key={source.uuid} source={source} />
+      )}
     </div>
   );
 });
@@ -51,7 +53,7 @@ const RecordingClock = observer(function RecordingClock() {
     }, 1000);
     return () => clearInterval(tick);
   }, [isRunning, streaming]);
-  if (!isRunning || !isLive(streaming.streamSdk?.streamingStatus)) return null;
+  if (!isRunning || !isLive(engine().streamingStatus)) return null;
   return (
     <span className="label">
       直播讲解录制中 <b>{formatRunningTime(seconds * 1000)}</b>
@@ -59,8 +61,7 @@ const RecordingClock = observer(function RecordingClock() {
   );
 });
 
-function Transition() {
-  const { streaming } = useStore();
+const Transition = observer(function Transition() {
   const [duration, setDuration] = useState("0");
   return (
     <>
@@ -78,17 +79,15 @@ function Transition() {
         {...log("preview-control-config")}
       />
       <Button
-        variant="filled"
-        onClick={() =>
-          streaming.streamSdk?.executeDirectorTransition({ duration: Number(duration) })
-        }
+        variant={isLive(engine().streamingStatus) ? "filled" : "default"}
+        onClick={() => engine().executeDirectorTransition({ duration: Number(duration) })}
         {...log("tongBuZhiZhiBoHuaMian", "同步至直播画面")}
       >
         同步至直播画面
       </Button>
     </>
   );
-}
+});
 
 function Snapshot() {
   const { streaming } = useStore();

@@ -22,6 +22,6 @@ test("the buttons of a slide show follow its editor", async () => {
   );
   const previous = page.getByRole("button", { name: "上一张" });
   await expect.element(previous).toBeDisabled();
-  slides.setSettings(JSON.stringify({ loop: true }));
+  slides.change({ loop: true });
   await expect.element(previous).toBeEnabled();
 });

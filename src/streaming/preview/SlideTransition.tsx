@@ -5,6 +5,7 @@ import { useEffect, useState } from "react";
 import { AdjustMode, MediaPlayState, MediaStateEvent } from "#common/media.ts";
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import { SourceType } from "#common/sources.ts";
+import type { MediaPlace } from "#platform/media/protocol.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { MEDIA_CALLBACK_KEY } from "#renderer/base/tables/stream.ts";
@@ -26,21 +27,14 @@ interface Slides {
   slide_mode?: string;
 }
 
-/** Of a carousel in milliseconds. */
-interface Position {
-  index: number;
-  total: number;
-  pos: number;
-  duration: number;
-}
-
 /** Turns the pages of a selected slide show or video carousel. */
 export const SlideTransition = observer(function SlideTransition({ source }: { source: Source }) {
   const isCarousel = source.type === SourceType.VLC_VIDEO;
   const settings = source.settings as Slides;
   const files = settings.files ?? settings.playlist ?? [];
   const [paused, setPaused] = useState(() => source.MediaGetState() !== MediaPlayState.PLAYING);
-  const [{ index, total, pos, duration }, setPosition] = useState<Position>({
+  // of a carousel in milliseconds
+  const [{ index, total, pos, duration }, setPosition] = useState<MediaPlace>({
     index: 0,
     total: files.length,
     pos: 0,
@@ -69,7 +63,7 @@ export const SlideTransition = observer(function SlideTransition({ source }: { s
     );
     source.SetMediaPosCallBack(
       (text: string) => {
-        const at = safeJsonParse(text) as Partial<Position> | undefined;
+        const at = safeJsonParse(text) as Partial<MediaPlace> | undefined;
         if (at) setPosition((last) => ({ ...last, ...at }));
       },
       { key },

@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 
-import { MediaStateEvent } from "#common/media.ts";
+import { MediaPlayState, MediaStateEvent } from "#common/media.ts";
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -10,9 +10,12 @@ import type { Source } from "#streaming/sdk/models/source.ts";
 /** Its own, so that closing the player leaves the source's other listeners alone. */
 const KEY = "VIDEO_PLAYER";
 
+/** The host has been told; only with the button he tries it again. */
+const hasFailed = ({ mediaState }: Source) => mediaState === MediaPlayState.ERROR;
+
 /** Plays a selected video, and shows where it stands. */
 export function VideoPlayer({ source }: { source: Source }) {
-  const [paused, setPaused] = useState(source.isCleared);
+  const [paused, setPaused] = useState(source.isCleared || hasFailed(source));
   const [{ currentTime, duration }, setPosition] = useState({ currentTime: 0, duration: 0 });
 
   useEffect(() => {
@@ -21,7 +24,8 @@ export function VideoPlayer({ source }: { source: Source }) {
       ({ method }: { method?: string }) => {
         rendererLogger.info("[VideoPlayer]SetMediaStateCallBack", method);
         if (method === MediaStateEvent.MediaStart) setPaused(false);
-        if (method === MediaStateEvent.MediaPause) setPaused(true);
+        if (method === MediaStateEvent.MediaPause || method === MediaStateEvent.MediaError)
+          setPaused(true);
         if (method !== MediaStateEvent.MediaEnd) return;
         setPaused(true);
         setPosition((last) => ({ ...last, currentTime: 0 }));
@@ -39,7 +43,7 @@ export function VideoPlayer({ source }: { source: Source }) {
       { key: KEY },
     );
     // one that is over would cover the host because he has selected it, perhaps to take it out
-    if (!source.isCleared) source.MediaPlay();
+    if (!source.isCleared && !hasFailed(source)) source.MediaPlay();
     return () => {
       rendererLogger.info("[VideoPlayer]Uninit", source.name);
       source.UnsetMediaCallBack(source.bridge.GetUuidForNativeCallback(), [

@@ -1,12 +1,7 @@
-/** How much of the viewers' picture a video takes. Plain numbers in pixels of the picture. */
-export interface Box {
-  x: number;
-  y: number;
-  width: number;
-  height: number;
-}
+import type { DisplayBox } from "#streaming/sdk/models/display.ts";
 
-export function shareCovered(box: Box, output: { width: number; height: number }): number {
+/** How much of the viewers' picture a video takes. Plain numbers in pixels of the picture. */
+export function shareCovered(box: DisplayBox, output: { width: number; height: number }): number {
   const area = output.width * output.height;
   if (area === 0) return 0;
   const width = Math.min(box.x + box.width, output.width) - Math.max(box.x, 0);

@@ -9,7 +9,7 @@ import {
   type LocalFile,
   mayAddSources,
 } from "#streaming/direction/newSources/addSources.ts";
-import { rootStore } from "#streaming/state/rootStore.tsx";
+import { engine, mayChangePicture } from "#streaming/state/engine.ts";
 
 const MOST_FILES = 50;
 /** What was wrong with the last files is over with the next. */
@@ -58,11 +58,11 @@ async function addFiles(dropped: readonly File[]): Promise<void> {
     toast.error(`一次最多添加${MOST_FILES}个文件`, toastKey);
     return;
   }
-  const { streaming } = rootStore();
+  if (!mayChangePicture()) return;
   for (const file of files)
-    if (isPictureToAdd(file)) addLocalFileSource(file, SourceType.IMAGE, streaming);
-    else if (isFilmToAdd(file)) addLocalFileSource(file, SourceType.MEDIA, streaming);
-  streaming.streamSdk?.services.logOperation({
+    if (isPictureToAdd(file)) addLocalFileSource(file, SourceType.IMAGE);
+    else if (isFilmToAdd(file)) addLocalFileSource(file, SourceType.MEDIA);
+  engine().services.logOperation({
     eventKey: "drag_file_and_create_source_end",
     time: Date.now() - droppedAt,
     taskCount: files.length,

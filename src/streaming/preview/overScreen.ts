@@ -6,9 +6,11 @@ import { confirm } from "#renderer/ui/dialogStore.ts";
 import { findFirstCameraIndex } from "#streaming/direction/cameras/cameraDiagnostics.ts";
 import { removeSourceFromScene } from "#streaming/direction/layers/removeSource.ts";
 import { isValidMediaSource } from "#streaming/direction/localFiles/validMedia.ts";
-import { type Box, shareCovered } from "#streaming/preview/coverage.ts";
+import { shareCovered } from "#streaming/preview/coverage.ts";
+import type { DisplayBox } from "#streaming/sdk/models/display.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** Viewers want the host: a video may cover so much of him, and that only for so many minutes of a live. */
@@ -99,10 +101,8 @@ function warn(id: string, content: string): void {
 
 /** Whether the selected source is as large as nothing may become any more in this live. */
 export function isTooLarge(source: Source): boolean {
-  const { streamSdk, currentLiveDetail: live } = rootStore().streaming;
-  return (
-    count.isUsedUp && !live?.onlyPrivacy && isLive(streamSdk?.streamingStatus) && covers(source)
-  );
+  const { currentLiveDetail: live } = rootStore().streaming;
+  return count.isUsedUp && !live?.onlyPrivacy && isLive(engine().streamingStatus) && covers(source);
 }
 
 function videosOverCamera(streamSdk: StreamSdk): readonly Source[] {
@@ -115,7 +115,7 @@ function videosOverCamera(streamSdk: StreamSdk): readonly Source[] {
 
 function covers(source: Source): boolean {
   // as it is sent: for a small camera that is less than the host has set
-  const sent = rootStore().streaming.streamSdk?.getStreamSettings() ?? {};
+  const sent = engine().getStreamSettings();
   const box = boxInPicture(source);
   if (!box || !OUTPUTS.includes(Number(sent["ResolutionType"]))) return false;
   const output = { width: Number(sent["base_width"]), height: Number(sent["base_height"]) };
@@ -123,7 +123,7 @@ function covers(source: Source): boolean {
 }
 
 /** In pixels of the viewers' picture. */
-export function boxInPicture(source: Source): Box | undefined {
+export function boxInPicture(source: Source): DisplayBox | undefined {
   const transform = rootStore().streaming.displayPreview?.getSourceTransformInfo(source);
   if (!transform) return undefined;
   const { 位置: position, 大小: size } = transform;

@@ -2,6 +2,7 @@ import { RightPressTarget } from "#common/sceneEditing.ts";
 import type { OpenMenu } from "#streaming/direction/layers/ContextMenu.tsx";
 import { boxInPicture, hand, isTooLarge } from "#streaming/preview/overScreen.ts";
 import type { Display } from "#streaming/sdk/models/display.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** Held while the press begins, one of them changes what the drag does, wherever the keyboard's focus is. */
@@ -10,6 +11,11 @@ const heldKeys = [
   ["shiftKey", "freeClampAspectSwitch"],
   ["ctrlKey", "edgeAdsorbSwitch"],
 ] as const;
+
+const selected = () => engine().getSelectedSource();
+
+/** There the mouse is no hand on the preview: what lies over it, and each control below. */
+const OTHERS = "[data-over-preview], #preview-control-container > *";
 
 /**
  * The host's mouse on the preview and on the ground around it, where handles of large sources stand.
@@ -20,14 +26,13 @@ export function followPreviewMouse(
   onMenu: (menu: OpenMenu) => void,
 ): () => void {
   const { streaming, dialog } = rootStore();
-  const selected = () => streaming.streamSdk?.getSelectedSource();
   const isFree = ({ target }: Event) =>
     !dialog.hasConfirm() &&
     !dialog.hasOriginModal &&
     streaming.shouldShowPreview &&
     !streaming.stopBoxEvent &&
     target instanceof Element &&
-    !target.closest("[data-over-preview]");
+    !target.closest(OTHERS);
 
   let pressed = { x: -1, y: -1 };
   let area = 0;
@@ -57,7 +62,7 @@ export function followPreviewMouse(
     display.onMouseUp(event);
     if (held) display[held[1]](false);
     if (selected() && event.clientX !== pressed.x && event.clientY !== pressed.y)
-      streaming.streamSdk?.collectSourceInfoToReport();
+      engine().collectSourceInfoToReport();
   };
   const openMenu = (event: MouseEvent) => {
     event.preventDefault();

@@ -1,8 +1,8 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { files } from "#platform/desktop/page/files.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
+import { askMain } from "#renderer/base/mainProcess.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { UploadTarget } from "#renderer/base/tables/material.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
@@ -40,8 +40,8 @@ async function sendPicture(path: string, times: number): Promise<void> {
   if (!product || !names) return;
   const most = Number(streaming.terminalAIConfig?.["qstgoodsDetectVerifyGoodsNum"]) || 2;
   const images = [path, ...(product.itemPic ?? []).slice(0, most)];
-  const composed = await shell.call(IpcChannel.EVENT_MAKE_PRODUCT_VERIFY_IMAGE, { images });
-  if (typeof composed !== "string") return;
+  const composed = await askMain(IpcChannel.EVENT_MAKE_PRODUCT_VERIFY_IMAGE, { images });
+  if (composed === undefined) return;
   const composedUrl = await upload(composed);
   files.remove(composed);
   const url = composedUrl && (await upload(path));

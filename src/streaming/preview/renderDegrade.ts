@@ -1,7 +1,7 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { isSameString } from "#common/text.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
+import { tellMain } from "#renderer/base/mainProcess.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 
@@ -16,5 +16,5 @@ export function noteRenderDegrade(value?: unknown): void {
   localStore.set(StoreKey.CURRENT_NATIVE_RENDER_DEGRADE, isDegraded);
   if (!isDegraded || wasKnown) return;
   localStore.set(StoreKey.NATIVE_RENDER_DEGRADE, true);
-  shell.post(IpcChannel.APP_RELAUNCH, {});
+  tellMain(IpcChannel.APP_RELAUNCH);
 }

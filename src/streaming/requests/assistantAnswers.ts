@@ -1,5 +1,5 @@
 import { GREEN_SCREEN_FILTER } from "#common/filters.ts";
-import { StreamingStateUiMap, StreamingUiState } from "#common/streamState.ts";
+import { isLive } from "#common/streamState.ts";
 import { isValueOf, type Fields, fieldsOf, isSameString, textOf } from "#common/text.ts";
 import { WindowType } from "#common/windowType.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
@@ -12,21 +12,15 @@ import { openCommoditySelectWindow } from "#streaming/direction/goods/commodityW
 import { liveTools, openTool } from "#streaming/requests/liveToolbox.ts";
 import { assistantOperations } from "#streaming/sdk/bridge/assistantOperations.ts";
 import { answersTo, type Asker } from "#streaming/state/answers.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { assistant, type OperationRequest } from "#windows/assistant.ts";
-
-const streamSdk = () => rootStore().streaming.streamSdk;
 
 /** What the service's assistant asks of the workbench, within the bounds that are set for it. */
 export const assistantAnswers = answersTo(assistant, {
   says: { CALL_NAPI_FUNCTION: ([request], asker) => callOperation(request, asker) },
   asks: {
-    GET_LIVE_STATUS() {
-      const status = streamSdk()?.streamingStatus;
-      const isStreaming =
-        status !== undefined && StreamingStateUiMap[status] === StreamingUiState.STARTED;
-      return { isStreaming };
-    },
+    GET_LIVE_STATUS: () => ({ isStreaming: isLive(engine().streamingStatus) }),
     GET_CAMERA_SNAPSHOT: (wish) => getCameraSnapshot(wish),
     GREEN_EXIST() {
       const camera = rootStore().streaming.getTopVisibleCamera();
@@ -39,6 +33,7 @@ export const assistantAnswers = answersTo(assistant, {
       return kind === "browser-window" && openByType(target, fieldsOf(fieldsOf(options)["params"]));
     },
   },
+  meanwhile: { GET_LIVE_TOOLS: "done", OPEN_WINDOW: "done", CALL_NAPI_FUNCTION: "kept" },
 });
 
 const settingsResults = {
@@ -49,8 +44,8 @@ const settingsResults = {
 function callOperation(request: OperationRequest, asker: Asker<typeof assistant>): void {
   const { functionName, params, requestId } = fieldsOf(request) as Partial<OperationRequest>;
   const name = assistantOperations.find((each) => each === functionName);
-  const bridge = streamSdk()?.bridge;
-  if (!bridge || !name) {
+  const { bridge } = engine();
+  if (!name) {
     rendererLogger.warn("[streaming]the assistant may not have", functionName);
     return;
   }
@@ -75,7 +70,7 @@ const asText = (value: unknown) =>
 /** Scene and source by their uuids, the current ones unless others are named, and the settings as text. */
 function settingsRequest([scene, source, settings]: readonly unknown[]) {
   return [
-    textOf(scene) || (streamSdk()?.getCurrentScene()?.uuid ?? ""),
+    textOf(scene) || (engine().getCurrentScene()?.uuid ?? ""),
     textOf(source) || (rootStore().streaming.getTopVisibleCamera()?.uuid ?? ""),
     asText(settings),
   ] as const;

@@ -25,6 +25,7 @@ export const noticeAnswers = answersTo(notices, {
       streaming.streamSdk?.sendPureLog({ ...info, monitor_map_info }, type);
     },
   },
+  meanwhile: { [IpcChannel.SHOW_TOAST]: "done", [IpcChannel.SEND_YQ_LOG]: "done" },
 });
 
 export function showToast({ status, content }: Fields): void {

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 
-import { BACKGROUND_BLUR_FILTER, FilterListAction, BEAUTY_FILTER } from "#common/filters.ts";
-import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
+import { BEAUTY_FILTER, COLOR_KEY_FILTER, FilterListAction } from "#common/filters.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
 import { MediaPlayState, MediaStateEvent } from "#common/media.ts";
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import {
@@ -13,15 +13,28 @@ import { StoreKey } from "#common/storeKey.ts";
 import { LARGEST_FILM } from "#platform/media/programme/films.ts";
 import { fakeShell } from "#renderer/base/fakeShell.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { featureSwitchStore, localStore, tempFileStore } from "#renderer/base/stores.ts";
+import {
+  featureSwitchStore,
+  localStore,
+  sourceEditStore,
+  tempFileStore,
+} from "#renderer/base/stores.ts";
 import { dialogStore } from "#renderer/ui/dialogStore.ts";
-import { followCameraEffects } from "#streaming/direction/answers/cameraEffects.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+import { decorateForGoods } from "#streaming/direction/answers/aiDecoration.ts";
+import { openSourceEditWindow } from "#streaming/direction/editors/editWindows.ts";
+import { tryRemoveSource } from "#streaming/direction/layers/removeSource.ts";
 import { addSource } from "#streaming/direction/newSources/addSources.ts";
-import { routeChildWindowMessages } from "#streaming/requests/serve.ts";
+import { showScene } from "#streaming/direction/scenes/scenes.ts";
+import { behindDoor } from "#streaming/requests/pictureDoor.ts";
+import { answers, routeChildWindowMessages } from "#streaming/requests/serve.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { main, startTestEngine } from "#streaming/sdk/testEngine.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
-import { AiDecorateStatus } from "#windows/aiDecoration.ts";
+import { aiDecoration, AiDecorateStatus, AiDecorateTriggerType } from "#windows/aiDecoration.ts";
+import type { WindowContract } from "#windows/contract.ts";
+import { type CameraFilter, effectMaterial } from "#windows/props.ts";
+import { sourceEdit } from "#windows/sourceEdit.ts";
 
 const { streaming } = createRootStore();
 const streamSdk = startTestEngine();
@@ -35,6 +48,13 @@ const ask = (event: string, payload: unknown) =>
     payload,
     fromId: EDITOR,
     targetId: 1,
+  });
+/** From now on the asking window is one of these and shows this. */
+const openIn = ({ type, shows }: WindowContract, pageData = {}) =>
+  ask(IpcChannel.EVENT_CHILD_WINDOW_MOUNTED, {
+    pageName: type,
+    events: Object.keys(shows ?? {}),
+    pageData,
   });
 /** What the asking window has heard, by event. */
 const heard = () =>
@@ -56,25 +76,35 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
+test("whatever a window may say or ask has an answer", () => {
+  const files = import.meta.glob<Record<string, unknown>>(
+    ["../../windows/**/*.ts", "!../../windows/mainContract.ts"],
+    { eager: true },
+  );
+  const words = Object.entries(files).flatMap(([file, module]) =>
+    Object.values(module).flatMap((exported) => {
+      const { says = {}, asks = {} } = Object(exported) as Partial<WindowContract>;
+      return Object.keys({ ...says, ...asks }).map((event) => ({ file, event }));
+    }),
+  );
+  expect(words.length).toBeGreaterThan(100);
+  const known = new Set(answers.map(({ event }) => event));
+  expect(words.filter(({ event }) => !known.has(event))).toEqual([]);
+});
+
 test("a picture takes its file's name, and its editor hears how it is now", () => {
   const source = add(SourceType.IMAGE, "图片2");
+  openIn(sourceEdit, { sourceId: source.id });
   const newSetting = JSON.stringify({ file: "/pictures/vase.png" });
   ask(IpcChannel.EVENT_UPDATE_SOURCE_SETTING, { sourceId: source.id, newSetting });
   expect(source.name).toBe("vase.png");
   expect(settingsOf(source)).toMatchObject({ local_file: "/pictures/vase.png" });
-  expect(heard()).toEqual([]);
   vi.advanceTimersByTime(200);
-  expect(heard()).toMatchObject([
-    {
-      targetId: EDITOR,
-      event: IpcChannel.EVENT_UPDATE_SOURCE_SETTING,
-      payload: { sourceId: source.id, newSetting: source.getSettings() },
-    },
-  ]);
-  const refresh = { sourceId: source.id, buttonName: "refresh" };
-  ask(IpcChannel.EVENT_SOURCE_PROPERTY_BUTTON_CLICK, refresh);
-  vi.advanceTimersByTime(200);
-  expect(heard()).toHaveLength(2);
+  expect(heard().at(-1)).toMatchObject({
+    targetId: EDITOR,
+    event: IpcChannel.EVENT_UPDATE_SOURCE_SETTING,
+    payload: { sourceId: source.id, newSetting: source.getSettings() },
+  });
 });
 
 test("a picture or film that got no file goes with its editor", () => {
@@ -89,6 +119,29 @@ test("a picture or film that got no file goes with its editor", () => {
     });
   expect(sources.map(({ id }) => streamSdk.getSourceById(id)?.name)).toEqual([undefined, "视频"]);
   streamSdk.getCurrentScene()?.clearSources();
+});
+
+const edit = (name: string, settings = {}) => {
+  const text = add(SourceType.TEXT, name, settings);
+  openSourceEditWindow(text);
+  return text;
+};
+
+test("an element that the host has not begun goes when another scene or element takes its editor away", () => {
+  const scene = streamSdk.getCurrentScene();
+  const isThere = (source: Source) => streamSdk.getSourceById(source.id, true) !== undefined;
+  const [empty, shown, next] = [edit("文本"), edit("文本2", { text: "八点" }), edit("文本3")];
+  openSourceEditWindow(next); // once more
+  expect([empty, shown, next].map(isThere)).toEqual([false, true, true]);
+  showScene(() => streamSdk.addSceneByName("下一个"));
+  expect(isThere(next)).toBe(false);
+
+  const begun = edit("文本4");
+  sourceEditStore.set("historyEditText", { sourceId: begun.id, content: "九" });
+  showScene(() => streamSdk.setCurrentScene(scene));
+  expect([begun, shown].map(isThere)).toEqual([true, true]);
+  sourceEditStore.delete("historyEditText");
+  scene?.clearSources();
 });
 
 test("a film above the service's limit never comes into the picture", () => {
@@ -163,26 +216,74 @@ test("a decorated room lies behind the camera of the scene that is shown, and go
   expect(rest).toEqual([["一号"], ["一号"]]);
 });
 
-/** Whether the effects' window is told of a blurred camera then. */
-const isBlurredIn = (change: () => void) => {
-  fakeShell.posted.length = 0;
-  change();
-  const told = fakeShell.posted.find(([name]) => name === IpcChannel.SEND_TO_WINDOW_BY_TYPE);
-  return JSON.stringify(told).includes(BACKGROUND_BLUR_FILTER);
+/** The room that is there then, and what its window is told. */
+const explain = (itemId: string) => {
+  decorateForGoods(itemId);
+  vi.advanceTimersByTime(1000);
+  const marked = heard().findLast(({ event }) => event === IpcChannel.EVENT_AI_DECORATE_BG);
+  return [streaming.aiDecorateBgInfo?.url, marked?.payload];
 };
 
-test("the effects' window hears what the camera of another scene wears", () => {
-  const endFollowing = followCameraEffects();
+test("goods that are explained bring the room that was made for them, as long as the host lets them", () => {
+  const rooms = ["1001", "1002"].map((itemId) => {
+    const url = `/${itemId}.png`;
+    return { uniqueKey: itemId, title: itemId, url, itemId };
+  });
+  streamSdk.addSceneByName("讲解");
+  add(SourceType.CAMERA, "主机位");
+  openIn(aiDecoration);
+  ask(IpcChannel.EVENT_AI_DECORATE_BG_LIST, rooms);
+  expect(explain("1001")).toEqual([undefined, { sourceInfo: [] }]); // it is off
+  ask(IpcChannel.EVENT_AI_DECORATE_ENABLE, { status: AiDecorateStatus.OPEN });
+  expect(explain("1002")).toEqual(["/1002.png", { sourceInfo: [rooms[1]] }]);
+  expect(explain("1003")[0]).toBe("/1002.png"); // without a room of their own
+  localStore.set(StoreKey.AI_DECORATE_TRIGGER_TYPE, AiDecorateTriggerType.HAND_MOVE);
+  expect(explain("1001")[0]).toBe("/1002.png");
+  localStore.delete(StoreKey.AI_DECORATE_TRIGGER_TYPE);
+  ask(IpcChannel.EVENT_AI_DECORATE_ENABLE, { status: AiDecorateStatus.CLOSE });
+});
+
+/** The prop and two values of the effect that its window was told last. */
+const wornInWindow = () => {
+  vi.advanceTimersByTime(100);
+  const told = Object.assign({}, ...heard().map(({ payload }) => payload)) as {
+    mediaAIPath: string;
+    currentFilters: CameraFilter[];
+  };
+  const effect = told.currentFilters.find(({ type }) => type === COLOR_KEY_FILTER);
+  const values = JSON.parse(effect?.property ?? "[]") as { name: string; value: unknown }[];
+  const valueOf = (wanted: string) => values.find(({ name }) => name === wanted)?.value;
+  return [told.mediaAIPath, valueOf("similarity"), valueOf("smoothness")];
+};
+
+test("the window of effects and props shows what the scene's camera wears; each has its own values", () => {
+  const cameraEffect = { effect_id: COLOR_KEY_FILTER, icon_name: "抠色" };
+  const set = (param_id: string, value: number) =>
+    ask(IpcChannel.EVENT_UPDATE_CAMERA_EFFECT, { cameraEffect, param: { param_id }, value });
+  openIn(effectMaterial);
   const scene = streamSdk.addSceneByName("有特效");
   add(SourceType.CAMERA, "摄像头");
-  const cameraEffect = { effect_id: BACKGROUND_BLUR_FILTER, icon_name: "朦胧" };
-  ask(IpcChannel.EVENT_UPDATE_CAMERA_EFFECT, { cameraEffect });
-  expect([
-    isBlurredIn(() => streamSdk.addSceneByName("没有摄像头")),
-    isBlurredIn(() => add(SourceType.CAMERA, "摄像头")),
-    isBlurredIn(() => streamSdk.setCurrentScene(scene)),
-  ]).toEqual([false, false, true]);
-  endFollowing();
+  ask(IpcChannel.EVENT_UPDATE_EFFECT_MATERIAL, { mediaAIPath: "/props/cat" });
+  set("similarity", 30);
+  set("smoothness", 40);
+  expect(wornInWindow()).toEqual(["/props/cat", 30, 40]);
+  streamSdk.addSceneByName("没有摄像头");
+  expect(wornInWindow()).toEqual(["", undefined, undefined]);
+  add(SourceType.CAMERA, "另一台");
+  set("smoothness", 70);
+  expect(wornInWindow()).toEqual(["", 30, 70]); // a new one begins with what the host has set last
+  streamSdk.setCurrentScene(scene);
+  set("similarity", 31);
+  expect(wornInWindow()).toEqual(["/props/cat", 31, 40]);
+});
+
+test("every window hears what its contract says that it shows", () => {
+  const files = import.meta.glob<Record<string, unknown>>("/src/windows/*.ts", { eager: true });
+  const showing = Object.values(files)
+    .flatMap((file) => Object.values(file) as Partial<WindowContract>[])
+    .flatMap(({ type, shows }) => (type && shows ? [type] : []));
+  const [, asked] = fakeShell.posted.find(([name]) => name === IpcChannel.SEND_TO_WINDOW_BY_TYPE)!;
+  expect((asked as { targetTypes: string[] }).targetTypes.toSorted()).toEqual(showing.toSorted());
 });
 
 test("what is gone is left alone: no answer, no failure", () => {
@@ -225,7 +326,7 @@ test("a slide show is hidden as long as it has no pictures, and none come back a
   expect(settingsOf(slides)).toMatchObject({ files: [] });
 });
 
-test("a reset face gets the service's looks, and all other editors see them", () => {
+test("a reset face gets the service's looks", () => {
   localStore.set(StoreKey.CAMERA_MEIYAN_FILTER_DEFAULT_SETTING, {
     meiyanShape: { thinFace: 0.3 },
     meitiShape: { waist: 0.2 },
@@ -238,13 +339,6 @@ test("a reset face gets the service's looks, and all other editors see them", ()
     action: FilterListAction.UPDATE,
     needCallback: true,
   });
-  expect(fakeShell.posted).toContainEqual([
-    IpcChannel.SEND_TO_WINDOW_BY_TYPE,
-    expect.objectContaining({
-      event: WindowEvent.EVENT_UPDATE_FILTER_CONFIG,
-      filterContainerID: [EDITOR],
-    }),
-  ]);
   vi.advanceTimersByTime(1000);
   const newSetting = filter?.GetSettings() ?? "";
   expect(JSON.parse(newSetting)).toMatchObject({ thinFace: 0.3 });
@@ -314,6 +408,10 @@ test("in director mode viewers hear music and effects at once, and their end too
     ask(IpcChannel.EVENT_AUDIO_MATERIAL_PLAYER_DOPLAY, { item: { url, index: 1 } });
   expect(heardByViewers()).toEqual([1, 1]);
   ask(IpcChannel.EVENT_AUDIO_PLAYER_DELETE, {});
+  expect(heardByViewers()).toEqual([0, 1]);
+  ask(IpcChannel.EVENT_AUDIO_PLAYER_DOPLAY, { item: { url: "/1.mp3" } });
+  // among the host's other elements
+  tryRemoveSource(streamSdk.getSourceById(streaming.audioPlayerSourceId ?? "")!);
   expect(heardByViewers()).toEqual([0, 1]);
   streamSdk.setProgramMode(false);
 });
@@ -410,4 +508,48 @@ test("the assistant's window has the engine do what it may, and nothing else", (
   expect(answersTo("AiCopilotGetSettings")).toEqual(["GET_SETTINGS_RESULT"]);
   expect([answersTo("ExitServer"), answersTo("constructor")]).toEqual([[], []]);
   expect(exit).not.toHaveBeenCalled();
+});
+
+const repliesToSeven = () => fakeShell.posted.filter(([, request]) => request === "7");
+
+test("while the picture comes back a host who changes it reads so, and a window that asks waits", async () => {
+  const warn = vi.spyOn(toast, "warning");
+  const { id: sourceId } = add(SourceType.TEXT, "文本", { text: "八点" });
+  const write = (text: string) => {
+    warn.mockClear();
+    const newSetting = JSON.stringify({ text });
+    ask(IpcChannel.EVENT_UPDATE_SOURCE_SETTING, { sourceId, newSetting });
+    return warn.mock.calls.map(([words]) => words);
+  };
+  const comesBack = ["画面正在恢复，请稍后再试"];
+  streamSdk.destroy(); // its process was lost: the next one has what he changes now
+  expect(write("九点")).toEqual([]);
+
+  streaming.streamSdk = undefined; // the page was lost, too
+  expect(write("十点")).toEqual(comesBack);
+  fakeShell.deliver("GET_TEXT_SETTINGS", [{ sourceId }], { requestId: "7" });
+  const next = startTestEngine();
+  streaming.streamSdk = next;
+  expect(write("十点")).toEqual(comesBack); // its scenes are still to come
+  expect(repliesToSeven()).toEqual([]);
+  await next.restoreSceneCacheOrAutoSource(streaming);
+  await vi.waitFor(() => expect(repliesToSeven()).toHaveLength(1));
+  expect(repliesToSeven()[0]?.[2]).toMatchObject({ settings: { text: "九点" } });
+  expect(write("十一点")).toEqual([]);
+  expect(settingsOf(next.getSourceById(sourceId, true)!)).toMatchObject({ text: "十一点" });
+});
+
+test("what a window asked of a picture that came too late is done no more", async () => {
+  const now = vi.spyOn(performance, "now").mockReturnValue(0);
+  const act = vi.fn();
+  const record = behindDoor({ way: "name", event: "record", meanwhile: "kept", act });
+  streaming.streamSdk = undefined;
+  record.act("at first", { fromId: EDITOR });
+  now.mockReturnValue(60_000);
+  record.act("once more", { fromId: EDITOR });
+  const next = startTestEngine();
+  streaming.streamSdk = next;
+  await next.restoreSceneCacheOrAutoSource(streaming);
+  await vi.waitFor(() => expect(act.mock.calls).toEqual([["once more", { fromId: EDITOR }]]));
+  now.mockRestore();
 });

@@ -5,39 +5,45 @@ import { fieldsOf } from "#common/text.ts";
 import { WindowType } from "#common/windowType.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { textForLog } from "#renderer/base/json.ts";
+import { hearMain } from "#renderer/base/mainProcess.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { windowMessenger } from "#renderer/base/windowMessenger.ts";
-import { mixerAnswers } from "#streaming/audio/answers/mixer.ts";
-import { effectAnswers, musicAnswers } from "#streaming/audio/answers/sounds.ts";
+import { mixerAnswers, mixerShown } from "#streaming/audio/answers/mixer.ts";
+import { effectAnswers, musicAnswers, shownSounds } from "#streaming/audio/answers/sounds.ts";
 import { spokenMessages, voiceAnswers } from "#streaming/audio/answers/voice.ts";
 import { relayDetectResults } from "#streaming/diagnostics/detectResults.ts";
-import { roomStatusAnswers } from "#streaming/diagnostics/roomStatusAnswers.ts";
-import { decorationAnswers } from "#streaming/direction/answers/aiDecoration.ts";
-import { cameraEffects } from "#streaming/direction/answers/cameraEffects.ts";
+import { roomStatusAnswers, shownRoomStatus } from "#streaming/diagnostics/roomStatusAnswers.ts";
+import { decorationAnswers, shownRoom } from "#streaming/direction/answers/aiDecoration.ts";
+import { cameraEffects, wornByCamera } from "#streaming/direction/answers/cameraEffects.ts";
 import { cardAnswers } from "#streaming/direction/answers/cards.ts";
 import { cheaperFilters, filterAnswers, newFilters } from "#streaming/direction/answers/filters.ts";
 import { greenAdjustments, greenScreenAnswers } from "#streaming/direction/answers/greenScreen.ts";
 import { newSources } from "#streaming/direction/answers/newSources.ts";
 import { productFilters } from "#streaming/direction/answers/productFilters.ts";
 import { projectionAnswers } from "#streaming/direction/answers/projections.ts";
-import { sourceSettings, sourceTransforms } from "#streaming/direction/answers/sourceSettings.ts";
+import { sourceSettings } from "#streaming/direction/answers/sourceSettings.ts";
 import { timerPicture } from "#streaming/direction/answers/timerPicture.ts";
+import { shownSources } from "#streaming/direction/editors/shownSources.ts";
+import { shownTransform, sourceTransforms } from "#streaming/direction/editors/sourceTransform.ts";
 import { callProjectionAnswers } from "#streaming/linkmic/callProjection.ts";
 import { linkmicListAnswers } from "#streaming/linkmic/listAnswers.ts";
-import { recorderAnswers } from "#streaming/live/answers/recorder.ts";
+import { recorderAnswers, shownRecording } from "#streaming/live/answers/recorder.ts";
 import { gameAnswers } from "#streaming/live/games/launchInteractionGame.ts";
 import { panelAnswers } from "#streaming/live/panelAnswers.ts";
 import { settingsAnswers } from "#streaming/live/settingsWindow.ts";
 import { assistantAnswers } from "#streaming/requests/assistantAnswers.ts";
 import { noticeAnswers } from "#streaming/requests/notices.ts";
+import { behindDoor } from "#streaming/requests/pictureDoor.ts";
 import { sharedTexts } from "#streaming/requests/sharedTexts.ts";
 import { unsaidAnswers } from "#streaming/requests/unsaid.ts";
 import { wishAnswers } from "#streaming/requests/wishes.ts";
-import type { Answer, Sender } from "#streaming/state/answers.ts";
+import type { Answer } from "#streaming/state/answers.ts";
+import { followRecord, type Shown } from "#streaming/state/shownInWindows.ts";
 import { timerAnswers } from "#streaming/timer/timerEditor.ts";
+import type { Envelope } from "#windows/mainContract.ts";
 
 /** Every table of answers to other windows. */
-const answers: readonly Answer[] = [
+export const answers: readonly Answer[] = [
   ...sourceSettings,
   ...sourceTransforms,
   ...filterAnswers,
@@ -72,7 +78,24 @@ const answers: readonly Answer[] = [
   ...unsaidAnswers,
 ];
 
-const { envelope = [], name = [], relay = [], question = [] } = groupBy(answers, ({ way }) => way);
+/** Every table of what other windows show of the programme. */
+const shown: readonly Shown[] = [
+  ...mixerShown,
+  ...shownSources,
+  ...shownTransform,
+  ...wornByCamera,
+  ...shownRecording,
+  ...shownSounds,
+  ...shownRoom,
+  ...shownRoomStatus,
+];
+
+const {
+  envelope = [],
+  name = [],
+  relay = [],
+  question = [],
+} = groupBy(answers.map(behindDoor), ({ way }) => way);
 const byEvent = groupBy(envelope, ({ event }) => event);
 
 /**
@@ -83,9 +106,8 @@ export function routeChildWindowMessages(): () => void {
   const messenger = windowMessenger(WindowType.STREAMING);
   const ends = [
     relayDetectResults(),
-    shell.on(IpcChannel.MESSAGE_FROM_OTHER_WINDOW, (received) =>
-      carryOut(fieldsOf(received) as unknown as Envelope),
-    ),
+    followRecord(shown),
+    hearMain(IpcChannel.MESSAGE_FROM_OTHER_WINDOW, carryOut),
     ...question.map(({ event, act }) =>
       messenger.handle(event, (_event, data, { webContentsId: fromId }) => act(data, { fromId })),
     ),
@@ -101,12 +123,7 @@ export function routeChildWindowMessages(): () => void {
   };
 }
 
-interface Envelope extends Sender {
-  readonly event: string;
-  readonly payload: unknown;
-}
-
-function carryOut({ event, payload, fromId }: Envelope): void {
+function carryOut({ event = "", payload, fromId = 0 }: Envelope): void {
   if (!Object.hasOwn(byEvent, event)) return;
   rendererLogger.info("[router]", event, textForLog(payload));
   for (const { act } of byEvent[event] ?? [])

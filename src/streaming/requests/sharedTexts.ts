@@ -17,4 +17,5 @@ export const sharedTexts = answersTo(sourceEdit, {
       return (prompts ?? {}) as Readonly<Record<string, object | undefined>>;
     },
   },
+  meanwhile: { SHARE_DATA: "done" },
 });

@@ -3,10 +3,8 @@ import { installFonts } from "#streaming/direction/answers/textSources.ts";
 import { startDiagnoseVideoRecord } from "#streaming/direction/cameras/cameraDiagnostics.ts";
 import { showProductCard, showSticker } from "#streaming/direction/goods/pushedCards.ts";
 import { answersTo } from "#streaming/state/answers.ts";
-import { rootStore } from "#streaming/state/rootStore.tsx";
+import { engine } from "#streaming/state/engine.ts";
 import { unsaid } from "#windows/messages/anyWindow.ts";
-
-const streamSdk = () => rootStore().streaming.streamSdk;
 
 export const unsaidAnswers = answersTo(unsaid, {
   says: {
@@ -15,13 +13,14 @@ export const unsaidAnswers = answersTo(unsaid, {
     [WindowEvent.EVENT_CAMERA_RECORD_UPLOAD]: ({ taskId, taskParams }) =>
       startDiagnoseVideoRecord(taskId, taskParams),
     [IpcChannel.EVENT_UPDATE_NATIVE_STREAM_SETTING]: (settings) =>
-      streamSdk()?.setStreamSettings(settings),
+      engine().setStreamSettings(settings),
     [IpcChannel.EVENT_START_NATIVE_RENDER]: ({ windowHandle, type, params, dpi }) =>
-      streamSdk()?.startNativeRender(windowHandle, type, params, dpi),
+      engine().startNativeRender(windowHandle, type, params, dpi),
     [IpcChannel.EVENT_UPDATE_NATIVE_RENDER]: ({ windowHandle, type, params, dpi }) =>
-      streamSdk()?.updateNativeRender(windowHandle, type, params, dpi),
+      engine().updateNativeRender(windowHandle, type, params, dpi),
     [IpcChannel.EVENT_END_NATIVE_RENDER]: ({ windowHandle, type }) =>
-      streamSdk()?.endNativeRender(windowHandle, type),
+      engine().endNativeRender(windowHandle, type),
   },
   asks: { INSTALL_TEXT_FONT: installFonts },
+  meanwhile: { [IpcChannel.EVENT_INFOCARD_DATA]: "kept", [IpcChannel.EVENT_PASTER_REAL]: "kept" },
 });

@@ -19,6 +19,7 @@ import { openLinkmicList } from "#streaming/linkmic/openList.ts";
 import { showToast } from "#streaming/requests/notices.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { answersTo } from "#streaming/state/answers.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
 import { hostedPage } from "#windows/hostedPage.ts";
@@ -50,20 +51,26 @@ export const wishAnswers = answersTo(wishes, {
     [IpcChannel.EVENT_OPEN_NEW_EFFECT_ENABLE]: openCameraEffects,
     [IpcChannel.EVENT_LINKMIC_CHECK_ENABLE_FOR_OPEN]: openLinkmicList,
   },
+  meanwhile: {
+    [IpcChannel.SHOW_TOAST]: "done",
+    [IpcChannel.SHOW_CONFIRM]: "done",
+    [IpcChannel.EVENT_CREATE_SOURCE]: "done",
+    [IpcChannel.EVENT_OPEN_VOLCONTROL_DETAIL_PAGE]: "done",
+    [IpcChannel.EVENT_AUDIO_PLAYOUT_ENABLE_FOR_OPEN]: "done",
+    [IpcChannel.EVENT_LIVE_RECORDER_CHECK_ENABLE]: "done",
+  },
 });
 
 function addLyricHelper(): void {
   const { streaming, user } = rootStore();
-  const { streamSdk } = streaming;
-  const scene = streamSdk?.getCurrentScene();
-  if (!streamSdk || !scene) return;
+  const streamSdk = engine();
   sendTrace(streamSdk, "mlLyricAssistCLK", {
     account_id: localStore.get(StoreKey.LOGIN_ID),
     live_id: streaming.currentLiveDetail?.id,
     user_id: user.userId,
   });
   const key = "lyric-helper";
-  if (scene.getSourceListFlat().some(({ type }) => type === SourceType.LYRIC_HELPER)) {
+  if (streamSdk.getSourcesByType(SourceType.LYRIC_HELPER).length > 0) {
     toast.error("当前场景已有歌词助手，不可重复添加", { key });
     return;
   }

@@ -1,7 +1,8 @@
+import { bridgeModel } from "#streaming/sdk/bridge/bridgeModel.ts";
 import type { StreamSdkBridge } from "#streaming/sdk/bridge/streamSdkBridge.ts";
 
 /** What windows ask of the engine without a rule of the engine's own, by the bridge's operation. */
-const operations = {
+export const BridgeOperations = bridgeModel<StreamSdkBridge>()({
   // device
   getYqdid: "GetYqdid",
   setAeroEnabled: "SetAeroEnabled",
@@ -80,27 +81,4 @@ const operations = {
   SetLinkMicType: "SetLinkMicType",
   LinkMicSetRoomEventCallback: "LinkMicSetRoomEventCallback",
   LinkMicSetErrorCallback: "LinkMicSetErrorCallback",
-} as const satisfies Readonly<Record<string, keyof StreamSdkBridge>>;
-
-type Operations = {
-  [Name in keyof typeof operations]: StreamSdkBridge[(typeof operations)[Name]];
-};
-
-abstract class WithBridge {
-  abstract readonly bridge: StreamSdkBridge;
-}
-for (const [name, native] of Object.entries(operations)) {
-  Object.defineProperty(WithBridge.prototype, name, {
-    value(this: WithBridge, ...args: unknown[]): unknown {
-      return Reflect.apply(
-        this.bridge[native] as (...args: unknown[]) => unknown,
-        this.bridge,
-        args,
-      );
-    },
-    writable: true,
-    configurable: true,
-  });
-}
-
-export const BridgeOperations = WithBridge as abstract new () => WithBridge & Operations;
+});

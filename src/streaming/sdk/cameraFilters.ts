@@ -5,7 +5,7 @@ import { safeJsonParse } from "#renderer/base/json.ts";
 import { tellWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
-import { passOnGreenScreenStill } from "#streaming/sdk/greenScreenStill.ts";
+import { hearGreenScreen } from "#streaming/sdk/greenScreenReports.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import type { SdkState } from "#streaming/sdk/sdkState.ts";
 import { sourceEdit } from "#windows/sourceEdit.ts";
@@ -42,7 +42,7 @@ function addFilters(streamSdk: SdkState, source: Source): void {
   const beauty = source.createFilter(BEAUTY_FILTER, "美颜美型");
   const greenScreen = source.createFilter(GREEN_SCREEN_FILTER, "绿幕");
   greenScreen.SetSettings('{"is_open":false}');
-  passOnGreenScreenStill(greenScreen);
+  hearGreenScreen(streamSdk, greenScreen);
 
   if (localStore.get(StoreKey.NO_FILTER_ON_PRODUCT)) {
     const canSpareProducts =

@@ -1,5 +1,5 @@
 import { BEAUTY_FILTER } from "#common/filters.ts";
-import { SourceType } from "#common/sources.ts";
+import { isCameraType, isSource } from "#common/sourceKinds.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import {
   CodecFailureReason,
@@ -13,7 +13,6 @@ import { isSameString } from "#common/text.ts";
 import { beforeLiveDetectBus } from "#renderer/base/buses.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import type { StreamStateReport } from "#streaming/sdk/pushState.ts";
 import { takeState } from "#streaming/sdk/pushStream.ts";
@@ -107,7 +106,7 @@ function takeChannelEvent(streamSdk: SdkState, text: string, event: RecordFromEn
     const { channel_id, feed_id } = (safeJsonParse(String(event["data"])) ??
       {}) as RecordFromEngine;
     for (const source of streamSdk.scenes.flatMap((scene) => scene.getSourceListFlat())) {
-      if (!isCameraType(source.type) && source.type !== SourceType.DECKLINK) continue;
+      if (!isSource(source.type, "host")) continue;
       const beauty = source.filters.find((filter) => filter.type === BEAUTY_FILTER);
       beauty?.SetSettings(JSON.stringify({ channel_id, feed_id }));
     }

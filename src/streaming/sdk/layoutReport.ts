@@ -1,11 +1,12 @@
 import { GREEN_SCREEN_FILTER } from "#common/filters.ts";
+import { isCameraType } from "#common/sourceKinds.ts";
 import { SourceType, VIDEO_DEVICE_ID_PROPERTY } from "#common/sources.ts";
+import type { SourceSetting } from "#common/sourceSettings.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { isSameString } from "#common/text.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import type { SdkState } from "#streaming/sdk/sdkState.ts";
@@ -13,13 +14,28 @@ import { currentLive, pushFeature } from "#streaming/sdk/usageReports.ts";
 
 const MOST_SOURCES = 20;
 const resolutions = ["1080", "720", "360"];
-const reported: ReadonlySet<unknown> = new Set([
-  SourceType.IMAGE,
-  SourceType.MEDIA,
-  SourceType.CAMERA,
-  SourceType.DESKTOP_CAPTURE,
-  SourceType.WINDOW_CAPTURE,
-]);
+
+type Detail = (
+  setting: (name: SourceSetting) => unknown,
+  source: Source,
+  isGreenScreenOn: boolean,
+) => object;
+/** The kinds of which the service hears, and what else it hears of each. */
+const details: Partial<Record<SourceType, Detail>> = {
+  [SourceType.IMAGE]: (setting, { httpImageUrl }) => ({
+    file_url: httpImageUrl || setting("file"),
+  }),
+  [SourceType.MEDIA]: (setting) => ({
+    is_local_file: setting("is_local_file"),
+    file_path: setting("input"),
+  }),
+  [SourceType.CAMERA]: (setting, _, isGreenScreenOn) => ({
+    device_id: setting(VIDEO_DEVICE_ID_PROPERTY),
+    chroma_vizmo_exit: isGreenScreenOn,
+  }),
+  [SourceType.WINDOW_CAPTURE]: (setting) => ({ capture_window: setting("window") }),
+  [SourceType.DESKTOP_CAPTURE]: () => ({}),
+};
 
 /** Tells the service what viewers see where, after each change of the layers. */
 export function reportLayout(streamSdk: SdkState, removed?: Source) {
@@ -42,10 +58,13 @@ export function reportLayout(streamSdk: SdkState, removed?: Source) {
     version: appInfo.version,
     preview_program_mode: streamSdk.isInProgramMode,
     items: sources.flatMap((source, order) => {
-      if (!reported.has(source.type)) return [];
+      const detail = source.type === undefined ? undefined : details[source.type];
+      if (!detail) return [];
       try {
+        const setting = (name: SourceSetting) => source.getPropertyAndSettingValueByName(name);
+        const own = detail(setting, source, isGreenScreenOn);
         const isRemoved = removed?.id === source.id;
-        return [{ ...describe(streamSdk, source, isGreenScreenOn), order, remove: isRemoved }];
+        return [{ ...placeOf(streamSdk, source), ...own, order, remove: isRemoved }];
       } catch (error) {
         rendererLogger.error("[StreamSdk]source not reported", source.name, error);
         return [];
@@ -66,8 +85,7 @@ function hasGreenScreen(source: Source): boolean {
   );
 }
 
-function describe(streamSdk: SdkState, source: Source, isGreenScreenOn: boolean) {
-  const setting = (name: string) => source.getPropertyAndSettingValueByName(name);
+function placeOf(streamSdk: SdkState, source: Source) {
   const info = streamSdk.displayPreview?.getSourceTransformInfo(source);
   const [x, y] = [info?.位置.x.value ?? 0, info?.位置.y.value ?? 0];
   const [width, height] = [info?.大小.width.value ?? 0, info?.大小.height.value ?? 0];
@@ -79,15 +97,5 @@ function describe(streamSdk: SdkState, source: Source, isGreenScreenOn: boolean)
     br: `${x + width}x${y + height}`,
     res_x: width,
     res_y: height,
-    ...(source.type === SourceType.IMAGE && { file_url: source.httpImageUrl || setting("file") }),
-    ...(source.type === SourceType.MEDIA && {
-      is_local_file: setting("is_local_file"),
-      file_path: setting("input"),
-    }),
-    ...(source.type === SourceType.WINDOW_CAPTURE && { capture_window: setting("window") }),
-    ...(source.type === SourceType.CAMERA && {
-      device_id: setting(VIDEO_DEVICE_ID_PROPERTY),
-      chroma_vizmo_exit: isGreenScreenOn,
-    }),
   };
 }

@@ -1,4 +1,6 @@
-/** Names a model within a run. The window makes it, so it differs from the engine's uuid. */
-export function newModelId(kind: "scene" | "source" | "filter"): string {
-  return `${kind}-${Date.now()}-${Math.random()}`;
-}
+/**
+ * Names a model in messages between windows. It follows from the engine's uuid: a window that was opened for a
+ * source finds it again when the workbench's page has come back.
+ */
+export const modelId = (kind: "scene" | "source" | "filter", uuid = ""): string =>
+  `${kind}-${uuid}`;

@@ -1,4 +1,5 @@
 import { BEAUTY_FILTER, GREEN_SCREEN_FILTER, PUHUI_FILTER } from "#common/filters.ts";
+import { LimitInfoStatus, LimitInfoType } from "#common/live.ts";
 import {
   SourceType,
   AMBIENT_SOUND_SOURCE_NAME,
@@ -16,7 +17,7 @@ import { StreamingEventBus } from "#renderer/base/buses.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
 import { setMobileCameraStateCallback } from "#streaming/sdk/cameraFilters.ts";
-import { passOnGreenScreenStill } from "#streaming/sdk/greenScreenStill.ts";
+import { hearGreenScreen } from "#streaming/sdk/greenScreenReports.ts";
 import { type Filter, filterOver } from "#streaming/sdk/models/filter.ts";
 import { Scene, uploadedAddress } from "#streaming/sdk/models/scene.ts";
 import { Source } from "#streaming/sdk/models/source.ts";
@@ -27,7 +28,6 @@ import { currentLive, loginId, sendTrace } from "#streaming/sdk/usageReports.ts"
 const FIRST_SCENE = "新场景";
 const UNLIMITED_LEVEL = 6;
 const LIMIT_NOTICE = 10;
-const LIMIT_STARTED = 1;
 
 /** Builds the models of what the engine holds: after a start, and for a page that has come back. */
 export async function restoreScenes(
@@ -36,14 +36,13 @@ export async function restoreScenes(
   sceneIndex?: number,
 ): Promise<void> {
   const start = Date.now();
-  const isLimited = await areVirtualCamerasLimited(streamSdk);
   const running = localStore.isOn(StoreKey.IS_RESTORE_OVLIVESDK)
     ? streamSdk.bridge.RestoreCacheFile()
     : undefined;
   const isUsable = Boolean(running?.sceneCache.length && running.sourceCache.length);
   const cache: SceneCache | undefined = isUsable
     ? running
-    : streamSdk.bridge.LoadCacheFile(isLimited);
+    : streamSdk.bridge.LoadCacheFile(await areVirtualCamerasLimited(streamSdk));
   const sounds = isUsable ? streamSdk.bridge.RestoreVolControl() : undefined;
   localStore.set(StoreKey.IS_RESTORE_OVLIVESDK, false);
   rendererLogger.info("[StreamSdk]scene cache", isUsable, cache?.sceneCache.length);
@@ -78,8 +77,8 @@ async function areVirtualCamerasLimited(streamSdk: SdkState): Promise<boolean> {
       type,
       status,
       desc = "",
-    } = await liveRoomApi.queryPunishInfo({ type: "virtualCamera" });
-    if (type !== "virtualCamera" || status !== LIMIT_STARTED) return false;
+    } = await liveRoomApi.queryPunishInfo({ type: LimitInfoType.VIRTUAL_CAMERA });
+    if (type !== LimitInfoType.VIRTUAL_CAMERA || status !== LimitInfoStatus.START) return false;
     streamSdk.services.toast.error(desc, LIMIT_NOTICE);
     sendTrace(streamSdk, "VirtualCameraLimit", { userId: loginId() });
     return true;
@@ -128,7 +127,6 @@ export function restoreSource(
   }
 
   source.httpImageUrl = source.type === SourceType.IMAGE ? uploadedAddress(source) : "";
-  if (source.type === SourceType.CAMERA) fitCamera(streamSdk, source);
   if (source.type === SourceType.MOBILE_CAMERA) setMobileCameraStateCallback(streamSdk, source);
   if (source.name === BACKGROUND_MUSIC_SOURCE_NAME) {
     store.setAudioPlayerSourceId(source.id);
@@ -139,19 +137,17 @@ export function restoreSource(
 }
 
 function modelOf(streamSdk: SdkState, native: NativeSource, id?: string): Source {
-  const none = undefined;
-  return new Source(streamSdk, none, none, id, none, none, native);
+  return Source.make(streamSdk, { id, native });
 }
 
-/** A full stream needs the camera's full picture. */
-function fitCamera(streamSdk: SdkState, camera: Source): void {
-  const isFull = isSameString(
-    streamSdk.getStreamSettings()["ResolutionType"],
-    Resolution.RESOLUTION_1080X1920,
-  );
-  const size = String(camera.getPropertyAndSettingValueByName("resolution"));
-  if (isFull && !["1920x1080", "1080x1920"].includes(size)) {
-    camera.setSettings('{"resolution":"1920x1080"}');
+/** A full stream needs the cameras' full pictures. */
+export function fitCameras(streamSdk: SdkState): void {
+  const { ResolutionType } = streamSdk.getStreamSettings();
+  if (!isSameString(ResolutionType, Resolution.RESOLUTION_1080X1920)) return;
+  const sources = streamSdk.scenes.flatMap((scene) => scene.getSourceListFlat());
+  for (const camera of sources.filter(({ type }) => type === SourceType.CAMERA)) {
+    const size = String(camera.getPropertyAndSettingValueByName("resolution"));
+    if (!["1920x1080", "1080x1920"].includes(size)) camera.change({ resolution: "1920x1080" });
   }
 }
 
@@ -163,7 +159,7 @@ function restoreFilters(
   for (const native of natives) {
     if (streamSdk.filterModels.has(native.uuid)) continue; // another scene shows the source too
     const filter = filterOver(streamSdk, native);
-    if (filter.type === GREEN_SCREEN_FILTER) passOnGreenScreenStill(filter);
+    if (filter.type === GREEN_SCREEN_FILTER) hearGreenScreen(streamSdk, filter);
     if (filter.type === BEAUTY_FILTER) restoreBeauty(filter);
   }
   // an answer that failed or is still to come says nothing about the feature

@@ -1,4 +1,3 @@
-import { SourceType } from "#common/sources.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import type { Statistics } from "#platform/media/protocol.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -121,9 +120,6 @@ export function sendDecoration(streamSdk: SdkState): void {
   if (!streamSdk.roomStatus || !userId || !name) return;
   const source = streamSdk.getCurrentScene()?.findSourceByName(name);
   if (!source) return;
-  const setting = { [SourceType.IMAGE]: "file", [SourceType.MEDIA]: "input" }[
-    source.type as number
-  ];
-  const url = setting ? source.getPropertyAndSettingValueByName(setting) : "";
+  const url = source.getPropertyAndSettingValueByName("input");
   sendTrace(streamSdk, "mAIDecorateApplyBitheart", { liveId: currentLive()?.id, userId, url });
 }

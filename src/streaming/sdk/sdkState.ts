@@ -13,6 +13,7 @@ import type { SourceEntry } from "#platform/media/client/nativeScene.ts";
 import type { NativeSource } from "#platform/media/client/nativeSource.ts";
 import type { Statistics } from "#platform/media/protocol.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { DEFAULT_OOM_ALERT_THRESHOLD } from "#renderer/base/tables/stream.ts";
 import type { StreamSdkInitConfig } from "#streaming/sdk/bridge/startConfiguration.ts";
 import { StreamSdkBridge } from "#streaming/sdk/bridge/streamSdkBridge.ts";
 import { BridgeOperations } from "#streaming/sdk/bridgeOperations.ts";
@@ -34,10 +35,6 @@ type StatusListener = (
 type RecorderListener = (state: StreamingState) => void;
 type TextListener = (text: string) => void;
 
-/** The host's music and his short sounds are heard in whichever scene he shows. */
-const goesAlong = ({ name, uneditable }: Source) =>
-  uneditable && (name === BACKGROUND_MUSIC_SOURCE_NAME || name.includes(AMBIENT_SOUND_SOURCE_NAME));
-
 /** Figures of the programme and the machine, once a second. */
 export type LiveRoomStats = Statistics & { readonly netWorkState?: NetworkState };
 
@@ -57,7 +54,7 @@ export abstract class SdkState extends BridgeOperations {
   /** Limits in megabytes, watched by others. */
   openMemryLimitDetect = false;
   memoryAvailableLimit = 500;
-  oomAlertThreshold = 200;
+  oomAlertThreshold: number = DEFAULT_OOM_ALERT_THRESHOLD;
   memoryAvailableExitLimit = 200;
   swapMemoryAvailableExitLimit = 200;
   /** A longer frame of the page counts as a stall. */
@@ -98,6 +95,7 @@ export abstract class SdkState extends BridgeOperations {
       currentScene: computed,
       streamingStatus: observableRef,
       pureflowStatus: observableRef,
+      roomStatus: observableRef,
     });
     this.services = services;
     this.isSdkReconnect = Boolean(config.isSdkReconnect);
@@ -165,7 +163,10 @@ export abstract class SdkState extends BridgeOperations {
     if (!scene) return;
     const before = this.currentScene;
     if (scene !== before) this.#clearSelection();
-    const sounds = scene === before ? [] : (before?.getSourceListFlat().filter(goesAlong) ?? []);
+    const sounds =
+      scene === before
+        ? []
+        : (before?.getSourceListFlat().filter(({ goesAlong }) => goesAlong) ?? []);
     for (const sound of sounds) scene.takeOver(sound);
     this.bridge.SetCurrentScene(scene.bridge);
     for (const sound of sounds) before?.giveUp(sound);
@@ -285,9 +286,14 @@ export abstract class SdkState extends BridgeOperations {
     );
   }
 
-  /** Out of whichever scene holds it. */
+  /**
+   * Out of whichever scene holds it. What is heard in every scene ends for the viewers too, also where they have
+   * a picture of their own.
+   */
   removeSource(source: Source): void {
-    this.scenes.find((scene) => scene.findSourceById(source.id))?.removeSource(source);
+    const { name, goesAlong } = source;
+    source.scene?.removeSource(source);
+    if (goesAlong) this.takeOffAir((each) => each === name);
   }
 
   getSelectedSource(): Source | undefined {

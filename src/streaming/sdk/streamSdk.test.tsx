@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 
 import { BEAUTY_FILTER, CLUT_FILTER, GREEN_SCREEN_FILTER, PUHUI_FILTER } from "#common/filters.ts";
-import { MediaStateEvent } from "#common/media.ts";
+import { ImageCallbackEvent, ImageLoadFailReason, MediaStateEvent } from "#common/media.ts";
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import {
   SourceType,
@@ -58,14 +58,18 @@ test("a selected source is known as such, and others listen beside it", async ()
   expect(streamSdk.getSelectedSource()).toBe(source);
 });
 
-test("what the host was told of a broken film is taken back once it plays another file", async () => {
+test("the host is told of a broken film that he has chosen, in this run or for an element of an earlier one, until it plays another file", async () => {
   const told = new Set<string>();
-  streamSdk.destroy();
-  streamSdk = startTestEngine({
-    toast: { info() {}, error: (text) => told.add(text), close: (text) => told.delete(text) },
-  });
-  streamSdk.addSceneByName(`scene ${Math.random()}`);
-  const film = add(SourceType.MEDIA);
+  const restart = () => {
+    streamSdk.destroy();
+    streamSdk = startTestEngine({
+      toast: { info() {}, error: (text) => told.add(text), close: (text) => told.delete(text) },
+    });
+  };
+  restart();
+  const name = `scene ${Math.random()}`;
+  streamSdk.addSceneByName(name);
+  const film = add(SourceType.MEDIA, "film");
   const tell = (method: MediaStateEvent) => {
     main.tell({ type: NativeCallbackType.INPUT_MEDIA, owner: film.uuid, info: { method } });
     return Promise.resolve();
@@ -74,6 +78,29 @@ test("what the host was told of a broken film is taken back once it plays anothe
   expect([...told]).toEqual(["检测到您添加的视频加载失败，请调整后再重试"]);
   await tell(MediaStateEvent.MediaStartRendering);
   expect([...told]).toEqual([]);
+
+  restart();
+  await streamSdk.restoreSceneCacheOrAutoSource(noStore);
+  const restored = streamSdk.findSceneByName(name)?.findSourceByName("film");
+  await tell(MediaStateEvent.MediaError); // missing files have a dialog of their own
+  expect([...told]).toEqual([]);
+  restored?.change({ input: "/films/broken.mp4" });
+  await tell(MediaStateEvent.MediaError);
+  expect([...told]).toHaveLength(1);
+});
+
+test("the host is told of a damaged picture, too", async () => {
+  const error = vi.fn();
+  streamSdk.destroy();
+  streamSdk = startTestEngine({ toast: { info() {}, error, close() {} } });
+  streamSdk.addSceneByName("scene");
+  const info = {
+    method: ImageCallbackEvent.SourceLoadFailed,
+    params: ImageLoadFailReason.FileCorruption,
+  };
+  main.tell({ type: NativeCallbackType.INPUT_IMAGE, owner: add(SourceType.IMAGE).uuid, info });
+  await Promise.resolve();
+  expect(error).toHaveBeenCalledWith("检测到您添加的图片加载失败，请调整后再重试");
 });
 
 test("a source that two scenes show is selected in one, and outlives its removal there", async () => {

@@ -1,5 +1,4 @@
 import { StoreKey } from "#common/storeKey.ts";
-import { StreamingState } from "#common/streamState.ts";
 import { guardClosing } from "#platform/desktop/page/windowFrame.ts";
 import { reasonToStay } from "#renderer/base/reasonToStay.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -14,17 +13,15 @@ let isClosing = false;
 /** Once the window may close, what happens to the engine concerns nobody here any more. */
 export const isPageClosing = () => isClosing;
 
-/**
- * Keeps the window open while the host is on the air or records; `end` runs before it closes. Returns
- * what lifts the guard.
- */
-export function guardWorkbench(store: RootStore, end: () => void): () => void {
-  return guardClosing(() => {
+/** Keeps the window open while the host is on the air or records; `end` runs before it closes. */
+export function guardWorkbench(store: RootStore, end: () => void): void {
+  guardClosing(() => {
     rendererLogger.info("[streaming]onbeforeunload start");
     if (isClosing) return true;
     const { streamSdk } = store.streaming;
     streamSdk?.saveCacheFile();
-    const refusal = reasonToStay(streamSdk?.streamingStatus ?? StreamingState.STREAMING_STOPPED);
+    // without an engine nothing is on the air, whatever was stored last
+    const refusal = streamSdk && reasonToStay();
     if (refusal) {
       void confirm({ content: refusal, okText: "确定", height: -1, canOverride: true });
       return false;

@@ -6,9 +6,9 @@ import { LiveStartState } from "#common/live.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { isOnAirSoon, StreamingState } from "#common/streamState.ts";
 import { textOf } from "#common/text.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { LOG_DIR, writeLocalCacheInfo } from "#renderer/base/jsonFiles.ts";
+import { tellMain } from "#renderer/base/mainProcess.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
@@ -53,7 +53,7 @@ function watchLoss(store: RootStore, streamSdk: StreamSdk): void {
   streamSdk.setServerDisconnectCallback((text: string) => {
     if (isPageClosing()) return;
     sendTrace(streamSdk, "ServerDisconnect", ids(store));
-    shell.post(IpcChannel.UPLOAD_SDK_LOG, {});
+    tellMain(IpcChannel.UPLOAD_SDK_LOG);
     const lived = performance.now() - since;
     rendererLogger.info("[streaming]setServerDisconnectCallback res", text);
     since = performance.now();
@@ -99,7 +99,7 @@ async function tellCrash(): Promise<void> {
     content: "系统检测到应用崩溃，请重新启动",
     okText: "重启",
   });
-  shell.post(IpcChannel.APP_RELAUNCH, {});
+  tellMain(IpcChannel.APP_RELAUNCH);
 }
 
 /** An engine that no longer answers is ended; its loss is then reported like any other. */

@@ -17,7 +17,8 @@ import { beautyConfigOf, beautyDefaultsOf } from "#streaming/start/beautyConfig.
 import { REMOTE_SWITCH_DEFAULTS, REMOTE_SWITCH_KEYS } from "#streaming/start/remoteSwitches.ts";
 
 /** What the engine's start needs to know of the service. One failure is a failure of all. */
-export async function askForEngineStart(userId: string) {
+export async function askForEngineStart() {
+  const userId = textOf(localStore.get(StoreKey.LOGIN_ID));
   const [
     nodeSdkConfig,
     powerLevels,

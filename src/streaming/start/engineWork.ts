@@ -5,6 +5,7 @@ import { registerAudioPlayoutCallback } from "#streaming/audio/audioPlayoutContr
 import { followBeforeLiveDetect } from "#streaming/diagnostics/beforeLiveDetect.ts";
 import { followLoad } from "#streaming/diagnostics/degrade/performanceControl.ts";
 import { followDuringLiveDetect } from "#streaming/diagnostics/duringLiveDetect.ts";
+import { tellOfLostWindows } from "#streaming/direction/layers/lostWindows.ts";
 import { retryAfterNetworkLoss } from "#streaming/live/session/networkRetry.ts";
 import { watchStandstill } from "#streaming/live/session/standstill.ts";
 import { followStream } from "#streaming/live/session/streamStatus.ts";
@@ -29,6 +30,7 @@ export function followEngine({ streaming }: RootStore): () => void {
       followLoad(streamSdk),
       retryAfterNetworkLoss(streamSdk),
       watchStandstill(streamSdk),
+      tellOfLostWindows(),
     ];
     endWatch = () => {
       for (const end of watches) end();

@@ -4,10 +4,10 @@ import { IpcChannel } from "#common/ipcChannel.ts";
 import { SourceType } from "#common/sources.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { GpuSelection } from "#common/stream.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
 import type { Adapter } from "#platform/media/protocol.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { NATIVE_SDK_DATA_DIR, writeInfoToLocalPath } from "#renderer/base/jsonFiles.ts";
+import { tellMain } from "#renderer/base/mainProcess.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
@@ -44,7 +44,7 @@ export async function reportGpuInfo(
       order: 999,
     });
     if (answer === DialogResult.cancel) openDocument("/qzrh/help/gg6xdfr0noy3xr78");
-    shell.post(IpcChannel.APP_EXIT, {});
+    tellMain(IpcChannel.APP_EXIT);
     return;
   }
   const isDiscrete = localStore.isOn(StoreKey.IS_FORCE_DISCRETECARD);

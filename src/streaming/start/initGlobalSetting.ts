@@ -53,6 +53,10 @@ export const askForStreamSetting = () =>
     queryProcessorName(),
   ]);
 
+/** What is not named here is lost with the last run, so only this may be: it comes with scene and live. */
+type SettledAtStart = Partial<GlobalStreamSetting> &
+  Omit<GlobalStreamSetting, "isLandscape" | "useSelfRtmp" | "encodeLevel" | "encodeType">;
+
 /** Works out how the host streams, and hands it to the engine. What he has stays when that fails. */
 export async function initGlobalSetting(
   streaming: StreamingStore,
@@ -90,7 +94,7 @@ export async function initGlobalSetting(
       has4k: featureSwitchStore.isOn("enableSupport4K"),
       limit: lines,
     });
-    const stream: Partial<GlobalStreamSetting> = {
+    const stream = {
       ...currentSetting(current),
       ...chooseAudio({
         chosen: {
@@ -122,7 +126,7 @@ export async function initGlobalSetting(
     )
       rapidModeStore.set("improve1080p", true);
 
-    streaming.updateGlobalSetting({
+    const setting: SettledAtStart = {
       ...stream,
       ...preferences(streaming),
       has1080,
@@ -137,7 +141,8 @@ export async function initGlobalSetting(
       hasVideoSourceExceedLimit: can("hasVideoSourceExceedLimit"),
       hasPureFlow,
       ...rapid,
-    });
+    };
+    streaming.updateGlobalSetting(setting);
     streamSdk.sendStreamActionLog("ovlive_1080p_info", undefined, {
       version: appInfo.version,
       userId: host.userId,
@@ -209,7 +214,7 @@ const prefersAdapter = () =>
       : StoreKey.OPEN_PREFER_GPU_ENCODE_FOR_UID,
   );
 
-function currentSetting(current: Readonly<Record<string, unknown>>): Partial<GlobalStreamSetting> {
+function currentSetting(current: Readonly<Record<string, unknown>>) {
   const noise = Number(current["AudioDenoise"]);
   return {
     audioDenoise: noise > 0 ? noise : 1,
@@ -223,7 +228,7 @@ function currentSetting(current: Readonly<Record<string, unknown>>): Partial<Glo
 }
 
 /** What the host has settled in the program's windows. */
-function preferences(streaming: StreamingStore): Partial<GlobalStreamSetting> {
+function preferences(streaming: StreamingStore) {
   const delay = Number(localStore.get(StoreKey.STREAM_DELAY_SECOND) ?? 0);
   return {
     closePureFlow: !isSameString(localStore.get(StoreKey.CLOSE_PURE_FLOW), false),

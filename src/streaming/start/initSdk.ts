@@ -1,13 +1,14 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { WindowType } from "#common/windowType.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
+import { tellMain } from "#renderer/base/mainProcess.ts";
 import { registerRuntimeAssetsPrepared } from "#renderer/base/registerRuntimeAssetsPrepared.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
 import { checkValidCamera } from "#streaming/direction/cameras/cameraChecks.tsx";
 import { sendEffectPictures } from "#streaming/direction/cameras/effectPictures.ts";
 import { missingFileStore } from "#streaming/direction/localFiles/missingFileStore.ts";
+import { fitCameras } from "#streaming/sdk/restoreScenes.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { checkTheme } from "#streaming/start/aeroTheme.ts";
 import { reportGpuInfo } from "#streaming/start/graphicsCheck.ts";
@@ -40,29 +41,27 @@ export async function initSdk(start: EngineStart = {}): Promise<void> {
     if (!streamSdk) throw new Error("no engine");
     if (setting) {
       showWorkbench(store, streamSdk);
-      await initGlobalSetting(streaming, streamSdk, user, setting);
-      initRequest(streaming);
       forgetLastStart();
-      await reportGpuInfo(streaming, streamSdk, user.userId);
     } else streaming.updateGlobalSetting({}); // a host on the air waits for no service
-    // an editor that is still open may know its source by an id that is gone
-    shell.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.SOURCE_EDIT });
     await streamSdk.restoreSceneCacheOrAutoSource(streaming, start.sceneIndex);
     keepScenes(store);
     streamSynchronStore.resetEnableSyncScene();
     streaming.isInDirectorMode = localStore.isOn(StoreKey.IS_DIRECTOR_MODE);
     streamSdk.setProgramMode(streaming.isInDirectorMode);
     checkValidCamera(setting !== undefined);
-    if (setting) {
-      void offerInterruptedLive(streaming);
-      missingFileStore.look();
-      void sendEffectPictures();
-      void checkTheme(streamSdk);
-    }
+    if (!setting) return;
+    missingFileStore.look();
+    void checkTheme(streamSdk);
+    void sendEffectPictures();
+    initRequest(streaming);
+    await initGlobalSetting(streaming, streamSdk, user, setting);
+    fitCameras(streamSdk);
+    await reportGpuInfo(streaming, streamSdk, user.userId);
+    void offerInterruptedLive(streaming);
   } catch (error) {
     logStartFailure("[streaming]initSdk fail", error);
     pageState.hasFailed = true;
-    shell.post(IpcChannel.UPLOAD_SDK_LOG, {});
+    tellMain(IpcChannel.UPLOAD_SDK_LOG);
   }
 }
 
@@ -78,7 +77,6 @@ function showWorkbench({ streaming, configHandleStore }: RootStore, streamSdk: S
     void configHandleStore.getConfigurableConfigByQv(streaming.filterConfigData);
   streamSdk.sendPvLog(WindowType.STREAMING);
   registerRuntimeAssetsPrepared();
-  pageState.isLoading = false;
 }
 
 function forgetLastStart(): void {

@@ -38,6 +38,8 @@ export interface EngineStart {
   streamingStatus?: number | undefined;
   /** After the loss of the engine's process. */
   isSdkReconnect?: boolean;
+  /** What the service was asked already. */
+  asked?: ReturnType<typeof askForEngineStart> | undefined;
 }
 
 const POOR_NETWORK = "检测到您当前网络不佳，请重启软件重试下";
@@ -56,7 +58,7 @@ export async function initStreamSdk(
     const again =
       isMainReconnect || isSdkReconnect ? await prepareAgain(streaming, user) : undefined;
     const begun = Date.now();
-    const { config, filters } = again ?? (await prepare(streaming, user, isSdkReconnect));
+    const { config, filters } = again ?? (await prepare(streaming, user, start));
     const prepared = Date.now();
     const streamSdk = new StreamSdk(
       { ...config, ...flags },
@@ -88,7 +90,7 @@ interface Preparation {
   filters: object;
 }
 
-/** As the engine was started last, without a request; nothing when that is not known. */
+/** As the engine was started last, without a request; nothing when it never was. */
 async function prepareAgain(
   streaming: StreamingStore,
   user: UserStore,
@@ -96,7 +98,7 @@ async function prepareAgain(
   const config = sdkConfigStore.get("config") as StreamSdkInitConfig | undefined;
   const powerConfig = sdkConfigStore.get("powerConfig") as PowerInfo | undefined;
   const known = streaming.computingPowerServerConfig;
-  if (!config || !(known || powerConfig)) return undefined;
+  if (!config) return undefined;
   user.mainUserId = config.mainUserId;
   user.anchorLevel = textOf(localStore.get(StoreKey.ANCHOR_LEVEL)) || user.anchorLevel;
   streaming.nodeSdkConfig = config.nodeSdkConfig;
@@ -116,10 +118,10 @@ const powers = (known: KnownPowers | undefined, powerConfig: PowerInfo | undefin
 async function prepare(
   streaming: StreamingStore,
   user: UserStore,
-  isSdkReconnect: boolean,
+  { isSdkReconnect = false, asked = askForEngineStart() }: EngineStart,
 ): Promise<Preparation> {
   const userId = textOf(localStore.get(StoreKey.LOGIN_ID));
-  const [host, answers] = await Promise.all([user.getAnchorInfo(), askForEngineStart(userId)]);
+  const [host, answers] = await Promise.all([user.getAnchorInfo(), asked]);
   const mainUserId = host?.mainUserId ?? "";
   const { nodeSdkConfig, permissions, client, isGuaranteed, cpuName } = answers;
   const isOn = (name: string) => isSameString(permissions[name], true);
@@ -131,7 +133,6 @@ async function prepare(
   streaming.nodeSdkConfig = nodeSdkConfig;
   streaming.computingPowerServerConfig = answers.knownPowers;
   streaming.filterConfigData = answers.filters;
-  streaming.enableNewCommodityList = isOn("enableNewCommodityListV2");
   if (host && isOn("openTerminalAIAfter740") && !isSdkReconnect && !isGuaranteed)
     void initTerminalAIConfig(streaming, host, cpuName); // its readers observe it
   keepSwitches(permissions, client.switches, { isGuaranteed, resourceLevel });

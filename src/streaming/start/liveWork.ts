@@ -19,6 +19,7 @@ import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
 import type { LiveDetail } from "#streaming/state/liveDetail.ts";
 import { pageState } from "#streaming/state/pageState.ts";
 import type { RootStore } from "#streaming/state/rootStore.tsx";
+import type { StreamingStore } from "#streaming/state/streamingStore.ts";
 
 /** Does what each live needs when it comes or changes. Returns what ends it. */
 export function followCurrentLive(store: RootStore): () => void {
@@ -26,6 +27,7 @@ export function followCurrentLive(store: RootStore): () => void {
   return reaction(
     () => [streaming.currentLiveDetail, streaming.streamSdk] as const,
     ([live, streamSdk], before) => {
+      if (before?.[0] && before[0].id !== live?.id) endDelay(streaming); // it was set for that one
       if (!live || !streamSdk) return;
       beginExceptionsOf(live.id);
       closeGoodsOfOthers(live.id);
@@ -46,10 +48,7 @@ function applyCurrentLive(store: RootStore, live: LiveDetail, streamSdk: StreamS
   void material.initAtmosphereMaterialInfo(live.id);
   material.loopProductInfoCard(live.id);
   restoreVoice(store, streamSdk);
-  if (!isDelayStreamEnabled(streaming)) {
-    streaming.updateGlobalSetting({ streamDelaySecond: 0 });
-    localStore.set(StoreKey.STREAM_DELAY_SECOND, 0);
-  }
+  if (!isDelayStreamEnabled(streaming)) endDelay(streaming);
   if (localStore.isOn(StoreKey.IS_RESTORE_OVLIVESDK)) return; // it streams already
   const isWide = isSameString(live.landscape, true);
   if (
@@ -59,6 +58,11 @@ function applyCurrentLive(store: RootStore, live: LiveDetail, streamSdk: StreamS
     toast.info("直播中不能切换横竖屏，将在下次开始推流时生效");
   streamSdk.setStreamSettings({ IsLandscape: isWide });
   requestIdleCallback(() => tellEngine(store, live, streamSdk), { timeout: 3000 });
+}
+
+function endDelay(streaming: StreamingStore): void {
+  streaming.updateGlobalSetting({ streamDelaySecond: 0 });
+  localStore.set(StoreKey.STREAM_DELAY_SECOND, 0);
 }
 
 function tellEngine(

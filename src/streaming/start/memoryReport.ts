@@ -1,7 +1,7 @@
-import { MachineChannel, type PageUse } from "#common/mainChannels.ts";
-import { type MemoryFigures, memoryWords } from "#common/seenSystem.ts";
+import { MachineChannel } from "#common/mainChannels.ts";
+import { memoryWords } from "#common/seenSystem.ts";
 import { StoreKey } from "#common/storeKey.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
+import { askMain } from "#renderer/base/mainProcess.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 
@@ -17,14 +17,18 @@ export function reportRendererMemoryInfo(label: string, interval = EVERY): () =>
     localStore.isOn(StoreKey.OPEN_COLLECT_PERFORMANCE);
   if (!isWished) return () => {};
   const report = async () => {
-    const memory = (await shell.call(MachineChannel.MEMORY)) as MemoryFigures;
-    const use = (await shell.call(MachineChannel.PAGE_USE)) as PageUse | undefined;
+    const memory = await askMain(MachineChannel.MEMORY);
+    const use = await askMain(MachineChannel.PAGE_USE);
     rendererLogger.info(
       ...memoryWords(label, memory),
       ", memoryUsageInfo",
       JSON.stringify({ residentKilobytes: use?.memory }),
       ", v8HeapStatInfo",
       JSON.stringify(heapFigures()),
+      ", v8HeapSpaceInfo",
+      JSON.stringify(use?.scripts),
+      ", blinkMemoryInfo",
+      JSON.stringify(use?.document),
       ", cpuUsage",
       (use?.cpu ?? 0).toFixed(2),
     );

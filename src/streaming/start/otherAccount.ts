@@ -3,7 +3,7 @@ import { StoreKey } from "#common/storeKey.ts";
 import { textOf } from "#common/text.ts";
 import { WindowType } from "#common/windowType.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
+import { tellMain } from "#renderer/base/mainProcess.ts";
 import { reasonToStay } from "#renderer/base/reasonToStay.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
@@ -28,7 +28,7 @@ export function followLogin({ streaming }: RootStore): () => void {
     }
     rendererLogger.info("[streaming]another account has signed in");
     if (!isHisToo) localStore.deleteList([StoreKey.CURRENT_LIVE_DETAIL, StoreKey.CURRENT_LIVE_ID]);
-    shell.post(IpcChannel.RELOAD_WINDOW, { type: WindowType.STREAMING });
+    tellMain(IpcChannel.RELOAD_WINDOW, { type: WindowType.STREAMING });
   };
   const endWatch = localStore.onDidChange(StoreKey.LOGIN_ID, (id, before) => {
     if (!textOf(id) || !textOf(before)) return; // he leaves, or this window's first host

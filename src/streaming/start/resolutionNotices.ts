@@ -2,6 +2,7 @@ import { DialogResult } from "#common/dialogResult.ts";
 import { settings } from "#common/settings.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { Resolution } from "#common/streamSettings.ts";
+import { isOnAirSoon } from "#common/streamState.ts";
 import { openExternal } from "#renderer/base/openExternal.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
@@ -16,7 +17,7 @@ export async function confirm1080Inspect(
   { isFixed, has1080, cpuEnableFor1080, gpuEnableFor1080 }: StreamAbilities,
   isHeldAt25: boolean,
 ): Promise<void> {
-  if (isFixed || isHeldAt25) return;
+  if (isFixed || isHeldAt25 || isInLive()) return;
   if (!cpuEnableFor1080 && !gpuEnableFor1080) {
     const answer = await confirm({
       title: TITLE,
@@ -43,6 +44,11 @@ export async function confirm1080Inspect(
   localStore.set(StoreKey.STREAM_RESOLUTION_1080_TIPS_SHOWN, true);
   recordAnalytics(`${DIALOGS}.720_1080`, {}, false);
 }
+
+/** The program or its page comes back in the middle of a live: nothing else may stand in his way. */
+const isInLive = () =>
+  localStore.has(StoreKey.INTERRUPTED_LIVE) ||
+  isOnAirSoon(localStore.get(StoreKey.CURRENT_STREAMING_STATUS));
 
 /** A page of the program's documents, in the system's browser. */
 export const openDocument = (path: string) => openExternal(`${settings.documentsAddress}${path}`);

@@ -9,16 +9,15 @@ const LONGEST_WAIT = 3_600_000;
 const READ_TOAST = 1000;
 
 /**
- * Calls back once the host's account may be live: at once, or when it gets the right while the page
- * waits. An account of which the service does not tell counts as one that may. Returns what ends the
- * waiting.
+ * Calls back once the host's account may be live: at once, or when it gets the right while the page waits:
+ * `isNew`. An account of which the service does not tell counts as one that may. Returns what ends the waiting.
  */
-export function awaitPublishRight(onRight: () => void): () => void {
+export function awaitPublishRight(onRight: (isNew: boolean) => void): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let isOver = false;
-  const settled = (changes: { finishAfterPoll?: boolean } = {}) => {
-    pageState.settle = { ...pageState.settle, loaded: true, hasSettled: true, ...changes };
-    onRight();
+  const settled = (finishAfterPoll = false) => {
+    pageState.settle = { ...pageState.settle, loaded: true, hasSettled: true, finishAfterPoll };
+    onRight(finishAfterPoll);
   };
 
   const ask = async (latest: number) => {
@@ -27,7 +26,7 @@ export function awaitPublishRight(onRight: () => void): () => void {
       if (isOver) return;
       if (isSameString(hasPublishLiveRight, true)) {
         toast.success("入驻成功");
-        timer = setTimeout(() => settled({ finishAfterPoll: true }), READ_TOAST);
+        timer = setTimeout(() => settled(true), READ_TOAST);
         return;
       }
     } catch (error) {

@@ -11,15 +11,17 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
 import { subscribeGlobalAnchorTopic } from "#renderer/remote/liveMessages/liveMessageHub.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
+import { followSounds } from "#streaming/audio/followSounds.ts";
 import { followLyrics } from "#streaming/audio/lyricHelper.ts";
+import { keepMusicVolume } from "#streaming/audio/musicVolume.ts";
 import { takeRoomStatusBack } from "#streaming/diagnostics/roomStatusAnswers.ts";
 import { followViolations } from "#streaming/diagnostics/violations.ts";
-import { followCameraEffects } from "#streaming/direction/answers/cameraEffects.ts";
 import { followCards } from "#streaming/direction/goods/materialCards.ts";
 import { followProductCards } from "#streaming/direction/goods/pushedCards.ts";
 import { followTimepoint } from "#streaming/direction/goods/timepoint.ts";
 import { followProjections } from "#streaming/direction/projections.ts";
 import { followPureStream } from "#streaming/direction/pureStream/pureStream.ts";
+import { keepCall } from "#streaming/linkmic/keptCall.ts";
 import { openFooterSurveys } from "#streaming/live/footerSurveys.ts";
 import { playGifts } from "#streaming/live/gifts/giftPlayer.ts";
 import { takePanelsBack } from "#streaming/live/panelAnswers.ts";
@@ -30,7 +32,7 @@ import { playAtmosphere } from "#streaming/start/atmosphere.ts";
 import { serveCacheManager } from "#streaming/start/cacheManager.ts";
 import { guardWorkbench } from "#streaming/start/closing.ts";
 import { registerEngineRecovery } from "#streaming/start/engineRecovery.ts";
-import { frontAddress } from "#streaming/start/engineRequests.ts";
+import { askForEngineStart, frontAddress } from "#streaming/start/engineRequests.ts";
 import { followEngine } from "#streaming/start/engineWork.ts";
 import { initSdk } from "#streaming/start/initSdk.ts";
 import { enterLive, followLiveChanges } from "#streaming/start/liveChanges.ts";
@@ -45,6 +47,7 @@ import { awaitPublishRight } from "#streaming/start/settleIn.ts";
 import { reportToSupport } from "#streaming/start/supportProcess.ts";
 import { reportVideoSlides } from "#streaming/start/videoSlides.ts";
 import { leaveForLogin } from "#streaming/state/ownWindow.ts";
+import { pageState } from "#streaming/state/pageState.ts";
 import type { RootStore } from "#streaming/state/rootStore.tsx";
 import { runTimerGroups } from "#streaming/timer/timerGroups.ts";
 
@@ -55,7 +58,8 @@ type Step = (store: RootStore) => (() => void) | void;
 const steps: readonly Step[] = [
   guardAgainstBots,
   () => installVgateGlobal(),
-  () => awaitPublishRight(() => void initSdk()),
+  followSounds,
+  startEngine,
   keepFrontConfig,
   countAllGifts,
   findLives,
@@ -70,10 +74,11 @@ const steps: readonly Step[] = [
   takeRoomStatusBack,
   followViolations,
   followCards,
-  followCameraEffects,
   followProductCards,
   followLyrics,
   followProjections,
+  keepCall,
+  keepMusicVolume,
   followPureStream,
   followTimepoint,
   followChoiceLinks,
@@ -100,9 +105,9 @@ const hasLogin = () =>
 
 /**
  * Everything that the workbench begins with: at once for a host who has a login, after it has been found
- * for any other. Returns what ends it.
+ * for any other.
  */
-export function runStartup(store: RootStore): () => void {
+export function runStartup(store: RootStore): void {
   let ends: (() => void)[] = [];
   let isOver = false;
   const begin = () => {
@@ -117,11 +122,7 @@ export function runStartup(store: RootStore): () => void {
   void checkLogin(store).then((isSignedIn) => {
     if (isSignedIn && !beginsAtOnce && !isOver) begin();
   });
-  const liftGuard = guardWorkbench(store, end);
-  return () => {
-    liftGuard();
-    end();
-  };
+  guardWorkbench(store, end);
 }
 
 /** Whether the last login still holds; a host whose login has ended signs in again. */
@@ -133,6 +134,21 @@ async function checkLogin({ user }: RootStore): Promise<boolean> {
   }
   await leaveForLogin();
   return false;
+}
+
+/**
+ * A page that has crashed comes back to a running engine, which needs nothing of the service. Else that is asked
+ * for beside the account's right.
+ */
+export function startEngine(): (() => void) | void {
+  const keys = [StoreKey.MAIN_CRASH_RELOAD_START_TIME, StoreKey.OVLIVESDK_URI];
+  if (keys.every((key) => localStore.has(key))) {
+    void initSdk();
+    return undefined;
+  }
+  const asked = askForEngineStart();
+  asked.catch(() => {}); // told where it is needed
+  return awaitPublishRight((isNew) => void initSdk(isNew ? {} : { asked }));
 }
 
 /** Signs the calls that need it, unless the service has switched that off. */
@@ -169,12 +185,16 @@ function countAllGifts(): void {
 
 /** Planned lives are told by the service's clock. */
 function findLives({ streaming }: RootStore): void {
-  void queryClockGap().then((gap) => {
+  const find = async () => {
+    const gap = await queryClockGap();
     if (gap === undefined) return;
     streaming.cdnTimeGap = gap;
     streaming.streamSdk?.setServerLocalTimeMsGap(gap); // one that starts later asks for it itself
     Object.assign(globalThis, { cdnTimeGap: gap }); // modules of the service read it
-    void checkHasLiveList(streaming);
+    await checkHasLiveList(streaming);
+  };
+  void find().finally(() => {
+    pageState.areLivesKnown = true;
   });
 }
 

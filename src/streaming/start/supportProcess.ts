@@ -1,7 +1,7 @@
 import { MachineChannel } from "#common/mainChannels.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { textOf } from "#common/text.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
+import { askMain } from "#renderer/base/mainProcess.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { HealthProcessType, askSupport, startHealthReport } from "#telemetry/healthReport.ts";
@@ -20,8 +20,8 @@ export function reportToSupport(): () => void {
     tellIdentity();
     if (endReport) return;
     endReport = () => {};
-    const pid = await shell.call(MachineChannel.PAGE_PROCESS);
-    if (typeof pid !== "number" || isOver) return;
+    const pid = await askMain(MachineChannel.PAGE_PROCESS);
+    if (pid === undefined || isOver) return;
     await farewell(); // to the page that stood here before and has crashed
     const { STREAMING } = HealthProcessType;
     if (!isOver) endReport = startHealthReport({ type: STREAMING, pid, port, log: rendererLogger });

@@ -1,6 +1,6 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { WindowType } from "#common/windowType.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
+import { tellMain } from "#renderer/base/mainProcess.ts";
 import { ownWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { windowMessenger } from "#renderer/base/windowMessenger.ts";
@@ -23,8 +23,16 @@ export interface Answer {
   /** How the message travels: in an envelope, under its own name, through main, or as a question. */
   readonly way: "envelope" | "name" | "relay" | "question";
   readonly event: string;
+  readonly meanwhile: Meanwhile;
   act(given: unknown, from: Sender): unknown;
 }
+
+/**
+ * Other windows stay open while the workbench's page or its engine comes back. What becomes then of what they say:
+ * it is done all the same, for it needs no picture; it is kept for the next picture; or it is refused, and the
+ * host reads why.
+ */
+type Meanwhile = "done" | "kept" | "refused";
 
 /** Contents id of the window that speaks. */
 export interface Sender {
@@ -58,6 +66,8 @@ export interface AnswerTable<S extends Spoken> {
       ...data: DataOf<AskedIn<S>[Name]>
     ) => AnswerOf<AskedIn<S>[Name]> | Promise<AnswerOf<AskedIn<S>[Name]>>;
   };
+  /** Else who asks waits, and who says something is refused. */
+  readonly meanwhile?: { readonly [Word in keyof SaidIn<S> | keyof AskedIn<S>]?: Meanwhile };
 }
 
 export function answersTo<const S extends Spoken>(spoken: S, table: AnswerTable<S>): Answer[] {
@@ -66,12 +76,14 @@ export function answersTo<const S extends Spoken>(spoken: S, table: AnswerTable<
   const asks = Object.entries(
     (table.asks ?? {}) as Record<string, (...data: unknown[]) => unknown>,
   );
+  const meanwhile: Partial<Record<string, Meanwhile>> = { ...table.meanwhile };
   return [
     ...says.map(([event, act]): Answer => {
       const row = spoken.says?.[event] as Row;
       return {
         way: wayOf(row),
         event,
+        meanwhile: meanwhile[event] ?? "refused",
         act(given, from) {
           const read = readGiven(row, given, (missing) =>
             rendererLogger.error(`[router]${event} came without`, missing.join(", ")),
@@ -83,6 +95,7 @@ export function answersTo<const S extends Spoken>(spoken: S, table: AnswerTable<
     ...asks.map(([event, act]): Answer => ({
       way: "question",
       event,
+      meanwhile: meanwhile[event] ?? "kept",
       act: (data) => act(...(data as readonly unknown[])),
     })),
   ];
@@ -101,7 +114,7 @@ function askerOf<S extends Spoken>(spoken: S, { fromId }: Sender): Asker<S> {
       if (row && isNamed(row))
         messenger.sendTo(event, { webContentsId: fromId, data: given as readonly unknown[] });
       else
-        shell.post(IpcChannel.SEND_TO_WINDOW_BY_ID, {
+        tellMain(IpcChannel.SEND_TO_WINDOW_BY_ID, {
           targetId: fromId,
           fromId: ownWindow.id,
           event,

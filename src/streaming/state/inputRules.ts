@@ -1,3 +1,4 @@
+import { isCaptureDeviceSource } from "#common/sourceKinds.ts";
 import { SourceType } from "#common/sources.ts";
 import { Resolution } from "#common/streamSettings.ts";
 
@@ -73,18 +74,11 @@ export interface HeardSound {
   peakHold: number;
 }
 
-const HEARING = [
-  SourceType.AUDIO_INPUT,
-  SourceType.CAMERA,
-  SourceType.DECKLINK,
-  SourceType.MOBILE_CAMERA,
-] as readonly (SourceType | undefined)[];
-
 /** Two open microphones hear the same room: viewers would hear an echo. */
 export function isHeardTwice(sounds: readonly HeardSound[]): boolean {
   const open = sounds.filter(
     ({ sourceType, muted, peak, peakHold }) =>
-      HEARING.includes(sourceType) && !muted && peak > 0 && peakHold > 0,
+      isCaptureDeviceSource(sourceType) && !muted && peak > 0 && peakHold > 0,
   );
   return open.length > 1;
 }

@@ -4,11 +4,10 @@ import { IpcChannel } from "#common/ipcChannel.ts";
 import { LinkMicType, PkStatus } from "#common/linkmic.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { textOf } from "#common/text.ts";
-import { ProjectionKind, WindowType } from "#common/windowType.ts";
+import { ProjectionKind } from "#common/windowType.ts";
 import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
 import type { LinkageGame, PkGame } from "#gateway/protocol/calls/linkMic.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
-import { tellWindow } from "#renderer/base/otherWindows.ts";
+import { closeWindow, tellWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
@@ -39,6 +38,8 @@ export interface LinkmicPeer {
   readonly muted: boolean;
   readonly status: InviteState;
   readonly box?: DisplayBox;
+  /** He has left a contest: his name and score stay until it is over. */
+  readonly hasLeft?: boolean;
 }
 
 /** What the caller's program says of him and his call. */
@@ -108,6 +109,15 @@ export class LinkmicStore {
     );
   }
 
+  get isContestOn(): boolean {
+    const { pkStatus } = this.linkmicPkStatus ?? {};
+    return (
+      pkStatus !== undefined &&
+      pkStatus !== PkStatus.PkStatus_NULL &&
+      pkStatus !== PkStatus.PkStatus_BeforePreparing
+    );
+  }
+
   /** How many may be in the room beside the host. */
   get seats(): number {
     const { maxUsersCount } = this.multiLinkmicEntryInfo?.parsedConfig ?? {};
@@ -167,10 +177,7 @@ export class LinkmicStore {
   /** Ends everything: nothing of one call may reach into the next. */
   clearLinkmicStatus(): void {
     if (this.linkmicScene && this.linkmicProjectionScene) {
-      shell.post(IpcChannel.CLOSE_WINDOW, {
-        type: WindowType.PROJECTION_DISPLAY,
-        args: { id: this.linkmicScene.id, type: ProjectionKind.LINKMIC },
-      });
+      closeWindow(projection, { id: this.linkmicScene.id, type: ProjectionKind.LINKMIC });
       this.linkmicProjectionScene.release();
       this.linkmicProjectionScene = undefined;
     }
@@ -197,6 +204,7 @@ export class LinkmicStore {
     this.linkmicType = undefined;
     this.linkmicPkStatus = undefined;
     this.linkmicPkGameInfo = undefined;
+    this.showPkResult = false;
     this.mutedPeersMap = {};
     this.resetPkData();
   }
@@ -210,10 +218,20 @@ export class LinkmicStore {
   }
 
   setSeat(index: number, changes: Partial<LinkmicPeer>): void {
+    if (changes.info) {
+      // who comes back may be given another seat
+      const old = this.indexOfUser(changes.info.userId);
+      if (old !== index) this.onUserLeft(old);
+    }
     const seats = [...this.linkmicPeersInfo];
     while (seats.length <= index) seats.push(undefined);
     const empty = { index, muted: false, status: InviteState.NULL };
-    seats[index] = { ...empty, ...seats[index], ...changes };
+    seats[index] = {
+      ...empty,
+      ...seats[index],
+      ...(changes.info && { hasLeft: false }),
+      ...changes,
+    };
     this.linkmicPeersInfo = seats;
   }
 
@@ -230,7 +248,7 @@ export class LinkmicStore {
       source: undefined,
       muted: false,
       status: InviteState.NULL,
-      ...(!needPreserveInfo && { info: undefined }),
+      ...(needPreserveInfo ? { hasLeft: true } : { info: undefined, hasLeft: false }),
     });
   }
 
@@ -297,6 +315,9 @@ export class LinkmicStore {
 
   updatePkStatus(status: PkProgress): void {
     this.linkmicPkStatus = status;
+    if (this.isContestOn) return;
+    for (const [index, seat] of this.linkmicPeersInfo.entries())
+      if (seat?.hasLeft) this.onUserLeft(index);
   }
 
   stopPkStatusPolling(): void {

@@ -1,7 +1,9 @@
 import { makeAutoObservable } from "mobx";
 
-import type { StreamingState } from "#common/streamState.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { StreamingState } from "#common/streamState.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { localStore } from "#renderer/base/stores.ts";
 
 /**
  * How the host's start or stop is going: one at a time, and each waits for a state of the stream. The
@@ -39,8 +41,16 @@ export class LiveSession {
     return true;
   }
 
+  /** Viewers may come in: nobody closes the program now, and a death is asked about at the next start. */
+  roomOpened(): void {
+    localStore.set(StoreKey.CURRENT_STREAMING_STATUS, StreamingState.STREAMING_STARTING);
+  }
+
   end(): void {
     this.isBusy = false;
+    // the start has come to nothing
+    if (localStore.get(StoreKey.CURRENT_STREAMING_STATUS) === StreamingState.STREAMING_STARTING)
+      localStore.set(StoreKey.CURRENT_STREAMING_STATUS, StreamingState.STREAMING_STOPPED);
   }
 
   /** Only one state is awaited: a new wait takes the place of the one before. */

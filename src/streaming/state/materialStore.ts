@@ -3,8 +3,8 @@ import { makeAutoObservable } from "mobx";
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { type Fields, fieldsOf, textOf } from "#common/text.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
 import { isAssetMissing } from "#renderer/base/assetFiles.ts";
+import { tellMain } from "#renderer/base/mainProcess.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 
 /** A short clip that the service wants played to everybody at its time. */
@@ -85,10 +85,9 @@ export class MaterialStore {
   }
 
   checkAtmosphereMaterialDownloading(): void {
-    for (const { materialLocationPC, pcMD5 } of this.globalAtmosphereConfig) {
+    for (const { materialLocationPC } of this.globalAtmosphereConfig) {
       const [url] = listOf<string>(materialLocationPC);
-      if (url && isAssetMissing(url))
-        shell.post(IpcChannel.START_DOWNLOAD_FILE, { url, fileName: pcMD5 });
+      if (url && isAssetMissing(url)) tellMain(IpcChannel.START_DOWNLOAD_FILE, { url });
     }
   }
 

@@ -1,14 +1,14 @@
 import { StoreKey } from "#common/storeKey.ts";
 import { isOnAirSoon, isRecording } from "#common/streamState.ts";
 import { localStore } from "#renderer/base/stores.ts";
-import { confirm } from "#renderer/ui/dialogStore.ts";
+import { confirm, DialogTitleIcon } from "#renderer/ui/dialogStore.ts";
 
 /** Nobody leaves his account in the middle of a live or a recording; he is told why. */
 export async function mayLeave(): Promise<boolean> {
   const refusal = reasonToStay();
   if (refusal === undefined) return true;
   const title = "温馨提示";
-  await confirm({ title, titleIcon: "dialog-info", content: refusal, closable: false });
+  await confirm({ title, titleIcon: DialogTitleIcon.INFO, content: refusal, closable: false });
   return false;
 }
 

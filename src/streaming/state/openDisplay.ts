@@ -1,6 +1,7 @@
-import { IpcChannel } from "#common/ipcChannel.ts";
+import { autoUpdate } from "@floating-ui/react";
+
 import type { RenderMode } from "#common/stream.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
+import { idOf } from "#renderer/base/otherWindows.ts";
 import { Display, type DisplayBox } from "#streaming/sdk/models/display.ts";
 import type { Scene } from "#streaming/sdk/models/scene.ts";
 import { ownWindow } from "#streaming/state/ownWindow.ts";
@@ -11,7 +12,7 @@ export function openDisplay(
   mode: RenderMode,
   shown?: Scene,
 ): [Display, close: () => void] {
-  const handle = shell.callSync(IpcChannel.GET_WINDOW_HANDLE, { type: ownWindow });
+  const handle = idOf(ownWindow);
   const display = new Display(handle, mode, devicePixelRatio, boxOf(element), shown);
   const follow = () => {
     const { x, y, width, height } = boxOf(element);
@@ -23,10 +24,17 @@ export function openDisplay(
   const size = new ResizeObserver(follow);
   size.observe(element, { box: "device-pixel-content-box" }); // also on a screen of another scale
   size.observe(document.body); // its place changes with the columns'
+  // and where what stands around it comes and goes, without a change of its size
+  const endMoves = autoUpdate(element, null, follow, {
+    ancestorScroll: false,
+    ancestorResize: false,
+    elementResize: false,
+  });
   return [
     display,
     () => {
       size.disconnect();
+      endMoves();
       display.destroy();
     },
   ];

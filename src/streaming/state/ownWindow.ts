@@ -1,16 +1,14 @@
-import { IpcChannel } from "#common/ipcChannel.ts";
 import { WindowType } from "#common/windowType.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
-import { openWindow } from "#renderer/base/otherWindows.ts";
+import { closeWindow, openWindow } from "#renderer/base/otherWindows.ts";
 import { useContainerWindow } from "#renderer/base/pageSurroundings.ts";
 import { mayLeave } from "#streaming/state/mayLeave.ts";
 
-/** The window in which the workbench is seen. */
-export const ownWindow = useContainerWindow ? WindowType.STREAMING_CONTAINER : WindowType.STREAMING;
+/** The workbench's own window: pictures are drawn into it, also where another one carries it. */
+export const ownWindow = { type: WindowType.STREAMING };
 
-/** The host signs in again, perhaps as somebody else; this window goes meanwhile. */
+/** The host signs in again, perhaps as somebody else; this window goes meanwhile, with what carries it. */
 export async function leaveForLogin(): Promise<void> {
   if (!(await mayLeave())) return;
   openWindow({ type: WindowType.LOGIN });
-  shell.post(IpcChannel.CLOSE_WINDOW, { type: ownWindow });
+  closeWindow(useContainerWindow ? { type: WindowType.STREAMING_CONTAINER } : ownWindow);
 }

@@ -20,8 +20,6 @@ export interface LiveSelectorModule {
 
 /** How far the workbench's start has come, and which of the page's own layers are open. */
 export class PageState {
-  /** Until the engine has started for the first time. */
-  isLoading = true;
   /** The engine's last start has come to nothing. */
   hasFailed = false;
   settle: SettleState = { hasSettled: false, loaded: false, finishAfterPoll: false, accountId: "" };
@@ -30,6 +28,8 @@ export class PageState {
   /** The service has not told of them. */
   areModulesMissing = false;
   liveSelector: LiveSelectorModule | undefined = undefined;
+  /** It is known whether the host has a live to choose. */
+  areLivesKnown = false;
   selectorVisible = false;
   editVisible = false;
   /** The current live has rewards to show. */

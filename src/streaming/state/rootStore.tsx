@@ -65,7 +65,7 @@ export function createRootStore(): RootStore {
 const RootStoreContext = createContext<RootStore | undefined>(undefined);
 
 export function StoreProvider({ children }: { children: ReactNode }) {
-  const [store] = useState(createRootStore);
+  const [store] = useState(() => window.store ?? createRootStore());
   return <RootStoreContext value={store}>{children}</RootStoreContext>;
 }
 
@@ -76,8 +76,8 @@ export function useStore(): RootStore {
   return store;
 }
 
-/** For code outside the components: callbacks, timers, messages. There is none before the page is drawn. */
+/** For code outside the components: callbacks, timers, messages. */
 export function rootStore(): RootStore {
-  if (!window.store) throw new Error("The workbench is not drawn yet.");
+  if (!window.store) throw new Error("The workbench has not begun yet.");
   return window.store;
 }

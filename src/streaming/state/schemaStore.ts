@@ -1,7 +1,7 @@
 import { makeAutoObservable } from "mobx";
 
+import { SchemaOpenType } from "#common/deepLinks.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { SchemaOpenType } from "#renderer/base/tables/liveRoom.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 
 /** When a link asked for a live, for the log of how long it took. */

@@ -1,7 +1,7 @@
 import { makeAutoObservable } from "mobx";
 
 import { StoreKey } from "#common/storeKey.ts";
-import { StreamingStateUiMap, StreamingUiState, type StreamingState } from "#common/streamState.ts";
+import { isLive } from "#common/streamState.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { SceneDownloadState, SceneFileSyncState } from "#renderer/base/tables/sceneSync.ts";
 import { toast } from "#renderer/ui/toast.tsx";
@@ -155,8 +155,7 @@ export class StreamSynchronStore {
   }
 
   checkIsStreaming(): boolean {
-    const state = localStore.get<StreamingState>(StoreKey.CURRENT_STREAMING_STATUS);
-    return state !== undefined && StreamingStateUiMap[state] === StreamingUiState.STARTED;
+    return isLive(localStore.get(StoreKey.CURRENT_STREAMING_STATUS));
   }
 }
 

@@ -7,6 +7,7 @@ import type { StopStreamReason } from "#common/stream.ts";
 import { DEFAULT_GLOBAL_SETTING, type GlobalStreamSetting } from "#common/streamSettings.ts";
 import { isLive, type StreamingState } from "#common/streamState.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
+import { itemsOf } from "#platform/media/programme/programme.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
@@ -14,6 +15,7 @@ import type { DevicePowers, KnownPowers } from "#streaming/sdk/bridge/computingP
 import type { Display } from "#streaming/sdk/models/display.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import type { VolControl } from "#streaming/sdk/models/volControl.ts";
+import { programme } from "#streaming/sdk/programme.ts";
 import type { SceneStore } from "#streaming/sdk/services.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { followMusic, followSoundEffect } from "#streaming/state/audioSources.ts";
@@ -28,7 +30,7 @@ import { applyStreamSettings, concernsEngine } from "#streaming/state/streamSett
 import { reportTaskTiming } from "#streaming/state/taskTiming.ts";
 import { TimerPainter } from "#streaming/state/timerPainter.ts";
 import { appendPageData } from "#telemetry/pageAnalytics.ts";
-import { AiDecorateStatus } from "#windows/aiDecoration.ts";
+import { AiDecorateStatus, type RoomPicture } from "#windows/aiDecoration.ts";
 import type { DegradeEntry } from "#windows/roomStatus.ts";
 
 /** A card in the programme: its source and what it shows. */
@@ -42,6 +44,11 @@ export interface ShownGift {
   readonly giftName?: string;
   readonly giftCount?: number;
 }
+
+const isSeen = ({ name, type }: { name: string; type?: SourceType | undefined }) =>
+  !name.includes(INVISIBLE_SOURCE_MARK) ||
+  type === SourceType.LYRIC_HELPER ||
+  type === SourceType.MEDIA;
 
 const LONGEST_LIVE = 96 * 3_600_000;
 
@@ -82,7 +89,7 @@ export class StreamingStore implements SceneStore {
   linkmicLocalClientMixStream: LayoutControl = LayoutControl.AUTO;
   aiDecorateSourceId: string | undefined = undefined;
   aiDecorateBgSourceId: string | undefined = undefined;
-  aiDecorateBgInfo: unknown = undefined;
+  aiDecorateBgInfo: RoomPicture | undefined = undefined;
   aiDecorateStatus: AiDecorateStatus = AiDecorateStatus.CLOSE;
   timepointSeconds = -1;
   timerSourceId: string | undefined = undefined;
@@ -94,6 +101,8 @@ export class StreamingStore implements SceneStore {
   };
   audioPlayerSourceId: string | undefined = undefined;
   audioMaterialPlayerSourceId: string | undefined = undefined;
+  /** How far the host's music is in its piece. */
+  musicSeconds = 0;
   globalSetting: GlobalStreamSetting = { ...DEFAULT_GLOBAL_SETTING };
   terminalAIConfig: Readonly<Record<string, unknown>> | undefined = undefined;
   suspendingTimemovingInfo: unknown = undefined;
@@ -108,7 +117,6 @@ export class StreamingStore implements SceneStore {
   performanceControlList: readonly DegradeEntry[] = [];
   detectedExceptionList: readonly DetectedException[] = [];
   commodityListUrl = "";
-  enableNewCommodityList = false;
   /** The remote configuration of the beauty filter. */
   filterConfigData: unknown = undefined;
   /** The state for which a reconnect waits. */
@@ -122,6 +130,10 @@ export class StreamingStore implements SceneStore {
   constructor() {
     const plain = { timerSourceInfo: false } as const;
     makeAutoObservable(this, plain, { autoBind: true, deep: false });
+  }
+
+  get enableNewCommodityList(): boolean {
+    return featureSwitchStore.isOn("enableNewCommodityList");
   }
 
   // the live
@@ -240,15 +252,15 @@ export class StreamingStore implements SceneStore {
 
   /** The current scene shows something; nothing while there is no scene yet. */
   get hasVisibleSource(): boolean | undefined {
-    return this.streamSdk
-      ?.getCurrentScene()
-      ?.getSourceListFlat()
-      .some(
-        ({ name, type }) =>
-          !name.includes(INVISIBLE_SOURCE_MARK) ||
-          type === SourceType.LYRIC_HELPER ||
-          type === SourceType.MEDIA,
-      );
+    return this.streamSdk?.getCurrentScene()?.getSourceListFlat().some(isSeen);
+  }
+
+  /** The same of the picture that viewers have in director mode; nothing outside it. */
+  get hasVisibleOutput(): boolean | undefined {
+    const { output, sources } = programme();
+    if (!output) return undefined;
+    const shown = itemsOf(output).flatMap(({ source }) => sources[source] ?? []);
+    return shown.some((source) => source.type !== SourceType.GROUP && isSeen(source));
   }
 
   // what the current scene holds
@@ -289,6 +301,10 @@ export class StreamingStore implements SceneStore {
     this.audioMaterialPlayerSourceId = id;
   }
 
+  setMusicSeconds(seconds: number): void {
+    this.musicSeconds = seconds;
+  }
+
   addAudioSourceCallback(source: Source): void {
     followMusic(this, source);
   }
@@ -324,7 +340,7 @@ export class StreamingStore implements SceneStore {
     this.aiDecorateBgSourceId = id;
   }
 
-  setAIDecorateBgInfo(info: unknown): void {
+  setAIDecorateBgInfo(info: RoomPicture | undefined): void {
     this.aiDecorateBgInfo = info;
   }
 

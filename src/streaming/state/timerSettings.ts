@@ -1,19 +1,13 @@
-import { NO_TIME, TimerCounterMode, TimerShowMode } from "#common/sources.ts";
+import { NO_TIME, TimerCounterMode } from "#common/sources.ts";
+import type { SourceSettings } from "#common/sourceSettings.ts";
 import { pad2 } from "#renderer/base/formats.ts";
 import type { TimerChange } from "#windows/sourceEdit.ts";
 
-/** What a timer source shows and how; the settings of the source, as far as they are read here. */
-export interface TimerSettings {
-  showMode?: TimerShowMode;
-  counterMode?: TimerCounterMode;
-  /** "YYYY-MM-DD HH:mm:ss": the length is its time of day, or it is the moment itself. */
-  timePicker?: string;
-  /** Hours, minutes and seconds, as shown. */
-  text?: string;
-  /** Red in the lowest byte. */
-  color?: number;
-  font?: { face?: string; size?: number; flags?: number };
-}
+/** What a timer source shows and how. Its text is hours, minutes and seconds. */
+export type TimerSettings = Pick<
+  SourceSettings,
+  "showMode" | "counterMode" | "timePicker" | "text" | "color" | "font"
+>;
 
 /** Seconds of an "HH:MM:SS"; hours are not limited. */
 export function secondsOf(text: string): number {

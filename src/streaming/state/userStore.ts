@@ -9,8 +9,8 @@ import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { deleteOwnCookies } from "#gateway/client/deleteOwnCookies.ts";
 import { queryCurrentUser } from "#gateway/client/queryCurrentUser.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
 import { avatarAddress } from "#renderer/base/avatarAddress.ts";
+import { tellMain } from "#renderer/base/mainProcess.ts";
 import { openWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
@@ -100,7 +100,7 @@ export class UserStore {
     this.userAvatar = "";
     localStore.deleteList(LOGIN_KEYS);
     this.deleteAllCookies();
-    shell.post(IpcChannel.LOGOUT);
+    tellMain(IpcChannel.LOGOUT);
     openWindow({ type: WindowType.LOGIN });
     rendererLogger.info("user store logout end");
   }

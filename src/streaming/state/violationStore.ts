@@ -14,16 +14,6 @@ export interface Violation {
   jumpLink?: string;
   /** Milliseconds since 1970; without it the service says when it is over. */
   countdownUntil?: number | undefined;
-  /** Sounds that were open before, by their controls' ids. */
-  muted?: readonly string[];
-}
-
-/** Outlives the page when it crashes: the programme goes on as it was, and so does its punishment. */
-const KEPT = "violation";
-
-function readKept(): Violation | undefined {
-  const text = sessionStorage.getItem(KEPT);
-  return text === null ? undefined : (JSON.parse(text) as Violation);
 }
 
 /** What a punishment can take from the host. */
@@ -35,7 +25,7 @@ export type ControlledPermission = (typeof ControlledPermission)[keyof typeof Co
 
 /** What a punished host may not do. `violations.ts` puts a punishment into his programme. */
 export class ViolationStore {
-  violationData: Violation | undefined = readKept();
+  violationData: Violation | undefined;
 
   constructor() {
     makeAutoObservable(this, {}, { autoBind: true, deep: false });
@@ -43,8 +33,6 @@ export class ViolationStore {
 
   setViolationData(violation: Violation | undefined): void {
     this.violationData = violation;
-    if (violation) sessionStorage.setItem(KEPT, JSON.stringify(violation));
-    else sessionStorage.removeItem(KEPT);
   }
 
   /** A live that viewers see as a black picture stays as it is, and as silent as it has been made. */

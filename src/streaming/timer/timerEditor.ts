@@ -1,41 +1,40 @@
 import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
 import { RenderMode } from "#common/stream.ts";
-import { WindowType } from "#common/windowType.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
 import { StreamingEventBus } from "#renderer/base/buses.ts";
+import { idOf } from "#renderer/base/otherWindows.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { Display } from "#streaming/sdk/models/display.ts";
-import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { answersTo } from "#streaming/state/answers.ts";
-import { rootStore } from "#streaming/state/rootStore.tsx";
+import { engine } from "#streaming/state/engine.ts";
 import { afterTimerChange, editorConfigOf } from "#streaming/state/timerSettings.ts";
-import { changeSettings, settingsOf } from "#streaming/timer/timerGroups.ts";
+import { settingsOf } from "#streaming/timer/timerGroups.ts";
 import { sourceEdit, type TimerChange } from "#windows/sourceEdit.ts";
 
 /** Where the editor leaves room for the scene. */
 const PLACE = { x: 353, y: 16, width: 182, height: 394 };
 
-const currentEngine = () => rootStore().streaming.streamSdk;
-
 /** Serves the editor of timer sources. */
 export const timerAnswers = answersTo(sourceEdit, {
   says: {
-    [WindowEvent.CREATE_TIMERSOURCE_DISPLAY]: ({ sourceId }) =>
-      showScene(currentEngine(), sourceId),
+    [WindowEvent.CREATE_TIMERSOURCE_DISPLAY]: ({ sourceId }) => showScene(sourceId),
     [IpcChannel.EVENT_PROJECTION_PAGE_CLOSED]({ mapId }) {
-      if (mapId) hideScene(currentEngine(), mapId);
+      if (mapId) hideScene(mapId);
     },
     [WindowEvent.GET_TIMERGROUP_CONFIG]({ sourceId }, editor) {
-      const settings = editorConfigOf(settingsOf(currentEngine()?.getSourceById(sourceId, true)));
+      const settings = editorConfigOf(settingsOf(engine().getSourceById(sourceId, true)));
       editor.tell(WindowEvent.GET_TIMERGROUP_CONFIG, { sourceId, settings });
     },
-    [WindowEvent.UPDATE_TIMERGROUP_CONFIG]: ({ sourceId, changed }) =>
-      change(currentEngine(), sourceId, changed),
+    [WindowEvent.UPDATE_TIMERGROUP_CONFIG]: ({ sourceId, changed }) => change(sourceId, changed),
+  },
+  meanwhile: {
+    [IpcChannel.EVENT_PROJECTION_PAGE_CLOSED]: "kept",
+    [WindowEvent.CREATE_TIMERSOURCE_DISPLAY]: "kept",
+    [WindowEvent.GET_TIMERGROUP_CONFIG]: "kept",
   },
 });
 
-function change(streamSdk: StreamSdk | undefined, sourceId: string, changed: TimerChange): void {
-  const source = streamSdk?.getSourceById(sourceId, true);
+function change(sourceId: string, changed: TimerChange): void {
+  const source = engine().getSourceById(sourceId, true);
   if (!source) {
     toast.error("倒计时元素异常，请删除后重新创建");
     return;
@@ -46,25 +45,26 @@ function change(streamSdk: StreamSdk | undefined, sourceId: string, changed: Tim
   }
   const { settings, endsTimer } = afterTimerChange(settingsOf(source), changed, Date.now());
   if (endsTimer) StreamingEventBus.emit("EVENT_STREAMING_TIMER_GROUP_CLEAR", sourceId);
-  changeSettings(source, settings);
+  source.change(settings);
 }
 
 /** The current scene beside the editor's form. */
-function showScene(streamSdk: StreamSdk | undefined, sourceId: string): void {
-  const scene = streamSdk?.getCurrentScene();
+function showScene(sourceId: string): void {
+  const scene = engine().getCurrentScene();
   if (!scene) return;
-  const handle = shell.callSync(IpcChannel.GET_WINDOW_HANDLE, {
-    type: WindowType.SOURCE_EDIT,
-    mapData: { id: sourceId },
-  });
+  const handle = idOf(sourceEdit, { sourceId });
   scene.displayProjectionMap.get(sourceId)?.destroy(); // the editor's page has been loaded again
   const display = new Display(handle, RenderMode.SCENE_PROJECTION, devicePixelRatio, PLACE, scene);
   display.setBackgroundColor(28, 28, 30);
   scene.displayProjectionMap.set(sourceId, display);
 }
 
-function hideScene(streamSdk: StreamSdk | undefined, sourceId: string): void {
-  for (const { displayProjectionMap: displays } of streamSdk?.scenes ?? []) {
+function hideScene(sourceId: string): void {
+  const { scenes } = engine();
+  // an earlier page has drawn it: this one takes it over, and away
+  if (!scenes.some(({ displayProjectionMap: displays }) => displays.has(sourceId)))
+    showScene(sourceId);
+  for (const { displayProjectionMap: displays } of scenes) {
     displays.get(sourceId)?.destroy();
     displays.delete(sourceId);
   }

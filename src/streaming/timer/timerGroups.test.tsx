@@ -13,7 +13,7 @@ function engineWith(settings: Record<string, unknown>) {
     uuid: "uuid",
     executeTransition() {},
     settings,
-    setSettings: (text: string) => Object.assign(settings, JSON.parse(text)),
+    change: (changes: object) => Object.assign(settings, changes),
   };
   const shown = { scenes: [{}], getSourceById: () => source, getSourceByUuid: () => source };
   return shown as unknown as StreamSdk;

@@ -14,10 +14,8 @@ import {
   type TimerSettings,
 } from "#streaming/state/timerSettings.ts";
 
-export const settingsOf = (source: Source | undefined): TimerSettings => source?.settings ?? {};
-
-export const changeSettings = (source: Source | undefined, settings: TimerSettings) =>
-  source?.setSettings(JSON.stringify(settings));
+/** Only the program itself writes them. */
+export const settingsOf = (source: Source | undefined) => (source?.settings ?? {}) as TimerSettings;
 
 /**
  * Runs the clocks and countdowns of the programme, each once a second. What runs goes on after a crash and at
@@ -46,7 +44,7 @@ export function runTimerGroups(streamSdk: () => StreamSdk | undefined): () => vo
     }
     // by the wall clock: a late tick shows the right time, and one that is late by little skips none
     const text = end ? timeText(Math.round((end - Date.now()) / 1000)) : dayjs().format("HH:mm:ss");
-    changeSettings(source, { text });
+    source.change({ text });
     if (!end || text !== NO_TIME) return;
     clear(uuid);
     toast.info("倒计时已结束");

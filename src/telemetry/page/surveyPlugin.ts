@@ -22,7 +22,15 @@ export function surveyPlugin() {
     const frame = document.createElement("iframe");
     frame.src = address;
     frame.className = "zdv-survey";
-    frame.addEventListener("load", () => options.onSurveyMounted?.(), { once: true });
+    frame.style.visibility = "hidden"; // an empty pane asks nothing
+    frame.addEventListener(
+      "load",
+      () => {
+        frame.style.visibility = "";
+        options.onSurveyMounted?.();
+      },
+      { once: true },
+    );
     frames.set(String(options.id), frame);
     document.body.append(frame);
   }

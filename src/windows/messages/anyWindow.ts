@@ -2,10 +2,12 @@ import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
 import type { Font } from "#platform/media/protocol.ts";
 import {
   flag,
+  list,
   maybe,
   number,
   question,
   record,
+  type RecordOf,
   relayed,
   text,
   value,
@@ -21,6 +23,17 @@ export const notices = {
     [IpcChannel.SEND_YQ_LOG]: { info: record<Values>(), type: maybe(text), needLive: maybe(flag) },
   },
 } as const;
+
+/** A window's page is there and listens. The workbench's says so, too, when it comes back: then they repeat it. */
+export const arrival = {
+  /** Its type. */
+  pageName: text,
+  /** What it wants to be told of what it shows. */
+  events: list<string>(),
+  /** What it was opened with. */
+  pageData: record<Values>(),
+} as const;
+export type Arrival = RecordOf<typeof arrival>;
 
 /** What a host opens from the title bar, a tool box, the keyboard or a page of the service. */
 export const wishes = {

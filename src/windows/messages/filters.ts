@@ -23,24 +23,17 @@ export const filterChanges = {
     /** The window wants to hear the settings that the engine has then. */
     needCallback: maybe(flag),
   },
-  [IpcChannel.EVENT_UPDATE_SOURCE_FILTERS_SETTING]: { sourceId: text },
 } as const;
 
-/** What it hears of them. */
-export const filterNews = {
-  [IpcChannel.EVENT_UPDATE_SOURCE_FILTERS_SETTING]: {
-    sourceId: text,
-    filters: maybe(list<FilterRecord>()),
-  },
+/** A window that wanted to hear them hears the settings that the engine has now. */
+export const filterAnswer = {
   [IpcChannel.EVENT_UPDATE_FILTER_SETTING]: {
     filterId: text,
     newSetting: maybe(text),
     newProperty: maybe(text),
   },
-  /** Another window has changed them. */
-  [WindowEvent.EVENT_UPDATE_FILTER_CONFIG]: {
-    sourceId: text,
-    filters: list<FilterRecord>(),
-    greenData: maybe(record<Readonly<Record<string, unknown>>>()),
-  },
+} as const;
+
+export const shownFilters = {
+  [WindowEvent.EVENT_UPDATE_FILTER_CONFIG]: { sourceId: text, filters: list<FilterRecord>() },
 } as const;

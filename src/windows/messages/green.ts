@@ -57,8 +57,6 @@ export const greenChanges = {
       ),
     ),
   },
-  /** Asks how it is set. */
-  [IpcChannel.EVENT_GREEN_WINDOW_MOUNTED]: camera,
   /** Asks for a still of the camera, which comes by main. */
   [IpcChannel.EVENT_MATTING_GET_LIVE_IMAGE]: camera,
   /** A picture for behind the host. */
@@ -71,7 +69,7 @@ export const greenAdjustment = {
   hears: { GREEN_AI_ADJUST_CALLBACK: named<[GreenAiAnswer]>() },
 } as const;
 
-export const greenNews = {
-  /** How the camera's green screen is set now. */
+/** How the camera's green screen is set. */
+export const shownGreen = {
   [IpcChannel.EVENT_GREEN_WINDOW_MOUNTED]: whole<Settings>(),
 } as const;

@@ -33,6 +33,8 @@ export interface SoundRecord {
   readonly isForceMono: boolean;
   readonly useDeviceTiming: boolean;
   readonly isDefaultDevice: boolean;
+  /** A microphone that should be heard and is not there. */
+  readonly isLost: boolean;
   readonly availableDeviceList: readonly SoundDevice[];
   readonly dumpEnableFilterProperty?: Property | undefined;
   readonly ansModeFilterProperty?: Property | undefined;

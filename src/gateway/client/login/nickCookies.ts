@@ -1,3 +1,4 @@
+import { decodeUriText } from "#common/text.ts";
 import { LoginCookie } from "#gateway/protocol/cookies.ts";
 
 /** The account's name in a page's cookie text, safe to be put into a page; empty when nobody's. */
@@ -14,13 +15,7 @@ export function nickIn(cookieText: string): string {
   return nick.replaceAll("<", "&lt;").replaceAll(">", "&gt;");
 }
 
-function percentDecoded(value: string | undefined): string | undefined {
-  try {
-    return value === undefined ? undefined : decodeURIComponent(value);
-  } catch {
-    return value;
-  }
-}
+const percentDecoded = (value: string | undefined) => value && decodeUriText(value);
 
 function unescaped(value: string | undefined): string | undefined {
   return value?.replace(/\\u([0-9a-f]{4})/gi, (_, code: string) =>

@@ -1,3 +1,5 @@
+import { decodeUriText } from "#common/text.ts";
+
 /** Cookies as a page's script sees them: one text to read, one cookie at a time to write. */
 
 export interface CookieAttributes {
@@ -13,7 +15,7 @@ export interface CookieAttributes {
 export function cookieIn(text: string, name: string): string | undefined {
   const start = `${name}=`;
   const found = text.split(/;\s*/).find((cookie) => cookie.startsWith(start));
-  return found === undefined ? undefined : decoded(found.slice(start.length));
+  return found === undefined ? undefined : decodeUriText(found.slice(start.length));
 }
 
 export function readCookie(name: string): string | undefined {
@@ -54,12 +56,4 @@ function escaped(text: string, reserved: RegExp): string {
       (bracket) => `%${bracket.charCodeAt(0).toString(16)}`,
     ),
   );
-}
-
-function decoded(value: string): string {
-  try {
-    return decodeURIComponent(value);
-  } catch {
-    return value; // not one of ours
-  }
 }

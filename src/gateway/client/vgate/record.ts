@@ -148,5 +148,10 @@ export const FailureText = {
   USER_INPUT_FAILURE: "USER_INPUT_FAILURE::用户输入失败",
 } as const;
 
+/** What a failure's text says to the host; every one says something. */
+export function messageOf(ret = ""): string {
+  return ret.split("::").slice(1).join("") || messageOf(FailureText.ABORT);
+}
+
 /** Fails a request with a text of the form `CODE::message` as its only `ret`. */
 export class VgateFailure extends Error {}

@@ -10,6 +10,8 @@ export interface Background {
   readonly url: string;
   readonly type: string;
   readonly generateSource: BackgroundOrigin;
+  /** The goods that it was made for. */
+  readonly itemId?: string | undefined;
 }
 
 /** JSON text both ways. */

@@ -22,7 +22,7 @@ export interface LiveCheckInfo {
   liveBizType?: string;
   liveUseRtmpPush?: boolean;
   liveLimitTypeList?: readonly string[];
-  /** The viewers see black for so long. */
+  /** The viewers see a cover for so long. */
   blackPunishInfo?: { punishTime?: number; [field: string]: unknown };
   /** The host may not be live at all. */
   punishInfo?: { isBlack?: boolean; reason?: string; startDate?: string; endDate?: string };

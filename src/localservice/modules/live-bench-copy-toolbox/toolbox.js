@@ -1,4 +1,4 @@
-import { answerRequests, ask, invoke, onProperties } from "#localservice/modules/frame.js";
+import { answerRequests, ask, invoke, once, onProperties } from "#localservice/modules/frame.js";
 
 const find = (selector) => document.querySelector(selector);
 
@@ -82,21 +82,11 @@ async function watch() {
   invoke("openexternalurl", { url: room.watch });
 }
 
-const winners = new Set();
-
-/** Everyone who has spoken has the same chance, and wins once. */
-async function drawWinner() {
-  const { comments, hostId } = await ask(`/lives/${liveId}/room`);
-  const guests = comments.filter(({ publisherId }) => publisherId !== hostId);
-  const nicks = [...new Set(guests.map(({ publisherNick }) => publisherNick))].filter(
-    (nick) => !winners.has(nick),
-  );
-  if (nicks.length === 0)
-    throw new Error(winners.size > 0 ? "发过言的观众都中过奖了" : "还没有观众发言");
-  const nick = nicks[Math.floor(Math.random() * nicks.length)];
-  await ask(`/lives/${liveId}/comments`, { content: `恭喜 ${nick} 中奖！` });
-  winners.add(nick);
-  return `恭喜 ${nick} 中奖！`;
+async function drawWinner(deed, live) {
+  const { nick } = await ask(`/lives/${live}/winners`, {}, "POST", deed);
+  const name = document.createElement("strong");
+  name.textContent = nick;
+  return ["恭喜 ", name, " 中奖！"];
 }
 
 const HEIGHT = 96;
@@ -127,28 +117,33 @@ async function putSticker(words) {
   return words ? "已显示在画面上" : "已撤下";
 }
 
-/** Runs a form's work and says under it how that went. */
-async function tell(form, work) {
+/** A form's work, which says in it how that went, in words or parts of a page. */
+function workOf(form, work) {
   const output = form.querySelector("output");
-  try {
-    output.value = await work();
+  const act = once(async (...wish) => {
+    output.replaceChildren(...[await work(...wish)].flat());
     output.removeAttribute("data-failed");
-  } catch (error) {
-    output.value = error.message;
-    output.setAttribute("data-failed", "");
-  }
+  });
+  return (...wish) =>
+    act(...wish).catch(({ message }) => {
+      output.value = message;
+      output.setAttribute("data-failed", "");
+    });
 }
 
-function onSubmit(form, work) {
+function onSubmit(form, act) {
   form.addEventListener("submit", (event) => {
     event.preventDefault();
-    void tell(form, work);
+    void act();
   });
 }
+const lottery = find("#lottery");
+const draw = workOf(lottery, drawWinner);
+onSubmit(lottery, () => draw(liveId));
 const sticker = find("#sticker");
-onSubmit(find("#lottery"), drawWinner);
-onSubmit(sticker, () => putSticker(sticker.elements.words.value));
-find("#remove").addEventListener("click", () => tell(sticker, () => putSticker("")));
+const put = workOf(sticker, (_deed, words) => putSticker(words));
+onSubmit(sticker, () => put(sticker.elements.words.value));
+find("#remove").addEventListener("click", () => put(""));
 
 const icon = (id) => `<svg aria-hidden="true"><use href="#icon-${id}" /></svg>`;
 

@@ -1,3 +1,4 @@
+import { element, sign } from "#localservice/modules/element.js";
 import {
   answerRequests,
   onEvents,
@@ -15,11 +16,16 @@ const STEP = 0.2;
 
 /** What the host can wish for: on a button, or in his own words. */
 const wishes = [
-  { name: "检测直播间", words: /检测|诊断|问题|检查/, run: diagnose },
-  { name: "看看画面", words: /画面|截图|摄像头/, run: showCamera },
-  { name: "磨皮强一点", words: /磨皮.*(强|高|多)|皮肤/, run: () => smooth(STEP) },
-  { name: "磨皮弱一点", words: /磨皮/, run: () => smooth(-STEP) },
-  { name: "打开混音器", words: /混音|声音|音量|麦克风/, run: () => open("volcontrol-detail") },
+  { name: "检测直播间", icon: "check", words: /检测|诊断|问题|检查/, run: diagnose },
+  { name: "看看画面", icon: "camera", words: /画面|截图|摄像头/, run: showCamera },
+  { name: "磨皮强一点", icon: "more", words: /磨皮.*(强|高|多)|皮肤/, run: () => smooth(STEP) },
+  { name: "磨皮弱一点", icon: "less", words: /磨皮/, run: () => smooth(-STEP) },
+  {
+    name: "打开混音器",
+    icon: "mixer",
+    words: /混音|声音|音量|麦克风/,
+    run: () => open("volcontrol-detail"),
+  },
 ];
 
 let live = {};
@@ -28,6 +34,7 @@ let messages = [];
 
 function say(message) {
   messages.push(message);
+  document.body.classList.add("talks");
   find("#chat").append(draw(message));
   showNewest();
 }
@@ -35,11 +42,10 @@ const showNewest = () => find("#chat").lastElementChild.scrollIntoView();
 const reply = (text, more) => say({ from: "assistant", text, ...more });
 
 function draw({ from, text, picture, findings = [] }) {
-  const item = document.createElement("li");
+  const item = element("li", {}, element(findings.length > 0 ? "h2" : "p", { textContent: text }));
   item.dataset.from = from;
-  item.append(paragraph(text));
   if (picture) {
-    const image = Object.assign(new Image(), { src: picture, alt: "摄像头画面" });
+    const image = element("img", { src: picture, alt: "摄像头画面" });
     image.addEventListener("load", showNewest);
     item.append(image);
   }
@@ -47,16 +53,16 @@ function draw({ from, text, picture, findings = [] }) {
   return item;
 }
 
-const paragraph = (text) => Object.assign(document.createElement("p"), { textContent: text });
-
 function drawFinding({ title, desc, tip, canMend }) {
-  const row = document.createElement("div");
-  row.className = "finding";
-  const words = document.createElement("div");
-  words.append(paragraph(title), paragraph(desc));
-  row.append(words);
+  const words = element(
+    "div",
+    { className: "grow" },
+    element("b", { textContent: title }),
+    element("p", { className: "dim", textContent: desc }),
+  );
+  const row = element("div", { className: "finding" }, sign("warning"), words);
   if (canMend) {
-    const button = Object.assign(document.createElement("button"), { textContent: "一键优化" });
+    const button = element("button", { textContent: "一键优化" });
     button.addEventListener("click", () => attempt(() => mend(tip)));
     row.append(button);
   }
@@ -164,8 +170,10 @@ async function understand(words) {
 }
 
 find("#wishes").append(
-  ...wishes.map(({ name, run }) => {
-    const button = Object.assign(document.createElement("button"), { textContent: name });
+  ...wishes.map(({ name, icon, run }) => {
+    const button = element("button", {
+      innerHTML: `<svg aria-hidden="true"><use href="#icon-${icon}" /></svg>${name}`,
+    });
     button.addEventListener("click", () => {
       say({ from: "host", text: name });
       void attempt(run);
@@ -173,6 +181,11 @@ find("#wishes").append(
     return button;
   }),
 );
+// in one row a plain wheel reaches the last of them, too
+find("#wishes").addEventListener("wheel", ({ currentTarget, deltaY }) => {
+  currentTarget.scrollLeft += deltaY;
+});
+find("form button").append(sign("send"));
 find("form").addEventListener("submit", (event) => {
   event.preventDefault();
   const { words } = event.target.elements;
@@ -199,6 +212,5 @@ onProperties(async ({ platformBridges, onLoaded }) => {
   isLoaded = true;
   const before = await request("get-cached-chat-history");
   for (const message of before?.messages ?? []) say(message);
-  if (messages.length === 0) reply("您好，我可以帮您检查直播间、看看画面，或调整磨皮");
   onLoaded();
 });

@@ -1,6 +1,6 @@
 import { dayOf, daysFor, hourOf, nameOf } from "#localservice/modules/days.js";
 import { element, fill } from "#localservice/modules/element.js";
-import { ask, invoke, onProperties } from "#localservice/modules/frame.js";
+import { ask, invoke, once, onProperties } from "#localservice/modules/frame.js";
 
 const find = (selector) => document.querySelector(selector);
 const form = find("form");
@@ -116,9 +116,11 @@ find("#cancel").addEventListener("click", async () => {
   }
   showList(true);
 });
-// the dialog around this page hears no key that is pressed in it; an open list takes it first
-addEventListener("keydown", ({ key }) => {
-  if (key === "Escape" && !find("select:open")) invoke("livedetail", { mode: "cancel" });
+// the dialog around this page hears no key that is pressed in a field; an open list takes it first
+addEventListener("keydown", (event) => {
+  if (event.key !== "Escape" || find("select:open")) return;
+  event.preventDefault();
+  invoke("livedetail", { mode: "cancel" });
 });
 
 /** What is missing is said under its field. */
@@ -129,7 +131,17 @@ function isFilledIn() {
   return missing.length === 0;
 }
 
-form.addEventListener("submit", async (event) => {
+const save = once(async (deed, live, plan) => {
+  const saved = live
+    ? await ask(`/lives/${live}`, plan, "PUT")
+    : await ask("/lives", plan, "POST", deed);
+  // the current live changed, or a new one is there to be used; any other is only back in the list
+  if (!live) invoke("livedetail", { mode: "create", liveId: saved.id });
+  else if (live === properties.liveId) invoke("livedetail", { mode: "edit", liveId: live });
+  await listLives();
+  showList(true);
+});
+form.addEventListener("submit", (event) => {
   event.preventDefault();
   if (!isFilledIn()) return;
   const plan = {
@@ -138,14 +150,7 @@ form.addEventListener("submit", async (event) => {
     landscape: fields.landscape.value === "yes",
     onlyPrivacy: fields.onlyPrivacy.checked,
   };
-  try {
-    const live = edited ? await ask(`/lives/${edited.id}`, plan, "PUT") : await ask("/lives", plan);
-    // the current live changed, or a new one is there to be used; any other is only back in the list
-    if (!edited) invoke("livedetail", { mode: "create", liveId: live.id });
-    else if (live.id === properties.liveId) invoke("livedetail", { mode: "edit", liveId: live.id });
-    await listLives();
-    showList(true);
-  } catch (error) {
+  save(edited?.id, plan).catch((error) => {
     find("output").value = error.message;
-  }
+  });
 });

@@ -44,7 +44,7 @@ followRoom((room) => {
         {},
         element("i", {}, index + 1),
         element("span", { className: "cut" }, nick),
-        element("em", {}, sum),
+        element("em", {}, sum.toLocaleString("en")),
       ),
     ),
   );

@@ -1,5 +1,5 @@
 import { element } from "#localservice/modules/element.js";
-import { ask } from "#localservice/modules/frame.js";
+import { ask, once } from "#localservice/modules/frame.js";
 import { followRoom } from "#localservice/modules/room.js";
 
 const list = document.querySelector("ol");
@@ -40,7 +40,7 @@ function inOrder({ comments, gifts }) {
   const notices = gifts.map(({ id, nick, name, count }) => ({
     commentId: id,
     publisherNick: nick,
-    content: `送出 ${name} x ${count}`,
+    content: `送出 ${name} x ${count.toLocaleString("en")}`,
     isNotice: true,
   }));
   return [...comments, ...notices].toSorted((a, b) => a.commentId - b.commentId);
@@ -54,19 +54,22 @@ function lineOf({ commentId, publisherId, publisherNick, content, isNotice }, ho
   return line;
 }
 
-form.addEventListener("submit", async (event) => {
-  event.preventDefault();
+const send = once(async (deed, live, content) => {
   const field = form.elements.content;
-  const content = field.value;
   field.value = "";
   field.setCustomValidity("");
   try {
-    await ask(`/lives/${liveId}/comments`, { content });
-    await look();
+    await ask(`/lives/${live}/comments`, { content }, "POST", deed);
   } catch (error) {
     // nothing that was typed is lost
     field.value = content;
     field.setCustomValidity(error.message);
     field.reportValidity();
+    throw error;
   }
+  await look();
+});
+form.addEventListener("submit", (event) => {
+  event.preventDefault();
+  send(liveId, form.elements.content.value).catch(() => {}); // it stands at the field
 });

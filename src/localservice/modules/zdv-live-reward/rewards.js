@@ -10,8 +10,8 @@ const cards = {
       gifts.map(({ nick, name, count }) => [
         nameOf(nick),
         element("small", {}, "送出"),
-        element("b", {}, name),
-        element("em", {}, `x ${count}`),
+        element("b", { className: "cut" }, name),
+        element("em", {}, `x ${count.toLocaleString("en")}`),
       ]),
   },
   GiftRankCard: {
@@ -21,7 +21,7 @@ const cards = {
       ranking(gifts).map(([nick, sum], index) => [
         element("i", {}, index + 1),
         nameOf(nick),
-        element("em", {}, sum),
+        element("em", {}, sum.toLocaleString("en")),
       ]),
   },
 };

@@ -1,5 +1,4 @@
-import { Button, Popover, Switch } from "@mantine/core";
-import { QuestionIcon } from "@phosphor-icons/react";
+import { Button, Switch } from "@mantine/core";
 import { observer } from "mobx-react-lite";
 import { Fragment, useEffect, useRef, useState } from "react";
 
@@ -13,7 +12,6 @@ import { SettingRow } from "#pages/sourceEdit/settings/SettingRow.tsx";
 import { useSourceEdit } from "#pages/sourceEdit/sourceEditStore.ts";
 import type { Property } from "#platform/media/client/property.ts";
 import { FormRow, FormRows } from "#renderer/ui/FormRow.tsx";
-import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { SliderField } from "#renderer/ui/SliderField.tsx";
 import type { FilterRecord } from "#windows/messages/filters.ts";
 
@@ -146,19 +144,13 @@ function SteadyLight({ filter }: { filter: FilterRecord }) {
   const name = "isOpenBrightEnhance";
   const otherwise = filter.property.find((property) => property.name === name)?.value;
   return (
-    <FormRow label="亮度增稳">
+    <FormRow label="亮度增稳" hint="亮度增稳功能建议仅亮度异常直播间开启">
       <Switch
         aria-label="亮度增稳"
         checked={isSameString(filter.setting[name] ?? otherwise, true)}
         onChange={(event) => onSettingChange(filter, { [name]: event.currentTarget.checked })}
         {...logged("CameraConfig__liangDuZengWen", "liangDuZengWen")}
       />
-      <Popover withArrow>
-        <Popover.Target>
-          <IconButton icon={QuestionIcon} label="说明" />
-        </Popover.Target>
-        <Popover.Dropdown>亮度增稳功能建议仅亮度异常直播间开启</Popover.Dropdown>
-      </Popover>
     </FormRow>
   );
 }

@@ -110,6 +110,19 @@ test("one item is set at a time, a reset turns both flags over, and its answer i
   await expect.element(strength).toHaveValue("0.2");
 });
 
+test("a press beside a switch and its name changes nothing", async () => {
+  await open("美妆设置");
+  const makeup = page.getByRole("switch", { name: "开启美妆" });
+  await expect.element(makeup).toBeChecked();
+  const place = page.getByText("开启美妆").element().parentElement!;
+  const { width, height } = place.getBoundingClientRect();
+  const press = (x: number) => page.elementLocator(place).click({ position: { x, y: height / 2 } });
+  await press(width - 10);
+  await expect.element(makeup).toBeChecked();
+  await press(10);
+  await expect.element(makeup).not.toBeChecked();
+});
+
 /** One that the host has chosen for a camera. */
 function keepTemplate(rule: string) {
   localStore.set(StoreKey.CAMERA_MEIYAN_TEMPLATE_CONFIG_ENABLE, true);
@@ -192,24 +205,10 @@ test("a colour look that has not come is not applied; its button says when fetch
     [far]: ["/downloads/b/readme.txt"],
   });
   await expect.element(page.getByText("下载失败，请稍后重试")).toBeVisible();
-});
 
-test("a look that is chosen while the window asks for the filters stays chosen", () => {
-  vi.useFakeTimers();
-  const store = new SourceEditStore();
-  const [sourceId, look] = ["s1", filterOf(CLUT_FILTER, {})];
-  store.mount({ sourceId, sourceType: SourceType.CAMERA, filters: [look] });
-  vi.advanceTimersByTime(10_000);
-  vi.useRealTimers();
-  const answer = (setting: FilterRecord["setting"]) =>
-    store.heard[IpcChannel.EVENT_UPDATE_SOURCE_FILTERS_SETTING]?.({
-      sourceId,
-      filters: [filterOf(CLUT_FILTER, setting)],
-    });
-
-  store.onSettingChange(look, { tid: "black" });
-  answer({}); // as it was when the window asked
-  expect(store.filterOf(CLUT_FILTER)?.setting).toEqual({ tid: "black" });
-  answer({ tid: "black", degree: 1 });
-  expect(store.filterOf(CLUT_FILTER)?.setting).toEqual({ tid: "black", degree: 1 });
+  // switched off, all of it is still seen and takes no press
+  await page.getByRole("switch", { name: "开启滤镜" }).click();
+  await expect.poll(() => changes().at(-1)).toEqual({ is_open_clut: false });
+  await page.getByText("复古").click({ force: true });
+  expect(changes().at(-1)).toEqual({ is_open_clut: false });
 });

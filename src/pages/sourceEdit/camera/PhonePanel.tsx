@@ -1,5 +1,4 @@
 import { Button } from "@mantine/core";
-import { ArrowClockwiseIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 import { Fragment, useEffect, useEffectEvent, useState } from "react";
 
@@ -14,6 +13,7 @@ import { reportCostReduction } from "#renderer/base/reportCostReduction.ts";
 import { UsageKey } from "#renderer/base/tables/fixedNames.ts";
 import { DynamicTextPrompt, type TextPrompt } from "#renderer/ui/DynamicTextPrompt.tsx";
 import { FormRow, FormRows } from "#renderer/ui/FormRow.tsx";
+import { RefreshButton } from "#renderer/ui/RefreshButton.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
 
 import css from "#pages/sourceEdit/camera/camera.module.css";
@@ -76,15 +76,10 @@ export const PhonePanel = observer(function PhonePanel() {
               {phones.length === 0 ? (
                 <>
                   <span className="label">暂未搜到</span>
-                  <Button
-                    variant="subtle"
-                    size="xs"
-                    leftSection={<ArrowClockwiseIcon size={16} />}
+                  <RefreshButton
                     onClick={() => refresh()}
-                    {...logged("MobileCameraConfig__shuaXin", "shuaXin", "刷新")}
-                  >
-                    刷新
-                  </Button>
+                    logged={logged("MobileCameraConfig__shuaXin", "shuaXin", "刷新")}
+                  />
                 </>
               ) : (
                 <ul className={css.phones}>
@@ -101,7 +96,7 @@ export const PhonePanel = observer(function PhonePanel() {
             </FormRow>
             {prompt && (
               <FormRow label="">
-                <DynamicTextPrompt {...prompt} />
+                <DynamicTextPrompt {...prompt} className="label grow" />
               </FormRow>
             )}
           </Fragment>

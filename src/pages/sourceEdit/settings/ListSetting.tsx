@@ -1,15 +1,13 @@
-import { Radio, Tooltip } from "@mantine/core";
-import { QuestionIcon } from "@phosphor-icons/react";
+import { Radio } from "@mantine/core";
 
-import { ComboType } from "#common/sources.ts";
+import { ComboType, MOBILE_CAMERA_DEVICE_ID } from "#common/sources.ts";
 import { textOf } from "#common/text.ts";
 import { logged } from "#pages/sourceEdit/logged.ts";
 import { useSourceEdit } from "#pages/sourceEdit/sourceEditStore.ts";
 import type { Property, PropertyChoice } from "#platform/media/client/property.ts";
 import { chosenOf } from "#platform/media/client/propertyChoices.ts";
 import { ChoiceField } from "#renderer/ui/ChoiceField.tsx";
-
-import css from "#pages/sourceEdit/settings/settings.module.css";
+import { Hint } from "#renderer/ui/Hint.tsx";
 
 /** Lists that grow while the editor is open: a camera is plugged in, the program to be shown is started. */
 const GROWING = ["video_device_id", "window", "monitor_id"];
@@ -60,10 +58,6 @@ export function ListSetting({ property, choices, value, onChange }: ListSettingP
 }
 
 const hintOf = ({ value, enable }: PropertyChoice) =>
-  value === "ovlive_mobile_camera" && !enable ? onePhone : null;
+  value === MOBILE_CAMERA_DEVICE_ID && !enable ? onePhone : null;
 
-const onePhone = (
-  <Tooltip label="一个场景仅支持添加一个手机摄像头" position="top">
-    <QuestionIcon size={16} className={css.hint} />
-  </Tooltip>
-);
+const onePhone = <Hint>一个场景仅支持添加一个手机摄像头</Hint>;

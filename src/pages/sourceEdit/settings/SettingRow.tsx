@@ -3,6 +3,7 @@ import { observer } from "mobx-react-lite";
 import type { ReactNode } from "react";
 
 import { IMAGE_ACCEPT, isImageFile, isMediaFile, MEDIA_ACCEPT } from "#common/media.ts";
+import { isCameraType, isSource, type SourceTypeThat } from "#common/sourceKinds.ts";
 import { PropertyType, SourceType } from "#common/sources.ts";
 import { isSameString, textOf } from "#common/text.ts";
 import { logged } from "#pages/sourceEdit/logged.ts";
@@ -13,7 +14,6 @@ import type { Property } from "#platform/media/client/property.ts";
 import { choicesOf } from "#platform/media/client/propertyChoices.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { sendUsage } from "#renderer/base/sendUsage.ts";
-import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { FileField } from "#renderer/ui/FileField.tsx";
 import { FormRow } from "#renderer/ui/FormRow.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
@@ -112,9 +112,9 @@ const controls: Partial<Record<PropertyType, (setting: Setting) => ReactNode>> =
   ),
 };
 
-/** Which files a source takes; a source that is not here takes any. */
-const FILES: Partial<
-  Record<SourceType, { accept: string; kind: string; fits(name: string): boolean }>
+/** Which files a source takes that shows one. */
+const FILES: Readonly<
+  Record<SourceTypeThat<"file">, { accept: string; kind: string; fits(name: string): boolean }>
 > = {
   [SourceType.IMAGE]: { accept: IMAGE_ACCEPT, kind: "image/", fits: isImageFile },
   [SourceType.MEDIA]: { accept: MEDIA_ACCEPT, kind: "video/", fits: isMediaFile },
@@ -122,7 +122,7 @@ const FILES: Partial<
 
 function PathSetting({ property: { name, desc }, store, value, change }: Setting) {
   const { sourceType } = store.page;
-  const files = sourceType === undefined ? undefined : FILES[sourceType];
+  const files = isSource(sourceType, "file") ? FILES[sourceType] : undefined;
   return (
     <div className="grow">
       <FileField

@@ -1,7 +1,7 @@
 import { observer } from "mobx-react-lite";
 import { useState } from "react";
 
-import { SourceType } from "#common/sources.ts";
+import { isSource } from "#common/sourceKinds.ts";
 import { logged } from "#pages/sourceEdit/logged.ts";
 import { SettingRow } from "#pages/sourceEdit/settings/SettingRow.tsx";
 import { useSourceEdit } from "#pages/sourceEdit/sourceEditStore.ts";
@@ -20,8 +20,8 @@ export const SettingsForm = observer(function SettingsForm() {
   const { page, properties, engineSettings } = useSourceEdit();
   const { sourceType, volControl } = page;
   const hasSound =
-    sourceType === SourceType.DECKLINK ||
-    (sourceType === SourceType.MEDIA && Boolean(engineSettings["input"]));
+    isSource(sourceType, "soundInEditor") &&
+    (!isSource(sourceType, "file") || Boolean(engineSettings["input"]));
   return (
     <FormRows>
       {properties

@@ -1,5 +1,8 @@
 import { DropPosition } from "#common/sceneEditing.ts";
+import { type SourceTypeThat, isSource } from "#common/sourceKinds.ts";
 import { SourceType } from "#common/sources.ts";
+import films from "#pages/sourceEdit/slides/films.svg";
+import photos from "#pages/sourceEdit/slides/photos.svg";
 import type { DropPlace } from "#renderer/ui/dropPlace.ts";
 
 /** What a kind of slide show is made of. */
@@ -8,25 +11,32 @@ export interface SlideFileKind {
   key: "files" | "playlist";
   name: string;
   accept: string;
+  /** Stands where its files will. */
+  drawing: string;
   tracker: string;
 }
 
 export const MOST_SLIDES = 60;
 
-const pictures: SlideFileKind = {
-  key: "files",
-  name: "图片",
-  accept: ".jpg, .jpeg, .png, .bmp",
-  tracker: "SliderEdit",
+const kinds: Readonly<Record<SourceTypeThat<"slides">, SlideFileKind>> = {
+  [SourceType.SLIDERSHOW]: {
+    key: "files",
+    name: "图片",
+    accept: ".jpg, .jpeg, .png, .bmp",
+    drawing: photos,
+    tracker: "SliderEdit",
+  },
+  [SourceType.VLC_VIDEO]: {
+    key: "playlist",
+    name: "视频",
+    accept: ".mp4",
+    drawing: films,
+    tracker: "VideoSliderEdit",
+  },
 };
-const videos: SlideFileKind = {
-  key: "playlist",
-  name: "视频",
-  accept: ".mp4",
-  tracker: "VideoSliderEdit",
-};
+
 export const slideFileKind = (type: SourceType | undefined) =>
-  type === SourceType.VLC_VIDEO ? videos : pictures;
+  kinds[isSource(type, "slides") ? type : SourceType.SLIDERSHOW];
 
 type Files = readonly string[];
 

@@ -40,7 +40,9 @@ export function RichTextEditor() {
     historyManager.sourceId = sourceId;
     void loadText(sourceId).then(({ format: loaded, isUnsaved }) => {
       if (!isShown) return;
-      if (loaded) setFormat(loaded);
+      // the host may have begun to write meanwhile
+      if (loaded)
+        setFormat(({ text }) => (text ? { ...loaded, text: loaded.text + text } : loaded));
       if (loaded && !isUnsaved) setSaved(loaded);
       setBusy(undefined);
     });
@@ -86,7 +88,7 @@ export function RichTextEditor() {
           aria-label="文本"
           placeholder="输入文本"
           spellCheck={false}
-          readOnly={isLoading}
+          autoFocus
           value={format.text}
           style={{
             fontFamily: `"${format.fontFamily}", "Noto Sans CJK SC"`,

@@ -52,6 +52,8 @@ export function MomentField({ value, onChange }: TimeFieldProps) {
     <DateTimePicker
       className={`grow ${css.moment}`}
       locale="zh-cn"
+      monthLabelFormat="YYYY年M月"
+      weekendDays={[]}
       size="xs"
       aria-label="结束时间"
       placeholder="结束时间"

@@ -17,6 +17,7 @@ import {
 import { workbench } from "#pages/sourceEdit/workbench.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { reportCostReduction } from "#renderer/base/reportCostReduction.ts";
+import { recordCustom } from "#renderer/base/usageRecords.ts";
 import { ColorPopover } from "#renderer/ui/ColorPopover.tsx";
 import { rgbaToHex } from "#renderer/ui/colorValues.ts";
 import { FormRow, FormRows } from "#renderer/ui/FormRow.tsx";
@@ -118,7 +119,7 @@ export function TimerSourceForm() {
         />
       </FormRow>
       <FormRow label="">
-        <Button variant="filled" onClick={() => start(sourceId)}>
+        <Button variant="filled" onClick={() => start(sourceId, showMode)}>
           启动
         </Button>
       </FormRow>
@@ -130,8 +131,9 @@ function tell(sourceId: string, changed: TimerChange): void {
   workbench.say(WindowEvent.UPDATE_TIMERGROUP_CONFIG, { sourceId, changed });
 }
 
-function start(sourceId: string): void {
+function start(sourceId: string, type: TimerShowMode): void {
   reportCostReduction({ mainType: "make", subType: "timerSource", extraInfo: "1" });
+  recordCustom("source-edit", "TimerSource__save_click", { type });
   tell(sourceId, { key: "btn-clk", value: "" });
 }
 
@@ -162,7 +164,7 @@ function TimerColorField(props: {
   const hex = rgbaToHex([r, g, b, 1]);
   return (
     <>
-      <ColorPopover color={props.value} onPick={({ rgba }) => props.onChange(rgba)}>
+      <ColorPopover color={{ r, g, b, a: 1 }} onPick={({ rgba }) => props.onChange(rgba)}>
         <UnstyledButton className={css.swatch} aria-label="字体颜色" style={{ background: hex }} />
       </ColorPopover>
       <TextInput

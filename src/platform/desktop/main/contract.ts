@@ -10,6 +10,8 @@ import type { OpenStoreFile } from "#common/storeFile.ts";
 export interface Desktop extends EventEmitter<DesktopEvents> {
   /** True where no display exists: windows are drawn but nobody sees them. */
   readonly headless: boolean;
+  /** The process to which all its windows belong, until Chromium is started again. */
+  readonly processId: number | undefined;
   readonly screen: Screen;
   readonly messages: Messages;
   readonly cookies: Cookies;
@@ -38,6 +40,8 @@ export interface Desktop extends EventEmitter<DesktopEvents> {
   download(request: DownloadRequest): Promise<string>;
   /** Ends the process that has all connections of the pages; Chromium starts another at once. */
   restartNetwork(): void;
+  /** The browser knows no sound server but the one with which it began. */
+  restartSound(): void;
   /** Ends Chromium with everything in it. */
   close(): Promise<void>;
 }
@@ -113,6 +117,15 @@ export interface ForeignPage {
   hear(text: string, address: string): readonly [channel: string, ...args: unknown[]] | undefined;
 }
 
+export interface HeapUse {
+  usedSize: number;
+  totalSize: number;
+  /** Of the document: its elements and styles. */
+  embedderHeapUsedSize: number;
+  /** Of buffers and long texts, which lie outside the scripts' heap. */
+  backingStorageSize: number;
+}
+
 export interface DesktopWindow extends EventEmitter<WindowEvents> {
   /** Never used twice in a run. */
   readonly id: number;
@@ -126,6 +139,8 @@ export interface DesktopWindow extends EventEmitter<WindowEvents> {
   send(channel: string, ...args: unknown[]): void;
   /** Operating system's id of the page's process. */
   processId(): Promise<number | undefined>;
+  /** What its scripts and its document hold, in bytes by Chromium's own names. */
+  heap(): Promise<HeapUse>;
   /** The page as it is drawn now, a PNG. */
   capture(): Promise<Buffer>;
   /** Runs a script in the page, a remote one too. */
@@ -151,7 +166,6 @@ export interface DesktopWindow extends EventEmitter<WindowEvents> {
   readonly normalBounds: Rectangle;
   readonly minimumSize: { width: number; height: number };
   setMinimumSize(width: number, height: number): void;
-  setResizable(on: boolean): void;
   /** Clicks fall through to what lies beneath; with `forward` the page still sees the mouse move. */
   setIgnoreMouse(on: boolean, options?: { forward?: boolean }): void;
 

@@ -19,6 +19,8 @@ export class CookieJar
 {
   readonly #chromium: () => Chromium;
   #look: NodeJS.Timeout | undefined;
+  /** As they were last: Chromium writes them to the disk only now and then, and may be ended before. */
+  #known: readonly Cookie[] = [];
 
   constructor(chromium: () => Chromium) {
     super();
@@ -32,7 +34,10 @@ export class CookieJar
       clearTimeout(this.#look);
       this.#look = setTimeout(() => {
         this.get().then(
-          (cookies) => this.emit("changed", cookies),
+          (cookies) => {
+            this.#known = cookies;
+            this.emit("changed", cookies);
+          },
           () => {}, // Chromium has ended
         );
       }, STORED);
@@ -58,6 +63,15 @@ export class CookieJar
         },
       ],
     });
+    this.#known = await this.get();
+  }
+
+  /** Into a Chromium that takes a lost one's place, before it loads a page. */
+  async bringBack(): Promise<void> {
+    const kept = new Set((await this.get()).map(inWords));
+    const lost = this.#known.filter((cookie) => !kept.has(inWords(cookie)));
+    // one that Chromium refuses is left out
+    await Promise.allSettled(lost.map((cookie) => this.set(cookie)));
   }
 
   async remove(filter: CookieFilter): Promise<void> {
@@ -71,6 +85,7 @@ export class CookieJar
       targetInfos.filter(({ url }) => /^https?:/.test(url)).map(({ url }) => new URL(url).origin),
     );
     await chromium.browser.send("Storage.clearCookies", {});
+    this.#known = [];
     // the browser itself has no storage, and the windows may be closing
     const controller = targetInfos.find(({ url }) => url.endsWith(`/${CONTROLLER}`));
     if (!controller) throw new Error("Chromium is not ready");
@@ -80,6 +95,8 @@ export class CookieJar
     await chromium.browser.send("Target.detachFromTarget", { sessionId: page.id! });
   }
 }
+
+const inWords = ({ domain, path, name, value }: Cookie) => `${domain}${path} ${name}=${value}`;
 
 function fromChromium(cookie: Protocol.Network.Cookie): Cookie {
   return {

@@ -32,6 +32,7 @@ import type { Colour } from "#platform/desktop/main/windowSide.ts";
 import { openWindowSystem, type WindowSystem } from "#platform/desktop/main/windowSystem.ts";
 import { FIRST_WORDS, OPEN_STORE } from "#platform/desktop/protocol.ts";
 import { findCommands } from "#platform/system/leftovers.ts";
+import { isResting } from "#platform/system/resting.ts";
 import { watchLife } from "#platform/system/signOfLife.ts";
 
 /** Puts the parts of the desktop together; contract.ts says what they do. */
@@ -136,6 +137,7 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
       ask: () => chromium.browser.send("Browser.getVersion"),
       onSilence: () => chromium.kill(),
       patience: BROWSER_PATIENCE,
+      isResting: () => chromium.processId !== undefined && isResting(chromium.processId),
     });
     const endDrawingWatch = watchDrawing(
       () => this.windows.find((each) => each.isVisible && !each.isMinimized && isFree(each)),
@@ -223,6 +225,10 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
     return this.#background;
   }
 
+  get processId(): number | undefined {
+    return this.#browser.chromium.processId;
+  }
+
   firstScript(): string {
     // "<" could end the script's element
     const snapshot = JSON.stringify(this.#options.stores.snapshot).replaceAll("<", "\\u003c");
@@ -256,6 +262,10 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
 
   restartNetwork(): void {
     this.#endProcess("network.mojom.NetworkService");
+  }
+
+  restartSound(): void {
+    this.#endProcess("audio.mojom.AudioService");
   }
 
   /** One of Chromium's own, by what its command line says. */
@@ -404,6 +414,7 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
     const next = new Chromium(this.#options.chromiumOptions);
     try {
       await this.start(next);
+      await this.cookies.bringBack();
     } catch (error) {
       this.#options.onProblem("Chromium does not start again", error);
       await next.close(); // its end brings us here once more

@@ -1,9 +1,10 @@
-import { STOP_BROWSER_HABITS } from "#platform/desktop/main/browserHabits.ts";
 import { type Choice, serveFileFields } from "#platform/desktop/main/choosers.ts";
 import type { Session } from "#platform/desktop/main/chromium.ts";
 import type { CookieJar } from "#platform/desktop/main/cookieJar.ts";
+import { watchKeys } from "#platform/desktop/main/frameKeys.ts";
 import type { FrameOwner } from "#platform/desktop/main/requests.ts";
 import type { Window } from "#platform/desktop/main/window.ts";
+import type { PressedKey } from "#platform/desktop/protocol.ts";
 
 /**
  * Foreign pages inside our windows. The page that made a guest's frame is asked before each
@@ -90,9 +91,10 @@ export class Guests {
       guest.session = session;
       await this.#prepare(window, guest, session);
     } else session.on("Page.windowOpen", ({ url }) => this.#around.onWindowAsked(window, url));
-    await letGo(session, (choice) =>
-      this.#around.chooseFiles({ ...choice, over: window.systemId }),
-    );
+    await letGo(session, {
+      chooseFiles: (choice) => this.#around.chooseFiles({ ...choice, over: window.systemId }),
+      tellKey: (key) => window.send("desktop:frame-key", key),
+    });
   }
 
   async #prepare(window: Window, { id }: Guest, session: Session): Promise<void> {
@@ -136,16 +138,20 @@ export class Guests {
   }
 }
 
+interface FrameSurroundings extends Pick<GuestSurroundings, "chooseFiles"> {
+  tellKey(key: PressedKey): void;
+}
+
 /** A frame's own frames wait in the same way. */
-async function letGo(session: Session, choose: GuestSurroundings["chooseFiles"]): Promise<void> {
+async function letGo(session: Session, around: FrameSurroundings): Promise<void> {
   if (session.targetType !== "worker") {
     session.on("Target.attachedToTarget", ({ sessionId }) => {
-      letGo(session.chromium.session(sessionId), choose).catch(() => {}); // gone again
+      letGo(session.chromium.session(sessionId), around).catch(() => {}); // gone again
     });
     await Promise.all([
       session.send("Page.enable", {}),
-      serveFileFields(session, choose),
-      session.send("Page.addScriptToEvaluateOnNewDocument", { source: STOP_BROWSER_HABITS }),
+      serveFileFields(session, around.chooseFiles),
+      watchKeys(session, around.tellKey),
       session.send("Target.setAutoAttach", {
         autoAttach: true,
         waitForDebuggerOnStart: true,

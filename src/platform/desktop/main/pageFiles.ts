@@ -18,7 +18,6 @@ const operations: Record<string, (path: string, content: unknown) => unknown> = 
     return {
       size: found.size,
       isFile: found.isFile(),
-      isFolder: found.isDirectory(),
       modified: found.mtimeMs,
     };
   },

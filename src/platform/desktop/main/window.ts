@@ -3,6 +3,7 @@ import { EventEmitter } from "node:events";
 import type { Session } from "#platform/desktop/main/chromium.ts";
 import type {
   DesktopWindow,
+  HeapUse,
   Rectangle,
   WindowEvents,
   WindowOptions,
@@ -71,7 +72,9 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
   #arrangedUntil = 0;
   #visible: boolean;
   #focused = false;
-  #resizable: boolean;
+  /** It was minimised, and has not had the keyboard since. */
+  #isBack = false;
+  readonly #resizable: boolean;
   #keys: readonly string[] = [];
   #painted = false;
   #guarded = false;
@@ -82,6 +85,8 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
   readonly #children = new Set<Window>();
   /** Its page waits for the host's answer: what stands over it steps aside. */
   #asks = false;
+  /** The last one that was to be shown meanwhile: a menu's answer can be a window. */
+  #opened: Window | undefined;
   #clickThrough = false;
   /** Pages of other sites in its own, each with a process of its own. */
   #frames: readonly Session[] = [];
@@ -168,6 +173,10 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     return (await this.session()).evaluate(script);
   }
 
+  async heap(): Promise<HeapUse> {
+    return (await this.session()).send("Runtime.getHeapUsage");
+  }
+
   /** Bytes that the scripts of its page hold, and those of the pages in its frames. */
   async heapUsed(): Promise<number> {
     const sessions = [await this.session(), ...this.#frames];
@@ -195,7 +204,9 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     if (this.#destroyed) return;
     const wasVisible = this.#visible;
     this.#visible = true;
-    if (!this.#isAside) {
+    const { parent } = this.options;
+    if (parent instanceof Window && parent.#asks) parent.#opened = this;
+    else {
       this.#around.focus.window = this;
       this.#then((side) => (wasVisible ? this.#takeFocus(side) : this.#comeUp(side)));
     }
@@ -301,11 +312,6 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     if (this.#bounds.width < width || this.#bounds.height < height) this.setBounds({});
   }
 
-  setResizable(on: boolean): void {
-    this.#resizable = on;
-    this.#tellState();
-  }
-
   setIgnoreMouse(on: boolean, { forward = false }: { forward?: boolean } = {}): void {
     clearInterval(this.#mouseWatch);
     this.#clickThrough = on;
@@ -378,7 +384,15 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
   focusChanged(focused: boolean): void {
     if (this.#focused === focused) return;
     this.#focused = focused;
+    this.#takeKeyboard();
     this.emit(focused ? "focus" : "blur");
+  }
+
+  /** Some window managers bring a minimised window back in such a way that Chromium gives its page no keys. */
+  #takeKeyboard(): void {
+    if (!this.#focused || !this.#isBack) return;
+    this.#isBack = false;
+    this.#then((side) => side.session.send("Page.bringToFront"));
   }
 
   /** Reads where the window system has put it. */
@@ -514,6 +528,8 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
         if (isMinimized === this.isMinimized) return;
         this.#arrangedUntil = performance.now() + ARRANGED_WITHIN; // Chromium hears of it later
         this.#arranged(isMinimized ? "minimized" : this.#beforeMinimized);
+        this.#isBack = !isMinimized;
+        this.#takeKeyboard();
       },
       frame: (session) => {
         const others = this.#frames.filter(({ targetId }) => targetId !== session.targetId);
@@ -553,8 +569,11 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
   /** Also when it seems to be so already: on a busy machine the last news may be an old one. */
   #arrange(arrangement: Arrangement): void {
     const from = this.#arrangement;
-    this.#arranged(arrangement);
-    this.#arrangedUntil = performance.now() + ARRANGED_WITHIN;
+    // some window managers minimise nothing: theirs tells when it has been done
+    if (arrangement !== "minimized" || !this.#around.system) {
+      this.#arranged(arrangement);
+      this.#arrangedUntil = performance.now() + ARRANGED_WITHIN;
+    }
     this.#then((side) => side.arrange(arrangement, from));
   }
 
@@ -648,9 +667,11 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
   #ask(asks: boolean): void {
     if (this.#asks === asks) return;
     this.#asks = asks;
-    // the host goes on where he has answered, unless a modal one waits for him
+    // the host goes on where he has answered, unless another one waits for him
     const modal = [...this.#children].find(({ options }) => options.modal);
-    if (!asks && (modal || this.#focused)) this.#around.focus.window = modal ?? this;
+    const next = modal ?? this.#opened;
+    if (!asks && (next || this.#focused)) this.#around.focus.window = next ?? this;
+    this.#opened = undefined;
     for (const child of this.#children)
       child.#then((side) => (asks ? side.hide() : child.#comeUp(side)));
     this.#takeInput();

@@ -167,8 +167,8 @@ export class WindowSide {
     this.#parked = false;
   }
 
-  hide(): void {
-    if (this.systemId !== undefined) this.#system?.withdraw(this.systemId);
+  async hide(): Promise<void> {
+    if (this.systemId !== undefined) await this.#system?.withdraw(this.systemId);
   }
 
   async focus(): Promise<void> {

@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from "node:timers/promises";
 import { promisify } from "node:util";
 
 import x11, { type Client, type Shape } from "x11";
@@ -20,7 +21,7 @@ export interface WindowSystem {
   /** Out of sight and at full speed; a parked window was never on the screen. */
   park(window: number): void;
   unpark(window: number, x: number, y: number): void;
-  withdraw(window: number): void;
+  withdraw(window: number): Promise<void>;
   map(window: number): void;
   activate(window: number): void;
   /** Must be said before a window is mapped; the window manager forgets it when it is withdrawn. */
@@ -57,6 +58,10 @@ const SIZE_HINTS = 1 + 4 + 16;
 /** For windows whose pixels can be seen through. */
 const OPAQUE = 0xff000000;
 
+/** For a window manager that never tells. */
+const MANAGED_WITHIN = 1000;
+const MANAGED_ASKED_EVERY = 10;
+
 /** What is read of a list: no desktop has so many windows. */
 const MOST = 1000;
 
@@ -65,6 +70,7 @@ const ATOMS = [
   "WINDOW",
   "WM_NORMAL_HINTS",
   "WM_SIZE_HINTS",
+  "WM_STATE",
   "WM_TRANSIENT_FOR",
   "_MOTIF_WM_HINTS",
   "_NET_ACTIVE_WINDOW",
@@ -106,6 +112,26 @@ export async function openWindowSystem(background: Pixel = 0): Promise<WindowSys
     event.writeUInt32LE(window, 4);
     event.writeUInt32LE(atoms[type], 8);
     words(values).copy(event, 12);
+    x.SendEvent(root, false, SUBSTRUCTURE_EVENTS, event);
+  };
+
+  /**
+   * Until the window manager has brought it up, or let go of it. The next wish could be taken for a part of that,
+   * and the window would stay away for good.
+   */
+  const untilManaged = async (window: number, is: boolean) => {
+    for (const start = performance.now(); performance.now() - start < MANAGED_WITHIN;) {
+      const [state = 0] = await numbersOf(window, "WM_STATE");
+      if ((state !== 0) === is) return;
+      await sleep(MANAGED_ASKED_EVERY);
+    }
+  };
+
+  const tellWithdrawn = (window: number) => {
+    const event = Buffer.alloc(32);
+    event[0] = UNMAP_NOTIFY;
+    event.writeUInt32LE(root, 4);
+    event.writeUInt32LE(window, 8);
     x.SendEvent(root, false, SUBSTRUCTURE_EVENTS, event);
   };
 
@@ -163,19 +189,19 @@ export async function openWindowSystem(background: Pixel = 0): Promise<WindowSys
     park(window) {
       x.ChangeWindowAttributes(window, { backgroundPixel: OPAQUE + background });
       x.ReparentWindow(window, parking, 0, 0);
+      // a window manager that was just taking it would keep its place free
+      tellWithdrawn(window);
     },
     unpark(window, left, top) {
       x.ReparentWindow(window, root, Math.round(left * scale), Math.round(top * scale));
       // a window manager that had it before it was parked may have taken it off the screen
       x.MapWindow(window);
     },
-    withdraw(window) {
+    async withdraw(window) {
+      await untilManaged(window, true);
       x.UnmapWindow(window);
-      const event = Buffer.alloc(32);
-      event[0] = UNMAP_NOTIFY;
-      event.writeUInt32LE(root, 4);
-      event.writeUInt32LE(window, 8);
-      x.SendEvent(root, false, SUBSTRUCTURE_EVENTS, event);
+      tellWithdrawn(window);
+      await untilManaged(window, false);
     },
     map: (window) => x.MapWindow(window),
     activate: (window) => tellRoot(window, "_NET_ACTIVE_WINDOW", 2, 0, 0),

@@ -26,7 +26,6 @@ export const files = {
     shell.callSync("desktop:files", "stat", path) as {
       size: number;
       isFile: boolean;
-      isFolder: boolean;
       modified: number;
     },
 };

@@ -1,5 +1,6 @@
 import { noteMinimized } from "#platform/desktop/page/seen.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
+import type { PressedKey } from "#platform/desktop/protocol.ts";
 
 /**
  * What a page does for its window, which has no frame of its own: it is moved by the page's regions
@@ -28,14 +29,17 @@ let mayClose: (() => boolean | Promise<boolean>) | undefined;
 
 /** Once in every window's page. */
 export function serveWindow(): void {
+  const edges = coverEdges();
   shell.on("desktop:window", (state) => {
     const now = state as { resizable: boolean; keys: string[]; minimized: boolean };
     resizable = now.resizable;
     stopped = new Set(now.keys);
+    edges.hidden = !resizable;
     noteMinimized(now.minimized);
   });
   shell.on("desktop:may-close", () => void answerClosing());
   shell.on("desktop:pointer", (x, y) => followPointer(Number(x), Number(y)));
+  shell.on("desktop:frame-key", (key) => takeFrameKey(key as PressedKey));
   shell.post("desktop:window-served");
 
   for (const type of PRESSES) addEventListener(type, dropSecondPress, true);
@@ -45,6 +49,7 @@ export function serveWindow(): void {
     if (isDragRegion(event)) shell.post("desktop:double-click");
   });
   addEventListener("keydown", stopKey, true);
+  new MutationObserver(askInFront).observe(document, { childList: true, subtree: true });
   addEventListener("beforeunload", (event) => {
     if (mayClose) event.preventDefault();
   });
@@ -64,19 +69,19 @@ export function guardClosing(question: () => boolean | Promise<boolean>): () => 
 /** Bytes that the scripts of this page hold, and those of the pages in its frames. */
 export const heapUsed = () => shell.call("desktop:heap") as Promise<number>;
 
-let questions = 0;
-
-/** The page waits for the host's answer: windows over this one step aside. Returns what ends it. */
-export function askInFront(): () => void {
-  if (questions++ === 0) shell.post("desktop:asks", true);
-  return () => {
-    if (--questions === 0) shell.post("desktop:asks", false);
-  };
-}
-
 async function answerClosing(): Promise<void> {
   const agreed = mayClose ? await mayClose() : true;
   if (agreed) shell.post("desktop:close-agreed");
+}
+
+let isAsking = false;
+
+/** While a question, a form or a menu lies open over the page, the windows over this one step aside. */
+function askInFront(): void {
+  const asks = document.querySelector("[aria-modal=true], [role=menu]") !== null;
+  if (asks === isAsking) return;
+  isAsking = asks;
+  shell.post("desktop:asks", asks);
 }
 
 /**
@@ -111,6 +116,18 @@ function takeHold(event: PointerEvent): void {
   } else if (isDragRegion(event)) shell.post("desktop:take-window");
 }
 
+/** A frame that reaches to the window's edge would take the press there. */
+function coverEdges(): HTMLElement {
+  const cover = document.createElement("div");
+  const far = `calc(100% - ${EDGE}px)`;
+  const inner = `${EDGE}px ${EDGE}px, ${far} ${EDGE}px, ${far} ${far}, ${EDGE}px ${far}, ${EDGE}px ${EDGE}px`;
+  cover.style.cssText = `position: fixed; inset: 0; z-index: 2147483647;
+    clip-path: polygon(evenodd, 0 0, 100% 0, 100% 100%, 0 100%, 0 0, ${inner})`;
+  cover.hidden = true;
+  document.documentElement.append(cover);
+  return cover;
+}
+
 function showEdge(event: PointerEvent): void {
   const edge = edgeAt(event);
   document.documentElement.style.cursor = edge ? `${edge}-resize` : "";
@@ -133,6 +150,15 @@ function stopKey(event: KeyboardEvent): void {
   event.preventDefault();
   event.stopImmediatePropagation();
   shell.post("desktop:key", key, event.repeat);
+}
+
+/** It acts as if it had been pressed here; who uses it has the keyboard from then on. */
+function takeFrameKey({ type, ...key }: PressedKey): void {
+  const frame = document.activeElement ?? document.body;
+  const event = new KeyboardEvent(type, { ...key, bubbles: true, cancelable: true });
+  if (frame.dispatchEvent(event) || !(frame instanceof HTMLIFrameElement)) return;
+  frame.blur();
+  focus();
 }
 
 /** "ctrl+shift+i": the modifiers in this order, then the key in lower case. */

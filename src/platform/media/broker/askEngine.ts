@@ -10,7 +10,9 @@ export type Wish =
    * The levels of everything that can be heard: `Levels` on the port, some 20 times a second, as long as
    * messages on it say that they are read.
    */
-  | { levels: true };
+  | { levels: true }
+  /** `Standstill` on the port when nothing leaves the machine for seconds, and when that is over. */
+  | { standstill: true };
 
 /**
  * A port to the running engine. Only while `Running.engine` is not 0, and anew whenever that changes:

@@ -60,6 +60,9 @@ interface DisplayOptions {
   readonly height?: number | undefined;
 }
 
+const showing = (shown: NativeScene | NativeSource): Pick<Display, "scene" | "source"> =>
+  shown instanceof NativeScene ? { scene: shown.uuid } : { source: shown.uuid };
+
 /**
  * A live picture in a window, and for the preview what the mouse does in it. Points are device pixels
  * of the surface.
@@ -78,7 +81,7 @@ export class NativeDisplay extends NativeObject {
       maker: connection.mirror.document,
       window,
       mode,
-      ...(shown && { [shown instanceof NativeScene ? "scene" : "source"]: shown.uuid }),
+      ...(shown && showing(shown)),
       x: 0,
       y: 0,
       width,
@@ -91,10 +94,17 @@ export class NativeDisplay extends NativeObject {
     return new NativeDisplay(connection, uuid);
   }
 
-  /** Takes over a display that an earlier page left, perhaps in a window that has gone. */
-  static takeOver(connection: Connection, uuid: Uuid, window: Display["window"]): NativeDisplay {
+  /**
+   * Takes over a display that an earlier page left, perhaps in a window that has gone. Without `shown` it goes
+   * on with what that page had in it.
+   */
+  static takeOver(
+    connection: Connection,
+    uuid: Uuid,
+    { window, shown }: Pick<DisplayOptions, "window" | "shown">,
+  ): NativeDisplay {
     const { mirror } = connection;
-    const change = { maker: mirror.document, window };
+    const change = { maker: mirror.document, window, ...(shown && showing(shown)) };
     mirror.apply({ do: "setDisplay", display: uuid, change });
     return new NativeDisplay(connection, uuid);
   }
@@ -116,7 +126,7 @@ export class NativeDisplay extends NativeObject {
   }
 
   Show(shown: NativeScene | NativeSource): void {
-    this.#set({ [shown instanceof NativeScene ? "scene" : "source"]: shown.uuid });
+    this.#set(showing(shown));
   }
 
   SetDisplayDpi(dpi: number): void {

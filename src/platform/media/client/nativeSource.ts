@@ -1,7 +1,8 @@
 import type { MediaPlayState } from "#common/media.ts";
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import { OrderMove, SceneOrderMove } from "#common/sceneEditing.ts";
-import { type SourceType, sourceTypeId, ExitKind } from "#common/sources.ts";
+import { sourceTypeId } from "#common/sourceKinds.ts";
+import { type SourceType, ExitKind } from "#common/sources.ts";
 import { NativeFilter } from "#platform/media/client/nativeFilter.ts";
 import { type Connection, NativeObject, settingsIn } from "#platform/media/client/nativeObject.ts";
 import { keepPlace } from "#platform/media/client/preview/keepPlace.ts";
@@ -15,6 +16,7 @@ import {
   type Uuid,
 } from "#platform/media/programme/programme.ts";
 import { noFacts, type SourceFacts } from "#platform/media/programme/running.ts";
+import { textSetting } from "#platform/media/programme/settingValues.ts";
 import type { MediaAction } from "#platform/media/protocol.ts";
 
 /**
@@ -134,7 +136,7 @@ export class NativeSource extends NativeObject {
     if (type === undefined) return [];
     return sourceProperties(type, {
       ...this.mirror.state.running.devices,
-      windows: () => this.mirror.ask("windows"),
+      windows: () => this.mirror.ask("windows", textSetting(this.#source?.settings["window"])),
       screens: () => this.mirror.ask("screens"),
     });
   }

@@ -1,17 +1,13 @@
+import { clamp } from "lodash-es";
+
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import { MonitoringType } from "#common/sound.ts";
+import { isSource, kindOf } from "#common/sourceKinds.ts";
 import { DeviceKind, SourceType } from "#common/sources.ts";
 import type { Levels } from "#platform/media/client/levels.ts";
 import { type Connection, NativeObject } from "#platform/media/client/nativeObject.ts";
 import { choice, deviceChoice } from "#platform/media/client/property.ts";
 import { plainSound, type Sound, type Uuid } from "#platform/media/programme/programme.ts";
-
-const icons: Partial<Record<SourceType, DeviceKind>> = {
-  [SourceType.AUDIO_INPUT]: DeviceKind.INPUT,
-  [SourceType.AUDIO_OUTPUT]: DeviceKind.OUTPUT,
-  [SourceType.CAMERA]: DeviceKind.VIDEO,
-  [SourceType.MOBILE_CAMERA]: DeviceKind.VIDEO,
-};
 
 const monitoringTexts = [
   { type: MonitoringType.MONITOR_OFF, desc: "关闭监听" },
@@ -47,7 +43,7 @@ export class NativeVolControl extends NativeObject {
   }
 
   GetIconType(): DeviceKind {
-    return icons[this.GetSourceType() ?? SourceType.MEDIA] ?? DeviceKind.AUDIO;
+    return kindOf(this.GetSourceType())?.device ?? DeviceKind.AUDIO;
   }
 
   IsDefaultDevice(): boolean {
@@ -60,7 +56,7 @@ export class NativeVolControl extends NativeObject {
   }
 
   SetVolume(volume: number): void {
-    this.#set({ volume: within(volume, 0, 100) });
+    this.#set({ volume: clamp(volume, 0, 100) });
   }
 
   /** 0 to 1; holding and falling are reckoned where the sound is. */
@@ -83,7 +79,7 @@ export class NativeVolControl extends NativeObject {
   }
 
   SetSyncOffset(offset: number): void {
-    this.#set({ syncOffset: within(offset, 0, LATEST) });
+    this.#set({ syncOffset: clamp(offset, 0, LATEST) });
   }
 
   /** 0 left, 100 right. */
@@ -93,7 +89,7 @@ export class NativeVolControl extends NativeObject {
   }
 
   SetBalance(balance: number): void {
-    this.#set({ balance: within(balance, 0, 100) });
+    this.#set({ balance: clamp(balance, 0, 100) });
   }
 
   GetMonitoringType(): string {
@@ -124,8 +120,9 @@ export class NativeVolControl extends NativeObject {
   /** A property list with the one property "device_id"; empty for a sound without a device. */
   GetDeviceList(): string {
     const { microphones } = this.mirror.state.running.devices;
-    const isInput = this.GetSourceType() === SourceType.AUDIO_INPUT;
-    if (!isInput && this.GetSourceType() !== SourceType.AUDIO_OUTPUT) return "[]";
+    const type = this.GetSourceType();
+    if (!isSource(type, "sound")) return "[]";
+    const isInput = type === SourceType.AUDIO_INPUT;
     const devices = isInput ? microphones.map(deviceChoice) : []; // the desktop is heard as a whole
     const none = ["none", "None"] as const;
     // a machine without a microphone has no choice, whatever was chosen
@@ -146,8 +143,4 @@ export class NativeVolControl extends NativeObject {
 
   /** The sound belongs to its source and ends with it. */
   Release(): void {}
-}
-
-function within(value: number, least: number, most: number): number {
-  return Math.min(most, Math.max(least, value));
 }

@@ -61,8 +61,12 @@ test("a page that comes back finds scenes, sources and surfaces under their uuid
   ]);
   const [left] = client.RestoreDisplay();
   const newWindow = 8; // signing out closes the old one
-  expect(left?.takeOver(newWindow).GetUUID()).toBe(display.GetUUID());
-  expect(main.state.programme.displays[display.GetUUID()]?.window).toBe(newWindow);
+  const guests = client.newScene("guests", false); // made anew by each page
+  expect(left?.takeOver(newWindow, guests).GetUUID()).toBe(display.GetUUID());
+  expect(main.state.programme.displays[display.GetUUID()]).toMatchObject({
+    window: newWindow,
+    scene: guests.GetUUID(),
+  });
   expect(client.RestoreDisplay()).toEqual([]);
 });
 

@@ -121,7 +121,8 @@ export function openClient(line: Line) {
         .map(({ uuid, mode, window }) => ({
           render_mode: mode,
           window,
-          takeOver: (handle: unknown) => NativeDisplay.takeOver(connection, uuid, windowOf(handle)),
+          takeOver: (handle: unknown, shown?: NativeScene | NativeSource) =>
+            NativeDisplay.takeOver(connection, uuid, { window: windowOf(handle), shown }),
         })),
 
     /** Draws the displays of this page's window, whoever made them. Returns what ends it. */

@@ -9,6 +9,7 @@ test("a camera is known by its name when its id has changed, and named when it i
     ["HD Webcam:2", webcam],
     ["HD Webcam:1", webcam],
     ["HD Web:2", { name: "HD Web", value: "HD Web:2", enable: false }],
+    ["Shop:@a1-b:browser.exe", { name: "Shop", value: "Shop:@a1-b:browser.exe", enable: false }],
     [0, plain],
     ["", undefined],
     [undefined, undefined],

@@ -16,7 +16,8 @@ export function choicesOf(
 
 /**
  * What of a list is set. A device may have another id today: then its name counts, which stands first. What
- * is not there now, an unplugged camera or a closed window, is named without its id and cannot be chosen.
+ * is not there now, an unplugged camera or a closed window, is named without its id (of a window also its
+ * mark) and cannot be chosen.
  */
 export function chosenOf(
   choices: readonly PropertyChoice[],
@@ -26,7 +27,7 @@ export function chosenOf(
   if (same || typeof value !== "string" || value === "") return same;
   return (
     choices.find(({ name }) => value.startsWith(`${name}:`)) ?? {
-      name: value.replace(/:[^:]*$/, ""),
+      name: value.replace(/(:@[\w-]+)?:[^:]*$/, ""),
       value,
       enable: false,
     }

@@ -1,5 +1,12 @@
 import { AdjustMode } from "#common/media.ts";
 import { settings } from "#common/settings.ts";
+import {
+  type HostSourceType,
+  isHostSource,
+  isSource,
+  sourceKinds,
+  type SourceTypeThat,
+} from "#common/sourceKinds.ts";
 import { ComboType, PropertyType, SourceType, VideoFormat } from "#common/sources.ts";
 import {
   choice,
@@ -11,7 +18,6 @@ import {
   whole,
 } from "#platform/media/client/property.ts";
 import type { Device } from "#platform/media/programme/running.ts";
-import { sourceDefaults } from "#platform/media/programme/sourceDefaults.ts";
 
 /** What can be chosen on this machine now. */
 export interface Choices {
@@ -43,7 +49,7 @@ const frameIntervals = [
   [666_667, "15"],
 ] as const;
 const resolutions = ["1920x1080", "1280x720", "960x540", "640x480", "1080x1920", "720x1280"];
-const film = sourceDefaults[SourceType.MEDIA];
+const film = sourceKinds.MEDIA.defaults;
 const font = { face: "", size: 42, flags: 0 };
 const white = 0xff_ff_ff;
 
@@ -98,7 +104,7 @@ function soundDevice(devices: readonly Device[]): readonly Property[] {
   ];
 }
 
-const describe: Partial<Record<SourceType, Describe>> = {
+const describe: Readonly<Record<HostSourceType | SourceTypeThat<"sound">, Describe>> = {
   [SourceType.IMAGE]: () => [free(PropertyType.PATH, "file", file.picture, "")],
   [SourceType.MEDIA]: () => [
     free(PropertyType.PATH, "input", file.video, ""),
@@ -108,11 +114,11 @@ const describe: Partial<Record<SourceType, Describe>> = {
   ],
   [SourceType.SLIDERSHOW]: () => [
     free(PropertyType.EDITABLE_LIST, "files", file.picture, []),
-    ...slideTiming(sourceDefaults[SourceType.SLIDERSHOW]),
+    ...slideTiming(sourceKinds.SLIDERSHOW.defaults),
   ],
   [SourceType.VLC_VIDEO]: () => [
     free(PropertyType.EDITABLE_LIST, "playlist", file.video, []),
-    ...slideTiming(sourceDefaults[SourceType.VLC_VIDEO]),
+    ...slideTiming(sourceKinds.VLC_VIDEO.defaults),
   ],
   [SourceType.CAMERA]: ({ cameras }) => [
     choice("video_device_id", "设备", undefined, cameras.map(deviceChoice)),
@@ -180,5 +186,5 @@ const describe: Partial<Record<SourceType, Describe>> = {
 };
 
 export function sourceProperties(type: SourceType, choices: Choices): readonly Property[] {
-  return describe[type]?.(choices) ?? [];
+  return isHostSource(type) || isSource(type, "sound") ? describe[type](choices) : [];
 }

@@ -30,7 +30,6 @@ import {
 } from "#platform/media/programme/programme.ts";
 import type { Device, Report } from "#platform/media/programme/running.ts";
 import {
-  DESKTOP_SOUND_INPUT,
   type EngineRequest,
   type EngineRoom,
   type EngineStart,
@@ -123,6 +122,7 @@ function carryOut(commands: readonly Command[]): void {
     if (command.do === "setSource" && command.change.settings) set.add(command.source);
   }
   toWorker({ tell: "commands", commands });
+  mixer.silenceForGuests(programme.cover?.isSilent === true);
   devices.update(programme, set);
   for (const command of commands)
     answerScreenRequest(command, before, screenTools).catch((error: unknown) => {
@@ -171,7 +171,6 @@ const answers: {
   },
   refreshDevice: ({ source }) => devices.get(source)?.refresh?.(),
   button: ({ source }) => devices.get(source)?.refresh?.(),
-  devices: listDevices,
   clip({ source }) {
     const { track } = devices.get(source) ?? {};
     if (!track) throw new Error("there is no camera to record");
@@ -181,6 +180,10 @@ const answers: {
     keepMixFor("viewers", on);
     toWorker({ tell: "encode", on });
   },
+  async microphones({ gone }) {
+    devices.gone(gone);
+    await tellDevices();
+  },
   mixAnew: () => mixer.beginAnew(),
   limit: ({ stream, key, ...limit }) => toWorker({ tell: "limit", stream, key, ...limit }),
   play: ({ sound, volume, isForHostAlone }) => playout.play(sound, volume, isForHostAlone),
@@ -189,9 +192,7 @@ const answers: {
 };
 
 /** The system's own choice is offered beside the devices, not as one of them. */
-function isReal({ id, name }: Device): boolean {
-  return id !== "default" && name !== DESKTOP_SOUND_INPUT;
-}
+const isReal = ({ id }: Device) => id !== "default";
 
 async function listDevices() {
   const [cameras, microphones] = await Promise.all([
@@ -204,7 +205,7 @@ async function listDevices() {
   };
 }
 
-/** Pages list them before one is opened. */
+/** Pages list them before one is opened. The browser itself sees only now what has come or gone, and tells it. */
 async function tellDevices(): Promise<void> {
   report({ devices: await listDevices() });
 }
@@ -245,6 +246,7 @@ toWorker({ tell: "start", programme: start.programme, socket, isTaken, limits },
 mixer.onSound = (sound) => toWorker({ tell: "sound", sound }, [sound]);
 keepMixFor("viewers", isTaken);
 programme = start.programme;
+mixer.silenceForGuests(programme.cover?.isSilent === true);
 devices.update(programme, new Set(), start);
 carryOut(early);
 for (const asked of earlyRequests) void answer(...asked);

@@ -16,7 +16,7 @@ export type ToWorker =
   /** With the broker's port. */
   | ({ tell: "start" } & Pick<EngineStart, "programme" | "socket" | "isTaken" | "limits">)
   | { tell: "encode"; on: boolean }
-  | { tell: "limit"; stream: 0 | 1; bitrate?: number; key: boolean }
+  | { tell: "limit"; stream: number; bitrate?: number; key: boolean }
   | { tell: "commands"; commands: readonly Command[] }
   /** The stream is transferred. */
   | { tell: "feed"; id: string; frames: ReadableStream<VideoFrame>; colours: Colours }

@@ -6,6 +6,9 @@ import { EngineWatch } from "#platform/media/outputs/engineWatch.ts";
 const happened: string[] = [];
 let watch: EngineWatch;
 
+// whatever else runs beside the test
+vi.mock("#platform/system/processorTime.ts", () => ({ ownTime: () => ({ ran: 0, waited: 0 }) }));
+
 beforeEach(async () => {
   vi.useFakeTimers();
   happened.length = 0;
@@ -30,10 +33,13 @@ afterEach(() => {
 });
 
 /** So many seconds of pictures, or of nothing. */
-async function live(seconds: number, { sound = false, pictures = true } = {}): Promise<void> {
+async function live(
+  seconds: number,
+  { sound = false, pictures = true, figures = true } = {},
+): Promise<void> {
   for (let passed = 0; passed < seconds * 1000; passed += 40) {
     if (pictures) watch.heard("packets");
-    watch.heard("figures");
+    if (figures) watch.heard("figures");
     if (sound) watch.heardSound();
     await vi.advanceTimersByTimeAsync(40);
   }
@@ -54,4 +60,11 @@ test("pictures that come without sound are mended, the host is told once, and th
 test("an engine from which nothing comes at all is not blamed for its sound", async () => {
   await live(2.8, { pictures: false });
   expect(happened).toEqual([]);
+});
+
+test("an engine whose pictures flow is left alone when its page says nothing for long", async () => {
+  await live(50, { sound: true, figures: false });
+  expect(happened).toEqual([]);
+  await live(30, { sound: true, figures: false }); // nobody can steer it
+  expect(happened).toEqual(["next engine"]);
 });

@@ -1,5 +1,6 @@
 import type { BackgroundPage, Desktop } from "#platform/desktop/main/contract.ts";
 import { watchEvery } from "#platform/system/forwardTimer.ts";
+import { isResting } from "#platform/system/resting.ts";
 
 export interface EngineWatchOptions {
   readonly desktop: Desktop;
@@ -11,10 +12,12 @@ export interface EngineWatchOptions {
 
 /**
  * How long each sign of life may be missing, in milliseconds. Packets come 40 times a second from the
- * part that makes the pictures; figures come once a second by way of the page, which may be busy
- * without harm to the stream.
+ * part that makes the pictures; figures come once a second by way of its page and of Chromium, which may be
+ * busy, or hang, without harm to the stream.
  */
 const MOST = { packets: 3000, figures: 15_000 };
+/** While pictures flow: others see sooner that Chromium hangs, and a page that does is replaced after all. */
+const FLOWING = 60_000;
 /** Figures that come so much later than the last packet say that the engine lives. */
 const AFTERWARDS = 1500;
 /**
@@ -23,6 +26,7 @@ const AFTERWARDS = 1500;
  */
 const LOADING = 60_000;
 const LOOK_EVERY = 250;
+const LATE = 500;
 /**
  * How long pictures may come without sound; silence is sent too. Each remedy has twice as long to work as the
  * one before, and the second is the next engine: a machine that cannot mix still shows its host.
@@ -44,6 +48,8 @@ export class EngineWatch {
   #soundDue = Infinity;
   #soundless = SOUNDLESS;
   #loading = LOADING;
+  /** For how long it has been seen to do nothing while packets are missing. */
+  #rested = 0;
   /** It was made anew, and no packet has come since. */
   #isLineNew = false;
   #endWatch: () => void = () => {};
@@ -141,8 +147,15 @@ export class EngineWatch {
     this.#due.figures += missed;
     this.#soundDue += missed;
     const now = performance.now();
+    // who rests all the time is not held up by others, however busy the machine is
+    const isLate = now > this.#due.packets - MOST.packets + LATE;
+    const rests = isLate && this.#process !== undefined && isResting(this.#process);
+    this.#rested = rests ? this.#rested + LOOK_EVERY : 0;
+    if (this.#rested >= MOST.packets) this.#due.packets = now;
     if (now >= this.#soundDue) this.#mendSound(now);
-    if (now < this.#due.packets && now < this.#due.figures) return;
+    const isFlowing = this.#isTaken && now < this.#due.packets;
+    const figuresDue = this.#due.figures + (isFlowing ? FLOWING : 0);
+    if (now < this.#due.packets && now < figuresDue) return;
     const last = (sign: Sign) => this.#due[sign] - MOST[sign];
     if (!this.#isLineNew && last("figures") - last("packets") > AFTERWARDS) {
       this.#isLineNew = true; // where that does not help the engine is to blame after all

@@ -6,8 +6,12 @@ const LONG = 700;
 const SURE = 500;
 /** One that runs, or waits for a processor, for more than this share of the time is only slow. */
 const BUSY = 0.2;
+/** Who looks more seldom was held up himself, and has not served the sender either. */
+const LOOKS_WITHIN = 400;
 
 interface Reading extends LineReading {
+  /** He does nothing and wants nothing at present. */
+  readonly isResting: boolean;
   /** Milliseconds for which he has run since he began. */
   readonly ran: number;
 }
@@ -15,10 +19,13 @@ interface Reading extends LineReading {
 /** Finds a sender that hangs: he has work and a free line, and does nothing. */
 export class HangWatch {
   #since: Reading | undefined;
+  #lookedAt = 0;
 
   take(reading: Reading): boolean {
-    const { time, waiting, ran, held, queue } = reading;
-    if (waiting === 0 || queue?.bytes !== 0) {
+    const { time, waiting, ran, held, queue, isResting } = reading;
+    if (time - this.#lookedAt > LOOKS_WITHIN) this.#since = undefined;
+    this.#lookedAt = time;
+    if (waiting === 0 || queue?.bytes !== 0 || !isResting) {
       this.#since = undefined;
       return false;
     }

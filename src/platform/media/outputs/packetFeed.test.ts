@@ -17,6 +17,12 @@ const picture = (time: number, key = false): Packet => ({
   time,
   data: new Uint8Array(),
 });
+const sound = (time: number, isCover = false): Packet => ({
+  ...picture(time),
+  kind: PacketKind.SOUND,
+  isCover,
+  data: Buffer.from(isCover ? [0] : [7]),
+});
 const format = (width: number, fps = 25): Packet => ({
   ...picture(0),
   kind: PacketKind.FORMAT,
@@ -55,5 +61,36 @@ test("a delayed programme is the same, later, its format included", () => {
   expect([delayed.format?.width, times(delayed)]).toEqual([720, []]);
   vi.advanceTimersByTime(200);
   expect([delayed.format?.width, times(delayed)]).toEqual([1080, [40]]);
+  delayed.close();
+});
+
+test("what still waits when a cover begins is covered, too, at its own time", () => {
+  const feed = new PacketFeed();
+  const delayed = new DelayedFeed(feed, 5000);
+  const sent: string[] = [];
+  delayed.on("packet", ({ kind, time, isCover, data }) => {
+    const isSilent = kind === PacketKind.SOUND && data[0] === 0;
+    sent.push(
+      `${time}${kind === PacketKind.SOUND ? (isSilent ? " silence" : " sound") : isCover ? " cover" : " host"}`,
+    );
+  });
+  for (const time of [0, 500, 1000]) {
+    feed.take(picture(time, time === 0));
+    feed.take(sound(time));
+  }
+  feed.take({ ...picture(1040, true), isCover: true });
+  feed.take(sound(1040, true));
+  feed.take({ ...picture(1080), isCover: true });
+  vi.advanceTimersByTime(5100);
+  expect(sent).toEqual([
+    "0 cover",
+    "0 silence",
+    "500 silence",
+    "1000 cover",
+    "1000 silence",
+    "1040 cover",
+    "1040 silence",
+    "1080 cover",
+  ]);
   delayed.close();
 });

@@ -1,6 +1,7 @@
 import { EventEmitter } from "node:events";
 import { isDeepStrictEqual } from "node:util";
 
+import { coverWaiting } from "#platform/media/outputs/coverWaiting.ts";
 import { type Packet, type PacketFormat, PacketKind } from "#platform/media/programme/packet.ts";
 
 /**
@@ -55,7 +56,7 @@ export class PacketFeed extends EventEmitter<{ format: []; packet: [packet: Pack
 /** The same programme some time later. */
 export class DelayedFeed extends PacketFeed {
   readonly #from: PacketFeed;
-  readonly #waiting: { packet: Packet; at: number }[] = [];
+  #waiting: (Packet & { readonly at: number })[] = [];
   readonly #timer: NodeJS.Timeout;
 
   constructor(from: PacketFeed, milliseconds: number) {
@@ -66,7 +67,7 @@ export class DelayedFeed extends PacketFeed {
     from.on("format", this.#change);
     this.#timer = setInterval(() => {
       const due = performance.now() - milliseconds;
-      while ((this.#waiting[0]?.at ?? Infinity) <= due) this.take(this.#waiting.shift()!.packet);
+      while ((this.#waiting[0]?.at ?? Infinity) <= due) this.take(this.#waiting.shift()!);
     }, 20);
   }
 
@@ -77,7 +78,8 @@ export class DelayedFeed extends PacketFeed {
   }
 
   readonly #keep = (packet: Packet): void => {
-    this.#waiting.push({ packet, at: performance.now() });
+    this.#waiting = coverWaiting(this.#waiting, packet);
+    this.#waiting.push({ ...packet, at: performance.now() });
   };
 
   readonly #change = (): void => {

@@ -15,6 +15,7 @@ import {
 import { pushTarget } from "#platform/media/outputs/secretOptions.ts";
 import type { StampWish } from "#platform/media/protocol.ts";
 import { processorTime } from "#platform/system/processorTime.ts";
+import { isResting } from "#platform/system/resting.ts";
 import { type SendQueue, sendQueue } from "#platform/system/sendQueue.ts";
 
 export interface PushOptions {
@@ -255,7 +256,7 @@ export class Push extends EventEmitter<{
     const isFlowing = figures.waiting === 0 && now - this.#sent.last < JUST_NOW;
     // the system walks through all its connections for it, which costs more than all else here
     const queue = isFlowing ? NOTHING_QUEUED : sendQueue(process);
-    const reading = { time: now, ran, held, queue, ...figures };
+    const reading = { time: now, ran, held, queue, isResting: isResting(process), ...figures };
     this.#isLineFree = queue?.bytes === 0;
     if (this.#hangWatch.take(reading)) this.#output?.giveUp();
     this.#follow(this.#lineRate.take(reading));

@@ -140,3 +140,12 @@ test.each<[string, (readonly [number, Name])[], number[]]>([
   });
   expect(states).toEqual(told);
 });
+
+test("what is over has the cause that it had, also for a page that has come meanwhile", () => {
+  const live = { phase: "live", since: 0, told: false } as const;
+  const still = pushStep(live, { what: "still", isLineFree: true }, 1000);
+  const flowing = pushStep(still.state, { what: "flowing" }, 2000);
+  const cause = still.tell[0]?.failure;
+  expect(cause?.code).toBe(RtcErrorCode.ERROR_QVRT_FAIL);
+  expect(flowing.tell[0]?.failure).toBe(cause);
+});

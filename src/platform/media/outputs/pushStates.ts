@@ -104,8 +104,10 @@ export function pushStep(state: PushState, happening: PushHappening, now: number
   if (happening.what === "flowing") {
     if (phase !== "live") return stay();
     if (!state.told) return { state: enter("live"), tell: [] }; // the next standstill has another cause
+    // what is over is named too: a page may have come after the interruption
+    const { failure = unknownCause } = state;
     // "started" follows: callers look for it when the next interruption comes
-    const tell = [{ state: StreamingState.CONNECTION_CONNECT }, started];
+    const tell = [{ state: StreamingState.CONNECTION_CONNECT, failure }, started];
     return { state: enter("live"), tell };
   }
 

@@ -11,7 +11,7 @@ export interface GrabWish {
 }
 
 /** A whole screen, or a window by its handle. */
-type Target = { readonly display: Display } | { readonly window: string };
+type Target = { readonly display: Display } | { readonly window: number };
 
 const LIVE_FLV = (
   "-vf scale=trunc(iw/2)*2:trunc(ih/2)*2:out_color_matrix=bt709:out_range=tv,format=yuv420p -c:v libx264 -preset ultrafast " +
@@ -54,9 +54,9 @@ function ofDisplay({ bounds, scaleFactor }: Display): string[] {
   return ["-video_size", `${width}x${height}`, "-i", `${process.env["DISPLAY"]}+${x},${y}`];
 }
 
-const ofWindow = (handle: string): string[] => [
+const ofWindow = (handle: number): string[] => [
   "-window_id",
-  handle,
+  String(handle),
   "-i",
   process.env["DISPLAY"] ?? "",
 ];

@@ -4,6 +4,8 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { promisify } from "node:util";
 
+import { clamp } from "lodash-es";
+
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import { AudioPlayoutEvent } from "#common/sound.ts";
 import type { Session } from "#platform/media/outputs/session.ts";
@@ -60,8 +62,8 @@ async function spoken(text: string, { rate, pitch }: Voice): Promise<Uint8Array>
   const folder = await mkdtemp(join(tmpdir(), "workbench-speech-"));
   try {
     const file = join(folder, "speech.wav");
-    const wordsAMinute = 175 + between(-10, rate, 10) * 9;
-    const tone = 50 + between(-10, pitch, 10) * 4.5;
+    const wordsAMinute = 175 + clamp(rate, -10, 10) * 9;
+    const tone = 50 + clamp(pitch, -10, 10) * 4.5;
     const voice = ["-v", "cmn", "-s", String(wordsAMinute), "-p", String(tone)];
     await promisify(execFile)("espeak-ng", [...voice, "-w", file, "--", text]);
     return await readFile(file);
@@ -69,6 +71,3 @@ async function spoken(text: string, { rate, pitch }: Voice): Promise<Uint8Array>
     await rm(folder, { recursive: true, force: true });
   }
 }
-
-const between = (least: number, value: number, most: number) =>
-  Math.min(most, Math.max(least, value));

@@ -1,52 +1,63 @@
 import type { ServerResponse } from "node:http";
 import { setTimeout as sleep } from "node:timers/promises";
 
+import { chosenWindow } from "#platform/media/outputs/captureWindows.ts";
 import { LastPicture } from "#platform/media/outputs/lastPicture.ts";
 import { type GrabWish, startGrab } from "#platform/media/outputs/screenGrab.ts";
-import { HIDDEN, windowLine, windowSize } from "#platform/media/outputs/windowSizes.ts";
+import { HIDDEN, openWindowLine, windowSize } from "#platform/media/outputs/windowLine.ts";
 
 const LOOK_EVERY = 200;
 /** By window: an engine that starts while one is minimised has no picture of it. */
-const seen = new Map<string, LastPicture>();
+const seen = new Map<number, LastPicture>();
 
 /**
- * Sends a window's pictures for as long as it is open and somebody takes them: whole, also where others lie
- * over it. One that is minimised stands still, and one with another size goes on with a new file in the same
- * stream. The browser would capture a window, too, but asks the host about each that it does not find.
+ * Sends the pictures of the window that the host has chosen for as long as it is open and somebody takes
+ * them: whole, also where others lie over it. One that is minimised stands still, and one with another size
+ * goes on with a new file in the same stream. The browser would capture a window, too, but asks the host
+ * about each that it does not find. `own` is the process of our own windows.
  */
 export async function grabWindow(
   response: ServerResponse,
-  window: string,
+  id: string,
+  own: number | undefined,
   wish: GrabWish,
 ): Promise<void> {
-  const client = await windowLine();
-  // the window system keeps its picture apart; where it cannot, only what is to be seen is taken
-  client.require("composite", (error, composite) => {
-    if (!error) composite.RedirectWindow(Number(window), composite.Redirect.Automatic);
-  });
+  const line = await openWindowLine();
+  const { client } = line;
   let grab: { size: string; end(): void } | undefined;
   response.on("close", () => {
     grab?.end();
     client.terminate();
   });
+  const chosen = await chosenWindow(id, own, line);
+  if (!chosen) {
+    response.writeHead(404).end(); // it is asked for again
+    return;
+  }
+  const { handle } = chosen;
+  // the window system keeps its picture apart; where it cannot, only what is to be seen is taken
+  client.require("composite", (error, composite) => {
+    if (!error) composite.RedirectWindow(handle, composite.Redirect.Automatic);
+  });
   response.flushHeaders();
-  if ((await windowSize(client, window)) === HIDDEN) response.write(seen.get(window)?.file ?? "");
+  if ((await windowSize(line, handle)) === HIDDEN) response.write(seen.get(handle)?.file ?? "");
   while (!response.destroyed) {
-    const size = await windowSize(client, window);
+    const size = await windowSize(line, handle);
     if (size === undefined) {
-      seen.delete(window);
+      seen.delete(handle);
       break;
     }
+    await chosen.look();
     if (grab && grab.size !== size) grab.end();
     else if (!grab && size !== HIDDEN) {
-      const ffmpeg = startGrab({ window }, wish);
+      const ffmpeg = startGrab({ window: handle }, wish);
       grab = { size, end: () => ffmpeg.killed || ffmpeg.kill() }; // it still finishes its file
       ffmpeg.on("error", () => response.destroy());
       ffmpeg.on("close", () => {
         grab = undefined;
       });
       const picture = new LastPicture();
-      seen.set(window, picture);
+      seen.set(handle, picture);
       ffmpeg.stdout.on("data", (data: Buffer) => picture.take(data));
       ffmpeg.stdout.pipe(response, { end: false });
     }

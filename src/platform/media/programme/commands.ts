@@ -4,6 +4,7 @@ import { enlarged } from "#platform/media/programme/enlarged.ts";
 import { changed, disbanded, moved, without } from "#platform/media/programme/order.ts";
 import type { Size } from "#platform/media/programme/placement.ts";
 import {
+  type Cover,
   type Display,
   type DragLimit,
   type Filter,
@@ -66,6 +67,8 @@ export type Command =
   | { do: "transition"; duration: number }
   /** The same for one source of the current scene. */
   | { do: "transitionSource"; source: Uuid }
+  /** Without a cover the programme is to be seen and heard again. */
+  | { do: "setCover"; cover?: Cover }
   | { do: "setPure"; pure?: NonNullable<Programme["pure"]> }
   | { do: "setStream"; settings: Settings }
   /** The sizes of pictures that the turned stream has waited for. */
@@ -101,8 +104,9 @@ type Rule<Name extends Command["do"]> = (
 ) => Programme | undefined;
 
 const rules: { [Name in Command["do"]]: Rule<Name> } = {
-  // what windows show and measure is theirs
-  openScenes: ({ displays, meters }, { programme }) => ({ ...programme, displays, meters }),
+  // what windows show and measure is theirs, and a cover is over whatever is shown
+  openScenes: ({ displays, meters, cover }, { programme }) =>
+    withCover({ ...programme, displays, meters }, cover),
 
   createScene: (programme, { uuid, name, internal = false }) =>
     sceneOf(programme, uuid)
@@ -262,6 +266,7 @@ const rules: { [Name in Command["do"]]: Rule<Name> } = {
       changed(output.items, source, () => item) ?? joined(output, item, itemsOf(current));
     return withOutput(programme, { ...output, items });
   },
+  setCover: (programme, { cover }) => withCover(programme, cover),
   setPure(programme, { pure }) {
     const { pure: _, ...rest } = programme;
     return pure ? { ...rest, pure } : rest;
@@ -315,6 +320,11 @@ function joined({ items }: Scene, item: Item, layers: readonly Item[]): readonly
   const onTop = [item, ...items];
   const order = SceneOrderMove.ORDER_MOVE_UP;
   return (below && moved(onTop, { source: item.source, over: below.source, order })) ?? onTop;
+}
+
+function withCover(programme: Programme, cover: Cover | undefined): Programme {
+  const { cover: _, ...rest } = programme;
+  return cover ? { ...rest, cover } : rest;
 }
 
 function withOutput(programme: Programme, output: Scene | undefined): Programme {

@@ -18,6 +18,8 @@ export interface Packet {
   readonly stream: number;
   /** A picture that needs none before it. */
   readonly key: boolean;
+  /** The programme's cover, or the silence under it. */
+  readonly isCover?: boolean;
   readonly time: number;
   readonly data: Uint8Array;
 }
@@ -32,13 +34,15 @@ export interface PacketFormat {
 }
 
 const HEAD = 11;
+const KEY = 1;
+const COVER = 2;
 
 /** Room for the data follows the head, so that an encoder can write straight into it. */
 export function newPacket(head: Omit<Packet, "data">, size: number): Packet {
   const bytes = new Uint8Array(HEAD + size);
   bytes[0] = head.kind;
   bytes[1] = head.stream;
-  bytes[2] = head.key ? 1 : 0;
+  bytes[2] = (head.key ? KEY : 0) | (head.isCover ? COVER : 0);
   new DataView(bytes.buffer).setFloat64(3, head.time, true);
   return { ...head, data: bytes.subarray(HEAD) };
 }
@@ -87,7 +91,8 @@ function readPacket(message: Uint8Array): Packet | undefined {
   return {
     kind,
     stream: message[1] ?? 0,
-    key: message[2] === 1,
+    key: ((message[2] ?? 0) & KEY) > 0,
+    isCover: ((message[2] ?? 0) & COVER) > 0,
     time: view.getFloat64(3, true),
     data: message.subarray(HEAD),
   };

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 
-import { cornersOf, placementOf } from "#platform/media/programme/placement.ts";
+import { cornersOf, placementOf, sentSize } from "#platform/media/programme/placement.ts";
 import {
   Alignment,
   Bounds,
@@ -33,6 +33,15 @@ test.each<[string, Partial<Transform>, [x: number, y: number, width: number, hei
     width,
     height,
   });
+});
+
+test.each([
+  ["one that was composed for the place", [122, 606], [121, 605], [122, 606]],
+  ["a larger one", [1080, 1920], [341, 605], [340, 606]],
+  ["one of another shape", [1920, 1080], [341, 605], [342, 192]],
+] as const)("sends %s in an even size", (_, [width, height], place, sent) => {
+  const size = sentSize({ width, height }, { width: place[0], height: place[1] });
+  expect([size.width, size.height]).toEqual(sent);
 });
 
 test("turns around the alignment point", () => {

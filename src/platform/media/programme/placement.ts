@@ -115,6 +115,18 @@ export function fitted(picture: Size, box: Box): Box & { readonly scale: number 
   };
 }
 
+/**
+ * In which size a picture goes into a place: pictures have even sizes. What was composed for the place goes as it
+ * is; fitted in once more, a narrow one would lose some lines.
+ */
+export function sentSize(picture: Size, place: Size): Size {
+  const isMadeForIt =
+    Math.abs(picture.width - place.width) < 2 && Math.abs(picture.height - place.height) < 2;
+  const scale = isMadeForIt ? 1 : fitted(picture, { x: 0, y: 0, ...place }).scale;
+  const even = (value: number) => Math.max(2, 2 * Math.round((value * scale) / 2));
+  return { width: even(picture.width), height: even(picture.height) };
+}
+
 function cropped(picture: Size, crop: Crop): Box {
   return {
     x: crop.left,

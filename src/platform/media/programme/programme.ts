@@ -1,5 +1,6 @@
 import type { MonitoringType } from "#common/sound.ts";
 import { SourceType } from "#common/sources.ts";
+import type { SourceSettingValues } from "#common/sourceSettings.ts";
 import type { RenderMode } from "#common/stream.ts";
 
 /**
@@ -21,6 +22,8 @@ export interface Programme {
    * sources. Absent while the current scene itself is on the air.
    */
   readonly output?: Scene;
+  /** Present while nobody outside may see the programme, whichever scene is shown. */
+  readonly cover?: Cover;
   /** A second stream without overlays, while one runs; pureScene.ts says what it shows. */
   readonly pure?: { readonly width: number; readonly height: number };
   readonly stream: StreamSettings;
@@ -35,6 +38,20 @@ export interface Programme {
 export type Uuid = string;
 /** A free JSON object. Changes are merged into it; members that nobody knows are kept. */
 export type Settings = Readonly<Record<string, unknown>>;
+
+/**
+ * What leaves the machine in the programme's place: in every stream and recording, and to the other hosts of a
+ * call. The scenes stay as they are.
+ */
+export interface Cover {
+  /** Addresses of the pictures for an upright stream and for a wide one. */
+  readonly upright: string;
+  readonly wide: string;
+  /** Nothing is heard either, whatever begins to sound. */
+  readonly isSilent: boolean;
+  /** What the page that has laid it wants to find again after its own loss. */
+  readonly reason?: Settings;
+}
 
 export interface Scene {
   readonly uuid: Uuid;
@@ -151,7 +168,7 @@ export interface Source {
   readonly uuid: Uuid;
   readonly type: SourceType;
   readonly name: string;
-  readonly settings: Settings;
+  readonly settings: SourceSettingValues;
   /** In working order. */
   readonly filters: readonly Uuid[];
   readonly sound: Sound;
@@ -236,7 +253,7 @@ export interface Meters {
 }
 
 export const DEFAULT_MICROPHONE: Uuid = "default-microphone";
-const DESKTOP_SOUND: Uuid = "desktop-sound";
+export const DESKTOP_SOUND: Uuid = "desktop-sound";
 
 export const plainTransform: Transform = {
   x: 0,
@@ -267,7 +284,7 @@ export function newSource(
   uuid: Uuid,
   type: SourceType,
   name: string,
-  settings: Settings = {},
+  settings: SourceSettingValues = {},
 ): Source {
   return {
     uuid,

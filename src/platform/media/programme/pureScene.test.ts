@@ -1,16 +1,15 @@
 import { expect, test } from "vitest";
 
-import { PUNISHMENT_SOURCE_NAME, SourceType } from "#common/sources.ts";
+import { SourceType } from "#common/sources.ts";
 import { applyCommands, type Command } from "#platform/media/programme/commands.ts";
 import { emptyProgramme } from "#platform/media/programme/programme.ts";
 import { pureScene } from "#platform/media/programme/pureScene.ts";
 
 const fullNames: Readonly<Record<string, string>> = {
   film: "unvisibleTimemovingVideoSourceNamePrefix_1",
-  black: PUNISHMENT_SOURCE_NAME,
 };
 
-/** From the top; "c" is a camera, "film" and "black" the service's, everything else a picture; "-" hides. */
+/** From the top; "c" is a camera, "film" the service's, everything else a picture; "-" hides. */
 function layers(names: readonly string[]): readonly string[] | undefined {
   const commands = names.toReversed().flatMap((given): Command[] => {
     const source = given.replace("-", "");
@@ -35,8 +34,6 @@ test.each([
   ["what is hidden below it too", ["a", "c", "-d", "e"], ["c", "e"]],
   ["a hidden camera is none: the next one counts", ["a", "-c", "b", "c2", "d"], ["c2", "d"]],
   ["the service's film stands for the camera, also hidden", ["a", "-film", "c"], ["c"]],
-  ["a punishment's black is over both pictures", ["black", "a", "c", "d"], ["black", "c", "d"]],
-  ["and begins no second one", ["black", "c"], undefined],
   ["without a camera there is nobody to be seen", ["a", "b"], undefined],
   ["a camera alone is the same picture", ["c"], undefined],
 ])("%s", (_, given, shown) => expect(layers(given)).toEqual(shown));

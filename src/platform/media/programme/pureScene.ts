@@ -1,4 +1,5 @@
-import { PUNISHMENT_SOURCE_NAME, SourceType, TIMEPOINT_VIDEO_PREFIX } from "#common/sources.ts";
+import { isSource } from "#common/sourceKinds.ts";
+import { TIMEPOINT_VIDEO_PREFIX } from "#common/sources.ts";
 import {
   type Item,
   outputScene,
@@ -6,18 +7,11 @@ import {
   type Scene,
 } from "#platform/media/programme/programme.ts";
 
-const cameras: ReadonlySet<unknown> = new Set([
-  SourceType.CAMERA,
-  SourceType.MOBILE_CAMERA,
-  SourceType.DECKLINK,
-]);
-
 const known = new WeakMap<Scene, Scene | false>();
 
 /**
  * The viewers' picture without what lies above the host's camera, or above the service's film in its
  * place. Nothing when nobody is to be seen, or nothing but the camera: then it would be the same picture.
- * What the service blacks out is black here too.
  */
 export function pureScene(programme: Programme): Scene | undefined {
   const output = outputScene(programme);
@@ -31,16 +25,13 @@ export function pureScene(programme: Programme): Scene | undefined {
 }
 
 function without(output: Scene, { sources }: Programme): Scene | undefined {
-  const isCover = ({ source }: Item) => sources[source]?.name === PUNISHMENT_SOURCE_NAME;
-  const all = output.items.flatMap(layersIn);
-  const layers = all.filter((layer) => !isCover(layer));
+  const layers = output.items.flatMap(layersIn);
   const first = layers.findIndex(({ source, visible }) => {
     const { name = "", type } = sources[source] ?? {};
-    return name.includes(TIMEPOINT_VIDEO_PREFIX) || (visible && cameras.has(type));
+    return name.includes(TIMEPOINT_VIDEO_PREFIX) || (visible && isSource(type, "host"));
   });
   if (first < 0 || layers.length < 2) return undefined;
-  const below = layers.slice(first).filter(({ visible }) => visible);
-  const items = [...all.filter(isCover), ...below];
+  const items = layers.slice(first).filter(({ visible }) => visible);
   return { ...output, uuid: `${output.uuid}-pure`, items };
 }
 

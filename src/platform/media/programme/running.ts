@@ -50,6 +50,8 @@ export interface SourceFacts {
   readonly media: MediaPlayState;
   /** A film that is over and has taken its picture away. */
   readonly isCleared: boolean;
+  /** A window that is not open, or not known among several; a microphone that is not there. */
+  readonly isLost: boolean;
 }
 
 /** What the engine can open; main knows the windows and screens. */
@@ -82,6 +84,7 @@ export const noFacts: SourceFacts = {
   activeFps: 0,
   media: 0,
   isCleared: false,
+  isLost: false,
 };
 
 /** A change of what is happening: given members replace the old, sources one by one. */

@@ -1,5 +1,6 @@
-import { SourceType } from "#common/sources.ts";
-import type { Settings, Source } from "#platform/media/programme/programme.ts";
+import { isSource, kindOf } from "#common/sourceKinds.ts";
+import type { SourceSettingValues } from "#common/sourceSettings.ts";
+import type { Source } from "#platform/media/programme/programme.ts";
 
 /** Settings are free JSON from stores, services and editors: what their values mean. */
 
@@ -18,15 +19,15 @@ export function numberOf(value: unknown, otherwise: number): number {
 }
 
 /** Pictures a second that a camera is asked for; its settings count in 100 ns, -1: as the stream. */
-export function cameraRate(settings: Settings, ofStream: number): number {
+export function cameraRate(settings: SourceSettingValues, ofStream: number): number {
   const rate = 1e7 / numberOf(settings["frame_interval"], -1);
   return rate > 0 && rate < 1000 ? rate : ofStream;
 }
 
 /** Where a picture's or video's settings say it lies; empty while they name nothing. */
-export function addressIn(settings: Settings): string {
+export function addressIn(settings: SourceSettingValues): string {
   const isLocal = settings["is_local_file"];
-  const [file, local, input] = ["file", "local_file", "input"].map((name) =>
+  const [file, local, input] = (["file", "local_file", "input"] as const).map((name) =>
     textSetting(settings[name]),
   );
   if (isOn(isLocal)) return local || file || input || "";
@@ -37,12 +38,14 @@ export function addressIn(settings: Settings): string {
 /** A list of files as the editors write it: [{value: path}]. */
 export function filesIn(list: unknown): string[] {
   if (!Array.isArray(list)) return [];
-  return list.map((entry) => textSetting((entry as Settings | null)?.["value"])).filter(Boolean);
+  return list
+    .map((entry) => textSetting((entry as { value?: unknown } | null)?.value))
+    .filter(Boolean);
 }
 
 /** The file on this machine that a picture or video shows; empty for any other source. */
 export function localFileOf({ type, settings }: Pick<Source, "type" | "settings">): string {
-  if (type !== SourceType.IMAGE && type !== SourceType.MEDIA) return "";
+  if (!isSource(type, "file")) return "";
   const address = addressIn(settings).replace(/^file:\/\//i, "");
   return /^[a-z]+:/i.test(address) ? "" : address;
 }
@@ -50,4 +53,15 @@ export function localFileOf({ type, settings }: Pick<Source, "type" | "settings"
 /** Every local file that it plays or will play. */
 export function filesOf(source: Pick<Source, "type" | "settings">): string[] {
   return [localFileOf(source), ...filesIn(source.settings["playlist"])].filter(Boolean);
+}
+
+const laid = new WeakMap<SourceSettingValues, SourceSettingValues>();
+
+/** The source's settings over its defaults; the same object as long as nothing is set. */
+export function settingsOf({ type, settings }: Source): SourceSettingValues {
+  const defaults = kindOf(type)?.defaults;
+  if (!defaults) return settings;
+  let whole = laid.get(settings);
+  if (!whole) laid.set(settings, (whole = { ...defaults, ...settings }));
+  return whole;
 }

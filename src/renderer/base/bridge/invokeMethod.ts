@@ -1,5 +1,5 @@
-import { webClientMethod } from "#common/webClientMethods.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
+import { passToMain } from "#renderer/base/mainProcess.ts";
+import { webClientMethod } from "#windows/webClientMethods.ts";
 
 /** `payload` is JSON. What is wrong with it fails back to the caller and sends nothing. */
 export function invokeMethod(name: string, payload?: string): void {
@@ -11,5 +11,5 @@ export function invokeMethod(name: string, payload?: string): void {
     return;
   }
   const message = method(payload ? JSON.parse(payload) : undefined);
-  if (message) shell.post(...message);
+  if (message) passToMain(message);
 }

@@ -4,6 +4,7 @@ import { StoreKey } from "#common/storeKey.ts";
 import { isValueOf, textOf } from "#common/text.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { invokeMethod } from "#renderer/base/bridge/invokeMethod.ts";
+import { askMain } from "#renderer/base/mainProcess.ts";
 import { pageType } from "#renderer/base/pageType.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import "#renderer/base/rendererMonitor.ts"; // from here on the page's events are heard
@@ -32,8 +33,8 @@ const zdvInfo: ClientInfo = {
 
 /** The assets that the service has released to this user. */
 class PageAssets extends RuntimeAssetsStore {
-  readonly #prepared = shell.call(GET_ASSETS).then((assets) => {
-    this.setAssets(assets as RuntimeAsset[]);
+  readonly #prepared = askMain(GET_ASSETS).then((assets) => {
+    this.setAssets(assets);
     return this.assets;
   });
 

@@ -45,3 +45,10 @@ export type FileCheckResult = (typeof FileCheckResult)[keyof typeof FileCheckRes
 /** What took the place of a file that was gone. */
 export const MissingFileState = { NO_FILE: 0, FILE_SUC: 1, FILE_FAIL: 2 } as const;
 export type MissingFileState = (typeof MissingFileState)[keyof typeof MissingFileState];
+
+/** Scenes kept at the service; each with the scene's id and the milliseconds it took. */
+export const SceneSyncEvent = {
+  SYNC_UPLOAD_SCENE: "SYNC_UPLOAD_SCENE",
+  SYNC_DOWNLOAD_SCENE_FILE: "SYNC_DOWNLOAD_SCENE_FILE",
+  SYNC_SCENE_END: "SYNC_SCENE_END",
+} as const;

@@ -42,3 +42,6 @@ export const RemoteAction = {
 export type RemoteAction = (typeof RemoteAction)[keyof typeof RemoteAction];
 
 export const ViolationType = { BLACK_SCREEN_SLIENT: 126 } as const;
+
+/** The engine's memory alert when the remote configuration names none. */
+export const DEFAULT_OOM_ALERT_THRESHOLD = 200;

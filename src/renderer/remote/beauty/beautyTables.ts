@@ -1,6 +1,7 @@
 import { sortBy } from "lodash-es";
 
 import { FilterShowType } from "#common/filters.ts";
+import type { BeautyItem } from "#common/looks.ts";
 import { versionGreater } from "#common/version.ts";
 import {
   type BeautyEntry,
@@ -15,20 +16,10 @@ export interface BeautyTables {
   /** Path of the filter's property to the editor's name. */
   keyMap: Record<string, string>;
   /** Beauty by the editor's headings. */
-  myCameraShowConfig: Record<string, ShowEntry[]>;
+  myCameraShowConfig: Record<string, BeautyItem[]>;
   /** Body shaping by the editor's names. */
-  mtCameraShowConfig: Record<string, { data: ShowEntry; children: ChoiceEntry[] }>;
+  mtCameraShowConfig: Record<string, { data: BeautyItem; children: ChoiceEntry[] }>;
   sortCameraTabs: FilterSubModuleKind[];
-}
-
-export interface ShowEntry {
-  label: string;
-  propertyName: string;
-  image: string;
-  /** The picture of the chosen entry. */
-  checked: string;
-  type: number;
-  subTypeField: string | undefined;
 }
 
 export interface ChoiceEntry {
@@ -92,7 +83,7 @@ function readEntry(
   keyMap: BeautyTables["keyMap"],
   clientVersion: string,
   { nameChoices } = { nameChoices: false },
-): { data: ShowEntry; children: ChoiceEntry[] } | undefined {
+): { data: BeautyItem; children: ChoiceEntry[] } | undefined {
   if (!isComplete(pair)) return undefined;
   const { key, value, lowestVersion, blackVersionlist = [] } = pair;
   keyMap[key] = value;

@@ -18,16 +18,21 @@ import {
   PlusIcon,
   TrashIcon,
 } from "@phosphor-icons/react";
+import { useState } from "react";
 
 import { ColorPopover } from "#renderer/ui/ColorPopover.tsx";
 import { Part, Row } from "#renderer/ui/gallery/Part.tsx";
+import { Hint } from "#renderer/ui/Hint.tsx";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
+import { MainSwitch, Switched } from "#renderer/ui/MainSwitch.tsx";
+import { RefreshButton } from "#renderer/ui/RefreshButton.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
 
 import css from "#renderer/ui/gallery/Controls.module.css";
 
 /** What is pressed and what is chosen. */
 export function Presses() {
+  const [isOn, setOn] = useState(false);
   return (
     <div>
       <Part name="按钮">
@@ -67,6 +72,14 @@ export function Presses() {
           <Switch label="自动增益" />
           <Switch disabled defaultChecked />
         </Row>
+        <MainSwitch label="开启美体" isOn={isOn} onToggle={setOn}>
+          <RefreshButton onClick={() => toast.info("刷新")} />
+        </MainSwitch>
+        <Switched isOn={isOn}>
+          <span className="label">
+            美体功能建议全身出镜使用哦<Hint>关闭后保留原来的设置</Hint>
+          </span>
+        </Switched>
         <Row name="多选">
           <Checkbox defaultChecked label="自动保存" />
           <Checkbox label="静音" />

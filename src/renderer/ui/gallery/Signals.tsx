@@ -74,6 +74,7 @@ export function Signals() {
             onClick={() => setMuted(!muted)}
           />
           <SoundButton large kind="microphone" label="静音" level={0} muted />
+          <SoundButton large kind="microphone" label="静音" level={0} lost />
           <SoundButton large kind="desktop" label="静音" level={4} />
           <SoundButton kind="desktop" label="静音" level={0} muted />
         </Row>

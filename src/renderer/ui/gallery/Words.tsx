@@ -2,9 +2,8 @@ import { Button, Loader, Progress, Skeleton } from "@mantine/core";
 import { useState } from "react";
 
 import friends from "#renderer/ui/art/friends.svg";
-import waiting from "#renderer/ui/art/waiting.svg";
 import { confirm } from "#renderer/ui/dialogStore.ts";
-import { Empty, Failed } from "#renderer/ui/Empty.tsx";
+import { Failed, NoLive } from "#renderer/ui/Empty.tsx";
 import { Guides } from "#renderer/ui/gallery/Guides.tsx";
 import { Part, Row } from "#renderer/ui/gallery/Part.tsx";
 import { Notice } from "#renderer/ui/Notice.tsx";
@@ -90,7 +89,7 @@ export function Words() {
         </div>
       </Part>
       <Part name="空">
-        <Empty picture={<img src={waiting} alt="" width={128} />}>未选择场次或直播已结束</Empty>
+        <NoLive />
       </Part>
       <Part name="出错">
         <Failed onRetry={() => toast.info("重试")}>直播间信息获取失败，请稍后重试</Failed>

@@ -1,3 +1,5 @@
+import { clamp } from "lodash-es";
+
 import type { Side } from "#renderer/base/tables/fixedNames.ts";
 
 export interface Bubble {
@@ -13,8 +15,6 @@ export interface Bubble {
   /** The side nearest to the position when it is absent. */
   arrowSide?: Side | undefined;
 }
-
-const clamp = (value: number, low: number, high: number) => Math.max(low, Math.min(value, high));
 
 /** Where the arrow sits: never on a rounded corner. */
 export function bubbleArrow(bubble: Bubble): { side: Side; x: number; y: number } | undefined {

@@ -10,11 +10,14 @@ import {
 import { StoreKey } from "#common/storeKey.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
+import { restoreMusicVolume } from "#streaming/audio/musicVolume.ts";
 import { addOwnSource } from "#streaming/direction/newSources/addSources.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { answersTo } from "#streaming/state/answers.ts";
-import { endSound } from "#streaming/state/audioSources.ts";
+import { placeOf, playPiece } from "#streaming/state/audioSources.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { shownIn } from "#streaming/state/shownInWindows.ts";
 import { ambientSounds, type PlayedSound } from "#windows/ambientSounds.ts";
 import { musicPlayer } from "#windows/musicPlayer.ts";
 
@@ -24,7 +27,7 @@ export const musicAnswers = answersTo(musicPlayer, {
     [IpcChannel.EVENT_AUDIO_PLAYER_DOPLAY]: ({ item }) => playMusic(item.url),
     [IpcChannel.EVENT_AUDIO_PLAYER_DELETE]() {
       const music = soundBy(rootStore().streaming.audioPlayerSourceId);
-      if (music) endSound(rootStore().streaming, music);
+      if (music) engine().removeSource(music);
     },
   },
 });
@@ -33,10 +36,36 @@ export const musicAnswers = answersTo(musicPlayer, {
 export const effectAnswers = answersTo(ambientSounds, {
   says: {
     [IpcChannel.EVENT_AUDIO_MATERIAL_PLAYER_DOPLAY]: ({ item }) => playEffect(item),
-    [IpcChannel.EVENT_AUDIO_MATERIAL_PLAYER_PAUSE]: () =>
-      soundBy(rootStore().streaming.audioMaterialPlayerSourceId)?.MediaPause(),
+    [IpcChannel.EVENT_AUDIO_MATERIAL_PLAYER_PAUSE]: () => currentEffect()?.MediaPause(),
   },
 });
+
+const PLAYED = StoreKey.AUDIO_MATERIAL_PLAYER_PLAYING_INDEX;
+
+export const shownSounds = [
+  ...shownIn(musicPlayer, {
+    [IpcChannel.EVENT_AUDIO_PLAYER_UPDATE_SECONDS]() {
+      const { audioPlayerSourceId, musicSeconds } = rootStore().streaming;
+      const music = soundBy(audioPlayerSourceId);
+      const currentIndex = music ? placeOf(music) : -1; // he may have deleted it among the elements
+      return { seconds: currentIndex < 0 ? 0 : musicSeconds, currentIndex };
+    },
+  }),
+  ...shownIn(ambientSounds, {
+    [IpcChannel.EVENT_AUDIO_MATERIAL_PLAYER_START]: () =>
+      currentEffect()?.mediaState === MediaPlayState.PLAYING ? lastEffect() : undefined,
+    [IpcChannel.EVENT_AUDIO_MATERIAL_PLAYER_FINISH]: () =>
+      currentEffect() ? undefined : lastEffect(),
+  }),
+];
+
+const currentEffect = () => soundBy(rootStore().streaming.audioMaterialPlayerSourceId);
+
+/** Its place on the board; nothing while none has been heard. */
+function lastEffect(): { currentIndex: number } | undefined {
+  const currentIndex = localStore.get(PLAYED);
+  return typeof currentIndex === "number" ? { currentIndex } : undefined;
+}
 
 /** Wherever it plays: the host may have changed the scene. */
 const soundBy = (id = "") => rootStore().streaming.streamSdk?.getSourceById(id, true);
@@ -48,45 +77,42 @@ function playMusic(url: string): void {
   const index = list.findIndex((entry) => entry.url === url);
   localStore.set(StoreKey.AUDIO_PLAYER_PLAYING_INDEX, index);
   rendererLogger.info("[AudioPlayer]play audio", index);
-  const settings = { is_local_file: false, input: url, is_url_file_replay: false };
-  music?.setSettings(JSON.stringify(settings));
+  if (music) playPiece(music, url);
 }
 
-function addMusic(): Source | undefined {
+function addMusic(): Source {
   const { streaming } = rootStore();
   const music = addOwnSource(SourceType.MEDIA, BACKGROUND_MUSIC_SOURCE_NAME);
-  if (!music) return undefined;
   streaming.setAudioPlayerSourceId(music.id);
   music.executeTransition(); // what nobody hears cannot be played
   streaming.addAudioSourceCallback(music);
   music.shouldSaveToCache(false);
+  restoreMusicVolume(music);
   return music;
 }
 
 function playEffect({ url, index }: PlayedSound): void {
-  const { streaming } = rootStore();
-  const current = soundBy(streaming.audioMaterialPlayerSourceId);
+  const current = currentEffect();
   const isPaused =
     current?.getPropertyAndSettingValueByName("local_file") === url &&
     current?.MediaGetState() === MediaPlayState.PAUSED;
   if (isPaused) rendererLogger.info("[AudioPlayer]play audio effect continue play");
-  else if (current) endSound(streaming, current);
+  else if (current) engine().removeSource(current);
   const effect = isPaused ? current : addEffect(url);
-  localStore.set(StoreKey.AUDIO_MATERIAL_PLAYER_PLAYING_INDEX, index);
-  effect?.MediaPlay();
+  localStore.set(PLAYED, index);
+  effect.MediaPlay();
 }
 
-function addEffect(path: string): Source | undefined {
+function addEffect(path: string): Source {
   const { streaming } = rootStore();
   const name = `${INVISIBLE_SOURCE_MARK}${AMBIENT_SOUND_SOURCE_NAME}`;
   const effect = addOwnSource(SourceType.MEDIA, name);
-  if (!effect) return undefined;
   streaming.setAudioMaterialPlayerSourceId(effect.id);
   localStore.set(StoreKey.AUDIO_MATERIAL_PLAYER_SOURCE_ID, effect.id);
   effect.executeTransition();
   streaming.addAudioMaterialSourceCallback(effect);
   effect.shouldSaveToCache(false);
   effect.setMonitoringType(MonitoringType.MONITOR_AND_OUTPUT);
-  effect.setSettings(JSON.stringify({ is_local_file: true, local_file: path, looping: false }));
+  effect.change({ is_local_file: true, local_file: path, looping: false });
   return effect;
 }

@@ -2,7 +2,6 @@ import { IpcChannel } from "#common/ipcChannel.ts";
 import {
   audioPlayoutTestListen,
   changeAudioPlayoutVoice,
-  type PlayoutMessage,
   pushAudioPlayoutMessage,
   setAudioPlayoutEnabled,
 } from "#streaming/audio/audioPlayoutControl.ts";
@@ -21,12 +20,18 @@ export const voiceAnswers = answersTo(voiceBroadcast, {
     [IpcChannel.EVENT_AUDIO_PLAYOUT_SET_PITCH]: ({ pitch }) =>
       changeAudioPlayoutVoice("pitch", pitch),
   },
+  meanwhile: {
+    [IpcChannel.EVENT_AUDIO_PLAYOUT_SET_ENABLE]: "done",
+    [IpcChannel.EVENT_AUDIO_PLAYOUT_SET_VOLUME]: "done",
+    [IpcChannel.EVENT_AUDIO_PLAYOUT_SET_RATE]: "done",
+    [IpcChannel.EVENT_AUDIO_PLAYOUT_SET_PITCH]: "done",
+  },
 });
 
 /** Comments that another window was the first to hear of. */
 export const spokenMessages = answersTo(commentPanel, {
   says: {
-    [IpcChannel.EVENT_AUDIO_PLAYOUT_SET_TEXT]: ({ info }) =>
-      pushAudioPlayoutMessage(info as PlayoutMessage),
+    [IpcChannel.EVENT_AUDIO_PLAYOUT_SET_TEXT]: ({ info }) => pushAudioPlayoutMessage(info),
   },
+  meanwhile: { [IpcChannel.EVENT_AUDIO_PLAYOUT_SET_TEXT]: "done" },
 });

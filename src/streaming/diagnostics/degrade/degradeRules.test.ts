@@ -54,6 +54,7 @@ const cases: readonly [
   ["switchH265Codec", { tooltip: "x" }, {}, { encodesOnAdapter: true }, "pass"],
   ["closeCurrentAppFeature", makeup, {}, {}, "pass"], // 14 is 0.7 x 20
   ["closeCurrentAppFeature", makeup, { renderFps: 13 }, {}, "apply"],
+  ["closeCurrentAppFeature", makeup, { renderFps: 4, cameraFps: 0 }, {}, "apply"],
   ["closeCurrentAppFeature", makeup, { renderFps: 13 }, { hasMakeup: false }, "spend"],
   ["lowerResolution_V1", {}, {}, {}, "apply"],
   ["lowerResolution_V1", {}, {}, { resolution: Resolution.RESOLUTION_720X1280 }, "pass"],

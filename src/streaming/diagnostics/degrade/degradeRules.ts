@@ -70,8 +70,10 @@ const rules: Readonly<Partial<Record<string, Rule>>> = {
   [DegradeAction.LOWER_FRAME_RATE]: () => "apply",
   [DegradeAction.CLOSE_CURRENT_APP_FEATURE]({ perf }, figures, { hasMakeup, hasBlurAi }) {
     const limit = Number(perf?.fpsLimit) || USUAL_LIMIT;
+    // a machine may be so busy that the camera gives nothing: then only the target counts
+    const wanted = Math.min(figures.cameraFps || Infinity, figures.targetFps);
     // in thousandths: 0.7 x 20 is less than 14
-    const least = Math.round(1000 * limit * Math.min(figures.cameraFps, figures.targetFps));
+    const least = Math.round(1000 * limit * wanted);
     if (1000 * figures.renderFps >= least) return "pass";
     const isCostly = (perf?.closeMeizhuang && hasMakeup) || (perf?.closeBlurAI && hasBlurAi);
     return isCostly ? "apply" : "spend";

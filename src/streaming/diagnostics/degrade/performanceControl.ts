@@ -13,6 +13,7 @@ import { safeJsonParse } from "#renderer/base/json.ts";
 import { openExternal } from "#renderer/base/openExternal.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
+import { DEFAULT_OOM_ALERT_THRESHOLD } from "#renderer/base/tables/stream.ts";
 import { queryPerformanceDetectPermission } from "#renderer/remote/queryPermissions.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import {
@@ -237,7 +238,7 @@ function applyLimits(streamSdk: StreamSdk, { record, mayExit }: Ordered): void {
   streamSdk.memoryAvailableExitLimit = limit(record.detectMemoryAvailableExitLimit, 200);
   streamSdk.swapMemoryAvailableExitLimit = limit(record.detectSwapMemoryAvailableExitLimit, 200);
   streamSdk.memoryAvailableLimit = limit(record.detectMemoryLimit, 500);
-  streamSdk.oomAlertThreshold = limit(record.oomAlertThreshold, 200);
+  streamSdk.oomAlertThreshold = limit(record.oomAlertThreshold, DEFAULT_OOM_ALERT_THRESHOLD);
   streamSdk.saveExternValue(MEMORY_LIMIT, String(streamSdk.memoryAvailableLimit));
   if (isSameString(record.isDetectPageFps, true))
     streamSdk.stallingTimeLimit = limit(record.detectStallingTimeLimit, 200);

@@ -1,6 +1,6 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { StoreKey } from "#common/storeKey.ts";
-import { type Fields, fieldsOf, isSameString } from "#common/text.ts";
+import { isSameString } from "#common/text.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
@@ -12,7 +12,9 @@ import {
 import { tellOfHiddenBackground } from "#streaming/direction/greenScreen/greenScreen.ts";
 import { answersTo } from "#streaming/state/answers.ts";
 import { CardBizType } from "#streaming/state/cardBizType.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { shownIn } from "#streaming/state/shownInWindows.ts";
 import {
   aiDecoration,
   AiDecorateStatus,
@@ -32,11 +34,24 @@ export const decorationAnswers = answersTo(aiDecoration, {
         );
     },
     [IpcChannel.EVENT_AI_DECORATE_BG]: ({ sourceInfo }) => showFirst(sourceInfo),
+    [IpcChannel.EVENT_AI_DECORATE_BG_LIST]: (rooms) =>
+      localStore.set(StoreKey.AI_DECORATE_BACKGROUND_INFO_LIST, rooms),
     CHOOSE_CARD({ card: chosen, isNow }) {
       card = chosen ?? undefined;
       isByHand = isNow;
       updateCard();
     },
+  },
+  meanwhile: {
+    [IpcChannel.EVENT_AI_DECORATE_BG_LIST]: "done",
+    [IpcChannel.EVENT_AI_DECORATE_ENABLE]: "kept",
+  },
+});
+
+export const shownRoom = shownIn(aiDecoration, {
+  [IpcChannel.EVENT_AI_DECORATE_BG]: () => {
+    const { aiDecorateBgInfo: room } = rootStore().streaming;
+    return { sourceInfo: room ? [room] : [] };
   },
 });
 
@@ -52,9 +67,9 @@ export function decorateForGoods(itemId: unknown): void {
     localStore.get(StoreKey.AI_DECORATE_TRIGGER_TYPE) === AiDecorateTriggerType.HAND_MOVE;
   if (isOff || byHand) return;
   updateCard();
-  const list = localStore.get<Fields[]>(StoreKey.AI_DECORATE_BACKGROUND_INFO_LIST) ?? [];
-  for (const info of list)
-    if (isSameString(info["itemId"], itemId)) updateAiDecorateBackground(info);
+  const rooms = localStore.get<RoomPicture[]>(StoreKey.AI_DECORATE_BACKGROUND_INFO_LIST) ?? [];
+  const room = rooms.find((each) => isSameString(each.itemId, itemId));
+  if (room) updateAiDecorateBackground(room);
 }
 
 /** The host's card for goods: there as long as he wants it, or while goods are explained. */
@@ -84,8 +99,8 @@ function open(): boolean {
   }
   streaming.setAIDecorateSourceId(camera.id);
   streaming.setAIDecorateStatus(AiDecorateStatus.OPEN);
-  const kept = localStore.get(StoreKey.AI_DECORATE_BACKGROUND_SOURCE);
-  if (kept) showFirst(fieldsOf(kept)["sourceInfo"]);
+  const kept = localStore.get<Chosen>(StoreKey.AI_DECORATE_BACKGROUND_SOURCE);
+  if (kept) showFirst(kept.sourceInfo);
   return true;
 }
 
@@ -99,13 +114,16 @@ function close(): void {
   updateCard();
 }
 
-function showFirst(sourceInfo: unknown): void {
-  const first: unknown = Array.isArray(sourceInfo) ? sourceInfo[0] : undefined;
+interface Chosen {
+  readonly sourceInfo?: readonly RoomPicture[];
+}
+
+function showFirst([first]: readonly RoomPicture[] = []): void {
   if (!first) rendererLogger.info("[AiDecorate]no background");
   else if (!rootStore().streaming.getCurrentDefaultCamera())
     toast.error("当前场景未检测到摄像头，请先添加摄像头元素");
-  else if (updateAiDecorateBackground(fieldsOf(first))) {
-    const { streamSdk, aiDecorateSourceId = "" } = rootStore().streaming;
-    tellOfHiddenBackground(streamSdk?.getSourceById(aiDecorateSourceId));
+  else if (updateAiDecorateBackground(first)) {
+    const { aiDecorateSourceId = "" } = rootStore().streaming;
+    tellOfHiddenBackground(engine().getSourceById(aiDecorateSourceId));
   }
 }

@@ -27,8 +27,8 @@ export const cardAnswers = answersTo(hostedPage, {
       if (!url) return;
       rendererLogger.info("[materials]createCommonImageSource sourceUrl", url);
       const name = type === "MARQUEE" ? "轮播条" : "信息卡";
-      const picture = addOwnSource(SourceType.IMAGE, name, webPicture(url));
-      picture?.setUneditable(false); // it is the host's from now on
+      const picture = addOwnSource(SourceType.IMAGE, name, webPicture(textOf(url)));
+      picture.setUneditable(false); // it is the host's from now on
     },
   },
 });

@@ -9,28 +9,23 @@ import {
 } from "#common/filters.ts";
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { OrderMove } from "#common/sceneEditing.ts";
+import { isCameraType } from "#common/sourceKinds.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import type { Fields } from "#common/text.ts";
-import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { beautyDefaults } from "#streaming/direction/cameras/beautyDefaults.ts";
-import {
-  type FilterEditor,
-  sendFilterConfigUpdate,
-  sendFilterSettingUpdate,
-} from "#streaming/direction/editors/editAnswers.ts";
 import type { Filter } from "#streaming/sdk/models/filter.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
-import { answersTo } from "#streaming/state/answers.ts";
-import { rootStore } from "#streaming/state/rootStore.tsx";
+import { type Asker, answersTo } from "#streaming/state/answers.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { sourceOf } from "#streaming/state/sourceOf.ts";
 import { filterEditor } from "#windows/filterEditor.ts";
-import { filterChanges, filterNews, type FilterRecord } from "#windows/messages/filters.ts";
+import { filterChanges, filterAnswer, type FilterRecord } from "#windows/messages/filters.ts";
 import { roomStatus } from "#windows/roomStatus.ts";
 
 /** The filters of a source, as all windows change them that may. */
 export const filterAnswers = answersTo(
-  { says: filterChanges, hears: filterNews },
+  { says: filterChanges, hears: filterAnswer },
   {
     says: {
       [IpcChannel.EVENT_FILTER_ACTION]({ sourceId, filter: wanted, action, needCallback }, editor) {
@@ -38,11 +33,6 @@ export const filterAnswers = answersTo(
         const filter = source?.filters.find(({ name }) => name === wanted.name);
         if (!source || !filter) return;
         actions[action]?.({ source, filter, wanted, needCallback, editor });
-        if (isCameraType(source.type)) sendFilterConfigUpdate(source, editor.id);
-      },
-      [IpcChannel.EVENT_UPDATE_SOURCE_FILTERS_SETTING]({ sourceId }, editor) {
-        const filters = sourceOf({ sourceId })?.filters.map((filter) => filter.toJs());
-        editor.tell(IpcChannel.EVENT_UPDATE_SOURCE_FILTERS_SETTING, { filters, sourceId });
       },
     },
   },
@@ -67,18 +57,20 @@ export const cheaperFilters = answersTo(roomStatus, {
     /** The machine is short of power: the costly effects go from all cameras. */
     [IpcChannel.EVENT_PERFORMANCE_CONTROL]({ action, setting }) {
       if (action !== "closeMeizhuang" && action !== "closeBlurAI") return;
-      const scene = rootStore().streaming.streamSdk?.getCurrentScene();
+      const scene = engine().getCurrentScene();
       const sources = scene?.getSourceListFlat() ?? [];
       for (const camera of sources.filter(({ type }) => isCameraType(type))) {
         camera.filters
           .find(({ type }) => type === BEAUTY_FILTER)
           ?.SetSettings(JSON.stringify(setting));
-        sendFilterConfigUpdate(camera);
       }
       if (action === "closeBlurAI") localStore.set(StoreKey.CAMERA_SETTING_BLURALPHATYPE, 0);
     },
   },
 });
+
+/** A window that changes filters. */
+type FilterEditor = Asker<{ hears: typeof filterAnswer }>;
 
 interface FilterRequest {
   source: Source;
@@ -98,7 +90,7 @@ const actions: Partial<Record<number, (request: FilterRequest) => void>> = {
     filter.SetVisible(visible);
     const page = "page_ovlive_puhui_filter";
     if (filter.type === PUHUI_FILTER)
-      rootStore().streaming.streamSdk?.sendStreamActionLog(page, page, { checked: visible });
+      engine().sendStreamActionLog(page, page, { checked: visible });
   },
   [FilterListAction.MOVE_UP]: ({ filter }) => filter.MoveOrder(OrderMove.ORDER_MOVE_UP),
   [FilterListAction.MOVE_DOWN]: ({ filter }) => filter.MoveOrder(OrderMove.ORDER_MOVE_DOWN),
@@ -122,6 +114,19 @@ function update({ filter, wanted, needCallback, editor }: FilterRequest): void {
   setTimeout(() => filter.SetSettings(JSON.stringify(defaults)), RESET_TIME);
 }
 
+/** The engine needs a moment to take new settings over. */
+const FILTER_AFTER = 1000;
+
+function sendFilterSettingUpdate(editor: FilterEditor, filter: Filter): void {
+  setTimeout(() => {
+    editor.tell(IpcChannel.EVENT_UPDATE_FILTER_SETTING, {
+      filterId: filter.id,
+      newSetting: filter.GetSettings(),
+      newProperty: filter.GetProperty(),
+    });
+  }, FILTER_AFTER);
+}
+
 const reported: Readonly<Record<string, string>> = {
   [CLUT_FILTER]: "clut",
   [BEAUTY_FILTER]: "pyxo",
@@ -134,7 +139,7 @@ function reportChange(filter: Filter, setting: Fields): void {
   if (!name) return;
   const before = filter.settings;
   const changed = Object.entries(setting).filter(([key, value]) => !isEqual(before[key], value));
-  rootStore().streaming.streamSdk?.sendStreamActionLog(
+  engine().sendStreamActionLog(
     `ovlive_update_${name}_filter`,
     `page_ovlive_${name}_filter`,
     Object.fromEntries(changed),

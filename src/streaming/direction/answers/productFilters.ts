@@ -1,20 +1,21 @@
 import { BEAUTY_FILTER, CLUT_FILTER, LUT_FILTER } from "#common/filters.ts";
 import { IpcChannel } from "#common/ipcChannel.ts";
+import { isCameraType } from "#common/sourceKinds.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { fieldsOf, isSameString } from "#common/text.ts";
-import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { type Looks, plainLooks } from "#streaming/direction/answers/plainLooks.ts";
-import { sendFilterConfigUpdate } from "#streaming/direction/editors/editAnswers.ts";
 import type { Filter } from "#streaming/sdk/models/filter.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { answersTo, type Asker } from "#streaming/state/answers.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { liveSettings } from "#windows/liveSettings.ts";
 
 /** Goods are shown in their own colours: the host can take beauty and looks off all cameras at once. */
 export const productFilters = answersTo(liveSettings, {
   says: { [IpcChannel.EVENT_TOGGLE_FILTER_ON_PRODUCT]: toggle },
+  meanwhile: { [IpcChannel.EVENT_TOGGLE_FILTER_ON_PRODUCT]: "kept" },
 });
 
 function toggle(isWished: boolean, asker: Asker<typeof liveSettings>): void {
@@ -25,18 +26,15 @@ function toggle(isWished: boolean, asker: Asker<typeof liveSettings>): void {
   if (!hasChanged) return;
   localStore.set(StoreKey.NO_FILTER_ON_PRODUCT, enabled);
   const { streaming, user } = rootStore();
-  const { streamSdk } = streaming;
-  const sources = streamSdk?.scenes.flatMap((scene) => scene.getSourceListFlat()) ?? [];
+  const sources = engine().scenes.flatMap((scene) => scene.getSourceListFlat());
   for (const camera of sources.filter(({ type }) => isCameraType(type))) {
     for (const filter of camera.filters)
       if (enabled) takeOff(filter);
       else putBack(filter);
-    sendFilterConfigUpdate(camera);
   }
   streaming.reportNoFilterOnProduct(2);
-  if (!streamSdk) return;
   const ids = { user_id: user.userId, live_id: streaming.currentLiveDetail?.id };
-  sendTrace(streamSdk, "mlBeautyEffectGood", { ...ids, switch: `'${enabled}'` });
+  sendTrace(engine(), "mlBeautyEffectGood", { ...ids, switch: `'${enabled}'` });
 }
 
 /**

@@ -17,6 +17,11 @@ export const projectionAnswers = answersTo(projection, {
       if (isOurs(type) && !mapId) endProjection(window.id);
     },
   },
+  meanwhile: {
+    [IpcChannel.EVENT_PROJECTION_PAGE_OPENED]: "kept",
+    [IpcChannel.EVENT_PROJECTION_PAGE_RESIZE]: "kept",
+    [IpcChannel.EVENT_PROJECTION_PAGE_CLOSED]: "kept",
+  },
 });
 
 /** Guests of a call are shown by those who have the call. */

@@ -1,10 +1,10 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
+import { isCameraType, isSource, labelOf } from "#common/sourceKinds.ts";
 import { SourceType, VIDEO_DEVICE_ID_PROPERTY, ExitKind } from "#common/sources.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { FrameRate } from "#common/streamSettings.ts";
 import { type Fields, fieldsOf, textOf } from "#common/text.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
-import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { tempFileStore } from "#renderer/base/stores.ts";
 import { DEFAULT_VIDEO_DATA_MIN_GAP } from "#renderer/base/tables/stream.ts";
 import { toast } from "#renderer/ui/toast.tsx";
@@ -18,14 +18,9 @@ import {
 } from "#streaming/direction/answers/sourceRules.ts";
 import { fontList, showText, textSettings } from "#streaming/direction/answers/textSources.ts";
 import { checkValidCamera } from "#streaming/direction/cameras/cameraChecks.tsx";
-import {
-  copySlideImagesToSize,
-  sendFilterConfigUpdate,
-  sendSourceSettingUpdate,
-  tellSourceEditor,
-} from "#streaming/direction/editors/editAnswers.ts";
-import { isNamedByType, labelOf } from "#streaming/direction/editors/editWindows.ts";
-import { removeSourceFromScene } from "#streaming/direction/layers/removeSource.ts";
+import { isNamedByType } from "#streaming/direction/editors/editWindows.ts";
+import { removeIfEmpty, smallerFilms } from "#streaming/direction/editors/emptySources.ts";
+import { copySlideImagesToSize } from "#streaming/direction/localFiles/slideCopies.ts";
 import {
   separateSourceAudioToOss,
   setImageSourceHttpUrl,
@@ -37,41 +32,24 @@ import { answersTo } from "#streaming/state/answers.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { sourceOf } from "#streaming/state/sourceOf.ts";
 import { sourceEdit } from "#windows/sourceEdit.ts";
-import { transformEditor } from "#windows/transformEditor.ts";
-
-const TRANSFORM_AFTER = 200;
 
 const settingsIn = (text: unknown): Fields => fieldsOf(safeJsonParse(textOf(text)));
 
-/** What the editors of sources change: settings, devices, and how a picture lies. */
+/** What the editors of sources change: settings and devices. */
 export const sourceSettings = answersTo(sourceEdit, {
   says: {
-    [IpcChannel.EVENT_UPDATE_SOURCE_SETTING](changed, editor) {
+    [IpcChannel.EVENT_UPDATE_SOURCE_SETTING](changed) {
       const source = sourceOf(changed);
-      if (!source) return;
-      change(source, settingsIn(changed.newSetting), editor.id);
-      sendSourceSettingUpdate(editor, source);
+      if (source) change(source, settingsIn(changed.newSetting));
     },
 
     /** An editor was closed before the host had chosen anything. */
     [IpcChannel.EVENT_DELETE_SOURCE_SETTING](left) {
-      const { streaming } = rootStore();
       const source = sourceOf(left);
-      const kinds: readonly unknown[] = [SourceType.IMAGE, SourceType.MEDIA, SourceType.CAMERA];
-      if (!source || source.id === streaming.timerSourceId) return;
-      const offer = smallerFilms.get(source);
-      if (offer) {
-        void offer.then(() => pathIn(source.settings) || removeSourceFromScene(source));
-        return;
-      }
-      const isEmpty =
-        source.type === SourceType.TEXT
-          ? textOf(source.settings["text"]) === "" // its editor keeps what it has not shown
-          : kinds.includes(source.type) && !pathIn(settingsIn(left.newSetting));
-      if (isEmpty) removeSourceFromScene(source);
+      if (source) removeIfEmpty(source);
     },
 
-    [IpcChannel.EVENT_SOURCE_PROPERTY_BUTTON_CLICK]({ sourceId, buttonName, type }, editor) {
+    [IpcChannel.EVENT_SOURCE_PROPERTY_BUTTON_CLICK]({ sourceId, buttonName, type }) {
       const source = sourceOf({ sourceId });
       if (!source) return;
       if (type !== undefined) {
@@ -80,7 +58,6 @@ export const sourceSettings = answersTo(sourceEdit, {
       }
       if (buttonName === "refresh") source.RefreshDevice();
       else source.onPropertyButtonClick(buttonName);
-      sendSourceSettingUpdate(editor, source);
     },
   },
   asks: {
@@ -94,38 +71,20 @@ export const sourceSettings = answersTo(sourceEdit, {
       return { name, res: filter.bridge.SetFilterSharedMemoryEnable(3, isOn, name) };
     },
   },
+  meanwhile: { [IpcChannel.EVENT_DELETE_SOURCE_SETTING]: "kept" },
 });
 
-/** Place and size, as numbers. */
-export const sourceTransforms = answersTo(transformEditor, {
-  says: {
-    [IpcChannel.EVENT_UPDATE_SOURCE_TRANSFORM]({ sourceId, transformInfo, needUpdate }, editor) {
-      const { streaming } = rootStore();
-      const source = sourceOf({ sourceId });
-      if (!source) return;
-      streaming.displayPreview?.setSourceTransformInfo(source, transformInfo);
-      if (!needUpdate) return;
-      setTimeout(() => {
-        const now = streaming.displayPreview?.getSourceTransformInfo(source);
-        editor.tell(IpcChannel.EVENT_UPDATE_SOURCE_TRANSFORM, { sourceId, transformInfo: now });
-      }, TRANSFORM_AFTER);
-    },
-  },
-});
-
-function change(source: Source, settings: Fields, editorId: number): void {
+function change(source: Source, settings: Fields): void {
   const { type } = source;
   const path = pathIn(settings);
   if (isNetworkFile(path))
     toast.warning(`检测到您当前添加的${labelOf(type)}元素类型为局域网文件，可能会造成卡顿`);
-  if (type === SourceType.IMAGE || type === SourceType.MEDIA) changeFile(source, settings, path);
-  else if (isCameraType(type)) changeCamera(source, settings, editorId);
+  if (isSource(type, "file")) changeFile(source, settings, path);
+  else if (isCameraType(type)) changeCamera(source, settings);
   else if (type === SourceType.SLIDERSHOW) changeSlides(source, settings);
-  else source.setSettings(JSON.stringify(settings));
+  else source.change(settings);
 }
 
-/** Offered to the host or being made: a source waits for them, also without its editor. */
-const smallerFilms = new WeakMap<Source, Promise<unknown>>();
 /** The last film that the host has chosen for it, at hand or not. */
 const wantedFilms = new WeakMap<Source, string>();
 
@@ -139,14 +98,13 @@ function changeFile(source: Source, settings: Fields, path: string): void {
       const isWanted = wantedFilms.get(source) === path && sourceOf({ sourceId: source.id });
       if (!smaller || !isWanted) return; // the host has not waited for it
       changeFile(source, { ...settings, ...withPath({ file: smaller }) }, smaller);
-      tellSourceEditor(source);
     });
     smallerFilms.set(source, Promise.all([smallerFilms.get(source), taken]));
-    source.setSettings(JSON.stringify(withPath({ file: before }))); // its editor shows the old one again
+    source.change(withPath({ file: before })); // its editor shows the old one again
     return;
   }
   if (path !== before) source.bridge.KeepPlace();
-  source.setSettings(JSON.stringify(withPath(settings)));
+  source.change(withPath(settings));
   const name = fileNameOf(path);
   if (name && name !== source.name && isNamedByFile(source, before)) source.setName(name);
   if (!path || path === before) return;
@@ -158,7 +116,7 @@ function changeFile(source: Source, settings: Fields, path: string): void {
 const isNamedByFile = ({ name, type }: Source, path: string): boolean =>
   isNamedByType(name, type) || name === fileNameOf(path);
 
-function changeCamera(camera: Source, settings: Fields, editorId: number): void {
+function changeCamera(camera: Source, settings: Fields): void {
   const { globalSetting, nodeSdkConfig } = rootStore().streaming;
   const isFast = globalSetting.fpsType === FrameRate.FRAME_60FPS;
   const remoteGap = nodeSdkConfig?.["videoDataMinGap"] ?? DEFAULT_VIDEO_DATA_MIN_GAP;
@@ -166,16 +124,13 @@ function changeCamera(camera: Source, settings: Fields, editorId: number): void 
   const isOther =
     device !== undefined &&
     device !== camera.getPropertyAndSettingValueByName(VIDEO_DEVICE_ID_PROPERTY);
-  const outcome = camera.setSettings(
-    JSON.stringify({
-      ...settings,
-      video_data_min_gap: isFast ? 60 : remoteGap,
-      ...(isHeldAt25(nodeSdkConfig) && { frame_interval: -1 }),
-    }),
-  );
+  const outcome = camera.change({
+    ...settings,
+    video_data_min_gap: isFast ? 60 : remoteGap,
+    ...(isHeldAt25(nodeSdkConfig) && { frame_interval: -1 }),
+  });
   if (outcome === ExitKind.CRASH)
     toast.error("检测到您的摄像头驱动发生崩溃，请升级摄像头驱动或更换摄像头");
-  sendFilterConfigUpdate(camera, editorId);
   checkValidCamera(isOther);
 }
 
@@ -185,7 +140,7 @@ function changeSlides(source: Source, { files, ...settings }: Fields): void {
   const wanted = files === undefined ? before : slidesIn({ files });
   const copies = fieldsOf(tempFileStore.get(StoreKey.LOCAL_COPY_FILES));
   if (areSameSlides(wanted, before, copies)) {
-    source.setSettings(JSON.stringify(settings));
+    source.change(settings);
     return;
   }
   // Where none has gone the pictures keep their copies, and the show goes on with the one that is seen;
@@ -195,7 +150,7 @@ function changeSlides(source: Source, { files, ...settings }: Fields): void {
   );
   const isLess = [...shown.keys()].some((path) => !wanted.includes(path));
   const next = wanted.map((path) => ({ value: (!isLess && shown.get(path)) || path }));
-  source.setSettings(JSON.stringify({ ...settings, files: next }));
+  source.change({ ...settings, files: next });
   const isShown = wanted.length > 0;
   if (isShown !== before.length > 0) source.setVisible(isShown);
   copySlideImagesToSize(source, wanted);

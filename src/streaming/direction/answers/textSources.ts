@@ -2,7 +2,7 @@ import { fieldsOf, isSameString } from "#common/text.ts";
 import type { Font } from "#platform/media/protocol.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { rootStore } from "#streaming/state/rootStore.tsx";
+import { engine } from "#streaming/state/engine.ts";
 import { sourceOf } from "#streaming/state/sourceOf.ts";
 
 /** What the editor of texts asks for. */
@@ -11,7 +11,7 @@ import { sourceOf } from "#streaming/state/sourceOf.ts";
 const PREFERRED_FONTS = ["Quistal通用体", "微软雅黑"];
 
 export const fontList = (installed: readonly string[] = []): readonly Font[] =>
-  rootStore().streaming.streamSdk?.updateFontList([...PREFERRED_FONTS, ...installed]) ?? [];
+  engine().updateFontList([...PREFERRED_FONTS, ...installed]) ?? [];
 
 /** Whether the source shows the text now. */
 export function showText(request: { sourceId: string; settings: string }): boolean {
@@ -23,7 +23,7 @@ export function showText(request: { sourceId: string; settings: string }): boole
   }
   const { text } = fieldsOf(settings);
   if (typeof text === "string") source.setName(text || "文本");
-  source.setSettings(JSON.stringify(settings));
+  source.change(settings);
   return true;
 }
 
@@ -33,7 +33,7 @@ export const textSettings = (request: { sourceId: string }) => ({
 });
 
 export function installFonts(fonts: readonly Font[]) {
-  const answers = rootStore().streaming.streamSdk?.installFontList(fonts) ?? [];
+  const answers = engine().installFontList(fonts) ?? [];
   const isDone = answers.length > 0 && answers.every(({ success }) => isSameString(success, true));
   if (!isDone) return { success: false };
   return { fontList: fontList(fonts.map(({ name }) => name)), success: true };

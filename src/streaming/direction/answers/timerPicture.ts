@@ -2,6 +2,7 @@ import { IpcChannel } from "#common/ipcChannel.ts";
 import { SourceType } from "#common/sources.ts";
 import { addOwnSource } from "#streaming/direction/newSources/addSources.ts";
 import { answersTo } from "#streaming/state/answers.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import type { TimerPainterConfig } from "#streaming/state/timerPainter.ts";
 import { unsaid } from "#windows/messages/anyWindow.ts";
@@ -13,7 +14,7 @@ export const timerPicture = answersTo(unsaid, {
       const { streaming } = rootStore();
       const wanted: Partial<TimerPainterConfig> = config;
       // the host may have deleted it himself
-      const picture = streaming.streamSdk?.getSourceById(streaming.timerSourceId ?? "", true);
+      const picture = engine().getSourceById(streaming.timerSourceId ?? "", true);
       if (wanted.ticking && !picture) start(wanted);
       else if (!wanted.ticking && streaming.timerSourceId) streaming.clearTimerSource();
       else streaming.timerSourceInfo.updateConfig(wanted);
@@ -24,13 +25,12 @@ export const timerPicture = answersTo(unsaid, {
 function start(config: Partial<TimerPainterConfig>): void {
   const { streaming } = rootStore();
   const picture = addOwnSource(SourceType.IMAGE, "倒计时图片");
-  if (!picture) return;
   picture.setUneditable(false); // it has an editor
   picture.shouldSaveToCache(false);
   streaming.timerSourceId = picture.id;
   streaming.timerSourceInfo.updateConfig({
     ...config,
-    onTick: (file) => picture.setSettings(JSON.stringify({ file })),
+    onTick: (file) => picture.change({ file }),
     onFinished: streaming.clearTimerSource,
   });
 }

@@ -1,22 +1,19 @@
 import { Anchor } from "@mantine/core";
 
 import { BEAUTY_FILTER } from "#common/filters.ts";
-import { IpcChannel } from "#common/ipcChannel.ts";
 import { settings } from "#common/settings.ts";
+import { isCameraType } from "#common/sourceKinds.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { isSameString, textOf } from "#common/text.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { openExternal } from "#renderer/base/openExternal.ts";
-import { tellWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
-import { tellSourceEditor } from "#streaming/direction/editors/editAnswers.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { sourceEdit } from "#windows/sourceEdit.ts";
 
 interface CameraReport {
   result?: unknown;
@@ -29,7 +26,7 @@ export function checkValidCamera(warnsOfVirtual = true): void {
   const liveId =
     streaming.currentLiveDetail?.id ?? localStore.get<string>(StoreKey.CURRENT_LIVE_ID);
   rendererLogger.info("[CheckValidCamera]ready", liveId);
-  const sources = streaming.streamSdk?.getCurrentScene()?.getSourceListFlat() ?? [];
+  const sources = engine().getCurrentScene()?.getSourceListFlat() ?? [];
   for (const camera of sources.filter(({ type }) => isCameraType(type))) {
     rendererLogger.info("[CheckValidCamera]start", camera.name);
     camera.setCameraConnectCallBack((text: string) => {
@@ -43,7 +40,7 @@ export function checkValidCamera(warnsOfVirtual = true): void {
 
 function checkDevice(camera: Source, liveId: string | undefined): void {
   const isObsCamera = isVirtual(camera);
-  const cameraFrame = rootStore().streaming.streamSdk?.roomStatus?.fps;
+  const cameraFrame = engine().roomStatus?.fps;
   if (liveId && cameraFrame)
     liveRoomApi
       .reportCamera({ isObsCamera, cameraFrame, liveId: Number(liveId) })
@@ -104,16 +101,10 @@ function take(camera: Source, { result, method }: CameraReport): void {
     );
   if (method === "SourceBrightnessChanged") {
     camera.setSettings(textOf(result));
-    tellSourceEditor(camera);
   }
   const isBound = isSameString(result, true);
   if (method !== "CameraReuse" || !(isBound || isSameString(result, false))) return;
   for (const filter of camera.filters)
     if (isBound) filter.BindSource(camera.uuid, filter.type);
     else filter.UnBindSource(camera.uuid);
-  if (isBound)
-    tellWindow(sourceEdit, IpcChannel.EVENT_UPDATE_SOURCE_FILTERS_SETTING, {
-      filters: camera.filters.map((filter) => filter.toJs()),
-      sourceId: camera.id,
-    });
 }

@@ -1,31 +1,30 @@
 import { pickBy } from "lodash-es";
 
 import { BEAUTY_FILTER } from "#common/filters.ts";
-import { SourceType } from "#common/sources.ts";
+import { isSource } from "#common/sourceKinds.ts";
+import { SourceType, FrameSourceName, RecorderType } from "#common/sources.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { fieldsOf, isSameString, textOf } from "#common/text.ts";
 import { files } from "#platform/desktop/page/files.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { UploadTarget } from "#renderer/base/tables/material.ts";
 import { VideoFrameStage } from "#streaming/direction/cameras/videoFrameStage.ts";
 import type { Filter } from "#streaming/sdk/models/filter.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** What the service and the windows about the machine ask of the host's cameras. */
 
-/** Kind of recording. */
-const CAPTURE = 0;
 /** Kind of smoothing. */
 const BY_AI = 2;
 
 /** Where the first camera or capture card stands, -1 without one. */
 export const findFirstCameraIndex = (sources: readonly Source[]): number =>
-  sources.findIndex(({ type }) => isCameraType(type) || type === SourceType.DECKLINK);
+  sources.findIndex(({ type }) => isSource(type, "host"));
 
 const has = (filter: Filter, name: string, value: unknown) =>
   isSameString(filter.getPropertyAndSettingValueByName(name), value);
@@ -51,7 +50,7 @@ export function getCameraBeautyFlags(): { isOpenBlurAI: boolean; isOpenCameraMei
 export function startDiagnoseVideoRecord(taskId: string, task: unknown): void {
   const camera = rootStore().streaming.getTopVisibleCamera();
   if (!camera) return;
-  const { name = "CaptureVideo", args } = fieldsOf(task);
+  const { name = FrameSourceName.CaptureVideo, args } = fieldsOf(task);
   // the order comes from outside: it says how long and how large, never where to
   const wish = pickBy(fieldsOf(args), (value) => typeof value === "number");
   const note = { task_name: textOf(name), task_id: taskId };
@@ -61,11 +60,16 @@ export function startDiagnoseVideoRecord(taskId: string, task: unknown): void {
     const { success, video_path } = fieldsOf(safeJsonParse(text));
     if (isSameString(success, true) && video_path) void sendClip(textOf(video_path), note);
   };
-  camera.startRecord(CAPTURE, JSON.stringify(wish), take, options);
+  camera.startRecord(
+    RecorderType.OVLIVE_RECORDER_TYPE_VIDEO_CAPTURE,
+    JSON.stringify(wish),
+    take,
+    options,
+  );
 }
 
 async function sendClip(path: string, note: object): Promise<void> {
-  const { oss, streaming, user } = rootStore();
+  const { oss, user } = rootStore();
   const liveId = textOf(localStore.get(StoreKey.CURRENT_LIVE_ID));
   const stored = await oss.putLocalFile({
     localFilePath: path,
@@ -73,15 +77,14 @@ async function sendClip(path: string, note: object): Promise<void> {
     target: UploadTarget.PC_OVLIVESTUDIO,
   });
   rendererLogger.info("[BeamMsg]video record upload", stored ? "succ" : "fail");
-  if (streaming.streamSdk)
-    sendTrace(streaming.streamSdk, "diagnoseRecordResult", {
-      user_id: user.userId,
-      live_id: liveId,
-      ...note,
-      file_url: stored?.url ?? "",
-      upload_result: String(stored !== undefined),
-      error_info: stored ? "null" : "upload failed",
-    });
+  sendTrace(engine(), "diagnoseRecordResult", {
+    user_id: user.userId,
+    live_id: liveId,
+    ...note,
+    file_url: stored?.url ?? "",
+    upload_result: String(stored !== undefined),
+    error_info: stored ? "null" : "upload failed",
+  });
   files.remove(path);
 }
 
@@ -91,9 +94,9 @@ export async function getCameraSnapshot(wish: unknown): Promise<string | undefin
   const given = fieldsOf(wish);
   const stage = Number(given["stage"] ?? VideoFrameStage.VIDEO_PREPROCESSED);
   const uuid = textOf(given["sourceId"]) || streaming.getTopVisibleCamera()?.uuid;
-  if (!streaming.streamSdk || !uuid) return undefined;
+  if (!uuid) return undefined;
   try {
-    const taken = streaming.streamSdk.GetVideoFrame(uuid, stage);
+    const taken = engine().GetVideoFrame(uuid, stage);
     if (!taken?.ret || !taken.path) return "";
     const localFilePath = taken.path.replaceAll("\\", "/");
     const name = `${crypto.randomUUID()}.${localFilePath.split(".").at(-1)}`;

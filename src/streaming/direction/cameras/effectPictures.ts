@@ -1,15 +1,16 @@
 import { GREEN_SCREEN_FILTER } from "#common/filters.ts";
+import { isCameraType } from "#common/sourceKinds.ts";
 import { Resolution } from "#common/streamSettings.ts";
 import { isSameString, textOf } from "#common/text.ts";
 import { files } from "#platform/desktop/page/files.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { MediaChannel, type PictureRequest } from "#platform/media/protocol.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { UploadTarget } from "#renderer/base/tables/material.ts";
 import { queryPyxoSnapshotPermission } from "#renderer/remote/queryPermissions.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** For hosts who agree to it, the service sees now and then what effects make of their cameras. */
@@ -33,13 +34,12 @@ export async function sendEffectPictures(): Promise<void> {
 }
 
 async function sendAll(): Promise<void> {
-  const { streamSdk } = rootStore().streaming;
-  const sources = streamSdk?.getCurrentScene()?.getSourceListFlat() ?? [];
+  const sources = engine().getCurrentScene()?.getSourceListFlat() ?? [];
   for (const camera of sources.filter(({ type }) => isCameraType(type)))
     try {
       const record = await recordOf(camera);
       rendererLogger.info("[doPyxoSnapshotAndUpload] logInfo ", record);
-      if (streamSdk) sendTrace(streamSdk, "pyxoFilterSnapshot", record);
+      sendTrace(engine(), "pyxoFilterSnapshot", record);
     } catch (error) {
       rendererLogger.error("[triggerPyxoSnapshot] error", error);
     }

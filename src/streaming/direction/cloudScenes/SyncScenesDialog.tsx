@@ -5,7 +5,7 @@ import { observer } from "mobx-react-lite";
 import { useEffect, useState } from "react";
 
 import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
+import { askMain } from "#renderer/base/mainProcess.ts";
 import { SceneDownloadState } from "#renderer/base/tables/sceneSync.ts";
 import { Empty, Failed } from "#renderer/ui/Empty.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
@@ -158,8 +158,8 @@ async function chooseFolder(): Promise<void> {
     return;
   }
   const event = WindowEvent.SCENE_CHOICE_TARGET_DIR_PATH;
-  const chosen = await shell.call(IpcChannel.CHOICE_TARGET_DIR_PATH_BY_DIALOG, { event });
-  const [path] = (chosen ?? []) as readonly string[];
+  const chosen = await askMain(IpcChannel.CHOICE_TARGET_DIR_PATH_BY_DIALOG, { event });
+  const [path] = chosen ?? [];
   if (!path) return;
   store.changeTargetLocalPath(path);
   void checkLocalSceneIdList();

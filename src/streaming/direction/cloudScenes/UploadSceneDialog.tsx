@@ -1,5 +1,4 @@
-import { Anchor, Modal, Progress, Tooltip } from "@mantine/core";
-import { QuestionIcon } from "@phosphor-icons/react";
+import { Anchor, FocusTrap, Modal, Progress } from "@mantine/core";
 import { observer } from "mobx-react-lite";
 import { useEffect, useState } from "react";
 
@@ -8,16 +7,16 @@ import { StoreKey } from "#common/storeKey.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { SceneFileSyncState } from "#renderer/base/tables/sceneSync.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
+import { Hint } from "#renderer/ui/Hint.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
 import { getSceneListByClouds } from "#streaming/direction/cloudScenes/cloudSceneList.ts";
 import { stopSceneUpload, uploadScene } from "#streaming/direction/cloudScenes/uploadScene.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import {
   streamSynchronStore as store,
   type UploadInfo,
 } from "#streaming/state/streamSynchronStore.ts";
-
-import css from "#streaming/direction/cloudScenes/cloudScenes.module.css";
 
 const TIPS_READ = StoreKey.HIDE_SYNCHRON_UPLOAD_SCENE_TIPS;
 const MOST_SCENES = 5;
@@ -43,18 +42,13 @@ export const UploadSceneDialog = observer(function UploadSceneDialog() {
       closeOnEscape={false}
       onClose={close}
       title={
-        <span className={css.title}>
+        <>
           上传场景
-          <Tooltip
-            multiline
-            w={240}
-            label={`上传图片、视频元素，以及层级和相关设置。${megabytes()}MB以上的元素将无法上传。`}
-          >
-            <QuestionIcon size={18} />
-          </Tooltip>
-        </span>
+          <Hint>{`上传图片、视频元素，以及层级和相关设置。${megabytes()}MB以上的元素将无法上传。`}</Hint>
+        </>
       }
     >
+      <FocusTrap.InitialFocus /> {/* else its hint would have it */}
       <div className="cut">{uploadSceneName}</div>
       {uploadInfo.sceneDsl && total > 0 && (
         <>
@@ -83,8 +77,8 @@ function progressOf(info: UploadInfo): { total: number; done: number; text: stri
 
 /** `left`: the host has closed the dialog. */
 async function begin(left: AbortSignal, show: () => void): Promise<void> {
-  const { streaming, oss } = rootStore();
-  const scene = streaming.streamSdk?.findSceneByName(store.uploadSceneName);
+  const { oss } = rootStore();
+  const scene = engine().findSceneByName(store.uploadSceneName);
   if (!scene) {
     show();
     toast.info("上传错误,场景id不能为空");

@@ -1,4 +1,5 @@
 import { seenSystem } from "#common/seenSystem.ts";
+import { isSource } from "#common/sourceKinds.ts";
 import { SourceType } from "#common/sources.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { isSameString, textOf } from "#common/text.ts";
@@ -6,14 +7,17 @@ import { isHttpUrl } from "#renderer/base/addresses.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { SceneUploadState } from "#renderer/base/tables/sceneSync.ts";
-import type { KeptScene, KeptSource } from "#streaming/direction/cloudScenes/keptScene.ts";
+import {
+  type KeptScene,
+  type KeptSource,
+  mirrorOf,
+} from "#streaming/direction/cloudScenes/keptScene.ts";
 import type { Scene } from "#streaming/sdk/models/scene.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
-const { IMAGE, MEDIA, CAMERA, GROUP } = SourceType;
-const KEPT: readonly unknown[] = [IMAGE, MEDIA, CAMERA, GROUP];
-const hasFile = (type: unknown) => type === IMAGE || type === MEDIA;
+const { CAMERA, GROUP } = SourceType;
+const hasFile = (type: unknown) => isSource(type, "file");
 
 /** The scene for the host's other machines, and the local files that go with it, by source. */
 export function describeScene(scene: Scene): {
@@ -44,7 +48,7 @@ function describeAll(
   group?: Source,
 ): KeptSource[] {
   return sources
-    .filter(({ type }) => KEPT.includes(type))
+    .filter(({ type }) => hasFile(type) || type === CAMERA || type === GROUP)
     .flatMap((source) => {
       try {
         return describe(source, files, group);
@@ -64,6 +68,7 @@ function describe(source: Source, files: Record<string, string>, group?: Source)
   const httpFile = isHttpUrl(file);
   if (setting && !httpFile) files[uuid] = file;
   const transform = rootStore().streaming.displayPreview?.getSourceTransformInfo(source, group);
+  const mirror = mirrorOf(source.layer?.transform);
   return {
     name,
     id: uuid,
@@ -73,7 +78,7 @@ function describe(source: Source, files: Record<string, string>, group?: Source)
     localSaved: isSameString(source.getLocalSaved(), true),
     fileInfo: { size: 0 },
     ...(type !== undefined && { type }),
-    transform: JSON.stringify(transform ?? ""),
+    transform: JSON.stringify(transform ? { ...transform, ...mirror } : ""),
     cdnHttpUrl: httpFile ? textOf(setting?.["file"] || file) : "",
     httpFile,
     state: httpFile ? SceneUploadState.UPLOAD_NO : SceneUploadState.UPLOAD_WAIT,

@@ -5,7 +5,7 @@ import { customTemplateApi } from "#gateway/client/api/customTemplateApi.ts";
 import { downloadTasks } from "#renderer/base/downloadTasks.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
-import { SceneDownloadState } from "#renderer/base/tables/sceneSync.ts";
+import { SceneDownloadState, SceneSyncEvent } from "#renderer/base/tables/sceneSync.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import {
@@ -73,7 +73,7 @@ export function downloadSceneFile(scene: CloudScene): void {
         store.changeDownRedPoint(true);
       } else if (stopTask.length === 0) toast.warning(BROKEN, { key: BROKEN });
       void checkLocalSceneIdList(id); // says what is really there
-      monitorHolder.monitor?.sendEvent("SYNC_DOWNLOAD_SCENE_FILE", {
+      monitorHolder.monitor?.sendEvent(SceneSyncEvent.SYNC_DOWNLOAD_SCENE_FILE, {
         et: TrackEventType.OTHER,
         c1: id,
         c2: Date.now() - start,

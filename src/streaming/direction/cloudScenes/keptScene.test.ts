@@ -11,6 +11,7 @@ import {
   isSyncableSource,
   type KeptSource,
   listSceneCdnFiles,
+  mirrorOf,
   placingSteps,
   restoredSceneName,
   sceneTaskKey,
@@ -68,6 +69,8 @@ test("an address or a name of the service never leads out of the scenes' folder"
 test.each<[what: string, place: Partial<Transform>]>([
   ["cropped", { crop: { left: 50, right: 50, top: 0, bottom: 0 }, scaleX: 2, scaleY: 2 }],
   ["held in its middle", { alignment: 4, rotation: 90 }],
+  ["mirrored", { scaleX: -1, scaleY: 1 }],
+  ["mirrored and made larger", { scaleX: -2, scaleY: 3 }],
 ])("a picture that was %s comes back as it was", (_, place) => {
   const stage = { sizeOf: () => ({ width: 200, height: 100 }) };
   const flags = { visible: true, locked: false, selected: false, uneditable: false };
@@ -76,7 +79,8 @@ test.each<[what: string, place: Partial<Transform>]>([
     transform: { ...plainTransform, ...transform },
     ...flags,
   });
-  const info = flattenTransformInfo(JSON.stringify(describeTransform(itemWith(place), stage)));
+  const described = { ...describeTransform(itemWith(place), stage), ...mirrorOf(place) };
+  const info = flattenTransformInfo(JSON.stringify(described));
   let item = itemWith({});
   for (const step of placingSteps(info))
     for (const { transform } of readTransform(

@@ -1,5 +1,7 @@
 import { downloadedName } from "#common/downloadTask.ts";
+import { isSource } from "#common/sourceKinds.ts";
 import { SourceType } from "#common/sources.ts";
+import type { Transform } from "#platform/media/programme/programme.ts";
 import type { SceneUploadState } from "#renderer/base/tables/sceneSync.ts";
 
 /**
@@ -73,7 +75,7 @@ export const countSceneSources = ({ sourceList = [] }: KeptScene): number =>
 
 /** A picture or video can be kept only where the service has its file. */
 export const isSyncableSource = ({ type, httpFile, cdnHttpUrl }: KeptSource): boolean =>
-  (type !== SourceType.IMAGE && type !== SourceType.MEDIA) || Boolean(httpFile || cdnHttpUrl);
+  !isSource(type, "file") || Boolean(httpFile || cdnHttpUrl);
 
 /** Groups are found by their members only; of several with that id the last one counts. */
 export const findSceneSource = (
@@ -97,6 +99,11 @@ export function restoredSceneName(templateName: string, names: readonly string[]
   return numbers.length > 0 ? `${base}${Math.max(0, ...numbers) + 1}` : base;
 }
 
+/** The preview's description of a place has lengths alone: this is what they leave out. */
+export const mirrorOf = ({ scaleX = 1, scaleY = 1 }: Partial<Transform> = {}) => ({
+  scale: { x: { value: Math.sign(scaleX) }, y: { value: Math.sign(scaleY) } },
+});
+
 /** A place as the preview describes it, without all that is for an editor. */
 export function flattenTransformInfo(text: string | undefined): string {
   type Field = { value: unknown };
@@ -110,6 +117,7 @@ export function flattenTransformInfo(text: string | undefined): string {
       大小: values("大小", ["width", "height"]),
       边框大小: values("边框大小", ["width", "height"]),
       裁剪: values("裁剪", ["左", "右", "上", "下"]),
+      ...(info["scale"] && { scale: values("scale", ["x", "y"]) }),
       旋转: info["旋转"]!.value,
       对齐点: info["对齐点"]!.value,
       边框类型: info["边框类型"]!.value,

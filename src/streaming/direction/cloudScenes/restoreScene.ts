@@ -1,10 +1,9 @@
 import { SceneOrderMove } from "#common/sceneEditing.ts";
+import { isCameraType } from "#common/sourceKinds.ts";
 import { SourceType } from "#common/sources.ts";
-import { isSameString } from "#common/text.ts";
-import type { Property } from "#platform/media/client/property.ts";
-import { safeJsonParse } from "#renderer/base/json.ts";
+import type { SourceSettings } from "#common/sourceSettings.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { isCameraType } from "#renderer/base/sourceKinds.ts";
+import { SceneSyncEvent } from "#renderer/base/tables/sceneSync.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { templateOf } from "#streaming/direction/cloudScenes/cloudSceneList.ts";
 import {
@@ -15,11 +14,12 @@ import {
   placingSteps,
   restoredSceneName,
 } from "#streaming/direction/cloudScenes/keptScene.ts";
-import { giveFirstPlace } from "#streaming/direction/newSources/addSources.ts";
+import { chooseCamera, giveFirstPlace } from "#streaming/direction/newSources/addSources.ts";
 import { showScene } from "#streaming/direction/scenes/scenes.ts";
 import { Scene } from "#streaming/sdk/models/scene.ts";
 import { Source } from "#streaming/sdk/models/source.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import {
   type CloudScene,
@@ -57,9 +57,9 @@ export async function onAddSceneByDsl({ sceneDsl }: { sceneDsl: CloudScene }): P
 
 function restore(cloud: CloudScene): Scene | undefined {
   const start = Date.now();
-  const { streamSdk } = rootStore().streaming;
+  const streamSdk = engine();
   const template = templateOf(cloud);
-  if (!streamSdk || !template) return undefined;
+  if (!template) return undefined;
   const { sourceList = [] } = template.rule;
   const { localFileMap = [] } = cloud.rule;
   // a scene of cameras alone needs no file
@@ -75,7 +75,7 @@ function restore(cloud: CloudScene): Scene | undefined {
   if (!scene) return undefined;
   const files = new Map(localFileMap.map(({ id, locaFilePath }) => [id, locaFilePath]));
   restoreSources({ streamSdk, scene, files }, sourceList);
-  monitorHolder.monitor?.sendEvent("SYNC_SCENE_END", {
+  monitorHolder.monitor?.sendEvent(SceneSyncEvent.SYNC_SCENE_END, {
     et: TrackEventType.OTHER,
     c1: cloud.id,
     c2: Date.now() - start,
@@ -100,20 +100,10 @@ function restoreSource(target: Target, kept: KeptSource, group?: Source): void {
   const { streamSdk, scene, files } = target;
   const { name, type, visible = true, locked = false, uneditable = false, childSource = [] } = kept;
   const settings = fileSettings(kept, files.get(kept.id));
-  const text = settings && JSON.stringify(settings);
-  const source = new Source(
-    streamSdk,
-    type,
-    name,
-    undefined,
-    undefined,
-    undefined,
-    undefined,
-    text,
-  );
+  const source = Source.make(streamSdk, { type, name, settings });
   scene.addSource(source);
   if (group) scene.moveSourceToGroup(source, group, SceneOrderMove.OVLIVE_ORDER_MOVE_GROUP_TOP);
-  if (isCameraType(type)) chooseCamera(source);
+  if (isCameraType(type)) chooseCamera(source); // the other machine's is not here
   if (type === SourceType.GROUP) restoreSources(target, childSource, source);
   source.setVisible(visible);
   source.setLocked(locked);
@@ -127,19 +117,7 @@ function restoreSource(target: Target, kept: KeptSource, group?: Source): void {
   else giveFirstPlace(source);
 }
 
-function fileSettings(kept: KeptSource, local: string | undefined): object | undefined {
+function fileSettings(kept: KeptSource, local: string | undefined): SourceSettings | undefined {
   const file = kept.httpFile ? kept.cdnHttpUrl : local;
   return file ? { ...kept.setting, local_file: file, input: file, file } : undefined;
-}
-
-/** The other machine's camera is not here. */
-function chooseCamera(camera: Source): void {
-  try {
-    const properties = (safeJsonParse(camera.getSourceProperty()) ?? []) as readonly Property[];
-    const { combo_list = [] } = properties.find(({ name }) => name === "video_device_id") ?? {};
-    const device = combo_list.find(({ enable, value }) => isSameString(enable, true) && value);
-    if (device) camera.setSettings(JSON.stringify({ video_device_id: device.value }));
-  } catch (error) {
-    rendererLogger.info("[restoreSourceByDsl camera] fail", error);
-  }
 }

@@ -1,7 +1,11 @@
 import { customTemplateApi } from "#gateway/client/api/customTemplateApi.ts";
 import { TemplateKind } from "#gateway/protocol/calls/customTemplate.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { SceneFileSyncState, SceneUploadState } from "#renderer/base/tables/sceneSync.ts";
+import {
+  SceneFileSyncState,
+  SceneUploadState,
+  SceneSyncEvent,
+} from "#renderer/base/tables/sceneSync.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { describeScene } from "#streaming/direction/cloudScenes/describeScene.ts";
 import {
@@ -57,7 +61,7 @@ export async function uploadScene(wish: {
     const data = { sceneDsl: withFiles(sceneDsl, uploaded), uploadFiles };
     const type = TemplateKind.SCENE_SYNCHRON;
     await customTemplateApi.createTemplate({ type, name: scene.name, data });
-    monitorHolder.monitor?.sendEvent("SYNC_UPLOAD_SCENE", {
+    monitorHolder.monitor?.sendEvent(SceneSyncEvent.SYNC_UPLOAD_SCENE, {
       et: TrackEventType.OTHER,
       c1: sceneDsl.id,
       c2: Date.now() - start,

@@ -15,4 +15,15 @@ test("a card stands where the service wants it, in every resolution", () => {
     位置: { x: 465, y: 442.5 },
   });
   expect(cardPlace(card, full, wish, false)).toEqual({ scale: { x: 0.75, y: 0.75 } });
+  const wide = { width: 1920, height: 1080 };
+  expect(cardPlace(card, wide, wish, true)).toEqual({
+    scale: { x: 0.75, y: 0.75 },
+    位置: { x: 885, y: 232.5 },
+  });
+  // drawn for the upright picture's upper part
+  const tall = { width: 600, height: 900 };
+  expect(cardPlace(tall, { width: 1280, height: 720 }, { centerY: 0.2 }, true)).toEqual({
+    scale: { x: 0.8, y: 0.8 },
+    位置: { x: 400, y: 0 },
+  });
 });

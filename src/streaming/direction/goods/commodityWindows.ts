@@ -1,9 +1,7 @@
-import { IpcChannel } from "#common/ipcChannel.ts";
 import { settings } from "#common/settings.ts";
 import { textOf } from "#common/text.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
 import { isPre } from "#renderer/base/appInfo.ts";
-import { openWindow } from "#renderer/base/otherWindows.ts";
+import { closeWindow, openWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { commodityStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
@@ -21,7 +19,7 @@ const opened = new Set([commodityStore.get("commodityListUrl")]);
 export function closeGoodsOfOthers(liveId: string): void {
   for (const url of opened) {
     if (!url || new URLSearchParams(url).get("liveId") === liveId) continue;
-    shell.post(IpcChannel.CLOSE_WINDOW, { type: hostedPage.type, args: { url } });
+    closeWindow(hostedPage, { url });
     opened.delete(url);
     if (url === commodityStore.get("commodityListUrl")) commodityStore.set("commodityListUrl", "");
   }

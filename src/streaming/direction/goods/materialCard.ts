@@ -1,6 +1,7 @@
 import type { MaterialEntry } from "#gateway/protocol/calls/liveConfig.ts";
 import { openWindow } from "#renderer/base/otherWindows.ts";
 import { cardAddress } from "#streaming/direction/goods/cardAddress.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { greenMaterial } from "#windows/greenMaterial.ts";
 import { hostedPage } from "#windows/hostedPage.ts";
@@ -12,7 +13,7 @@ const SIZE = { width: 600, height: 500 };
 export function openMaterialCard({ detail = {} }: MaterialEntry): void {
   const { streaming } = rootStore();
   if (BACKGROUNDS.includes(detail.value)) {
-    const scene = streaming.streamSdk?.getCurrentScene()?.name;
+    const scene = engine().getCurrentScene()?.name;
     openWindow(greenMaterial, { titleName: scene ? `-${scene}` : "" });
     return;
   }

@@ -3,11 +3,11 @@ import { reaction } from "mobx";
 import { GREEN_SCREEN_FILTER } from "#common/filters.ts";
 import { ImageCallbackEvent } from "#common/media.ts";
 import { OrderMove, SceneOrderMove } from "#common/sceneEditing.ts";
+import { isCameraType } from "#common/sourceKinds.ts";
 import { SourceType } from "#common/sources.ts";
 import { isSameString, textOf } from "#common/text.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { cardPlace, type CardRestriction } from "#streaming/direction/goods/cardPlace.ts";
 import { showGreenBackground } from "#streaming/direction/greenScreen/greenScreen.ts";
@@ -15,6 +15,7 @@ import { removeSourceFromScene } from "#streaming/direction/layers/removeSource.
 import { addOwnSource, webPicture } from "#streaming/direction/newSources/addSources.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { CardBizType } from "#streaming/state/cardBizType.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { type RootStore, rootStore } from "#streaming/state/rootStore.tsx";
 
 /** A card as the service describes it. */
@@ -44,7 +45,7 @@ export function showCard(kind: CardBizType, data: CardData): void {
   streaming.updateMaterialCardData(data, kind);
   const url = textOf(data.materials?.[0]?.url);
   const card = cardOf(kind);
-  const known = card && streaming.streamSdk?.getSourceById(card.id);
+  const known = card && engine().getSourceById(card.id);
   if (card && !(url && known)) {
     removeSourceFromScene(card); // no scene keeps an old one
     remember(kind, undefined);
@@ -60,7 +61,7 @@ export function showCard(kind: CardBizType, data: CardData): void {
   }
   const source = known ?? addCard(kind, camera);
   if (!known || kind === CardBizType.PASTER_REAL) raiseSticker();
-  source?.setSettings(JSON.stringify(webPicture(url)));
+  source.change(webPicture(url));
   if (kind === CardBizType.PRODUCT_CARD) report(data, PLAYS);
 }
 
@@ -105,7 +106,7 @@ function remember(kind: CardBizType, sourceId: string | undefined): void {
 
 /** The front camera whose green screen is on. */
 function greenCamera(): Source | undefined {
-  const sources = rootStore().streaming.streamSdk?.getCurrentScene()?.getSourceListFlat() ?? [];
+  const sources = engine().getCurrentScene()?.getSourceListFlat() ?? [];
   return sources.find(
     ({ type, filters }) =>
       isCameraType(type) &&
@@ -118,14 +119,13 @@ function greenCamera(): Source | undefined {
 }
 
 /** In front of everything, or just before the camera that has the green screen. */
-function addCard(kind: CardBizType, camera: Source | undefined): Source | undefined {
+function addCard(kind: CardBizType, camera: Source | undefined): Source {
   const { streaming } = rootStore();
   const card = addOwnSource(SourceType.IMAGE, "信息卡图片", { [KIND]: kind });
-  if (!card) return undefined;
   card.shouldSaveToCache(false);
   remember(kind, card.id);
   if (camera)
-    streaming.streamSdk?.getCurrentScene()?.moveOrder({
+    engine().getCurrentScene()?.moveOrder({
       activeSource: card,
       overSource: camera,
       isTop: true,
@@ -141,9 +141,9 @@ function addCard(kind: CardBizType, camera: Source | undefined): Source | undefi
 }
 
 function place(card: Source, { restriction }: CardData, isFirst: boolean): void {
-  const { displayPreview, streamSdk } = rootStore().streaming;
-  if (!restriction || !displayPreview || !streamSdk) return;
-  const { base_width, base_height } = streamSdk.getStreamSettings();
+  const { displayPreview } = rootStore().streaming;
+  if (!restriction || !displayPreview) return;
+  const { base_width, base_height } = engine().getStreamSettings();
   const programme = { width: Number(base_width), height: Number(base_height) };
   const transform = cardPlace(card.getSize(), programme, restriction, isFirst);
   displayPreview.setSourceTransformInfo(card, JSON.stringify(transform));

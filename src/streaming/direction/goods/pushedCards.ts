@@ -6,6 +6,7 @@ import { safeJsonParse } from "#renderer/base/json.ts";
 import type { CardRestriction } from "#streaming/direction/goods/cardPlace.ts";
 import { type CardData, showCard } from "#streaming/direction/goods/materialCards.ts";
 import { CardBizType } from "#streaming/state/cardBizType.ts";
+import { engine, oncePictureIsThere } from "#streaming/state/engine.ts";
 import { type RootStore, rootStore } from "#streaming/state/rootStore.tsx";
 
 /** Cards and stickers that the service puts over the picture by itself. */
@@ -25,11 +26,11 @@ export function showProductCard(card: Fields): void {
 export const followProductCards = ({ material }: RootStore): (() => void) =>
   reaction(
     () => material.productInfoCard,
-    (card) => card && showProductCard(card),
+    (card) => card && oncePictureIsThere(showProductCard)(card),
   );
 
 export function showSticker({ liveId, mode, picUrl, extMap }: Fields): void {
-  const isLandscape = rootStore().streaming.streamSdk?.getStreamSettings()["IsLandscape"];
+  const isLandscape = engine().getStreamSettings()["IsLandscape"];
   if (isSameString(isLandscape, true)) return;
   showCard(CardBizType.PASTER_REAL, {
     liveId: textOf(liveId),

@@ -11,6 +11,7 @@ import { findFirstCameraIndex } from "#streaming/direction/cameras/cameraDiagnos
 import { addOnlineMediaSource } from "#streaming/direction/newSources/onlineMedia.ts";
 import type { Scene } from "#streaming/sdk/models/scene.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { type RootStore, rootStore } from "#streaming/state/rootStore.tsx";
 
 /** The service's film of a product, in the host's place while he talks about it: above his camera, below all else. */
@@ -44,17 +45,16 @@ export function showTimepointVideo({ itemId, videoUrl, materialId }: TimepointVi
 /** Where there is no camera it waits for one. */
 function showInCurrentScene(): void {
   const { streaming, timepointStore: shown } = rootStore();
-  const { streamSdk } = streaming;
-  const layers = streamSdk?.getCurrentScene()?.getSourceListFlat() ?? [];
+  const layers = engine().getCurrentScene()?.getSourceListFlat() ?? [];
   const camera = layers[findFirstCameraIndex(layers)];
-  if (!streamSdk || !camera || !shown.curVideoUrl || layers.some(isFilm)) return;
+  if (!camera || !shown.curVideoUrl || layers.some(isFilm)) return;
   const { curItemId: item_id, curVideoUrl: url, curMaterialId: material_id } = shown;
   const name = `${TIMEPOINT_VIDEO_PREFIX}_${INVISIBLE_SOURCE_MARK}_${crypto.randomUUID()}`;
-  const isOnAir = streamSdk.isOnAir(isFilmName);
-  if (!addOnlineMediaSource({ type: SourceType.MEDIA, name, url, above: camera, isOnAir })) return;
+  const isOnAir = engine().isOnAir(isFilmName);
+  addOnlineMediaSource({ type: SourceType.MEDIA, name, url, above: camera, isOnAir });
   shown.curVideoName = name;
   rendererLogger.info("[timepoint]showTimepointVideo", item_id, url);
-  sendTrace(streamSdk, "timepoint_video", {
+  sendTrace(engine(), "timepoint_video", {
     app_version: appInfo.version,
     user_id: appInfo.loginId,
     live_id: streaming.currentLiveDetail?.id,
@@ -71,14 +71,13 @@ export function hideTimepointVideo(): void {
   // also one that a page before this one has shown
   if (!removeFilms()) return;
   rendererLogger.info("[timepoint]hideTimepointVideo");
-  streaming.streamSdk?.saveCacheFile();
+  engine().saveCacheFile();
 }
 
 /** From all scenes, and from what viewers see. Whether there were any. */
 function removeFilms(): boolean {
-  const { streamSdk } = rootStore().streaming;
-  const found = (streamSdk?.scenes ?? []).filter(removeFilm);
-  streamSdk?.takeOffAir(isFilmName);
+  const found = engine().scenes.filter(removeFilm);
+  engine().takeOffAir(isFilmName);
   return found.length > 0;
 }
 
@@ -121,7 +120,7 @@ export function startTimepointInfoPoll(liveId: string): void {
   wait();
 }
 
-const isOnAir = () => isLive(rootStore().streaming.streamSdk?.streamingStatus);
+const isOnAir = () => isLive(engine().streamingStatus);
 
 /** It goes with the host from scene to scene, and never stays on the air. Returns what ends it. */
 export function followTimepoint({ streaming, timepointStore: shown }: RootStore): () => void {

@@ -3,13 +3,14 @@ import { isImageFile, isMediaFile } from "#common/media.ts";
 import { SceneOrderMove, TransformAction } from "#common/sceneEditing.ts";
 import { SourceType } from "#common/sources.ts";
 import { StoreKey } from "#common/storeKey.ts";
-import { textOf } from "#common/text.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { removeSourceFromScene } from "#streaming/direction/layers/removeSource.ts";
 import { addOwnSource, webPicture } from "#streaming/direction/newSources/addSources.ts";
 import type { Scene } from "#streaming/sdk/models/scene.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import type { RoomPicture } from "#windows/aiDecoration.ts";
 
 const NAME = "AI背景图片";
 /** By then the new background covers the old one. */
@@ -19,19 +20,17 @@ const OLD_GOES_AFTER = 1000;
  * A background behind the camera of the current scene; the same one again changes nothing. Without a
  * camera there is nobody whose room it could be.
  */
-export function updateAiDecorateBackground(info: { readonly url?: unknown }): boolean {
+export function updateAiDecorateBackground(info: RoomPicture): boolean {
   const { streaming } = rootStore();
-  const scene = streaming.streamSdk?.getCurrentScene();
+  const scene = engine().getCurrentScene();
   const camera =
     scene?.findSourceById(streaming.aiDecorateSourceId ?? "") ??
     streaming.getCurrentDefaultCamera();
   if (!scene || !camera || !info.url) return false;
-  const shown = streaming.aiDecorateBgInfo as { url?: unknown } | undefined;
   const old = backgroundsIn(scene);
   const isLastHere = old.some(({ id }) => id === streaming.aiDecorateBgSourceId);
-  if (isLastHere && info.url === shown?.url) return false;
+  if (isLastHere && info.url === streaming.aiDecorateBgInfo?.url) return false;
   const background = addBackground(info.url);
-  if (!background) return false;
   scene.moveOrder({
     activeSource: background,
     overSource: camera,
@@ -49,8 +48,8 @@ export function updateAiDecorateBackground(info: { readonly url?: unknown }): bo
 }
 
 /** The player of films cannot open a picture, and what it cannot open is not shown. */
-function addBackground(url: unknown) {
-  const path = textOf(url).replace(/[?#].*/, "");
+function addBackground(url: string) {
+  const path = url.replace(/[?#].*/, "");
   const isFilm = isMediaFile(path) && !isImageFile(path);
   if (!isFilm) return addOwnSource(SourceType.IMAGE, NAME, webPicture(url));
   return addOwnSource(SourceType.MEDIA, NAME, {
@@ -65,7 +64,7 @@ function addBackground(url: unknown) {
 /** From every scene that the host has decorated. */
 export function removeAiBackground(): void {
   const { streaming } = rootStore();
-  streaming.streamSdk?.scenes.flatMap(backgroundsIn).forEach(removeSourceFromScene);
+  engine().scenes.flatMap(backgroundsIn).forEach(removeSourceFromScene);
   localStore.set(StoreKey.AI_DECORATE_BACKGROUND_SOURCE_NAME, "");
   streaming.setAIDecorateBgSourceId(undefined);
 }

@@ -1,4 +1,4 @@
-import { GreenScreenKind } from "#common/filters.ts";
+import { GreenScreenKind, GreenScreenColor } from "#common/filters.ts";
 import { isSameString, textOf } from "#common/text.ts";
 import {
   MatteRegionShape,
@@ -43,7 +43,7 @@ export interface FilterValue {
 }
 type Read = (name: string) => FilterValue;
 
-const kinds = ["green", "blue", "other"];
+const kinds = Object.values<string>(GreenScreenColor);
 const prefixOf = (kind: number) => (kind === GreenScreenKind.GREEN ? "" : `${kind}_`);
 
 const strengths = [

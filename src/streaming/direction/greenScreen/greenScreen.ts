@@ -1,15 +1,14 @@
 import { DialogResult } from "#common/dialogResult.ts";
 import { BACKGROUND_BLUR_FILTER, GREEN_SCREEN_FILTER, GreenScreenKind } from "#common/filters.ts";
-import { IpcChannel } from "#common/ipcChannel.ts";
 import { SceneOrderMove, TransformAction } from "#common/sceneEditing.ts";
+import { isCameraType } from "#common/sourceKinds.ts";
 import { SourceType, INVISIBLE_SOURCE_MARK } from "#common/sources.ts";
 import { fieldsOf, isSameString, textOf } from "#common/text.ts";
 import { WindowType } from "#common/windowType.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
 import type { Property } from "#platform/media/client/property.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
+import { closeWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import {
@@ -22,6 +21,7 @@ import { removeSourceFromScene } from "#streaming/direction/layers/removeSource.
 import { webPicture } from "#streaming/direction/newSources/addSources.ts";
 import type { Filter } from "#streaming/sdk/models/filter.ts";
 import { Source } from "#streaming/sdk/models/source.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** A camera's green screen: how it is set, and the picture behind the host. */
@@ -38,11 +38,7 @@ const keyingOf = (camera: Source | undefined): Filter | undefined =>
 /** Counted as the host's own change. */
 export function changeKeying(camera: Source | undefined, settings: Settings): void {
   keyingOf(camera)?.SetSettings(JSON.stringify(settings));
-  rootStore().streaming.streamSdk?.sendStreamActionLog(
-    "ovlive_update_vizmo_filter",
-    "page_ovlive_vizmo_filter",
-    settings,
-  );
+  engine().sendStreamActionLog("ovlive_update_vizmo_filter", "page_ovlive_vizmo_filter", settings);
 }
 
 /** These settings ask for something whenever they go up. */
@@ -121,7 +117,7 @@ export async function setCameraGreenScreenByRtc(offer: {
   });
   rendererLogger.info("[StreamSdk] setCameraGreenScreenByRtc ", answer);
   if (answer !== DialogResult.confirm) return;
-  shell.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.SOURCE_EDIT });
+  closeWindow({ type: WindowType.SOURCE_EDIT });
   for (const camera of offer.cameraSources) setGreenScreenConfig(fieldsOf(offer.config), camera);
 }
 
@@ -156,16 +152,16 @@ function sizeOf(camera: Source): { width: number; height: number } | undefined {
 
 /** Behind the front camera, where the cloth was; without a camera behind everything. */
 export function addGreenBackground({ id, url }: { id: string; url: string }): boolean {
-  const { streamSdk, displayPreview } = rootStore().streaming;
-  const scene = streamSdk?.getCurrentScene();
-  if (!streamSdk || !scene || !url) return false;
+  const { displayPreview } = rootStore().streaming;
+  const scene = engine().getCurrentScene();
+  if (!scene || !url) return false;
   const known = scene.findSourceById(`green-${id}`);
   if (known) removeSourceFromScene(known);
   const layers = scene.getSourceListFlat();
   const above =
     layers.find(({ type }) => isCameraType(type)) ??
     layers.findLast(({ name }) => !name.includes(INVISIBLE_SOURCE_MARK));
-  const background = new Source(streamSdk, SourceType.IMAGE, BACKGROUND, `green-${id}`);
+  const background = new Source(engine(), SourceType.IMAGE, BACKGROUND, `green-${id}`);
   if (!scene.addSource(background)) return false;
   if (above)
     scene.moveOrder({
@@ -174,7 +170,7 @@ export function addGreenBackground({ id, url }: { id: string; url: string }): bo
       isTop: false,
       orderP: SceneOrderMove.ORDER_MOVE_DOWN,
     });
-  background.setSettings(JSON.stringify(webPicture(url)));
+  background.change(webPicture(url));
   displayPreview?.setSourceTransformType(background, TransformAction.STRETCH_SCREEN);
   background.setUneditable(true);
   background.createFilter(BACKGROUND_BLUR_FILTER, "绿幕滤镜");

@@ -1,30 +1,22 @@
 import { Tooltip } from "@mantine/core";
 import {
-  AppWindowIcon,
   CaretDownIcon,
   CaretRightIcon,
   DotsThreeIcon,
   EyeIcon,
   EyeSlashIcon,
-  FilmReelIcon,
-  FilmStripIcon,
   GearSixIcon,
-  type Icon,
   ImageIcon,
   LockOpenIcon,
   LockSimpleIcon,
-  MonitorIcon,
-  SlideshowIcon,
-  TextTIcon,
-  TimerIcon,
   TrashIcon,
-  VideoCameraIcon,
   WarningIcon,
 } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 import { type MouseEvent, useEffect, useRef, useState } from "react";
 
 import { RightPressTarget, SourceMenuAction } from "#common/sceneEditing.ts";
+import { isSource, isHostSource } from "#common/sourceKinds.ts";
 import { SourceType, INVISIBLE_SOURCE_MARK } from "#common/sources.ts";
 import type { MenuEntry } from "#platform/media/client/preview/contextMenu.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -36,31 +28,17 @@ import { ContextMenu, type OpenMenu } from "#streaming/direction/layers/ContextM
 import { handleSourceMenuAction } from "#streaming/direction/layers/menuActions.tsx";
 import { moveSource } from "#streaming/direction/layers/moveSource.ts";
 import { tryRemoveSource } from "#streaming/direction/layers/removeSource.ts";
+import { sourceSigns } from "#streaming/direction/layers/sourceSigns.ts";
 import { useMissingFiles } from "#streaming/direction/localFiles/missingFiles.ts";
 import { missingFileStore } from "#streaming/direction/localFiles/missingFileStore.ts";
 import type { Scene } from "#streaming/sdk/models/scene.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { directorStore } from "#streaming/state/directorStore.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
 import { ControlledPermission, violationStore } from "#streaming/state/violationStore.ts";
 
 import css from "#streaming/direction/DirectorPanel.module.css";
-
-const signs: Partial<Record<SourceType, Icon>> = {
-  [SourceType.CAMERA]: VideoCameraIcon,
-  [SourceType.MOBILE_CAMERA]: VideoCameraIcon,
-  [SourceType.DECKLINK]: VideoCameraIcon,
-  [SourceType.MEDIA]: FilmStripIcon,
-  [SourceType.VLC_VIDEO]: FilmReelIcon,
-  [SourceType.SLIDERSHOW]: SlideshowIcon,
-  [SourceType.WINDOW_CAPTURE]: AppWindowIcon,
-  [SourceType.GAME_CAPTURE]: AppWindowIcon,
-  [SourceType.DESKTOP_CAPTURE]: MonitorIcon,
-  [SourceType.TEXT]: TextTIcon,
-  [SourceType.TIMER]: TimerIcon,
-};
-
-const hasFile: ReadonlySet<SourceType | undefined> = new Set([SourceType.MEDIA, SourceType.IMAGE]);
 
 interface SourceRow extends TreeRow {
   source: Source;
@@ -74,6 +52,11 @@ const rowsOf = (sources: readonly Source[]): SourceRow[] =>
       source,
       ...(source.type === SourceType.GROUP && { children: rowsOf(source.childSource) }),
     }));
+
+function choose(main: MenuEntry, sub: MenuEntry | undefined): void {
+  const source = engine().getSelectedSource();
+  if (source) void handleSourceMenuAction(source, { main, sub });
+}
 
 /** The layers of a scene, the front one first; dragged into another order, the picture follows. */
 export const SourceList = observer(function SourceList({ scene }: { scene: Scene }) {
@@ -109,10 +92,6 @@ export const SourceList = observer(function SourceList({ scene }: { scene: Scene
     );
     if (entries.length > 0) setMenu({ x: event.clientX, y: event.clientY, entries });
   };
-  const choose = (main: MenuEntry, sub: MenuEntry | undefined) => {
-    const source = streaming.streamSdk?.getSelectedSource();
-    if (source) void handleSourceMenuAction(source, { main, sub });
-  };
   const mayMove = violationStore.allows(ControlledPermission.SCENE_EDIT);
 
   return (
@@ -127,7 +106,7 @@ export const SourceList = observer(function SourceList({ scene }: { scene: Scene
           <Row
             source={source}
             state={state}
-            isMissing={hasFile.has(source.type) && missing.has(source.uuid)}
+            isMissing={isSource(source.type, "file") && missing.has(source.uuid)}
             onSelect={select}
             onMenu={openMenu}
           />
@@ -163,7 +142,7 @@ const Row = observer(function Row(props: {
   }, [isSelected, state.isCopy]);
   const hasActions = !state.isCopy && (isHovered || isSelected || !visible || locked);
   const Fold = state.isOpen ? CaretDownIcon : CaretRightIcon;
-  const Sign = (source.type !== undefined && signs[source.type]) || ImageIcon;
+  const Sign = isHostSource(source.type) ? sourceSigns[source.type] : ImageIcon;
   return (
     <div
       ref={row}
@@ -206,6 +185,15 @@ const Row = observer(function Row(props: {
             <UsualActions source={source} onMenu={onMenu} />
           )}
         </div>
+      )}
+      {source.isLost && isSource(source.type, "screen") && (
+        <IconButton
+          icon={WarningIcon}
+          label="窗口已关闭"
+          on
+          color="var(--warn)"
+          onClick={() => openSourceEditWindow(source)}
+        />
       )}
       {isMissing && (
         <IconButton

@@ -7,11 +7,12 @@ import {
 import { SourceType } from "#common/sources.ts";
 import type { MenuEntry } from "#platform/media/client/preview/contextMenu.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { toast } from "#renderer/ui/toast.tsx";
 import {
   openFilterEditWindow,
   openSourceEditWindow,
-  openTransformEditor,
 } from "#streaming/direction/editors/editWindows.ts";
+import { openTransformEditor } from "#streaming/direction/editors/sourceTransform.ts";
 import {
   deleteGroupSource,
   dismissGroupSource,
@@ -19,10 +20,16 @@ import {
 } from "#streaming/direction/layers/removeSource.ts";
 import { openSceneProjection, openSourceProjection } from "#streaming/direction/projections.ts";
 import { askName } from "#streaming/direction/scenes/askName.tsx";
-import { copyScene, removeScene, renameScene } from "#streaming/direction/scenes/scenes.ts";
+import {
+  copyScene,
+  mayEditScenes,
+  removeScene,
+  renameScene,
+} from "#streaming/direction/scenes/scenes.ts";
 import type { Scene } from "#streaming/sdk/models/scene.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { directorStore } from "#streaming/state/directorStore.ts";
+import { engine, mayChangePicture } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** An entry of a context menu, and the one of its sub-menu that the host chose. */
@@ -41,14 +48,17 @@ const onScene: Partial<Record<number, SceneReaction>> = {
     rendererLogger.info("View_FuncUse_ProjectionScene");
     openSceneProjection(scene);
   },
-  [SceneMenuAction.DRAW_SPACE]: (_, { main }) =>
-    rootStore().streaming.streamSdk?.SetDrawSpacingHelper(!main.is_draw),
+  [SceneMenuAction.DRAW_SPACE]: (_, { main }) => engine().SetDrawSpacingHelper(!main.is_draw),
 };
 
+const CHANGES_NOTHING: readonly number[] = [SceneMenuAction.PROJECTION, SceneMenuAction.DRAW_SPACE];
+
 export async function handleSceneMenuAction(choice: MenuChoice): Promise<void> {
-  const { streaming } = rootStore();
-  const scene = streaming.streamSdk?.getCurrentScene();
-  if (scene) await onScene[choice.main.type]?.(scene, choice);
+  if (!mayChangePicture()) return;
+  const scene = engine().getCurrentScene();
+  const isFree = CHANGES_NOTHING.includes(choice.main.type) || mayEditScenes();
+  if (!isFree) toast.warning("本场直播已被黑屏处理，暂不能修改场景");
+  else if (scene) await onScene[choice.main.type]?.(scene, choice);
 }
 
 type SourceReaction = (source: Source, choice: MenuChoice) => unknown;
@@ -93,11 +103,11 @@ const onSource: Partial<Record<number, SourceReaction>> = {
 };
 
 export async function handleSourceMenuAction(source: Source, choice: MenuChoice): Promise<void> {
-  await onSource[choice.main.type]?.(source, choice);
+  if (mayChangePicture()) await onSource[choice.main.type]?.(source, choice);
 }
 
 function selection(withGroups = false): Source[] {
-  const scene = rootStore().streaming.streamSdk?.getCurrentScene();
+  const scene = engine().getCurrentScene();
   // a group's members go with it
   return (scene?.getSourceListFlat(withGroups) ?? []).filter(
     ({ id, selected }) => selected && !(withGroups && scene?.isInGroupSource(id)?.selected),
@@ -106,8 +116,7 @@ function selection(withGroups = false): Source[] {
 
 /** An existing group takes it on top; without one a new group takes its place. */
 async function putIntoGroup(source: Source, groupUuid: string | undefined): Promise<void> {
-  const { streaming } = rootStore();
-  const scene = streaming.streamSdk?.getCurrentScene();
+  const scene = engine().getCurrentScene();
   if (!scene) return;
   const known = groupUuid ? scene.findSourceByUuid(groupUuid) : undefined;
   if (known) {
@@ -121,8 +130,7 @@ async function putIntoGroup(source: Source, groupUuid: string | undefined): Prom
 }
 
 async function renameSource(source: Source): Promise<void> {
-  const { streaming } = rootStore();
-  const scene = streaming.streamSdk?.getCurrentScene();
+  const scene = engine().getCurrentScene();
   const name = await askName({
     title: source.type === SourceType.GROUP ? "分组命名" : "元素命名",
     id: "rename-source-modal-input",

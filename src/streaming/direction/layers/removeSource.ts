@@ -1,23 +1,23 @@
 import { DialogResult } from "#common/dialogResult.ts";
-import { IpcChannel } from "#common/ipcChannel.ts";
+import { isCameraType } from "#common/sourceKinds.ts";
 import { SourceType, INVISIBLE_SOURCE_MARK } from "#common/sources.ts";
 import { StoreKey } from "#common/storeKey.ts";
-import { WindowType } from "#common/windowType.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
+import { closeWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { isSourceProjected } from "#streaming/direction/projections.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
-import { rootStore } from "#streaming/state/rootStore.tsx";
+import { engine } from "#streaming/state/engine.ts";
+import { filterEditor } from "#windows/filterEditor.ts";
+import { sourceEdit } from "#windows/sourceEdit.ts";
 
 /** Taking sources out of scenes. On air something always stays in the picture. */
 
 export function tryRemoveSource(source: Source): void {
   if (!mayRemove(source)) return;
-  const scene = rootStore().streaming.streamSdk?.getCurrentScene();
+  const scene = engine().getCurrentScene();
   const others = scene?.getSourceListFlat().filter((each) => each !== source && isShown(each));
   if (others?.length === 0 && isOnlySceneOnAir()) {
     askToKeepOne();
@@ -35,8 +35,7 @@ function mayRemove(source: Source): boolean {
 }
 
 function isOnlySceneOnAir(): boolean {
-  const { streamSdk } = rootStore().streaming;
-  return streamSdk?.scenes.length === 1 && streamSdk.checkIsStreaming();
+  return engine().scenes.length === 1 && engine().checkIsStreaming();
 }
 
 function askToKeepOne(): void {
@@ -51,8 +50,7 @@ function askToKeepOne(): void {
 
 /** Without a question, from whichever scene holds it. */
 export function removeSourceFromScene(source: Source): void {
-  const { streaming } = rootStore();
-  streaming.streamSdk?.removeSource(source);
+  engine().removeSource(source);
 }
 
 /** A group shows nothing itself. */
@@ -60,7 +58,6 @@ const isShown = ({ name, type }: Source) =>
   type !== SourceType.GROUP && !name.includes(INVISIBLE_SOURCE_MARK);
 
 export async function deleteGroupSource(group: Source): Promise<void> {
-  const { streaming } = rootStore();
   if (!localStore.isOn(StoreKey.GROUP_DELETE_TIPS)) {
     const answer = await confirm({
       title: `删除素材组“${group.name}”`,
@@ -77,7 +74,7 @@ export async function deleteGroupSource(group: Source): Promise<void> {
       return;
     }
   }
-  const scene = streaming.streamSdk?.getCurrentScene();
+  const scene = engine().getCurrentScene();
   const members = [...group.childSource];
   const staying = scene?.getSourceListFlat().filter((each) => !members.includes(each)) ?? [];
   if (members.some(isShown) && !staying.some(isShown) && isOnlySceneOnAir()) {
@@ -91,8 +88,7 @@ export async function deleteGroupSource(group: Source): Promise<void> {
 }
 
 export function dismissGroupSource(group: Source): void {
-  const { streaming } = rootStore();
-  streaming.streamSdk?.getCurrentScene()?.diabanSource(group);
+  engine().getCurrentScene()?.diabanSource(group);
 }
 
 /** Its editors close, and a camera's first looks are worked out anew for the next one. */
@@ -103,9 +99,6 @@ function forget(source: Source): void {
     localStore.delete(StoreKey.CAMERA_SETTING_BLURALPHATYPE);
   }
   const args = { sourceId: source.id };
-  const editors = [WindowType.SOURCE_EDIT, WindowType.FILTER_EDIT];
-  shell.post(
-    IpcChannel.CLOSE_WINDOW,
-    editors.map((type) => ({ type, args })),
-  );
+  closeWindow(sourceEdit, args);
+  closeWindow(filterEditor, args);
 }

@@ -1,15 +1,16 @@
 import { makeAutoObservable } from "mobx";
 
 import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
+import { isSource } from "#common/sourceKinds.ts";
 import { SourceType } from "#common/sources.ts";
 import { files } from "#platform/desktop/page/files.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
+import { askMain } from "#renderer/base/mainProcess.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { MissingFileEvent } from "#renderer/base/tables/trackedEvents.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { isFile } from "#streaming/direction/localFiles/fileCheck.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
-import { rootStore } from "#streaming/state/rootStore.tsx";
+import { engine } from "#streaming/state/engine.ts";
 import { componentTracker } from "#telemetry/componentTracker.ts";
 
 export const MissFileState = { NO_FILE: 0, FILE_SUC: 1, FILE_FAIL: 2 } as const;
@@ -43,11 +44,11 @@ class MissingFileStore {
 
   /** Opens by itself when something is missing. */
   look(): void {
-    const { streamSdk } = rootStore().streaming;
-    const rows = (streamSdk?.getDetectMissingFiles() ?? []).flatMap((scene) =>
+    const missing = engine().getDetectMissingFiles();
+    const rows = missing.flatMap((scene) =>
       scene.sources.flatMap(({ uuid, name, path }): MissFileRow[] => {
-        const type = streamSdk?.findSourceBySceneUidAndSourceUid(scene.uuid, uuid)?.type;
-        if (type !== SourceType.IMAGE && type !== SourceType.MEDIA) return [];
+        const type = engine().findSourceBySceneUidAndSourceUid(scene.uuid, uuid)?.type;
+        if (!isSource(type, "file")) return [];
         return [
           {
             sceneName: scene.name,
@@ -71,7 +72,7 @@ class MissingFileStore {
   /** The host has pressed a source's warning. A file that is back, with its drive, is opened again. */
   repair(source: Source): void {
     if (source.getIsMissingFile()) this.look();
-    else source.setSettings("{}");
+    else source.change({});
   }
 
   close(): void {
@@ -91,9 +92,9 @@ class MissingFileStore {
   /** Everything that lies in one folder under its old name. */
   async chooseFolder(): Promise<void> {
     const event = WindowEvent.SCENE_CHOICE_TARGET_DIR_PATH;
-    const chosen = await shell.call(IpcChannel.CHOICE_TARGET_DIR_PATH_BY_DIALOG, { event });
-    const folder: unknown = Array.isArray(chosen) ? chosen[0] : undefined;
-    if (typeof folder !== "string" || !folder) return;
+    const chosen = await askMain(IpcChannel.CHOICE_TARGET_DIR_PATH_BY_DIALOG, { event });
+    const [folder] = chosen ?? [];
+    if (!folder) return;
     const wanted = this.rows.filter(({ fileState }) => fileState !== MissFileState.FILE_SUC);
     if (wanted.length === 0) {
       rendererLogger.info("[setMissingFiles fail] mFileArr is empty");
@@ -115,14 +116,13 @@ class MissingFileStore {
 
   /** What is still missing afterwards stays listed. */
   apply(): void {
-    const { streamSdk } = rootStore().streaming;
     const chosen = this.rows.filter(({ sourceLocalPath }) => sourceLocalPath !== "");
     if (chosen.length === 0) {
       toast.warning("暂无可设置的元素");
       return;
     }
     const repaired = chosen.filter(({ sceneId, sourceId, sourceLocalPath }) => {
-      const source = streamSdk?.findSourceBySceneUidAndSourceUid(sceneId, sourceId);
+      const source = engine().findSourceBySceneUidAndSourceUid(sceneId, sourceId);
       return source !== undefined && giveFile(source, sourceLocalPath);
     });
     this.rows = this.rows.filter((row) => !repaired.includes(row));
@@ -138,7 +138,7 @@ class MissingFileStore {
 }
 
 function giveFile(source: Source, path: string): boolean {
-  source.setSettings(JSON.stringify({ file: path, local_file: path, input: path }));
+  source.change({ file: path, local_file: path, input: path });
   return !source.getIsMissingFile();
 }
 

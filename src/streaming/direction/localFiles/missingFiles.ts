@@ -2,10 +2,11 @@ import { isEqual } from "lodash-es";
 import { compareShallow, reaction } from "mobx";
 import { useEffect, useState } from "react";
 
+import { MediaPlayState } from "#common/media.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import { MediaChannel, type MissingFiles } from "#platform/media/protocol.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { programme } from "#streaming/sdk/programme.ts";
+import { programme, running } from "#streaming/sdk/programme.ts";
 
 /** Changes come in swarms: the disk is asked once for all of them. */
 const SWARM = 200;
@@ -21,7 +22,13 @@ export function useMissingFiles(): ReadonlySet<string> {
       if (isShown) setMissing((before) => (isEqual(before, found) ? before : found));
     };
     const end = reaction(
-      () => Object.values(programme().sources).map(({ settings }) => settings),
+      // a film may lose its file while it plays
+      () => [
+        ...Object.values(programme().sources).map(({ settings }) => settings),
+        ...Object.entries(running().sources).flatMap(([uuid, { media }]) =>
+          media === MediaPlayState.ERROR ? uuid : [],
+        ),
+      ],
       () => {
         look().catch((error: unknown) => rendererLogger.error("[missingFiles]", error));
       },

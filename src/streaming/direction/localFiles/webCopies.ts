@@ -9,6 +9,7 @@ import { tempFileStore } from "#renderer/base/stores.ts";
 import { UploadTarget } from "#renderer/base/tables/material.ts";
 import { isValidMediaSource } from "#streaming/direction/localFiles/validMedia.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** Copies of the host's own files for the service: pictures for other devices, sound for its checks. */
@@ -42,10 +43,9 @@ export async function setImageSourceHttpUrl(source: Source): Promise<void> {
 
 /** While the host is on the air: the sound of his videos, each once. */
 export async function separateSourceAudioToOss(changed?: Source, newPath = ""): Promise<void> {
-  const { streamSdk } = rootStore().streaming;
-  if (!streamSdk?.checkIsStreaming()) return;
-  const videos = streamSdk.scenes
-    .flatMap((scene) => scene.getSourceListFlat())
+  if (!engine().checkIsStreaming()) return;
+  const videos = engine()
+    .scenes.flatMap((scene) => scene.getSourceListFlat())
     .filter((source) => isValidMediaSource(source));
   for (const video of videos) {
     const isNew = video.uuid === changed?.uuid && newPath !== "" && files.exists(newPath);
@@ -75,10 +75,10 @@ function fileTag(path: string): string {
 
 async function sendSound(video: Source, output: string): Promise<void> {
   const { oss, streaming, user } = rootStore();
-  const { streamSdk, currentLiveDetail: live } = streaming;
-  if (!streamSdk || !live) return;
+  const { currentLiveDetail: live } = streaming;
+  if (!live) return;
   const failure = await new Promise<string | undefined>((resolve) => {
-    streamSdk.asynFFmpegSeparateAudio(textOf(video.settings["local_file"]), output, resolve);
+    engine().asynFFmpegSeparateAudio(textOf(video.settings["local_file"]), output, resolve);
   });
   if (failure) {
     rendererLogger.info("asynFFmpegSeparateAudio fail: ", failure);
@@ -90,7 +90,7 @@ async function sendSound(video: Source, output: string): Promise<void> {
     target: UploadTarget.PC_LRC,
   });
   if (!stored) return;
-  const screenInfo = JSON.stringify(streamSdk.collectSourceInfoToReport() ?? {});
+  const screenInfo = JSON.stringify(engine().collectSourceInfoToReport() ?? {});
   try {
     await liveRoomApi.uploadWatermark({ liveId: live.id, audioUrl: stored.url, screenInfo });
   } catch (error) {

@@ -1,7 +1,10 @@
 import { isImageFile as hasImageName, isMediaFile } from "#common/media.ts";
 import { TransformAction } from "#common/sceneEditing.ts";
+import { isSource } from "#common/sourceKinds.ts";
 import { SourceType } from "#common/sources.ts";
+import type { SourceSettings } from "#common/sourceSettings.ts";
 import { StoreKey } from "#common/storeKey.ts";
+import { textOf } from "#common/text.ts";
 import { openWindow } from "#renderer/base/otherWindows.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
@@ -10,8 +13,8 @@ import { smallerIfTooLarge } from "#streaming/direction/newSources/filmSize.ts";
 import { Source } from "#streaming/sdk/models/source.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { loginId, sendTrace } from "#streaming/sdk/usageReports.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import type { StreamingStore } from "#streaming/state/streamingStore.ts";
 import { ControlledPermission, violationStore } from "#streaming/state/violationStore.ts";
 import { createSource } from "#windows/createSource.ts";
 
@@ -24,7 +27,7 @@ export interface LocalFile {
   type?: string;
 }
 
-/** While a live is punished viewers see black, and nothing comes into its picture. */
+/** While a live is punished nothing comes into its picture. */
 export function mayAddSources(): boolean {
   const may = violationStore.allows(ControlledPermission.SCENE_EDIT);
   if (!may) toast.warning("本场直播已被黑屏处理，暂不能添加元素");
@@ -43,22 +46,14 @@ export const isFilmToAdd = ({ name, path, type = "" }: LocalFile): boolean =>
   path !== "" && (type.startsWith("video/") || isMediaFile(name));
 
 /** On top of the current scene, playing on and on; nothing of a film that is too large. */
-export function addLocalFileSource(
-  file: LocalFile,
-  type: SourceType,
-  store: StreamingStore,
-): Source | undefined {
+export function addLocalFileSource(file: LocalFile, type: SourceType): Source | undefined {
   const { path, name } = file;
-  const { streamSdk } = store;
-  if (!streamSdk) return undefined;
   const making = type === SourceType.MEDIA ? smallerIfTooLarge(path) : undefined;
   if (making) {
-    void making.then(
-      (smaller) => smaller && addLocalFileSource({ ...file, path: smaller }, type, store),
-    );
+    void making.then((smaller) => smaller && addLocalFileSource({ ...file, path: smaller }, type));
     return undefined;
   }
-  const source = addSource(streamSdk, type, name, {
+  const source = addSource(engine(), type, name, {
     is_local_file: true,
     input: path,
     file: path,
@@ -67,7 +62,7 @@ export function addLocalFileSource(
   });
   selectOnly(source);
   void setImageSourceHttpUrl(source);
-  reportAddedSource(streamSdk, type);
+  reportAddedSource(engine(), type);
   return source;
 }
 
@@ -90,42 +85,34 @@ export function addSource(...wish: Parameters<typeof putOnTop>): Source {
   return source;
 }
 
-function putOnTop(streamSdk: StreamSdk, type: SourceType, name: string, settings: object): Source {
-  const text = JSON.stringify(settings);
-  const source = new Source(
-    streamSdk,
-    type,
-    name,
-    undefined,
-    undefined,
-    undefined,
-    undefined,
-    text,
-  );
+function putOnTop(
+  streamSdk: StreamSdk,
+  type: SourceType,
+  name: string,
+  settings: SourceSettings,
+): Source {
+  const source = Source.make(streamSdk, { type, name, settings });
   source.shouldCheckAdaptSize = true;
   if (type === SourceType.CAMERA) chooseCamera(source);
   streamSdk.getCurrentScene()?.addSource(source);
   return source;
 }
 
-/** Before it is shown: a camera that is opened and exchanged at once leaves the picture black meanwhile. */
-function chooseCamera(source: Source): void {
+/** The first one that works. Before it is shown: a camera that is opened and exchanged at once leaves the picture black meanwhile. */
+export function chooseCamera(source: Source): void {
   if (source.settings["video_device_id"]) return;
   const device = source.choicesOf("video_device_id").find(({ enable }) => enable);
-  if (device) source.setSettings(JSON.stringify({ video_device_id: device.value }));
+  if (device) source.change({ video_device_id: textOf(device.value) });
 }
-
-const words: readonly SourceType[] = [SourceType.TEXT, SourceType.TIMER, SourceType.LYRIC_HELPER];
 
 /**
  * Pictures as large as the screen allows, words in its middle: it holds from the first picture on, also
  * when that comes while another scene is shown.
  */
 export function giveFirstPlace(source: Source): void {
-  const isWords = source.type !== undefined && words.includes(source.type);
   rootStore().streaming.displayPreview?.setSourceTransformType(
     source,
-    isWords ? TransformAction.CENTER_SCREEN : TransformAction.FIT_SCREEN,
+    isSource(source.type, "words") ? TransformAction.CENTER_SCREEN : TransformAction.FIT_SCREEN,
   );
 }
 
@@ -133,19 +120,16 @@ export function giveFirstPlace(source: Source): void {
 export function addOwnSource(
   type: SourceType,
   name: string,
-  settings: object = {},
-): Source | undefined {
-  const { streaming } = rootStore();
-  const { streamSdk } = streaming;
-  if (!streamSdk) return undefined;
-  const source = putOnTop(streamSdk, type, name, settings);
+  settings: SourceSettings = {},
+): Source {
+  const source = putOnTop(engine(), type, name, settings);
   source.shouldCheckAdaptSize = false;
   source.setUneditable(true);
   return source;
 }
 
 /** Settings of a picture that comes from the web. */
-export const webPicture = (url: unknown) => ({
+export const webPicture = (url: string) => ({
   is_local_file: false,
   input: url,
   file: url,
@@ -154,6 +138,6 @@ export const webPicture = (url: unknown) => ({
   reconnect_delay_sec: 1,
 });
 
-export function addMultipleImageSources(store: StreamingStore, files: readonly LocalFile[]): void {
-  for (const file of files) if (file.path) addLocalFileSource(file, SourceType.IMAGE, store);
+export function addMultipleImageSources(files: readonly LocalFile[]): void {
+  for (const file of files) if (file.path) addLocalFileSource(file, SourceType.IMAGE);
 }

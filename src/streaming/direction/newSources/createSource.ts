@@ -1,12 +1,13 @@
 import { BEAUTY_FILTER } from "#common/filters.ts";
+import { isCameraType, labelOf } from "#common/sourceKinds.ts";
 import { SourceType } from "#common/sources.ts";
+import type { SourceSettings } from "#common/sourceSettings.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { beautyDefaults } from "#streaming/direction/cameras/beautyDefaults.ts";
 import { checkValidCamera } from "#streaming/direction/cameras/cameraChecks.tsx";
-import { labelOf, openSourceEditWindow } from "#streaming/direction/editors/editWindows.ts";
+import { openSourceEditWindow } from "#streaming/direction/editors/editWindows.ts";
 import {
   askForSource,
   type WantedSource,
@@ -20,6 +21,7 @@ import {
 import { Source } from "#streaming/sdk/models/source.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { streamSynchronStore } from "#streaming/state/streamSynchronStore.ts";
 import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
@@ -29,9 +31,9 @@ const TIMER_DEFAULTS = { text: "", font: { size: 80, flags: 1 }, color: 0xffffff
 /** A new source of that kind, with its editor open; nothing when it cannot be had here. */
 export function createSourceByType(type: SourceType): Source | undefined {
   const { streaming } = rootStore();
-  const { streamSdk } = streaming;
-  const scene = streamSdk?.getCurrentScene();
-  if (!streamSdk || !scene) return undefined;
+  const streamSdk = engine();
+  const scene = streamSdk.getCurrentScene();
+  if (!scene) return undefined;
   const hasPhone = scene.sources.some((each) => each.type === SourceType.MOBILE_CAMERA);
   if (type === SourceType.MOBILE_CAMERA && hasPhone) {
     rendererLogger.info("[streaming]add multiple mobile source");
@@ -46,7 +48,7 @@ export function createSourceByType(type: SourceType): Source | undefined {
     recordAnalytics("/orvessalive-ZDV.tuiliuxiangqing-yuansushiyong.huandengpian");
   sendTrace(streamSdk, "CREATE_SOURCE", { sourceType: type });
   rendererLogger.info(`View_FuncUse_CreateSource_Type_${type}`);
-  const name = freeName(labelOf(type) ?? "元素");
+  const name = freeName(labelOf(type) || "元素");
   if (!streaming.globalSetting.addExistingSource) return create(streamSdk, type, name);
   void askForSource(type, name).then(
     (wanted) => wanted && addWanted(streamSdk, type, name, wanted),
@@ -85,7 +87,7 @@ function create(streamSdk: StreamSdk, type: SourceType, name: string): Source {
   return source;
 }
 
-function firstSettings(streamSdk: StreamSdk, type: SourceType): object {
+function firstSettings(streamSdk: StreamSdk, type: SourceType): SourceSettings {
   if (type === SourceType.TIMER) return TIMER_DEFAULTS;
   if (type === SourceType.TEXT) return { line_width: pictureWidth(streamSdk) };
   // viewers would see the whole screen before the host has chosen one
@@ -107,8 +109,7 @@ function showAgain(streamSdk: StreamSdk, existing: Source): Source | undefined {
     toast.error("添加现有元素失败");
     return undefined;
   }
-  const none = undefined;
-  const source = new Source(streamSdk, existing.type, none, none, none, none, native);
+  const source = Source.make(streamSdk, { type: existing.type, native });
   source.setName(freeName(existing.name));
   source.shouldCheckAdaptSize = true;
   for (const { type, name, visible, bridge } of existing.filters) {
@@ -125,7 +126,7 @@ function showAgain(streamSdk: StreamSdk, existing: Source): Source | undefined {
 
 /** Two sources of a scene are told apart by their names. */
 function freeName(label: string): string {
-  const scene = rootStore().streaming.streamSdk?.getCurrentScene();
+  const scene = engine().getCurrentScene();
   let name = label;
   for (let number = 2; scene?.findSourceByName(name); number++)
     name = label.replace(/(\.\w+)?$/, `${number}$1`); // a file's extension stays at the end

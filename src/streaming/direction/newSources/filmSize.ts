@@ -6,7 +6,7 @@ import { featureSwitchStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { tellOfSmallerFilm } from "#streaming/direction/newSources/smallerFilm.ts";
-import { rootStore } from "#streaming/state/rootStore.tsx";
+import { engine } from "#streaming/state/engine.ts";
 
 const MEGABYTE = 1024 * 1024;
 
@@ -24,8 +24,8 @@ export function smallerIfTooLarge(path: string): Promise<string> | undefined {
 }
 
 async function offerSmaller(path: string, limit: number): Promise<string> {
-  const bridge = rootStore().streaming.streamSdk?.bridge;
-  const film = await bridge?.ReadFilm(path)?.catch(() => null);
+  const { bridge } = engine();
+  const film = await bridge.ReadFilm(path)?.catch(() => null);
   if (!film || film.isTransparent || film.bitrate <= LARGEST_FILM.bitrate) {
     toast.error(`视频文件大小不能超过 ${limit} MB 上限`);
     return "";
@@ -35,6 +35,6 @@ async function offerSmaller(path: string, limit: number): Promise<string> {
     showCancel: true,
   });
   if (answer !== DialogResult.confirm) return "";
-  const making = bridge?.MakeSmallerFilm(path)?.catch(() => "");
+  const making = bridge.MakeSmallerFilm(path)?.catch(() => "");
   return (await tellOfSmallerFilm(path, Promise.resolve(making))) ?? "";
 }

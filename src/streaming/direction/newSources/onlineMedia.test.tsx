@@ -22,5 +22,5 @@ test("a video from the web lies just above the camera, in its group too, and vie
   const video = addOnlineMediaSource({ type: SourceType.MEDIA, name: "讲解", url, above });
   expect(group.childSource).toEqual([video, above]);
   expect(toViewers.mock.contexts).toEqual([video]);
-  expect(JSON.parse(video!.getSettings()!)).toMatchObject({ input: url, muted: true });
+  expect(JSON.parse(video.getSettings()!)).toMatchObject({ input: url, muted: true });
 });

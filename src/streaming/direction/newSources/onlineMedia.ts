@@ -2,6 +2,7 @@ import { TransformAction } from "#common/sceneEditing.ts";
 import type { SourceType } from "#common/sources.ts";
 import { addOwnSource } from "#streaming/direction/newSources/addSources.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 export interface OnlineMedia {
@@ -15,24 +16,19 @@ export interface OnlineMedia {
 }
 
 /** A silent video from the web, as large as the picture. The host cannot touch it, and no restart brings it back. */
-export function addOnlineMediaSource(wish: OnlineMedia): Source | undefined {
+export function addOnlineMediaSource(wish: OnlineMedia): Source {
   const { type, name, url, above, isOnAir = false } = wish;
   const { streaming } = rootStore();
-  const { streamSdk, displayPreview } = streaming;
+  const { displayPreview } = streaming;
   const source = addOwnSource(type, name, { muted: true, disable_volcontrol: true });
-  if (!streamSdk || !source) return undefined;
   if (above)
-    streamSdk
-      .getCurrentScene()
-      ?.moveOrder({ activeSource: source, overSource: above, isTop: true });
+    engine().getCurrentScene()?.moveOrder({ activeSource: source, overSource: above, isTop: true });
   displayPreview?.setSourceTransformType(source, TransformAction.STRETCH_SCREEN);
   const playing = { is_local_file: false, is_url_file_replay: false, restart_on_activate: false };
-  source.setSettings(
-    JSON.stringify({ ...playing, input: url, online_looping: true, enable_reuse: true }),
-  );
+  source.change({ ...playing, input: url, online_looping: true, enable_reuse: true });
   if (streaming.isInDirectorMode && !isOnAir) source.executeTransition();
   source.shouldSaveToCache(false);
   source.setLocked(true);
-  streamSdk.saveCacheFile();
+  engine().saveCacheFile();
   return source;
 }

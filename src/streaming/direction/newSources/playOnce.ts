@@ -4,6 +4,7 @@ import { SourceType } from "#common/sources.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { removeSourceFromScene } from "#streaming/direction/layers/removeSource.ts";
 import { addSource } from "#streaming/direction/newSources/addSources.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 const REMOVED_AFTER = 1000;
@@ -11,9 +12,8 @@ const REMOVED_AFTER = 1000;
 /** Plays a local video over the whole current scene; it goes when it has ended. */
 export function playOnce(path: string, name: string): void {
   const { streaming } = rootStore();
-  const { streamSdk } = streaming;
-  if (!path || !streamSdk) return;
-  const source = addSource(streamSdk, SourceType.MEDIA, name, {
+  if (!path) return;
+  const source = addSource(engine(), SourceType.MEDIA, name, {
     is_local_file: true,
     local_file: path,
     looping: false,
@@ -32,7 +32,7 @@ export function playOnce(path: string, name: string): void {
     rendererLogger.info("[createDisposableMediaSource]deleteSource", name);
     setTimeout(() => {
       removeSourceFromScene(source);
-      streamSdk.takeOffAir((each) => each === name);
+      engine().takeOffAir((each) => each === name);
     }, REMOVED_AFTER);
   });
 }

@@ -1,7 +1,7 @@
 import { observable, reaction, runInAction } from "mobx";
 
 import { StoreKey } from "#common/storeKey.ts";
-import { PureStreamStopReason } from "#common/stream.ts";
+import { PureStreamStopReason, BackRenderProcessKind } from "#common/stream.ts";
 import { Resolution } from "#common/streamSettings.ts";
 import { isSameString } from "#common/text.ts";
 import { pureScene } from "#platform/media/programme/pureScene.ts";
@@ -13,6 +13,7 @@ import { toast } from "#renderer/ui/toast.tsx";
 import { DropWatch } from "#streaming/direction/pureStream/dropWatch.ts";
 import { programme } from "#streaming/sdk/programme.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { type RootStore, rootStore } from "#streaming/state/rootStore.tsx";
 import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
 
@@ -21,7 +22,6 @@ import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
  * engine derives that picture from the first one; here is only whether the stream runs.
  */
 
-const PROCESS = 2;
 const DROPS =
   "检测到您直播画面丢帧严重，已为您自动关闭 “无贴片讲解” 功能，您可自行在 “直播设置” 中重新开启";
 const PUSH = {
@@ -41,8 +41,7 @@ const drops = new DropWatch();
 
 /** When the live has reached the service. */
 export function tryStartPureStream(): void {
-  const { streamSdk } = rootStore().streaming;
-  if (!streamSdk) return;
+  const streamSdk = engine();
   record("TryStart");
   isLiveBeginning = true;
   state.isWanted = true;
@@ -55,8 +54,7 @@ export function tryStartPureStream(): void {
 
 /** Whatever ends it: it stays away until the next live, or until the host switches it on anew. */
 export function tryStopPureStream(reason: number = PureStreamStopReason.STOP_REASON_USER): void {
-  const { streamSdk } = rootStore().streaming;
-  if (!streamSdk) return;
+  const streamSdk = engine();
   record("TryStop");
   runInAction(() => {
     if (streamSdk.isStartPureStream) stop(streamSdk, reason);
@@ -130,8 +128,8 @@ export function checkPureStreamDropRate(streamSdk: StreamSdk, { outputs }: Stati
 }
 
 /** One of them needs all the machine's power, or the service's. */
-export const excludesPureStream = ({ isStartHotStream }: StreamSdk): boolean =>
-  isStartHotStream || is4k();
+export const excludesPureStream = (streamSdk: StreamSdk): boolean =>
+  streamSdk.isStartHotStream || is4k() || streamSdk.LinkMicIsInRoom();
 export const is4k = (): boolean =>
   Number(localStore.get(StoreKey.LAST_STREAM_RESOLUTION)) === Resolution.RESOLUTION_4K;
 
@@ -154,7 +152,7 @@ function refusalFor(streamSdk: StreamSdk): string | undefined {
 }
 
 function start(streamSdk: StreamSdk): void {
-  streamSdk.initBackRenderProcess(PROCESS);
+  streamSdk.initBackRenderProcess(BackRenderProcessKind.CLOUD_PURE_STREAM_PROCESS);
   const isDone = streamSdk.bridge.StartPureStream(JSON.stringify(PUSH));
   rendererLogger.info("startPureStream", isDone);
   record(isDone ? "Start" : "StartError", {

@@ -14,20 +14,16 @@ export type ExclusiveFeature = (typeof ExclusiveFeature)[keyof typeof ExclusiveF
 const CALLING =
   "检测到您正在连麦，已为您自动关闭 “无贴片讲解” 功能，您可自行在 “直播设置” 中重新开启";
 
-export function canUseFeature(
-  streamSdk: StreamSdk | undefined,
-  feature: ExclusiveFeature,
-): boolean {
-  const { isStartHotStream, isStartPureStream } = streamSdk ?? {};
+export function canUseFeature(streamSdk: StreamSdk, feature: ExclusiveFeature): boolean {
+  const { isStartHotStream, isStartPureStream } = streamSdk;
   rendererLogger.info("canUseFeature", feature, isStartHotStream, isStartPureStream);
-  if (!streamSdk) return false;
   if (feature === ExclusiveFeature.PURE_FLOW) return !excludesPureStream(streamSdk);
   return feature === ExclusiveFeature.HOT_STREAM || !is4k();
 }
 
 /** A guest has come: the machine has power for him or for the second stream. */
-export function endPureStreamForCall(streamSdk: StreamSdk | undefined): void {
-  if (!streamSdk?.isStartPureStream) return;
+export function endPureStreamForCall(streamSdk: StreamSdk): void {
+  if (!streamSdk.isStartPureStream) return;
   endPureStreamForGood();
   toast.info(CALLING, { seconds: 5 });
 }

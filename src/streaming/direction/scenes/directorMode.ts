@@ -5,25 +5,25 @@ import { isSameString } from "#common/text.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
-import { confirm } from "#renderer/ui/dialogStore.ts";
+import { confirm, DialogTitleIcon } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** Between the mode in which viewers see every change at once and the one in which the host shows them. */
 export async function switchDirectorMode(): Promise<void> {
   const { streaming } = rootStore();
-  const { streamSdk, isInDirectorMode: wasOn } = streaming;
-  if (!streamSdk) return;
+  const { isInDirectorMode: wasOn } = streaming;
   rendererLogger.info(`View_FuncUse_DirectorMode_${!wasOn}`);
-  if (streamSdk.LinkMicIsInRoom()) {
+  if (engine().LinkMicIsInRoom()) {
     toast.warning("连麦中，不能切换导播模式");
     return;
   }
   if (wasOn) {
     const answer = await confirm({
       title: "是否确认关闭导播模式",
-      titleIcon: "dialog-info",
+      titleIcon: DialogTitleIcon.INFO,
       content: "切换至普通模式后，预览画面将会同步到当前场景下的直播画面，是否继续切换",
       height: -1,
       okText: "确认",
@@ -33,7 +33,7 @@ export async function switchDirectorMode(): Promise<void> {
       showFooterRight: true,
     });
     if (answer !== DialogResult.confirm) return;
-    streamSdk.executeDirectorTransition({ duration: 0 });
+    engine().executeDirectorTransition({ duration: 0 });
   }
   streaming.toggleDirectorMode();
 }

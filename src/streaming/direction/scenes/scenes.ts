@@ -1,11 +1,11 @@
 import { DialogResult } from "#common/dialogResult.ts";
-import { IpcChannel } from "#common/ipcChannel.ts";
 import { WindowType } from "#common/windowType.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
+import { closeWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { confirm } from "#renderer/ui/dialogStore.ts";
+import { confirm, DialogTitleIcon } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { checkValidCamera } from "#streaming/direction/cameras/cameraChecks.tsx";
+import { leaveEdited } from "#streaming/direction/editors/emptySources.ts";
 import {
   isSceneProjected,
   isSourceProjected,
@@ -14,6 +14,7 @@ import {
 import { askName } from "#streaming/direction/scenes/askName.tsx";
 import type { Scene } from "#streaming/sdk/models/scene.ts";
 import { nextSceneName } from "#streaming/sdk/sceneNames.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { ControlledPermission, violationStore } from "#streaming/state/violationStore.ts";
 import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
@@ -24,25 +25,21 @@ export const mayEditScenes = (): boolean => violationStore.allows(ControlledPerm
 
 /** An unknown name changes nothing. */
 export function changeScene(name: string): void {
-  const { streamSdk } = rootStore().streaming;
-  const scene = streamSdk?.findSceneByName(name);
-  if (scene) showScene(() => streamSdk?.setCurrentScene(scene));
+  const scene = engine().findSceneByName(name);
+  if (scene) showScene(() => engine().setCurrentScene(scene));
 }
 
 export async function addSceneWithAutoName(): Promise<void> {
-  const { streamSdk, isInDirectorMode } = rootStore().streaming;
-  if (!streamSdk) return;
-  if (!isInDirectorMode && streamSdk.checkIsStreaming() && !(await mayShowEmptyScene())) return;
-  showScene(() =>
-    streamSdk.addSceneByName(nextSceneName(streamSdk.scenes.map(({ name }) => name))),
-  );
+  const { isInDirectorMode } = rootStore().streaming;
+  if (!isInDirectorMode && engine().checkIsStreaming() && !(await mayShowEmptyScene())) return;
+  showScene(() => engine().addSceneByName(nextSceneName(engine().scenes.map(({ name }) => name))));
 }
 
 /** In the normal mode viewers see the new scene at once, and there is nothing in it yet. */
 async function mayShowEmptyScene(): Promise<boolean> {
   const answer = await confirm({
     title: "是否确认添加场景",
-    titleIcon: "dialog-info",
+    titleIcon: DialogTitleIcon.INFO,
     content: "当前正在直播中，添加后观众将立即看到空白的新场景，是否继续添加",
     height: -1,
     okText: "确认",
@@ -57,13 +54,14 @@ async function mayShowEmptyScene(): Promise<boolean> {
 export function copyScene(scene: Scene): void {
   const { streaming } = rootStore();
   rendererLogger.info("View_FuncUse_CopyScene");
-  showScene(() => streaming.streamSdk?.copyScene(scene, streaming));
+  showScene(() => engine().copyScene(scene, streaming));
 }
 
 /** Changes which scene is the current one. What was selected stays behind, without its editor. */
 export function showScene(change: () => void): void {
   const { streaming } = rootStore();
-  shell.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.SOURCE_EDIT });
+  closeWindow({ type: WindowType.SOURCE_EDIT });
+  leaveEdited();
   streaming.resetSelected();
   change();
   checkValidCamera(false);
@@ -71,14 +69,13 @@ export function showScene(change: () => void): void {
 
 export async function renameScene(scene: Scene): Promise<void> {
   rendererLogger.info("View_FuncUse_RenameScene");
-  const { streaming } = rootStore();
   const name = await askName({
     title: "场景命名",
     id: "rename-scene-modal-input",
     placeholder: "请输入场景名称，最多10个字",
     name: scene.name,
     emptyText: "请填写场景名称",
-    isTaken: (wish) => streaming.streamSdk?.findSceneByName(wish) !== undefined,
+    isTaken: (wish) => engine().findSceneByName(wish) !== undefined,
   });
   if (!name) return;
   scene.rename(name);
@@ -92,12 +89,12 @@ export function projectScene(scene: Scene): void {
 /** What is in it cannot be had back, so the host is asked; an empty one goes at once when nobody sees it. */
 export async function removeScene(scene: Scene): Promise<void> {
   const { streaming } = rootStore();
-  const { streamSdk } = streaming;
-  if (!streamSdk || !mayRemove(scene)) return;
+  const streamSdk = engine();
+  if (!mayRemove(scene)) return;
   const isOnAir = !streaming.isInDirectorMode && streamSdk.checkIsStreaming();
   const isShown = isOnAir && scene === streamSdk.getCurrentScene();
   if ((isShown || scene.sources.length > 0) && !(await confirmRemoval(scene, isShown))) return;
-  if (streaming.streamSdk !== streamSdk || !mayRemove(scene)) return; // much can happen meanwhile
+  if (engine() !== streamSdk || !mayRemove(scene)) return; // much can happen meanwhile
   rendererLogger.info("[removeScene]", scene.name);
   const remove = () => streamSdk.removeSceneByName(scene.name);
   if (scene === streamSdk.getCurrentScene()) showScene(remove);
@@ -105,7 +102,7 @@ export async function removeScene(scene: Scene): Promise<void> {
 }
 
 function mayRemove(scene: Scene): boolean {
-  const scenes = rootStore().streaming.streamSdk?.scenes ?? [];
+  const { scenes } = engine();
   const refusal =
     (scenes.length < 2 && "当前场景不支持删除，需要保留至少一个场景") ||
     (isSceneProjected(scene) && "场景正在投屏，请关闭投屏后再重试") ||
@@ -134,5 +131,5 @@ export function clearScene(scene: Scene): void {
   rendererLogger.info("View_FuncUse_ClearScene");
   recordAnalytics("/orvessalive-ZDV.tianjiayuansu.qingkongchangjing");
   scene.clearSources();
-  shell.post(IpcChannel.CLOSE_WINDOW, { type: WindowType.SOURCE_EDIT });
+  closeWindow({ type: WindowType.SOURCE_EDIT });
 }

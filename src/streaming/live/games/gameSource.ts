@@ -1,7 +1,7 @@
 import { GameChannel } from "#common/mainChannels.ts";
 import { TransformAction } from "#common/sceneEditing.ts";
 import { SourceType } from "#common/sources.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
+import { askMain } from "#renderer/base/mainProcess.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { parseWindowInfos } from "#streaming/direction/editors/editWindows.ts";
 import type { Scene } from "#streaming/sdk/models/scene.ts";
@@ -29,7 +29,7 @@ export async function showGame(
     source.bridge.Release();
     return;
   }
-  source.setSettings(JSON.stringify({ window, cursor: true, method: 2 }));
+  source.change({ window, cursor: true, method: 2 });
   scene.addSource(source);
   source.setLocked(true);
   const size = await waitFor(200, signal, () => {
@@ -46,7 +46,7 @@ export async function showGame(
 
 /** A window says little of whose it is: the names of the game's own programs do. */
 async function findWindow(source: Source, game: number): Promise<string | undefined> {
-  const programs = (await shell.call(GameChannel.PROGRAMS, game)) as readonly string[];
+  const programs = await askMain(GameChannel.PROGRAMS, game);
   const windows = parseWindowInfos(source.getSourceProperty());
   return windows.find(({ windowValue }) =>
     programs.some((program) => windowValue.endsWith(`:${program}.exe`)),

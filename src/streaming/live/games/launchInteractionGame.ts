@@ -1,21 +1,16 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { IsvEntityStatus, IsvSource } from "#common/live.ts";
-import {
-  GameChannel,
-  type GameStart,
-  MachineChannel,
-  type MachineFacts,
-} from "#common/mainChannels.ts";
+import { GameChannel, type GameStart, MachineChannel } from "#common/mainChannels.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { fieldsOf, textOf } from "#common/text.ts";
 import { liveGameApi } from "#gateway/client/api/liveGameApi.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
+import { askMain, hearMain, tellMain } from "#renderer/base/mainProcess.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { GAME_SOURCE, showGame } from "#streaming/live/games/gameSource.ts";
 import { type Asker, answersTo } from "#streaming/state/answers.ts";
-import { rootStore } from "#streaming/state/rootStore.tsx";
+import { engine } from "#streaming/state/engine.ts";
 import { hostedPage, type IsvWish } from "#windows/hostedPage.ts";
 
 const IS_RUNNING_AFTER = 2500;
@@ -27,6 +22,7 @@ export const gameAnswers = answersTo(hostedPage, {
       if (wish.source === IsvSource.GAME) void launchInteractionGame(wish, page);
     },
   },
+  meanwhile: { [IpcChannel.START_ISV]: "kept" },
 });
 
 /** A game that viewers play by their comments: its program is started and its window shown in the scene. */
@@ -37,8 +33,8 @@ async function launchInteractionGame(
   const extra = fieldsOf(given);
   const tell = (status: IsvEntityStatus, msg?: string) =>
     page.tell(IpcChannel.UPDATE_ISV_ENTITY_STATUS, { entityId, status, ...(msg && { msg }) });
-  const { streamSdk } = rootStore().streaming;
-  if (!streamSdk?.checkIsStreaming()) {
+  const streamSdk = engine();
+  if (!streamSdk.checkIsStreaming()) {
     tell(IsvEntityStatus.DOWNLOADED, "请先推流再开启游戏");
     return;
   }
@@ -49,7 +45,7 @@ async function launchInteractionGame(
   };
   let game: number | undefined;
   try {
-    game = (await shell.call(GameChannel.START, start)) as number | undefined;
+    game = await askMain(GameChannel.START, start);
   } catch (error) {
     tell(IsvEntityStatus.DOWNLOADED, error instanceof Error ? error.message : String(error));
     return;
@@ -63,7 +59,7 @@ async function launchInteractionGame(
   const scene = streamSdk.getCurrentScene();
   const run = new AbortController();
   const { signal } = run;
-  const endListening = shell.on(GameChannel.ENDED, (id) => {
+  const endListening = hearMain(GameChannel.ENDED, (id) => {
     if (id !== game) return;
     endListening();
     run.abort();
@@ -73,7 +69,7 @@ async function launchInteractionGame(
   });
   const isShown = () => scene?.findSourceByName(GAME_SOURCE) !== undefined;
   const beat = { token: textOf(extra["token"]), interval: Number(extra["heartbeatInterval"]) };
-  keepAlive(beat, { isShown, signal, end: () => shell.post(GameChannel.END, game) });
+  keepAlive(beat, { isShown, signal, end: () => tellMain(GameChannel.END, game) });
 
   setTimeout(() => {
     if (signal.aborted) return; // it has ended already
@@ -84,7 +80,7 @@ async function launchInteractionGame(
 }
 
 async function reportMissing(gameId: string): Promise<void> {
-  const { hardwareAddress: deviceId } = (await shell.call(MachineChannel.FACTS)) as MachineFacts;
+  const { hardwareAddress: deviceId } = await askMain(MachineChannel.FACTS);
   const status = IsvEntityStatus.UNDOWNLOAD;
   await liveGameApi
     .addGameInstall({ deviceId, gameId, status, path: "" })
@@ -98,7 +94,7 @@ function keepAlive(
 ): void {
   let wasShown = false;
   const beat = async () => {
-    if (game.signal.aborted || !rootStore().streaming.streamSdk?.checkIsStreaming()) return;
+    if (game.signal.aborted || !engine().checkIsStreaming()) return;
     const isShown = game.isShown();
     if (wasShown && !isShown) {
       rendererLogger.info("[Game]its source is gone");

@@ -2,12 +2,13 @@ import { BEAUTY_FILTER } from "#common/filters.ts";
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { isSameString, textOf } from "#common/text.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
 import { extractedAssetFolder, isAssetMissing } from "#renderer/base/assetFiles.ts";
+import { tellMain } from "#renderer/base/mainProcess.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { downloaderStore, localStore } from "#renderer/base/stores.ts";
 import { type Gift, isSameGift, withLimit } from "#streaming/live/gifts/giftRules.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 const FETCHED_WITHIN = 3000;
@@ -52,7 +53,7 @@ export class FaceGiftPlayer {
       this.#wear(gift, url);
       return;
     }
-    shell.post(IpcChannel.START_DOWNLOAD_FILE, { url });
+    tellMain(IpcChannel.START_DOWNLOAD_FILE, { url });
     setTimeout(() => {
       const files = downloaderStore.get<Record<string, string>>(StoreKey.DOWNLOADER_FILE_MAP);
       if (files?.[url]) this.#wear(gift, url);
@@ -66,8 +67,7 @@ export class FaceGiftPlayer {
     const takeOff = putOn(mediaAIPath);
     if (takeOff) {
       rendererLogger.info("[Gift]startPlayFaceGift succ", mediaAIPath);
-      const { streamSdk } = rootStore().streaming;
-      if (streamSdk) sendTrace(streamSdk, "faceGift", { mediaAIPath });
+      sendTrace(engine(), "faceGift", { mediaAIPath });
     }
     setTimeout(() => {
       takeOff?.();

@@ -4,15 +4,17 @@ import { IpcChannel } from "#common/ipcChannel.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import type { PushMessage } from "#gateway/protocol/pushMessage.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
+import { askMainNow } from "#renderer/base/mainProcess.ts";
+import { idOf } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { dataOf } from "#renderer/remote/liveMessages/liveMessageHub.ts";
 import { FaceGiftPlayer } from "#streaming/live/gifts/faceGiftPlayer.ts";
 import { enqueued, type Gift, nextGift, withLimit } from "#streaming/live/gifts/giftRules.ts";
 import { sendPureLog } from "#streaming/sdk/usageReports.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { GiftAlphaVideoType } from "#streaming/state/giftKinds.ts";
 import { movedPanels } from "#streaming/state/movedPanels.ts";
 import { ownWindow } from "#streaming/state/ownWindow.ts";
@@ -131,18 +133,13 @@ class GiftPlayer {
       | undefined;
     const isPlayed = state?.play_state === 0;
     rendererLogger.info(`[Gift]play gift ${isPlayed ? "end" : "error"}`, gift.giftName);
-    const { streamSdk } = rootStore().streaming;
-    if (streamSdk)
-      sendPureLog(
-        streamSdk,
-        {
-          event_id: "2101",
-          page_name: "Page_Trace_Anchor_Live",
-          arg1: "gift",
-          monitor_map_info: state ?? {},
-        },
-        "OriginalEvent",
-      );
+    const log = {
+      event_id: "2101",
+      page_name: "Page_Trace_Anchor_Live",
+      arg1: "gift",
+      monitor_map_info: state ?? {},
+    };
+    sendPureLog(engine(), log, "OriginalEvent");
     this.#show(undefined);
     setTimeout(() => this.#next()); // the engine forgets this callback first
   }
@@ -154,8 +151,8 @@ class GiftPlayer {
   }
 
   #place(): void {
-    const { streamSdk, giftAlphaVideoType } = rootStore().streaming;
-    if (!streamSdk) return;
+    const { giftAlphaVideoType } = rootStore().streaming;
+    const streamSdk = engine();
     if (giftAlphaVideoType === GiftAlphaVideoType.PREVIEW) {
       streamSdk.setGiftShowWindowNum(document.getElementById(AREA.output) ? 2 : 1);
       placeOver(0, AREA.preview);
@@ -168,12 +165,11 @@ class GiftPlayer {
       placeOver(0, AREA.reward, WORDS);
       return;
     }
-    const window = Number(shell.callSync(IpcChannel.GET_WINDOW_HANDLE, { type }));
-    const bounds = shell.callSync(IpcChannel.GET_WINDOW_BOUND, { type }) as
-      | { width: number; height: number }
-      | undefined;
+    const window = idOf({ type });
+    const bounds = askMainNow(IpcChannel.GET_WINDOW_BOUND, { type });
     rendererLogger.info("[Gift]setGiftPos", type, bounds);
-    if (bounds) streamSdk.setGiftPos(0, window, 1, false, 0, 0, bounds.width, bounds.height);
+    if (window && bounds)
+      streamSdk.setGiftPos(0, window, 1, false, 0, 0, bounds.width, bounds.height);
   }
 }
 
@@ -183,8 +179,8 @@ function placeOver(index: number, id: string, below = 0): void {
   rendererLogger.info("[Gift]setGiftPos giftPlayAreaElement", id);
   if (!area) return;
   const { x, y, width, height } = area.getBoundingClientRect();
-  const window = Number(shell.callSync(IpcChannel.GET_WINDOW_HANDLE, { type: ownWindow }));
-  rootStore().streaming.streamSdk?.setGiftPos(index, window, 1, true, x, y, width, height - below);
+  const window = Number(idOf(ownWindow));
+  engine().setGiftPos(index, window, 1, true, x, y, width, height - below);
 }
 
 const player = new GiftPlayer();

@@ -1,11 +1,12 @@
 import { DialogResult } from "#common/dialogResult.ts";
+import { isCameraType } from "#common/sourceKinds.ts";
 import { INVISIBLE_SOURCE_MARK } from "#common/sources.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { isCameraType } from "#renderer/base/sourceKinds.ts";
-import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
+import { confirmInLive } from "#streaming/state/confirmInLive.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { type InputVerdict, isHeardTwice, isTooSlow } from "#streaming/state/inputRules.ts";
 import { judgeInput } from "#streaming/state/judgeInput.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
@@ -26,8 +27,7 @@ const SMALL_INPUT: Record<Exclude<InputVerdict, "enough">, { advice: string; eve
 const SAMPLES = 5;
 const SAMPLE_EVERY = 200;
 
-const sources = (): readonly Source[] =>
-  rootStore().streaming.streamSdk?.getCurrentScene()?.getSourceListFlat() ?? [];
+const sources = (): readonly Source[] => engine().getCurrentScene()?.getSourceListFlat() ?? [];
 
 /** False when the host would rather look after his devices. */
 export async function acceptInputs(): Promise<boolean> {
@@ -47,7 +47,7 @@ async function acceptResolution(): Promise<boolean> {
   if (verdict === "enough") return true;
   const { streaming, user } = rootStore();
   const { advice, event } = SMALL_INPUT[verdict];
-  const answer = await confirm({
+  const answer = await confirmInLive({
     title: "温馨提示",
     content: `检测到当前输入分辨率低于1080P（1920x1080），可能造成画质模糊，会切换至720P（1280x720）推流，${advice}`,
     okText: "继续直播",
@@ -55,23 +55,23 @@ async function acceptResolution(): Promise<boolean> {
     cancelText: "取消",
   });
   const details = { confirm: answer, userId: user.userId, liveId: streaming.currentLiveDetail?.id };
-  if (streaming.streamSdk) sendTrace(streaming.streamSdk, event, details);
+  sendTrace(engine(), event, details);
   return answer === DialogResult.confirm;
 }
 
 async function acceptEcho(): Promise<boolean> {
-  const { streamSdk } = rootStore().streaming;
+  const { volControls } = engine();
   for (let sample = 0; sample < SAMPLES; sample++) {
     if (sample > 0) await new Promise((done) => setTimeout(done, SAMPLE_EVERY));
-    const sounds = (streamSdk?.volControls ?? []).map((control) => {
+    const sounds = volControls.map((control) => {
       const { peak = 0, peakHold = 0 } = control.bridge.GetVolLevels();
       return { sourceType: control.sourceType, muted: control.muted, peak, peakHold };
     });
     if (!isHeardTwice(sounds)) return true;
   }
-  const controls = streamSdk?.volControls.map((control) => control.toJs());
+  const controls = volControls.map((control) => control.toJs());
   rendererLogger.info("[footer]开播设备重音排查", JSON.stringify(controls));
-  const answer = await confirm({
+  const answer = await confirmInLive({
     title: "温馨提示",
     content:
       "当前麦克风和摄像头/采集卡同时收声，可能会引起重音回声问题，建议静音其中一个保障直播体验",

@@ -8,7 +8,11 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { ViolationType } from "#renderer/base/tables/stream.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
-import { applyBlackScreenViolation, reportViolation } from "#streaming/diagnostics/violations.ts";
+import {
+  applyBlackScreenViolation,
+  endWithLive,
+  reportViolation,
+} from "#streaming/diagnostics/violations.ts";
 import { tryStopStream } from "#streaming/live/session/stopStream.ts";
 import { applyLiveStreamFeatures } from "#streaming/state/delayStream.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
@@ -56,12 +60,13 @@ export async function checkLiveInfo(strict = false): Promise<LiveCheck> {
     });
     streaming.onCurrentLiveEnded();
     tryStopStream(StopStreamReason.OVLIVE_STOP_STREAM_REASON_NORMAL);
-    violationStore.setViolationData(undefined);
+    endWithLive();
     return { liveValid: false, liveInfo };
   }
 
   const { blackPunishInfo, punishInfo } = liveInfo;
-  if (Number(blackPunishInfo?.punishTime) > 0) {
+  // without a time it holds until the service takes it back
+  if (blackPunishInfo && (blackPunishInfo.punishTime ?? Infinity) > 0) {
     reportViolation(true, "API");
     applyBlackScreenViolation({ ...blackPunishInfo, isEffect: true }, { showDialog: false });
     if (!strict) return { liveValid: false, liveInfo };

@@ -5,15 +5,16 @@ import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { confirm, type ConfirmOptions } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
+import { endWithLive } from "#streaming/diagnostics/violations.ts";
 import { reportHotStreamCostReduction } from "#streaming/live/hotStreamCost.ts";
 import { checkLiveInfo, mayManageLive, NO_LIVE } from "#streaming/live/session/checkLive.ts";
 import { tryStopStream } from "#streaming/live/session/stopStream.ts";
 import waitingFans from "#streaming/live/waiting.svg";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { confirmInLive } from "#streaming/state/confirmInLive.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { liveSession } from "#streaming/state/liveSession.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { violationStore } from "#streaming/state/violationStore.ts";
 
 /** Pausing and ending, each after a question to the host. */
 
@@ -113,7 +114,7 @@ export async function requestEndLive(): Promise<void> {
     rendererLogger.info("[footer]requestEndLive fail", text);
     toast.error(text || NOT_ENDED);
     const details = { user_id: rootStore().user.userId, live_id: live.id, endLiveError: text };
-    if (streaming.streamSdk) sendTrace(streaming.streamSdk, "operation", details);
+    sendTrace(engine(), "operation", details);
     liveSession.end();
     return;
   } finally {
@@ -125,5 +126,5 @@ export async function requestEndLive(): Promise<void> {
   } else toast.error(NOT_ENDED); // he leaves the air all the same, and finds the live in his list
   tryStopStream(NORMAL);
   streaming.onCurrentLiveEnded();
-  violationStore.setViolationData(undefined);
+  endWithLive();
 }

@@ -1,6 +1,7 @@
 import { omit } from "lodash-es";
 
 import { DialogResult } from "#common/dialogResult.ts";
+import { HOT_STREAM_DEGRADE_MODE as HotStreamDegradeType } from "#common/live.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { StopStreamReason } from "#common/stream.ts";
 import { StreamingStateUiMap, StreamingUiState } from "#common/streamState.ts";
@@ -11,7 +12,7 @@ import { appInfo } from "#renderer/base/appInfo.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
-import { confirm } from "#renderer/ui/dialogStore.ts";
+import { confirm, DialogTitleIcon } from "#renderer/ui/dialogStore.ts";
 import {
   checkedOnce,
   type Checks,
@@ -22,6 +23,7 @@ import {
 import { reportStreamSuccessRate } from "#streaming/live/session/streamReports.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /**
@@ -31,11 +33,6 @@ import { rootStore } from "#streaming/state/rootStore.tsx";
 
 const TAG = "[checkHotStreamExceptionAndDegrade]";
 const FIRST_INTERVAL = 10_000;
-const HotStreamDegradeType = {
-  reportAndDegrade: "1",
-  reportNotDegrade: "0",
-  notReportAndDegrade: "-1",
-};
 const TITLE = "重保链路异常";
 
 /** One loop at a time: what an earlier one still waits for comes too late. */
@@ -52,7 +49,7 @@ export function checkHotStreamExceptionAndDegrade(): void {
   let checks: Checks = { ...NO_CHECKS, times: [Date.now()] };
   let interval = FIRST_INTERVAL;
 
-  const isOver = () => loop !== current || !streaming.streamSdk?.checkIsStreaming();
+  const isOver = () => loop !== current || !engine().checkIsStreaming();
   const schedule = () => {
     clearTimeout(streaming.checkHotStreamExceptionTimer);
     streaming.checkHotStreamExceptionTimer = setTimeout(() => void check(), interval);
@@ -112,7 +109,7 @@ function featureOf(info: HotStreams, errorType: DegradeError, errors: readonly o
     subUnitHotStreamInfoList.some(({ subStreamStatus }) => !isSameString(subStreamStatus, false)),
   )?.unit;
   return {
-    deviceId: streaming.streamSdk?.getYqdid().yqdid,
+    deviceId: engine().getYqdid().yqdid,
     appVersion: appInfo.version,
     platform: "ZDV",
     userId: user.userId,
@@ -152,16 +149,12 @@ function reportStart(
   return () => id;
 }
 
-const trace = (name: string, details: object) => {
-  const streamSdk = rootStore().streaming.streamSdk;
-  if (streamSdk) sendTrace(streamSdk, name, details);
-};
+const trace = (name: string, details: object) => sendTrace(engine(), name, details);
 
 /** Ends the push and begins a plain one, unless the host stops it himself meanwhile. */
 function degrade(liveId: string, degradeId: () => string, feature: object): void {
   const { streaming } = rootStore();
-  const streamSdk = streaming.streamSdk;
-  if (!streamSdk) return;
+  const streamSdk = engine();
   const loop = {};
   current = loop;
   let hasRestarted = false;
@@ -219,7 +212,7 @@ async function offerPush(streamSdk: StreamSdk, loop: object): Promise<void> {
   const answer = await confirm({
     order: 999,
     title: TITLE,
-    titleIcon: "dialog-info",
+    titleIcon: DialogTitleIcon.INFO,
     content: "重保降级后推流失败，请尽快联系平台",
     okText: "重新推流",
     showCancel: true,

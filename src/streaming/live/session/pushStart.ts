@@ -6,12 +6,14 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { LiveType } from "#streaming/live/session/liveType.ts";
+import { PUSH_NOTICE } from "#streaming/live/session/pushNotice.ts";
 import { PUSH_ANSWERS_IN } from "#streaming/live/session/stopStream.ts";
 import {
   PERFORMANCE_PAGE,
   reportStreamSuccessRate,
 } from "#streaming/live/session/streamReports.ts";
 import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { liveSession } from "#streaming/state/liveSession.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import type { StreamingStore } from "#streaming/state/streamingStore.ts";
@@ -71,21 +73,21 @@ function pushAgain(start: PushStart): void {
   const most = Number(localStore.get(StoreKey.START_STREAM_ERROR_NUM_LIMIT) ?? MOST_RETRIES);
   const retry = ++liveSession.pushRetries;
   if (retry > most) {
-    streaming.streamSdk?.sendStreamActionLog("ovlive_start_rtmp_stream_failed");
+    engine().sendStreamActionLog("ovlive_start_rtmp_stream_failed");
     giveUp();
     return;
   }
   const isLast = retry === most;
-  if (isLast) streaming.streamSdk?.sendStreamActionLog("ovlive_start_rtmp_stream");
+  if (isLast) engine().sendStreamActionLog("ovlive_start_rtmp_stream");
   const address = isLast ? streaming.hotStreamMainSupportInfo?.cur_input_stream_url : undefined;
   startPushStream({ ...start, streamUrl: address ?? "", resetStartStreamFlag: true });
 }
 
 function giveUp(): void {
   const { streaming } = rootStore();
-  toast.error(FAILED);
+  toast.error(FAILED, PUSH_NOTICE);
   streaming.stopReportTaskTiming();
-  streaming.streamSdk?.sendStreamActionLog("live_stream_failed", PERFORMANCE_PAGE);
+  engine().sendStreamActionLog("live_stream_failed", PERFORMANCE_PAGE);
   reportStreamSuccessRate(false);
   liveSession.end();
 }

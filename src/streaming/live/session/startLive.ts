@@ -1,8 +1,9 @@
 import { DialogResult } from "#common/dialogResult.ts";
-import { LiveRoomStatus, LiveStatus } from "#common/live.ts";
+import { LiveRoomStatus, LiveStatus, LiveBizType } from "#common/live.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { isSameString } from "#common/text.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
+import { FailureText, messageOf } from "#gateway/client/vgate/record.ts";
 import type { LiveCheckInfo } from "#gateway/protocol/calls/liveRoom.ts";
 import { StreamingEventBus } from "#renderer/base/buses.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -24,6 +25,8 @@ import { startPushStream } from "#streaming/live/session/pushStart.ts";
 import { isFetchingScenes } from "#streaming/live/session/sceneDownload.tsx";
 import { reportRapidLive } from "#streaming/live/session/streamReports.ts";
 import waitingFans from "#streaming/live/waiting.svg";
+import { confirmInLive } from "#streaming/state/confirmInLive.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { liveSession } from "#streaming/state/liveSession.ts";
 import { pageState } from "#streaming/state/pageState.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
@@ -32,11 +35,13 @@ import { rootStore } from "#streaming/state/rootStore.tsx";
 
 const ALREADY_LIVE = "该预告已转成直播";
 const OTHER_LIVE = "该用户已经有直播内容";
+/** He has closed the gateway's verification. */
+const HOST_REFUSED = messageOf(FailureText.USER_INPUT_CANCEL);
 
 /** "立即开播": the live begins at the service, then the push. */
 export async function startLive(): Promise<void> {
   if (isFetchingScenes() || !liveSession.begin()) return;
-  if (!(await run(beginLive))) liveSession.end();
+  await run(beginLive);
 }
 
 /**
@@ -45,24 +50,24 @@ export async function startLive(): Promise<void> {
  */
 export async function continueLive(isSure = false): Promise<void> {
   if (isFetchingScenes() || !liveSession.begin()) return;
-  if (!(await run(() => resumeLive(isSure)))) liveSession.end();
+  await run(() => resumeLive(isSure));
 }
 
 /** The service wants the push to start anew; no question that the host has open holds that up. */
 export async function restartPush(): Promise<void> {
   liveSession.begin();
-  if (!(await run(() => preparePush({ isStreamUnitChange: true })))) liveSession.end();
+  await run(() => preparePush({ isStreamUnitChange: true }));
 }
 
-/** A step gives false when the start has ended; an unforeseen failure ends it too. */
-async function run(step: () => Promise<boolean>): Promise<boolean> {
+/** Gives false when the start has ended; an unforeseen failure ends it too. */
+async function run(start: () => Promise<boolean>): Promise<void> {
   try {
-    return await step();
+    if (await start()) return;
   } catch (error) {
     rendererLogger.error("[footer]start fail", error);
     toast.error(NO_LIVE);
-    return false;
   }
+  liveSession.end();
 }
 
 async function beginLive(): Promise<boolean> {
@@ -76,30 +81,34 @@ async function beginLive(): Promise<boolean> {
   // this device joins a live that another one has begun
   if (liveInfo?.moreHotStreamUrl && liveInfo.liveStatus === LiveStatus.LIVE) return resumeLive();
   if (!hasElements() || !(await acceptInputs())) return false;
-  streaming.streamSdk?.sendStreamActionLog("ovlive_start_live");
+  engine().sendStreamActionLog("ovlive_start_live");
   return (await askServiceToStart()) && preparePush({});
 }
 
 /** Asked before the live begins, too: viewers would come into an empty room. */
 function hasElements(): boolean {
-  const scene = rootStore().streaming.streamSdk?.getCurrentScene();
+  const scene = engine().getCurrentScene();
   if (scene?.getSourceList()?.length) return true;
   void confirm({ content: "当前场景为空", subContent: "请至少添加一个元素", okText: "好的" });
   return false;
 }
 
+const log = (name: string) => engine().sendStreamActionLog(name);
+
 async function askServiceToStart(): Promise<boolean> {
   const { streaming } = rootStore();
   const live = streaming.currentLiveDetail;
   if (!live) return false;
-  const log = (name: string) => streaming.streamSdk?.sendStreamActionLog(name);
   const begun = () => {
+    liveSession.roomOpened();
     streaming.setCurrentLiveDetail({ ...live, roomStatus: LiveRoomStatus.LIVING });
     return true;
   };
   try {
     const retries = localStore.isOn(StoreKey.ENABLE_RETRY_REQUEST) ? 3 : 1;
-    const { result } = await retry(() => liveRoomApi.startLive({ liveId: live.id }), retries);
+    const { result } = await retry(() => liveRoomApi.startLive({ liveId: live.id }), retries, {
+      isAnswer: (error) => error === HOST_REFUSED,
+    });
     if (result) {
       log("ovlive_start_live_success");
       return begun();
@@ -109,7 +118,7 @@ async function askServiceToStart(): Promise<boolean> {
   } catch (error) {
     const text = String(error);
     log("ovlive_start_live_failed");
-    toast.error(text || "直播间开启失败，请稍后重试");
+    toast.error(text);
     if (text === ALREADY_LIVE) return begun();
     if (text === OTHER_LIVE) void offerOtherLive();
     return false;
@@ -132,7 +141,8 @@ async function resumeLive(isSure = false): Promise<boolean> {
     showViolationCheckModal();
     return false;
   }
-  if (!(await acceptInputs())) return false;
+  // who has just said that he wants to go on is not asked about his devices: his viewers wait
+  if (!isSure && !(await acceptInputs())) return false;
   const shown = countShownSources();
   if (shown === 0) {
     rendererLogger.info("[footer]开播场景元素检查 validSource:", shown);
@@ -143,7 +153,7 @@ async function resumeLive(isSure = false): Promise<boolean> {
 }
 
 async function isReady(): Promise<boolean> {
-  const answer = await confirm({
+  const answer = await confirmInLive({
     contentIcon: waitingFans,
     content: "马上要开始直播了",
     subContent: "准备好了吗？",
@@ -161,8 +171,8 @@ async function preparePush({
   isStreamUnitChange?: boolean;
 }): Promise<boolean> {
   const { streaming } = rootStore();
-  const { streamSdk } = streaming;
-  if (!(await mayManageLive()) || !streamSdk || streamSdk.checkIsStreaming()) return false;
+  const streamSdk = engine();
+  if (!(await mayManageLive()) || streamSdk.checkIsStreaming()) return false;
   if (!hasElements()) return false;
   const live = streaming.currentLiveDetail;
   if (!live) {
@@ -186,7 +196,7 @@ async function preparePush({
     return true;
   }
   if (!(await acceptOtherDevices(live.id, liveInfo))) return false;
-  if (isResume && liveInfo.liveBizType === "chatroom") {
+  if (isResume && liveInfo.liveBizType === LiveBizType.CHATROOM) {
     rendererLogger.info("[footer]chatroom");
     void confirm({
       closable: false,
@@ -197,6 +207,7 @@ async function preparePush({
   }
   if (!(await mayPushToRoom(live.id))) return false;
   reportRapidLive(streamSdk);
+  liveSession.roomOpened();
   await countdown();
   if (streaming.currentLiveDetail?.id !== live.id) return false; // the service has ended it meanwhile
   liveSession.pushRetries = 0;
@@ -208,14 +219,13 @@ async function preparePush({
 /** What the engine tells the service of this push; nothing for an ordinary one. */
 async function bindStream(info: LiveCheckInfo, goesOn: boolean): Promise<string | undefined> {
   const { streaming } = rootStore();
-  const { streamSdk } = streaming;
-  if (streamSdk) streamSdk.isStartHotStream = Boolean(info.moreHotStreamUrl);
+  engine().isStartHotStream = Boolean(info.moreHotStreamUrl);
   const place = await streaming.getHotStreamInfo(info.moreHotStreamUrl, goesOn);
   const binding = JSON.parse(place ?? "{}") as Record<string, unknown>;
   for (const name of ["trans1080P", "transcodeImportant", "notCheck1080"] as const)
     if (info[name]) binding[name] = true;
   if (!info.notDuva && streaming.terminalAIConfig)
-    streamSdk?.SetTerminalAIConfig(streaming.terminalAIConfig);
+    engine().SetTerminalAIConfig(streaming.terminalAIConfig);
   if (info.notPureLive) tryStopPureStream();
   const text = Object.keys(binding).length > 0 ? JSON.stringify(binding) : undefined;
   rendererLogger.info("[footer]extInfo", text);
@@ -227,7 +237,7 @@ async function acceptOtherDevices(liveId: string, info: LiveCheckInfo): Promise<
   const { streaming } = rootStore();
   liveSession.isMixedLive = isSameString(info.isMixedLive, true);
   if (isDigitalMix(info)) {
-    const answer = await confirm({
+    const answer = await confirmInLive({
       title: "数字人/真人混播切换",
       content: "该直播间为数字人/真人混播场次，当前为数字人开播中，确认切换为真人开播吗？",
       height: -1,
@@ -237,7 +247,7 @@ async function acceptOtherDevices(liveId: string, info: LiveCheckInfo): Promise<
     return answer === DialogResult.confirm;
   }
   if (streaming.hotStreamInfo || info.liveStatus !== LiveStatus.LIVE) return true;
-  const answer = await confirm({
+  const answer = await confirmInLive({
     content: "有其他设备正在推流，当前客户端无法开播。是否进入场控？",
     okText: "进入直播详情",
     showCancel: true,

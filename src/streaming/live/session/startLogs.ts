@@ -7,6 +7,7 @@ import {
   IMAGE_PATH_PROPERTY,
   PUHUI_FILTER,
 } from "#common/filters.ts";
+import { isSource, sourceTypeId } from "#common/sourceKinds.ts";
 import { SourceType } from "#common/sources.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
@@ -58,25 +59,12 @@ function send(streamSdk: StreamSdk, name: string, data: object, page?: string): 
   sendTrace(streamSdk, name, { ...data, action: "init", ...ids }, page);
 }
 
-const CAPTURES: Partial<Record<SourceType, { sourceType: string; value: string; as: string }>> = {
-  [SourceType.DESKTOP_CAPTURE]: {
-    sourceType: "monitor_capture",
-    value: "monitor_id",
-    as: "monitorName",
-  },
-  [SourceType.WINDOW_CAPTURE]: {
-    sourceType: "window_capture",
-    value: "window",
-    as: "processName",
-  },
-  [SourceType.GAME_CAPTURE]: { sourceType: "game_capture", value: "window", as: "processName" },
-};
-
 function captureOf(source: Source): object[] {
-  const capture = source.type === undefined ? undefined : CAPTURES[source.type];
-  if (!capture) return [];
-  const { sourceType, value, as } = capture;
-  return [{ sourceType, [as]: source.getComboListPropertyValueByName(value) }];
+  const { type } = source;
+  if (!isSource(type, "screen")) return [];
+  const isWhole = type === SourceType.DESKTOP_CAPTURE;
+  const name = source.getComboListPropertyValueByName(isWhole ? "monitor_id" : "window");
+  return [{ sourceType: sourceTypeId(type), [isWhole ? "monitorName" : "processName"]: name }];
 }
 
 /** Each filter is told of as a page of its own too. */

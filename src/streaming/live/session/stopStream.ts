@@ -9,7 +9,9 @@ import { stopLinkmic } from "#streaming/linkmic/stopLinkmic.ts";
 import { openFooterSurveys } from "#streaming/live/footerSurveys.ts";
 import { endHotStreamDegrade } from "#streaming/live/session/hotStreamDegrade.ts";
 import { buildLiveReview } from "#streaming/live/session/liveReview.ts";
+import { PUSH_NOTICE } from "#streaming/live/session/pushNotice.ts";
 import { HangupCode } from "#streaming/state/callStates.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { liveSession } from "#streaming/state/liveSession.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
@@ -24,23 +26,23 @@ export function tryStopStream(reason: StopStreamReason): void {
   liveSession.afterStop(undefined);
   endHotStreamDegrade();
   const { streaming } = rootStore();
-  const { streamSdk } = streaming;
-  streamSdk?.setLycAntiPiracyServiceEnable({ enable: false });
-  streamSdk?.setLycInitAntiHangUpEnable({ enable: false });
+  const streamSdk = engine();
+  streamSdk.setLycAntiPiracyServiceEnable({ enable: false });
+  streamSdk.setLycInitAntiHangUpEnable({ enable: false });
   removeSeparatedSounds();
-  const isStreaming = streamSdk?.checkIsStreaming() ?? false;
+  const isStreaming = streamSdk.checkIsStreaming();
   rendererLogger.info("[footer]tryStopStream checkIsStreaming result ", isStreaming);
   liveSession.clearCountdown();
   if (!isStreaming) {
     liveSession.clearWait();
     // everybody who waits for the end hears of it
-    streamSdk?.streamStateHandler({ state: StreamingState.STREAMING_STOPPED });
+    streamSdk.streamStateHandler({ state: StreamingState.STREAMING_STOPPED });
     buildLiveReview();
     liveSession.end();
     return;
   }
   liveSession.await(StreamingState.STREAMING_STOPPED, PUSH_ANSWERS_IN, () => {
-    toast.error("结束推流失败，请稍后重试");
+    toast.error("结束推流失败，请稍后重试", PUSH_NOTICE);
     liveSession.end();
   });
   void denyCall("notStreaming"); // whoever rings need not wait

@@ -7,6 +7,7 @@ import { featureSwitchStore, localStore, rapidModeStore } from "#renderer/base/s
 import { judgePush, type SuccessRateConfig } from "#streaming/live/session/successRate.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { loginId, sendTrace } from "#streaming/sdk/usageReports.ts";
+import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** What the service learns of a push beside its usage events: each an event of the engine. */
@@ -24,7 +25,7 @@ export function reportStreamSuccessRate(isSuccess: boolean, errorCode?: number):
   const { streaming } = rootStore();
   const config = localStore.get<SuccessRateConfig>(StoreKey.ZBT_STREAM_SUCCESS_RATE_CONFIG);
   const liveId = streaming.currentLiveDetail?.id;
-  if (!streaming.streamSdk || !config || !liveId) return;
+  if (!config || !liveId) return;
   const { kept, told } = judgePush(
     { isSuccess, liveId, now: Date.now() },
     {
@@ -39,7 +40,7 @@ export function reportStreamSuccessRate(isSuccess: boolean, errorCode?: number):
   if (!told) return;
   const client = { appkey: settings.clientAppKey, app_version: appInfo.version };
   const details = { ...told, ...client, ...ids(), error_code: errorCode };
-  sendTrace(streaming.streamSdk, "zbt_stream_success_rate", details, PERFORMANCE_PAGE);
+  sendTrace(engine(), "zbt_stream_success_rate", details, PERFORMANCE_PAGE);
 }
 
 export function reportStreamUnitChange(streamSdk: StreamSdk): void {

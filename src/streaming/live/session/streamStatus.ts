@@ -2,10 +2,14 @@ import { IpcChannel } from "#common/ipcChannel.ts";
 import { LiveRoomStatus } from "#common/live.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { RtcErrorCode, StopStreamReason } from "#common/stream.ts";
-import { StreamingState, StreamingStateUiMap, StreamingUiState } from "#common/streamState.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
+import {
+  isLive,
+  StreamingState,
+  StreamingStateUiMap,
+  StreamingUiState,
+} from "#common/streamState.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
-import { tellWindow } from "#renderer/base/otherWindows.ts";
+import { tellMain } from "#renderer/base/mainProcess.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
@@ -18,6 +22,7 @@ import {
   handleNetworkUnavailable,
   withdrawNetworkNotices,
 } from "#streaming/live/session/networkNotice.ts";
+import { PUSH_NOTICE } from "#streaming/live/session/pushNotice.ts";
 import { tryStopStream } from "#streaming/live/session/stopStream.ts";
 import {
   BROKEN,
@@ -39,7 +44,6 @@ import { HangupCode } from "#streaming/state/callStates.ts";
 import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
 import { liveSession } from "#streaming/state/liveSession.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import { recorder } from "#windows/recorder.ts";
 
 const { STREAMING_STARTING, STREAMING_STARTED, STREAMING_REQUEST_URL } = StreamingState;
 const FIREWALL =
@@ -50,9 +54,6 @@ export function followStream(streamSdk: StreamSdk): void {
   streamSdk.onStreamingStatusChange((state, previous, extInfo) =>
     handleStreamingStatusChange(streamSdk, state, previous, extInfo),
   );
-  streamSdk.onLiveRecorderStatusChange((state) =>
-    tellWindow(recorder, IpcChannel.EVENT_LIVE_RECORDER_STATUS, state),
-  );
   streamSdk.onRtcEventCallback(() => {
     rendererLogger.info("[footer]onRtcEventCallback");
     if (!streamSdk.isStartPureStream) {
@@ -60,7 +61,7 @@ export function followStream(streamSdk: StreamSdk): void {
       return;
     }
     tryStopStream(StopStreamReason.OVLIVE_STOP_STREAM_REASON_VYLN_ERROR);
-    toast.error(BROKEN);
+    toast.error(BROKEN, PUSH_NOTICE);
   });
 }
 
@@ -69,9 +70,6 @@ export function isDelayed(): boolean {
   const { streaming } = rootStore();
   return isDelayStreamEnabled(streaming) && streaming.globalSetting.streamDelaySecond > 0;
 }
-
-/** The last interruption had nothing to do with the line. */
-let isOwnFault = false;
 
 function handleStreamingStatusChange(
   streamSdk: StreamSdk,
@@ -91,12 +89,11 @@ function handleStreamingStatusChange(
   const isOver = !live || live.roomStatus === LiveRoomStatus.END;
   if (state === StreamingState.ERROR_EVENT_LIVE_STREAM_NEED_STOPPED && isOver) return;
 
-  if (state === StreamingState.CONNECTION_DISCONNECT)
-    isOwnFault = details !== undefined && !isNetworkStop(details);
+  const isOwnFault = details !== undefined && !isNetworkStop(details);
   const notice = noticeOf(state, isOwnFault);
   if (notice?.kind === "network") handleNetworkUnavailable(notice.text);
-  else if (notice) toast[notice.kind](notice.text);
-  if (state === StreamingState.CONNECTION_CONNECT) withdrawNetworkNotices();
+  else if (notice) toast[notice.kind](notice.text, PUSH_NOTICE);
+  if (isLive(state)) withdrawNetworkNotices();
 
   const isError = StreamingStateUiMap[state] === StreamingUiState.ERROR;
   const isKept = isError && handleError(streamSdk, state, previous, details);
@@ -159,11 +156,11 @@ function complete(
   const endLabel = isPause ? "暂停直播" : "结束推流";
   const label = isStart ? "开始推流" : endLabel;
   if (awaited !== undefined && state === awaited) {
-    if (!delayed) toast.success(`${label}成功`);
+    if (!delayed) toast.success(`${label}成功`, PUSH_NOTICE);
     liveSession.clearWait();
     liveSession.end();
     if (!isStart) {
-      shell.post(IpcChannel.UPLOAD_SDK_LOG, {});
+      tellMain(IpcChannel.UPLOAD_SDK_LOG);
       buildLiveReview();
     } else if (!delayed) {
       reportStartTime(streamSdk);
@@ -171,14 +168,14 @@ function complete(
     }
   } else if (delayed && state === STREAMING_REQUEST_URL) {
     // the countdown goes on, and so may the host: viewers see him when it has run down
-    toast.success(`${label}成功`);
+    toast.success(`${label}成功`, PUSH_NOTICE);
     liveSession.end();
     onStreamStarted();
   } else if (awaited !== undefined && isError) {
     tryStopPureStream();
     if (streamSdk.streamingErrorCode === RtcErrorCode.ERROR_INITIALIZE_QVRT_TRANSPORT_FAIL)
-      toast.error(FIREWALL, { seconds: 10 });
-    else toast.error(`${label}失败，请稍后重试`);
+      toast.error(FIREWALL, { ...PUSH_NOTICE, seconds: 10 });
+    else toast.error(`${label}失败，请稍后重试`, PUSH_NOTICE);
     liveSession.clearWait();
     liveSession.clearCountdown();
     liveSession.end();

@@ -1,5 +1,10 @@
 /** Whether the outcome of a push counts as a failure: one that was mended at once or long ago does not. */
 
+export const LIVE_GRADE = { vip: 1, normal: 0 } as const;
+
+/** Values of the event that counts successful streams. */
+export const STREAM_RESULT = { success: 1, failed: 0 } as const;
+
 export interface SuccessRateConfig {
   /** Seconds since the last failure between which a new outcome counts as one. */
   minIntervalForNormal?: number;
@@ -41,11 +46,19 @@ export function judgePush(
   const since = failedAt === undefined ? undefined : (now - failedAt) / 1000;
   const duration = since !== undefined && isSuccess ? Math.floor(since) : since;
   const counts = duration !== undefined && least <= duration && duration <= most;
-  const failure = { is_success: 0, is_vip_live: isVip ? 1 : 0, duration: duration ?? 0 } as const;
+  const failure = {
+    is_success: STREAM_RESULT.failed,
+    is_vip_live: isVip ? LIVE_GRADE.vip : LIVE_GRADE.normal,
+    duration: duration ?? 0,
+  } as const;
   if (isSuccess)
     return {
       kept: { failedAt: undefined, retries: 0 },
-      told: { ...failure, ...(!counts && { is_success: 1, duration: 0 }), retry_count: retries },
+      told: {
+        ...failure,
+        ...(!counts && { is_success: STREAM_RESULT.success, duration: 0 }),
+        retry_count: retries,
+      },
     };
   const isTooSoon = duration !== undefined && duration < least;
   return {

@@ -1,7 +1,6 @@
-import Mousetrap from "mousetrap";
-
-import { effectiveShortcuts, type Shortcuts, type ShortcutActionId } from "#common/shortcuts.ts";
+import { effectiveShortcuts, type ShortcutActionId } from "#common/shortcuts.ts";
 import { StoreKey } from "#common/storeKey.ts";
+import { keyName, pressedShortcut } from "#renderer/base/keyNames.ts";
 import { shortcutStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { hiddenSequences } from "#streaming/preview/shortcuts/hiddenSequences.ts";
@@ -16,58 +15,86 @@ import { rootStore } from "#streaming/state/rootStore.tsx";
 const OWN_KEYS =
   "input, textarea, select, [contenteditable], [role=slider], [role=menu], [role=listbox], [role=dialog]";
 
+type HeldSwitch = (typeof holdActions)[keyof typeof holdActions];
+type ByAction<Value> = Partial<Record<ShortcutActionId, Value>>;
+const acts: ByAction<() => void> = { ...pressActions, ...repeatedActions };
+const switches: ByAction<HeldSwitch> = holdActions;
+
+/** Milliseconds without a further letter after which a sequence begins anew. */
+const LETTERS_WITHIN = 1000;
+
 /** The host's keys, as he had set them when the window opened. Returns what ends them. */
 export function bindPreviewShortcuts(): () => void {
   const custom = shortcutStore.get<Record<string, unknown>>(StoreKey.CUSTOM_SHORTCUTS);
-  const shortcuts = effectiveShortcuts(custom);
-  const keys = new Mousetrap();
-  // a held key is let go wherever the host is by then
-  keys.stopCallback = ({ type }, element) => type !== "keyup" && element.closest(OWN_KEYS) !== null;
+  const actions = new Map(
+    Object.entries(effectiveShortcuts(custom)).map(([id, { shortcut }]) => [
+      shortcut,
+      id as ShortcutActionId,
+    ]),
+  );
+  const held = new Map<HeldSwitch, string>();
+  const letGo = (isMeant: (shortcut: string) => boolean) => {
+    for (const [name, shortcut] of held)
+      if (isMeant(shortcut)) {
+        held.delete(name);
+        hold(name, false);
+      }
+  };
+  const type = followLetters();
 
-  for (const [id, act] of Object.entries({ ...pressActions, ...repeatedActions })) {
-    const repeats = Object.hasOwn(repeatedActions, id);
-    const key = shortcuts[id as ShortcutActionId].shortcut;
-    if (!key) continue;
-    keys.bind(key, (event) => {
-      if (repeats || !event.repeat) act();
-      return false; // or the browser finds a meaning of its own
-    });
-  }
-  const letGo = bindHeldKeys(keys, shortcuts);
-  for (const [letters, [name, act]] of Object.entries(hiddenSequences))
-    keys.bind(letters, () => {
-      act();
-      toast.success(name);
-    });
+  const press = (event: KeyboardEvent) => {
+    const shortcut = pressedShortcut(event);
+    if (!shortcut || (event.target as Element).closest(OWN_KEYS)) return;
+    if (!event.repeat) type(shortcut);
+    const id = actions.get(shortcut);
+    if (id === undefined) return;
+    const act = acts[id];
+    if (act) {
+      if (!event.repeat || Object.hasOwn(repeatedActions, id)) act();
+      event.preventDefault(); // or the browser finds a meaning of its own
+    }
+    const name = switches[id];
+    if (!name || held.has(name)) return;
+    held.set(name, shortcut);
+    hold(name, true);
+  };
+  // wherever the host is by then
+  const release = (event: KeyboardEvent) => {
+    const key = keyName(event);
+    letGo((shortcut) => shortcut.split("+").includes(key));
+  };
+  /** Whoever leaves the window with a key down lets it go elsewhere, unheard. */
+  const leave = () => letGo(() => true);
+
+  document.addEventListener("keydown", press);
+  document.addEventListener("keyup", release);
+  addEventListener("blur", leave);
   return () => {
-    letGo();
-    keys.reset();
+    document.removeEventListener("keydown", press);
+    document.removeEventListener("keyup", release);
+    removeEventListener("blur", leave);
+    leave();
   };
 }
 
-type HeldSwitch = (typeof holdActions)[keyof typeof holdActions];
+function hold(name: HeldSwitch, isHeld: boolean): void {
+  rootStore().streaming.displayPreview?.[name](isHeld);
+}
 
-/** Whoever leaves the window with a key down lets it go elsewhere, unheard. */
-function bindHeldKeys(keys: Mousetrap.MousetrapInstance, shortcuts: Shortcuts): () => void {
-  const held = new Set<HeldSwitch>();
-  const hold = (name: HeldSwitch, isHeld: boolean) => {
-    if (held.has(name) === isHeld) return;
-    if (isHeld) held.add(name);
-    else held.delete(name);
-    rootStore().streaming.displayPreview?.[name](isHeld);
-  };
-  for (const [id, name] of Object.entries(holdActions)) {
-    const key = shortcuts[id as ShortcutActionId].shortcut;
-    if (!key) continue;
-    keys.bind(key, () => hold(name, true), "keydown");
-    keys.bind(key, () => hold(name, false), "keyup");
-  }
-  const letGo = () => {
-    for (const name of held) hold(name, false);
-  };
-  addEventListener("blur", letGo);
-  return () => {
-    removeEventListener("blur", letGo);
-    letGo();
+/** Hears one letter after another. */
+function followLetters(): (letter: string) => void {
+  let typed = "";
+  let pause: ReturnType<typeof setTimeout> | undefined;
+  return (letter) => {
+    typed += ` ${letter}`;
+    clearTimeout(pause);
+    pause = setTimeout(() => {
+      typed = "";
+    }, LETTERS_WITHIN);
+    const known = Object.keys(hiddenSequences).find((letters) => typed.endsWith(` ${letters}`));
+    if (known === undefined) return;
+    const [name, act] = hiddenSequences[known]!;
+    act();
+    toast.success(name);
   };
 }

@@ -2,7 +2,6 @@ import { NudgeDirection } from "#common/sceneEditing.ts";
 import { ShortcutActionId } from "#common/shortcuts.ts";
 import { SourceType } from "#common/sources.ts";
 import { openMixer } from "#streaming/audio/openMixer.ts";
-import { broadcastSourceTransform } from "#streaming/direction/editors/sourceTransform.ts";
 import {
   openCommodityListWindow,
   openCommoditySelectWindow,
@@ -12,19 +11,41 @@ import { openCreateSourceWindow } from "#streaming/direction/newSources/addSourc
 import { changeScene } from "#streaming/direction/scenes/scenes.ts";
 import type { Display } from "#streaming/sdk/models/display.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
+import { engine, mayChangePicture } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { ControlledPermission, violationStore } from "#streaming/state/violationStore.ts";
 
-type Actions = Partial<Record<ShortcutActionId, () => void>>;
+type Act = () => void;
 
 const scenes = [1, 2, 3, 4, 5, 6, 7, 8, 9] as const;
 
-/** What a key does each time that it is pressed. */
-export const pressActions: Actions = {
-  ...Object.fromEntries(scenes.map((number) => [`selectScene${number}`, () => show(number - 1)])),
+/** These go on while the key is held down. */
+export const repeatedActions = {
+  [ShortcutActionId.moveSourceUp]: nudge(NudgeDirection.MOVE_UP),
+  [ShortcutActionId.moveSourceDown]: nudge(NudgeDirection.MOVE_DOWN),
+  [ShortcutActionId.moveSourceLeft]: nudge(NudgeDirection.MOVE_LEFT),
+  [ShortcutActionId.moveSourceRight]: nudge(NudgeDirection.MOVE_RIGHT),
+} as const satisfies Partial<Record<ShortcutActionId, Act>>;
+
+/** How the mouse works on the preview as long as the key is down. */
+export const holdActions = {
+  [ShortcutActionId.freeCropSwitch]: "freeCropSwitch",
+  [ShortcutActionId.freeClampAspectSwitch]: "freeClampAspectSwitch",
+  [ShortcutActionId.edgeAdsorbSwitch]: "edgeAdsorbSwitch",
+} as const satisfies Partial<Record<ShortcutActionId, keyof Display>>;
+
+const sceneActions = Object.fromEntries(
+  scenes.map((number) => [`selectScene${number}`, () => show(number - 1)]),
+) as Record<Extract<ShortcutActionId, `selectScene${number}`>, Act>;
+
+/** What every other key does each time that it is pressed. */
+export const pressActions: Readonly<
+  Record<Exclude<ShortcutActionId, keyof typeof repeatedActions | keyof typeof holdActions>, Act>
+> = {
+  ...sceneActions,
   [ShortcutActionId.executeDirectorTransition]() {
-    const { isInDirectorMode, streamSdk } = rootStore().streaming;
-    if (isInDirectorMode) streamSdk?.executeDirectorTransition({ duration: 0 });
+    const { isInDirectorMode } = rootStore().streaming;
+    if (isInDirectorMode && mayChangePicture()) engine().executeDirectorTransition({ duration: 0 });
   },
   [ShortcutActionId.deleteSource]: withSelected((source) => {
     if (source.type === SourceType.GROUP) void deleteGroupSource(source);
@@ -39,32 +60,16 @@ export const pressActions: Actions = {
   [ShortcutActionId.sliderRestart]: withSlides((slides) => slides.MediaRestart()),
 };
 
-/** These go on while the key is held down. */
-export const repeatedActions: Actions = {
-  [ShortcutActionId.moveSourceUp]: nudge(NudgeDirection.MOVE_UP),
-  [ShortcutActionId.moveSourceDown]: nudge(NudgeDirection.MOVE_DOWN),
-  [ShortcutActionId.moveSourceLeft]: nudge(NudgeDirection.MOVE_LEFT),
-  [ShortcutActionId.moveSourceRight]: nudge(NudgeDirection.MOVE_RIGHT),
-};
-
-/** How the mouse works on the preview as long as the key is down. */
-export const holdActions = {
-  [ShortcutActionId.freeCropSwitch]: "freeCropSwitch",
-  [ShortcutActionId.freeClampAspectSwitch]: "freeClampAspectSwitch",
-  [ShortcutActionId.edgeAdsorbSwitch]: "edgeAdsorbSwitch",
-} as const satisfies Partial<Record<ShortcutActionId, keyof Display>>;
-
 function show(index: number): void {
-  const { streamSdk } = rootStore().streaming;
-  const scene = streamSdk?.scenes[index];
-  if (!violationStore.allows(ControlledPermission.SCENE_EDIT)) return;
-  if (scene && scene !== streamSdk?.getCurrentScene()) changeScene(scene.name);
+  if (!violationStore.allows(ControlledPermission.SCENE_EDIT) || !mayChangePicture()) return;
+  const scene = engine().scenes[index];
+  if (scene && scene !== engine().getCurrentScene()) changeScene(scene.name);
 }
 
 function withSelected(act: (source: Source) => void) {
   return () => {
-    const source = rootStore().streaming.streamSdk?.getSelectedSource();
-    if (source) act(source);
+    const source = engine().getSelectedSource();
+    if (source && mayChangePicture()) act(source);
   };
 }
 
@@ -75,8 +80,5 @@ function withSlides(act: (slides: Source) => void) {
 }
 
 function nudge(direction: NudgeDirection) {
-  return withSelected(() => {
-    rootStore().streaming.displayPreview?.moveSelectedSource(1, direction);
-    broadcastSourceTransform();
-  });
+  return withSelected(() => rootStore().streaming.displayPreview?.moveSelectedSource(1, direction));
 }

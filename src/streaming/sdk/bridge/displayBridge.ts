@@ -70,7 +70,7 @@ export class DisplayBridge extends DisplayOperations {
     );
     if (!same) rendererLogger.info("[StreamSdk]CreateDisplay", mode);
     super(
-      same?.takeOver(windowHandle) ??
+      same?.takeOver(windowHandle, shown?.nativeIns) ??
         client.newDisplay(windowHandle, mode, dpi, shown?.nativeIns, size?.width, size?.height),
     );
   }

@@ -32,6 +32,7 @@ const ClientOperations = bridgeOver<Client>()({
     "CheckOnStreaming",
     "StartPureStream",
     "StopPureStream",
+    "CoverProgramme",
     "SetStreamSettings",
     "MediaSwitch",
     "SetProgramMode",
@@ -260,9 +261,8 @@ export class StreamSdkBridge extends ClientOperations {
 
   DestroyTerminalAI(): void {}
 
-  Destroy(): void {
-    this.nativeIns?.Destory();
-  }
+  /** Nothing ends: the next engine has the same programme, with what the host changes until then. */
+  Destroy(): void {}
 
   InitYQSdk(userId: string): void {
     this.#usage.start(userId);

@@ -4,31 +4,7 @@ import { client } from "#platform/media/client/pageClient.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { callbackRegistry } from "#streaming/sdk/bridge/callbackRegistry.ts";
 import { bridgeOver } from "#streaming/sdk/bridge/nativeBridge.ts";
-
-/** What the mixer's panels read; empty while nothing can be read. */
-export interface VolumeInfo {
-  readonly volume?: number;
-  readonly volume_minimum?: number;
-  readonly volume_maximum?: number;
-}
-export interface VolumeLevels {
-  readonly peak?: number;
-  readonly peakHold?: number;
-}
-export interface SyncOffset {
-  readonly cur_sync?: number;
-  readonly minimum?: number;
-  readonly maximum?: number;
-}
-export interface Balance {
-  readonly balance?: number;
-  readonly minimum?: number;
-  readonly maximum?: number;
-}
-export interface Monitoring {
-  readonly monitor_value?: number;
-  readonly monitor_item?: readonly { type: number; desc: string }[];
-}
+import type { SoundRecord } from "#windows/messages/sounds.ts";
 
 const VolControlOperations = bridgeOver<NativeVolControl>()(
   {
@@ -62,23 +38,23 @@ export class VolControlBridge extends VolControlOperations {
     super(client.newVolControl(sourceUuid));
   }
 
-  GetVolume(): VolumeInfo {
+  GetVolume(): SoundRecord["info"] {
     return recordIn(this.nativeIns?.GetVolume());
   }
 
-  GetVolLevels(): VolumeLevels {
+  GetVolLevels(): { readonly peak?: number; readonly peakHold?: number } {
     return recordIn(this.nativeIns?.GetVolLevels());
   }
 
-  GetSyncOffset(): SyncOffset {
+  GetSyncOffset(): SoundRecord["syncOffset"] {
     return recordIn(this.nativeIns?.GetSyncOffset());
   }
 
-  GetBalance(): Balance {
+  GetBalance(): SoundRecord["balance"] {
     return recordIn(this.nativeIns?.GetBalance());
   }
 
-  GetMonitoringType(): Monitoring {
+  GetMonitoringType(): SoundRecord["audioMonitoring"] {
     return recordIn(this.nativeIns?.GetMonitoringType());
   }
 
@@ -90,7 +66,7 @@ export class VolControlBridge extends VolControlOperations {
   }
 }
 
-/** The engine's own records: their members are what it writes. */
+/** The engine's own records: their members are what it writes. Empty while nothing can be read. */
 function recordIn(text: string | undefined): object {
   return (safeJsonParse(text) as object | undefined) ?? {};
 }

@@ -1,10 +1,10 @@
-import type { NudgeDirection, RightPressTarget, TransformAction } from "#common/sceneEditing.ts";
+import type { RightPressTarget, TransformAction } from "#common/sceneEditing.ts";
 import type { RenderMode } from "#common/stream.ts";
 import { isSameString } from "#common/text.ts";
 import type { MenuEntry } from "#platform/media/client/preview/contextMenu.ts";
 import type { TransformInfo } from "#platform/media/client/preview/transformInfo.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
-import type { Callback } from "#streaming/sdk/bridge/callbackRegistry.ts";
+import { bridgeModel } from "#streaming/sdk/bridge/bridgeModel.ts";
 import { DisplayBridge } from "#streaming/sdk/bridge/displayBridge.ts";
 import type { Scene } from "#streaming/sdk/models/scene.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
@@ -20,8 +20,27 @@ export interface DisplayBox {
 type PagePoint = Pick<MouseEvent, "clientX" | "clientY">;
 const BACKGROUND = 12;
 
+const DisplayOperations = bridgeModel<DisplayBridge>()({
+  getUUid: "GetUUID",
+  setBackgroundColor: "SetBackgroundColor",
+  setDisplayDpi: "SetDisplayDpi",
+  setVisible: "SetVisible",
+  destroy: "Destory",
+  doSnapshot: "GetScreenshot",
+  moveSelectedSource: "NudgeSelectSource",
+  // held keys: handles crop, proportions are free, edges do not hold
+  freeCropSwitch: "CropItemSwitch",
+  freeClampAspectSwitch: "ClampAspectSwitch",
+  edgeAdsorbSwitch: "AdsorbSelectSwitch",
+  onSelectedSourceTransformChanged: "SetSourceTransformCallback",
+  onNativeRenderDegradeCallback: "SetNativeRenderDegradeCallback",
+  startNativeRender: "NativeRenderStart",
+  updateNativeRender: "NativeRenderUpdate",
+  endNativeRender: "NativeRenderEnd",
+});
+
 /** A live picture in a window: preview, programme, or a projection of a scene or source. */
-export class Display {
+export class Display extends DisplayOperations {
   readonly bridge: DisplayBridge;
   /** Where it stands; unset until the engine has been told for the first time. */
   box: DisplayBox | undefined;
@@ -34,6 +53,7 @@ export class Display {
     box?: DisplayBox,
     shown?: Scene | Source,
   ) {
+    super();
     this.windowHandle = windowHandle;
     this.bridge = new DisplayBridge(windowHandle, mode, dpi, shown?.bridge, box);
     if (box) {
@@ -63,10 +83,6 @@ export class Display {
   /** A projection shows something else from now on. */
   show(shown: Scene | Source): void {
     this.bridge.Show(shown.bridge);
-  }
-
-  getUUid(): string | undefined {
-    return this.bridge.GetUUID();
   }
 
   setSourceTransformType(source: Source, type: TransformAction): void {
@@ -126,62 +142,5 @@ export class Display {
   #pointOf({ clientX, clientY }: PagePoint): [x: number, y: number] {
     const { x = 0, y = 0 } = this.box ?? {};
     return [(clientX - x) * devicePixelRatio, (clientY - y) * devicePixelRatio];
-  }
-
-  setBackgroundColor(red: number, green: number, blue: number): void {
-    this.bridge.SetBackgroundColor(red, green, blue);
-  }
-
-  setDisplayDpi(dpi: number): void {
-    this.bridge.SetDisplayDpi(dpi);
-  }
-
-  moveSelectedSource(pixels: number, direction: NudgeDirection): void {
-    this.bridge.NudgeSelectSource(pixels, direction);
-  }
-
-  /** Held keys: handles crop, proportions are free, edges do not hold. */
-  freeCropSwitch(on: boolean): void {
-    this.bridge.CropItemSwitch(on);
-  }
-
-  freeClampAspectSwitch(on: boolean): void {
-    this.bridge.ClampAspectSwitch(on);
-  }
-
-  edgeAdsorbSwitch(on: boolean): void {
-    this.bridge.AdsorbSelectSwitch(on);
-  }
-
-  onSelectedSourceTransformChanged(callback: Callback): void {
-    this.bridge.SetSourceTransformCallback(callback);
-  }
-
-  onNativeRenderDegradeCallback(callback: Callback): void {
-    this.bridge.SetNativeRenderDegradeCallback(callback);
-  }
-
-  doSnapshot(width: number, height: number): { image_path: string } | undefined {
-    return this.bridge.GetScreenshot(width, height);
-  }
-
-  startNativeRender(kind: number, areas: string, dpi: number): void {
-    this.bridge.NativeRenderStart(kind, areas, dpi);
-  }
-
-  updateNativeRender(kind: number, areas: string, dpi: number): void {
-    this.bridge.NativeRenderUpdate(kind, areas, dpi);
-  }
-
-  endNativeRender(kind: number): void {
-    this.bridge.NativeRenderEnd(kind);
-  }
-
-  setVisible(visible: boolean): void {
-    this.bridge.SetVisible(visible);
-  }
-
-  destroy(): void {
-    this.bridge.Destory();
   }
 }

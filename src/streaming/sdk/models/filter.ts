@@ -17,9 +17,9 @@ import {
   transformGetSettings,
   transformSetSettings,
 } from "#renderer/remote/beauty/beautyNames.ts";
-import type { Callback, CallbackOptions } from "#streaming/sdk/bridge/callbackRegistry.ts";
+import { bridgeModel } from "#streaming/sdk/bridge/bridgeModel.ts";
 import { FilterBridge, FilterCallbackType } from "#streaming/sdk/bridge/filterBridge.ts";
-import { newModelId } from "#streaming/sdk/modelId.ts";
+import { modelId } from "#streaming/sdk/modelId.ts";
 import { programme } from "#streaming/sdk/programme.ts";
 import type { FilterRecord } from "#windows/messages/filters.ts";
 
@@ -31,7 +31,6 @@ export const FilterDataRequest = {
 export type FilterDataRequest = (typeof FilterDataRequest)[keyof typeof FilterDataRequest];
 
 type Settings = Readonly<Record<string, unknown>>;
-type CallbackChoice = CallbackOptions & { readonly callbackType: NativeCallbackType };
 
 /** Any of these keeps the beauty filter off the graphics adapter. */
 const blacklists = [
@@ -57,14 +56,23 @@ export function releaseLooseFilters({ filterModels }: FilterOwner): void {
   for (const [uuid, filter] of filterModels) if (!filters[uuid]) filter.Release();
 }
 
+const FilterOperations = bridgeModel<FilterBridge>()({
+  MoveOrder: "MoveOrder",
+  SetVisible: "SetVisible",
+  SetFilterCallbackData: "SetFilterCallbackData",
+  RegisterFilterCallback: "RegisterFilterCallback",
+  BindSource: "BindSource",
+  UnBindSource: "UnBindSource",
+});
+
 /**
  * A filter of a source. The beauty filter speaks two languages: its own names towards the engine, those
  * of the remote beauty configuration towards the windows.
  */
-export class Filter {
+export class Filter extends FilterOperations {
   readonly bridge: FilterBridge;
   readonly sdkInstance: FilterOwner;
-  readonly id = newModelId("filter");
+  readonly id: string;
   readonly type: string;
   /** The list that was read last, as JSON text. */
   property: string | undefined;
@@ -76,14 +84,17 @@ export class Filter {
   readonly enableDegradeDynamicFilters = localStore.isOn(StoreKey.ENABLE_DEGRADE_DYNAMIC_FILTERS);
 
   constructor(streamSdk: FilterOwner, type: string, name: string, native?: NativeFilter) {
+    super();
     this.bridge = new FilterBridge(type, name, native);
     this.sdkInstance = streamSdk;
+    this.id = modelId("filter", this.bridge.GetUUID());
     this.name = this.bridge.GetName() ?? "";
     this.type = this.bridge.Id() ?? "";
     makeObservable<Filter, "record">(this, {
       record: computed,
       visible: computed,
       settings: computed,
+      properties: computed,
     });
     streamSdk.filterModels.set(this.bridge.GetUUID() ?? "", this);
     if ((type || native?.Id()) === BEAUTY_FILTER) this.#setUpBeauty();
@@ -139,20 +150,17 @@ export class Filter {
     );
   }
 
-  MoveOrder(direction: number): void {
-    this.bridge.MoveOrder(direction);
-  }
-
-  SetVisible(visible: boolean): void {
-    this.bridge.SetVisible(visible);
-  }
-
   /** JSON text of a list. */
   GetProperty(): string | undefined {
     this.property = this.#translated(this.bridge.GetProperty(), (text) =>
       transformGetProperty({ ...text, configMap: this.keyMap }),
     );
     return this.property;
+  }
+
+  /** `GetProperty` as it is now. */
+  get properties(): string {
+    return (this.record && this.GetProperty()) ?? "[]";
   }
 
   /** JSON text of an object. */
@@ -192,26 +200,6 @@ export class Filter {
     if (value !== undefined && value !== null) return value;
     const known = properties ?? (safeJsonParse(this.GetProperty()) as Property[] | undefined);
     return known?.find((property) => property.name === name)?.value;
-  }
-
-  SetFilterCallbackData(data: string): string | undefined {
-    return this.bridge.SetFilterCallbackData(data);
-  }
-
-  RegisterFilterCallback(
-    code: FilterCallbackType,
-    callback: Callback,
-    options: CallbackChoice,
-  ): void {
-    this.bridge.RegisterFilterCallback(code, callback, options);
-  }
-
-  BindSource(sourceUuid: string, filterType: string): void {
-    this.bridge.BindSource(sourceUuid, filterType);
-  }
-
-  UnBindSource(sourceUuid: string): void {
-    this.bridge.UnBindSource(sourceUuid);
   }
 
   Release(): void {

@@ -16,7 +16,7 @@ import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { tempFileStore } from "#renderer/base/stores.ts";
 import { SceneBridge } from "#streaming/sdk/bridge/sceneBridge.ts";
-import { newModelId } from "#streaming/sdk/modelId.ts";
+import { modelId } from "#streaming/sdk/modelId.ts";
 import type { Display } from "#streaming/sdk/models/display.ts";
 import { filterOver, releaseLooseFilters } from "#streaming/sdk/models/filter.ts";
 import { type OperationLog, Source, type SourceOwner } from "#streaming/sdk/models/source.ts";
@@ -87,7 +87,7 @@ export class Scene {
   readonly bridge: SceneBridge;
   readonly sdkInstance: SceneOwner;
   readonly uuid: string;
-  readonly id = newModelId("scene");
+  readonly id: string;
   readonly #models = observable.map<string, Source>(undefined, { deep: false });
   /** Displays in the windows where sources are edited, by source id. */
   readonly displayProjectionMap = new Map<string, Display>();
@@ -96,6 +96,7 @@ export class Scene {
     this.bridge = new SceneBridge(name, isHosts, native);
     this.sdkInstance = streamSdk;
     this.uuid = this.bridge.GetUUID() ?? "";
+    this.id = modelId("scene", this.uuid);
     makeObservable<Scene, "record">(this, {
       record: computed,
       name: computed,
@@ -366,15 +367,14 @@ export class Scene {
   getOutputSourceItem({ sources, s: entry }: { sources: Source[]; s: SourceEntry }): void {
     const { source: native } = entry;
     const known = safeJsonParse(native.GetSettings()) as { id?: string } | undefined;
-    const id = known?.id ?? newModelId("source");
+    const id = known?.id ?? modelId("source", native.GetUUID());
     if (!known?.id) native.SetSettings(JSON.stringify({ id }));
     if (entry.group_source_list.length > 0) {
       for (const member of entry.group_source_list)
         this.getOutputSourceItem({ sources, s: member });
       return;
     }
-    const none = undefined;
-    const model = new Source(this.sdkInstance, none, none, id, none, none, native);
+    const model = Source.make(this.sdkInstance, { id, native });
     model.scene = this; // for its flags, which are the output's own
     sources.push(model);
   }
@@ -391,10 +391,9 @@ export class Scene {
   restoreSourceByNativeInstance(
     native: NativeSource & { source_filter_list?: readonly NativeFilter[] },
   ): Source {
-    const none = undefined;
     for (const filter of native.source_filter_list ?? native.Filters())
       filterOver(this.sdkInstance, filter);
-    const source = new Source(this.sdkInstance, none, none, none, none, none, native);
+    const source = Source.make(this.sdkInstance, { native });
     this.takeModel(source);
     if (source.type === SourceType.IMAGE) source.httpImageUrl = uploadedAddress(source);
     return source;
@@ -417,7 +416,7 @@ export class Scene {
 
   /** Removes what the host has added; the program's own sources stay where they can be found. */
   clearSources(list: readonly Source[] = this.sources): void {
-    this.#clear(list, isInternal);
+    this.#clear(list, (source) => isInternal(source) || source.goesAlong);
   }
 
   #clear(list: readonly Source[], stays: (source: Source) => boolean): void {

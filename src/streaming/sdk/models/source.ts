@@ -1,13 +1,21 @@
-import { compareShallow, computed, makeObservable } from "mobx";
+import { compareShallow, computed, makeObservable, observable, runInAction } from "mobx";
 
-import { IpcChannel } from "#common/ipcChannel.ts";
-import { ImageCallbackEvent, ImageLoadFailReason, MediaStateEvent } from "#common/media.ts";
-import type { MonitoringType } from "#common/sound.ts";
-import { SourceType, INVISIBLE_SOURCE_MARK } from "#common/sources.ts";
+import {
+  ImageCallbackEvent,
+  ImageLoadFailReason,
+  MediaPlayState,
+  MediaStateEvent,
+} from "#common/media.ts";
+import { isCameraType } from "#common/sourceKinds.ts";
+import {
+  AMBIENT_SOUND_SOURCE_NAME,
+  BACKGROUND_MUSIC_SOURCE_NAME,
+  INVISIBLE_SOURCE_MARK,
+  SourceType,
+} from "#common/sources.ts";
+import type { SourceSettings, SourceSettingValues, SourceSetting } from "#common/sourceSettings.ts";
 import { StoreKey } from "#common/storeKey.ts";
-import { isSameString } from "#common/text.ts";
-import { WindowType } from "#common/windowType.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
+import { fieldsOf, isSameString } from "#common/text.ts";
 import type { NativeSource } from "#platform/media/client/nativeSource.ts";
 import type { Property, PropertyChoice } from "#platform/media/client/property.ts";
 import { choicesOf } from "#platform/media/client/propertyChoices.ts";
@@ -19,16 +27,17 @@ import {
 import { filesOf } from "#platform/media/programme/settingValues.ts";
 import { MediaEventBus } from "#renderer/base/buses.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
+import { closeWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { isCameraType } from "#renderer/base/sourceKinds.ts";
 import { localStore } from "#renderer/base/stores.ts";
-import type { Callback, CallbackOptions } from "#streaming/sdk/bridge/callbackRegistry.ts";
+import type { CallbackOptions } from "#streaming/sdk/bridge/callbackRegistry.ts";
 import { SourceBridge } from "#streaming/sdk/bridge/sourceBridge.ts";
-import { newModelId } from "#streaming/sdk/modelId.ts";
+import { modelId } from "#streaming/sdk/modelId.ts";
 import { Filter, type FilterOwner } from "#streaming/sdk/models/filter.ts";
-import { LifeCycleHookBase } from "#streaming/sdk/models/lifeCycleHookBase.ts";
 import type { Scene } from "#streaming/sdk/models/scene.ts";
+import { SourceOperations } from "#streaming/sdk/models/sourceOperations.ts";
 import { layersOf, programme, running } from "#streaming/sdk/programme.ts";
+import { sourceEdit } from "#windows/sourceEdit.ts";
 
 interface ImageEvent {
   readonly method: ImageCallbackEvent;
@@ -39,12 +48,12 @@ type ImageListener = (event: ImageEvent) => void;
 
 const SET_MEDIA_POS_CALL_BACK_GLOBAL = "SET_MEDIA_POS_CALL_BACK_GLOBAL";
 
-const loadFailures: Partial<Record<string, string>> = {
-  [ImageLoadFailReason.SizeOverflow]: "检测到您添加的图片尺寸过大，请调整尺寸后再重试",
-  [ImageLoadFailReason.MemoryOverflow]: "检测到您添加的图片尺寸过大，请调整尺寸后再重试",
-  [ImageLoadFailReason.Unknown]: "检测到您添加的图片加载失败，请调整后再重试",
-};
-
+const PICTURE_TOO_LARGE = "检测到您添加的图片尺寸过大，请调整尺寸后再重试";
+const TOO_LARGE: readonly unknown[] = [
+  ImageLoadFailReason.SizeOverflow,
+  ImageLoadFailReason.MemoryOverflow,
+];
+const PICTURE_FAILED = "检测到您添加的图片加载失败，请调整后再重试";
 const FILM_FAILED = "检测到您添加的视频加载失败，请调整后再重试";
 
 /** What a source needs of the `StreamSdk` that it belongs to. */
@@ -66,6 +75,15 @@ export interface SourceOwner extends FilterOwner {
   setUpCamera(camera: Source, type: SourceType | undefined): void;
 }
 
+interface NewSource {
+  readonly type?: SourceType | undefined;
+  readonly name?: string | undefined;
+  readonly id?: string | undefined;
+  readonly settings?: SourceSettings | undefined;
+  /** One that the engine has already. */
+  readonly native?: NativeSource;
+}
+
 export interface OperationLog {
   /** A path such as "source_handle/n_move". */
   readonly eventKey: string;
@@ -77,7 +95,7 @@ export interface OperationLog {
  * A layer of a scene, or a group of layers. What the host sees of it is read from the programme: whoever
  * draws it follows every change, wherever that was made.
  */
-export class Source extends LifeCycleHookBase<Source> {
+export class Source extends SourceOperations {
   readonly bridge: SourceBridge;
   readonly sdkInstance: SourceOwner;
   readonly uuid: string;
@@ -97,8 +115,11 @@ export class Source extends LifeCycleHookBase<Source> {
   cacheMeiyanSettings: unknown;
   cacheLvjingSettings: unknown;
   cacheLutVisible: unknown;
+  private searches = 0;
   /** What the host was told of its file and has not mended yet. */
   #failure: string | undefined;
+  /** The host has added it in this run, or given it another file: he is told when that cannot be shown. */
+  #isChosen: boolean;
   /** What it was when the programme had it last: a source that is gone keeps its name. */
   #last: SourceRecord | undefined;
 
@@ -116,8 +137,9 @@ export class Source extends LifeCycleHookBase<Source> {
     this.bridge = new SourceBridge(type, name, settings, native);
     this.sdkInstance = streamSdk;
     this.uuid = this.bridge.GetUUID() ?? "";
-    this.id = id ?? newModelId("source");
-    makeObservable<Source, "record" | "layer">(this, {
+    this.id = id ?? modelId("source", this.uuid);
+    makeObservable<Source, "record" | "layer" | "described" | "searches">(this, {
+      searches: observable,
       record: computed,
       layer: computed,
       name: computed,
@@ -128,15 +150,27 @@ export class Source extends LifeCycleHookBase<Source> {
       settings: computed,
       filmShare: computed,
       isCleared: computed,
+      isLost: computed,
+      mediaState: computed,
+      described: computed({ equals: compareShallow }),
+      properties: computed,
+      pictureSize: computed({ equals: compareShallow }),
       filters: computed({ equals: compareShallow }),
       childSource: computed({ equals: compareShallow }),
     });
     if (onImage) this.imageCallback.push(onImage);
-    this.#listenByType(type);
+    this.#isChosen = type !== undefined;
     if (this.bridge.visible) this.type = this.bridge.InputType();
+    if (isCameraType(type)) streamSdk.setUpCamera(this, type);
+    else this.#listenByType(type ?? this.type);
     this.#tellPosition();
     if (onSelection) this.selectionCallback.push(onSelection);
     this.bridge.onSelect((text: string) => this.#takeSelection(text), this.#own);
+  }
+
+  static make(streamSdk: SourceOwner, { type, name, id, settings, native }: NewSource): Source {
+    const text = settings && JSON.stringify(settings);
+    return new Source(streamSdk, type, name, id, undefined, undefined, native, text);
   }
 
   private get record(): SourceRecord | undefined {
@@ -144,7 +178,7 @@ export class Source extends LifeCycleHookBase<Source> {
     return this.#last;
   }
 
-  private get layer(): Item | undefined {
+  get layer(): Item | undefined {
     const scene = this.scene && sceneOf(programme(), this.scene.uuid);
     return scene && layersOf(scene).get(this.uuid);
   }
@@ -168,6 +202,13 @@ export class Source extends LifeCycleHookBase<Source> {
 
   get uneditable(): boolean {
     return (this.layer ?? this.record?.flags)?.uneditable ?? false;
+  }
+
+  /** The host's music and his short sounds are heard in whichever scene he shows. */
+  get goesAlong(): boolean {
+    const { name, uneditable } = this;
+    const isMusic = name === BACKGROUND_MUSIC_SOURCE_NAME;
+    return uneditable && (isMusic || name.includes(AMBIENT_SOUND_SOURCE_NAME));
   }
 
   /** In working order; the same ones in every scene that shows the source. */
@@ -199,30 +240,27 @@ export class Source extends LifeCycleHookBase<Source> {
     if (type === SourceType.IMAGE || type === undefined) {
       this.bridge.SetImageCallBack((event: ImageEvent) => {
         rendererLogger.info("[StreamSdk]SetImageCallBack", JSON.stringify(event));
-        this.#onImageEvent(event, type !== undefined);
+        this.#onImageEvent(event);
         for (const listener of this.imageCallback) listener(event);
       }, this.#own);
     } else if (type === SourceType.MEDIA) {
       this.bridge.SetMediaStateCallBack((event: { method: MediaStateEvent }) => {
         rendererLogger.info("[StreamSdk]SetMediaStateCallBack", JSON.stringify(event));
+        if (!this.#isChosen) return;
         if (event.method === MediaStateEvent.MediaStartRendering) this.#startedRendering();
         else if (event.method === MediaStateEvent.MediaError && !this.uneditable)
           this.#tellFailure(FILM_FAILED);
       }, this.#own);
-    } else if (isCameraType(type)) {
-      this.sdkInstance.setUpCamera(this, type);
     }
   }
 
-  /** Failures and sizes concern only a picture that the host has just added. */
-  #onImageEvent({ method, params }: ImageEvent, isNew: boolean): void {
-    if (method === ImageCallbackEvent.ImageSourceNeedInitLinearAlpha) {
-      this.setSettings('{"linear_alpha":true}');
-    } else if (isNew && method === ImageCallbackEvent.SourceLoadFailed) {
-      const text = loadFailures[String(params)];
-      if (text) this.#tellFailure(text);
-    } else if (isNew && method === ImageCallbackEvent.SourceStartRendering)
-      this.#startedRendering();
+  #onImageEvent({ method, params }: ImageEvent): void {
+    if (method === ImageCallbackEvent.ImageSourceNeedInitLinearAlpha)
+      this.change({ linear_alpha: true });
+    if (!this.#isChosen) return;
+    if (method === ImageCallbackEvent.SourceLoadFailed)
+      this.#tellFailure(TOO_LARGE.includes(params) ? PICTURE_TOO_LARGE : PICTURE_FAILED);
+    else if (method === ImageCallbackEvent.SourceStartRendering) this.#startedRendering();
   }
 
   #tellFailure(text: string): void {
@@ -261,30 +299,6 @@ export class Source extends LifeCycleHookBase<Source> {
     return this.bridge.DuplicateSource(flag, fromSelf);
   }
 
-  SetMediaPosCallBack(callback: Callback, options?: CallbackOptions): void {
-    this.bridge.SetMediaPosCallBack(callback, options);
-  }
-
-  SetMediaStateCallBack(callback: Callback, options?: CallbackOptions): void {
-    this.bridge.SetMediaStateCallBack(callback, options);
-  }
-
-  UnsetMediaCallBack(...args: Parameters<SourceBridge["UnsetMediaCallBack"]>): void {
-    this.bridge.UnsetMediaCallBack(...args);
-  }
-
-  SetMobileCameraCallBack(callback: Callback, options?: CallbackOptions): void {
-    this.bridge.SetMobileCameraCallBack(callback, options);
-  }
-
-  setCameraConnectCallBack(callback: Callback, options?: CallbackOptions): void {
-    this.bridge.SetCameraConnectCallBack(callback, options);
-  }
-
-  setInputCameraConnectCallBack(callback: Callback): void {
-    this.bridge.SetInputCameraConnectCallBack(callback);
-  }
-
   setVisible(visible: boolean): void {
     this.#timed("visible", () => this.bridge.setVisible(visible));
   }
@@ -306,53 +320,31 @@ export class Source extends LifeCycleHookBase<Source> {
     }
   }
 
-  setUneditable(uneditable: boolean): void {
-    this.bridge.SetUneditable(uneditable);
-  }
-
   getIsMissingFile(): boolean {
     this.missingFile = isSameString(this.bridge.IsMissing(), true);
     return this.missingFile;
   }
 
-  /** In director mode: on the air at once. */
-  executeTransition(): void {
-    this.bridge.Transition();
-  }
-
   RefreshDevice(): void {
     this.bridge.RefreshDevice();
+    runInAction(() => this.searches++);
   }
 
   getSize(): { width: number; height: number } {
     return { width: this.bridge.GetWidth() ?? 0, height: this.bridge.GetHeigh() ?? 0 };
   }
 
-  getOrder(): number | undefined {
-    return this.bridge.Order();
+  /** Another one whenever its properties may be others. Windows and screens are looked for when somebody asks. */
+  private get described() {
+    return { record: this.record, devices: running().devices, searches: this.searches };
   }
 
-  setOrder(order: number): void {
-    this.bridge.SetOrder(order);
+  /** `getSourceProperty` as it is now. */
+  get properties(): string {
+    return (this.described.record && this.getSourceProperty()) ?? "[]";
   }
 
-  setSelected(selected: boolean): void {
-    this.bridge.setSelected(selected);
-  }
-
-  setName(name: string): void {
-    this.bridge.setName(name);
-  }
-
-  getSourceProperty(): string | undefined {
-    return this.bridge.GetSourceProperty();
-  }
-
-  getSettings(): string | undefined {
-    return this.bridge.GetSettings();
-  }
-
-  get settings(): Readonly<Record<string, unknown>> {
+  get settings(): SourceSettingValues {
     return this.record?.settings ?? {};
   }
 
@@ -368,24 +360,40 @@ export class Source extends LifeCycleHookBase<Source> {
     return running().sources[this.uuid]?.isCleared ?? false;
   }
 
+  /** A window that is not open, or not known among several; a microphone that is not there. */
+  get isLost(): boolean {
+    return running().sources[this.uuid]?.isLost ?? false;
+  }
+
+  get mediaState(): MediaPlayState {
+    return running().sources[this.uuid]?.media ?? MediaPlayState.NONE;
+  }
+
   /** Of what it shows now; nothing until its first picture. */
   get pictureSize(): { readonly width: number; readonly height: number } | undefined {
     const { width = 0, height = 0 } = running().sources[this.uuid] ?? {};
     return width > 0 ? { width, height } : undefined;
   }
 
-  /** JSON text of the settings to change; the others stay. */
+  /** The other settings stay. */
+  change(settings: SourceSettings) {
+    return this.setSettings(JSON.stringify(settings));
+  }
+
+  /** JSON text of the settings to change. */
   setSettings(json: string) {
+    const settings = fieldsOf(safeJsonParse(json));
+    this.#isChosen ||= this.type !== undefined && filesOf({ type: this.type, settings }).length > 0;
     return this.bridge.SetSettings(json);
   }
 
   /** A setting that is 0, false or empty is read from its property. */
-  getPropertyAndSettingValueByName(name: string): unknown {
+  getPropertyAndSettingValueByName(name: SourceSetting): unknown {
     return this.settings[name] || this.#property(name)?.value;
   }
 
   /** The text of what is chosen. */
-  getComboListPropertyValueByName(name: string): string | undefined {
+  getComboListPropertyValueByName(name: SourceSetting): string | undefined {
     const value = this.getPropertyAndSettingValueByName(name);
     if (!value) return undefined;
     const choices = this.#property(name)?.combo_list;
@@ -393,7 +401,7 @@ export class Source extends LifeCycleHookBase<Source> {
   }
 
   /** What a list among its properties offers. */
-  choicesOf(name: string): readonly PropertyChoice[] {
+  choicesOf(name: SourceSetting): readonly PropertyChoice[] {
     const property = this.#property(name);
     return property ? choicesOf(property, isCameraType(this.type)) : [];
   }
@@ -401,10 +409,6 @@ export class Source extends LifeCycleHookBase<Source> {
   #property(name: string): Property | undefined {
     const properties = safeJsonParse(this.getSourceProperty()) as Property[] | undefined;
     return properties?.find((property) => isSameString(property.name, name));
-  }
-
-  onPropertyButtonClick(name: string): void {
-    this.bridge.onPropertyButtonClick(name);
   }
 
   onSelectionChange(listener: SelectionListener): void {
@@ -439,20 +443,10 @@ export class Source extends LifeCycleHookBase<Source> {
   /** Before it goes. Its editor goes with it. */
   preDestoryHandle(): void {
     if (this.type === SourceType.CAMERA) {
-      const editor = { type: WindowType.SOURCE_EDIT, args: { sourceId: this.id } };
-      shell.post(IpcChannel.CLOSE_WINDOW, editor);
+      closeWindow(sourceEdit, { sourceId: this.id });
       localStore.deleteList([StoreKey.EFFECT_MATERIAL_PATH, StoreKey.INTERACT_MATERIAL_PATH]);
     }
     for (const hook of this.getLifeCycleHook("preDestory") ?? []) hook(this);
-  }
-
-  /** Whether it is kept for the next start. */
-  shouldSaveToCache(saved: boolean): void {
-    this.bridge.SetLocalSaved(saved);
-  }
-
-  getLocalSaved(): boolean | undefined {
-    return this.bridge.GetLocalSaved();
   }
 
   setScalFilterType(type: number): void {
@@ -468,59 +462,5 @@ export class Source extends LifeCycleHookBase<Source> {
   setDeInterlaceFieldOrder(order: number): void {
     rendererLogger.info("[StreamSdk]setDeInterlaceFieldOrder", order);
     this.bridge.SetDeInterlaceFieldOrder(order);
-  }
-
-  MediaNext(): void {
-    this.bridge.MediaNext();
-  }
-
-  MediaPrevious(): void {
-    this.bridge.MediaPrevious();
-  }
-
-  MediaRestart(): void {
-    this.bridge.MediaRestart();
-  }
-
-  MediaPlay(): void {
-    this.bridge.MediaPlay();
-  }
-
-  MediaPause(): void {
-    this.bridge.MediaPause();
-  }
-
-  MediaStop(): void {
-    this.bridge.MediaStop();
-  }
-
-  /** In milliseconds. */
-  MediaSetTime(time: number): void {
-    this.bridge.MediaSetTime(time);
-  }
-
-  MediaGetState() {
-    return this.bridge.MediaGetState();
-  }
-
-  setMonitoringType(type: MonitoringType): void {
-    this.bridge.SetMonitoringType(type);
-  }
-
-  getSourceFps() {
-    return this.bridge.GetSourceFps();
-  }
-
-  /** Records what the source itself shows. */
-  startRecord(type: number, json: string, callback: Callback, options?: CallbackOptions): void {
-    this.bridge.StartRecord(type, json, callback, options);
-  }
-
-  startDetect(): void {
-    this.bridge.StartDetect();
-  }
-
-  stopDetect(): void {
-    this.bridge.StopDetect();
   }
 }

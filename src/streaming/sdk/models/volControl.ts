@@ -6,22 +6,10 @@ import { isSameString, textOf } from "#common/text.ts";
 import type { Property } from "#platform/media/client/property.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import {
-  type Balance,
-  type Monitoring,
-  type SyncOffset,
-  VolControlBridge,
-  type VolumeInfo,
-  type VolumeLevels,
-} from "#streaming/sdk/bridge/volControlBridge.ts";
+import { VolControlBridge } from "#streaming/sdk/bridge/volControlBridge.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { programme, running } from "#streaming/sdk/programme.ts";
-
-interface VolumeDevice {
-  readonly deviceId: string;
-  readonly deviceName: string;
-  readonly selected: boolean;
-}
+import type { SoundDevice } from "#windows/messages/sounds.ts";
 
 /**
  * One channel of the mixer. It lives as long as its source, and what it tells of the sound is read from the
@@ -79,23 +67,23 @@ export class VolControl {
     return this.sound.bridge.GetMuted() ?? false;
   }
 
-  get volumeInfo(): VolumeInfo {
+  get volumeInfo() {
     return this.sound.bridge.GetVolume();
   }
 
-  get volumeLevels(): VolumeLevels {
+  get volumeLevels() {
     return this.bridge.GetVolLevels();
   }
 
-  get syncOffset(): SyncOffset {
+  get syncOffset() {
     return this.sound.bridge.GetSyncOffset();
   }
 
-  get balance(): Balance {
+  get balance() {
     return this.sound.bridge.GetBalance();
   }
 
-  get audioMonitoring(): Monitoring {
+  get audioMonitoring() {
     return this.sound.bridge.GetMonitoringType();
   }
 
@@ -111,7 +99,12 @@ export class VolControl {
     return this.sound.bridge.IsDefaultDevice() ?? false;
   }
 
-  get availableDeviceList(): VolumeDevice[] {
+  /** A microphone that should be heard and is not there. */
+  get isLost(): boolean {
+    return this.source.isLost;
+  }
+
+  get availableDeviceList(): SoundDevice[] {
     return this.getDeviceList();
   }
 
@@ -178,11 +171,11 @@ export class VolControl {
     this.onInvalidCallback.push(callback);
   }
 
-  getVolLevels(): VolumeLevels {
+  getVolLevels() {
     return this.bridge.GetVolLevels();
   }
 
-  getDeviceList(): VolumeDevice[] {
+  getDeviceList(): SoundDevice[] {
     const properties = safeJsonParse(this.sound.bridge.GetDeviceList()) as Property[] | undefined;
     const device = properties?.find(({ name }) => name === "device_id");
     return (device?.combo_list ?? []).map(({ name, value }) => ({
@@ -216,6 +209,7 @@ export class VolControl {
       isForceMono: this.isForceMono,
       useDeviceTiming: this.useDeviceTiming,
       isDefaultDevice: this.isDefaultDevice,
+      isLost: this.isLost,
       availableDeviceList: this.availableDeviceList,
       dumpEnableFilterProperty: this.dumpEnableFilterProperty,
       ansModeFilterProperty: this.ansModeFilterProperty,

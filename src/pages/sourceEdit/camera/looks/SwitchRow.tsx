@@ -1,10 +1,9 @@
-import { Button, Switch } from "@mantine/core";
+import { Button } from "@mantine/core";
 import { ArrowCounterClockwiseIcon } from "@phosphor-icons/react";
 import type { ReactNode } from "react";
 
 import { logged } from "#pages/sourceEdit/logged.ts";
-
-import css from "#pages/sourceEdit/camera/looks/looks.module.css";
+import { MainSwitch } from "#renderer/ui/MainSwitch.tsx";
 
 /** The first row of a tab: what switches all of it on, and what brings its first values back. */
 export function SwitchRow(props: {
@@ -19,15 +18,7 @@ export function SwitchRow(props: {
   const { label, isOn, onToggle, onReset, names, children } = props;
   const [tab, control] = names;
   return (
-    <div className={css.row}>
-      <Switch
-        className="grow"
-        label={label}
-        labelPosition="left"
-        checked={isOn}
-        onChange={(event) => onToggle(event.currentTarget.checked)}
-        {...logged(`${tab}__${control}`, control)}
-      />
+    <MainSwitch {...{ label, isOn, onToggle }} logged={logged(`${tab}__${control}`, control)}>
       {onReset && (
         <Button
           variant="subtle"
@@ -42,6 +33,6 @@ export function SwitchRow(props: {
         </Button>
       )}
       {children}
-    </div>
+    </MainSwitch>
   );
 }

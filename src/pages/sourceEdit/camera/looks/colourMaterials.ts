@@ -2,8 +2,8 @@ import { IpcChannel } from "#common/ipcChannel.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import type { Material, MaterialCategory } from "#gateway/protocol/calls/liveRoom.ts";
-import { shell } from "#platform/desktop/page/shell.ts";
 import { firstImagePath } from "#renderer/base/assetFiles.ts";
+import { tellMain } from "#renderer/base/mainProcess.ts";
 import { downloaderStore } from "#renderer/base/stores.ts";
 
 /** A look for the whole picture: its resource holds a table of colours. */
@@ -58,5 +58,5 @@ export async function loadColourCategories(
 /** Main brings them, and completes what lies on the disk but was never recorded. */
 export function fetchMaterials(materials: readonly ColourMaterial[]): void {
   const url = materials.map(({ resourceUrl }) => resourceUrl);
-  if (url.length > 0) shell.post(IpcChannel.START_DOWNLOAD_FILE, { url });
+  if (url.length > 0) tellMain(IpcChannel.START_DOWNLOAD_FILE, { url });
 }

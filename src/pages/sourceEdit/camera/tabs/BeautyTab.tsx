@@ -1,5 +1,5 @@
-import { Button, Radio, Tabs, Tooltip } from "@mantine/core";
-import { FloppyDiskIcon, QuestionIcon } from "@phosphor-icons/react";
+import { Button, Radio, Tabs } from "@mantine/core";
+import { FloppyDiskIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 import { useEffect, useState } from "react";
 
@@ -21,6 +21,8 @@ import { logged } from "#pages/sourceEdit/logged.ts";
 import { useSourceEdit } from "#pages/sourceEdit/sourceEditStore.ts";
 import { sendUsage } from "#renderer/base/sendUsage.ts";
 import { localStore } from "#renderer/base/stores.ts";
+import { Hint } from "#renderer/ui/Hint.tsx";
+import { Switched } from "#renderer/ui/MainSwitch.tsx";
 import { PictureChoice } from "#renderer/ui/PictureChoice.tsx";
 import type { FilterRecord } from "#windows/messages/filters.ts";
 
@@ -92,53 +94,50 @@ const Beauty = observer(function Beauty({ filter }: { filter: FilterRecord }) {
           </Button>
         )}
       </SwitchRow>
-      <div className={css.row}>
-        <Tabs
-          variant="words"
-          className={`grow ${isOpen ? "" : css.locked}`}
-          value={group}
-          onChange={(next) => {
-            setGroup(next ?? undefined);
-            setChosen(undefined);
-          }}
-        >
-          <Tabs.List>
-            {groups.map((name) => (
-              <Tabs.Tab key={name} value={name}>
-                {name}
-              </Tabs.Tab>
-            ))}
-          </Tabs.List>
-        </Tabs>
-        {templates.enabled && <TemplateBox templates={templates} disabled={!isOpen} />}
-      </div>
-      <PictureChoice
-        cards={itemCards(filter, items)}
-        chosen={chosen}
-        disabled={!isOpen}
-        onChoose={setChosen}
-      >
-        {item && (
-          <>
-            <Variants filter={filter} item={item} group={group} apply={apply} />
-            <Strength
-              label="强度"
-              filter={filter}
-              property={propertyOf(filter, item.propertyName)}
-              onChange={(value) => {
-                apply({ [item.propertyName]: value });
-                sendUsage("mlBeautyLive", {
-                  degree: value,
-                  param: value,
-                  tid: reportedNames[item.subTypeField ?? ""] ?? item.propertyName,
-                  tid_Tab: group,
-                  action: "click",
-                });
-              }}
-            />
-          </>
-        )}
-      </PictureChoice>
+      <Switched isOn={isOpen}>
+        <div className={css.row}>
+          <Tabs
+            variant="words"
+            flex="1 0 auto"
+            value={group}
+            onChange={(next) => {
+              setGroup(next ?? undefined);
+              setChosen(undefined);
+            }}
+          >
+            <Tabs.List>
+              {groups.map((name) => (
+                <Tabs.Tab key={name} value={name}>
+                  {name}
+                </Tabs.Tab>
+              ))}
+            </Tabs.List>
+          </Tabs>
+          {templates.enabled && <TemplateBox templates={templates} />}
+        </div>
+        <PictureChoice cards={itemCards(filter, items)} chosen={chosen} onChoose={setChosen}>
+          {item && (
+            <>
+              <Variants filter={filter} item={item} group={group} apply={apply} />
+              <Strength
+                label="强度"
+                filter={filter}
+                property={propertyOf(filter, item.propertyName)}
+                onChange={(value) => {
+                  apply({ [item.propertyName]: value });
+                  sendUsage("mlBeautyLive", {
+                    degree: value,
+                    param: value,
+                    tid: reportedNames[item.subTypeField ?? ""] ?? item.propertyName,
+                    tid_Tab: group,
+                    action: "click",
+                  });
+                }}
+              />
+            </>
+          )}
+        </PictureChoice>
+      </Switched>
     </div>
   );
 });
@@ -191,11 +190,7 @@ function Variants(props: {
         {choices.map(({ name, value }) => (
           <span key={textOf(value)} className={css.kind}>
             <Radio value={textOf(value)} label={name.slice(name.lastIndexOf(".") + 1)} />
-            {hintOf(value) && (
-              <Tooltip label={hintOf(value)}>
-                <QuestionIcon size={16} color="var(--faint)" />
-              </Tooltip>
-            )}
+            <Hint>{hintOf(value)}</Hint>
           </span>
         ))}
       </div>

@@ -12,6 +12,7 @@ import { Strength } from "#pages/sourceEdit/camera/looks/Strength.tsx";
 import { SwitchRow } from "#pages/sourceEdit/camera/looks/SwitchRow.tsx";
 import { useSourceEdit } from "#pages/sourceEdit/sourceEditStore.ts";
 import { sendUsage } from "#renderer/base/sendUsage.ts";
+import { Switched } from "#renderer/ui/MainSwitch.tsx";
 import { PictureChoice } from "#renderer/ui/PictureChoice.tsx";
 import type { FilterRecord } from "#windows/messages/filters.ts";
 
@@ -51,35 +52,36 @@ const Body = observer(function Body({ filter }: { filter: FilterRecord }) {
         onReset={reset}
         names={["CameraMeiti", "kaiQiMeiTi"]}
       />
-      <span className="label">美体功能建议全身出镜使用哦</span>
-      <PictureChoice
-        cards={itemCards(
-          filter,
-          table.map(({ data }) => data),
-        )}
-        chosen={entry && chosen}
-        disabled={!isOpen}
-        onChoose={setChosen}
-      >
-        {entry &&
-          (entry.data.propertyName === LEGS ? (
-            <LongLegPanel filter={filter} entry={entry} />
-          ) : (
-            <Strength
-              label="强度"
-              filter={filter}
-              property={propertyOf(filter, entry.data.propertyName)}
-              onChange={(value) => {
-                const changes = { [entry.data.propertyName]: value };
-                apply(changes);
-                sendUsage("mlBeautyBody", {
-                  params: JSON.stringify(changes),
-                  action: "click",
-                });
-              }}
-            />
-          ))}
-      </PictureChoice>
+      <Switched isOn={isOpen}>
+        <span className="label">美体功能建议全身出镜使用哦</span>
+        <PictureChoice
+          cards={itemCards(
+            filter,
+            table.map(({ data }) => data),
+          )}
+          chosen={entry && chosen}
+          onChoose={setChosen}
+        >
+          {entry &&
+            (entry.data.propertyName === LEGS ? (
+              <LongLegPanel filter={filter} entry={entry} />
+            ) : (
+              <Strength
+                label="强度"
+                filter={filter}
+                property={propertyOf(filter, entry.data.propertyName)}
+                onChange={(value) => {
+                  const changes = { [entry.data.propertyName]: value };
+                  apply(changes);
+                  sendUsage("mlBeautyBody", {
+                    params: JSON.stringify(changes),
+                    action: "click",
+                  });
+                }}
+              />
+            ))}
+        </PictureChoice>
+      </Switched>
     </div>
   );
 });

@@ -1,16 +1,8 @@
-import {
-  Anchor,
-  Button,
-  Checkbox,
-  LoadingOverlay,
-  Switch,
-  TextInput,
-  Tooltip,
-} from "@mantine/core";
+import { Anchor, Button, Checkbox, LoadingOverlay, TextInput } from "@mantine/core";
 import { useDebouncedCallback } from "@mantine/hooks";
-import { ArrowCounterClockwiseIcon, InfoIcon, SparkleIcon } from "@phosphor-icons/react";
+import { ArrowCounterClockwiseIcon, SparkleIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
-import { type ReactNode, useEffect, useState } from "react";
+import { useEffect, useState } from "react";
 
 import { ChromaColor, GreenScreenKind } from "#common/filters.ts";
 import { IpcChannel } from "#common/ipcChannel.ts";
@@ -26,12 +18,16 @@ import { openWindow } from "#renderer/base/otherWindows.ts";
 import { sendUsage } from "#renderer/base/sendUsage.ts";
 import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
 import { useStoreValue } from "#renderer/base/useStoreValue.ts";
+import { willSay } from "#renderer/base/workbench.ts";
 import { ColorPopover } from "#renderer/ui/ColorPopover.tsx";
 import { hexToRgba, rgbaToHex } from "#renderer/ui/colorValues.ts";
+import { FormRow } from "#renderer/ui/FormRow.tsx";
+import { MainSwitch, Switched } from "#renderer/ui/MainSwitch.tsx";
 import { SliderField } from "#renderer/ui/SliderField.tsx";
 import { mattingEdit } from "#windows/mattingEdit.ts";
 import type { UnmaskRegion } from "#windows/messages/green.ts";
 
+import looks from "#pages/sourceEdit/camera/looks/looks.module.css";
 import css from "#pages/sourceEdit/camera/tabs/GreenTab.module.css";
 
 /** Each kind of cloth has all of these of its own. */
@@ -89,25 +85,24 @@ export const GreenTab = observer(function GreenTab() {
   );
   const isWaiting = isAdjusting || adjusted.includes(sourceId);
   return (
-    <div className={css.form}>
+    <div className={`${looks.tab} ${looks.rows}`}>
       <LoadingOverlay
         visible={isBusy || isWaiting}
         {...(isWaiting && {
           loaderProps: { children: <span className="label">AI参数校准中</span> },
         })}
       />
-      <Row label="绿幕直播">
-        <Switch
-          className="grow"
-          aria-label="绿幕直播"
-          checked={isOn}
-          onChange={(event) => toggle(event.currentTarget.checked)}
-          {...logged("GreenConfig__lvMuZhiBo", "lvMuZhiBo")}
-        />
+      <MainSwitch
+        label="绿幕直播"
+        isOn={isOn}
+        onToggle={toggle}
+        logged={logged("GreenConfig__lvMuZhiBo", "lvMuZhiBo")}
+      >
         <Button
           variant="subtle"
           color="gray"
           size="xs"
+          disabled={!isOn}
           leftSection={<ArrowCounterClockwiseIcon size={16} />}
           onClick={reset}
           {...logged("GreenConfig__chongZhiSheZhi", "chongZhiSheZhi")}
@@ -117,75 +112,59 @@ export const GreenTab = observer(function GreenTab() {
         <Anchor size="sm" onClick={() => openExternal(`${settings.documentsAddress}/green-screen`)}>
           使用说明
         </Anchor>
-      </Row>
-      {isOn && (
-        <>
-          <Row label="免抠区域" tip={"支持绘制添加免抠区域 \n适用于商品人物包含绿色的场景"}>
-            <Button onClick={() => openRegions(store.page, greenData)}>区域设置</Button>
-          </Row>
-          <Row label="背景颜色">
-            <ClothColour />
-          </Row>
-          <Row label="黄色保护" tip="开启开关后，将保护黄绿色商品的抠图效果">
-            <Checkbox
-              label="使用黄绿色保护功能"
-              checked={isSameString(greenData[`${prefix}yellowProtect`], true)}
-              onChange={({ currentTarget }) =>
-                change("yellowProtect", "setYellowProtectParam", currentTarget.checked)
-              }
-            />
-          </Row>
-          <header>
-            <h2>参数设置</h2>
-            {isAdjustable && (
-              <Button
-                size="xs"
-                leftSection={<SparkleIcon size={16} />}
-                disabled={screenType === GreenScreenKind.OTHER}
-                loading={isWaiting}
-                onClick={adjust}
-                {...logged("GreenConfig__aICanShuJiaoZhun", "AI参数校准")}
-              >
-                AI参数校准
-              </Button>
-            )}
-          </header>
-          {strengths.map(([name, label, max, signal]) => {
-            const value = greenData[prefix + name];
-            return (
-              typeof value === "number" && (
-                <Row key={name} label={label}>
+      </MainSwitch>
+      <Switched isOn={isOn}>
+        <FormRow label="免抠区域" hint={"支持绘制添加免抠区域 \n适用于商品人物包含绿色的场景"}>
+          <Button onClick={() => openRegions(store.page, greenData)}>区域设置</Button>
+        </FormRow>
+        <FormRow label="背景颜色">
+          <ClothColour />
+        </FormRow>
+        <FormRow label="黄色保护" hint="开启开关后，将保护黄绿色商品的抠图效果">
+          <Checkbox
+            label="使用黄绿色保护功能"
+            checked={isSameString(greenData[`${prefix}yellowProtect`], true)}
+            onChange={({ currentTarget }) =>
+              change("yellowProtect", "setYellowProtectParam", currentTarget.checked)
+            }
+          />
+        </FormRow>
+        <header className={css.head}>
+          <h2 className="grow">参数设置</h2>
+          {isAdjustable && (
+            <Button
+              size="xs"
+              leftSection={<SparkleIcon size={16} />}
+              disabled={screenType === GreenScreenKind.OTHER}
+              loading={isWaiting}
+              onClick={adjust}
+              {...logged("GreenConfig__aICanShuJiaoZhun", "AI参数校准")}
+            >
+              AI参数校准
+            </Button>
+          )}
+        </header>
+        {strengths.map(([name, label, max, signal]) => {
+          const value = greenData[prefix + name];
+          return (
+            typeof value === "number" && (
+              <FormRow key={name} label={label}>
+                <div className="grow">
                   <SliderField
                     value={value}
                     min={0}
                     max={max}
                     onChange={(next) => change(name, signal, next)}
                   />
-                </Row>
-              )
-            );
-          })}
-        </>
-      )}
+                </div>
+              </FormRow>
+            )
+          );
+        })}
+      </Switched>
     </div>
   );
 });
-
-function Row({ label, tip, children }: { label: string; tip?: string; children: ReactNode }) {
-  return (
-    <>
-      <span className="label">
-        {label}
-        {tip && (
-          <Tooltip label={tip} multiline w={240} style={{ whiteSpace: "pre-line" }}>
-            <InfoIcon size={16} />
-          </Tooltip>
-        )}
-      </span>
-      <div>{children}</div>
-    </>
-  );
-}
 
 function openRegions(
   { sourceId, sourceUuid }: { sourceId: string; sourceUuid: string },
@@ -227,6 +206,7 @@ const ClothColour = observer(function ClothColour() {
   const pick = (color: Colour) => {
     const screen_type = kindOf(color);
     store.showGreen({ color: { ...color, type: ChromaColor.custom }, screen_type });
+    willSay();
     tell({
       color_type: ChromaColor.custom,
       color_r: color.r,

@@ -32,6 +32,7 @@ import { sendUsage } from "#renderer/base/sendUsage.ts";
 import { downloaderStore, localStore } from "#renderer/base/stores.ts";
 import { useStoreValue } from "#renderer/base/useStoreValue.ts";
 import { Empty } from "#renderer/ui/Empty.tsx";
+import { Switched } from "#renderer/ui/MainSwitch.tsx";
 import { PictureChoice } from "#renderer/ui/PictureChoice.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
 import type { FilterRecord } from "#windows/messages/filters.ts";
@@ -144,35 +145,36 @@ const Colours = observer(function Colours({ filter }: { filter: FilterRecord }) 
         onToggle={toggle}
         names={["CameraLvjing", "kaiQiLvJing"]}
       />
-      {isOpen &&
-        propertyOf(filter, "image_path") &&
-        categories.map((category) => (
-          <section key={category.categoryId}>
-            <h2 className={css.heading}>{category.name}</h2>
-            <PictureChoice
-              cards={category.data.map((material) => ({
-                key: material.tid,
-                title: material.name,
-                picture: material.logoUrl,
-                isNew: material.extend?.specialMark === NEW_MARK && !seen.includes(material.tid),
-                over: !tableOf(material, files) && (
-                  <DownloadButton onClick={() => void fetch(material)} />
-                ),
-              }))}
-              chosen={chosenOf(category)}
-              onChoose={(tid) => choose(category, tid)}
-            >
-              {category === current && (
-                <Strength
-                  label={amount?.desc ?? ""}
-                  filter={filter}
-                  property={amount}
-                  onChange={(value) => store.onSettingChange(filter, { clut_amount: value })}
-                />
-              )}
-            </PictureChoice>
-          </section>
-        ))}
+      <Switched isOn={isOpen}>
+        {propertyOf(filter, "image_path") &&
+          categories.map((category) => (
+            <section key={category.categoryId}>
+              <h2 className={css.heading}>{category.name}</h2>
+              <PictureChoice
+                cards={category.data.map((material) => ({
+                  key: material.tid,
+                  title: material.name,
+                  picture: material.logoUrl,
+                  isNew: material.extend?.specialMark === NEW_MARK && !seen.includes(material.tid),
+                  over: isOpen && !tableOf(material, files) && (
+                    <DownloadButton onClick={() => void fetch(material)} />
+                  ),
+                }))}
+                chosen={chosenOf(category)}
+                onChoose={(tid) => choose(category, tid)}
+              >
+                {category === current && (
+                  <Strength
+                    label={amount?.desc ?? ""}
+                    filter={filter}
+                    property={amount}
+                    onChange={(value) => store.onSettingChange(filter, { clut_amount: value })}
+                  />
+                )}
+              </PictureChoice>
+            </section>
+          ))}
+      </Switched>
     </div>
   );
 });

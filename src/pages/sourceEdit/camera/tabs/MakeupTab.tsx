@@ -14,12 +14,6 @@ import {
   valueOf,
 } from "#pages/sourceEdit/camera/looks/filterValues.ts";
 import { BeautyDocBanner } from "#pages/sourceEdit/camera/looks/HelpBanner.tsx";
-import {
-  loadCustomMakeup,
-  loadStyleMakeup,
-  type MakeupCategory,
-  type MakeupMaterial,
-} from "#pages/sourceEdit/camera/looks/makeupMaterials.ts";
 import { refuseColours } from "#pages/sourceEdit/camera/looks/refuseColours.ts";
 import { Strength } from "#pages/sourceEdit/camera/looks/Strength.tsx";
 import { SwitchRow } from "#pages/sourceEdit/camera/looks/SwitchRow.tsx";
@@ -29,7 +23,15 @@ import { extractedAssetFolder } from "#renderer/base/assetFiles.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { sendUsage } from "#renderer/base/sendUsage.ts";
 import { localStore } from "#renderer/base/stores.ts";
+import {
+  cardOf,
+  type FilledCategory,
+  type OfferedMaterial,
+  queryMaterialGroup,
+  queryWholeMakeup,
+} from "#renderer/remote/materialLibrary.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
+import { Switched } from "#renderer/ui/MainSwitch.tsx";
 import { PictureChoice } from "#renderer/ui/PictureChoice.tsx";
 import type { FilterRecord } from "#windows/messages/filters.ts";
 
@@ -45,13 +47,13 @@ const KIND = { WHOLE: "0", PARTS: "1" } as const;
 
 const Makeup = observer(function Makeup({ filter }: { filter: FilterRecord }) {
   const store = useSourceEdit();
-  const [looks, setLooks] = useState<readonly MakeupMaterial[]>([]);
-  const [categories, setCategories] = useState<readonly MakeupCategory[]>([]);
+  const [looks, setLooks] = useState<readonly OfferedMaterial[]>([]);
+  const [categories, setCategories] = useState<readonly FilledCategory[]>([]);
   const [hasParts] = useState(() => localStore.isOn(StoreKey.ENABLE_CUSTOM_MEIZHUANG));
   const [kind, setKind] = useState<string>(textOf(valueOf(filter, "makeUpType") ?? KIND.WHOLE));
   useEffect(() => {
     sendUsage("mlBeautyMakeup_EXP", {}, { event_id: "2201" });
-    loadStyleMakeup().then(
+    queryWholeMakeup().then(
       (loaded) => {
         setLooks(loaded);
         for (const { tid } of loaded) sendUsage("mlBeautyMakeupItem_EXP", { tid, action: "click" });
@@ -59,7 +61,7 @@ const Makeup = observer(function Makeup({ filter }: { filter: FilterRecord }) {
       (error: unknown) =>
         rendererLogger.error("[CameraMeizhuang]getInteractMaterialList fail", error),
     );
-    loadCustomMakeup().then(setCategories, (error: unknown) =>
+    queryMaterialGroup("324001").then(setCategories, (error: unknown) =>
       rendererLogger.error("loadCustomMeizhuangMaterials fail", error),
     );
   }, [store]);
@@ -91,8 +93,9 @@ const Makeup = observer(function Makeup({ filter }: { filter: FilterRecord }) {
         onToggle={toggle}
         names={["CameraMeizhuang", "kaiQiMeiZhuang"]}
       >
-        {isOpen && hasParts && (
+        {hasParts && (
           <SegmentedControl
+            disabled={!isOpen}
             value={kind}
             onChange={chooseKind}
             data={[
@@ -102,20 +105,21 @@ const Makeup = observer(function Makeup({ filter }: { filter: FilterRecord }) {
           />
         )}
       </SwitchRow>
-      {isOpen &&
-        (hasParts && kind === KIND.PARTS ? (
+      <Switched isOn={isOpen}>
+        {hasParts && kind === KIND.PARTS ? (
           categories.map((category) => (
             <PartMakeup key={category.categoryId} filter={filter} category={category} />
           ))
         ) : (
           <WholeMakeup filter={filter} looks={looks} />
-        ))}
+        )}
+      </Switched>
     </div>
   );
 });
 
 /** What stands for nothing is the switch; what has not been fetched yet cannot be worn. */
-function wearable(materials: readonly MakeupMaterial[]) {
+function wearable(materials: readonly OfferedMaterial[]) {
   return materials.flatMap((material) => {
     const { name, resourceUrl } = material;
     const folder = name === "无" || name === "原图" ? undefined : extractedAssetFolder(resourceUrl);
@@ -123,15 +127,9 @@ function wearable(materials: readonly MakeupMaterial[]) {
   });
 }
 
-const cardOf = ({ tid, name, logoUrl }: MakeupMaterial) => ({
-  key: tid,
-  title: name,
-  picture: logoUrl,
-});
-
 const WholeMakeup = observer(function WholeMakeup(props: {
   filter: FilterRecord;
-  looks: readonly MakeupMaterial[];
+  looks: readonly OfferedMaterial[];
 }) {
   const { filter } = props;
   const store = useSourceEdit();
@@ -174,7 +172,7 @@ const WholeMakeup = observer(function WholeMakeup(props: {
 
 const PartMakeup = observer(function PartMakeup(props: {
   filter: FilterRecord;
-  category: MakeupCategory;
+  category: FilledCategory;
 }) {
   const { filter, category } = props;
   const store = useSourceEdit();

@@ -9,6 +9,7 @@ import { workbench } from "#pages/sourceEdit/workbench.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { sendUsage } from "#renderer/base/sendUsage.ts";
 import { localStore } from "#renderer/base/stores.ts";
+import { recordCustom } from "#renderer/base/usageRecords.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { componentTracker } from "#telemetry/componentTracker.ts";
@@ -78,8 +79,8 @@ async function take(
     });
     const isKept = choice === DialogResult.confirm;
     note(isKept ? "AI_ADJUST_APPLY" : "AI_ADJUST_CANCEL", answer);
+    if (isKept) recordCustom("source-edit", "GreenConfig__aICanShuJiaoZhun_apply");
     const { sourceId } = store.page;
-    if (isKept) workbench.say(IpcChannel.EVENT_GREEN_WINDOW_MOUNTED, { sourceId }); // shows what holds now
     if (isKept || !settings) return;
     const before = { sourceId, signal: "setAll", data: { ...settings }, screenType };
     workbench.say(IpcChannel.EVENT_GREEN_SETTING, before);

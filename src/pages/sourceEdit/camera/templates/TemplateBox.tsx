@@ -11,11 +11,8 @@ import css from "#pages/sourceEdit/camera/templates/templates.module.css";
 const NONE = "";
 
 /** The chosen template, and the list of all of them. */
-export const TemplateBox = observer(function TemplateBox(props: {
-  templates: TemplateStore;
-  disabled: boolean;
-}) {
-  const { templates, disabled } = props;
+export const TemplateBox = observer(function TemplateBox(props: { templates: TemplateStore }) {
+  const { templates } = props;
   const { list, chosen } = templates;
   const choose = async (id: string | null) => {
     if (id === null) return;
@@ -25,9 +22,9 @@ export const TemplateBox = observer(function TemplateBox(props: {
   return (
     <Select
       w={190}
+      miw={0}
       aria-label="模版"
       placeholder="不使用模版"
-      disabled={disabled}
       maxDropdownHeight={200}
       allowDeselect={false}
       value={chosen ? textOf(chosen.id) : null}

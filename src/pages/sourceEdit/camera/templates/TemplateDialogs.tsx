@@ -71,7 +71,6 @@ function NameDialog({ question, onSettled }: Asked<"name">) {
     >
       <TextInput
         data-autofocus
-        w={240}
         aria-label="命名自定义模板"
         placeholder="请重命名模板，不超过10个字"
         maxLength={10}

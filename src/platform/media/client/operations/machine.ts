@@ -1,5 +1,6 @@
 import type { DetectedException } from "#common/exceptions.ts";
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import { isSource } from "#common/sourceKinds.ts";
 import { SourceType } from "#common/sources.ts";
 import { GpuSelection } from "#common/stream.ts";
 import { isValueOf } from "#common/text.ts";
@@ -13,12 +14,6 @@ import type { Uuid } from "#platform/media/programme/programme.ts";
 import { streamFormat } from "#platform/media/programme/streamFormat.ts";
 import type { Statistics } from "#platform/media/protocol.ts";
 
-/** Kinds of source that nothing here can show. */
-const unavailable: ReadonlySet<SourceType> = new Set([
-  SourceType.BROWSER,
-  SourceType.CUSTOM,
-  SourceType.VLC_HUMAN,
-]);
 const OPEN_TASK_MANAGER = 1;
 /** Pictures, sounds and films of a running live. */
 const EXAMINED_EVERY = 10_000;
@@ -76,7 +71,8 @@ export function machineOperations({ mirror, callbacks }: Connection) {
     },
     /** The engine reckons on the processor. */
     IsOpenclSupported: (): Outcome => ({ ret: false }),
-    InputTypeValid: (type: SourceType) => isValueOf(SourceType, type) && !unavailable.has(type),
+    InputTypeValid: (type: SourceType) =>
+      isValueOf(SourceType, type) && !isSource(type, "unavailable"),
     GetPCBasicInfo: () => ({
       gl_version: "",
       gpu_renderer: mirror.ask("adapters")[0]?.adapterName ?? "",

@@ -10,7 +10,7 @@ import {
   PUHUI_FILTER,
 } from "#common/filters.ts";
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
-import { SourceType } from "#common/sources.ts";
+import { isCameraType, isSource } from "#common/sourceKinds.ts";
 import { audible } from "#platform/media/client/happenings.ts";
 import { SPACING_GUIDES } from "#platform/media/client/nativeDisplay.ts";
 import { type Connection, settingsIn } from "#platform/media/client/nativeObject.ts";
@@ -33,8 +33,6 @@ const cameraFilters = [
   { type: BEAUTY_FILTER, name: "美颜美型" },
   { type: GREEN_SCREEN_FILTER, name: "绿幕" },
 ];
-const soundOnly: ReadonlySet<unknown> = new Set([SourceType.AUDIO_INPUT, SourceType.AUDIO_OUTPUT]);
-const cameras: ReadonlySet<unknown> = new Set([SourceType.CAMERA, SourceType.MOBILE_CAMERA]);
 
 /** Scenes, director mode, and what is kept for the next start. */
 export function sceneOperations(connection: Connection) {
@@ -89,12 +87,12 @@ export function sceneOperations(connection: Connection) {
     /** JSON: lists by category. */
     EnumSourceFilterTypes(source: NativeSource, _type: string): string {
       const type = source.InputType();
-      if (soundOnly.has(type)) {
+      if (isSource(type, "sound")) {
         return JSON.stringify({ 音频: [{ type: AEC_FILTER, name: "音频处理" }] });
       }
       return JSON.stringify({
         效果: pictureFilters,
-        ...(cameras.has(type) && { 摄像头: cameraFilters }),
+        ...(isCameraType(type) && { 摄像头: cameraFilters }),
       });
     },
 

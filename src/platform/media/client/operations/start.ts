@@ -23,8 +23,6 @@ export function startOperations(connection: Connection) {
       return { ret: -1, error_msg: String(error) };
     }
   };
-  /** Main holds the programme, so ending the page's side never ends a push. */
-  const leave = () => mirror.leave();
 
   return {
     /** All JSON texts but the folder. The first says who the host is, the last what green screens begin with. */
@@ -50,8 +48,8 @@ export function startOperations(connection: Connection) {
     RemoveCallback: (list: readonly { key: string }[]) => {
       for (const { key } of list) callbacks.remove(key);
     },
-    Destory: leave,
-    ExitServer: leave,
+    /** Main holds the programme, so ending the page's side never ends a push. */
+    ExitServer: () => mirror.leave(),
     KillServerProcess: () => mirror.tell("killEngine"),
   };
 }

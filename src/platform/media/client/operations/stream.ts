@@ -2,7 +2,7 @@ import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import { RtcEventType, type StopStreamReason, type VideoEncoderType } from "#common/stream.ts";
 import type { Resolution } from "#common/streamSettings.ts";
 import { type Connection, type Outcome, settingsIn } from "#platform/media/client/nativeObject.ts";
-import type { Settings } from "#platform/media/programme/programme.ts";
+import type { Cover, Settings } from "#platform/media/programme/programme.ts";
 import { isOn, numberOf, textSetting } from "#platform/media/programme/settingValues.ts";
 import { describedSettings } from "#platform/media/programme/streamFormat.ts";
 
@@ -65,6 +65,9 @@ export function streamOperations({ mirror, callbacks }: Connection) {
       return true;
     },
     StopPureStream: (_reason: string) => mirror.tell("stopPure"),
+
+    /** What viewers, recordings and other hosts get instead of the programme; without one they get it again. */
+    CoverProgramme: (cover?: Cover) => mirror.apply({ do: "setCover", ...(cover && { cover }) }),
 
     GetRecordInfo: () => JSON.stringify(mirror.ask("recorder")),
     SetRecordInfo: (json: string) => mirror.ask("setRecorder", settingsIn(json)),

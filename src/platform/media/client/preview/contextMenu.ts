@@ -1,17 +1,11 @@
 import { SceneMenuAction, SourceMenuAction, TransformAction } from "#common/sceneEditing.ts";
-import { SourceType } from "#common/sources.ts";
+import { isSource } from "#common/sourceKinds.ts";
 import {
   DeinterlaceFieldOrder,
   DeinterlaceMode,
   ScaleFilterType,
 } from "#platform/media/programme/pictureForms.ts";
-import {
-  type Item,
-  type Programme,
-  type Scene,
-  type Source,
-  type Uuid,
-} from "#platform/media/programme/programme.ts";
+import type { Item, Programme, Scene, Source, Uuid } from "#platform/media/programme/programme.ts";
 
 /** One entry of a context menu, as pages read it. */
 export interface MenuEntry {
@@ -73,14 +67,6 @@ const fieldOrders: readonly Row[] = [
   [deinterlaceModes.length + DeinterlaceFieldOrder.FIELD_ORDER_BOTTOM, "下场优先"],
 ];
 
-/** Kinds whose pictures may come interlaced. */
-const interlaced: ReadonlySet<SourceType> = new Set([
-  SourceType.CAMERA,
-  SourceType.DECKLINK,
-  SourceType.MEDIA,
-  SourceType.VLC_VIDEO,
-]);
-
 /** No entries for a source that the host may not edit. */
 export function sourceMenu(programme: Programme, scene: Scene, item: Item): MenuEntry[] {
   const source = programme.sources[item.source];
@@ -106,7 +92,7 @@ export function sourceMenu(programme: Programme, scene: Scene, item: Item): Menu
       "缩放过滤",
       scaleFilters.map((row) => choice(row, source.scaleFilter)),
     ),
-    ...(interlaced.has(source.type) ? [deinterlacing(source)] : []),
+    ...(isSource(source.type, "interlaced") ? [deinterlacing(source)] : []),
     entry(SourceMenuAction.PROJECTION, "元素投屏"),
     entry(SourceMenuAction.SCENE_PROJECTION, "场景投屏"),
     entry(SourceMenuAction.DELETE, "删除"),

@@ -3,6 +3,8 @@ import type { Gift } from "#platform/media/programme/running.ts";
 
 /** A film that stands still for so many milliseconds has ended: others wait for it. */
 const PATIENCE = 8000;
+/** So much wider than high. */
+const FLAT = 1.5;
 
 /** Gift effects lie over the page, and the mouse goes through them. */
 export class GiftLayer {
@@ -40,6 +42,8 @@ export class GiftLayer {
         top: `${y}px`,
         width: `${width}px`,
         height: `${height}px`,
+        // films stand upright: a flat place shows their middle
+        objectFit: width > FLAT * height ? "cover" : "contain",
       });
   }
 
@@ -52,7 +56,7 @@ export class GiftLayer {
   #play({ id, address }: Gift, mirror: Mirror): HTMLVideoElement {
     const video = document.createElement("video");
     Object.assign(video, { muted: true, autoplay: true, src: address });
-    Object.assign(video.style, { position: "absolute", objectFit: "contain" });
+    Object.assign(video.style, { position: "absolute", objectPosition: "50% 43%" });
     video.addEventListener("ended", () => mirror.tell("endGift", id, true));
     video.addEventListener("error", () => mirror.tell("endGift", id, false));
     this.#layer.append(video);

@@ -13,6 +13,8 @@ import type { Snapshot } from "#platform/media/protocol.ts";
  */
 const ROUNDED_BY = 2;
 
+const outside = (side: "top" | "right") => `calc(-1 * var(--frame-reach-${side}, 100vmax))`;
+
 /** One live picture in a page, where its display says. It takes no mouse. */
 export class Surface {
   readonly #box = document.createElement("div");
@@ -32,13 +34,16 @@ export class Surface {
       height: "100%",
       borderRadius,
     });
-    this.#video.addEventListener("resize", () => this.#fit());
+    this.#video.addEventListener("resize", () => {
+      this.#fit();
+      this.#paint();
+    });
     Object.assign(this.#marks.style, {
       position: "absolute",
       inset: "0",
       overflow: "visible",
-      // a page that has something else at the right of the picture sets how far the frame may reach
-      clipPath: "inset(-100vmax calc(-1 * var(--frame-reach-right, 100vmax)) -100vmax -100vmax)",
+      // a page that has something else above or at the right of the picture sets how far the frame may reach
+      clipPath: `inset(${outside("top")} ${outside("right")} -100vmax -100vmax)`,
     });
     this.#marks.setAttribute("width", "100%");
     this.#marks.setAttribute("height", "100%");
@@ -69,17 +74,24 @@ export class Surface {
 
   #place(display: Display): void {
     this.#shown = display;
-    const { x, y, width, height, visible, background } = display;
+    const { x, y, width, height, visible } = display;
     Object.assign(this.#box.style, {
       left: `${x}px`,
       top: `${y}px`,
       width: `${width}px`,
       height: `${height}px`,
       display: visible ? "block" : "none",
-      background: this.#picture ? `rgb(${background.join(" ")})` : "none",
     });
     this.#fit();
+    this.#paint();
     this.refresh();
+  }
+
+  /** Until the first picture comes, what the page has behind it is seen. */
+  #paint(): void {
+    const { background } = this.#shown ?? {};
+    const isShown = this.#video.videoWidth > 0;
+    this.#box.style.background = background && isShown ? `rgb(${background.join(" ")})` : "none";
   }
 
   #fit(): void {

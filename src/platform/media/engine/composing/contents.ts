@@ -3,6 +3,7 @@ import { Feed } from "#platform/media/engine/composing/feed.ts";
 import { FilmTurn } from "#platform/media/engine/composing/filmTurn.ts";
 import type { Show, Teller } from "#platform/media/engine/composing/show.ts";
 import { FilterChain } from "#platform/media/engine/filters/filterChain.ts";
+import { type ShowName, makerOf } from "#platform/media/engine/makers.ts";
 import type { Colours } from "#platform/media/engine/pixels/frames.ts";
 import type { Picture } from "#platform/media/engine/pixels/picture.ts";
 import type { Texture } from "#platform/media/engine/pixels/texture.ts";
@@ -12,29 +13,16 @@ import { SlidesShow } from "#platform/media/engine/sources/slides.ts";
 import { TextShow } from "#platform/media/engine/sources/text.ts";
 import type { Filter, Programme, Source, Uuid } from "#platform/media/programme/programme.ts";
 import type { SourceFacts } from "#platform/media/programme/running.ts";
-import { settingsOf } from "#platform/media/programme/sourceDefaults.ts";
+import { settingsOf } from "#platform/media/programme/settingValues.ts";
 import type { MediaAction } from "#platform/media/protocol.ts";
 
-/** Sources whose pictures are made here; the others get frames from the engine's main thread. */
-const shows: Partial<Record<SourceType, (tell: Teller) => Show>> = {
-  [SourceType.IMAGE]: (tell) => new ImageShow(tell),
-  [SourceType.TEXT]: () => new TextShow(),
-  [SourceType.TIMER]: () => new TextShow(),
-  [SourceType.LYRIC_HELPER]: () => new TextShow(),
-  [SourceType.SLIDERSHOW]: (tell) => new SlidesShow(tell),
-  [SourceType.COLOR]: () => new ColourShow(),
+/** Pictures that are made here; other sources get frames from the engine's main thread. */
+const shows: Readonly<Record<ShowName, (tell: Teller) => Show>> = {
+  image: (tell) => new ImageShow(tell),
+  text: () => new TextShow(),
+  slides: (tell) => new SlidesShow(tell),
+  colour: () => new ColourShow(),
 };
-
-/**
- * They say themselves when they show nothing: until then they are only opened anew, and their last picture
- * stands.
- */
-const captured: ReadonlySet<SourceType> = new Set([
-  SourceType.CAMERA,
-  SourceType.DESKTOP_CAPTURE,
-  SourceType.WINDOW_CAPTURE,
-  SourceType.GAME_CAPTURE,
-]);
 
 interface Content {
   source: Source;
@@ -86,7 +74,8 @@ export class Contents {
     let content = this.#contents.get(source.uuid);
     const isNew = !content;
     if (!content) {
-      const show = shows[source.type]?.(this.#tellerOf(source.uuid));
+      const { show: name } = makerOf(source);
+      const show = name && shows[name](this.#tellerOf(source.uuid));
       content = { source, show, filters: new FilterChain(), seen: [] };
       this.#contents.set(source.uuid, content);
     }
@@ -203,8 +192,8 @@ export class Contents {
   #feedFor(source: Uuid): Feed | undefined {
     const next = this.#nextFeedOf(source);
     if (next?.texture.picture) return next;
-    const { type } = this.#contents.get(source)?.source ?? {};
-    const isOpening = type !== undefined && captured.has(type) && source in this.#feedOf;
+    const { isCaptured } = makerOf(this.#contents.get(source)?.source);
+    const isOpening = isCaptured && source in this.#feedOf;
     return next || isOpening ? (this.#seen.get(source) ?? next) : undefined;
   }
 

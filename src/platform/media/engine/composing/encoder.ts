@@ -35,7 +35,13 @@ export class StreamEncoder {
   /** Bits that were made beyond the limit: the encoder cannot make a picture as small as one likes. */
   #excess = 0;
   #sinceKey = 0;
+  /** What went before was lost: pictures that need it are still being encoded. */
+  #waitsForKey = true;
+  /** The first covered picture's time. */
+  #coveredSince = Infinity;
   #decoder: VideoDecoderConfig | undefined;
+  /** Tells of the format; whoever begins anew may not have heard of it. */
+  #formatMessage: Uint8Array | undefined;
   #keys = 0;
   /** The original of a key frame that is being encoded. */
   #original: VideoFrame | undefined;
@@ -51,9 +57,13 @@ export class StreamEncoder {
     this.#send = send;
   }
 
-  /** Takes the frame's bytes before it returns; `time` in milliseconds since 1970. */
-  encode(frame: VideoFrame, format: StreamFormat): void {
+  /** Takes the frame's bytes before it returns. `isCover`: of what is encoded already only covers leave. */
+  encode(frame: VideoFrame, format: StreamFormat, isCover = false): void {
     const encoder = this.#encoderFor(format);
+    if (isCover !== this.#coveredSince < Infinity) {
+      this.#coveredSince = isCover ? frame.timestamp : Infinity;
+      this.rest();
+    }
     if (encoder.encodeQueueSize > LONGEST_QUEUE) {
       this.figures.dropped++;
       return;
@@ -89,9 +99,10 @@ export class StreamEncoder {
     this.#excess = 0;
   }
 
-  /** The next picture begins anew, with a key frame. */
+  /** The next picture begins anew, with a key frame; nothing leaves before one. */
   rest(): void {
     this.#sinceKey = 0;
+    this.#waitsForKey = true;
   }
 
   #encoderFor(format: StreamFormat): VideoEncoder {
@@ -146,15 +157,15 @@ export class StreamEncoder {
         data.length,
       );
       packet.data.set(data);
-      this.#send(messageOf(packet));
+      this.#formatMessage = messageOf(packet);
     }
+    const isKey = chunk.type === "key";
+    const isCover = chunk.timestamp >= this.#coveredSince;
+    if ((this.#waitsForKey && !isKey) || isCover !== this.#coveredSince < Infinity) return;
+    this.#waitsForKey = false;
+    if (isKey && this.#formatMessage) this.#send(this.#formatMessage);
     const packet = newPacket(
-      {
-        kind: PacketKind.PICTURE,
-        stream,
-        key: chunk.type === "key",
-        time: chunk.timestamp / 1000,
-      },
+      { kind: PacketKind.PICTURE, stream, key: isKey, isCover, time: chunk.timestamp / 1000 },
       chunk.byteLength,
     );
     chunk.copyTo(packet.data);

@@ -1,6 +1,6 @@
+import type { SourceSettingValues } from "#common/sourceSettings.ts";
 import { Texture } from "#platform/media/engine/pixels/texture.ts";
 import { drawBetween, fitInto } from "#platform/media/engine/sources/slideDrawing.ts";
-import type { Settings } from "#platform/media/programme/programme.ts";
 import { numberOf, textSetting } from "#platform/media/programme/settingValues.ts";
 
 /** The change from a carousel's film to the next, which runs already. */
@@ -12,12 +12,12 @@ export class FilmTurn {
   readonly #begin: number;
 
   /** Nothing where the pictures just follow each other. `last`: the old film's last picture. */
-  static between(last: Texture, settings: Settings, now: number): FilmTurn | undefined {
+  static between(last: Texture, settings: SourceSettingValues, now: number): FilmTurn | undefined {
     const duration = numberOf(settings["transition_speed"], 0);
     return duration > 0 && last.picture ? new FilmTurn(last, settings, duration, now) : undefined;
   }
 
-  private constructor(last: Texture, settings: Settings, duration: number, now: number) {
+  private constructor(last: Texture, settings: SourceSettingValues, duration: number, now: number) {
     this.#old = fitInto({ width: last.columns, height: last.rows }, last); // its film closes now
     this.#transition = textSetting(settings["transition"]);
     this.#duration = duration;

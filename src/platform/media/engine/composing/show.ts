@@ -1,6 +1,6 @@
 import type { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import type { SourceSettingValues } from "#common/sourceSettings.ts";
 import type { Texture } from "#platform/media/engine/pixels/texture.ts";
-import type { Settings } from "#platform/media/programme/programme.ts";
 import type { SourceFacts } from "#platform/media/programme/running.ts";
 import type { MediaAction } from "#platform/media/protocol.ts";
 
@@ -8,7 +8,7 @@ import type { MediaAction } from "#platform/media/protocol.ts";
 export interface Show {
   readonly texture: Texture;
   /** Called for every change of the settings, also when no value differs. */
-  update(settings: Settings): void;
+  update(settings: SourceSettingValues): void;
   /** Before each composition in which it is seen. */
   advance?(now: number): void;
   control?(action: MediaAction, time?: number): void;

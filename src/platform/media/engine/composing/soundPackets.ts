@@ -42,6 +42,8 @@ const SAMPLES_A_PACKET = 1920;
 export async function sendSound(
   sound: ReadableStream<AudioData>,
   channels: () => 1 | 2,
+  /** Whether nobody may hear it: silence is sent in its place. */
+  isSilent: () => boolean,
   send: (message: Uint8Array) => void,
 ): Promise<void> {
   const reader = sound.getReader();
@@ -67,11 +69,12 @@ export async function sendSound(
     block.close();
     if (filled < SAMPLES_A_PACKET) continue;
     const samples = interleaved(left, right, filled, channels());
+    const isCover = isSilent();
     const packet = newPacket(
-      { kind: PacketKind.SOUND, stream: 0, key: false, time: begin + PICTURES_BEHIND },
+      { kind: PacketKind.SOUND, stream: 0, key: false, isCover, time: begin + PICTURES_BEHIND },
       samples.byteLength,
     );
-    packet.data.set(new Uint8Array(samples.buffer)); // the low byte first, as on all our machines
+    if (!isCover) packet.data.set(new Uint8Array(samples.buffer)); // the low byte first, as on all our machines
     send(messageOf(packet));
     filled = 0;
   }

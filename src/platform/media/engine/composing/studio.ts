@@ -4,6 +4,7 @@ import { CodecFailureReason, RenderMode } from "#common/stream.ts";
 import type { Wish } from "#platform/media/broker/askEngine.ts";
 import { Composition, shownItems } from "#platform/media/engine/composing/composition.ts";
 import type { Contents } from "#platform/media/engine/composing/contents.ts";
+import { CoverPicture } from "#platform/media/engine/composing/coverPicture.ts";
 import { StreamEncoder } from "#platform/media/engine/composing/encoder.ts";
 import { type SlowSource, SlowSources } from "#platform/media/engine/composing/slowSources.ts";
 import type { Surface } from "#platform/media/engine/composing/surfaces.ts";
@@ -43,9 +44,11 @@ export class Studio {
   readonly #tell: (event: MediaEvent) => void;
   /** Hands on a change that was made here. */
   readonly #change: (command: Command) => void;
-  readonly #encoders: readonly [StreamEncoder, StreamEncoder];
+  /** One a stream: the programme's, and that of the one without overlays. */
+  readonly #encoders: readonly [StreamEncoder, ...StreamEncoder[]];
   readonly #compositions = new Map<Uuid, Composition>();
   readonly #used = new Set<Uuid>();
+  readonly #cover = new CoverPicture();
   #transition: Transition | undefined;
   #composed = 0;
   #late = 0;
@@ -101,8 +104,9 @@ export class Studio {
   }
 
   /** The most bits a second that a stream's line carries. */
-  limit(stream: 0 | 1, bitrate = Infinity, key = false): void {
+  limit(stream: number, bitrate = Infinity, key = false): void {
     const encoder = this.#encoders[stream];
+    if (!encoder) return;
     encoder.limit = bitrate;
     if (key) encoder.rest();
   }
@@ -187,12 +191,19 @@ export class Studio {
     await this.#contents.refresh(seen, time);
 
     this.#used.clear();
-    const onAir = (this.onAir = this.#onAir(output, format, time));
-    this.#encode(0, await this.joint.mix(onAir, time, this.isTaken), format, time);
+    const composed = this.#onAir(output, format, time);
+    const cover = this.#cover.in(format, programme.cover);
+    const onAir = (this.onAir = cover ?? composed);
+    const hasGuests = this.isTaken && !cover;
+    const streams = [{ texture: await this.joint.mix(onAir, time, hasGuests), format }];
     if (pure && programme.pure) {
       const pureFormat = { ...format, ...sizeOf(programme.pure) };
-      this.#encode(1, this.compose(pure, pureFormat, format), pureFormat, time);
+      const texture =
+        this.#cover.in(pureFormat, programme.cover) ?? this.compose(pure, pureFormat, format);
+      streams.push({ texture, format: pureFormat });
     }
+    for (const [stream, { texture, format: size }] of streams.entries())
+      this.#encode(this.#encoders[stream], texture, size, time, cover !== undefined);
     for (const { surface, view } of views) {
       if (!view) continue;
       const texture = view.isOutput ? onAir : this.#textureIn(view, format);
@@ -244,10 +255,16 @@ export class Studio {
     return isRaw ? this.#contents.rawOf(source) : this.#contents.filteredOf(source);
   }
 
-  #encode(stream: 0 | 1, { picture }: Texture, format: StreamFormat, time: number): void {
-    if (!picture) return;
+  #encode(
+    encoder: StreamEncoder | undefined,
+    { picture }: Texture,
+    format: StreamFormat,
+    time: number,
+    isCover: boolean,
+  ): void {
+    if (!encoder || !picture) return;
     if (!this.isTaken) {
-      this.#encoders[stream].rest();
+      encoder.rest();
       return;
     }
     const frame = new VideoFrame(bytesOf(picture), {
@@ -259,7 +276,7 @@ export class Studio {
       colorSpace: broadcastColours,
     });
     try {
-      this.#encoders[stream].encode(frame, format);
+      encoder.encode(frame, format, isCover);
     } finally {
       frame.close();
     }
@@ -283,7 +300,7 @@ interface View {
 
 /** What a page wants to see; nothing once its display is gone. */
 function viewOf(wish: Wish, programme: Programme): View | undefined {
-  if ("levels" in wish) return undefined;
+  if ("levels" in wish || "standstill" in wish) return undefined;
   if ("source" in wish) return { source: wish.source, isRaw: !wish.filtered };
   const display = programme.displays[wish.display];
   if (!display?.visible) return undefined;

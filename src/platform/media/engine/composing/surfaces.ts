@@ -2,7 +2,7 @@ import type { Wish } from "#platform/media/broker/askEngine.ts";
 import { bytes, planesOf } from "#platform/media/engine/pixels/picture.ts";
 import { pictureIn } from "#platform/media/engine/pixels/pictureIn.ts";
 import type { Texture } from "#platform/media/engine/pixels/texture.ts";
-import type { Size } from "#platform/media/programme/placement.ts";
+import { sentSize, type Size } from "#platform/media/programme/placement.ts";
 import type { FromSurface, ToSurface } from "#platform/media/protocol.ts";
 
 /** A page's rectangle with a live picture. Its page asks for each one, so a busy page gets fewer. */
@@ -37,7 +37,7 @@ export class Surface {
     if (this.#sent?.texture === texture && this.#sent.version === version) return;
     this.#sent = { texture, version };
     this.#asked--;
-    const { width, height } = fitted(texture, this.#size);
+    const { width, height } = sentSize(texture, this.#size);
     const picture = packed(texture, width, height);
     if (!picture) return;
     const message: ToSurface = { width, height, time, picture };
@@ -47,13 +47,6 @@ export class Surface {
   close(): void {
     this.#port.close();
   }
-}
-
-/** The largest even size of those proportions that fits in. */
-function fitted(content: Size, room: Size): Size {
-  const factor = Math.min(room.width / content.width, room.height / content.height);
-  const even = (value: number) => Math.max(2, 2 * Math.round((value * factor) / 2));
-  return { width: even(content.width), height: even(content.height) };
 }
 
 /** The planes one after the other, without what pads their rows. */

@@ -1,4 +1,4 @@
-import { SourceType } from "#common/sources.ts";
+import { makerOf } from "#platform/media/engine/makers.ts";
 import {
   itemsOf,
   outputScene,
@@ -9,16 +9,6 @@ import {
 } from "#platform/media/programme/programme.ts";
 import { isOn, textSetting } from "#platform/media/programme/settingValues.ts";
 import { WITHOUT_VIRTUAL_CAMERAS } from "#platform/media/protocol.ts";
-
-const live: ReadonlySet<SourceType | undefined> = new Set([
-  SourceType.CAMERA,
-  SourceType.MOBILE_CAMERA,
-  SourceType.DECKLINK,
-  SourceType.VIDEO_FRAME,
-  SourceType.DESKTOP_CAPTURE,
-  SourceType.WINDOW_CAPTURE,
-  SourceType.GAME_CAPTURE,
-]);
 
 /** Which sources need their devices, and which of them are seen and heard. */
 export interface Activity {
@@ -50,7 +40,7 @@ export function activityOf(programme: Programme): Activity {
     shown: new Set([...onAir, ...preview, ...displayed]),
     besideLive: new Set(
       [onAir, preview].flatMap((seen) =>
-        seen.some((uuid) => live.has(programme.sources[uuid]?.type)) ? seen : [],
+        seen.some((uuid) => makerOf(programme.sources[uuid]).isLive) ? seen : [],
       ),
     ),
     heard: new Set([...onAir, ...always]),

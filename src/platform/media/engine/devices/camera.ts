@@ -1,10 +1,10 @@
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import type { SourceSettingValues } from "#common/sourceSettings.ts";
 import type { Device, DeviceState, DeviceTools } from "#platform/media/engine/devices/device.ts";
 import { deviceIdOf } from "#platform/media/engine/devices/namedDevices.ts";
 import { playFilm, standInFilm } from "#platform/media/engine/devices/people/people.ts";
 import type { SharedCaptures } from "#platform/media/engine/devices/sharedCaptures.ts";
 import type { Colours } from "#platform/media/engine/pixels/frames.ts";
-import type { Settings } from "#platform/media/programme/programme.ts";
 import { cameraRate, textSetting } from "#platform/media/programme/settingValues.ts";
 
 /** As the camera gives them: an upright one would lose its top and bottom to a wide size. */
@@ -90,7 +90,7 @@ export class CameraDevice implements Device {
 }
 
 /** Some cameras do not say how they make their colours, or say it wrongly. */
-function coloursIn(settings: Settings): Colours {
+function coloursIn(settings: SourceSettingValues): Colours {
   const matrix = ({ "709": "bt709", "601": "smpte170m" } as const)[
     textSetting(settings["color_space"])
   ];
@@ -98,7 +98,7 @@ function coloursIn(settings: Settings): Colours {
   return { ...(matrix && { matrix }), ...(range && { fullRange: range === "full" }) };
 }
 
-function sizeIn(settings: Settings): [width: number, height: number] {
+function sizeIn(settings: SourceSettingValues): [width: number, height: number] {
   const [, width, height] = /^(\d+)x(\d+)$/.exec(textSetting(settings["resolution"])) ?? [];
   // a camera that has less gives what it has
   return [Number(width ?? 1920), Number(height ?? 1080)];

@@ -1,5 +1,6 @@
 import { AdjustMode, MediaPlayState, MediaStateEvent } from "#common/media.ts";
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import type { SourceSettingValues } from "#common/sourceSettings.ts";
 import type {
   Device,
   DeviceState,
@@ -8,7 +9,6 @@ import type {
 } from "#platform/media/engine/devices/device.ts";
 import { Film, type FilmEvents } from "#platform/media/engine/devices/film.ts";
 import { placeFurther, placeOfSame } from "#platform/media/engine/sources/places.ts";
-import type { Settings } from "#platform/media/programme/programme.ts";
 import { filesIn, isOn, numberOf } from "#platform/media/programme/settingValues.ts";
 import type { MediaAction } from "#platform/media/protocol.ts";
 
@@ -18,7 +18,7 @@ const AGAIN_AFTER = 1000;
 /** Videos one after the other. */
 export class CarouselDevice implements Device {
   readonly #tools: DeviceTools;
-  #settings: Settings = {};
+  #settings: SourceSettingValues = {};
   #files: readonly string[] = [];
   #index = 0;
   #film: Film | undefined;

@@ -12,6 +12,8 @@ export interface Device {
   control?(action: MediaAction, time?: number): void;
   /** What a camera gives, while it gives anything. */
   readonly track?: MediaStreamTrack | undefined;
+  /** Microphones of these names are no longer what they were, even if they are there again. */
+  gone?(names: readonly string[]): void;
   /** Looks for its hardware again. */
   refresh?(): void;
   close(): void;

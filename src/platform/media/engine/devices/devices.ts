@@ -1,7 +1,7 @@
-import { SourceType } from "#common/sources.ts";
 import { activityOf } from "#platform/media/engine/devices/activity.ts";
 import { CameraDevice } from "#platform/media/engine/devices/camera.ts";
 import { CarouselDevice } from "#platform/media/engine/devices/carousel.ts";
+import { DesktopSoundDevice } from "#platform/media/engine/devices/desktopSound.ts";
 import type { Device, DeviceTools, LeftOff } from "#platform/media/engine/devices/device.ts";
 import { GuestDevice } from "#platform/media/engine/devices/guest.ts";
 import { MicrophoneDevice } from "#platform/media/engine/devices/microphone.ts";
@@ -9,27 +9,26 @@ import { PlayerDevice } from "#platform/media/engine/devices/player.ts";
 import { ScreenDevice } from "#platform/media/engine/devices/screen.ts";
 import { SharedCaptures } from "#platform/media/engine/devices/sharedCaptures.ts";
 import { StandInDevice } from "#platform/media/engine/devices/standIn.ts";
+import { type DeviceName, makerOf } from "#platform/media/engine/makers.ts";
 import type { Mixer } from "#platform/media/engine/sound/mixer.ts";
 import { careOf } from "#platform/media/engine/sound/soundCare.ts";
 import type { Programme, Uuid } from "#platform/media/programme/programme.ts";
-import { settingsOf } from "#platform/media/programme/sourceDefaults.ts";
+import { settingsOf } from "#platform/media/programme/settingValues.ts";
 import { streamFormat } from "#platform/media/programme/streamFormat.ts";
 import type { EngineStart } from "#platform/media/protocol.ts";
 
-const kinds: Partial<Record<SourceType, (tools: DeviceTools, captures: SharedCaptures) => Device>> =
-  {
-    [SourceType.CAMERA]: (tools, captures) => new CameraDevice(tools, captures),
-    [SourceType.DESKTOP_CAPTURE]: (tools, captures) => new ScreenDevice(tools, captures),
-    [SourceType.WINDOW_CAPTURE]: (tools, captures) => new ScreenDevice(tools, captures),
-    [SourceType.GAME_CAPTURE]: (tools, captures) => new ScreenDevice(tools, captures),
-    [SourceType.MEDIA]: (tools) => new PlayerDevice(tools),
-    [SourceType.VLC_VIDEO]: (tools) => new CarouselDevice(tools),
-    [SourceType.MOBILE_CAMERA]: (tools) => new StandInDevice(tools),
-    [SourceType.DECKLINK]: (tools) => new StandInDevice(tools),
-    [SourceType.VIDEO_FRAME]: (tools) => new GuestDevice(tools),
-    [SourceType.AUDIO_INPUT]: (tools) => new MicrophoneDevice(tools),
-    [SourceType.AUDIO_OUTPUT]: (tools) => new MicrophoneDevice(tools),
-  };
+const devices: Readonly<
+  Record<DeviceName, (tools: DeviceTools, captures: SharedCaptures) => Device>
+> = {
+  camera: (tools, captures) => new CameraDevice(tools, captures),
+  screen: (tools, captures) => new ScreenDevice(tools, captures),
+  player: (tools) => new PlayerDevice(tools),
+  carousel: (tools) => new CarouselDevice(tools),
+  standIn: (tools) => new StandInDevice(tools),
+  guest: (tools) => new GuestDevice(tools),
+  microphone: (tools) => new MicrophoneDevice(tools),
+  desktopSound: (tools) => new DesktopSoundDevice(tools),
+};
 
 /** What the devices have to tell, and where their pictures go. */
 export type DeviceSurroundings = Omit<
@@ -79,13 +78,13 @@ export class Devices {
       }
     for (const uuid of inUse) {
       const source = programme.sources[uuid];
-      const make = source && kinds[source.type];
-      if (!make) continue;
+      const name = makerOf(source).device;
+      if (!source || !name) continue;
       let device = this.#open.get(uuid);
       const isNew = !device;
       const facts = start?.running.sources[uuid];
       const left = facts && { ...facts, place: start?.places[uuid] };
-      device ??= make(this.#toolsFor(uuid, left), this.#captures);
+      device ??= devices[name](this.#toolsFor(uuid, left), this.#captures);
       this.#open.set(uuid, device);
       const filters = source.filters.flatMap((filter) => programme.filters[filter] ?? []);
       const whole = { ...source, settings: settingsOf(source) };
@@ -100,6 +99,11 @@ export class Devices {
     if (isInCall === this.#isInCall) return;
     this.#isInCall = isInCall;
     if (this.#programme) this.update(this.#programme, new Set());
+  }
+
+  /** Microphones, as `EngineRequest` names them. */
+  gone(names: readonly string[]): void {
+    for (const device of this.#open.values()) device.gone?.(names);
   }
 
   get(source: Uuid): Device | undefined {

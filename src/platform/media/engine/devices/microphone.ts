@@ -1,13 +1,10 @@
-import { SourceType } from "#common/sources.ts";
 import type { Device, DeviceState, DeviceTools } from "#platform/media/engine/devices/device.ts";
-import { deviceIdOf, namedDevices } from "#platform/media/engine/devices/namedDevices.ts";
+import { deviceIdOf } from "#platform/media/engine/devices/namedDevices.ts";
 import { AudioSettingName } from "#platform/media/programme/audioSettingName.ts";
 import { isOn } from "#platform/media/programme/settingValues.ts";
-import { DESKTOP_SOUND_INPUT } from "#platform/media/protocol.ts";
 
 const TRY_AGAIN = 2000;
 
-/** A microphone, or what the desktop plays, where the system offers that as an input. */
 export class MicrophoneDevice implements Device {
   readonly #tools: DeviceTools;
   #wish = "";
@@ -39,7 +36,7 @@ export class MicrophoneDevice implements Device {
     const turn = ++this.#turn;
     const state = this.#state;
     if (!state || state.source.sound.device === "none") {
-      this.#tools.facts({ hasSound: state !== undefined });
+      this.#tools.facts({ hasSound: state !== undefined, isLost: false });
       return;
     }
     try {
@@ -54,7 +51,7 @@ export class MicrophoneDevice implements Device {
         return;
       }
       this.#stream = stream;
-      const strip = this.#tools.mixer.strip(this.#tools.source, isVoice(state));
+      const strip = this.#tools.mixer.strip(this.#tools.source, true);
       this.#node = new MediaStreamAudioSourceNode(this.#tools.mixer.context, {
         mediaStream: stream,
       });
@@ -70,7 +67,7 @@ export class MicrophoneDevice implements Device {
       if (!(error instanceof DOMException && error.name === "NotFoundError"))
         this.#timer = window.setTimeout(() => void this.#open(), TRY_AGAIN);
     }
-    this.#tools.facts({ hasSound: true });
+    this.#tools.facts({ hasSound: true, isLost: !this.#stream });
   }
 
   #stop(): void {
@@ -79,6 +76,13 @@ export class MicrophoneDevice implements Device {
     this.#node = undefined;
     for (const track of this.#stream?.getTracks() ?? []) track.stop();
     this.#stream = undefined;
+  }
+
+  /** The server has put another one in its place, and leaves it there. */
+  gone(names: readonly string[]): void {
+    const [track] = this.#stream?.getAudioTracks() ?? [];
+    const isDefault = this.#state?.source.sound.device === "default";
+    if (!track || names.includes(isDefault ? "default" : track.label)) void this.#open();
   }
 
   refresh(): void {
@@ -92,14 +96,12 @@ export class MicrophoneDevice implements Device {
   }
 }
 
-const isVoice = ({ source }: DeviceState) => source.type === SourceType.AUDIO_INPUT;
-
 /** What only the browser can do of the sound filter's settings; the rest is done in the mix. */
 function processing(state: DeviceState): MediaTrackConstraints {
   const settings = state.filters.find(({ type }) => type === "aec_filter")?.settings ?? {};
   const has = (name: string) => isOn(settings[name]);
   return {
-    echoCancellation: (state.isInCall && isVoice(state)) || has(AudioSettingName.AEC_ENABLE_NAME),
+    echoCancellation: state.isInCall || has(AudioSettingName.AEC_ENABLE_NAME),
     noiseSuppression: false,
     autoGainControl: has(AudioSettingName.AGC_ENABLE_NAME),
   };
@@ -108,11 +110,5 @@ function processing(state: DeviceState): MediaTrackConstraints {
 /** Nothing for the system's own choice. */
 async function deviceOf({ source }: DeviceState): Promise<string | undefined> {
   const { device } = source.sound;
-  if (source.type === SourceType.AUDIO_OUTPUT) {
-    const inputs = await namedDevices("audioinput");
-    const desktop = inputs.find(({ name }) => name === DESKTOP_SOUND_INPUT);
-    if (!desktop) throw new DOMException("the desktop's sound is not offered", "NotFoundError");
-    return desktop.id;
-  }
   return device === "default" ? undefined : deviceIdOf("audioinput", device);
 }

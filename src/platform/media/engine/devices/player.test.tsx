@@ -9,7 +9,7 @@ import { silence } from "#platform/media/engine/devices/testSilence.ts";
 import { Mixer } from "#platform/media/engine/sound/mixer.ts";
 import { newSource } from "#platform/media/programme/programme.ts";
 import { noFacts } from "#platform/media/programme/running.ts";
-import { settingsOf } from "#platform/media/programme/sourceDefaults.ts";
+import { settingsOf } from "#platform/media/programme/settingValues.ts";
 
 function open(film: string, more: object = {}, left?: LeftOff) {
   const states: MediaStateEvent[] = [];

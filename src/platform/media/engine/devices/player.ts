@@ -1,5 +1,6 @@
 import { MediaPlayState, MediaStateEvent } from "#common/media.ts";
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import type { SourceSettingValues } from "#common/sourceSettings.ts";
 import type {
   Device,
   DeviceState,
@@ -7,7 +8,6 @@ import type {
   LeftOff,
 } from "#platform/media/engine/devices/device.ts";
 import { Film, type FilmEvents } from "#platform/media/engine/devices/film.ts";
-import type { Settings } from "#platform/media/programme/programme.ts";
 import { addressIn, isOn } from "#platform/media/programme/settingValues.ts";
 import type { MediaAction } from "#platform/media/protocol.ts";
 
@@ -17,7 +17,7 @@ const SECOND = 1e6;
 /** A video or a piece of music from a file or the web. */
 export class PlayerDevice implements Device {
   readonly #tools: DeviceTools;
-  #settings: Settings = {};
+  #settings: SourceSettingValues = {};
   #address = "";
   #film: Film | undefined;
   /** Its last picture stands until the next film has its first. */
@@ -60,6 +60,7 @@ export class PlayerDevice implements Device {
 
   #comeBack(isBesideLive: boolean): void {
     if (this.#isCleared && isBesideLive) return; // only the host lays it over his face again
+    if (this.#film?.isBroken) return; // he has been told
     if (isOn(this.#settings["restart_on_activate"])) this.control("restart");
     else if (!this.#isPaused && !this.#isOver) this.#film?.play();
   }
@@ -142,7 +143,10 @@ export class PlayerDevice implements Device {
   control(action: MediaAction, time = 0): void {
     const film = this.#film;
     const isAgain = action === "play" || action === "restart";
-    if (!film && this.#isCleared && isAgain) this.#load(this.#address);
+    if (isAgain && (film ? film.isBroken : this.#isCleared)) {
+      this.#load(this.#address); // its file may be back, with its drive
+      return;
+    }
     if (!film) return;
     if (action === "seek") film.seek(time / 1000);
     else if (action === "pause") {
@@ -169,6 +173,8 @@ export class PlayerDevice implements Device {
   }
 }
 
-const isEndless = (settings: Settings): boolean =>
-  ["looping", "online_looping", "is_chroma_background"].some((name) => isOn(settings[name])) ||
+const isEndless = (settings: SourceSettingValues): boolean =>
+  (["looping", "online_looping", "is_chroma_background"] as const).some((name) =>
+    isOn(settings[name]),
+  ) ||
   (!isOn(settings["is_local_file"]) && isOn(settings["is_url_file_replay"]));

@@ -11,6 +11,7 @@ export class ScreenDevice implements Device {
   readonly #tools: DeviceTools;
   readonly #captures: SharedCaptures;
   #capture: { key: string; shown: string; end: () => void } | undefined;
+  #isLost: boolean | undefined;
 
   constructor(tools: DeviceTools, captures: SharedCaptures) {
     this.#tools = tools;
@@ -25,7 +26,10 @@ export class ScreenDevice implements Device {
     const key = `${shown}${withPointer ? "" : " without pointer"}`;
     if (this.#capture?.key === key) return;
     // taken in another way: viewers see its last picture meanwhile
-    if (this.#capture?.shown !== shown) this.#tools.showFeed(undefined);
+    if (this.#capture?.shown !== shown) {
+      this.#tools.showFeed(undefined);
+      this.#tell(false);
+    }
     this.#capture?.end();
     this.#capture = undefined;
     const isChosen = isScreen ? settings["monitor_id"] !== "" : id !== "";
@@ -35,14 +39,24 @@ export class ScreenDevice implements Device {
     const end = this.#captures.use(
       { key, open },
       {
-        started: () => this.#tools.showFeed(key),
+        started: () => {
+          this.#tools.showFeed(key);
+          this.#tell(false);
+        },
         failed: (error) => {
           this.#tools.showFeed(undefined);
+          this.#tell(!isScreen);
           console.warn(`[engine] ${key} cannot be captured`, error);
         },
       },
     );
     this.#capture = { key, shown, end };
+  }
+
+  /** Tries go on, and say the same every time. */
+  #tell(isLost: boolean): void {
+    if (isLost !== this.#isLost) this.#tools.facts({ isLost });
+    this.#isLost = isLost;
   }
 
   close(): void {

@@ -3,6 +3,7 @@ import { settings } from "#common/settings.ts";
 import { SourceType } from "#common/sources.ts";
 import type { Device, DeviceState, DeviceTools } from "#platform/media/engine/devices/device.ts";
 import { textSetting } from "#platform/media/programme/settingValues.ts";
+import { newVideoTrack, videoFramesOf } from "#platform/media/trackFrames.ts";
 
 /** How a phone's connection stands. */
 const ConnectionState = { CONNECTED: 1, DISCONNECTED: 2, CONNECTING: 3 } as const;
@@ -33,6 +34,7 @@ export class StandInDevice implements Device {
   readonly #feed: string;
   #chosen = "";
   #state: ConnectionState = ConnectionState.DISCONNECTED;
+  #card: MediaStreamTrack | undefined;
   #connecting: ReturnType<typeof setTimeout> | undefined;
 
   constructor(tools: DeviceTools) {
@@ -67,11 +69,13 @@ export class StandInDevice implements Device {
 
   #show(size: [number, number], fps: number): void {
     this.#tools.showFeed(this.#feed);
-    this.#tools.openFeed(this.#feed, testCard(size, fps));
+    this.#card = testCard(size, fps);
+    this.#tools.openFeed(this.#feed, videoFramesOf(this.#card));
   }
 
   #hide(): void {
     clearTimeout(this.#connecting);
+    this.#card?.stop();
     this.#tools.closeFeed(this.#feed);
     this.#tools.showFeed(undefined);
   }
@@ -99,33 +103,34 @@ export class StandInDevice implements Device {
   }
 }
 
-/** Bars, and a hand that turns once a second. */
-function testCard([width, height]: [number, number], fps: number): ReadableStream<VideoFrame> {
+/** Bars, and a hand that turns once a second, until the track is stopped. */
+function testCard([width, height]: [number, number], fps: number): MediaStreamTrack {
   const canvas = new OffscreenCanvas(width, height);
   const context = canvas.getContext("2d");
   const colours = ["#fff", "#ff0", "#0ff", "#0f0", "#f0f", "#f00", "#00f"];
+  // a stream of our own would copy its frames to the worker, and nobody would close them here
+  const track = newVideoTrack();
+  const writer = track.writable.getWriter();
   const begin = performance.now();
   let count = 0;
-  return new ReadableStream<VideoFrame>(
-    {
-      async pull(controller) {
-        const due = begin + (count++ * 1000) / fps;
-        await new Promise((resolve) => setTimeout(resolve, Math.max(0, due - performance.now())));
-        if (!context) return;
-        for (const [index, colour] of colours.entries()) {
-          context.fillStyle = colour;
-          context.fillRect((index * width) / 7, 0, width / 7 + 1, height);
-        }
-        const angle = ((due % 1000) / 1000) * 2 * Math.PI;
-        const [x, y, length] = [width / 2, height / 2, Math.min(width, height) / 3];
-        context.lineWidth = length / 12;
-        context.beginPath();
-        context.moveTo(x, y);
-        context.lineTo(x + length * Math.sin(angle), y - length * Math.cos(angle));
-        context.stroke();
-        controller.enqueue(new VideoFrame(canvas, { timestamp: Math.round(due * 1000) }));
-      },
-    },
-    { highWaterMark: 1 },
-  );
+  const draw = () => {
+    if (!context || track.readyState === "ended") return;
+    for (const [index, colour] of colours.entries()) {
+      context.fillStyle = colour;
+      context.fillRect((index * width) / 7, 0, width / 7 + 1, height);
+    }
+    const due = begin + (count++ * 1000) / fps;
+    const angle = ((due % 1000) / 1000) * 2 * Math.PI;
+    const [x, y, length] = [width / 2, height / 2, Math.min(width, height) / 3];
+    context.lineWidth = length / 12;
+    context.beginPath();
+    context.moveTo(x, y);
+    context.lineTo(x + length * Math.sin(angle), y - length * Math.cos(angle));
+    context.stroke();
+    const frame = new VideoFrame(canvas, { timestamp: Math.round(due * 1000) });
+    writer.write(frame).catch(() => frame.close()); // stopped meanwhile
+    setTimeout(draw, Math.max(0, begin + (count * 1000) / fps - performance.now()));
+  };
+  draw();
+  return track;
 }

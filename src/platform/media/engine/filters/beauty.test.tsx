@@ -18,7 +18,12 @@ import { Follower } from "#platform/media/engine/filters/person/follower.ts";
 import { PersonView } from "#platform/media/engine/filters/person/personView.ts";
 import type { KnownFace } from "#platform/media/engine/filters/person/tracker.ts";
 import { copyFrame } from "#platform/media/engine/pixels/frames.ts";
-import { bytes, type Picture } from "#platform/media/engine/pixels/picture.ts";
+import {
+  bytes,
+  freePicture,
+  newPicture,
+  type Picture,
+} from "#platform/media/engine/pixels/picture.ts";
 import { Texture } from "#platform/media/engine/pixels/texture.ts";
 import type { Settings } from "#platform/media/programme/programme.ts";
 
@@ -276,6 +281,54 @@ test("a mouth keeps its lipstick while the head turns and talks", async () => {
   }
   expect(reds.length).toBe(30);
   expect(Math.min(...reds.slice(2)) - bare).toBeGreaterThan(12);
+}, 120_000);
+
+test("teeth stay white in a mouth that opens before its lips are found again", async () => {
+  const { seek, next, until } = await camera(portrait, 4.5);
+  const look = {
+    isEnableMakeUp: true,
+    MakeUpMaterialPath: new URL("./lipstick", import.meta.url).href,
+    makeupFactor: 1,
+  };
+  await until({ BigEye: 0.01 }, ({ face }) => face !== undefined);
+  const points = next({ BigEye: 0.01 }).face;
+  if (!points) throw new Error("no face");
+  await seek(4.66);
+  const { raw } = next({ BigEye: 0.01 });
+  const copy = newPicture(raw.width, raw.height);
+  const beauty = new Beauty(() => {});
+  onTestFinished(() => {
+    freePicture(copy);
+    beauty.close();
+  });
+  beauty.update(look);
+  /** How much redder teeth and lips have become. */
+  const reddened = () => {
+    bytes.copyWithin(copy.y, raw.y, raw.y + raw.size);
+    beauty.apply(copy, noMatte, { faces: [{ id: 1, points }], body: undefined });
+    const [[left, top], [right, bottom]] = [placeOf(points, 61), placeOf(points, 17)];
+    const width = 2 * (right - left);
+    const found = { teeth: [0], lips: [0] };
+    for (let y = (top - 20) >> 1; y < (bottom + 20) >> 1; y++)
+      for (let x = left >> 1; x < (left + width) >> 1; x++) {
+        const at = y * raw.halfStride + x;
+        const [v = 0, u = 0] = [bytes[raw.v + at], bytes[raw.u + at]];
+        const isTooth = Math.abs(v - 128) + Math.abs(u - 128) < 8;
+        const change = (bytes[copy.v + at] ?? 0) - v;
+        if (isTooth && (bytes[raw.y + 2 * y * raw.stride + 2 * x] ?? 0) > 110)
+          found.teeth.push(change);
+        else if (change > 0) found.lips.push(change);
+      }
+    return {
+      teeth: Math.max(...found.teeth),
+      count: found.teeth.length,
+      lips: Math.max(...found.lips),
+    };
+  };
+  await expect.poll(() => reddened().lips).toBeGreaterThan(20);
+  const { teeth, count } = reddened();
+  expect(count).toBeGreaterThan(100);
+  expect(teeth).toBeLessThan(5);
 }, 120_000);
 
 test("a guest on the sofa gets the look too, and takes it with her when she goes", async () => {

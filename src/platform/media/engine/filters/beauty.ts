@@ -12,6 +12,7 @@ import {
   shapeFace,
 } from "#platform/media/engine/filters/person/faceShape.ts";
 import type { BodyPoint } from "#platform/media/engine/filters/person/findPeople.ts";
+import { Lips, type PlaneMasks } from "#platform/media/engine/filters/person/lips.ts";
 import { type Look, lookIn } from "#platform/media/engine/filters/person/lookSettings.ts";
 import {
   FaceBrush,
@@ -56,6 +57,7 @@ export class Beauty implements Effect {
   readonly #net = new Net();
   readonly #rows = new Rows();
   readonly #brush = new FaceBrush();
+  readonly #lips = new Lips();
   readonly #makeup: MaterialPackage[] = [];
   readonly #prop: MaterialPackage;
   /** How far faces and body have faded in; while they fade out the last ones that were seen count. */
@@ -123,11 +125,14 @@ export class Beauty implements Effect {
 
     if (this.#isSteady) this.#steadyLight.apply(picture);
     if (skin) this.#skin.apply(picture, skin, faces, this.#brush);
-    for (const { face, share } of faces) {
+    const layers = this.#layers;
+    const hasLipstick = layers.some(([{ isOnLips }]) => isOnLips);
+    for (const { id, face, share } of faces) {
       this.#brush.follow(face.points);
       this.#light(picture, face, faded({ ...shapes, ...lights }, share));
-      for (const [layer, strength] of this.#layers)
-        this.#paint(picture, face, layer, strength * share);
+      const lips = hasLipstick ? this.#lips.masksFor(picture, id, face) : undefined;
+      for (const [layer, strength] of layers)
+        this.#paint(picture, face, layer, strength * share, layer.isOnLips ? lips : undefined);
       shapeFace(this.#net, face, faded(shapes, share));
     }
     if (body) shapeBody(this.#net, body.value, faded(slimmer, body.share));
@@ -199,28 +204,37 @@ export class Beauty implements Effect {
     if (Nasal > 0) this.#brush.lay(partOfFace("root"), luma, Way.SHADE, 160 * Nasal);
   }
 
-  #paint(picture: Picture, face: Face, layer: MakeupLayer, strength: number): void {
+  #paint(
+    picture: Picture,
+    face: Face,
+    layer: MakeupLayer,
+    strength: number,
+    masks?: PlaneMasks,
+  ): void {
     const seen = { [-1]: face.left, 0: 1, 1: face.right }[layer.side];
     if (seen === 0) return;
-    const [luma, u, v] = targetsIn(picture);
+    const [luma, u, v] = targetsIn(picture, masks);
     this.#brush.lay(layer.material, luma, Way.SHADE, 256 * strength * seen);
     if (layer.isLight) return;
     this.#brush.lay(layer.material, u, Way.U, 256 * strength * seen);
     this.#brush.lay(layer.material, v, Way.V, 256 * strength * seen);
   }
 
-  /** Held by its point, turned and sized with the face. */
+  /** Held by its points, turned and sized with the face. */
   #stick(picture: Picture, { points, ux, uy, size }: Face, prop: Prop, share: number): void {
-    const [x, y] = placeOf(points, prop.by);
+    const [[ax, ay], [bx, by]] = [placeOf(points, prop.by), placeOf(points, prop.to)];
+    const [x, y] = [(ax + bx) / 2, (ay + by) / 2];
+    // between two points it becomes narrow as its side of the head turns away
+    const [rightX, rightY] = prop.by === prop.to ? [ux * size, uy * size] : [bx - ax, by - ay];
     const corners = [
       [-1, -1],
       [1, -1],
       [1, 1],
       [-1, 1],
     ].flatMap(([right = 0, down = 0]) => {
-      const across = ((right * prop.wide) / 2 + prop.right) * size;
+      const across = (right * prop.wide) / 2 + prop.right;
       const along = ((down * prop.high) / 2 + prop.down) * size;
-      return [x + across * ux - along * uy, y + across * uy + along * ux];
+      return [x + across * rightX - along * uy, y + across * rightY + along * ux];
     });
     const [luma, u, v] = targetsIn(picture);
     this.#brush.stick(prop.material, corners, luma, Way.LUMA, 256 * share);
@@ -234,6 +248,7 @@ export class Beauty implements Effect {
     this.#net.free();
     this.#rows.free();
     this.#brush.free();
+    this.#lips.free();
   }
 }
 
@@ -256,18 +271,19 @@ function faded(strengths: Strengths, share: number): Strengths {
   );
 }
 
-function targetsIn({
-  y,
-  u,
-  v,
-  stride,
-  halfStride,
-  width,
-  height,
-}: Picture): [Target, Target, Target] {
-  const half = { stride: halfStride, width: width / 2, height: height / 2, size: 0.5 };
+function targetsIn(
+  { y, u, v, stride, halfStride, width, height }: Picture,
+  masks?: PlaneMasks,
+): [Target, Target, Target] {
+  const half = {
+    stride: halfStride,
+    width: width / 2,
+    height: height / 2,
+    size: 0.5,
+    mask: masks?.half,
+  };
   return [
-    { at: y, stride, width, height, size: 1 },
+    { at: y, stride, width, height, size: 1, mask: masks?.full },
     { at: u, ...half },
     { at: v, ...half },
   ];

@@ -14,7 +14,7 @@ const SHIRT: Rgb = [0.75, 0.73, 0.7];
 
 const isPerson = (x: number, y: number) => Math.hypot((x - 160) / 45, (y - 100) / 70) < 1;
 
-/** A person before a cloth that a lamp lights from the left: its right side lies in the dark. */
+/** A person before a cloth or wall that a lamp lights from the left: its right side lies in the dark. */
 function draw(cloth: Rgb, darkest: number, skin = SKIN, shirt = SHIRT): Picture {
   const picture = newPicture(WIDTH, HEIGHT);
   for (let y = 0; y < HEIGHT; y++)
@@ -22,13 +22,17 @@ function draw(cloth: Rgb, darkest: number, skin = SKIN, shirt = SHIRT): Picture 
       const light = 1 - (1 - darkest) * (x / WIDTH);
       const grain = 1 + 0.04 * Math.sin(x * 12.9 + y * 78.2);
       const lit = cloth.map((part) => part * light * grain) as unknown as Rgb;
-      const [luma, u, v] = toYuv(isPerson(x, y) ? (y < 90 ? skin : shirt) : lit);
-      bytes[picture.y + y * picture.stride + x] = Math.round(luma);
-      const half = (y >> 1) * picture.halfStride + (x >> 1);
-      bytes[picture.u + half] = Math.round(u);
-      bytes[picture.v + half] = Math.round(v);
+      paint(picture, x, y, isPerson(x, y) ? (y < 90 ? skin : shirt) : lit);
     }
   return picture;
+}
+
+function paint(picture: Picture, x: number, y: number, colour: Rgb): void {
+  const [luma, u, v] = toYuv(colour);
+  bytes[picture.y + y * picture.stride + x] = Math.round(luma);
+  const half = (y >> 1) * picture.halfStride + (x >> 1);
+  bytes[picture.u + half] = Math.round(u);
+  bytes[picture.v + half] = Math.round(v);
 }
 
 /** How much remains of the cloth and of the person, from 0 to 1. */
@@ -73,6 +77,16 @@ test("each badly lit cloth gets strengths of its own, with which it goes and the
     return ["similarity", "smoothness", "deshadow"].map((name) => settings[prefix + name]);
   });
   expect(found[0]).not.toEqual(found[1]);
+});
+
+test.each<[string, wall: Rgb, shirt: Rgb]>([
+  ["a blue shirt before a grey wall", [0.62, 0.64, 0.66], [0.15, 0.3, 0.7]],
+  ["a green shirt before a warm wall", [0.8, 0.68, 0.52], [0.1, 0.5, 0.2]],
+])("without a cloth the settings are those of a plain green one: %s", (_, wall, shirt) => {
+  const picture = draw(wall, 0.6, SKIN, shirt);
+  // she sits close: her shoulders reach both edges
+  for (let y = 120; y < HEIGHT; y++) for (let x = 0; x < WIDTH; x++) paint(picture, x, y, shirt);
+  expect(screenSettings(picture)).toEqual(screenSettings(undefined));
 });
 
 test("a face stays whole though all of it shines of the cloth", () => {

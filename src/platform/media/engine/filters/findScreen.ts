@@ -1,3 +1,5 @@
+import { maxBy } from "lodash-es";
+
 import { ChromaColor, GreenScreenKind } from "#common/filters.ts";
 import { clamp } from "#platform/media/engine/filters/clamp.ts";
 import {
@@ -18,6 +20,11 @@ const WEAKEST = 14;
 const FAINTEST = 2;
 /** The cloth is looked for in this part of the picture along its sides and its top. */
 const BORDER = 0.12;
+/** It hangs behind the person: beside and above the head it covers so much at least, and clothes do not. */
+const LEAST_ABOVE = 0.3;
+/** Where a usual skin lies from grey, and how much a colour may go that way: walls and wood do. */
+const SKIN = [-0.57, 0.82] as const;
+const MOST_SKIN = 0.8;
 const STEP = 4;
 /** The setting's largest value. */
 const MOST_EROSION = 3;
@@ -59,6 +66,8 @@ export function screenSettings(picture: Picture | undefined): Settings {
 interface Sample {
   readonly colour: Yuv;
   readonly isBorder: boolean;
+  /** Beside or above the person's head. */
+  readonly isAbove: boolean;
 }
 
 function samplesOf(picture: Picture): Sample[] {
@@ -67,7 +76,8 @@ function samplesOf(picture: Picture): Sample[] {
   for (let row = 0; row < h; row += STEP)
     for (let column = 0; column < w; column += STEP) {
       const isInside = column > w * BORDER && column < w * (1 - BORDER) && row > h * BORDER;
-      samples.push({ colour: colourAt(picture, column, row), isBorder: !isInside });
+      const isAbove = !isInside && row < h / 2;
+      samples.push({ colour: colourAt(picture, column, row), isBorder: !isInside, isAbove });
     }
   return samples;
 }
@@ -78,35 +88,53 @@ function colourAt({ y, stride, u, v, halfStride }: Picture, column: number, row:
   return [bytes[y + 2 * row * stride + 2 * column] ?? 0, bytes[u + at] ?? 0, bytes[v + at] ?? 0];
 }
 
-/** The mean of the commonest strong colour at the picture's edges. */
+/** The mean of the commonest strong colour around the head, if it covers enough to be a cloth. */
 function clothIn(picture: Picture): Rgb | undefined {
   const found = new Map<number, { count: number; sum: [number, number, number] }>();
-  for (const { colour, isBorder } of samplesOf(picture)) {
-    if (!isBorder || Math.hypot(colour[1] - 128, colour[2] - 128) < WEAKEST) continue;
+  const above = samplesOf(picture).filter(({ isAbove }) => isAbove);
+  const strong = above.filter(({ colour }) => isStrong(colour));
+  for (const { colour } of strong) {
     const key = ((colour[1] >> 4) << 4) | (colour[2] >> 4);
     const entry = found.get(key) ?? { count: 0, sum: [0, 0, 0] };
     entry.count++;
     for (const part of [0, 1, 2] as const) entry.sum[part] += colour[part];
     found.set(key, entry);
   }
-  const [commonest] = [...found.values()].toSorted((one, other) => other.count - one.count);
+  const commonest = maxBy([...found.values()], ({ count }) => count);
   if (!commonest) return undefined;
   const { count, sum } = commonest;
-  const [red, green, blue] = toRgb([sum[0] / count, sum[1] / count, sum[2] / count]);
+  const mean: Yuv = [sum[0] / count, sum[1] / count, sum[2] / count];
+  const isCloth = tintOf(mean);
+  const share = strong.filter(({ colour }) => isCloth(colour)).length / above.length;
+  if (share < LEAST_ABOVE) return undefined;
+  const [red, green, blue] = toRgb(mean);
   return [clamp(red, 0, 1), clamp(green, 0, 1), clamp(blue, 0, 1)];
+}
+
+function isStrong([, u, v]: Yuv): boolean {
+  const strength = Math.hypot(u - 128, v - 128);
+  const likeSkin = ((u - 128) * SKIN[0] + (v - 128) * SKIN[1]) / strength;
+  return strength >= WEAKEST && likeSkin < MOST_SKIN;
+}
+
+/** Whether colours have that of the key, in any strength and light. */
+function tintOf([, keyU, keyV]: Yuv): (colour: Yuv) => boolean {
+  const strength = Math.hypot(keyU - 128, keyV - 128) || 1;
+  return ([, u, v]) => {
+    const along = ((u - 128) * (keyU - 128) + (v - 128) * (keyV - 128)) / strength;
+    const across = ((u - 128) * (keyV - 128) - (v - 128) * (keyU - 128)) / strength;
+    return along > FAINTEST && Math.abs(across) < 0.6 * along;
+  };
 }
 
 /** What has the cloth's tint is the cloth where it can be nothing else: at the picture's edges. */
 function viewOf(picture: Picture, colour: Rgb): ClothView {
-  const [, keyU, keyV] = toYuv(colour);
-  const strength = Math.hypot(keyU - 128, keyV - 128) || 1;
+  const hasTint = tintOf(toYuv(colour));
   const kinds = { cloth: new Map<number, Tone>(), person: new Map<number, Tone>() };
   const either = new Map<number, Tone>();
   for (const { colour: seen, isBorder } of samplesOf(picture)) {
     const [y, u, v] = seen;
-    const along = ((u - 128) * (keyU - 128) + (v - 128) * (keyV - 128)) / strength;
-    const across = ((u - 128) * (keyV - 128) - (v - 128) * (keyU - 128)) / strength;
-    const isTinted = along > FAINTEST && Math.abs(across) < 0.6 * along;
+    const isTinted = hasTint(seen);
     if (isBorder && !isTinted) continue; // the room beside the cloth
     const tones = isBorder ? kinds.cloth : isTinted ? either : kinds.person;
     // the filter tells no finer steps apart

@@ -39,10 +39,10 @@ export class JointPicture {
     this.#ground.free();
   }
 
-  /** `isTaken`: there are viewers for whom it is worth the work. */
-  async mix(own: Texture, time: number, isTaken: boolean): Promise<Texture> {
+  /** `withGuests`: there are viewers, and they may see them. */
+  async mix(own: Texture, time: number, withGuests: boolean): Promise<Texture> {
     this.#own?.send(own, time, this.#guests.length > 1);
-    if (this.#guests.length === 0 || !isTaken || !own.picture) return own;
+    if (this.#guests.length === 0 || !withGuests || !own.picture) return own;
     const guests = this.#guests;
     const pictures = await Promise.all(guests.map((feed) => this.#contents.pictureOf(feed)));
     const { width, height } = own;

@@ -20,6 +20,7 @@ export class GuestVoices {
   readonly #muted = new Set<string>();
   readonly #ownVoice: GainNode;
   #own: MediaStreamAudioDestinationNode | undefined;
+  #isSilent = false;
 
   constructor(context: AudioContext, buses: Buses) {
     this.#context = context;
@@ -40,7 +41,14 @@ export class GuestVoices {
     }
     const [track] = this.#own.stream.getAudioTracks();
     if (!track) throw new Error("the host's sound has no track");
+    track.enabled = !this.#isSilent;
     return track;
+  }
+
+  /** The guests hear nothing of the host, whatever sounds. */
+  silenceOwnSound(isSilent: boolean): void {
+    this.#isSilent = isSilent;
+    for (const track of this.#own?.stream.getTracks() ?? []) track.enabled = !isSilent;
   }
 
   muteOwnVoice(isMuted: boolean): void {

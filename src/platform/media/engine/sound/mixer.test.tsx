@@ -3,6 +3,7 @@ import { expect, test, vi } from "vitest";
 import { Mixer } from "#platform/media/engine/sound/mixer.ts";
 import { Playout } from "#platform/media/engine/sound/playout.ts";
 import { plainCare } from "#platform/media/engine/sound/soundCare.ts";
+import { tonesIn } from "#platform/media/engine/sound/testTones.ts";
 import { plainSound } from "#platform/media/programme/programme.ts";
 import { soundOf } from "#platform/media/trackFrames.ts";
 
@@ -44,17 +45,7 @@ async function heardBy(ear: Ear): Promise<number[][]> {
     }
     value.close();
   }
-  return sides.map((samples) => tones.filter((tone) => strength(samples, tone, rate) > 0.05));
-}
-
-function strength(samples: readonly number[], tone: number, rate: number): number {
-  let [real, imaginary] = [0, 0];
-  for (const [at, sample] of samples.entries()) {
-    const angle = (2 * Math.PI * tone * at) / rate;
-    real += sample * Math.cos(angle);
-    imaginary += sample * Math.sin(angle);
-  }
-  return (2 * Math.hypot(real, imaginary)) / samples.length;
+  return sides.map((samples) => tonesIn(samples, tones, rate));
 }
 
 async function startMixer(): Promise<{ mixer: Mixer; viewers: Ear }> {

@@ -60,9 +60,11 @@ export class Mixer {
     };
   }
 
-  /** For who has lost its sound. */
+  /** For who has lost its sound: viewers, or the host on his speakers. */
   beginAnew(): void {
     if (this.#users === 0) return;
+    this.#endSpeaker();
+    this.#updateSpeaker();
     this.#rest();
     this.#wake();
   }
@@ -116,6 +118,10 @@ export class Mixer {
 
   muteVoiceForGuests(isMuted: boolean): void {
     this.#guests.muteOwnVoice(isMuted);
+  }
+
+  silenceForGuests(isSilent: boolean): void {
+    this.#guests.silenceOwnSound(isSilent);
   }
 
   /** Another host, heard by the viewers and on the host's speakers. */
@@ -174,12 +180,15 @@ export class Mixer {
       this.#beside.size > 0 ||
       [...this.#strips.values()].some((strip) => strip.isMonitored);
     if (isNeeded === (this.#speaker !== undefined)) return;
-    this.#speaker?.pause();
-    this.#speaker = undefined;
     this.#endSpeaker();
     if (!isNeeded) return;
-    this.#endSpeaker = this.run();
+    const endRun = this.run();
     const speaker = (this.#speaker = new Audio());
+    this.#endSpeaker = () => {
+      speaker.pause();
+      this.#speaker = undefined;
+      endRun();
+    };
     speaker.srcObject = this.#monitor.stream;
     const complain = (when: "start" | "running", error: unknown) => {
       console.warn("[engine] no speakers", error);

@@ -1,5 +1,6 @@
 import { ImageCallbackEvent, ImageLoadFailReason } from "#common/media.ts";
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import type { SourceSettingValues } from "#common/sourceSettings.ts";
 import type { Show, Teller } from "#platform/media/engine/composing/show.ts";
 import { Texture } from "#platform/media/engine/pixels/texture.ts";
 import {
@@ -7,7 +8,6 @@ import {
   loadPicture,
   PictureError,
 } from "#platform/media/engine/sources/loadPicture.ts";
-import type { Settings } from "#platform/media/programme/programme.ts";
 import { addressIn } from "#platform/media/programme/settingValues.ts";
 
 /** A picture from a file or the web, standing or moving. The old one stays until the new one is there. */
@@ -26,7 +26,7 @@ export class ImageShow implements Show {
     this.#tell = tell;
   }
 
-  update(settings: Settings): void {
+  update(settings: SourceSettingValues): void {
     this.#loading?.abort();
     this.#loading = undefined;
     const address = addressIn(settings);

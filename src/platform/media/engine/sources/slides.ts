@@ -1,12 +1,12 @@
 import { AdjustMode, MediaPlayState, MediaStateEvent } from "#common/media.ts";
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import type { SourceSettingValues } from "#common/sourceSettings.ts";
 import type { Show, Teller } from "#platform/media/engine/composing/show.ts";
 import { Texture } from "#platform/media/engine/pixels/texture.ts";
 import { loadPicture } from "#platform/media/engine/sources/loadPicture.ts";
 import { placeFurther, placeOfSame } from "#platform/media/engine/sources/places.ts";
 import { drawBetween, fitInto } from "#platform/media/engine/sources/slideDrawing.ts";
 import type { Size } from "#platform/media/programme/placement.ts";
-import type { Settings } from "#platform/media/programme/programme.ts";
 import { filesIn, isOn, numberOf, textSetting } from "#platform/media/programme/settingValues.ts";
 import type { MediaAction } from "#platform/media/protocol.ts";
 
@@ -43,7 +43,7 @@ export class SlidesShow implements Show {
     this.#tell = tell;
   }
 
-  update(settings: Settings): void {
+  update(settings: SourceSettingValues): void {
     const before = this.#plan;
     this.#plan = planOf(settings);
     if (this.#plan.files.join("\n") === before.files.join("\n")) {
@@ -185,7 +185,7 @@ export class SlidesShow implements Show {
   }
 }
 
-function planOf(settings: Settings): Plan {
+function planOf(settings: SourceSettingValues): Plan {
   return {
     files: filesIn(settings["files"]),
     isAutomatic: settings["slide_mode"] !== AdjustMode.MODE_MANUAL,

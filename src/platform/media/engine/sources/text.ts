@@ -1,3 +1,4 @@
+import type { SourceSettingValues } from "#common/sourceSettings.ts";
 import type { Show } from "#platform/media/engine/composing/show.ts";
 import { copyPixels } from "#platform/media/engine/pixels/frames.ts";
 import { Texture } from "#platform/media/engine/pixels/texture.ts";
@@ -15,7 +16,7 @@ export class TextShow implements Show {
   readonly texture = new Texture();
   #drawn = "";
 
-  update(settings: Settings): void {
+  update(settings: SourceSettingValues): void {
     const look = lookOf(settings);
     const key = JSON.stringify(look);
     if (key === this.#drawn) return;
@@ -31,7 +32,7 @@ export class TextShow implements Show {
   }
 }
 
-function lookOf(settings: Settings) {
+function lookOf(settings: SourceSettingValues) {
   const font = (settings["font"] ?? {}) as Settings;
   const flags = numberOf(font["flags"], 0);
   return {

@@ -17,7 +17,7 @@ test.each<[string, HeardSource | undefined, boolean]>([
     microphones: [microphone],
     heard: async () => ({ ...(heard && { microphone: heard }) }),
   };
-  const found = await checks[DiagnosisItem.AUDIO_NO_SOUND]?.(measured as unknown as Measured);
+  const found = await checks[DiagnosisItem.AUDIO_NO_SOUND](measured as unknown as Measured);
   expect(found?.map(({ tipType }) => tipType)).toEqual(
     isFound ? [DiagnosisTipType.AUDIO_NO_SOUND] : [],
   );

@@ -1,6 +1,7 @@
 import {
   type DetectFinding,
   type SolutionAction,
+  DiagnosisCategory as Category,
   DiagnosisItem as Item,
   DiagnosisSolutionAction as Action,
   DiagnosisTipType as Tip,
@@ -63,10 +64,33 @@ const ofCameras =
 const deviceOf = ({ settings }: Source) => textOf(settings["video_device_id"]);
 const isOnline = ({ settings }: Source) => isOnlineAddress(addressIn(settings));
 
-/** What has no meaning on this machine is not examined: drivers, modes of power, sleep, the card's load. */
-export const checks: Partial<
-  Record<Item, (measured: Measured) => Promise<readonly DetectFinding[]>>
-> = {
+/**
+ * In this order, unless somebody names another. What has no meaning on this machine is not examined:
+ * drivers, modes of power, sleep, the card's load.
+ */
+export const everything = [
+  [
+    Category.DEVICE,
+    [
+      Item.DEVICE_POWER,
+      Item.DEVICE_PLUGIN,
+      Item.DEVICE_CPU_USE,
+      Item.DEVICE_MEMORY_USE,
+      Item.DEVICE_DISK_USE,
+    ],
+  ],
+  [Category.SOURCE, [Item.MEDIA_SOURCE]],
+  [Category.AUDIO, [Item.AUDIO_NO_SOUND, Item.AUDIO_NOISE, Item.AUDIO_MUITI_SOUND_INPUT]],
+  [Category.NETWORK, [Item.NETWORK_STATE, Item.NETWORK_VPN]],
+  [
+    Category.VIDEO,
+    [Item.CAPTURE_RESOLUTION, Item.CAPTURE_FPS, Item.CAPTURE_IMAGE_QUALITY, Item.MULTI_CAMERA],
+  ],
+] as const satisfies readonly (readonly [Category, readonly Item[]])[];
+
+export type Check = (measured: Measured) => Promise<readonly DetectFinding[]>;
+
+export const checks: Readonly<Record<(typeof everything)[number][1][number], Check>> = {
   [Item.DEVICE_PLUGIN]: ofMachine(
     Tip.DEVICE_PLUGIN,
     Action.OPEN_BATTERY_SETTING,

@@ -3,40 +3,18 @@ import {
   type DetectRequest,
   type DetectResult,
   DetectMode,
-  DiagnosisCategory as Category,
   DiagnosisItem as Item,
 } from "#common/diagnosis.ts";
 import type { DetectedException } from "#common/exceptions.ts";
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import { isSameString } from "#common/text.ts";
-import { checks } from "#platform/media/outputs/diagnosis/checks.ts";
+import { type Check, checks, everything } from "#platform/media/outputs/diagnosis/checks.ts";
 import {
   exceptionOf,
   liveItems,
   stillCameras,
 } from "#platform/media/outputs/diagnosis/liveExceptions.ts";
 import { type Examined, Measured } from "#platform/media/outputs/diagnosis/measured.ts";
-
-/** In this order, unless somebody names another. */
-const everything: readonly [Category, readonly Item[]][] = [
-  [
-    Category.DEVICE,
-    [
-      Item.DEVICE_POWER,
-      Item.DEVICE_PLUGIN,
-      Item.DEVICE_CPU_USE,
-      Item.DEVICE_MEMORY_USE,
-      Item.DEVICE_DISK_USE,
-    ],
-  ],
-  [Category.SOURCE, [Item.MEDIA_SOURCE]],
-  [Category.AUDIO, [Item.AUDIO_NO_SOUND, Item.AUDIO_NOISE, Item.AUDIO_MUITI_SOUND_INPUT]],
-  [Category.NETWORK, [Item.NETWORK_STATE, Item.NETWORK_VPN]],
-  [
-    Category.VIDEO,
-    [Item.CAPTURE_RESOLUTION, Item.CAPTURE_FPS, Item.CAPTURE_IMAGE_QUALITY, Item.MULTI_CAMERA],
-  ],
-];
 
 /** Examines the machine, the programme and the line to the ingest when somebody asks for it. */
 export class Diagnosis {
@@ -90,7 +68,8 @@ export class Diagnosis {
   /** What cannot be measured is no finding. */
   async #check(item: Item, measured: Measured): Promise<readonly DetectFinding[]> {
     try {
-      return (await checks[item]?.(measured)) ?? [];
+      const known: Partial<Record<Item, Check>> = checks;
+      return (await known[item]?.(measured)) ?? [];
     } catch (error) {
       this.#examined.log(`diagnosis: ${item} cannot be examined: ${String(error)}`);
       return [];

@@ -77,8 +77,10 @@ export class LinkMic {
   ask(request: LinkMicRequest): LinkMicOutcome {
     const answer = this.#answers[request.do] as (request: LinkMicRequest) => LinkMicErrorCode;
     const code = answer(request);
-    if (request.do !== "isInRoom") this.#tools.log(`room: ${request.do} gives ${code}`);
-    return { ret: code === SUCCESS, ret_code: code };
+    const outcome = { ret: code === SUCCESS, ret_code: code };
+    if (request.do === "isInRoom") return { ...outcome, guests: this.#room?.guests ?? [] };
+    this.#tools.log(`room: ${request.do} gives ${code}`);
+    return outcome;
   }
 
   /** An engine's words go to the host that they are for. */

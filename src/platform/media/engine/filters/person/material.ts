@@ -76,6 +76,8 @@ export interface Target {
   readonly height: number;
   /** 1 for a plane as large as the picture, 0.5 for one of half its size. */
   readonly size: number;
+  /** Another plane of that form: how much of a painting each pixel takes. */
+  readonly mask?: number | undefined;
 }
 
 /** Lays paintings on the face of one camera. */
@@ -134,6 +136,6 @@ function draw(
   pixels.lay(
     ...([points, places, triangles, count, at, SIDE] as const),
     ...([target.at, target.stride, target.width, target.height, target.size] as const),
-    ...([Math.round(strength), way, Math.round(level)] as const),
+    ...([Math.round(strength), way, Math.round(level), target.mask ?? 0] as const),
   );
 }

@@ -607,7 +607,8 @@ export function stretch(src: usize, ss: i32, w: i32, sh: i32, dst: usize, ds: i3
  * pixels; `places`: where each lies in the picture, in its pixels; `list`: three 16-bit numbers a triangle.
  * way 0: the luma is multiplied by y / 128, so pores, folds and shine stay. 1: luma replaced. 2 and 3: u
  * and v replaced. 4: the alpha itself, the larger one, into a mask. 5: only what is darker than `level`
- * becomes lighter. 6: away from `level`: what is bright becomes brighter.
+ * becomes lighter. 6: away from `level`: what is bright becomes brighter. `mask`: a plane like this one that
+ * says how much of all that each pixel takes, or 0.
  */
 export function lay(
   points: usize,
@@ -624,6 +625,7 @@ export function lay(
   strength: i32,
   way: i32,
   level: i32,
+  mask: usize,
 ): void {
   for (let t = 0; t < count; t++) {
     let a = <i32>load<u16>(list + 6 * t);
@@ -678,7 +680,8 @@ export function lay(
         const fv = (v >> 8) & 255;
         const alpha = mixed(p, side, fu, fv);
         if (alpha > 1) {
-          const k = (alpha * strength) >> 8;
+          let k = (alpha * strength) >> 8;
+          if (mask) k = (k * (<i32>load<u8>(mask + d - dst) + 1)) >> 8;
           const own = <i32>load<u8>(d);
           if (way == 0) {
             const to = min(((own - 16) * mixed(p + 1, side, fu, fv) >> 7) + 16, 235);

@@ -7,6 +7,11 @@ import {
   Reserved,
   room,
 } from "#platform/media/engine/filters/person/pixels.ts";
+import {
+  type Colour,
+  medianColour,
+  SKIN_POINTS,
+} from "#platform/media/engine/filters/person/skinColour.ts";
 import { blitter, bytes, type Picture } from "#platform/media/engine/pixels/picture.ts";
 
 /** What an item of the skin reaches, as the host chooses it. */
@@ -32,10 +37,8 @@ export interface SeenFace {
   readonly face: Face;
 }
 
-/** Cheeks and forehead. */
-const SKIN_POINTS = [50, 280, 101, 330, 151, 205, 425];
 /** U, V and luma of a usual skin, until one has been seen. */
-const USUAL = [114, 148, 130] as const;
+const USUAL: Colour = [114, 148, 130];
 /** What is darker than this part of the skin's luma is hair or shadow. */
 const DARK = 0.45;
 /** A full strength takes so much of the grain away; the finest always stays. */
@@ -48,7 +51,7 @@ export class Skin {
   #layers: ReturnType<typeof layersFor> | undefined;
   #size = "";
   /** Of each person who is seen, or was seen last. */
-  #colours: ReadonlyMap<number, readonly number[]> = new Map([[-1, USUAL]]);
+  #colours: ReadonlyMap<number, Colour> = new Map([[-1, USUAL]]);
 
   /** While there are no faces the colour of skin that was seen last counts. */
   apply(picture: Picture, look: SkinLook, faces: readonly SeenFace[], brush: FaceBrush): void {
@@ -152,7 +155,7 @@ export class Skin {
 }
 
 /** Which colours count as skin: the middle of them, how far others may lie from it, and what is too dark. */
-function toleranceFor(reach: Reach, [u = 0, v = 0, light = 0]: readonly number[]) {
+function toleranceFor(reach: Reach, [u, v, light]: Colour) {
   // warm things have more colour than skin has
   const more = reach === Reach.WARM ? 1.5 : 1;
   const [middleU, middleV] = [u, v].map((part) => Math.round(128 + (part - 128) * more)) as [
@@ -169,26 +172,12 @@ function toleranceFor(reach: Reach, [u = 0, v = 0, light = 0]: readonly number[]
   return [middleU, middleV, Math.round(core), steep, Math.round(DARK * light)] as const;
 }
 
-/** U, V and luma of cheeks and forehead; what was known `before` changes slowly. */
-function skinColourOf(
-  { y, u, v, stride, halfStride, width, height }: Picture,
-  face: Face,
-  before: readonly number[] | undefined,
-): readonly number[] {
-  const seen = SKIN_POINTS.map((point) => {
-    const place = placeOf(face.points, point);
-    const column = clamp(place[0] >> 1, 0, width / 2 - 1);
-    const row = clamp(place[1] >> 1, 0, height / 2 - 1);
-    const at = row * halfStride + column;
-    return [u + at, v + at, y + 2 * row * stride + 2 * column].map((pixel) => bytes[pixel] ?? 0);
-  });
-  return USUAL.map((_, part) => {
-    const sorted = seen.map((colour) => colour[part] ?? 0).toSorted((a, b) => a - b);
-    const now = sorted[seen.length >> 1] ?? 0;
-    const old = before?.[part] ?? now;
-    return old + (now - old) * 0.05;
-  });
-}
+const skinColourOf = (picture: Picture, { points }: Face, before: Colour | undefined) =>
+  medianColour(
+    picture,
+    SKIN_POINTS.map((point) => placeOf(points, point)),
+    before,
+  );
 
 function layersFor(reserved: Reserved, { width, height }: Picture) {
   const half = (bytesEach: 1 | 2 = 1) => reserved.layer(width >> 1, height >> 1, bytesEach);

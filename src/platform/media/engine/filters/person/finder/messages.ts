@@ -32,9 +32,13 @@ export interface LoadedLayer {
 
 export interface LoadedProp {
   readonly painting: Painting;
-  /** The point of the face that holds it. */
+  /** The points of the face between which it lies, or twice the same. */
   readonly by: number;
-  /** Its size and how far it lies from there, in widths of the face. */
+  readonly to: number;
+  /**
+   * Its size and how far it lies from there, in widths of the face; between two points `wide` and `right` are
+   * parts of their distance.
+   */
   readonly wide: number;
   readonly high: number;
   readonly right: number;

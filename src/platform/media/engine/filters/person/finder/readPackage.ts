@@ -28,7 +28,9 @@ import { isOn, numberOf, textSetting } from "#platform/media/programme/settingVa
  *   "props": [{             pictures that are held by the face, as they are
  *     "picture": "ears.png",
  *     "by": 10,               the point that holds it: 10 top of the forehead, 1 nose, 152 chin, 168 between the eyes
+ *     "to": 284,              a second one: it lies between both, and "wide" and "right" are parts of that way
  *     "wide": 1.3,            in widths of the face, as the way from there to its middle
+ *     "high": 0.5,            as its picture when absent
  *     "right": 0, "down": -0.4
  *   }]
  * }
@@ -82,15 +84,20 @@ function makeupLayers(
   }));
 }
 
+const pointOf = (value: unknown, usual: number) =>
+  Math.min(467, Math.max(0, Math.round(numberOf(value, usual))));
+
 async function loadProp(prop: Fields, file: string): Promise<LoadedProp> {
   const { pixels, aspect } = await pixelsOf(file);
   const wide = numberOf(prop["wide"], 1);
+  const by = pointOf(prop["by"], 168);
   return {
     // two triangles between four corners
     painting: { pixels: converted(pixels, 1), triangles: Uint16Array.of(0, 1, 2, 0, 2, 3) },
-    by: Math.min(467, Math.max(0, Math.round(numberOf(prop["by"], 168)))),
+    by,
+    to: pointOf(prop["to"], by),
     wide,
-    high: wide / aspect,
+    high: numberOf(prop["high"], wide / aspect),
     right: numberOf(prop["right"], 0),
     down: numberOf(prop["down"], 0),
   };

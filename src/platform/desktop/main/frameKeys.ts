@@ -1,0 +1,50 @@
+import { STOP_BROWSER_HABITS } from "#platform/desktop/main/browserHabits.ts";
+import type { Session } from "#platform/desktop/main/chromium.ts";
+import type { PressedKey } from "#platform/desktop/protocol.ts";
+
+/**
+ * A click in a frame of another site takes the keyboard there, and the page around it hears no key any more. What
+ * the frame has no use for itself is told to the window's own page.
+ */
+const BINDING = "tellKey";
+/** The frame's page neither sees nor changes what watches there. */
+const WORLD = "keys";
+
+/** There a key belongs to what it stands in. */
+const OWN_KEYS = `input:not([type=button], [type=submit], [type=reset], [type=checkbox]), textarea, select,
+  [contenteditable], [role=slider], [role=menu], [role=listbox], [role=dialog], dialog`;
+
+/** The browser's own keys are taken from everybody first: what is prevented after that, the page has used. */
+const WATCH_KEYS = `${STOP_BROWSER_HABITS}
+  const held = new Map();
+  const pass = (type, key) => {
+    if (type === "keydown") held.set(key.code, key);
+    if (type === "keyup" && !held.delete(key.code)) return;
+    ${BINDING}(JSON.stringify({ type, ...key }));
+  };
+  const isOwn = ({ key, target }) =>
+    key === "Tab" || target.closest(${JSON.stringify(OWN_KEYS)}) !== null ||
+    ((key === "Enter" || key === " ") && target !== document.body); // presses the button
+  for (const name of ["keydown", "keyup"])
+    addEventListener(name, (event) => {
+      if (!event.isTrusted || (name !== "keyup" && isOwn(event))) return;
+      const { key, code, keyCode, location, repeat, ctrlKey, altKey, shiftKey, metaKey } = event;
+      const wasPrevented = event.defaultPrevented;
+      setTimeout(() => {
+        if (event.defaultPrevented === wasPrevented)
+          pass(name, { key, code, keyCode, location, repeat, ctrlKey, altKey, shiftKey, metaKey });
+      });
+    }, true);
+  // it is let go elsewhere
+  addEventListener("blur", () => held.forEach((key) => pass("keyup", key)));`;
+
+export async function watchKeys(frame: Session, tell: (key: PressedKey) => void): Promise<void> {
+  frame.on("Runtime.bindingCalled", ({ name, payload }) => {
+    if (name === BINDING) tell(JSON.parse(payload) as PressedKey);
+  });
+  await Promise.all([
+    frame.send("Runtime.enable"),
+    frame.send("Runtime.addBinding", { name: BINDING, executionContextName: WORLD }),
+    frame.send("Page.addScriptToEvaluateOnNewDocument", { source: WATCH_KEYS, worldName: WORLD }),
+  ]);
+}

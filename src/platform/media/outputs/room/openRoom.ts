@@ -1,0 +1,25 @@
+import type { Messages } from "#platform/desktop/main/contract.ts";
+import { LinkMic } from "#platform/media/outputs/room/linkMic.ts";
+import type { RoomLine } from "#platform/media/outputs/room/roomLine.ts";
+import type { Session } from "#platform/media/outputs/session.ts";
+import { MediaChannel } from "#platform/media/protocol.ts";
+
+/** The room in which the host meets others, between the service's line, the session and the engine. */
+export function openRoom(
+  line: RoomLine,
+  session: Session,
+  messages: Messages,
+  log: (text: string) => void,
+): LinkMic {
+  const linkMic = new LinkMic({
+    line,
+    log,
+    tell: (event) => session.tell(event),
+    showEngine: (room) => session.toEngine(MediaChannel.ROOM, room),
+    handOn: (user, words) => session.toEngine(MediaChannel.ROOM_WORDS, user, words),
+  });
+  messages.on(MediaChannel.ROOM_WORDS, (from, user, words) => {
+    if (session.isEngine(from)) linkMic.say(String(user), words);
+  });
+  return linkMic;
+}

@@ -1,0 +1,114 @@
+import { pick } from "lodash-es";
+import { compareStructural, reaction, runInAction, when } from "mobx";
+
+import { LinkMicType, type RoomGuest } from "#common/linkmic.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { ProjectionKind } from "#common/windowType.ts";
+import { avatarAddress } from "#renderer/base/avatarAddress.ts";
+import { closeWindow } from "#renderer/base/otherWindows.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { createLinkmicScene, showGuest } from "#streaming/linkmic/guestScene.ts";
+import { openCallProjection } from "#streaming/linkmic/memberActions.ts";
+import { followMultiPk } from "#streaming/linkmic/pkProgress.ts";
+import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
+import { type LinkmicPeer, LinkmicStore } from "#streaming/state/linkmicStore.ts";
+import { type RootStore, rootStore } from "#streaming/state/rootStore.tsx";
+import { projection } from "#windows/projection.ts";
+
+/**
+ * A call belongs to the room, which main holds, and not to the page: one that comes after a lost page takes the
+ * call up as it is.
+ */
+
+/** What main does not know of a call. */
+const FIELDS = [
+  "linkmicType",
+  "linkmicPkGameInfo",
+  "linkmicPeerUserId",
+  "linkageRoomId",
+  "channelId",
+  "linkmicPkStatus",
+  "singleLinkmicRoomInfo",
+  "singleLinkmicFansInfo",
+  "isMultiLinkmicHost",
+  "multiLinkmicEntryInfo",
+  "multiLinkmicLocalVoiceEnabled",
+  "isMutedByOther",
+  "mutedPeersMap",
+  "linkmicGameInfo",
+] as const satisfies readonly (keyof LinkmicStore)[];
+
+type KeptSeat = Omit<LinkmicPeer, "source" | "box">;
+type KeptCall = Pick<LinkmicStore, (typeof FIELDS)[number]> & {
+  readonly seats: readonly (KeptSeat | null)[];
+  /** The scene that a window showed on another screen. */
+  readonly projected?: string | undefined;
+};
+
+/** Before a guest's first picture has told it. */
+const USUAL_SIZE = { width: 360, height: 640 };
+
+/** Returns what ends it. */
+export function keepCall({ linkmic }: RootStore): () => void {
+  return reaction(
+    () =>
+      linkmic.linkmicType !== undefined && {
+        ...pick(linkmic, FIELDS),
+        seats: linkmic.linkmicPeersInfo.map((seat) => {
+          const { source: _, box: __, ...kept } = seat ?? {};
+          return seat ? kept : null;
+        }),
+        projected: linkmic.linkmicProjectionScene && linkmic.linkmicScene?.id,
+      },
+    (call) => {
+      if (call) localStore.set(StoreKey.CURRENT_CALL, call);
+      else localStore.delete(StoreKey.CURRENT_CALL);
+    },
+    { equals: compareStructural },
+  );
+}
+
+/** Gives false when nothing is known of the call. `guests` are those who are in the room now. */
+export function takeUpCall(streamSdk: StreamSdk, guests: readonly RoomGuest[]): boolean {
+  const call = localStore.get<KeptCall>(StoreKey.CURRENT_CALL);
+  if (call?.linkmicType === undefined) return false;
+  const { streaming, linkmic } = rootStore();
+  const { seats, projected, ...fields } = call;
+  runInAction(() => {
+    Object.assign(linkmic, fields);
+    linkmic.linkmicPeersInfo = seats.map((seat) => seat ?? undefined);
+    meet(guests);
+  });
+  streamSdk.SetLinkMicType(call.linkmicType);
+  if (call.linkmicType === LinkMicType.BB_MULTI_PK) followMultiPk();
+  else linkmic.checkPollingPkStatus();
+  // the guests stand beside the preview
+  void when(() => streaming.displayPreview !== undefined).then(() => {
+    if (streaming.streamSdk !== streamSdk || linkmic.linkmicType === undefined) return;
+    createLinkmicScene();
+    for (const { user } of guests) {
+      const { width, height } =
+        linkmic.linkmicPeersInfo[linkmic.indexOfUser(user)]?.size ?? USUAL_SIZE;
+      showGuest(user, width, height);
+    }
+    if (projected === undefined) return;
+    closeWindow(projection, { id: projected, type: ProjectionKind.LINKMIC });
+    openCallProjection();
+  });
+  return true;
+}
+
+/** Who has come and who has gone while there was no page. */
+function meet(guests: readonly RoomGuest[]): void {
+  const { linkmic } = rootStore();
+  const isThere = (userId: unknown) => guests.some(({ user }) => user === userId);
+  for (const [index, seat] of linkmic.linkmicPeersInfo.entries())
+    if (seat?.size && !isThere(seat.info?.userId))
+      linkmic.onUserLeft(index, { needPreserveInfo: linkmic.isContestOn });
+  for (const { user, seat, muted } of guests)
+    if (linkmic.indexOfUser(user) < 0)
+      linkmic.setSeat(seat, {
+        info: { userId: user, userNick: user, avatar: avatarAddress(user) },
+        muted,
+      });
+}

@@ -1,0 +1,22 @@
+import { expect, test, vi } from "vitest";
+
+import { MachineChannel } from "#common/mainChannels.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { vgateClient } from "#gateway/client/vgateClient.ts";
+import { fakeShell } from "#renderer/base/fakeShell.ts";
+import { localStore, sdkConfigStore } from "#renderer/base/stores.ts";
+import { startTestEngine } from "#streaming/sdk/testEngine.ts";
+import { startEngine } from "#streaming/start/startWorkbench.ts";
+import { createRootStore } from "#streaming/state/rootStore.tsx";
+
+test("a page that comes back shows the host's scenes while the service is still silent", async () => {
+  fakeShell.answer(MachineChannel.PROCESSOR, () => "CPU");
+  vi.spyOn(vgateClient, "request").mockReturnValue(new Promise(() => {}));
+  startTestEngine().addSceneByName("口红"); // by the page before this one
+  sdkConfigStore.set("config", { isProd: false, userId: "1", mainUserId: "1", nodeSdkConfig: {} });
+  localStore.set(StoreKey.MAIN_CRASH_RELOAD_START_TIME, Date.now());
+
+  const { streaming } = createRootStore();
+  startEngine();
+  await vi.waitFor(() => expect(streaming.streamSdk?.currentScene?.name).toBe("口红"));
+});
