@@ -46,9 +46,10 @@ export async function signedIn(program: Program): Promise<Page> {
 /** Completes when the program has noticed. */
 export async function killPage(program: Program, page: Page): Promise<void> {
   const session = await page.context().newCDPSession(page);
-  session.send("Page.crash").catch(() => {}); // nobody is left to answer
   const noticed = () => program.stored("config")[StoreKey.RELOAD_PAGE_LAST_TIME];
-  await expect.poll(noticed, soon).toBeTruthy();
+  const lastTime = noticed();
+  session.send("Page.crash").catch(() => {}); // nobody is left to answer
+  await expect.poll(noticed, soon).not.toBe(lastTime);
 }
 
 /** His page dies on the air; the next one comes by itself, with those frames of the service. */
