@@ -7,6 +7,7 @@ import { installVgateGlobal } from "#gateway/client/vgateGlobal.ts";
 import { getJson } from "#renderer/base/getJson.ts";
 import { NATIVE_SDK_DATA_DIR, writeInfoToLocalPath } from "#renderer/base/jsonFiles.ts";
 import { mountArguments } from "#renderer/base/mountArguments.ts";
+import { pageLoaded } from "#renderer/base/pageLoaded.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
 import { subscribeGlobalAnchorTopic } from "#renderer/remote/liveMessages/liveMessageHub.ts";
@@ -83,8 +84,8 @@ const steps: readonly Step[] = [
   followTimepoint,
   followChoiceLinks,
   openFooterSurveys,
-  ({ user }) => void loadModules(user.userId),
-  () => void loadLiveSelector(),
+  ({ user }) => void pageLoaded.then(() => loadModules(user.userId)),
+  () => void pageLoaded.then(loadLiveSelector),
   loadWhenIdle,
   () => subscribeGlobalAnchorTopic(messagesToAll),
   registerEngineRecovery,

@@ -1,4 +1,5 @@
 import { FailureText, VgateFailure } from "#gateway/client/vgate/record.ts";
+import { pageLoaded } from "#renderer/base/pageLoaded.ts";
 
 export interface TransportLimits {
   /** Milliseconds. */
@@ -21,11 +22,12 @@ export function nextCallbackName(prefix = ""): string {
 }
 
 /** Loads the address as a script, which calls the page's global of that name with the answer. */
-export function includeScript(
+export async function includeScript(
   address: string,
   callback: string,
   limits: TransportLimits,
 ): Promise<unknown[]> {
+  await pageLoaded;
   const globals = globalThis as Record<string, unknown>;
   const script = document.createElement("script");
   return new Promise<unknown[]>((resolve, reject) => {
