@@ -1,6 +1,9 @@
 import { execFileSync } from "node:child_process";
+import { setTimeout as sleep } from "node:timers/promises";
 
 import { expect, test } from "vitest";
+
+import { openWindowLine } from "#platform/media/outputs/windowLine.ts";
 
 import { startProbeDesktop } from "./probeDesktop.ts";
 
@@ -36,6 +39,22 @@ test("under i3, which minimises nothing, a window counts as seen after the wish"
     window.minimize();
     await window.run("0"); // the wish has been passed on
     expect(window.isMinimized).toBe(false);
+  } finally {
+    await probe.stop();
+  }
+});
+
+test("Chromium is not taken for one that hangs while another program has the window system for itself", async () => {
+  const probe = await startProbeDesktop({ headless: false });
+  try {
+    const { processId } = probe.desktop;
+    const { client } = await openWindowLine();
+    client.GrabServer();
+    const opened = probe.open();
+    await sleep(6000); // one that hangs would be replaced by then
+    client.terminate();
+    await opened;
+    expect(probe.desktop.processId).toBe(processId);
   } finally {
     await probe.stop();
   }

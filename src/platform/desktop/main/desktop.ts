@@ -133,11 +133,21 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
   }
 
   async start(chromium: Chromium): Promise<void> {
+    const system = this.#system;
+    let isSystemFree = true;
     const endWatch = watchLife({
-      ask: () => chromium.browser.send("Browser.getVersion"),
+      ask() {
+        // another program may have the window system for itself: Chromium waits for it, as we do
+        isSystemFree = !system;
+        void system?.pointer().then(() => {
+          isSystemFree = true;
+        });
+        return chromium.browser.send("Browser.getVersion");
+      },
       onSilence: () => chromium.kill(),
       patience: BROWSER_PATIENCE,
-      isResting: () => chromium.processId !== undefined && isResting(chromium.processId),
+      isResting: () =>
+        isSystemFree && chromium.processId !== undefined && isResting(chromium.processId),
     });
     const endDrawingWatch = watchDrawing(
       () => this.windows.find((each) => each.isVisible && !each.isMinimized && isFree(each)),

@@ -65,6 +65,8 @@ declare module "x11" {
     require(extension: "shape", reply: Reply<Shape>): void;
     on(event: "event", listener: (event: XEvent) => void): void;
     on(event: "error" | "end", listener: (error: unknown) => void): void;
+    /** Until its end nobody else is served. */
+    GrabServer(): void;
     terminate(): void;
   }
   export interface Display {

@@ -27,10 +27,13 @@ export function grabScreen(response: ServerResponse, display: Display, wish: Gra
   const ffmpeg = startGrab({ display }, wish);
   ffmpeg.on("error", () => response.destroy());
   ffmpeg.stdout.pipe(response);
-  response.on("close", () => ffmpeg.kill());
+  response.on("close", () => ffmpeg.kill("SIGKILL"));
 }
 
-/** Writes what it sees as FLV until it is ended, or until a window has gone or has another size. */
+/**
+ * Writes what it sees as FLV until it is ended, or until a window has gone or has another size. Whoever no longer
+ * reads it ends it by force: it would wait for ever to finish its file.
+ */
 export function startGrab(target: Target, { fps, withPointer, name }: GrabWish) {
   const input = [
     "-f",

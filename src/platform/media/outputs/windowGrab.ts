@@ -1,3 +1,4 @@
+import type { ChildProcess } from "node:child_process";
 import type { ServerResponse } from "node:http";
 import { setTimeout as sleep } from "node:timers/promises";
 
@@ -24,9 +25,9 @@ export async function grabWindow(
 ): Promise<void> {
   const line = await openWindowLine();
   const { client } = line;
-  let grab: { size: string; end(): void } | undefined;
+  let grab: { size: string; ffmpeg: ChildProcess } | undefined;
   response.on("close", () => {
-    grab?.end();
+    grab?.ffmpeg.kill("SIGKILL");
     client.terminate();
   });
   const chosen = await chosenWindow(id, own, line);
@@ -48,10 +49,11 @@ export async function grabWindow(
       break;
     }
     await chosen.look();
-    if (grab && grab.size !== size) grab.end();
-    else if (!grab && size !== HIDDEN) {
+    if (grab && grab.size !== size) {
+      if (!grab.ffmpeg.killed) grab.ffmpeg.kill(); // it still finishes its file
+    } else if (!grab && size !== HIDDEN && !response.destroyed) {
       const ffmpeg = startGrab({ window: handle }, wish);
-      grab = { size, end: () => ffmpeg.killed || ffmpeg.kill() }; // it still finishes its file
+      grab = { size, ffmpeg };
       ffmpeg.on("error", () => response.destroy());
       ffmpeg.on("close", () => {
         grab = undefined;

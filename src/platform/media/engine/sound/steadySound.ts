@@ -1,3 +1,5 @@
+import { clamp } from "lodash-es";
+
 /**
  * In seconds, how much sound waits to be heard. The context takes 50 ms at once, and a busy machine brings the
  * next piece later: what is missing then is a hole.
@@ -6,6 +8,9 @@ const AT_FIRST = 0.1;
 const [LEAST, MOST] = [0.07, 0.2];
 /** What waits longer is too old. */
 const OLD = 1;
+/** What came late is caught up with in so many seconds, but never faster than by this share: nobody hears that. */
+const CATCH_UP = 10;
+const FASTEST = 0.02;
 
 /** Sound that comes from another process piece by piece, heard without seams. */
 export class SteadySound {
@@ -32,8 +37,9 @@ export class SteadySound {
       const channel = buffer.getChannelData(side);
       for (let at = 0; at < length; at++) channel[at] = samples[2 * at + side]!;
     }
-    // the other clock runs a little faster or slower: a sample more or less is not heard
-    const played = length + (waiting < LEAST ? 1 : waiting > MOST ? -1 : 0);
+    // the other clock runs a little faster or slower, too: a sample more or less is not heard
+    const faster = clamp((waiting - MOST) / CATCH_UP, 0, FASTEST);
+    const played = length - (waiting < LEAST ? -1 : Math.ceil(faster * length));
     const piece = new AudioBufferSourceNode(context, { buffer, playbackRate: length / played });
     piece.connect(this.#output);
     piece.start(this.#next / sampleRate);
