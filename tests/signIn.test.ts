@@ -7,12 +7,20 @@ import { expect } from "vitest";
 import { WindowType } from "#common/windowType.ts";
 import { GatewayCookie } from "#gateway/protocol/cookies.ts";
 
-import { test } from "./program.ts";
+import { type Program, test } from "./program.ts";
 
 /** One host from his first start until he signs out: the tests follow each other. */
 const NICK = "阿禾的青瓷铺";
 const scenesOf = (workbench: Page) =>
   workbench.getByRole("tab", { name: /^新场景/ }).allTextContents();
+
+/** The step that follows the password, in a window of its own. */
+async function confirmByCode(program: Program): Promise<void> {
+  const step = (await program.window(WindowType.LOGIN_REDIRECT)).frameLocator("iframe");
+  const { codes } = await program.service("state");
+  await step.getByLabel("验证码").fill(codes[0]!.code);
+  await step.getByRole("button", { name: "验证" }).click();
+}
 
 test("a wrong password stays on the form, the right one opens the workbench, whose start can be tried again", async ({
   program,
@@ -96,11 +104,7 @@ test("a login that needs one more step goes on in a window of its own", async ({
   await form.getByLabel("账号").fill("careful");
   await form.getByLabel("密码").fill("secret");
   await form.getByRole("button", { name: "登录" }).click();
-
-  const step = (await program.window(WindowType.LOGIN_REDIRECT)).frameLocator("iframe");
-  const { codes } = await program.service("state");
-  await step.getByRole("textbox").fill(codes[0]!.code);
-  await step.getByRole("button", { name: "验证" }).click();
+  await confirmByCode(program);
   const workbench = await program.window(WindowType.STREAMING);
   await workbench.getByRole("banner").getByText("careful").waitFor();
   await expect.poll(() => scenesOf(workbench)).toEqual(["新场景"]); // the other host's are not his
@@ -156,8 +160,10 @@ test("who did not ask to be kept signed in is asked again at the next start, whe
   await expect.poll(() => program.isOpen(WindowType.STREAMING)).toBe(false);
   program.launch([link]);
   await expect.poll(() => program.log).toContain("[schemaInfo]  ovpclive choice-live");
+  await program.service("putAccount", { ...program.account, secondStep: true });
   await login.frameLocator("iframe").getByLabel("保持登录").uncheck();
   await program.signIn();
+  await confirmByCode(program);
   const next = await program.window(WindowType.STREAMING);
   await next.getByText("青瓷夜场").first().waitFor();
 

@@ -123,6 +123,15 @@ test("a window that the host opens while he signs in stands over the login and g
   await closed;
 });
 
+test("who signs in again beside his workbench keeps what he has open", async () => {
+  await open(WindowType.STREAMING);
+  const login = manager.createWindow(WindowType.LOGIN, { displayType: "card" })!;
+  await once(login, "show");
+  const editor = await open(WindowType.SOURCE_EDIT, { sourceId: "a" });
+  await close(login);
+  expect(editor.isDestroyed).toBe(false);
+});
+
 /** This process must go on meanwhile: it hides new windows until they have their place. */
 const windowProperty = async (...args: string[]) =>
   (await promisify(execFile)("xprop", args)).stdout;

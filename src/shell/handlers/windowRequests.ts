@@ -13,6 +13,8 @@ import type { RecordOf } from "#windows/contract.ts";
 import type { mainContract } from "#windows/mainContract.ts";
 
 const MAIN_WINDOWS: readonly string[] = [WindowType.LOGIN, WindowType.STREAMING];
+/** All steps of signing in. */
+const LOGIN_WINDOWS: readonly string[] = [WindowType.LOGIN, WindowType.LOGIN_REDIRECT];
 
 /** The window that is to be edited next opens when the last one has gone. */
 const REOPEN_AFTER = 200;
@@ -59,7 +61,7 @@ export function windowAnswers({
       // sees yet asks for its workbench again once he has signed in
       if (!isBehindLogin || !MAIN_WINDOWS.includes(request.type)) open(sender, request);
       // the live that a link has named waits for who signs in; another window is another wish
-      if (request.type !== WindowType.LOGIN) deepLinks.gate.removeAllHandle();
+      if (!LOGIN_WINDOWS.includes(request.type)) deepLinks.gate.removeAllHandle();
     },
     [IpcChannel.OPEN_SOURCE_WINDOW]({ type, openConfig }, sender) {
       close(type);

@@ -151,10 +151,14 @@ function freePlace(
     : besideOthers(wished, taken, workArea);
 }
 
-/** The window that the host has before him: while he signs in the workbench loads unseen. */
+/**
+ * The window that the host works in: while he signs in the workbench loads unseen. When his session has ended he
+ * goes on in it beside the login, and what he has open must not go with that.
+ */
 function frontOf(manager: WindowManager): DesktopWindow | undefined {
+  const workbench = manager.getWinByType(WindowType.STREAMING);
   const login = manager.getWinByType(WindowType.LOGIN);
-  return login?.isVisible ? login : manager.getWinByType(WindowType.STREAMING);
+  return login?.isVisible && !workbench?.isVisible ? login : workbench;
 }
 
 function parentOf(manager: WindowManager, { parent }: WindowRow): DesktopWindow | undefined {
