@@ -110,6 +110,20 @@ export const movingOut = (page: Page, part: string) =>
     .locator("section", { has: page.getByRole("tab", { name: part }) })
     .getByRole("button", { name: "独立窗口" });
 
+/** What shows for a moment only: the page itself looks for it, from before the click on. */
+export async function brings(
+  page: Page,
+  click: () => Promise<unknown>,
+  text: string,
+): Promise<void> {
+  const shown = page.waitForFunction(
+    (wanted) => document.body.textContent.includes(wanted),
+    text,
+    soon,
+  );
+  await Promise.all([shown, click()]);
+}
+
 /** A notice is there for some seconds: on a busy machine a click from outside would come too late. */
 export const clickInNotice = (page: Page, text: string, button: string) =>
   page.evaluate(

@@ -105,6 +105,20 @@ async function colourAt(film: string, x: number, y: number): Promise<number[]> {
   return [...(await ffmpeg(`-i FILE -vf ${filter} -f rawvideo -`, film))].slice(-3);
 }
 
+/** How a recording ends; a busy machine shows and plays things later, so ask until it is as wanted. */
+async function leaves(x = 360, y = 640, loudness = 50) {
+  const film = await recorded(1.5);
+  const isLoud = Math.max(...(await peaksOf(film))) > loudness;
+  return { colour: await colourAt(film, x, y), isLoud };
+}
+
+/** The programme's colour there at this moment. */
+async function shownAt(x: number, y: number): Promise<number[]> {
+  const picture = await studio.ask("snapshot", { width: 720, type: "image/png" });
+  const filter = `format=rgb24,crop=1:1:${x}:${y}`;
+  return [...(await ffmpeg(`-i FILE -vf ${filter} -f rawvideo -`, picture))];
+}
+
 /** What the program offers to take and its browser cannot play, or not all of it. */
 test.for<[of: string, options: string, name: string]>([
   ["a recording", "-c:v libx264 -c:a aac -f flv FILE", "recording.flv"],
@@ -119,10 +133,9 @@ test.for<[of: string, options: string, name: string]>([
     ...added(name, SourceType.MEDIA, { is_local_file: true, local_file: film, looping: true }),
   );
   await untilSeen(name);
-  const recording = await recorded(1.5);
+  const blue = near([0, 0, 255]);
+  await expect.poll(() => leaves(160, 120, 3000)).toEqual({ colour: blue, isLoud: true });
   await studio.command({ do: "removeItem", scene: "scene", source: name });
-  expect(await colourAt(recording, 160, 120)).toEqual(near([0, 0, 255]));
-  expect(Math.max(...(await peaksOf(recording)))).toBeGreaterThan(3000);
 });
 
 test("layers stand where the programme places them, in their colours and their order", async () => {
@@ -207,10 +220,7 @@ test("what cannot be shown is told, and the rest of the picture stays", async ()
     failed("unreachable", NativeCallbackType.INPUT_IMAGE, "SourceLoadFailed");
     failed("broken", NativeCallbackType.INPUT_MEDIA, "MediaError");
   }, 90_000);
-  const picture = await studio.ask("snapshot", { width: 720, type: "image/png" });
-  const filter = "format=rgb24,crop=2:2:110:210";
-  const [red] = await ffmpeg(`-i FILE -vf ${filter} -f rawvideo -`, picture);
-  expect(red).toBeGreaterThan(240);
+  expect(await shownAt(110, 210)).toEqual(near([255, 0, 0]));
 });
 
 test("a film that begins again shows its pictures again", async () => {
@@ -228,9 +238,12 @@ test("a film that begins again shows its pictures again", async () => {
   );
   const filter = "format=rgb24,crop=2:2:50:1050,scale=1:1";
   const lastRound = `-sseof -1.5 -i FILE -vf ${filter} -f rawvideo -`;
-  const pixels = await ffmpeg(lastRound, await recorded(4));
-  const reds = pixels.filter((_, index) => index % 3 === 0);
-  expect([Math.max(...reds) > 200, Math.min(...reds) < 50]).toEqual([true, true]);
+  const showsBoth = async () => {
+    const pixels = await ffmpeg(lastRound, await recorded(4));
+    const reds = pixels.filter((_, index) => index % 3 === 0);
+    return Math.max(...reds) > 200 && Math.min(...reds) < 50;
+  };
+  await expect.poll(showsBoth).toBe(true);
 });
 
 test("a film goes when it has ended; a setting beside its file does not begin it again, being endless does", async () => {
@@ -248,10 +261,7 @@ test("a film goes when it has ended; a setting beside its file does not begin it
   });
   await sleep(500);
   expect(await media()).toBe(MediaPlayState.ENDED);
-  const picture = await studio.ask("snapshot", { width: 720, type: "image/png" });
-  const filter = "format=rgb24,crop=2:2:350:1050";
-  const [red] = await ffmpeg(`-i FILE -vf ${filter} -f rawvideo -`, picture);
-  expect(red).toBeLessThan(20);
+  await expect.poll(() => shownAt(350, 1050)).toEqual(near([0, 0, 0]));
   await studio.command({
     do: "setSource",
     source: "short",
@@ -272,13 +282,12 @@ test("a carousel's next film fades in over the last picture of the one before", 
   await studio.command(...added("carousel", SourceType.VLC_VIDEO, settings, { x: 500, y: 1000 }));
   await untilSeen("carousel");
   const filter = "format=gray,crop=2:2:550:1050,scale=1:1";
-  const seen = [...(await ffmpeg(`-i FILE -vf ${filter} -f rawvideo -`, await recorded(4)))];
-  const between = seen.filter((level) => level > 60 && level < 190).length;
-  expect([Math.min(...seen) < 30, Math.max(...seen) > 225, between > 5]).toEqual([
-    true,
-    true,
-    true,
-  ]);
+  const fades = async () => {
+    const seen = [...(await ffmpeg(`-i FILE -vf ${filter} -f rawvideo -`, await recorded(4)))];
+    const between = seen.filter((level) => level > 60 && level < 190).length;
+    return [Math.min(...seen) < 30, Math.max(...seen) > 225, between > 5];
+  };
+  await expect.poll(fades).toEqual([true, true, true]);
 });
 
 test("a carousel passes over a film that cannot be played, and shows no hole for it", async () => {
@@ -306,13 +315,14 @@ test("a slide show goes on with its picture when another is added, also one of a
   await studio.command(...added("slides", SourceType.SLIDERSHOW, settings, { y: 200 }));
   await untilSeen("slides");
   await studio.ask("request", { ask: "media", source: "slides", action: "next" });
-  await sleep(2000);
+  await expect.poll(() => shownAt(75, 251)).toEqual(near([255, 255, 255]));
   const film = recorded(3);
   await sleep(1500);
   await studio.command({ do: "setSource", source: "slides", change: { settings: { files } } });
   const filter = "format=gray,crop=2:2:74:250,scale=1:1";
   const seen = [...(await ffmpeg(`-i FILE -vf ${filter} -f rawvideo -`, await film))];
-  expect((await studio.ask("join")).running.sources["slides"]?.width).toBe(300);
+  const width = async () => (await studio.ask("join")).running.sources["slides"]?.width;
+  await expect.poll(width).toBe(300);
   expect(Math.min(...seen)).toBeGreaterThan(225);
 });
 
@@ -363,7 +373,9 @@ test("a camera that is opened anew and a film that gives way to another or begin
 });
 
 test("the microphone is heard without a touch; volume, balance and mute hold", async () => {
-  expect(Math.max(...(await peaksOf(await recorded(1.5))))).toBeGreaterThan(300); // it beeps twice a second
+  await expect // it beeps twice a second
+    .poll(async () => Math.max(...(await peaksOf(await recorded(1.5)))))
+    .toBeGreaterThan(300);
   await studio.command(
     { do: "setSound", source: "default-microphone", sound: { muted: true } },
     ...added("tone", SourceType.MEDIA, {
@@ -377,22 +389,20 @@ test("the microphone is heard without a touch; volume, balance and mute hold", a
     await sleep(700);
     return peaksOf(await recorded(1));
   };
-  const [full] = await levels({ volume: 100 });
-  expect(full).toBeGreaterThan(5000);
-  const [half] = await levels({ volume: 50 });
-  expect(half / full).toBeCloseTo(0.5, 1);
-  const [left, right] = await levels({ volume: 100, balance: 0 });
-  expect(left / full).toBeGreaterThan(0.8);
-  expect(right).toBeLessThan(full / 50);
-  expect(Math.max(...(await levels({ balance: 50, muted: true })))).toBeLessThan(50);
+  const full = await vi.waitFor(async () => {
+    const [level] = await levels({ volume: 100 });
+    expect(level).toBeGreaterThan(5000);
+    return level;
+  }, 90_000);
+  await expect.poll(async () => (await levels({ volume: 50 }))[0] / full).toBeCloseTo(0.5, 1);
+  const isLeft = async () => {
+    const [left, right] = await levels({ volume: 100, balance: 0 });
+    return left > 0.8 * full && right < full / 50;
+  };
+  await expect.poll(isLeft).toBe(true);
+  const muted = async () => Math.max(...(await levels({ balance: 50, muted: true })));
+  await expect.poll(muted).toBeLessThan(50);
 });
-
-/** In the middle of the picture. */
-async function leaves(): Promise<{ colour: number[]; isLoud: boolean }> {
-  const film = await recorded(1.5);
-  const isLoud = Math.max(...(await peaksOf(film))) > 50;
-  return { colour: await colourAt(film, 360, 640), isLoud };
-}
 
 test("under a cover nothing of any scene leaves, nor any sound, also from the next engine", async () => {
   await studio.command(
@@ -404,7 +414,7 @@ test("under a cover nothing of any scene leaves, nor any sound, also from the ne
   const red = near([255, 0, 0]);
   const cover = { upright: films.red, wide: films.broken };
   await studio.command({ do: "setCover", cover: { ...cover, isSilent: true } });
-  expect(await leaves()).toEqual({ colour: red, isLoud: false });
+  await expect.poll(() => leaves()).toEqual({ colour: red, isLoud: false });
 
   const { engine } = (await studio.ask("join")).running;
   await studio.ask("killEngine");
@@ -413,14 +423,14 @@ test("under a cover nothing of any scene leaves, nor any sound, also from the ne
     async () => expect((await studio.ask("join")).running.engine).toBeGreaterThan(engine),
     90_000,
   );
-  expect(await leaves()).toEqual({ colour: red, isLoud: false });
+  await expect.poll(() => leaves()).toEqual({ colour: red, isLoud: false });
   await studio.command(
     { do: "setCurrentScene", scene: "scene" },
     { do: "setCover", cover: { ...cover, isSilent: false } },
   );
-  expect(await leaves()).toEqual({ colour: red, isLoud: true });
+  await expect.poll(() => leaves()).toEqual({ colour: red, isLoud: true });
   await studio.command({ do: "setCover" });
-  expect(await leaves()).toEqual({ colour: near([0, 255, 0]), isLoud: true });
+  await expect.poll(() => leaves()).toEqual({ colour: near([0, 255, 0]), isLoud: true });
 });
 
 test("a delayed microphone is heard as much later", async () => {

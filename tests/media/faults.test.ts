@@ -74,7 +74,8 @@ test("the engine is killed and asked what it hears while the next one loads: sou
 test("all of Chromium is killed: the same stream, and the windows are back", async () => {
   const before = await last();
   const browser = (await listProcesses()).find(
-    ({ command }) => command.includes(studio.folder) && !command.includes("--type="),
+    ({ command }) =>
+      command.includes(`--user-data-dir=${studio.folder}`) && !command.includes("--type="),
   );
   process.kill(browser!.pid, "SIGKILL");
   await untilItGoesOn(before);

@@ -100,14 +100,15 @@ test(
     await studio.command({ do: "setSound", source: "noise", sound: { muted: true } });
 
     await play("voice", voice);
-    const spoken = await loudness("voice", {});
+    const spoken = await levelIn(voice);
+    await untilHeard("voice", {}, (level) => Math.abs(spoken - level) < 2);
     await untilHeard("voice", { ANS_MODE: 3 }, (level) => Math.abs(spoken - level) < 3);
 
     const quiet = join(studio.folder, "quiet.wav");
     await run("ffmpeg", ["-v", "error", "-i", voice, "-af", "volume=-20dB", quiet]);
     const change = { settings: { is_local_file: true, local_file: quiet, looping: true } };
     await studio.command({ do: "setSource", source: "voice", change });
-    const far = await loudness("voice", { ANS_MODE: 0 });
+    const far = await untilHeard("voice", { ANS_MODE: 0 }, (level) => spoken - level > 17);
     // the voice is still followed when its noise suppression ends
     const care = { AGC_ADPTIVE: true, ANS_MODE: 3 };
     await studio.command({ do: "setFilter", filter: "voice care", settings: care });

@@ -45,6 +45,9 @@ const until = { ...soon, interval: 2000 };
 const see = (host: Host) => expect.poll(() => viewersSee(service, host), until);
 const hear = (host: Host) => expect.poll(() => viewersHear(service, host, [anna, bert]), until);
 
+const hasNoCall = ({ page }: Host) =>
+  expect.poll(() => page.locator("#linkmicPanel").count(), soon).toBe(0);
+
 const call = async (from: Host, to: Host, tool = "主播连线") =>
   invite(await openList(from, tool), to.name);
 
@@ -100,8 +103,7 @@ test(
     await untilTold(other, "连麦已结束");
     await see(one).toEqual([near(anna.colour), near(anna.colour)]);
     await beginNextLive(other);
-    for (const { page } of [one, other])
-      expect(await page.locator("#linkmicPanel").count()).toBe(0);
+    for (const host of [one, other]) await hasNoCall(host);
   },
   onBusyMachine.timeout,
 );
@@ -142,7 +144,7 @@ test(
     await other.program.end("SIGKILL");
     await untilTold(one, "bert已挂断");
     await see(one).toEqual([near(anna.colour), near(anna.colour)]);
-    expect(await one.page.locator("#linkmicPanel").count()).toBe(0);
+    await hasNoCall(one);
   },
   onBusyMachine.timeout,
 );

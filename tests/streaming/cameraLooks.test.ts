@@ -7,7 +7,7 @@ import { expect } from "vitest";
 import { WindowType } from "#common/windowType.ts";
 
 import { test } from "../program.ts";
-import { mediaFolder, previewColours, signedIn, soon } from "../workbenchHost.ts";
+import { brings, mediaFolder, previewColours, signedIn, soon } from "../workbenchHost.ts";
 
 // nobody has to stand before the machine that tests
 process.env["WORKBENCH_STAND_IN_DEVICES"] = "1";
@@ -22,11 +22,6 @@ async function coloursOf(workbench: Page): Promise<number> {
   let sum = 0;
   for (let i = 0; i < data.length; i += 3) sum += Math.abs((data[i] ?? 0) - (data[i + 2] ?? 0));
   return sum / (data.length / 3);
-}
-
-/** What shows for a moment only is waited for before the click that brings it. */
-async function brings(click: () => Promise<void>, passing: Locator): Promise<void> {
-  await Promise.all([passing.waitFor(soon), click()]);
 }
 
 test("a host without a camera sees somebody, gives her a look from the service, and takes it off", async ({
@@ -70,14 +65,14 @@ test("a template keeps a look; legs are stretched between lines, and so is the p
   await editor.getByRole("switch", { name: "开启美颜" }).click(soon);
   await press("存为模版");
   await editor.getByRole("textbox", { name: "命名自定义模板" }).fill("晚场");
-  await brings(() => press("创建"), editor.getByText("创建模版成功"));
+  await brings(editor, () => press("创建"), "创建模版成功");
   await press("美白");
   const strength = editor.getByRole("textbox", { name: "强度" });
   await strength.fill("0.9");
   await strength.blur();
   await editor.getByRole("tab", { name: "美体设置" }).click();
   await editor.getByText("当前模板参数更新").waitFor(soon);
-  await brings(() => press("保存"), editor.getByText("保存成功"));
+  await brings(editor, () => press("保存"), "保存成功");
 
   /** At the foot of the picture: the floor is warmer than what stands on it. */
   const warmth = async () => {
@@ -111,13 +106,11 @@ test("phones tell how their connection stands, and why it fails", async ({ progr
   const working = phone("Stand-in phone");
   await working.getByText("未连接").waitFor(soon);
 
-  await brings(() => connect(working), working.getByText("连接中..."));
+  await brings(editor, () => connect(working), "连接中...");
   await working.getByText("已连接").waitFor(soon);
-  const noCable = editor.getByText("连接失败，请重新插拔数据线");
-  await brings(() => connect(phone("broken cable")), noCable);
+  await brings(editor, () => connect(phone("broken cable")), "连接失败，请重新插拔数据线");
   await working.getByText("未连接").waitFor(soon);
-  const noTrust = editor.getByText(/请先在电脑上安装iTunes软件/);
-  await brings(() => connect(phone("somebody else")), noTrust);
+  await brings(editor, () => connect(phone("somebody else")), "请先在电脑上安装iTunes软件");
 
   await connect(working);
   await working.getByRole("button", { name: "断开连接" }).click(soon);

@@ -9,6 +9,7 @@ import { WindowType } from "#common/windowType.ts";
 import { near } from "../near.ts";
 import { RESTARTS, test } from "../program.ts";
 import {
+  brings,
   type Colour,
   drawPicture,
   dropFiles,
@@ -37,8 +38,8 @@ async function upload(page: Page, scene: string): Promise<void> {
 }
 
 async function restore(page: Page, scene: string): Promise<void> {
-  await page.getByRole("button", { name: "同步场景" }).click(soon);
-  await page.getByText(`${scene} 场景同步已完成`, { exact: true }).waitFor(soon);
+  const sync = page.getByRole("button", { name: "同步场景" });
+  await brings(page, () => sync.click(soon), `${scene} 场景同步已完成`);
 }
 
 test(
@@ -100,8 +101,7 @@ test(
     await program.service("addFault", { path: STORAGE, delay: 60_000, times: 9 });
     await upload(page, restored);
     await page.getByText("个元素正在上传，如关闭弹窗将自动取消上传").waitFor(soon);
-    await dialog.getByRole("button").first().click();
-    await page.getByText("上传已取消").waitFor(soon);
+    await brings(page, () => dialog.getByRole("button").first().click(), "上传已取消");
     await program.service("clearFaults");
 
     await program.service("addFault", { path: "/", answer: "CUT", times: 1e6 });
@@ -114,8 +114,8 @@ test(
     await page.getByRole("button", { name: "场景同步" }).click();
     await program.service("addFault", { path: STORAGE, delay: 60_000, times: 9 });
     await page.getByRole("button", { name: "下载场景" }).click(soon);
-    await page.getByRole("button", { name: "终止下载" }).click(soon);
-    await page.getByText("下载已取消").waitFor(soon);
+    const stop = page.getByRole("button", { name: "终止下载" });
+    await brings(page, () => stop.click(soon), "下载已取消");
     await program.service("clearFaults");
 
     // half of each file comes, and the rest after a while

@@ -3,7 +3,7 @@ import { expect } from "vitest";
 import { WindowType } from "#common/windowType.ts";
 
 import { test } from "../program.ts";
-import { makeLive, signedIn, soon } from "../workbenchHost.ts";
+import { brings, makeLive, signedIn, soon } from "../workbenchHost.ts";
 
 process.env["WORKBENCH_BROWSER_SWITCHES"] = "--use-fake-device-for-media-stream";
 
@@ -19,8 +19,8 @@ test("the room behind the host and the card over it are chosen once, and stay ch
   };
   const decoration = await open();
   const isOn = () => decoration.getByRole("switch").isChecked();
-  await decoration.getByRole("switch").click(soon);
-  await decoration.getByText("请先添加摄像头元素").waitFor(soon);
+  const turn = () => decoration.getByRole("switch").click(soon);
+  await brings(decoration, turn, "请先添加摄像头元素");
   await expect.poll(isOn, soon).toBe(false);
 
   await page.getByRole("button", { name: "摄像头" }).click(soon);
@@ -32,7 +32,7 @@ test("the room behind the host and the card over it are chosen once, and stay ch
       return store.streaming.getTopVisibleCamera() !== undefined;
     });
   await expect.poll(camera, soon).toBe(true);
-  await decoration.getByRole("switch").click(soon);
+  await turn();
   await decoration.locator("button[aria-pressed]").first().click(soon);
   await page.getByText("AI背景图片").first().waitFor(soon);
   const shownRoom = () => decoration.locator("button[aria-pressed=true]").innerText(soon);

@@ -74,11 +74,14 @@ test(
     };
     await playIn("在预览画面播放");
     await give(2, "三");
-    await expect.poll(() => playing(page), soon).toBe("2");
-    const [film, preview] = await Promise.all(
-      ["video[src]", "#previewContainer"].map((place) => page.locator(place).first().boundingBox()),
-    );
-    expect(film).toEqual(preview);
+    const isOverPreview = () =>
+      page.evaluate(() => {
+        const [film, preview] = ["video[src]", "#previewContainer"].map((place) =>
+          JSON.stringify(document.querySelector(place)?.getBoundingClientRect()),
+        );
+        return film === preview;
+      });
+    await expect.poll(isOverPreview, soon).toBe(true);
     // only the host sees it
     const heights = [0.1, 0.5, 0.9];
     await expect

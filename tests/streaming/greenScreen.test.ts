@@ -10,6 +10,7 @@ import { WindowType } from "#common/windowType.ts";
 
 import { RESTARTS, test } from "../program.ts";
 import {
+  brings,
   type Colour,
   drawPicture,
   dropFiles,
@@ -91,7 +92,10 @@ test(
     await regions.getByRole("switch", { name: "开启免抠区域" }).waitFor(soon);
     await plug(device);
     await regions.getByRole("switch", { name: "开启免抠区域" }).click(soon);
-    const stage = (await regions.locator("#matting-handle-container").boundingBox(soon))!;
+    const stage = (await regions
+      .locator("#matting-handle-container canvas")
+      .first()
+      .boundingBox(soon))!;
     const at = (x: number, y: number) =>
       [stage.x + x * stage.width, stage.y + y * stage.height] as const;
     await regions.mouse.move(...at(0.3, 0.6)); // the camera cuts its film at both ends
@@ -129,8 +133,8 @@ test(
     const field = library.locator("input[type=file]");
     await field.setInputFiles(join(media, "studio.png"));
     expect(await field.inputValue()).toBe(""); // else the browser takes the same file for no change
-    await library.getByRole("button", { name: "保存" }).click(soon);
-    await library.getByText("素材已上传").waitFor(soon);
+    const save = library.getByRole("button", { name: "保存" });
+    await brings(library, () => save.click(soon), "素材已上传");
     const own = library.getByRole("figure").filter({ hasText: "studio.png" });
     await own.hover(soon);
     await own.getByRole("button", { name: "使用" }).click();

@@ -70,7 +70,6 @@ const noteFilms = `
 test(
   "however a call ends, the host is told and nothing of it stays",
   async () => {
-    const before = await preview();
     const { nick, name } = guest;
     const ends: [told: string, act: () => Promise<unknown>][] = [
       [
@@ -118,6 +117,7 @@ test(
       ],
     ];
     for (const [told, act] of ends) {
+      const before = await preview();
       await act();
       await untilTold(anna, told);
       await expect.poll(() => panel().count(), soon).toBe(0);
@@ -135,7 +135,9 @@ test(
     const list = await openList(anna, "主播PK");
     await list.getByRole("button", { name: "发起随机PK" }).click();
     await isSeen(guest.nick);
-    expect(await service.control("useRelay", { always: false })).toBeGreaterThan(100);
+    await expect
+      .poll(() => service.control("useRelay", { always: false }), soon)
+      .toBeGreaterThan(100);
     await expect
       .poll(() => service.control("raiseScore", { name: "anna", by: 5000 }).catch(() => "later"), {
         ...soon,

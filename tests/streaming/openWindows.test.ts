@@ -27,7 +27,7 @@ async function losePage(program: Program, page: Page, say: () => Promise<void>):
   await say();
   const log = () => readFileSync(join(program.folders.logs, "renderer.log"), "utf8");
   await expect.poll(log, soon).toContain("scene cache true");
-  expect(log()).toContain(QUESTION);
+  await expect.poll(log, soon).toContain(QUESTION);
   await program.connect();
   const again = await program.window(WindowType.STREAMING, soon.timeout);
   await again.locator("[data-source]").first().waitFor(soon);

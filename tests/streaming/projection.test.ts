@@ -8,7 +8,7 @@ import { IpcChannel } from "#common/ipcChannel.ts";
 import { WindowType } from "#common/windowType.ts";
 
 import { test } from "../program.ts";
-import { drawPicture, dropFiles, mediaFolder, signedIn, soon } from "../workbenchHost.ts";
+import { brings, drawPicture, dropFiles, mediaFolder, signedIn, soon } from "../workbenchHost.ts";
 
 const media = mediaFolder();
 const RED = [224, 32, 32] as const;
@@ -77,8 +77,7 @@ test("a scene on another screen follows each edit, goes with the host, and canno
     const isRed = async () => (await redRows(projection)) !== undefined;
     await expect.poll(isRed, soon).toBe(name === "新场景");
   }
-  await choose(tabs.last(), "删除");
-  await page.getByText("场景正在投屏，请关闭投屏后再重试").waitFor();
+  await brings(page, () => choose(tabs.last(), "删除"), "场景正在投屏，请关闭投屏后再重试");
   // on a busy machine its goodbye may be lost
   await projection.evaluate(() =>
     addEventListener("pagehide", (event) => event.stopImmediatePropagation(), { capture: true }),

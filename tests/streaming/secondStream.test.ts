@@ -11,6 +11,7 @@ import type { StreamLine } from "#localservice/lives.ts";
 import { near } from "../near.ts";
 import { type Program, test } from "../program.ts";
 import {
+  brings,
   type Colour,
   COVER,
   drawPicture,
@@ -122,7 +123,7 @@ test("the second stream lacks what lies above the camera, follows each edit, and
   await page.getByRole("button", { name: "导播", exact: true }).click();
   await program.service("showGoodsFilm", { liveId });
   await isCovered("main");
-  expect(await receivedColours(program, [0.5], "main")).toEqual([near(RED)]);
+  await expect.poll(() => receivedColours(program, [0.5], "main"), soon).toEqual([near(RED)]);
   await program.service("hideGoodsFilm", { liveId });
   await show("main", [RED, BLUE]);
   await page.getByRole("button", { name: "普通", exact: true }).click();
@@ -135,13 +136,11 @@ test("the second stream lacks what lies above the camera, follows each edit, and
   await press(page, "摄像头", "显示");
   await expect.poll(lines, soon).toEqual(BOTH);
 
-  await program.service("push", {
-    message: {
-      msgHeader: { subType: PushMessageType.REMOTE_HANDLE },
-      msgData: { action: "stop_pure_stream" },
-    },
-  });
-  await page.getByText("已为您自动关闭纯净流").waitFor(soon);
+  const message = {
+    msgHeader: { subType: PushMessageType.REMOTE_HANDLE },
+    msgData: { action: "stop_pure_stream" },
+  };
+  await brings(page, () => program.service("push", { message }), "已为您自动关闭纯净流");
   await expect.poll(lines, soon).toEqual(["main 720x1280"]);
   const secondOnes = async () =>
     (await program.service("state")).pushes.filter(({ line }) => line === "pure").length;

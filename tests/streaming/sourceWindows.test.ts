@@ -189,7 +189,7 @@ test("another program's window keeps its last picture while it is minimised, and
   steer("set_window", "--name", "page two of other program", second);
   await editor.getByLabel("显示鼠标").click();
   await workbench.waitForTimeout(3000);
-  expect(await shows(red)).toBe(true);
+  await expect.poll(() => shows(red)).toBe(true);
 
   steer("windowminimize", second);
   await workbench.waitForTimeout(3000); // as long as a capture that has failed waits for its next try
@@ -215,7 +215,7 @@ test("another program's window keeps its last picture while it is minimised, and
       return scene?.sources.find(({ name }) => name.startsWith("本地窗口"))?.getSize();
     });
   await expect.poll(size).toEqual({ width: 500, height: 200 });
-  expect(await shows(red)).toBe(true);
+  await expect.poll(() => shows(red)).toBe(true);
 
   shared.kill();
   const lost = workbench.getByText("共享的窗口已关闭或无法识别，请重新选择");

@@ -51,7 +51,9 @@ test("when Chromium hangs the windows come back, and the host reads for how long
 }) => {
   const before = (await program.service("state")).pushes[0];
   const [browser] = (await listProcesses()).filter(
-    ({ command }) => command.includes(program.folders.profile) && !command.includes("--type="),
+    ({ command }) =>
+      command.includes(`--user-data-dir=${program.folders.profile}`) &&
+      !command.includes("--type="),
   );
   rmSync(join(program.folders.profile, "DevToolsActivePort")); // the next Chromium's tells that it is there
   process.kill(browser!.pid, "SIGSTOP");

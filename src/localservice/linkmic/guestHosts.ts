@@ -45,6 +45,8 @@ export class GuestHosts {
   readonly #contests: Contests;
   readonly #browser: GuestBrowser;
   readonly #guests = new Map<string, Guest>();
+  /** Called when a guest's page has opened his line. */
+  readonly #arrivals = new Map<string, () => void>();
 
   constructor(service: Service, contests: Contests) {
     this.#service = service;
@@ -73,8 +75,10 @@ export class GuestHosts {
     const address = new URL("/guest", settings.livePlatformAddress);
     const facts = { room: settings.roomAddress, ticket, number: String(number) };
     address.search = new URLSearchParams(facts).toString();
+    const arrival = new Promise<void>((resolve) => this.#arrivals.set(account.id, resolve));
     const page = await this.#browser.open(address.href);
     this.#guests.set(account.id, { account, page, manner });
+    await arrival; // a call before that reaches nobody
     return { name: account.name, nick, id: account.id };
   }
 
@@ -156,6 +160,7 @@ export class GuestHosts {
   }
 
   #hear(user: string, reply: RoomReply): void {
+    if (reply.say === "welcome") this.#arrivals.get(user)?.();
     const guest = this.#guests.get(user);
     if (!guest) return;
     // his page has lost its line for a moment and knows of no room
