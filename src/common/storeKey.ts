@@ -71,8 +71,10 @@ export const StoreKey = {
   CURRENT_STREAMING_STATUS: "current-streaming-status",
   /** {liveId, userId}: the program ended while that host was on the air, and he has not been asked yet. */
   INTERRUPTED_LIVE: "interrupted-live",
-  /** The call that the host is in, for the next page when this one dies. */
+  /** The call that the host is in or that rings, for the next page when this one dies. */
   CURRENT_CALL: "current-call",
+  /** Whether others may call the host: known to the service, for which a page that comes back does not wait. */
+  ALLOWED_INCOMING_CALL: "allowed-incoming-call",
   ROOM_STATUS: "room-status",
   RECORD_STATUS: "RECORD_STATUS",
   HOT_STREAM_IS_MAIN_STR: "HOT_STREAM_IS_MAIN_STR",

@@ -54,11 +54,13 @@ const call = async (from: Host, to: Host, tool = "主播连线") =>
 test(
   "two hosts call each other: the viewers of both see and hear both, also after a page has died",
   async () => {
-    const { bert: other } = hosts;
-    let one = hosts.anna;
+    let { anna: one, bert: other } = hosts;
+    await service.control("setRinging", { seconds: 600 });
     await call(one, other);
     await isShown(one, "呼叫中");
     await isShown(other, "向你发起连线邀请");
+    other = await onNextPage(other);
+    hosts.bert = other;
     await answer(other, "接听");
     await untilTold(one, "bert已接受");
 

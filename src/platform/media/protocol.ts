@@ -6,6 +6,7 @@ import type {
   LinkMicType,
   CallRecord,
   RelayAccess,
+  RoomEvent,
   RoomGuest,
 } from "#common/linkmic.ts";
 import type { NativeCallbackType } from "#common/nativeCallbackType.ts";
@@ -225,8 +226,12 @@ export interface LinkMicOutcome {
   readonly ret: boolean;
   /** A `LinkMicErrorCode`; for an invitation 1 means that the host is invited already. */
   readonly ret_code: number;
-  /** Who is in the room, for who asks whether there is one. */
+  /** For who asks whether there is a room: who is in it, */
   readonly guests?: readonly RoomGuest[];
+  /** who was called and has not answered yet, */
+  readonly invited?: readonly string[];
+  /** and who rings here, as the service has told of it. */
+  readonly ringing?: readonly RoomEvent[];
 }
 
 /** What the engine needs to know of the room. */

@@ -4,6 +4,7 @@ import { compareStructural, reaction, runInAction, when } from "mobx";
 import { LinkMicType, type RoomGuest } from "#common/linkmic.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { ProjectionKind } from "#common/windowType.ts";
+import type { LinkMicOutcome } from "#platform/media/protocol.ts";
 import { avatarAddress } from "#renderer/base/avatarAddress.ts";
 import { closeWindow } from "#renderer/base/otherWindows.ts";
 import { localStore } from "#renderer/base/stores.ts";
@@ -11,6 +12,7 @@ import { createLinkmicScene, showGuest } from "#streaming/linkmic/guestScene.ts"
 import { openCallProjection } from "#streaming/linkmic/memberActions.ts";
 import { followMultiPk } from "#streaming/linkmic/pkProgress.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
+import { InviteState } from "#streaming/state/callStates.ts";
 import { type LinkmicPeer, LinkmicStore } from "#streaming/state/linkmicStore.ts";
 import { type RootStore, rootStore } from "#streaming/state/rootStore.tsx";
 import { projection } from "#windows/projection.ts";
@@ -52,7 +54,7 @@ const USUAL_SIZE = { width: 360, height: 640 };
 export function keepCall({ linkmic }: RootStore): () => void {
   return reaction(
     () =>
-      linkmic.linkmicType !== undefined && {
+      (linkmic.linkmicType !== undefined || linkmic.incomingCallInfo !== undefined) && {
         ...pick(linkmic, FIELDS),
         seats: linkmic.linkmicPeersInfo.map((seat) => {
           const { source: _, box: __, ...kept } = seat ?? {};
@@ -68,8 +70,11 @@ export function keepCall({ linkmic }: RootStore): () => void {
   );
 }
 
-/** Gives false when nothing is known of the call. `guests` are those who are in the room now. */
-export function takeUpCall(streamSdk: StreamSdk, guests: readonly RoomGuest[]): boolean {
+/** Gives false when nothing is known of the call, or nobody is left to talk with. */
+export function takeUpCall(
+  streamSdk: StreamSdk,
+  { guests = [], invited = [] }: Pick<LinkMicOutcome, "guests" | "invited">,
+): boolean {
   const call = localStore.get<KeptCall>(StoreKey.CURRENT_CALL);
   if (call?.linkmicType === undefined) return false;
   const { streaming, linkmic } = rootStore();
@@ -77,8 +82,9 @@ export function takeUpCall(streamSdk: StreamSdk, guests: readonly RoomGuest[]): 
   runInAction(() => {
     Object.assign(linkmic, fields);
     linkmic.linkmicPeersInfo = seats.map((seat) => seat ?? undefined);
-    meet(guests);
+    meet(guests, invited);
   });
+  if (!linkmic.isForSeveral && guests.length + invited.length === 0) return false;
   streamSdk.SetLinkMicType(call.linkmicType);
   if (call.linkmicType === LinkMicType.BB_MULTI_PK) followMultiPk();
   else linkmic.checkPollingPkStatus();
@@ -98,17 +104,17 @@ export function takeUpCall(streamSdk: StreamSdk, guests: readonly RoomGuest[]): 
   return true;
 }
 
-/** Who has come and who has gone while there was no page. */
-function meet(guests: readonly RoomGuest[]): void {
+/** Who has come, who has gone and who has refused while there was no page. */
+function meet(guests: readonly RoomGuest[], invited: readonly string[]): void {
   const { linkmic } = rootStore();
-  const isThere = (userId: unknown) => guests.some(({ user }) => user === userId);
-  for (const [index, seat] of linkmic.linkmicPeersInfo.entries())
-    if (seat?.size && !isThere(seat.info?.userId))
+  const expected = new Set([...guests.map(({ user }) => user), ...invited]);
+  for (const [index, { info } = {}] of linkmic.linkmicPeersInfo.entries())
+    if (info && !expected.has(info.pushUserId ?? info.userId))
       linkmic.onUserLeft(index, { needPreserveInfo: linkmic.isContestOn });
-  for (const { user, seat, muted } of guests)
-    if (linkmic.indexOfUser(user) < 0)
-      linkmic.setSeat(seat, {
-        info: { userId: user, userNick: user, avatar: avatarAddress(user) },
-        muted,
-      });
+  for (const { user, seat, muted } of guests) {
+    const known = linkmic.indexOfUser(user);
+    const info = { userId: user, userNick: user, avatar: avatarAddress(user) };
+    if (known < 0) linkmic.setSeat(seat, { info, muted });
+    else linkmic.setSeat(known, { status: InviteState.NULL });
+  }
 }

@@ -1,13 +1,17 @@
 import { expect, test } from "vitest";
 import { render } from "vitest-browser-react";
 
+import { IpcChannel } from "#common/ipcChannel.ts";
 import { LinkMicRoomEvent, LinkMicType, PkStatus } from "#common/linkmic.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { fakeShell } from "#renderer/base/fakeShell.ts";
+import { localStore } from "#renderer/base/stores.ts";
 import { PkStage } from "#renderer/base/tables/linkMic.ts";
 import { Frame } from "#renderer/ui/Frame.tsx";
 import { MultiPkStatus } from "#streaming/linkmic/MultiPkStatus.tsx";
 import { registerLinkmicCallbacks } from "#streaming/linkmic/roomEvents.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
-import { startTestEngine } from "#streaming/sdk/testEngine.ts";
+import { main, startTestEngine } from "#streaming/sdk/testEngine.ts";
 import { createRootStore, rootStore, StoreProvider } from "#streaming/state/rootStore.tsx";
 
 test("the last word of a contest that was hung up is none of the next call", () => {
@@ -30,6 +34,21 @@ test("the last word of a contest that was hung up is none of the next call", () 
   linkmic.clearLinkmicStatus();
   goOn();
   expect(linkmic.linkmicPkStatus).toBeUndefined();
+});
+
+test.each([
+  ["still rings", ["b"], LinkMicType.BB],
+  ["has been refused meanwhile", [], undefined],
+])("a page that comes back knows whether its host's call %s", (_, invited, type) => {
+  const { linkmic, streaming } = createRootStore();
+  const seat = { index: 0, info: { userId: "b", userNick: "b" }, muted: false, status: 0 };
+  localStore.set(StoreKey.CURRENT_CALL, { linkmicType: LinkMicType.BB, seats: [seat] });
+  fakeShell.answer(IpcChannel.GET_WINDOW_HANDLE, () => 7);
+  main.answers["linkMic"] = { ret: true, ret_code: 0, guests: [], invited };
+  streaming.streamSdk = startTestEngine();
+  registerLinkmicCallbacks();
+  expect(linkmic.linkmicType).toBe(type);
+  expect(linkmic.linkmicPeersInfo).toEqual(invited.map(() => seat));
 });
 
 test("who leaves a contest keeps his seat until it is over, and one seat at most", () => {

@@ -45,21 +45,30 @@ interface Happening extends Omit<RoomEventRecord, "ext"> {
 /** For each new engine: what happens in the room changes the store, the pictures and what the host reads. */
 export function registerLinkmicCallbacks(): void {
   const streamSdk = engine();
-  streamSdk.LinkMicSetRoomEventCallback((text: string) => {
-    rendererLogger.info("[Linkmic]LinkMicSetRoomEventCallback event", text);
-    const record = (safeJsonParse(text) ?? {}) as RoomEventRecord;
-    const ext = isValidJson(record.ext) ? (safeJsonParse(record.ext) as CallerRecord) : {};
-    rendererLogger.info("[Linkmic]LinkMicSetRoomEventCallback", record.event, JSON.stringify(ext));
-    reactions[record.event]?.({ ...record, ext });
-  });
+  streamSdk.LinkMicSetRoomEventCallback(hear);
   streamSdk.LinkMicSetErrorCallback(handleLinkmicError);
   if (rootStore().linkmic.linkmicType !== undefined) return;
   // the page that knew of this call has gone, and perhaps the call too
-  const { ret: isInRoom, guests = [] } = streamSdk.bridge.LinkMicIsInRoom() ?? {};
-  if (isInRoom && takeUpCall(streamSdk, guests)) return;
-  if (!isInRoom && !localStore.isOn(StoreKey.AUDIO_PLAYOUT_LINKMIC_STATUS)) return;
-  stopLinkmic(HangupCode.E_HANGUP_CODE_BY_SELF);
-  removeLeftPictures();
+  const room = streamSdk.bridge.LinkMicIsInRoom();
+  const { ringing = [] } = room ?? {};
+  const wasInCall =
+    localStore.has(StoreKey.CURRENT_CALL) || localStore.isOn(StoreKey.AUDIO_PLAYOUT_LINKMIC_STATUS);
+  if (room?.ret ? !takeUpCall(streamSdk, room) : wasInCall) {
+    stopLinkmic(HangupCode.E_HANGUP_CODE_BY_SELF);
+    localStore.delete(StoreKey.CURRENT_CALL);
+    // the others have ended it while there was no page
+    if (!room?.ret && ringing.length === 0) toast.success("连麦已结束");
+    removeLeftPictures();
+  }
+  for (const call of ringing) hear(JSON.stringify(call));
+}
+
+function hear(text: string): void {
+  rendererLogger.info("[Linkmic]LinkMicSetRoomEventCallback event", text);
+  const record = (safeJsonParse(text) ?? {}) as RoomEventRecord;
+  const ext = isValidJson(record.ext) ? (safeJsonParse(record.ext) as CallerRecord) : {};
+  rendererLogger.info("[Linkmic]LinkMicSetRoomEventCallback", record.event, JSON.stringify(ext));
+  reactions[record.event]?.({ ...record, ext });
 }
 
 const reactions: Partial<Record<RoomEvent, (happening: Happening) => void>> = {
@@ -192,6 +201,7 @@ function peerOf(ext: CallerRecord, userId: string | undefined): PeerInfo {
 
 function takeCall({ userId = "", linkType = LinkMicType.BB, ext }: Happening): void {
   const { streaming, linkmic } = rootStore();
+  if (linkmic.incomingCallInfo?.userId === userId) return; // a new page may hear of it twice
   const refuse = (reasonCode: string | undefined) => {
     const record = { ...getOwnCallInfo(), ...(reasonCode && { reasonCode }) };
     const mixMode = streaming.linkmicLocalClientMixStream;

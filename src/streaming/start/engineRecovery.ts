@@ -134,7 +134,8 @@ function resumeAfterReload(store: RootStore, streamSdk: StreamSdk): void {
         .catch((error: unknown) => rendererLogger.info("[streaming]hot stream", error));
     }
     const setting = localStore.get<SdkStreamSettings>(StoreKey.USER_STREAM_SETTING);
-    if (setting) streaming.updateGlobalSetting(fromSdkSettings(setting));
+    const allowedIncomingCall = localStore.isOn(StoreKey.ALLOWED_INCOMING_CALL);
+    streaming.updateGlobalSetting({ ...fromSdkSettings(setting ?? {}), allowedIncomingCall });
     void streaming.startStream({ ...lastStart(store), isMainReconnect: true });
   }
   reportReload(store, streamSdk);

@@ -209,6 +209,8 @@ export class StreamingStore implements SceneStore {
     // before the host's own setting is known the rest of it is nobody's wish
     if (concernsEngine(changes))
       applyStreamSettings(this.streamSdk, this.globalSetting, this.nodeSdkConfig);
+    if (changes.allowedIncomingCall !== undefined)
+      localStore.set(StoreKey.ALLOWED_INCOMING_CALL, changes.allowedIncomingCall);
   }
 
   /** A weak machine gets no green screen by itself. */

@@ -16,7 +16,8 @@ import type { EngineRoom } from "#platform/media/protocol.ts";
 
 /** A host with a line to the service, which says what the test wants. */
 function connect() {
-  const line = Object.assign(new EventEmitter<{ reply: [RoomReply] }>(), { send: () => true });
+  const events = new EventEmitter<{ reply: [RoomReply]; closed: [] }>();
+  const line = Object.assign(events, { send: () => true });
   const shown: { room?: EngineRoom | undefined } = {};
   const told: unknown[] = [];
   const linkMic = new LinkMic({
@@ -26,7 +27,8 @@ function connect() {
     log() {},
     showEngine: (room) => (shown.room = room),
   });
-  return { linkMic, shown, told, say: (reply: RoomReply) => line.emit("reply", reply) };
+  const say = (reply: RoomReply) => line.emit("reply", reply);
+  return { linkMic, shown, told, say, loseLine: () => line.emit("closed") };
 }
 
 const [type, mode] = [LinkMicType.BB_MULTI, LinkMicRoomMode.MULTI_HOST];
@@ -59,6 +61,22 @@ test("a third host who has given up before he is refused ends no running call", 
   expect(told).toEqual([]);
   hangUp("guest", "1");
   expect(told).toHaveLength(1);
+});
+
+test("who rings is heard while the host still leaves a room, and a page that comes back finds him", () => {
+  const { linkMic, told, say, loseLine } = connect();
+  const ringing = () => linkMic.ask({ do: "isInRoom" }).ringing;
+  linkMic.ask({ do: "open", type, mode, config: "{}" });
+  linkMic.ask({ do: "leave" });
+  const call = { event: LinkMicRoomEvent.REMOTE_NEW_CALL, userId: "caller", channel_id: "2" };
+  const end = { ...call, event: LinkMicRoomEvent.REMOTE_HANGUP };
+  say({ say: "event", event: call });
+  expect(ringing()).toEqual([call]);
+  say({ say: "event", event: end });
+  say({ say: "event", event: call });
+  loseLine(); // and with it the call
+  expect(ringing()).toEqual([]);
+  expect(told).toEqual([call, end, call, end]);
 });
 
 test("who switches his microphone off is silent for all; another host keeps him from the guests only", () => {

@@ -55,6 +55,8 @@ export class LinkMic {
   /** Whose call was taken, until the room is there. */
   #caller: string | undefined;
   readonly #invited = new Set<string>();
+  /** Calls that wait for the host's answer, by the caller. A page that comes back finds them here. */
+  readonly #ringing = new Map<string, RoomEvent>();
   /** Voices that only this host does not want to hear. */
   readonly #unheard = new Set<string>();
   /** The host has switched his microphone off himself; another one can only keep him from the guests. */
@@ -69,6 +71,9 @@ export class LinkMic {
     tools.line.on("reply", (reply) => this.#take(reply));
     tools.line.on("closed", () => {
       this.#leaving = 0;
+      // the service has given them up, and cannot say so any more
+      for (const call of this.#ringing.values())
+        this.#take({ say: "event", event: { ...call, event: LinkMicRoomEvent.REMOTE_HANGUP } });
       clearTimeout(this.#lost);
       this.#lost = setTimeout(() => this.#giveUp(), PATIENCE);
     });
@@ -78,7 +83,13 @@ export class LinkMic {
     const answer = this.#answers[request.do] as (request: LinkMicRequest) => LinkMicErrorCode;
     const code = answer(request);
     const outcome = { ret: code === SUCCESS, ret_code: code };
-    if (request.do === "isInRoom") return { ...outcome, guests: this.#room?.guests ?? [] };
+    if (request.do === "isInRoom")
+      return {
+        ...outcome,
+        guests: this.#room?.guests ?? [],
+        invited: [...this.#invited],
+        ringing: [...this.#ringing.values()],
+      };
     this.#tools.log(`room: ${request.do} gives ${code}`);
     return outcome;
   }
@@ -138,6 +149,7 @@ export class LinkMic {
       return SUCCESS;
     },
     answer: ({ user, accept, record }) => {
+      this.#ringing.delete(user);
       if (accept && this.#isInRoom) this.#leave();
       const isSaid = this.#send({ say: "answer", user, accept, record });
       if (accept && isSaid) {
@@ -249,7 +261,7 @@ export class LinkMic {
         this.#takeFailure(reply);
         return;
       case "event":
-        if (this.#leaving === 0 && !this.#isOfThird(reply.event)) this.#hear(reply.event);
+        if (this.#concernsHost(reply.event)) this.#hear(reply.event);
         return;
       case "room":
         if (this.#leaving > 0) {
@@ -276,6 +288,18 @@ export class LinkMic {
     const { VIDEO_ONLY, NO_VOICE_VIDEO, VOICE_ONLY } = LinkMicTrackMode;
     if (mask === VIDEO_ONLY) this.#masks.delete(user);
     else if (mask === NO_VOICE_VIDEO) this.#masks.set(user, VOICE_ONLY);
+  }
+
+  /** The last words of a room that is being left do not; who rings meanwhile speaks from another one. */
+  #concernsHost(event: RoomEvent): boolean {
+    const { userId = "" } = event;
+    if (event.event === LinkMicRoomEvent.REMOTE_NEW_CALL) {
+      this.#ringing.set(userId, event);
+      return true;
+    }
+    const isOfCaller =
+      event.event === LinkMicRoomEvent.REMOTE_HANGUP && this.#ringing.delete(userId);
+    return (isOfCaller || this.#leaving === 0) && !this.#isOfThird(event);
   }
 
   /** Who calls a host in a call is refused; that he gives up before he knows must not end that call. */
