@@ -8,6 +8,7 @@ import { WindowType } from "#common/windowType.ts";
 import { GatewayCookie } from "#gateway/protocol/cookies.ts";
 
 import { type Program, test } from "./program.ts";
+import { killPage } from "./workbenchHost.ts";
 
 /** One host from his first start until he signs out: the tests follow each other. */
 const NICK = "阿禾的青瓷铺";
@@ -81,6 +82,9 @@ test("when he signs out the login window comes back and nothing of his login sta
   program,
 }) => {
   const workbench = await program.window(WindowType.STREAMING);
+  // a tool window's page that has died meanwhile is none of the next host's business
+  await workbench.getByRole("button", { name: "直播设置" }).click();
+  await killPage(program, await program.window(WindowType.GLOBAL_STREAM_SETTING));
   const tokens: readonly string[] = Object.values(GatewayCookie);
   const own = (await workbench.context().cookies()).map(({ value }) => value);
   await workbench.getByRole("banner").getByText(NICK).click();

@@ -68,10 +68,10 @@ function reloadOnce(
       return;
     }
     reloaded = now;
-    localStore.setList([
-      { key: StoreKey.RELOAD_PAGE_LAST_TIME, value: now },
-      { key: StoreKey.MAIN_CRASH_RELOAD_START_TIME, value: now },
-    ]);
+    localStore.set(StoreKey.RELOAD_PAGE_LAST_TIME, now);
+    // the workbench would take its next start, perhaps another host's, for the return of a lost page
+    if (window.id === localStore.get(StoreKey.STEAMING_WIN_ID))
+      localStore.set(StoreKey.MAIN_CRASH_RELOAD_START_TIME, now);
     window.reload();
   };
   return () => {
