@@ -68,10 +68,12 @@ function reloadOnce(
       return;
     }
     reloaded = now;
-    localStore.set(StoreKey.RELOAD_PAGE_LAST_TIME, now);
-    // the workbench would take its next start, perhaps another host's, for the return of a lost page
-    if (window.id === localStore.get(StoreKey.STEAMING_WIN_ID))
-      localStore.set(StoreKey.MAIN_CRASH_RELOAD_START_TIME, now);
+    // the second one says that the workbench comes back: left by another window, it would mislead the next host's
+    const isWorkbench = window.id === localStore.get(StoreKey.STEAMING_WIN_ID);
+    localStore.setList([
+      { key: StoreKey.RELOAD_PAGE_LAST_TIME, value: now },
+      ...(isWorkbench ? [{ key: StoreKey.MAIN_CRASH_RELOAD_START_TIME, value: now }] : []),
+    ]);
     window.reload();
   };
   return () => {
