@@ -4,6 +4,7 @@ import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { expect } from "vitest";
 
+import { StoreKey } from "#common/storeKey.ts";
 import { WindowType } from "#common/windowType.ts";
 import { GatewayCookie } from "#gateway/protocol/cookies.ts";
 
@@ -82,7 +83,8 @@ test("when he signs out the login window comes back and nothing of his login sta
   program,
 }) => {
   const workbench = await program.window(WindowType.STREAMING);
-  // a tool window's page that has died meanwhile is none of the next host's business
+  // a tool window's page that has died meanwhile is none of the next host's business; it comes back
+  await expect.poll(() => program.stored("config")[StoreKey.IS_CRASH_RELOAD_PAGE]).toBe(true);
   await workbench.getByRole("button", { name: "直播设置" }).click();
   await killPage(program, await program.window(WindowType.GLOBAL_STREAM_SETTING));
   const tokens: readonly string[] = Object.values(GatewayCookie);
