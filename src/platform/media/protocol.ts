@@ -53,7 +53,7 @@ export const MediaChannel = {
    * other programs play: each message is a stream's number in four bytes and its next samples, 32-bit floats of
    * two channels in turn.
    */
-  SCREEN_ADDRESS: "media:screen-address",
+  CAPTURE_ADDRESS: "media:capture-address",
   /**
    * Engine's call for a local film of which it cannot play everything, with the `FoundParts`. The answer is the
    * path of one that plays, once that is made.

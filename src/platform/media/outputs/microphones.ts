@@ -19,7 +19,7 @@ export function watchMicrophones(server: SoundServer, session: Session): void {
 }
 
 /** The names under which the engine knows them, by the server's numbers; one that comes back has a new one. */
-export function microphonesIn(list: string, chosen: string): Map<string, readonly string[]> {
+function microphonesIn(list: string, chosen: string): Map<string, readonly string[]> {
   return new Map(
     [...entriesOf(list)].map(([number, entry]) => {
       const [, name] = /^\tName: (.*)$/m.exec(entry) ?? [];

@@ -111,7 +111,7 @@ export class RunningEngine extends EventEmitter<{
     this.#socket = await this.#link.open();
     const { session, desktop } = this.#surroundings;
     const { messages } = desktop;
-    messages.handle(MediaChannel.SCREEN_ADDRESS, () => this.#socket.replace(/^ws/, "http"));
+    messages.handle(MediaChannel.CAPTURE_ADDRESS, () => this.#socket.replace(/^ws/, "http"));
     messages.handle(MediaChannel.ENGINE_HELLO, (from, shift): EngineStart => {
       if (from.window) throw new Error("no engine");
       clearTimeout(this.#closed);

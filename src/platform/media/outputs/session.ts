@@ -79,7 +79,7 @@ export class Session {
 
   report(report: Report): void {
     for (const [source, facts] of Object.entries(report.sources ?? {}))
-      if (!facts || facts.media === MediaPlayState.OPENING) this.#places.delete(source); // another film
+      if (facts.media === MediaPlayState.OPENING) this.#places.delete(source); // another film
     this.running = applyReport(this.running, report);
     this.#toPages(MediaChannel.REPORT, report);
   }

@@ -89,15 +89,13 @@ export const noFacts: SourceFacts = {
 
 /** A change of what is happening: given members replace the old, sources one by one. */
 export type Report = Partial<Omit<Running, "sources">> & {
-  readonly sources?: Readonly<Record<Uuid, Partial<SourceFacts> | null>>;
+  readonly sources?: Readonly<Record<Uuid, Partial<SourceFacts>>>;
 };
 
 export function applyReport(running: Running, { sources, ...rest }: Report): Running {
   if (!sources) return { ...running, ...rest };
   const after = { ...running.sources };
-  for (const [uuid, facts] of Object.entries(sources)) {
-    if (facts) after[uuid] = { ...noFacts, ...after[uuid], ...facts };
-    else delete after[uuid];
-  }
+  for (const [uuid, facts] of Object.entries(sources))
+    after[uuid] = { ...noFacts, ...after[uuid], ...facts };
   return { ...running, ...rest, sources: after };
 }

@@ -48,7 +48,7 @@ export class CoverPicture {
     this.#loaded.clear();
     this.#addresses = addresses;
     if (!cover) return;
-    for (const address of [cover.upright, cover.wide]) {
+    for (const address of new Set([cover.upright, cover.wide])) {
       const texture = new Texture();
       loadPicture(address, texture, new AbortController().signal).then(
         () => {

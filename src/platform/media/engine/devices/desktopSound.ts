@@ -33,7 +33,7 @@ function listen(output: AudioNode): () => void {
     if (!closed.signal.aborted) setTimeout(() => void open().catch(tryAgain), TRY_AGAIN);
   };
   const open = async () => {
-    const address = String(await shell.call(MediaChannel.SCREEN_ADDRESS));
+    const address = String(await shell.call(MediaChannel.CAPTURE_ADDRESS));
     if (closed.signal.aborted) return;
     const line = new WebSocket(`${address}?sound`);
     line.binaryType = "arraybuffer";

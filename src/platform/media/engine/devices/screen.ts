@@ -67,6 +67,6 @@ export class ScreenDevice implements Device {
 }
 
 async function grabbed(wish: Record<string, string>): Promise<MediaStream> {
-  const address = String(await shell.call(MediaChannel.SCREEN_ADDRESS));
+  const address = String(await shell.call(MediaChannel.CAPTURE_ADDRESS));
   return openScreen(`${address}?${new URLSearchParams(wish)}`);
 }
