@@ -1,4 +1,4 @@
-import { execFileSync } from "node:child_process";
+import { execFileSync, spawn } from "node:child_process";
 import { once } from "node:events";
 import { readdirSync, readFileSync, statSync, writeFileSync } from "node:fs";
 import { createServer } from "node:http";
@@ -31,6 +31,8 @@ const systemIdOf = (title: string) =>
 const stateOf = (title: string) =>
   execFileSync("xprop", ["-id", systemIdOf(title), "_NET_WM_STATE"]).toString();
 const mouse = (...args: (string | number)[]) => execFileSync("xdotool", args.map(String));
+/** Of the window that has the keyboard. */
+const activeTitle = () => mouse("getactivewindow", "getwindowname").toString().trim();
 
 /** From now on its page keeps what is typed there, and its title tells it from the others. */
 const noteKeys = (window: DesktopWindow) =>
@@ -581,6 +583,32 @@ describe("in real windows", () => {
     parent.destroy();
   });
 
+  test("a question that ends by itself brings its tool windows back, but no keyboard and none from the task bar", async () => {
+    const parent = await probe.open({ x: 100, y: 100 });
+    const child = await probe.open({ x: 700, y: 300, parent });
+    const other = spawn("zenity", ["--entry", "--title=other"]);
+    await until(activeTitle, "other");
+    const ask = async (asks: boolean) => {
+      await parent.run(`host.post("desktop:asks", ${asks})`);
+      await child.processId(); // what it has to do is done
+    };
+    await ask(true);
+    await until(shownWindows, 1);
+    await ask(false);
+    await until(shownWindows, 2);
+    await sleep(300); // the window system is no part of us
+    expect(activeTitle()).toBe("other");
+
+    parent.minimize();
+    await until(() => [parent, child].every(({ isMinimized }) => isMinimized), true);
+    await ask(true);
+    await ask(false);
+    await sleep(300);
+    expect([parent.isMinimized, child.isMinimized, activeTitle()]).toEqual([true, true, "other"]);
+    other.kill();
+    parent.destroy();
+  });
+
   test("a window is drawn again when what draws it hangs", async () => {
     const window = await probe.open();
     const drawn = () =>
@@ -667,6 +695,7 @@ describe("in real windows", () => {
       window,
       "inset: 60px 0 0; width: 100%; height: 290px",
       `<input style="position: fixed; inset: 0 0 auto; height: 60px">
+        <ol style="position: fixed; inset: 60px 0 0; margin: 0; overflow: auto">${"<li>".repeat(99)}</ol>
         <script>
           onkeydown = ({ key }) => key !== "u"; // false: it has used it
           for (const type of ["focusin", "focusout"])
@@ -686,7 +715,7 @@ describe("in real windows", () => {
     mouse("key", "a");
     mouse("mousemove", 300, 300, "click", 1);
     await until(() => window.run("field"), "focusout");
-    for (const key of ["u", "b", "ctrl+t"]) mouse("key", key);
+    for (const key of ["u", "Down", "b", "ctrl+t"]) mouse("key", key); // by the second it scrolls
     const pressed = ["b", "Control", "t"].map((key) => `keydown${key}`);
     await until(
       async () =>

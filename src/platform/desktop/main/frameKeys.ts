@@ -22,9 +22,19 @@ const WATCH_KEYS = `${STOP_BROWSER_HABITS}
     if (type === "keyup" && !held.delete(key.code)) return;
     ${BINDING}(JSON.stringify({ type, ...key }));
   };
+  let clicked;
+  addEventListener("pointerdown", ({ target }) => { clicked = target; }, true);
+  const canScroll = (part) => {
+    if (!part) return false;
+    const { overflowY } = getComputedStyle(part);
+    const scrolls = part === document.scrollingElement ? overflowY !== "hidden" : /auto|scroll/.test(overflowY);
+    return (scrolls && part.scrollHeight > part.clientHeight) || canScroll(part.parentElement);
+  };
   const isOwn = ({ key, target }) =>
     key === "Tab" || target.closest(${JSON.stringify(OWN_KEYS)}) !== null ||
-    ((key === "Enter" || key === " ") && target !== document.body); // presses the button
+    ((key === "Enter" || key === " ") && target !== document.body) || // presses the button
+    (/^(Arrow(Up|Down)|Page(Up|Down)|Home|End| )$/.test(key) &&
+      canScroll(target === document.body && clicked ? clicked : target));
   for (const name of ["keydown", "keyup"])
     addEventListener(name, (event) => {
       if (!event.isTrusted || (name !== "keyup" && isOwn(event))) return;

@@ -83,7 +83,9 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
   #closed = false;
   /** Those that are to be seen; one that is modal keeps the input from this window. */
   readonly #children = new Set<Window>();
-  /** Its page waits for the host's answer: what stands over it steps aside. */
+  /** Its page waits for the host's answer. */
+  #hasQuestion = false;
+  /** What stands over it has stepped aside for that. */
   #asks = false;
   /** The last one that was to be shown meanwhile: a menu's answer can be a window. */
   #opened: Window | undefined;
@@ -432,7 +434,8 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
         this.#guarded = first === true;
         break;
       case "desktop:asks":
-        this.#ask(first === true);
+        this.#hasQuestion = first === true;
+        this.#ask();
         break;
       case "desktop:close-agreed":
         this.destroy();
@@ -448,7 +451,7 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     this.#side?.line.close();
     this.#side = undefined;
     this.#painted = false;
-    this.#asks = false;
+    this.#hasQuestion = this.#asks = false;
     const arrangement = this.#arrangement;
     this.#bounds = this.normalBounds;
     this.#arrangement = "normal";
@@ -479,8 +482,8 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
         ...owner,
         entered: () => this.emit("entered"),
         left: (document) => {
-          this.#guarded = false;
-          this.#ask(false);
+          this.#guarded = this.#hasQuestion = false;
+          this.#ask();
           owner.left(document);
         },
       },
@@ -585,6 +588,7 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     this.#arrangement = arrangement;
     this.#tellState();
     if (arrangement === "minimized") return;
+    this.#ask();
     const shown = before === "minimized" ? this.#beforeMinimized : before;
     if (shown === arrangement) return;
     if (arrangement === "maximized") this.emit("maximize");
@@ -634,8 +638,9 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     this.send("desktop:pointer", at.x - x, at.y - y);
   }
 
-  async #comeUp(side: WindowSide): Promise<void> {
-    side.show(this.#bounds, this.#decoration);
+  async #comeUp(side: WindowSide, takesFocus = true): Promise<void> {
+    side.show(this.#bounds, this.#decoration, takesFocus);
+    if (!takesFocus) return;
     // the window system has given it the focus, whoever was to have it since
     const { window = this } = this.#around.focus;
     const next = window.isVisible && !window.#isAside ? window : this;
@@ -664,16 +669,19 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     return parent instanceof Window && parent.#asks;
   }
 
-  #ask(asks: boolean): void {
-    if (this.#asks === asks) return;
+  /** One that is minimised has taken the others along: nothing moves until it is back. */
+  #ask(): void {
+    const asks = this.#hasQuestion;
+    if (this.#asks === asks || this.isMinimized) return;
     this.#asks = asks;
-    // the host goes on where he has answered, unless another one waits for him
+    // the host goes on where he has answered, unless another one waits for him; or he works in another program,
+    // and the question has ended by itself
+    const isHere = this.#focused || this.#opened !== undefined;
     const modal = [...this.#children].find(({ options }) => options.modal);
-    const next = modal ?? this.#opened;
-    if (!asks && (next || this.#focused)) this.#around.focus.window = next ?? this;
+    if (!asks && isHere) this.#around.focus.window = modal ?? this.#opened ?? this;
     this.#opened = undefined;
     for (const child of this.#children)
-      child.#then((side) => (asks ? side.hide() : child.#comeUp(side)));
+      child.#then((side) => (asks ? side.hide() : child.#comeUp(side, isHere)));
     this.#takeInput();
   }
 

@@ -159,9 +159,10 @@ export class WindowSide {
     return errorText;
   }
 
-  show({ x, y }: Rectangle, decoration: Decoration): void {
+  show({ x, y }: Rectangle, decoration: Decoration, takesFocus: boolean): void {
     if (!this.#system || this.systemId === undefined) return;
     this.decorate(decoration, false);
+    if (!takesFocus) this.#system.keepFromFocus(this.systemId);
     if (this.#parked) this.#system.unpark(this.systemId, x, y);
     else this.#system.map(this.systemId);
     this.#parked = false;

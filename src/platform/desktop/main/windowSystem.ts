@@ -23,6 +23,8 @@ export interface WindowSystem {
   unpark(window: number, x: number, y: number): void;
   withdraw(window: number): Promise<void>;
   map(window: number): void;
+  /** When it is mapped next the keyboard stays where it is. */
+  keepFromFocus(window: number): void;
   activate(window: number): void;
   /** Must be said before a window is mapped; the window manager forgets it when it is withdrawn. */
   decorate(window: number, decoration: SystemDecoration, isMapped: boolean): void;
@@ -67,6 +69,7 @@ const MOST = 1000;
 
 const ATOMS = [
   "ATOM",
+  "CARDINAL",
   "WINDOW",
   "WM_NORMAL_HINTS",
   "WM_SIZE_HINTS",
@@ -80,6 +83,7 @@ const ATOMS = [
   "_NET_WM_STATE_ABOVE",
   "_NET_WM_STATE_HIDDEN",
   "_NET_WM_STATE_MODAL",
+  "_NET_WM_USER_TIME",
 ] as const;
 type Atom = (typeof ATOMS)[number];
 
@@ -204,6 +208,7 @@ export async function openWindowSystem(background: Pixel = 0): Promise<WindowSys
       await untilManaged(window, false);
     },
     map: (window) => x.MapWindow(window),
+    keepFromFocus: (window) => setProperty(window, "_NET_WM_USER_TIME", "CARDINAL", 0),
     activate: (window) => tellRoot(window, "_NET_ACTIVE_WINDOW", 2, 0, 0),
     decorate(window, { above, parent, modal, minimum }, isMapped) {
       setProperty(window, "_MOTIF_WM_HINTS", "_MOTIF_WM_HINTS", 2, 0, 0, 0, 0);
