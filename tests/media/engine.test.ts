@@ -17,6 +17,12 @@ import type { MediaEvent } from "#platform/media/protocol.ts";
 import { near } from "../near.ts";
 import { type ProbeStudio, startProbeStudio } from "./probeStudio.ts";
 
+// films are made playable when nobody else wants the processors: here that is when the other tests are over
+vi.mock("node:os", async (original) => ({
+  ...(await original<typeof import("node:os")>()),
+  setPriority: () => {},
+}));
+
 /** What the engine makes of a programme, taken from the recorded stream. */
 let studio: ProbeStudio;
 let films: Record<"red" | "tone" | "broken", string>;
@@ -71,15 +77,17 @@ async function untilSeen(...sources: string[]): Promise<void> {
   }, 90_000);
 }
 
-/** Records for a moment; completes with the file. */
-async function recorded(seconds: number): Promise<string> {
+/** Records for a moment, in whose middle something may happen; completes with the file. */
+async function recorded(seconds: number, happen?: () => Promise<unknown>): Promise<string> {
   const state = async () => (await studio.ask("join")).running.recording;
   await studio.ask("startRecording");
   await vi.waitFor(
     async () => expect(await state()).toBe(StreamingState.RECORDING_STARTED),
     90_000,
   );
-  await sleep(seconds * 1000);
+  await sleep(seconds * 500);
+  await happen?.();
+  await sleep(seconds * 500);
   await studio.ask("stopRecording");
   await vi.waitFor(
     async () => expect(await state()).toBe(StreamingState.RECORDING_STOPPED),
@@ -316,11 +324,11 @@ test("a slide show goes on with its picture when another is added, also one of a
   await untilSeen("slides");
   await studio.ask("request", { ask: "media", source: "slides", action: "next" });
   await expect.poll(() => shownAt(75, 251)).toEqual(near([255, 255, 255]));
-  const film = recorded(3);
-  await sleep(1500);
-  await studio.command({ do: "setSource", source: "slides", change: { settings: { files } } });
+  const film = await recorded(3, () =>
+    studio.command({ do: "setSource", source: "slides", change: { settings: { files } } }),
+  );
   const filter = "format=gray,crop=2:2:74:250,scale=1:1";
-  const seen = [...(await ffmpeg(`-i FILE -vf ${filter} -f rawvideo -`, await film))];
+  const seen = [...(await ffmpeg(`-i FILE -vf ${filter} -f rawvideo -`, film))];
   const width = async () => (await studio.ask("join")).running.sources["slides"]?.width;
   await expect.poll(width).toBe(300);
   expect(Math.min(...seen)).toBeGreaterThan(225);
@@ -349,15 +357,14 @@ test("a camera that is opened anew and a film that gives way to another or begin
   await studio.command(...added("changed", SourceType.MEDIA, playing(whites[0]), { x: 300 }));
   await untilSeen("changed");
   await sleep(1000);
-  const film = recorded(3);
-  await sleep(1500);
   const opened = { settings: { frame_interval: 666_667 } };
-  await studio.command(
-    { do: "setSource", source: "camera", change: opened },
-    { do: "setSource", source: "changed", change: { settings: playing(whites[1]) } },
-  );
-  await studio.ask("request", { ask: "media", source: "again", action: "restart" });
-  const file = await film;
+  const file = await recorded(3, async () => {
+    await studio.command(
+      { do: "setSource", source: "camera", change: opened },
+      { do: "setSource", source: "changed", change: { settings: playing(whites[1]) } },
+    );
+    await studio.ask("request", { ask: "media", source: "again", action: "restart" });
+  });
   const darkest = async (area: string) => {
     const filter = `format=gray,crop=${area},scale=1:1`;
     return Math.min(...(await ffmpeg(`-i FILE -vf ${filter} -f rawvideo -`, file)));
@@ -441,27 +448,24 @@ test("a delayed microphone is heard as much later", async () => {
     { do: "setSound", source: "default-microphone", sound: { ...microphone, balance: 0 } },
     { do: "setSound", source: "late", sound: { ...microphone, balance: 100 } },
   );
+  const delay = (syncOffset: number) =>
+    studio.command({ do: "setSound", source: "late", sound: { syncOffset } });
   const PERIOD = 500; // of the beeps
-  /** Milliseconds from a beep at the left to the next one at the right. */
-  const lag = async () => {
-    await sleep(1500);
-    const film = await recorded(3);
-    const samples = await ffmpeg("-sseof -2 -i FILE -vn -f s16le -ac 2 -ar 8000 -", film);
-    const [left, right] = [0, 1].map((side) => secondBeep(samples, side));
-    return ((right ?? 0) - (left ?? 0) + PERIOD) % PERIOD;
+  /** By how many milliseconds those at the right fall back in the middle of a recording. */
+  const fallBack = async () => {
+    await delay(0);
+    const film = await recorded(4, () => delay(200));
+    const samples = await ffmpeg("-i FILE -vn -f s16le -ac 2 -ar 8000 -", film);
+    const [left = [], right = []] = [0, 1].map((side) => beepsIn(samples, side));
+    const lag = (beep: number) => (right.at(beep) ?? Number.NaN) - (left.at(beep) ?? Number.NaN);
+    return (lag(-1) - lag(1) + 2 * PERIOD) % PERIOD;
   };
   // a busy machine loses sound now and then, which moves one of the two
-  await vi.waitFor(async () => {
-    await studio.command({ do: "setSound", source: "late", sound: { syncOffset: 0 } });
-    const before = await lag();
-    await studio.command({ do: "setSound", source: "late", sound: { syncOffset: 200 } });
-    const delay = ((await lag()) - before + PERIOD) % PERIOD;
-    expect(delay).toBeCloseTo(200, -1.7); // within 25
-  }, 100_000);
+  await expect.poll(fallBack).toBeCloseTo(200, -1.7); // within 25
 });
 
-/** Milliseconds at which it begins; the first one may be cut off. */
-function secondBeep(samples: Buffer, side: number): number {
+/** Milliseconds at which each begins; the first one may be cut off. */
+function beepsIn(samples: Buffer, side: number): number[] {
   const begins: number[] = [];
   let heard = -Infinity;
   for (let at = 0; at + 4 <= samples.length; at += 4) {
@@ -470,5 +474,5 @@ function secondBeep(samples: Buffer, side: number): number {
     if (time - heard > 100) begins.push(time);
     heard = time;
   }
-  return begins[1] ?? 0;
+  return begins;
 }

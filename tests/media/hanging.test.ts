@@ -4,6 +4,7 @@ import { setTimeout as sleep } from "node:timers/promises";
 import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
 
 import { StreamingState } from "#common/streamState.ts";
+import { watchEvery } from "#platform/system/forwardTimer.ts";
 import { tell } from "#platform/system/leftovers.ts";
 import { listProcesses } from "#platform/system/processes.ts";
 import { processMark } from "#platform/system/processMark.ts";
@@ -62,10 +63,16 @@ const pictures = async () => {
   return pushes.reduce((sum, push) => sum + push.pictures, 0);
 };
 
-/** The longest time without a new picture at the receiver until then, in milliseconds. */
+/**
+ * The longest time without a new picture at the receiver until then, in milliseconds; others have no part in it who
+ * held up this process, which is main here.
+ */
 async function standstill(isOver: () => boolean): Promise<number> {
   let last = performance.now();
   let longest = 0;
+  const endWatch = watchEvery(250, (missed) => {
+    last += missed;
+  });
   for (let count = await pictures(); !isOver(); await sleep(50)) {
     const now = await pictures();
     longest = Math.max(longest, performance.now() - last);
@@ -73,6 +80,7 @@ async function standstill(isOver: () => boolean): Promise<number> {
     last = performance.now();
     count = now;
   }
+  endWatch();
   return longest;
 }
 
