@@ -100,8 +100,13 @@ test(
     for (const name of ["scenes.json", "scenes.previous.json"])
       writeFileSync(join(program.scenes, name), '{"scenes":[');
     await program.start();
-    const page = await program.window(WindowType.STREAMING, soon.timeout);
-    await page.getByText("场景文件已损坏").waitFor(soon);
+    // it has gone again when a slow page is loaded to its end
+    const isTold = () =>
+      program.pages
+        .find((page) => page.url().includes(`/${WindowType.STREAMING}.html`))
+        ?.getByText("场景文件已损坏")
+        .isVisible();
+    await expect.poll(isTold, soon).toBe(true);
   },
   RESTARTS,
 );

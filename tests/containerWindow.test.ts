@@ -9,6 +9,7 @@ import { WindowType } from "#common/windowType.ts";
 
 import { Program } from "./program.ts";
 import {
+  brings,
   dropFiles,
   drawPicture,
   makeLive,
@@ -31,7 +32,7 @@ test(
       writeFileSync(join(program.folders.userData, "config.json"), JSON.stringify(wishes));
       await program.start({ [settingVariable("containerWindow")]: "1" });
       const page = await signedIn(program);
-      expect(program.isOpen(WindowType.STREAMING_CONTAINER)).toBe(true);
+      await program.window(WindowType.STREAMING_CONTAINER);
       const picture = join(media, "picture.png");
       await drawPicture(picture, [200, 40, 40], 720, 1280);
       await dropFiles(page, [picture]);
@@ -43,8 +44,8 @@ test(
       await makeLive(page);
       await page.getByRole("button", { name: "立即开播" }).click(soon);
       await page.getByText("直播中").waitFor(soon);
-      await page.getByRole("button", { name: "关闭" }).first().click(soon);
-      await page.getByText("请先结束推流，再关闭页面").waitFor(soon);
+      const close = page.getByRole("button", { name: "关闭" }).first();
+      await brings(page, () => close.click(soon), "请先结束推流，再关闭页面");
       expect(program.isOpen(WindowType.STREAMING_CONTAINER)).toBe(true);
     } finally {
       await program.stop();

@@ -1,6 +1,7 @@
-import { type ChildProcess, spawn } from "node:child_process";
+import { type ChildProcess, execFile, spawn } from "node:child_process";
 import { once } from "node:events";
 import { existsSync } from "node:fs";
+import { promisify } from "node:util";
 
 import { freePorts } from "./freePorts.ts";
 
@@ -26,10 +27,17 @@ export async function openDisplay(
     once(server, "exit"),
   ])) as unknown[];
   if (!(sign instanceof Buffer)) throw new Error(`Xvfb does not open the screen ${name}.`);
-  const manager = spawn(program, args, {
-    env: { ...process.env, DISPLAY: name },
-    stdio: "ignore",
-  });
+  const env = { ...process.env, DISPLAY: name };
+  const manager = spawn(program, args, { env, stdio: "ignore" });
+  // a window that comes before its manager does not get the keyboard
+  const isManaged = () =>
+    promisify(execFile)("wmctrl", ["-m"], { env }).then(
+      () => true,
+      () => false,
+    );
+  while (!(await isManaged()))
+    if (manager.exitCode !== null)
+      throw new Error(`${program} does not manage the screen ${name}.`);
   return {
     name,
     async stop() {

@@ -48,6 +48,7 @@ test(
     await expect.poll(() => title.evaluate((field) => field === document.activeElement)).toBe(true);
     await page.keyboard.type("第一场");
     await page.keyboard.press("Enter");
+    await page.locator("[aria-label=live-selector]").waitFor({ state: "hidden", ...soon });
     await goTo(page, "立即开播");
     await page.keyboard.press("Enter");
     // what the program still wants to say before it begins has its next step under the key

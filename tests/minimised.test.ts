@@ -54,7 +54,7 @@ test(
 
     await page.getByRole("button", { name: "最小化" }).click();
     await expect.poll(pictures, soon).toBe(1);
-    expect(await isHeard()).toBe(false);
+    await expect.poll(isHeard, soon).toBe(false);
 
     await run("wmctrl", ["-a", "推流"], { env: { ...process.env, DISPLAY: program.display } });
     await expect.poll(pictures, soon).toBeGreaterThan(5);

@@ -13,6 +13,7 @@ import { type Program, test } from "./program.ts";
 import {
   dropFiles,
   drawPicture,
+  losePage,
   makeLive,
   mediaFolder,
   movingOut,
@@ -179,13 +180,7 @@ test(
     await program.window(WindowType.COMMENT_PAGE, soon.timeout);
 
     // a page that takes a lost one's place shows no second copy
-    const loads = () => program.log.split("DomReady streaming").length;
-    const loaded = loads();
-    const session = await page.context().newCDPSession(page);
-    void session.send("Page.crash").catch(() => {}); // nobody is left to answer
-    await expect.poll(loads, soon).toBeGreaterThan(loaded);
-    await program.connect();
-    page = await program.window(WindowType.STREAMING);
+    page = await losePage(program, page);
     await page.getByRole("tab", { name: "活跃用户" }).waitFor(soon);
     await expect.poll(() => page.getByRole("tab", { name: "互动消息" }).count(), soon).toBe(0);
 

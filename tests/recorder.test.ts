@@ -12,7 +12,7 @@ import { StreamingState } from "#common/streamState.ts";
 import { WindowType } from "#common/windowType.ts";
 
 import { test } from "./program.ts";
-import { dropFiles, drawPicture, mediaFolder, signedIn, soon } from "./workbenchHost.ts";
+import { brings, dropFiles, drawPicture, mediaFolder, signedIn, soon } from "./workbenchHost.ts";
 
 const media = mediaFolder();
 
@@ -88,8 +88,8 @@ test(
         window = await program.window(WindowType.LIVE_RECORDER);
       }
       if (format === "mp4") {
-        await window.getByRole("button", { name: "关闭" }).click();
-        await window.getByText("录制中，请结束录制再关闭页面").waitFor(soon);
+        const close = window.getByRole("button", { name: "关闭" });
+        await brings(window, () => close.click(), "录制中，请结束录制再关闭页面");
       }
       await sleep(4000);
       await window.getByRole("button", { name: "结束录制" }).click(soon);

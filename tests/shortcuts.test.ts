@@ -13,7 +13,7 @@ test(
     const keys = await program.window(WindowType.SHORTCUT_SETTING, soon.timeout);
     await keys.getByRole("textbox", { name: "打开混音器" }).focus(soon);
     await keys.keyboard.press("Control+m");
-    await keys.getByText("设置成功，应用重启后生效").waitFor(soon);
+    await keys.getByText("重启后生效", { exact: true }).waitFor(soon);
     await program.end();
     await program.start();
     const again = await program.window(WindowType.STREAMING, soon.timeout);

@@ -9,7 +9,7 @@ import { WindowType } from "#common/windowType.ts";
 import { GatewayCookie } from "#gateway/protocol/cookies.ts";
 
 import { type Program, test } from "./program.ts";
-import { killPage } from "./workbenchHost.ts";
+import { brings, killPage } from "./workbenchHost.ts";
 
 /** One host from his first start until he signs out: the tests follow each other. */
 const NICK = "阿禾的青瓷铺";
@@ -39,8 +39,7 @@ test("a wrong password stays on the form, the right one opens the workbench, who
   expect(program.stored("config")).not.toHaveProperty("login-id");
 
   await program.service("addFault", { call: "getUserSimple", answer: "CUT", times: 99 });
-  await program.signIn();
-  await login.getByText("登录失败，请稍后重试").waitFor();
+  await brings(login, () => program.signIn(), "登录失败，请稍后重试");
   await program.service("clearFaults");
 
   const path = "/api/front/zdv/checkImpGuaranteeUser"; // the engine's start asks there
@@ -114,8 +113,8 @@ test("a login that needs one more step goes on in a window of its own", async ({
   const workbench = await program.window(WindowType.STREAMING);
   await workbench.getByRole("banner").getByText("careful").waitFor();
   await expect.poll(() => scenesOf(workbench)).toEqual(["新场景"]); // the other host's are not his
-  await expect.poll(() => program.isOpen(WindowType.LOGIN)).toBe(false);
-  expect(program.isOpen(WindowType.LOGIN_REDIRECT)).toBe(false);
+  for (const type of [WindowType.LOGIN, WindowType.LOGIN_REDIRECT])
+    await expect.poll(() => program.isOpen(type)).toBe(false);
   // the step's address carries a ticket that signs in whoever has it
   const { logs } = program.folders;
   const written = readdirSync(logs, { withFileTypes: true, recursive: true }).flatMap((file) =>

@@ -8,6 +8,7 @@ import { WindowType } from "#common/windowType.ts";
 
 import { test } from "./program.ts";
 import {
+  brings,
   type Colour,
   drawPicture,
   dropFiles,
@@ -82,10 +83,10 @@ test(
   { timeout: 600_000 },
   async ({ program }) => {
     const page = await signedIn(program);
-    await dropFiles(page, Array<string>(51).fill(file("red.png")));
-    await page.getByText("一次最多添加50个文件").waitFor(soon);
-    await dropFiles(page, [file("notes.txt")]);
-    await page.getByText("当前不支持添加该格式的文件").waitFor(soon);
+    const refused = (files: string[], words: string) =>
+      brings(page, () => dropFiles(page, files), words);
+    await refused(Array<string>(51).fill(file("red.png")), "一次最多添加50个文件");
+    await refused([file("notes.txt")], "当前不支持添加该格式的文件");
     expect(await rows(page)).toEqual([]);
     await dropFiles(page, [file("broken.mp4")]);
     await page.getByText("检测到您添加的视频加载失败，请调整后再重试").waitFor(soon);

@@ -41,8 +41,8 @@ test(
       );
       expect(errors).toHaveLength(1);
       expect(errors[0]).toMatchObject({ account, version: expect.stringMatching(/^\d+\./) });
+      expect(all.some(({ event }) => event === "start_main_process")).toBe(true);
     }, soon);
-    expect((await told(program)).some(({ event }) => event === "start_main_process")).toBe(true);
   },
 );
 

@@ -19,7 +19,15 @@ import { LiveRoomStatus } from "#common/live.ts";
 import { WindowType } from "#common/windowType.ts";
 
 import { type Program, test } from "./program.ts";
-import { type Colour, dropFiles, makeLive, mediaFolder, signedIn, soon } from "./workbenchHost.ts";
+import {
+  brings,
+  type Colour,
+  dropFiles,
+  makeLive,
+  mediaFolder,
+  signedIn,
+  soon,
+} from "./workbenchHost.ts";
 
 const run = promisify(execFile);
 const media = mediaFolder();
@@ -258,8 +266,8 @@ test(
     program.chooseFolder(moved);
     await missing.getByRole("button", { name: "批量替换" }).click();
     await missing.getByRole("button", { name: "picture.png" }).waitFor(soon);
-    await missing.getByRole("button", { name: "确认" }).click();
-    await page.getByText("设置成功").waitFor(soon);
+    const confirm = missing.getByRole("button", { name: "确认" });
+    await brings(page, () => confirm.click(), "设置成功");
     expect(await rows()).toEqual([expect.stringContaining("gone.png")]);
     await missing.getByRole("button", { name: "取消" }).click();
     await expect.poll(async () => difference(await seen(), RED), soon).toBeLessThan(12);

@@ -6,11 +6,11 @@ import type { AddressInfo } from "node:net";
 import { join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 
-import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
 
 import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
 import type { Window } from "#platform/desktop/main/window.ts";
-import { findCommands } from "#platform/system/leftovers.ts";
+import { findCommands, tell } from "#platform/system/leftovers.ts";
 
 import { type ProbeDesktop, startProbeDesktop } from "./probeDesktop.ts";
 
@@ -28,11 +28,21 @@ const systemIdOf = (title: string) =>
     .split("\n")
     .find((line) => line.endsWith(title))
     ?.split(" ")[0] ?? "";
-const stateOf = (title: string) =>
-  execFileSync("xprop", ["-id", systemIdOf(title), "_NET_WM_STATE"]).toString();
 const mouse = (...args: (string | number)[]) => execFileSync("xdotool", args.map(String));
 /** Of the window that has the keyboard. */
 const activeTitle = () => mouse("getactivewindow", "getwindowname").toString().trim();
+const click = (x: number, y: number) => mouse("mousemove", x, y, "click", 1);
+
+/** By its head or an edge. Completes when the window follows the pointer. */
+async function takeHold(window: DesktopWindow, x: number, y: number): Promise<void> {
+  const heard = vi.spyOn(window as Window, "heard");
+  mouse("mousemove", x, y, "sleep", 0.1, "mousedown", 1);
+  await until(
+    () => heard.mock.calls.some(([channel]) => channel.startsWith("desktop:take-")),
+    true,
+  );
+  heard.mockRestore();
+}
 
 /** From now on its page keeps what is typed there, and its title tells it from the others. */
 const noteKeys = (window: DesktopWindow) =>
@@ -78,7 +88,7 @@ describe.each([false, true])("headless %s", (headless) => {
 
   test("a window has its size, moves, and comes back out of its arrangements", async () => {
     const window = await probe.open({ x: 100, y: 80, width: 520, height: 360 });
-    expect(await window.run("[innerWidth, innerHeight]")).toEqual([520, 360]);
+    await until(() => window.run("[innerWidth, innerHeight]"), [520, 360]);
     window.setBounds({ x: 300, width: 600 });
     expect(window.bounds).toEqual({ x: 300, y: 80, width: 600, height: 360 });
     await until(() => window.run("[innerWidth, innerHeight]"), [600, 360]);
@@ -207,7 +217,7 @@ describe.each([false, true])("headless %s", (headless) => {
     const ready = once(window, "ready");
     window.reload();
     await ready;
-    expect(await window.run("innerWidth")).toBe(500);
+    await until(() => window.run("innerWidth"), 500);
     expect(await window.run(`host.callSync("desktop:files", "exists", "/")`)).toBe(true);
     window.destroy();
   });
@@ -418,8 +428,8 @@ describe.each([false, true])("headless %s", (headless) => {
     await ready;
     expect(written()).toBe(before); // a full disk would not take it again
     expect(await window.run(`host.callSync("desktop:files", "exists", "/")`)).toBe(true);
-    expect(await window.run("innerWidth")).toBe(500);
-    expect(window.bounds).toMatchObject({ x: 200, y: 150 });
+    await until(() => window.run("innerWidth"), 500);
+    await until(() => window.bounds, { x: 200, y: 150, width: 500, height: 350 });
     window.destroy();
   });
 });
@@ -434,14 +444,14 @@ describe("in real windows", () => {
   test("a hidden window is shown whole and in place", async () => {
     const window = await probe.open({ show: false, x: 400, y: 200 });
     expect(window.isVisible).toBe(false);
-    expect(execFileSync("wmctrl", ["-lG"]).toString()).not.toContain("probe");
+    await until(shownWindows, 0);
     window.show();
     await until(
       () => /400 +200 +500 +350 .*probe/.test(execFileSync("wmctrl", ["-lG"]).toString()),
       true,
     );
     window.hide();
-    await until(() => execFileSync("wmctrl", ["-l"]).toString().includes("probe"), false);
+    await until(shownWindows, 0);
     window.show();
     await until(
       () => /400 +200 +500 +350 .*probe/.test(execFileSync("wmctrl", ["-lG"]).toString()),
@@ -464,7 +474,7 @@ describe("in real windows", () => {
     }
     process.kill(root, "SIGCONT");
     const window = await opening;
-    expect(execFileSync("wmctrl", ["-l"]).toString()).toBe("");
+    await until(() => execFileSync("wmctrl", ["-l"]).toString(), "");
     window.show();
     await until(shownWindows, 1);
     window.destroy();
@@ -472,15 +482,14 @@ describe("in real windows", () => {
 
   test("the host drags a window by its head and its edge", async () => {
     const window = await probe.open({ x: 100, y: 100, minWidth: 450 });
-    mouse("mousemove", 160, 115, "sleep", 0.1, "mousedown", 1);
-    await sleep(100);
-    mouse("mousemove_relative", 100, 50);
-    await until(() => window.bounds, { x: 200, y: 150, width: 500, height: 350 });
-    mouse("mouseup", 1);
-    await sleep(100); // xdotool keeps this process, which follows the pointer, from running
-    mouse("mousemove", 201, 300, "sleep", 0.1, "mousedown", 1);
-    await sleep(100);
+    await takeHold(window, 101, 250);
     mouse("mousemove_relative", 100, 0);
+    await until(() => window.bounds, { x: 150, y: 100, width: 450, height: 350 });
+    const letGo = once(window, "resized");
+    mouse("mouseup", 1);
+    await letGo; // else it would follow the next way of the pointer, too
+    await takeHold(window, 210, 115);
+    mouse("mousemove_relative", 100, 50);
     await until(() => window.bounds, { x: 250, y: 150, width: 450, height: 350 });
     mouse("mouseup", 1);
     window.destroy();
@@ -492,7 +501,7 @@ describe("in real windows", () => {
     const late = probe.desktop.createWindow({ x: 700, y: 100, width: 500, height: 350 });
     await late.run("0"); // it stands, and has been told to take the focus
     await until(() => late.isFocused, true);
-    mouse("mousemove", 300, 300, "click", 1);
+    click(300, 300);
     await until(() => clicked.isFocused, true);
     const loaded = once(late, "loaded");
     late.load(`${probe.origin}/`);
@@ -501,6 +510,7 @@ describe("in real windows", () => {
     await sleep(200); // the window system is no part of us
     mouse("key", "a");
     await until(() => clicked.run("keys"), ["a"]);
+    await until(() => systemIdOf(` ${late.id}`) !== "", true);
     execFileSync("wmctrl", ["-ia", systemIdOf(` ${late.id}`)]);
     await until(() => late.isFocused, true);
     mouse("key", "b");
@@ -523,7 +533,7 @@ describe("in real windows", () => {
     const isPage = (command: string) =>
       ["--type=renderer", probe.folder].every((sign) => command.includes(sign)) &&
       !command.includes("--extension-process");
-    for (const pid of findCommands(isPage)) process.kill(pid, "SIGKILL");
+    for (const pid of findCommands(isPage)) tell(pid, "SIGKILL");
     const next = await probe.open({ show: false });
     next.destroy();
     window.destroy();
@@ -550,16 +560,23 @@ describe("in real windows", () => {
     const child = await probe.open({ x: 700, y: 300, parent, modal: true });
     for (const window of [parent, child])
       await window.run(`globalThis.clicks = 0; addEventListener("click", () => clicks++); 0`);
-    /** The child's click comes after the parent's, had that got one. */
-    const pressBoth = () =>
-      mouse("mousemove", 200, 300, "click", 1, "mousemove", 900, 450, "click", 1);
-    pressBoth();
-    await until(() => child.run("clicks"), 1);
+    /** Until the child has felt it: its click comes after the parent's, had that got one. */
+    const pressBoth = async () => {
+      await parent.run("0"); // it has been told whether it may be pressed
+      await child.run("clicks = 0");
+      await until(async () => {
+        click(200, 300);
+        click(900, 450);
+        return Number(await child.run("clicks")) > 0;
+      }, true);
+    };
+    await pressBoth();
     expect(await parent.run("clicks")).toBe(0);
     expect(shownWindows()).toBe(2);
     await parent.run(`host.post("desktop:asks", true)`);
     await until(shownWindows, 1);
-    mouse("mousemove", 202, 302, "click", 1);
+    await parent.run("0"); // it may be pressed again
+    click(202, 302);
     await until(() => parent.run("clicks"), 1);
     await parent.run(`host.post("desktop:asks", false)`);
     await until(shownWindows, 2);
@@ -571,13 +588,12 @@ describe("in real windows", () => {
       }
       await until(shownWindows, 2);
     }
-    pressBoth();
-    await until(() => child.run("clicks"), 2);
+    await pressBoth();
     expect(await parent.run("clicks")).toBe(1);
     child.destroy();
     await once(child, "closed");
     await until(async () => {
-      mouse("mousemove", 201, 301, "click", 1);
+      click(201, 301);
       return Number(await parent.run("clicks")) > 1;
     }, true);
     parent.destroy();
@@ -633,8 +649,10 @@ describe("in real windows", () => {
       document.body.firstChild.onclick = ({ target }) => target.remove();
       document.onclick = () => clicks++; 0`);
     mouse("mousemove", 300, 250, "click", "--repeat", 2, "--delay", 100, 1);
-    await sleep(700);
-    expect(await window.run("[clicks, document.body.childElementCount]")).toEqual([1, 0]);
+    const answered = () => window.run("[clicks, document.body.childElementCount]");
+    await until(answered, [1, 0]);
+    await sleep(700); // the next press is one of its own
+    expect(await answered()).toEqual([1, 0]);
     mouse("click", 1);
     await until(() => window.run("clicks"), 2);
     window.destroy();
@@ -645,7 +663,7 @@ describe("in real windows", () => {
     window.maximize();
     await until(() => window.run("innerWidth > 1800"), true);
     window.minimize();
-    await until(() => stateOf("probe").includes("HIDDEN"), true);
+    await until(() => window.isMinimized, true);
     execFileSync("wmctrl", ["-a", "probe"]);
     await until(() => window.isMaximized, true);
     window.restore();
@@ -665,14 +683,16 @@ describe("in real windows", () => {
         <input type="file" style="position: fixed; inset: 140px 0 0; height: 60px"
           onchange="parent.postMessage(files[0].name, '*')">`,
     );
-    mouse("mousemove", 200, 260, "click", 1);
-    await until(() => window.run("document.activeElement.tagName"), "IFRAME");
+    await until(() => {
+      click(200, 260); // the frame may not be drawn yet
+      return window.run("document.activeElement.tagName");
+    }, "IFRAME");
     const asked = once(probe.desktop, "open-address");
-    mouse("mousemove", 120, 178, "click", 1);
+    click(120, 178);
     expect((await asked)[0]).toBe("https://example.com/help");
     await until(() => window.run("globalThis.chosen"), "copied");
     const useSystems = answerChoosers(probe);
-    mouse("mousemove", 150, 330, "click", 1);
+    click(150, 330);
     await until(() => window.run("globalThis.chosen"), "chooser");
     useSystems();
     for (const key of ["F5", "ctrl+r", "F11", "ctrl+shift+equal", "shift+Escape"])
@@ -710,10 +730,12 @@ describe("in real windows", () => {
           if (event.key === "t") event.preventDefault();
         });
       0`);
-    mouse("mousemove", 300, 180, "click", 1);
-    await until(() => window.run("field"), "focusin");
+    await until(() => {
+      click(300, 180); // the frame may not be drawn yet
+      return window.run("field");
+    }, "focusin");
     mouse("key", "a");
-    mouse("mousemove", 300, 300, "click", 1);
+    click(300, 300);
     await until(() => window.run("field"), "focusout");
     for (const key of ["u", "Down", "b", "ctrl+t"]) mouse("key", key); // by the second it scrolls
     const pressed = ["b", "Control", "t"].map((key) => `keydown${key}`);
@@ -728,8 +750,7 @@ describe("in real windows", () => {
       window.run("['Control', 't'].every((key) => keys.includes('keyup' + key))");
     await until(released, true);
 
-    mouse("mousemove", 598, 448, "sleep", 0.1, "mousedown", 1);
-    await sleep(100);
+    await takeHold(window, 598, 448);
     mouse("mousemove_relative", 50, 20);
     await until(() => window.bounds, { x: 100, y: 100, width: 550, height: 370 });
     mouse("mouseup", 1);
@@ -763,12 +784,12 @@ describe("in real windows", () => {
       // it can be pressed once it is drawn
       return new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
     })()`);
-    mouse("mousemove", 150, 260, "click", 1);
+    click(150, 260);
     await until(() => window.run("document.querySelector('input').files[0]?.name"), "chooser");
 
     // it stays in front of the window that waits for it
     useSystems();
-    mouse("mousemove", 150, 260, "click", 1);
+    click(150, 260);
     await until(() => systemIdOf("选择文件") !== "", true);
     const parent = () =>
       Number(

@@ -6,6 +6,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 
 import { build, type InlineConfig } from "vite";
+import { vi } from "vitest";
 
 import { isMarketplaceDomain } from "#common/settings.ts";
 import { Chromium } from "#platform/desktop/main/chromium.ts";
@@ -23,7 +24,7 @@ export interface ProbeDesktop {
   folder: string;
   origin: string;
   problems: string[];
-  /** Opens a window on the probe page and waits until it speaks. */
+  /** Opens a window on the probe page and waits until it speaks; one that is to be seen can be pressed, too. */
   open(options?: Partial<Parameters<Desktop["createWindow"]>[0]>): Promise<DesktopWindow>;
   stop(): Promise<void>;
 }
@@ -113,6 +114,9 @@ export async function startProbeDesktop(options: ProbeOptions): Promise<ProbeDes
       });
       window.load(`${origin}/`);
       await speaks;
+      if (windowOptions.show === false) return window;
+      await window.run("new Promise((resolve) => requestAnimationFrame(() => resolve(0)))");
+      if (!headless) await vi.waitUntil(() => window.isFocused, 60_000);
       return window;
     },
     async stop() {

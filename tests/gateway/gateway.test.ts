@@ -109,6 +109,15 @@ test("a lost session gives one alert and the small login window; then calls work
   expect(await call("listRooms")).toHaveProperty("data.rooms");
 });
 
+/** Nothing when it has got its own name meanwhile, or made room for a newer one. */
+function textOf(file: string): string {
+  try {
+    return readFileSync(file, "latin1");
+  } catch {
+    return "";
+  }
+}
+
 test("no file and no record of all this holds a password, token, ticket or cookie", async ({
   program,
 }) => {
@@ -126,7 +135,7 @@ test("no file and no record of all this holds a password, token, ticket or cooki
       .map((entry) => join(entry.parentPath, entry.name)),
   );
   expect(written.length).toBeGreaterThan(3);
-  const texts = new Map(written.map((file) => [file, readFileSync(file, "latin1")]));
+  const texts = new Map(written.map((file) => [file, textOf(file)]));
   texts.set("records", JSON.stringify(await program.service("records", {})));
   const found = [...texts].filter(([, text]) => secrets.some((secret) => text.includes(secret)));
   expect(found.map(([file]) => file)).toEqual([]);

@@ -283,6 +283,7 @@ test("a projection fills the screen and leaves it by key, and its page is told",
     );
   projection.focus();
   await expect.poll(() => projection.isFocused).toBe(true);
+  await projection.run("new Promise((resolve) => requestAnimationFrame(() => resolve(0)))"); // it knows its keys
   execFileSync("xdotool", ["key", "F11"]);
   await told(true);
   expect(projection.isFullScreen).toBe(true);

@@ -15,6 +15,7 @@ import { StoreKey } from "#common/storeKey.ts";
 import { WindowType } from "#common/windowType.ts";
 
 import { type Program, RESTARTS, test } from "../program.ts";
+import { losePage } from "../workbenchHost.ts";
 import { serveFiles } from "./fileServer.ts";
 
 /** The workbench, once downloads are served. */
@@ -95,12 +96,7 @@ test(
     await line.send(add("moved", "endless.mp4"));
     const partIn = (folder: string) => existsSync(fileOf(folder, "endless.mp4.part"));
     await expect.poll(() => partIn("stopped") && partIn("moved")).toBe(true);
-    const session = await page.context().newCDPSession(page);
-    session.send("Page.crash").catch(() => {}); // nobody is left to answer
-    const isBack = () => program.stored("config")[StoreKey.RELOAD_PAGE_LAST_TIME];
-    await expect.poll(isBack).toBeTruthy();
-    await program.connect();
-    line = await follow(program, await program.window(WindowType.STREAMING));
+    line = await follow(program, await losePage(program, page));
     await line.send(add("stopped", "endless.mp4"));
     await line.send(add("moved", "endless.mp4", "elsewhere"));
     await expect.poll(() => partIn("elsewhere")).toBe(true);

@@ -234,8 +234,8 @@ test("an unsaved text outlives its editor, unless the host himself closes that o
   await expect.poll(() => fakeShell.posted).toContainEqual([IpcChannel.CLOSE_WINDOW, {}]);
   await reopen(shown.text);
   await text.fill("明晚八点");
-  await page.getByRole("button", { name: "仅保存" }).click();
-  await expect.element(page.getByText("文字已保存至历史记录")).toBeVisible();
+  const save = page.getByRole("button", { name: "仅保存" });
+  await seeToast("文字已保存至历史记录", save.click());
   await reopen(shown.text);
 });
 

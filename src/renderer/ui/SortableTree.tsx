@@ -61,11 +61,12 @@ export function SortableTree<Row extends TreeRow>(props: {
     <DragDropProvider
       sensors={SENSORS}
       onDragMove={({ to, operation }) => setPlace(placeAt((to ?? operation.position.current).y))}
-      onDragEnd={({ operation, canceled }) => {
+      onDragEnd={({ operation, nativeEvent }) => {
         setPlace(undefined);
-        const found = placeAt(operation.position.current.y);
-        if (!canceled && found && operation.source)
-          props.onDrop(String(operation.source.id), found);
+        // the kit is a picture behind the pointer, and takes a quick drag on a busy machine for none
+        if (!(nativeEvent instanceof PointerEvent) || nativeEvent.type !== "pointerup") return;
+        const found = placeAt(nativeEvent.clientY);
+        if (found && operation.source) props.onDrop(String(operation.source.id), found);
       }}
     >
       <div ref={list}>

@@ -180,7 +180,7 @@ test("a film's element waits without its editor for the smaller film, and goes w
     }
     const left = { sourceId: film.id, newSetting: film.getSettings() };
     ask(IpcChannel.EVENT_DELETE_SOURCE_SETTING, left);
-    await vi.waitFor(() => expect(dialogStore.confirmData?.title).toContain("一键压缩"));
+    await expect.poll(() => dialogStore.confirmData?.title).toContain("一键压缩");
     expect(streamSdk.getSourceById(film.id)).toBe(film);
     dialogStore.hideConfirm("confirm");
     await vi.advanceTimersByTimeAsync(1000);
@@ -533,7 +533,7 @@ test("while the picture comes back a host who changes it reads so, and a window 
   expect(write("十点")).toEqual(comesBack); // its scenes are still to come
   expect(repliesToSeven()).toEqual([]);
   await next.restoreSceneCacheOrAutoSource(streaming);
-  await vi.waitFor(() => expect(repliesToSeven()).toHaveLength(1));
+  await expect.poll(repliesToSeven).toHaveLength(1);
   expect(repliesToSeven()[0]?.[2]).toMatchObject({ settings: { text: "九点" } });
   expect(write("十一点")).toEqual([]);
   expect(settingsOf(next.getSourceById(sourceId, true)!)).toMatchObject({ text: "十一点" });
@@ -550,6 +550,6 @@ test("what a window asked of a picture that came too late is done no more", asyn
   const next = startTestEngine();
   streaming.streamSdk = next;
   await next.restoreSceneCacheOrAutoSource(streaming);
-  await vi.waitFor(() => expect(act.mock.calls).toEqual([["once more", { fromId: EDITOR }]]));
+  await expect.poll(() => act.mock.calls).toEqual([["once more", { fromId: EDITOR }]]);
   now.mockRestore();
 });

@@ -18,5 +18,5 @@ test("a page that comes back shows the host's scenes while the service is still 
 
   const { streaming } = createRootStore();
   startEngine();
-  await vi.waitFor(() => expect(streaming.streamSdk?.currentScene?.name).toBe("口红"));
+  await expect.poll(() => streaming.streamSdk?.currentScene?.name).toBe("口红");
 });

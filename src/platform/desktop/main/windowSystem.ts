@@ -91,6 +91,7 @@ type Atom = (typeof ATOMS)[number];
 export async function openWindowSystem(background: Pixel = 0): Promise<WindowSystem> {
   const display = await promisify(x11.createClient)();
   const x: Client = display.client;
+  x.atoms = {}; // the package would take those of another screen, where each has its own number
   const { root } = display.screen[0]!;
   x.on("error", () => {}); // a window may have gone before the request reached the server
 

@@ -32,6 +32,8 @@ declare module "x11" {
     RedirectWindow(window: number, way: number): void;
   }
   export interface Client {
+    /** Those that it has asked for. */
+    atoms: Record<string, number>;
     AllocID(): number;
     InternAtom(onlyIfExists: boolean, name: string, reply: Reply<number>): void;
     ChangeProperty(
