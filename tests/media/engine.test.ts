@@ -197,9 +197,12 @@ test("a screen is shown without a question, and a camera records what it gives",
   await studio.command(
     ...added("camera", SourceType.CAMERA, {}, { y: 2000 }),
     ...added("screen", SourceType.DESKTOP_CAPTURE, {}, { y: 2000 }),
+    ...added("pulled out", SourceType.DESKTOP_CAPTURE, { monitor_id: "5" }, { y: 2000 }),
   );
   await untilSeen("camera", "screen");
-  expect((await studio.ask("join")).running.sources["screen"]?.width).toBe(1920);
+  const sources = async () => (await studio.ask("join")).running.sources;
+  expect((await sources())["screen"]?.width).toBe(1920);
+  await expect.poll(sources).toMatchObject({ "pulled out": { isLost: true, width: 0 } });
   await studio.ask("recordCamera", "camera");
   const told = (await studio.page.run("told")) as MediaEvent[];
   const clip = told.find(({ type }) => type === NativeCallbackType.VIDEO_RECORD)?.info;

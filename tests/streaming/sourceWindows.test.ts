@@ -218,7 +218,7 @@ test("another program's window keeps its last picture while it is minimised, and
   await expect.poll(() => shows(red)).toBe(true);
 
   shared.kill();
-  const lost = workbench.getByText("共享的窗口已关闭或无法识别，请重新选择");
+  const lost = workbench.getByText("共享的窗口或显示器已关闭或无法识别，请重新选择");
   await lost.waitFor();
   await workbench.waitForTimeout(5000); // as long as two more tries
   // the other one has the title under which it was chosen
@@ -227,7 +227,7 @@ test("another program's window keeps its last picture while it is minimised, and
     false,
     true,
   ]);
-  await workbench.getByRole("button", { name: "窗口已关闭", exact: true }).click();
+  await workbench.getByRole("button", { name: "窗口或显示器已关闭", exact: true }).click();
   const again = await program.window(WindowType.SOURCE_EDIT);
   await again.getByRole("button", { name: "窗口", exact: true }).click();
   await again.getByRole("option", { name: /other program:$/ }).click();

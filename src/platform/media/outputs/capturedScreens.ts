@@ -35,7 +35,12 @@ export class CapturedScreens {
     const grab = { ...wish, name: markedName("screen", this.#mark) };
     const { screen, processId } = this.#desktop;
     const { displays, primary } = screen;
-    if (isWindow) grabWindow(response, id, processId, grab).catch(() => response.destroy());
-    else grabScreen(response, displays.find((one) => String(one.id) === id) ?? primary, grab);
+    if (isWindow) {
+      grabWindow(response, id, processId, grab).catch(() => response.destroy());
+      return;
+    }
+    const display = id === "" ? primary : displays.find((one) => String(one.id) === id);
+    if (display) grabScreen(response, display, grab);
+    else response.writeHead(404).end(); // pulled out: none of the others, and it is asked for again
   }
 }

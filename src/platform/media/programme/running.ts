@@ -50,7 +50,7 @@ export interface SourceFacts {
   readonly media: MediaPlayState;
   /** A film that is over and has taken its picture away. */
   readonly isCleared: boolean;
-  /** A window that is not open, or not known among several; a microphone that is not there. */
+  /** A window that is not open, or not known among several; a screen or microphone that is not there. */
   readonly isLost: boolean;
 }
 

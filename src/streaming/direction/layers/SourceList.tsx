@@ -189,7 +189,7 @@ const Row = observer(function Row(props: {
       {source.isLost && isSource(source.type, "screen") && (
         <IconButton
           icon={WarningIcon}
-          label="窗口已关闭"
+          label="窗口或显示器已关闭"
           on
           color="var(--warn)"
           onClick={() => openSourceEditWindow(source)}

@@ -5,9 +5,9 @@ import { itemsOf, outputScene, sceneOf } from "#platform/media/programme/program
 import { toast } from "#renderer/ui/toast.tsx";
 import { programme, running } from "#streaming/sdk/programme.ts";
 
-const LOST = "共享的窗口已关闭或无法识别，请重新选择";
+const LOST = "共享的窗口或显示器已关闭或无法识别，请重新选择";
 
-/** Says so for as long as viewers or the host miss a window that should be seen. Returns what ends it. */
+/** Says so for as long as viewers or the host miss a window or a screen that should be seen. Returns what ends it. */
 export function tellOfLostWindows(): () => void {
   return reaction(
     () => {

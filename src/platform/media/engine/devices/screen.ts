@@ -45,7 +45,7 @@ export class ScreenDevice implements Device {
         },
         failed: (error) => {
           this.#tools.showFeed(undefined);
-          this.#tell(!isScreen);
+          this.#tell(true);
           console.warn(`[engine] ${key} cannot be captured`, error);
         },
       },
