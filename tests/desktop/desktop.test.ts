@@ -599,15 +599,21 @@ describe("in real windows", () => {
     parent.destroy();
   });
 
-  test("a question that ends by itself brings its tool windows back, but no keyboard and none from the task bar", async () => {
+  test("after a question the host writes on where he was, also in another program, and what is in the task bar stays there", async () => {
     const parent = await probe.open({ x: 100, y: 100 });
     const child = await probe.open({ x: 700, y: 300, parent });
-    const other = spawn("zenity", ["--entry", "--title=other"]);
-    await until(activeTitle, "other");
     const ask = async (asks: boolean) => {
       await parent.run(`host.post("desktop:asks", ${asks})`);
       await child.processId(); // what it has to do is done
     };
+    await until(() => child.isFocused, true);
+    await ask(true);
+    await until(() => parent.isFocused, true);
+    await ask(false);
+    await until(() => child.isFocused, true);
+
+    const other = spawn("zenity", ["--entry", "--title=other"]);
+    await until(activeTitle, "other");
     await ask(true);
     await until(shownWindows, 1);
     await ask(false);

@@ -83,7 +83,10 @@ export class RecorderStore {
     this.status = status;
     rendererLogger.info(`${TAG}record status`, status);
     clearInterval(this.#ticker);
-    if (!this.isBusy) toast.close(STAY.key);
+    if (!this.isBusy) {
+      toast.close(STAY.key);
+      this.#setStart(0);
+    }
     if (status === RECORDING_STOPPED && this.file === "growing") this.file = "whole";
     if (status === RECORDING_STARTED) {
       this.file = "growing";
@@ -134,7 +137,6 @@ export class RecorderStore {
   stop(): void {
     rendererLogger.info(`${TAG}stopRecording`);
     workbench.say(IpcChannel.EVENT_LIVE_RECORDER_TOGGLE, { recording: false });
-    this.#setStart(0);
     clearInterval(this.#ticker);
     this.#awaitStatus();
   }

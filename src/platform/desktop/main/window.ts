@@ -89,6 +89,8 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
   #asks = false;
   /** The last one that was to be shown meanwhile: a menu's answer can be a window. */
   #opened: Window | undefined;
+  /** The one in which the host was writing when the question came. */
+  #interrupted: Window | undefined;
   #clickThrough = false;
   /** Pages of other sites in its own, each with a process of its own. */
   #frames: readonly Session[] = [];
@@ -674,13 +676,15 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     const asks = this.#hasQuestion;
     if (this.#asks === asks || this.isMinimized) return;
     this.#asks = asks;
-    // the host goes on where he has answered, unless another one waits for him; or he works in another program,
-    // and the question has ended by itself
+    // the host goes on where he was, unless another one waits for him; or he works in another program, and the
+    // question has ended by itself
     const isHere = this.#focused || this.#opened !== undefined;
-    const modal = [...this.#children].find(({ options }) => options.modal);
-    if (!asks && isHere) this.#around.focus.window = modal ?? this.#opened ?? this;
+    const children = [...this.#children];
+    const modal = children.find(({ options }) => options.modal);
+    if (asks) this.#interrupted = children.find(({ isFocused }) => isFocused);
+    else if (isHere) this.#around.focus.window = modal ?? this.#opened ?? this.#interrupted ?? this;
     this.#opened = undefined;
-    for (const child of this.#children)
+    for (const child of children)
       child.#then((side) => (asks ? side.hide() : child.#comeUp(side, isHere)));
     this.#takeInput();
   }
