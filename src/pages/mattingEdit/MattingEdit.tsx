@@ -40,6 +40,7 @@ interface Zone {
 
 /** The newest of what a drag brings forth. */
 const sendZone = debounce((zone: Zone) => workbench.say(IpcChannel.EVENT_GREEN_ZONE, zone), 200);
+addEventListener("pagehide", () => sendZone.flush()); // drawn right before the host closes the window
 
 const ASKED_EVERY = 2000;
 

@@ -123,6 +123,19 @@ test("a press beside a switch and its name changes nothing", async () => {
   await expect.element(makeup).not.toBeChecked();
 });
 
+test("the cloth's colour counts that was typed right before the window closes", async () => {
+  const store = await open("绿幕设置");
+  store.showGreen({ enabled: true });
+  const colour = page.getByRole("textbox", { name: "颜色值" });
+  await colour.fill("#0000ff");
+  (colour.element() as HTMLElement).blur();
+  dispatchEvent(new Event("pagehide"));
+  expect(fakeShell.posted.at(-1)?.[1]).toMatchObject({
+    event: IpcChannel.EVENT_GREEN_COLOR,
+    payload: { newSetting: { color_r: 0, color_g: 0, color_b: 1 } },
+  });
+});
+
 /** One that the host has chosen for a camera. */
 function keepTemplate(rule: string) {
   localStore.set(StoreKey.CAMERA_MEIYAN_TEMPLATE_CONFIG_ENABLE, true);

@@ -1,6 +1,6 @@
 import { Anchor, Button, Checkbox, LoadingOverlay, TextInput } from "@mantine/core";
-import { useDebouncedCallback } from "@mantine/hooks";
 import { ArrowCounterClockwiseIcon, SparkleIcon } from "@phosphor-icons/react";
+import { debounce } from "lodash-es";
 import { observer } from "mobx-react-lite";
 import { useEffect, useState } from "react";
 
@@ -194,20 +194,24 @@ function read(text: string): Colour | undefined {
 
 const rounded = (part: number) => Number((part / 255).toPrecision(3));
 
+const tellColour = debounce(
+  (sourceId: string, newSetting: Readonly<Record<string, unknown>>) =>
+    workbench.say(IpcChannel.EVENT_GREEN_COLOR, { sourceId, newSetting }),
+  100,
+);
+addEventListener("pagehide", () => tellColour.flush()); // typed right before the host closes the window
+
 /** The colour that is taken out, by its look or by its number. */
 const ClothColour = observer(function ClothColour() {
   const store = useSourceEdit();
   const { r, g, b } = store.greenData["color"] as Colour;
   const hex = rgbaToHex([r * 255, g * 255, b * 255, 1]);
   const [typed, setTyped] = useState<string>();
-  const tell = useDebouncedCallback((newSetting: Readonly<Record<string, unknown>>) => {
-    workbench.say(IpcChannel.EVENT_GREEN_COLOR, { sourceId: store.page.sourceId, newSetting });
-  }, 100);
   const pick = (color: Colour) => {
     const screen_type = kindOf(color);
     store.showGreen({ color: { ...color, type: ChromaColor.custom }, screen_type });
     willSay();
-    tell({
+    tellColour(store.page.sourceId, {
       color_type: ChromaColor.custom,
       color_r: color.r,
       color_g: color.g,
