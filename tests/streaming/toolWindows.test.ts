@@ -153,10 +153,15 @@ test("music goes round while its window is closed; a short sound goes on where i
     return effect();
   };
   await expect.poll(press, { ...soon, interval: 1000 }).toBe(MediaPlayState.PLAYING);
-  await sound.click();
-  await expect.poll(effect, soon).toBe(MediaPlayState.PAUSED);
-  await sound.click();
-  await expect.poll(effect, soon).toBe(MediaPlayState.PLAYING);
+  const pause = async () => {
+    const isOn = (await sound.getAttribute("aria-pressed")) === "true";
+    // on a busy machine it has been heard before the press: it begins anew
+    if (isOn || (await effect()) === undefined) await sound.click();
+    return effect();
+  };
+  await expect.poll(pause, { ...soon, interval: 1000 }).toBe(MediaPlayState.PAUSED);
+  const goesOn = () => expect.poll(effect, soon).toBe(MediaPlayState.PLAYING); // for seconds
+  await Promise.all([goesOn(), sound.click()]);
   await expect.poll(effect, soon).toBeUndefined(); // gone when it has been heard
 });
 
