@@ -681,8 +681,9 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     const isHere = this.#focused || this.#opened !== undefined;
     const children = [...this.#children];
     const modal = children.find(({ options }) => options.modal);
+    const next = [modal, this.#opened, this.#interrupted].find((each) => each?.isVisible);
     if (asks) this.#interrupted = children.find(({ isFocused }) => isFocused);
-    else if (isHere) this.#around.focus.window = modal ?? this.#opened ?? this.#interrupted ?? this;
+    else if (isHere) this.#around.focus.window = next ?? this;
     this.#opened = undefined;
     for (const child of children)
       child.#then((side) => (asks ? side.hide() : child.#comeUp(side, isHere)));
