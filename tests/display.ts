@@ -1,6 +1,7 @@
 import { type ChildProcess, execFile, spawn } from "node:child_process";
 import { once } from "node:events";
 import { existsSync } from "node:fs";
+import { setTimeout as sleep } from "node:timers/promises";
 import { promisify } from "node:util";
 
 import { freePorts } from "./freePorts.ts";
@@ -35,9 +36,10 @@ export async function openDisplay(
       () => true,
       () => false,
     );
-  while (!(await isManaged()))
-    if (manager.exitCode !== null)
-      throw new Error(`${program} does not manage the screen ${name}.`);
+  while (!(await isManaged())) {
+    if (manager.exitCode !== null) throw new Error(`${program} does not manage ${name}.`);
+    await sleep(20);
+  }
   return {
     name,
     async stop() {
