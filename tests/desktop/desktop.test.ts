@@ -664,6 +664,53 @@ describe("in real windows", () => {
     window.destroy();
   });
 
+  test("a question that comes while the host writes is not answered by his next space, and he writes on after it", async () => {
+    const window = await probe.open({ x: 100, y: 100 });
+    await window.run(`document.body.innerHTML = "<input><button>before</button>";
+      globalThis.ask = async () => {
+        const question = document.createElement("div");
+        question.ariaModal = "true";
+        question.innerHTML = "<button>yes</button>";
+        document.body.append(question);
+        await undefined;
+        question.firstChild.focus();
+        return question;
+      };
+      globalThis.interrupt = async (place) => {
+        document.querySelector(place).focus();
+        const question = await ask();
+        const space = new KeyboardEvent("keydown", { key: " ", bubbles: true, cancelable: true });
+        const answers = question.firstChild.dispatchEvent(space);
+        question.remove();
+        await undefined;
+        return [answers, document.activeElement.localName];
+      };
+      addEventListener("message", ({ data }) => { globalThis.field = data; });
+      0`);
+    await until(() => window.isFocused, true);
+    await until(() => window.run("interrupt('input')"), [false, "input"]);
+    await until(() => window.run("interrupt('button')"), [true, "button"]);
+
+    const endService = await frameService(
+      window,
+      "inset: 60px 0 0; width: 100%; height: 290px",
+      `<input style="position: fixed; inset: 0"><script>
+        for (const type of ["focusin", "focusout"])
+          addEventListener(type, () => parent.postMessage(type, "*"));
+      </script>`,
+    );
+    await until(() => {
+      click(300, 300); // the frame may not be drawn yet
+      return window.run("field");
+    }, "focusin");
+    await window.run("ask().then((question) => { globalThis.question = question; })");
+    await until(() => window.run("field"), "focusout");
+    await window.run("question.remove()");
+    await until(() => window.run("field"), "focusin");
+    endService();
+    window.destroy();
+  });
+
   test("a maximised window comes back from the task bar as it was, and is restored after that", async () => {
     const window = await probe.open({ x: 100, y: 100 });
     window.maximize();

@@ -22,8 +22,11 @@ const WATCH_KEYS = `${STOP_BROWSER_HABITS}
     if (type === "keyup" && !held.delete(key.code)) return;
     ${BINDING}(JSON.stringify({ type, ...key }));
   };
-  let clicked;
-  addEventListener("pointerdown", ({ target }) => { clicked = target; }, true);
+  let clicked, left;
+  addEventListener("pointerdown", ({ target }) => { clicked = target; left = undefined; }, true);
+  // Chromium forgets where the host was writing when a question around the frame takes the keyboard
+  addEventListener("focusout", ({ target }) => { left = target; });
+  addEventListener("focus", () => { if (document.activeElement === document.body) left?.focus(); });
   const canScroll = (part) => {
     if (!part) return false;
     const { overflowY } = getComputedStyle(part);

@@ -17,6 +17,10 @@ export type Edge = "n" | "s" | "e" | "w" | "ne" | "nw" | "se" | "sw";
 /** What a press of the mouse consists of. */
 const PRESSES = ["pointerdown", "mousedown", "pointerup", "mouseup", "click", "dblclick"] as const;
 const DOUBLE = { within: 500, near: 5 };
+/** Where the host writes; a frame does not tell what he does there. */
+const WRITTEN = "input, textarea, iframe";
+/** So many milliseconds without a key, and he has seen what came. */
+const PAUSE = 700;
 /** What lies over the page and goes away when it is answered. */
 const LAYER = "[role=dialog], [role=menu], [role=listbox]";
 
@@ -48,6 +52,7 @@ export function serveWindow(): void {
   addEventListener("dblclick", (event) => {
     if (isDragRegion(event)) shell.post("desktop:double-click");
   });
+  addEventListener("keydown", dropWritten, true);
   addEventListener("keydown", stopKey, true);
   new MutationObserver(askInFront).observe(document, { childList: true, subtree: true });
   addEventListener("beforeunload", (event) => {
@@ -75,13 +80,36 @@ async function answerClosing(): Promise<void> {
 }
 
 let isAsking = false;
+/** What had the keyboard when the question came. */
+let interrupted: Element | null = null;
+/** When the last key came that may still belong to what the host was writing then. */
+let wroteAt = -Infinity;
 
-/** While a question, a form or a menu lies open over the page, the windows over this one step aside. */
+/**
+ * While a question, a form or a menu lies open over the page, the windows over this one step aside. Then the
+ * host goes on where he was.
+ */
 function askInFront(): void {
   const asks = document.querySelector("[aria-modal=true], [role=menu]") !== null;
   if (asks === isAsking) return;
   isAsking = asks;
+  const active = document.activeElement;
+  if (asks) {
+    interrupted = active;
+    const isWriting = !document.hasFocus() || active?.matches(WRITTEN);
+    wroteAt = isWriting ? performance.now() : -Infinity;
+  } else if (active === document.body)
+    (interrupted as HTMLElement | null)?.focus({ preventScroll: true });
   shell.post("desktop:asks", asks);
+}
+
+/** A question that comes while the host writes is not answered by his next space. */
+function dropWritten(event: KeyboardEvent): void {
+  const hasSeen = pressed !== undefined && pressed.at > wroteAt;
+  if (!isAsking || hasSeen || event.timeStamp - wroteAt > PAUSE) return;
+  wroteAt = event.timeStamp;
+  if (/^( |Enter)$/.test(event.key) && (event.target as Element).matches("button"))
+    event.preventDefault();
 }
 
 /**

@@ -1,4 +1,4 @@
-import { isEqual } from "lodash-es";
+import { isEqual, throttle } from "lodash-es";
 import { compareShallow, reaction } from "mobx";
 import { useEffect, useState } from "react";
 
@@ -29,10 +29,11 @@ export function useMissingFiles(): ReadonlySet<string> {
           media === MediaPlayState.ERROR ? uuid : [],
         ),
       ],
-      () => {
+      // not the reaction's own delay: a lost film that is played has failed again by then, and nothing seems changed
+      throttle(() => {
         look().catch((error: unknown) => rendererLogger.error("[missingFiles]", error));
-      },
-      { delay: SWARM, fireImmediately: true, equals: compareShallow },
+      }, SWARM),
+      { fireImmediately: true, equals: compareShallow },
     );
     return () => {
       isShown = false;
