@@ -689,7 +689,11 @@ describe("in real windows", () => {
       0`);
     await until(() => window.isFocused, true);
     await until(() => window.run("interrupt('input')"), [false, "input"]);
-    await until(() => window.run("interrupt('button')"), [true, "button"]);
+    await until(() => window.run("interrupt('button')"), [true, "body"]);
+    const other = await probe.open({ x: 700, y: 300, parent: window });
+    await until(() => other.isFocused, true);
+    await until(() => window.run("interrupt('button')"), [false, "body"]);
+    other.destroy();
 
     const endService = await frameService(
       window,

@@ -388,6 +388,7 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
   focusChanged(focused: boolean): void {
     if (this.#focused === focused) return;
     this.#focused = focused;
+    this.#tellState();
     this.#takeKeyboard();
     this.emit(focused ? "focus" : "blur");
   }
@@ -691,8 +692,8 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
   }
 
   #tellState(): void {
-    const { isMinimized: minimized } = this;
-    this.send("desktop:window", { resizable: this.#hasEdges, keys: this.#keys, minimized });
+    const { isMinimized: minimized, isFocused: focused } = this;
+    this.send("desktop:window", { resizable: this.#hasEdges, keys: this.#keys, minimized, focused });
   }
 
   /** One that fills the screen is not sized by its edges. */

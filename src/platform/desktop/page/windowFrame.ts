@@ -27,7 +27,16 @@ const LAYER = "[role=dialog], [role=menu], [role=listbox]";
 let pressed: { layer: Element | null; at: number; x: number; y: number } | undefined;
 let isDropped = false;
 
+interface WindowState {
+  resizable: boolean;
+  keys: string[];
+  minimized: boolean;
+  focused: boolean;
+}
+
 let resizable = false;
+/** Chromium takes the page of each window for one that has the keyboard. */
+let isFocused = true;
 let stopped: ReadonlySet<string> = new Set();
 let mayClose: (() => boolean | Promise<boolean>) | undefined;
 
@@ -35,8 +44,9 @@ let mayClose: (() => boolean | Promise<boolean>) | undefined;
 export function serveWindow(): void {
   const edges = coverEdges();
   shell.on("desktop:window", (state) => {
-    const now = state as { resizable: boolean; keys: string[]; minimized: boolean };
+    const now = state as WindowState;
     resizable = now.resizable;
+    isFocused = now.focused;
     stopped = new Set(now.keys);
     edges.hidden = !resizable;
     noteMinimized(now.minimized);
@@ -80,7 +90,7 @@ async function answerClosing(): Promise<void> {
 }
 
 let isAsking = false;
-/** What had the keyboard when the question came. */
+/** Where the host was writing when the question came. */
 let interrupted: Element | null = null;
 /** When the last key came that may still belong to what the host was writing then. */
 let wroteAt = -Infinity;
@@ -95,9 +105,8 @@ function askInFront(): void {
   isAsking = asks;
   const active = document.activeElement;
   if (asks) {
-    interrupted = active;
-    const isWriting = !document.hasFocus() || active?.matches(WRITTEN);
-    wroteAt = isWriting ? performance.now() : -Infinity;
+    interrupted = active?.matches(WRITTEN) ? active : null;
+    wroteAt = interrupted || !isFocused ? performance.now() : -Infinity;
   } else if (active === document.body)
     (interrupted as HTMLElement | null)?.focus({ preventScroll: true });
   shell.post("desktop:asks", asks);
