@@ -31,6 +31,11 @@ const systemIdOf = (title: string) =>
 const mouse = (...args: (string | number)[]) => execFileSync("xdotool", args.map(String));
 /** Of the window that has the keyboard. */
 const activeTitle = () => mouse("getactivewindow", "getwindowname").toString().trim();
+/** Of the window before all others. */
+const topTitle = () => {
+  const stack = execFileSync("xprop", ["-root", "_NET_CLIENT_LIST_STACKING"]).toString();
+  return mouse("getwindowname", stack.trim().split(" ").at(-1)).toString().trim();
+};
 const click = (x: number, y: number) => mouse("mousemove", x, y, "click", 1);
 
 /** By its head or an edge. Completes when the window follows the pointer. */
@@ -618,8 +623,9 @@ describe("in real windows", () => {
     await until(shownWindows, 1);
     await ask(false);
     await until(shownWindows, 2);
+    await until(topTitle, "other");
     await sleep(300); // the window system is no part of us
-    expect(activeTitle()).toBe("other");
+    expect([activeTitle(), topTitle()]).toEqual(["other", "other"]);
 
     parent.minimize();
     await until(() => [parent, child].every(({ isMinimized }) => isMinimized), true);

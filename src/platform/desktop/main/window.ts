@@ -693,7 +693,12 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
 
   #tellState(): void {
     const { isMinimized: minimized, isFocused: focused } = this;
-    this.send("desktop:window", { resizable: this.#hasEdges, keys: this.#keys, minimized, focused });
+    this.send("desktop:window", {
+      resizable: this.#hasEdges,
+      keys: this.#keys,
+      minimized,
+      focused,
+    });
   }
 
   /** One that fills the screen is not sized by its edges. */

@@ -166,6 +166,7 @@ export class WindowSide {
     if (this.#parked) this.#system.unpark(this.systemId, x, y);
     else this.#system.map(this.systemId);
     this.#parked = false;
+    if (!takesFocus) this.#system.raiseFocused(); // what comes up would cover it
   }
 
   async hide(): Promise<void> {

@@ -25,6 +25,8 @@ export interface WindowSystem {
   map(window: number): void;
   /** When it is mapped next the keyboard stays where it is. */
   keepFromFocus(window: number): void;
+  /** The window that has the keyboard stands before all others again. */
+  raiseFocused(): void;
   activate(window: number): void;
   /** Must be said before a window is mapped; the window manager forgets it when it is withdrawn. */
   decorate(window: number, decoration: SystemDecoration, isMapped: boolean): void;
@@ -157,7 +159,11 @@ export async function openWindowSystem(background: Pixel = 0): Promise<WindowSys
     known.tell(is);
   };
   let focused: ((window: number | undefined) => void) | undefined;
-  const readFocus = async () => focused?.((await numbersOf(root, "_NET_ACTIVE_WINDOW"))[0]);
+  let active: number | undefined;
+  const readFocus = async () => {
+    [active] = await numbersOf(root, "_NET_ACTIVE_WINDOW");
+    focused?.(active);
+  };
   x.on("event", (event) => {
     if (event.name === "CreateNotify" && !event.overrideRedirect)
       created?.(event.wid, ownWidth(event.width));
@@ -210,6 +216,9 @@ export async function openWindowSystem(background: Pixel = 0): Promise<WindowSys
     },
     map: (window) => x.MapWindow(window),
     keepFromFocus: (window) => setProperty(window, "_NET_WM_USER_TIME", "CARDINAL", 0),
+    raiseFocused() {
+      if (active) tellRoot(active, "_NET_ACTIVE_WINDOW", 2, 0, 0);
+    },
     activate: (window) => tellRoot(window, "_NET_ACTIVE_WINDOW", 2, 0, 0),
     decorate(window, { above, parent, modal, minimum }, isMapped) {
       setProperty(window, "_MOTIF_WM_HINTS", "_MOTIF_WM_HINTS", 2, 0, 0, 0, 0);
