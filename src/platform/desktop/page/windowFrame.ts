@@ -20,7 +20,7 @@ const DOUBLE = { within: 500, near: 5 };
 /** Where the host writes; a frame does not tell what he does there. */
 const WRITTEN = "input, textarea, iframe";
 /** So many milliseconds without a key, and he has seen what came. */
-const PAUSE = 700;
+const PAUSE = 1000;
 /** What lies over the page and goes away when it is answered. */
 const LAYER = "[role=dialog], [role=menu], [role=listbox]";
 
@@ -116,9 +116,8 @@ function askInFront(): void {
 function dropWritten(event: KeyboardEvent): void {
   const hasSeen = pressed !== undefined && pressed.at > wroteAt;
   if (!isAsking || hasSeen || event.timeStamp - wroteAt > PAUSE) return;
-  wroteAt = event.timeStamp;
-  if (/^( |Enter)$/.test(event.key) && (event.target as Element).matches("button"))
-    event.preventDefault();
+  if (!/^( |Enter)$/.test(event.key)) wroteAt = event.timeStamp;
+  else if ((event.target as Element).matches("button")) event.preventDefault();
 }
 
 /**
