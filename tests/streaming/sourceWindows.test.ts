@@ -222,11 +222,8 @@ test("another program's window keeps its last picture while it is minimised, and
   await lost.waitFor();
   await workbench.waitForTimeout(5000); // as long as two more tries
   // the other one has the title under which it was chosen
-  expect([await shows(red), await shows(green), await lost.isVisible()]).toEqual([
-    false,
-    false,
-    true,
-  ]);
+  expect([await shows(red), await shows(green)]).toEqual([false, false]);
+  // another notice may stand before the first one now: the countdown's end
   await workbench.getByRole("button", { name: "窗口或显示器已关闭", exact: true }).click();
   const again = await program.window(WindowType.SOURCE_EDIT);
   await again.getByRole("button", { name: "窗口", exact: true }).click();
