@@ -326,11 +326,15 @@ describe.each([false, true])("headless %s", (headless) => {
     window.destroy();
   });
 
-  test("clearing the storage leaves neither cookies nor what pages have kept", async () => {
+  test("clearing the storage leaves neither cookies nor what pages have kept, and both are told", async () => {
     const window = await probe.open();
-    await probe.desktop.cookies.set({ name: "sid", value: "1", url: "https://example.com/" });
+    const told: string[][] = [];
+    probe.desktop.cookies.on("changed", (all) => told.push(all.map(({ name }) => name)));
+    await probe.desktop.cookies.set({ name: "new", value: "1", url: "https://example.com/" });
+    expect(told.at(-1)).toContain("new");
     await window.run(`localStorage.setItem("host", "1")`);
     await probe.desktop.cookies.clearStorage();
+    expect(told.at(-1)).toEqual([]);
     expect(await probe.desktop.cookies.get()).toEqual([]);
     expect(await window.run("localStorage.length")).toBe(0);
     window.destroy();

@@ -1,6 +1,7 @@
 import { EventEmitter } from "node:events";
 
 import type { Protocol } from "devtools-protocol";
+import { xor } from "lodash-es";
 
 import type { Chromium, Session } from "#platform/desktop/main/chromium.ts";
 import type { Cookie, CookieFilter, Cookies } from "#platform/desktop/main/contract.ts";
@@ -63,7 +64,11 @@ export class CookieJar
         },
       ],
     });
+    const before = this.#known;
     this.#known = await this.get();
+    // not when only their time has changed: who makes them last hears of it by this
+    if (xor(before.map(inWords), this.#known.map(inWords)).length > 0)
+      this.emit("changed", this.#known);
   }
 
   /** Into a Chromium that takes a lost one's place, before it loads a page. */
@@ -86,6 +91,7 @@ export class CookieJar
     );
     await chromium.browser.send("Storage.clearCookies", {});
     this.#known = [];
+    this.emit("changed", []);
     // the browser itself has no storage, and the windows may be closing
     const controller = targetInfos.find(({ url }) => url.endsWith(`/${CONTROLLER}`));
     if (!controller) throw new Error("Chromium is not ready");

@@ -9,6 +9,7 @@ import {
   LinkMicTrackMode,
   LinkMicType,
   type RoomReply,
+  type RoomRequest,
 } from "#common/linkmic.ts";
 import { LinkMic } from "#platform/media/outputs/room/linkMic.ts";
 import type { RoomLine } from "#platform/media/outputs/room/roomLine.ts";
@@ -17,7 +18,10 @@ import type { EngineRoom } from "#platform/media/protocol.ts";
 /** A host with a line to the service, which says what the test wants. */
 function connect() {
   const events = new EventEmitter<{ reply: [RoomReply]; closed: [] }>();
-  const line = Object.assign(events, { send: () => true });
+  const sent: RoomRequest[] = [];
+  const state = { isOpen: true };
+  const send = (request: RoomRequest) => state.isOpen && sent.push(request) > 0;
+  const line = Object.assign(events, { send });
   const shown: { room?: EngineRoom | undefined } = {};
   const told: unknown[] = [];
   const linkMic = new LinkMic({
@@ -28,7 +32,7 @@ function connect() {
     showEngine: (room) => (shown.room = room),
   });
   const say = (reply: RoomReply) => line.emit("reply", reply);
-  return { linkMic, shown, told, say, loseLine: () => line.emit("closed") };
+  return { linkMic, shown, told, say, sent, state, loseLine: () => line.emit("closed") };
 }
 
 const [type, mode] = [LinkMicType.BB_MULTI, LinkMicRoomMode.MULTI_HOST];
@@ -77,6 +81,15 @@ test("who rings is heard while the host still leaves a room, and a page that com
   loseLine(); // and with it the call
   expect(ringing()).toEqual([]);
   expect(told).toEqual([call, end, call, end]);
+});
+
+test("who goes back to his room before the line is open is there once it is", () => {
+  const { linkMic, say, sent, state } = connect();
+  state.isOpen = false;
+  expect(linkMic.ask({ do: "back", channel: "1" }).ret).toBe(true);
+  state.isOpen = true;
+  say({ say: "welcome", user: "host" });
+  expect(sent).toEqual([{ say: "back", channel: "1" }]);
 });
 
 test("who switches his microphone off is silent for all; another host keeps him from the guests only", () => {

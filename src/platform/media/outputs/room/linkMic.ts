@@ -52,6 +52,8 @@ export class LinkMic {
   /** A room was begun or a call taken, whether or not the service has said so yet. */
   #isInRoom = false;
   #room: RoomState | undefined;
+  /** The channel of a room that was there before the program; its line may open later than the host asks. */
+  #returnsTo: string | undefined;
   /** Whose call was taken, until the room is there. */
   #caller: string | undefined;
   readonly #invited = new Set<string>();
@@ -185,8 +187,9 @@ export class LinkMic {
     },
     back: ({ channel }) => {
       if (!channel) return CHANNEL_ID_IS_EMPTY;
-      if (!this.#send({ say: "back", channel })) return USER_IS_NOT_IN_ROOM;
       this.#begin();
+      this.#returnsTo = channel;
+      this.#send({ say: "back", channel });
       return SUCCESS;
     },
     mask: ({ user, mask }) => {
@@ -208,6 +211,7 @@ export class LinkMic {
   #begin(): void {
     this.#isInRoom = true;
     this.#room = undefined;
+    this.#returnsTo = undefined;
     this.#caller = undefined;
     this.#isSilent = false;
     for (const known of [this.#invited, this.#unheard, this.#masks]) known.clear();
@@ -244,11 +248,13 @@ export class LinkMic {
 
   #take(reply: RoomReply): void {
     switch (reply.say) {
-      case "welcome":
+      case "welcome": {
         clearTimeout(this.#lost);
         this.#self = reply.user;
-        if (this.#isInRoom && this.#room) this.#send({ say: "back", channel: this.#room.channel });
+        const channel = this.#room?.channel ?? this.#returnsTo;
+        if (channel !== undefined) this.#send({ say: "back", channel });
         return;
+      }
       case "words":
         this.#tools.handOn(reply.user, reply.words);
         return;
