@@ -3,7 +3,7 @@ import { setTimeout as sleep } from "node:timers/promises";
 
 import { expect, test } from "vitest";
 
-import { openWindowLine } from "#platform/media/outputs/windowLine.ts";
+import { openWindowLine } from "#platform/desktop/main/windowLine.ts";
 
 import { startProbeDesktop } from "./probeDesktop.ts";
 

@@ -103,7 +103,7 @@ export function servePage(
 /** The selector of goods tells the list of goods what was chosen: that stands in another window. */
 function passOn(address: string, request: PlatformRequest): void {
   if (kindOf(address) !== PageKind.SELECTOR || request.type !== "request") return;
-  if (request.name === "close") closeThis(); // the one that says it
+  if (request.name === "close") closeThis();
   const url = commodityStore.get("commodityListUrl");
   if (request.name === "selector-send-status" && url)
     tellWindow(hostedPage, WindowEvent.EVENT_TRANSFER_POST_MESSAGE, request, {

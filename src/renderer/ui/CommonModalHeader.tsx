@@ -35,7 +35,7 @@ export function CommonModalHeader(props: CommonModalHeaderProps) {
 
   const close = async () => {
     if (props.overrideClose) await props.overrideClose();
-    else if (!props.onClose || (await props.onClose())) closeThis(); // the one that says it
+    else if (!props.onClose || (await props.onClose())) closeThis();
   };
   const leave = useEffectEvent((event: KeyboardEvent) => {
     if (event.key === "Escape" && !isTaken(event)) void close();

@@ -6,9 +6,10 @@ import { localStore } from "#renderer/base/stores.ts";
 import { volumeControls } from "#streaming/audio/volumeControls.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 
-/** The music goes with its live, its loudness stays: the next one must not begin over the host's voice. */
-
-/** Returns what ends it. */
+/**
+ * The music goes with its live, its loudness stays: the next one must not begin over the host's voice. Returns
+ * what ends it.
+ */
 export const keepMusicVolume = (): (() => void) =>
   reaction(
     () =>

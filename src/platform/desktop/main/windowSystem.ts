@@ -1,7 +1,9 @@
 import { setTimeout as sleep } from "node:timers/promises";
 import { promisify } from "node:util";
 
-import x11, { type Client, type Shape } from "x11";
+import type { Shape } from "x11";
+
+import { openWindowLine } from "#platform/desktop/main/windowLine.ts";
 
 /**
  * What only the window system can do: hide a window before it is ever drawn, take its frame away,
@@ -91,11 +93,7 @@ type Atom = (typeof ATOMS)[number];
 
 /** `background`: what a window shows before Chromium has drawn in it. */
 export async function openWindowSystem(background: Pixel = 0): Promise<WindowSystem> {
-  const display = await promisify(x11.createClient)();
-  const x: Client = display.client;
-  x.atoms = {}; // the package would take those of another screen, where each has its own number
-  const { root } = display.screen[0]!;
-  x.on("error", () => {}); // a window may have gone before the request reached the server
+  const { client: x, root } = await openWindowLine();
 
   const shape = new Promise<Shape | undefined>((resolve) => {
     x.require("shape", (error, extension) => resolve(error ? undefined : extension));

@@ -1,5 +1,6 @@
 import { randomBytes } from "node:crypto";
 
+import { openWindowLine, type WindowLine } from "#platform/desktop/main/windowLine.ts";
 import {
   note,
   openHandles,
@@ -7,12 +8,7 @@ import {
   type OpenWindow,
   WindowNote,
 } from "#platform/media/outputs/openWindows.ts";
-import {
-  HIDDEN,
-  openWindowLine,
-  type WindowLine,
-  windowSize,
-} from "#platform/media/outputs/windowLine.ts";
+import { HIDDEN, windowSize } from "#platform/media/outputs/windowSize.ts";
 import type { Device } from "#platform/media/programme/running.ts";
 
 /** How a source names its window: "title:@mark:program.exe". Old ones have no mark. */

@@ -1,7 +1,7 @@
 import { readFile } from "node:fs/promises";
 import { promisify } from "node:util";
 
-import type { WindowLine } from "#platform/media/outputs/windowLine.ts";
+import type { WindowLine } from "#platform/desktop/main/windowLine.ts";
 
 /** A window of another program. */
 export interface OpenWindow {

@@ -2,10 +2,11 @@ import type { ChildProcess } from "node:child_process";
 import type { ServerResponse } from "node:http";
 import { setTimeout as sleep } from "node:timers/promises";
 
+import { openWindowLine } from "#platform/desktop/main/windowLine.ts";
 import { chosenWindow } from "#platform/media/outputs/captureWindows.ts";
 import { LastPicture } from "#platform/media/outputs/lastPicture.ts";
 import { type GrabWish, startGrab } from "#platform/media/outputs/screenGrab.ts";
-import { HIDDEN, openWindowLine, windowSize } from "#platform/media/outputs/windowLine.ts";
+import { HIDDEN, windowSize } from "#platform/media/outputs/windowSize.ts";
 
 const LOOK_EVERY = 200;
 /** By window: an engine that starts while one is minimised has no picture of it. */
