@@ -103,7 +103,7 @@ const boundaries = Object.entries(layers).map(([layer, others]) => {
 export default defineConfig({
   plugins: ["typescript", "react", "import", "unicorn", "oxc", "vitest"],
   categories: { correctness: "error", suspicious: "error" },
-  options: { typeAware: true, typeCheck: true },
+  options: { typeAware: true },
   ignorePatterns: ["**/*.as.ts"], // AssemblyScript
   rules: {
     "import/no-cycle": "error",

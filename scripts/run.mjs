@@ -12,7 +12,7 @@ import {
   statSync,
   writeFileSync,
 } from "node:fs";
-import { delimiter, join } from "node:path";
+import { delimiter, join, normalize } from "node:path";
 import { fileURLToPath } from "node:url";
 
 const [task, ...rest] = process.argv.slice(2);
@@ -66,6 +66,7 @@ const tasks = {
   build,
   check() {
     node("node_modules/oxfmt/bin/oxfmt", "--check");
+    checkTypes();
     node("node_modules/oxlint/bin/oxlint", "-c", "oxlint.config.js", ...rest);
   },
   fix() {
@@ -109,6 +110,24 @@ function build() {
     say("building");
     node("node_modules/vite/bin/vite.js", "build", "--logLevel=warn");
   });
+}
+
+/** Each file has its place in a program; a file that none of them names would be checked by nobody. */
+function checkTypes() {
+  const compiler = "node_modules/typescript/bin/tsc";
+  const programs = readdirSync(".").filter((name) => /^tsconfig\.(?!base)\w+\.json$/.test(name));
+  const named = new Set(
+    programs.flatMap((program) => {
+      const shown = spawnSync(process.execPath, [compiler, "-p", program, "--showConfig"]);
+      return JSON.parse(String(shown.stdout)).files.map((file) => normalize(file));
+    }),
+  );
+  const forgotten = ["scripts", "src", "tests"]
+    .flatMap((folder) => readdirSync(folder, { recursive: true }).map((name) => join(folder, name)))
+    .filter((file) => /(?<!\.as)\.tsx?$/.test(file) && !named.has(file)); // .as.ts: AssemblyScript
+  if (forgotten.length > 0)
+    stop(`No tsconfig.*.json includes these files:\n  ${forgotten.join("\n  ")}`);
+  node(compiler, "--build");
 }
 
 /** Does the work unless the stamp says that it was done for these very contents. */

@@ -25,7 +25,7 @@ export function decode(text: string): unknown {
   if (!text.includes('"$')) return JSON.parse(text);
   return JSON.parse(text, (_, value: unknown) => {
     if (typeof value !== "object" || value === null) return value;
-    const [name, ...others] = Object.keys(value);
+    const [name = "", ...others] = Object.keys(value);
     if (others.length > 0 || !MARKS.includes(name as (typeof MARKS)[number])) return value;
     const content = (value as Record<string, unknown>)[name];
     if (name === "$date") return new Date(Number(content));

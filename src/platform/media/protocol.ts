@@ -11,12 +11,12 @@ import type {
 } from "#common/linkmic.ts";
 import type { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import type { StopStreamReason } from "#common/stream.ts";
+import type { SystemSetting } from "#common/systemSetting.ts";
 import type { Command } from "#platform/media/programme/commands.ts";
 import type { FilmFigures } from "#platform/media/programme/films.ts";
 import type { Look } from "#platform/media/programme/look.ts";
 import type { Programme, Uuid } from "#platform/media/programme/programme.ts";
 import type { Device, GiftPlace, Report, Running } from "#platform/media/programme/running.ts";
-import type { SystemSetting } from "#platform/system/systemSettings.ts";
 
 /**
  * How page, main process and engine talk. Main holds the programme; the workbench's page and the

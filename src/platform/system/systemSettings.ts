@@ -1,7 +1,7 @@
 import { spawn } from "node:child_process";
 import { once } from "node:events";
 
-export type SystemSetting = "power" | "proxy" | "files";
+import type { SystemSetting } from "#common/systemSetting.ts";
 
 /** Every desktop has its own; the first that is installed is taken. */
 const programs: Record<Exclude<SystemSetting, "files">, readonly (readonly string[])[]> = {

@@ -1,4 +1,5 @@
-import { askEngine, type Wish } from "#platform/media/broker/askEngine.ts";
+import { askEngine } from "#platform/media/broker/askEngine.ts";
+import type { Wish } from "#platform/media/broker/wish.ts";
 import { toForgottenColours } from "#platform/media/client/stillPicture.ts";
 import type { FromSurface, ToSurface } from "#platform/media/protocol.ts";
 import { newVideoTrack } from "#platform/media/trackFrames.ts";

@@ -2,7 +2,7 @@
 // nothing that a page, or the engine's own main thread, waits for can hold them up.
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import { sourceTypeId } from "#common/sourceKinds.ts";
-import type { Wish } from "#platform/media/broker/askEngine.ts";
+import type { Wish } from "#platform/media/broker/wish.ts";
 import { Contents } from "#platform/media/engine/composing/contents.ts";
 import { lookAt } from "#platform/media/engine/composing/lookAt.ts";
 import type { SlowSource } from "#platform/media/engine/composing/slowSources.ts";

@@ -1,7 +1,7 @@
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import { SourceType } from "#common/sources.ts";
 import { CodecFailureReason, RenderMode } from "#common/stream.ts";
-import type { Wish } from "#platform/media/broker/askEngine.ts";
+import type { Wish } from "#platform/media/broker/wish.ts";
 import { Composition, shownItems } from "#platform/media/engine/composing/composition.ts";
 import type { Contents } from "#platform/media/engine/composing/contents.ts";
 import { CoverPicture } from "#platform/media/engine/composing/coverPicture.ts";

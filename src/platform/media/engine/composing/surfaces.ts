@@ -1,4 +1,4 @@
-import type { Wish } from "#platform/media/broker/askEngine.ts";
+import type { Wish } from "#platform/media/broker/wish.ts";
 import { bytes, planesOf } from "#platform/media/engine/pixels/picture.ts";
 import { pictureIn } from "#platform/media/engine/pixels/pictureIn.ts";
 import type { Texture } from "#platform/media/engine/pixels/texture.ts";

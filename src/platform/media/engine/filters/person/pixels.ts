@@ -59,5 +59,5 @@ export class Reserved {
 }
 
 export function floatsAt(pointer: number, length: number): Float32Array<ArrayBuffer> {
-  return new Float32Array(memory.buffer, pointer, length);
+  return new Float32Array<ArrayBuffer>(memory.buffer, pointer, length);
 }
