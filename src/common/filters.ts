@@ -6,6 +6,7 @@ export const CAMERA_FILTER_TYPES = [CLUT_FILTER, BEAUTY_FILTER] as const;
 
 /** Image enhancement. */
 export const PUHUI_FILTER = "puhui_filter";
+export const COLOR_ENHANCE_FILTER = "color_filter";
 export const GREEN_SCREEN_FILTER = "chroma_key_vizmo_filter_new";
 export const BACKGROUND_BLUR_FILTER = "ovlive_blur_filter";
 /** A colour table that the host chose as a file. */

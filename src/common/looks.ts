@@ -1,22 +1,39 @@
 import { colourLooks } from "#common/colourLooks.ts";
 import { FilterShowType } from "#common/filters.ts";
+import type {
+  FaceLight,
+  FaceShape,
+  MakeupPart,
+  MakeupPartSettings,
+  SkinSettings,
+  Slimming,
+} from "#common/filterSettings.ts";
 import { settings } from "#common/settings.ts";
 
 /** One thing of a face or body that the camera editor changes. */
-export interface BeautyItem {
+export interface BeautyItem<Name extends string = string, Variant extends string = string> {
   label: string;
   /** The property of the beauty filter that holds its strength. */
-  propertyName: string;
+  propertyName: Name;
   type: number;
   /** The property that holds the chosen variant. */
-  subTypeField?: string | undefined;
+  subTypeField?: Variant | undefined;
   image: string;
   /** The picture of the chosen item. */
   checked: string;
 }
 
+type FaceItem =
+  | Extract<keyof SkinSettings, "uniAlpha" | "blurAlpha" | "resolution">
+  | FaceShape
+  | FaceLight;
+type FaceVariant = "uniAlphaType" | "blurAlphaType" | "thinFaceType";
+type BodyItem = Slimming | "SmallHead" | "LongLeg";
+
 /** Groups of the beauty editor, used when the remote configuration gives none. */
-export const FACE_BEAUTY_ITEMS: Readonly<Record<string, readonly BeautyItem[]>> = {
+export const FACE_BEAUTY_ITEMS: Readonly<
+  Record<string, readonly BeautyItem<FaceItem, FaceVariant>[]>
+> = {
   基础: [
     item("美白", "uniAlpha", "uniAlphaType"),
     item("磨皮", "blurAlpha", "blurAlphaType"),
@@ -62,7 +79,10 @@ export const FACE_BEAUTY_ITEMS: Readonly<Record<string, readonly BeautyItem[]>> 
 };
 
 /** The body-shaping editor's items, used when the remote configuration gives none. */
-export const BODY_BEAUTY_ITEMS: readonly { data: BeautyItem; children: readonly never[] }[] = [
+export const BODY_BEAUTY_ITEMS: readonly {
+  data: BeautyItem<BodyItem>;
+  children: readonly never[];
+}[] = [
   item("一键美体", "OneStepBeauty"),
   item("小头", "SmallHead"),
   { ...item("长腿", "LongLeg"), type: FilterShowType.LIST_CHOICE },
@@ -70,7 +90,11 @@ export const BODY_BEAUTY_ITEMS: readonly { data: BeautyItem; children: readonly 
   item("瘦腰", "ThinWaist"),
 ].map((data) => ({ data, children: [] }));
 
-function item(label: string, propertyName: string, subTypeField?: string): BeautyItem {
+function item<Name extends string, Variant extends string>(
+  label: string,
+  propertyName: Name,
+  subTypeField?: Variant,
+): BeautyItem<Name, Variant> {
   const picture = `${settings.contentAddress}/picture/beauty/${propertyName}`;
   return {
     label,
@@ -90,19 +114,17 @@ export const MAKEUP_KEYS = {
   腮红: "Blush",
 } as const;
 
-type MakeupKey = (typeof MAKEUP_KEYS)[keyof typeof MAKEUP_KEYS];
-export type MakeupSettings = Record<`${MakeupKey}MaterialID` | `${MakeupKey}MaterialPath`, string> &
-  Record<`${MakeupKey}Factor`, number>;
+type PlainMakeup = MakeupPartSettings & Record<`${MakeupPart}MaterialID`, string>;
 
 /** No material in any category. */
-export function buildMakeupDefaults(): MakeupSettings {
+export function buildMakeupDefaults(): PlainMakeup {
   return Object.fromEntries(
     Object.values(MAKEUP_KEYS).flatMap((key) => [
       [`${key}MaterialID`, ""],
       [`${key}MaterialPath`, ""],
       [`${key}Factor`, 0.7],
     ]),
-  ) as MakeupSettings;
+  ) as PlainMakeup;
 }
 
 /** How the beauty filter makes legs longer, in the order of the values of its property "LongLegType". */
@@ -115,7 +137,7 @@ export const LEG_WAYS = {
 /** The strength of each way is the property of this name and the way's. */
 export const LEG_WAY_PREFIX = "isOpenBeautyBody_LongLeg_";
 /** Where legs begin that are made longer by hand, as a part of the picture's height. */
-export const LEG_START = `${LEG_WAY_PREFIX}${LEG_WAYS.MANUAL}.start_factor`;
+export const LEG_START = `${LEG_WAY_PREFIX}${LEG_WAYS.MANUAL}.start_factor` as const;
 
 /** Styles of a camera's colour-table filter; the index is the value of its `clut_id`, 0 for none. */
 export const CLUT_STYLE_PRESETS = colourLooks.map(({ label }, position) => ({

@@ -88,6 +88,9 @@ export interface SourceSettings {
   readonly frame_width?: number;
   readonly frame_height?: number;
   readonly uuid?: string;
+
+  /** Of the page's model of it, so that it is the same next time. */
+  readonly id?: string;
 }
 
 export type SourceSetting = keyof SourceSettings;

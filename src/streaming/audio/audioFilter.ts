@@ -8,7 +8,7 @@ export function mergeAudioFilterSettings(
   control: VolControl,
   settings: Readonly<Record<string, unknown>>,
 ): void {
-  filter.SetSettings(JSON.stringify({ ...filter.settings, ...settings }));
+  filter.adopt(settings);
   readAudioFilter(control, filter);
 }
 

@@ -51,8 +51,7 @@ export class VolumeControls {
     }
     if (streamSdk.volControls.some(({ sourceUuid }) => sourceUuid === source.uuid)) return;
     const control = new VolControl(source);
-    const hasFilter = source.filters.some(({ type }) => type === AEC_FILTER);
-    if (!hasFilter && isMediaDeviceSource(control.sourceType))
+    if (!source.filterOf(AEC_FILTER) && isMediaDeviceSource(control.sourceType))
       source.createFilter(AEC_FILTER, FILTER_NAME);
     control.sourceUuid = source.uuid;
     if (control.sourceType === SourceType.AUDIO_INPUT) streamSdk.volControls.unshift(control);
@@ -102,11 +101,9 @@ export class VolumeControls {
   /** The noise suppression and gain of a source that has them. */
   changeFilter(uuid: string, type: SoundFilterSetting, setting: object): void {
     const control = this.#find(uuid);
-    const filter = control
-      ?.getNativeSourceInstance()
-      .filters.find((one) => one.type === AEC_FILTER);
+    const filter = control?.getNativeSourceInstance().filterOf(AEC_FILTER);
     if (!control || !filter || !isMediaDeviceSource(control.sourceType)) return;
-    filter.SetSettings(JSON.stringify(setting));
+    filter.adopt(setting);
     const property = soundRecordOf(control)[SOUND_FILTER_FIELDS[type]];
     this.report("mlVolControlDetail", {
       name: property?.name,
@@ -116,17 +113,10 @@ export class VolumeControls {
 
   /** What helps a voice spoils music: microphones are heard as they are. */
   endVoiceCare(): void {
-    const settings = {
-      ANS_AI_ENABLE: false,
-      ANS_MODE: 0,
-      AGC_ADPTIVE: false,
-      AGC_COMPRESSION_DB: 0,
-    } satisfies Partial<Record<SoundFilterSetting, unknown>>;
+    const plain = { ANS_AI_ENABLE: false, ANS_MODE: 0, AGC_ADPTIVE: false, AGC_COMPRESSION_DB: 0 };
     for (const control of this.#controls) {
-      const filters = control.getNativeSourceInstance().filters;
-      const filter = filters.find(({ type }) => type === AEC_FILTER);
-      if (!filter || !isCaptureDeviceSource(control.sourceType)) continue;
-      filter.SetSettings(JSON.stringify(settings));
+      if (!isCaptureDeviceSource(control.sourceType)) continue;
+      control.getNativeSourceInstance().filterOf(AEC_FILTER)?.change(plain);
     }
   }
 

@@ -321,10 +321,10 @@ let snapshots = 0;
 
 function takeFilterSnapshots(message: PushMessage): void {
   for (const source of engine().getCurrentScene()?.getSourceListFlat() ?? []) {
-    const filter = source.filters.find(({ type }) => type === BEAUTY_FILTER);
+    const filter = source.filterOf(BEAUTY_FILTER);
     if (!isCameraType(source.type) || !filter) continue;
     const settings = { pyxoSnapShotCount: ++snapshots, pyxoSnapShotTaskInfo: message.msgData };
-    filter.bridge.SetSettings(JSON.stringify(settings));
+    filter.change(settings);
   }
 }
 

@@ -93,8 +93,7 @@ function resetFilters(streamSdk: StreamSdk, order: Settings): void {
   for (const camera of streamSdk.getSourcesByType(SourceType.CAMERA))
     for (const type of Object.values(FilterTypeName)) {
       const settings = order[type];
-      const filter = camera.filters.find((each) => each.type === type);
-      if (typeof settings === "object") filter?.SetSettings(JSON.stringify(settings));
+      if (settings instanceof Object) camera.filterOf(type)?.adopt(settings);
     }
   toast.info("检测到当前滤镜异常，已为您自动调整");
   const ids = { user_id: loginId(), live_id: localStore.get(StoreKey.CURRENT_LIVE_ID) };
@@ -163,7 +162,7 @@ function setSoundFilter(
   control: VolControl,
   { orvapmSettings }: DeviceOrder,
 ): void {
-  const filter = source.filters.find(({ type }) => type === AEC_FILTER);
+  const filter = source.filterOf(AEC_FILTER);
   if (!orvapmSettings || !filter) return;
   mergeAudioFilterSettings(filter, control, orvapmSettings);
   toast.info("已为您自动更新Orvessa直播音频滤镜设置");

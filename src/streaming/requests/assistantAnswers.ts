@@ -24,7 +24,7 @@ export const assistantAnswers = answersTo(assistant, {
     GET_CAMERA_SNAPSHOT: (wish) => getCameraSnapshot(wish),
     GREEN_EXIST() {
       const camera = rootStore().streaming.getTopVisibleCamera();
-      const filter = camera?.filters.find(({ type }) => type === GREEN_SCREEN_FILTER);
+      const filter = camera?.filterOf(GREEN_SCREEN_FILTER);
       return isSameString(filter?.getPropertyAndSettingValueByName("is_open"), true);
     },
     GET_LIVE_TOOLS: () => liveTools(),

@@ -348,11 +348,11 @@ test("a reset face gets the service's looks", () => {
 
 test("goods are shown without beauty, and the host's looks come back", () => {
   const camera = add(SourceType.CAMERA, "摄像头");
-  const beauty = camera.filters.find(({ type }) => type === BEAUTY_FILTER);
-  beauty?.SetSettings(JSON.stringify({ isOpenSkinBeauty: true, lutFactor: 0.4 }));
+  const beauty = camera.filterOf(BEAUTY_FILTER);
+  beauty?.change({ isOpenSkinBeauty: true, lutFactor: 0.4 });
   const lookWith = (wish: boolean) => {
     ask(IpcChannel.EVENT_TOGGLE_FILTER_ON_PRODUCT, wish);
-    const looks = ["isOpenSkinBeauty", "lutFactor"];
+    const looks = ["isOpenSkinBeauty", "lutFactor"] as const;
     return looks.map((name) => beauty?.getPropertyAndSettingValueByName(name));
   };
   expect([lookWith(true), lookWith(true), lookWith(false)]).toEqual([

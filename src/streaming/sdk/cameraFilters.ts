@@ -36,23 +36,21 @@ function addFilters(streamSdk: SdkState, source: Source): void {
     const enhancement = source.createFilter(PUHUI_FILTER, "画质增强");
     enhancement.SetSettings(config);
     const enableLocalBuffing = Boolean(beautyConfig["isEnableSkinBlurAlpha"]);
-    enhancement.SetSettings(JSON.stringify({ isOpenVideoEnhance: enabled, enableLocalBuffing }));
+    enhancement.change({ isOpenVideoEnhance: enabled, enableLocalBuffing });
   }
-  source.createFilter(CLUT_FILTER, "通用滤镜").SetSettings('{"is_open_clut":false}');
+  source.createFilter(CLUT_FILTER, "通用滤镜").change({ is_open_clut: false });
   const beauty = source.createFilter(BEAUTY_FILTER, "美颜美型");
   const greenScreen = source.createFilter(GREEN_SCREEN_FILTER, "绿幕");
-  greenScreen.SetSettings('{"is_open":false}');
+  greenScreen.change({ is_open: false });
   hearGreenScreen(streamSdk, greenScreen);
 
   if (localStore.get(StoreKey.NO_FILTER_ON_PRODUCT)) {
     const canSpareProducts =
       beautyConfig["isEnableSkinUniAlpha"] || beautyConfig["isEnableSkinBlurAlpha"];
-    beauty.SetSettings(
-      JSON.stringify(
-        canSpareProducts
-          ? { uniAlphaType: 1, blurAlphaType: 1, lutFactor: 0 }
-          : { isOpenSkinBeauty: false },
-      ),
+    beauty.change(
+      canSpareProducts
+        ? { uniAlphaType: 1, blurAlphaType: 1, lutFactor: 0 }
+        : { isOpenSkinBeauty: false },
     );
   }
   const version = beauty.getPropertyAndSettingValueByName("mediaAIVersion");

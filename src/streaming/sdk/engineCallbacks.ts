@@ -107,8 +107,7 @@ function takeChannelEvent(streamSdk: SdkState, text: string, event: RecordFromEn
       {}) as RecordFromEngine;
     for (const source of streamSdk.scenes.flatMap((scene) => scene.getSourceListFlat())) {
       if (!isSource(source.type, "host")) continue;
-      const beauty = source.filters.find((filter) => filter.type === BEAUTY_FILTER);
-      beauty?.SetSettings(JSON.stringify({ channel_id, feed_id }));
+      source.filterOf(BEAUTY_FILTER)?.change({ channel_id, feed_id });
     }
   }
 }

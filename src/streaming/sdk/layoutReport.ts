@@ -78,7 +78,7 @@ export function reportLayout(streamSdk: SdkState, removed?: Source) {
 }
 
 function hasGreenScreen(source: Source): boolean {
-  const filter = source.filters.find(({ type }) => type === GREEN_SCREEN_FILTER);
+  const filter = source.filterOf(GREEN_SCREEN_FILTER);
   return (
     isCameraType(source.type) &&
     isSameString(filter?.getPropertyAndSettingValueByName("is_open"), true)

@@ -125,10 +125,10 @@ export function triggerPyxoSnapshot(streamSdk: SdkState, sourceId?: string): num
     sourceId === undefined
       ? streamSdk.getSourcesByType(SourceType.CAMERA)[0]
       : streamSdk.getSourceById(sourceId);
-  const beauty = source?.filters.find((filter) => filter.type === BEAUTY_FILTER);
-  beauty?.SetSettings(JSON.stringify({ userInfo: `${loginId()}_${currentLive()?.id ?? 0}` }));
+  const beauty = source?.filterOf(BEAUTY_FILTER);
+  beauty?.change({ userInfo: `${loginId()}_${currentLive()?.id ?? 0}` });
   const count = Number(beauty?.getPropertyAndSettingValueByName("uploadFrame") ?? 1);
-  beauty?.SetSettings(JSON.stringify({ uploadFrame: count + 1 }));
+  beauty?.change({ uploadFrame: count + 1 });
   return count;
 }
 

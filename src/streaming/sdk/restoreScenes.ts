@@ -1,4 +1,5 @@
 import { BEAUTY_FILTER, GREEN_SCREEN_FILTER, PUHUI_FILTER } from "#common/filters.ts";
+import type { FilterSetting } from "#common/filterSettings.ts";
 import { LimitInfoStatus, LimitInfoType } from "#common/live.ts";
 import {
   SourceType,
@@ -169,13 +170,13 @@ function restoreFilters(
 }
 
 function restoreBeauty(filter: Filter): void {
-  const valueOf = (name: string) => filter.getPropertyAndSettingValueByName(name);
+  const valueOf = (name: FilterSetting) => filter.getPropertyAndSettingValueByName(name);
   const isOpenFaceShape = valueOf("isOpenSkinBeauty");
   if (
     featureSwitchStore.get("unableMyFilterSpliteControl") &&
     !isSameString(valueOf("isOpenFaceShape"), isOpenFaceShape)
   ) {
-    filter.SetSettings(JSON.stringify({ isOpenFaceShape }));
+    filter.adopt({ isOpenFaceShape });
   }
   const version = valueOf("mediaAIVersion");
   if (version) localStore.set(StoreKey.INTERACT_MATERIAL_PYXO_VERSION, version);

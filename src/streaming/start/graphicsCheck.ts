@@ -16,12 +16,12 @@ import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { openDocument } from "#streaming/start/resolutionNotices.ts";
 import type { StreamingStore } from "#streaming/state/streamingStore.ts";
 
-const PLAIN_CAMERA = JSON.stringify({
+const PLAIN_CAMERA = {
   isOpenSkinBeauty: false,
   isOpenFaceShape: false,
   is_open_clut: false,
   isRemoveMakeUpMaterial: true,
-});
+};
 
 /** Leaves word of the graphics adapter; a machine without any cannot stream, and the program ends. */
 export async function reportGpuInfo(
@@ -34,7 +34,7 @@ export async function reportGpuInfo(
   if (adapters(GpuSelection.GPU_ALL).length === 0) {
     rendererLogger.info("[StreamingStore]gpu empty");
     for (const camera of streamSdk.getSourcesByType(SourceType.CAMERA))
-      camera.filters.find(({ type }) => type === BEAUTY_FILTER)?.SetSettings(PLAIN_CAMERA);
+      camera.filterOf(BEAUTY_FILTER)?.change(PLAIN_CAMERA);
     const answer = await confirm({
       title: "温馨提示",
       content: "检测到您当前无可用显卡设备，可能会造成直播卡顿，建议按照显卡自查文档自查显卡设备",

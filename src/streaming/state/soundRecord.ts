@@ -25,8 +25,7 @@ export type AudioSettingIndex = (typeof AudioSettingIndex)[keyof typeof AudioSet
 
 /** As everybody gets it who shows the sound; its filter can be changed in several windows. */
 export function soundRecordOf(control: VolControl): SoundRecord {
-  const { filters } = control.getNativeSourceInstance();
-  const filter = filters.find(({ type }) => type === AEC_FILTER);
+  const filter = control.getNativeSourceInstance().filterOf(AEC_FILTER);
   return { ...control.toJs(), ...(filter && toldBy(filter)) };
 }
 

@@ -4,12 +4,14 @@ import {
   BEAUTY_FILTER,
   CHROMA_KEY_FILTER,
   CLUT_FILTER,
+  COLOR_ENHANCE_FILTER,
   COLOR_KEY_FILTER,
   GREEN_SCREEN_FILTER,
   IMAGE_PATH_PROPERTY,
   LUT_FILTER,
   PUHUI_FILTER,
 } from "#common/filters.ts";
+import type { FilterType, OfferedSetting } from "#common/filterSettings.ts";
 import {
   BODY_BEAUTY_ITEMS,
   FACE_BEAUTY_ITEMS,
@@ -31,6 +33,9 @@ import {
 } from "#platform/media/client/property.ts";
 import { AudioSettingName } from "#platform/media/programme/audioSettingName.ts";
 
+/** Nothing else is offered than what has a reader. */
+type Offers<Type extends FilterType> = readonly Property<OfferedSetting<Type>>[];
+
 const picture = free(PropertyType.PATH, IMAGE_PATH_PROPERTY, "路径", "");
 const keyColour = [
   choice("key_color_type", "关键颜色类型", "green", [
@@ -46,7 +51,7 @@ const faceItems = Object.values(FACE_BEAUTY_ITEMS).flat();
 const strength = { value: 0, max: 1 };
 
 /** Everything of a face or body, off and at rest. */
-const beauty: readonly Property[] = [
+const beauty: Offers<typeof BEAUTY_FILTER> = [
   flag("isOpenSkinBeauty", "美颜"),
   flag("isOpenFaceShape", "美型"),
   flag("isOpenBeautyBody", "美体"),
@@ -68,7 +73,7 @@ const beauty: readonly Property[] = [
   fraction(LEG_START, "起始位置", { value: 0.5, max: 1 }),
   text("SegmentlongLegInfo", "分段拉腿"),
   whole("makeUpType", "美妆类型", { value: 0, max: 1 }),
-  ...["MakeUp", ...Object.values(MAKEUP_KEYS)].flatMap((part) => [
+  ...(["MakeUp", ...Object.values(MAKEUP_KEYS)] as const).flatMap((part) => [
     text(`${part}MaterialID`, part),
     text(`${part}MaterialPath`, part),
   ]),
@@ -80,7 +85,11 @@ const beauty: readonly Property[] = [
   text("mediaAIPath", "道具"),
 ];
 
-function variants(name: string, desc: string, names: readonly string[]): Property {
+function variants<Name extends string>(
+  name: Name,
+  desc: string,
+  names: readonly string[],
+): Property<Name> {
   return choice(
     name,
     desc,
@@ -90,14 +99,14 @@ function variants(name: string, desc: string, names: readonly string[]): Propert
 }
 
 /** Each kind of screen has its own set: green without a prefix, blue "1_", others "2_". */
-const greenScreen: readonly Property[] = [
+const greenScreen: Offers<typeof GREEN_SCREEN_FILTER> = [
   flag("is_open", "绿幕"),
   whole("screen_type", "幕布类型", { value: 0, max: 2 }),
   text("color_type", "颜色类型", "0"),
   fraction("color_r", "红", { value: 0, max: 1 }),
   fraction("color_g", "绿", { value: 1, max: 1 }),
   fraction("color_b", "蓝", { value: 0, max: 1 }),
-  ...["", "1_", "2_"].flatMap((prefix) => [
+  ...(["", "1_", "2_"] as const).flatMap((prefix) => [
     whole(`${prefix}similarity`, "相似度", { value: 400, max: 1000 }),
     whole(`${prefix}smoothness`, "平滑度", { value: 80, max: 1000 }),
     whole(`${prefix}spill`, "灰度比例", { value: 100, max: 1000 }),
@@ -106,8 +115,8 @@ const greenScreen: readonly Property[] = [
     flag(`${prefix}yellow_protect`, "使用黄绿色保护功能"),
     flag(`${prefix}face_protect`, "人脸保护"),
   ]),
-  ...["mask_region", "unmask_region"].flatMap((region) =>
-    ["left", "right", "top", "bottom"].map((side) =>
+  ...(["mask_region", "unmask_region"] as const).flatMap((region) =>
+    (["left", "right", "top", "bottom"] as const).map((side) =>
       fraction(`${region}_${side}`, region, { value: 0, max: 1 }),
     ),
   ),
@@ -116,7 +125,7 @@ const greenScreen: readonly Property[] = [
 ];
 
 /** Read by position: the order is that of `AudioSettingIndex`. */
-const soundCare: readonly Property[] = [
+const soundCare: Offers<typeof AEC_FILTER> = [
   whole(AudioSettingName.AUDIO_MODE_NAME, "音频模式", { value: 0, max: 1 }),
   flag(AudioSettingName.DUMP_ENABLE_NAME, "保存音频数据"),
   flag(AudioSettingName.AEC_ENABLE_NAME, "回声消除"),
@@ -132,7 +141,7 @@ const soundCare: readonly Property[] = [
   flag(AudioSettingName.ANS_AI_ENABLE_NAME, "AI降噪"),
 ];
 
-const properties: Readonly<Record<string, readonly Property[]>> = {
+const properties: { readonly [Type in FilterType]: Offers<Type> } = {
   [BEAUTY_FILTER]: beauty,
   [GREEN_SCREEN_FILTER]: greenScreen,
   [AEC_FILTER]: soundCare,
@@ -146,7 +155,6 @@ const properties: Readonly<Record<string, readonly Property[]>> = {
   [PUHUI_FILTER]: [
     flag("isOpenVideoEnhance", "画质增强"),
     fraction("mVideoEnhance", "Puhui.Strength", { value: 0.3, min: 0.01, max: 1 }),
-    flag("enableLocalBuffing", "磨皮"),
   ],
   [BACKGROUND_BLUR_FILTER]: [whole("blur", "模糊强度", { value: 20, max: 100 })],
   [COLOR_KEY_FILTER]: [
@@ -160,12 +168,14 @@ const properties: Readonly<Record<string, readonly Property[]>> = {
     whole("smoothness", "平滑度", { value: 80, min: 1, max: 1000 }),
     whole("spill", "主色溢出减少", { value: 100, min: 1, max: 1000 }),
   ],
-  color_filter: [
+  [COLOR_ENHANCE_FILTER]: [
     flag("isOpenColorEnhance", "色彩增强"),
     fraction("mColorEnhance", "色彩增强强度", { value: 0.5, max: 1 }),
   ],
 };
 
 export function filterProperties(type: string): readonly Property[] {
-  return properties[type] ?? [];
+  return isFilterType(type) ? properties[type] : [];
 }
+
+const isFilterType = (type: string): type is FilterType => Object.hasOwn(properties, type);

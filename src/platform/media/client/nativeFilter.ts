@@ -81,7 +81,12 @@ export class NativeFilter extends NativeObject {
   }
 
   SetSettings(json: string): void {
-    const settings = this.#withOwnNames(settingsIn(json));
+    this.change(settingsIn(json));
+  }
+
+  /** The other settings stay. */
+  change(changes: Settings): void {
+    const settings = this.#withOwnNames(changes);
     const defaults = this.Id() === BEAUTY_FILTER ? this.#resetBy(settings) : {};
     this.mirror.apply({
       do: "setFilter",

@@ -3,6 +3,7 @@ import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import { OrderMove, SceneOrderMove } from "#common/sceneEditing.ts";
 import { sourceTypeId } from "#common/sourceKinds.ts";
 import { type SourceType, ExitKind } from "#common/sources.ts";
+import type { SourceSettingValues } from "#common/sourceSettings.ts";
 import { NativeFilter } from "#platform/media/client/nativeFilter.ts";
 import { type Connection, NativeObject, settingsIn } from "#platform/media/client/nativeObject.ts";
 import { keepPlace } from "#platform/media/client/preview/keepPlace.ts";
@@ -115,12 +116,13 @@ export class NativeSource extends NativeObject {
 
   /** Merges; the engine acts also on values that stay the same. */
   SetSettings(json: string): ExitKind {
-    this.mirror.apply({
-      do: "setSource",
-      source: this.uuid,
-      change: { settings: settingsIn(json) },
-    });
+    this.change(settingsIn(json));
     return ExitKind.NORMAL;
+  }
+
+  /** The other settings stay. */
+  change(settings: SourceSettingValues): void {
+    this.mirror.apply({ do: "setSource", source: this.uuid, change: { settings } });
   }
 
   GetSourceProperty(): string {

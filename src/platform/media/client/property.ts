@@ -3,8 +3,8 @@ import type { Settings } from "#platform/media/programme/programme.ts";
 import type { Device } from "#platform/media/programme/running.ts";
 
 /** What can be set on a source or filter, as editors read it. */
-export interface Property {
-  readonly name: string;
+export interface Property<Name extends string = string> {
+  readonly name: Name;
   /** What the host reads before it. */
   readonly desc: string;
   readonly property_type: PropertyType;
@@ -38,20 +38,20 @@ export function defaultsOf(properties: readonly Property[]): Settings {
   );
 }
 
-export function free(
+export function free<Name extends string>(
   property_type: PropertyType,
-  name: string,
+  name: Name,
   desc: string,
   value?: unknown,
-): Property {
+): Property<Name> {
   return { name, desc, property_type, enable: true, ...(value !== undefined && { value }) };
 }
 
-export function flag(name: string, desc: string, value = false): Property {
+export function flag<Name extends string>(name: Name, desc: string, value = false): Property<Name> {
   return free(PropertyType.BOOL, name, desc, value);
 }
 
-export function text(name: string, desc: string, value = ""): Property {
+export function text<Name extends string>(name: Name, desc: string, value = ""): Property<Name> {
   return free(PropertyType.TEXT, name, desc, value);
 }
 
@@ -67,26 +67,35 @@ interface Range {
   readonly step?: number;
 }
 
-export function whole(name: string, desc: string, range: Range): Property {
+export function whole<Name extends string>(name: Name, desc: string, range: Range): Property<Name> {
   return number(PropertyType.INT, name, desc, { step: 1, ...range });
 }
 
-export function fraction(name: string, desc: string, range: Range): Property {
+export function fraction<Name extends string>(
+  name: Name,
+  desc: string,
+  range: Range,
+): Property<Name> {
   return number(PropertyType.FLOAT, name, desc, { step: 0.01, ...range });
 }
 
-function number(type: PropertyType, name: string, desc: string, range: Range): Property {
+function number<Name extends string>(
+  type: PropertyType,
+  name: Name,
+  desc: string,
+  range: Range,
+): Property<Name> {
   const { value, min = 0, max, step = 1 } = range;
   return { ...free(type, name, desc, value), min_value: min, max_value: max, step_value: step };
 }
 
-export function choice(
-  name: string,
+export function choice<Name extends string>(
+  name: Name,
   desc: string,
   value: unknown,
   choices: readonly (readonly [value: unknown, name: string])[],
   combo_type: ComboType = ComboType.OBS_COMBO_TYPE_LIST,
-): Property {
+): Property<Name> {
   const combo_list = choices.map(([one, label]) => ({ name: label, value: one, enable: true }));
   return { ...free(PropertyType.LIST, name, desc, value), combo_type, combo_list };
 }

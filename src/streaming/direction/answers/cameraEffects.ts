@@ -58,11 +58,8 @@ export const filtersOf = (camera: Source | undefined): CameraFilter[] =>
     property: properties,
   }));
 
-const beautyOf = (camera: Source | undefined) =>
-  camera?.filters.find(({ type }) => type === BEAUTY_FILTER);
-
 const wornProp = () => ({
-  mediaAIPath: textOf(beautyOf(currentCamera())?.settings["mediaAIPath"]),
+  mediaAIPath: textOf(currentCamera()?.filterOf(BEAUTY_FILTER)?.settings["mediaAIPath"]),
 });
 
 /** Each effect keeps what the host has set, for the next time that he chooses it. */
@@ -76,7 +73,7 @@ function apply(
   const known = camera.filters.find((each) => each.type === type);
   const filter = known ?? camera.createFilter(type, name);
   const change = { ...(!known && fieldsOf(kept[type])), ...(param && { [param.param_id]: value }) };
-  filter.SetSettings(JSON.stringify(change));
+  filter.adopt(change);
   if (param) localStore.set(StoreKey.CAMERA_EFFECT_PARAMS, { ...kept, [type]: filter.settings });
 }
 
@@ -86,5 +83,5 @@ function wear(key: StoreKey, folder: string): void {
   if (!camera) return;
   localStore.deleteList([StoreKey.EFFECT_MATERIAL_PATH, StoreKey.INTERACT_MATERIAL_PATH]); // it wears one
   if (folder) localStore.set(key, folder);
-  beautyOf(camera)?.SetSettings(JSON.stringify({ mediaAIPath: folder }));
+  camera.filterOf(BEAUTY_FILTER)?.change({ mediaAIPath: folder });
 }

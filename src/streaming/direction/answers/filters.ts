@@ -59,11 +59,8 @@ export const cheaperFilters = answersTo(roomStatus, {
       if (action !== "closeMeizhuang" && action !== "closeBlurAI") return;
       const scene = engine().getCurrentScene();
       const sources = scene?.getSourceListFlat() ?? [];
-      for (const camera of sources.filter(({ type }) => isCameraType(type))) {
-        camera.filters
-          .find(({ type }) => type === BEAUTY_FILTER)
-          ?.SetSettings(JSON.stringify(setting));
-      }
+      for (const camera of sources.filter(({ type }) => isCameraType(type)))
+        camera.filterOf(BEAUTY_FILTER)?.adopt(setting);
       if (action === "closeBlurAI") localStore.set(StoreKey.CAMERA_SETTING_BLURALPHATYPE, 0);
     },
   },
@@ -102,7 +99,7 @@ const RESET_TIME = 900;
 function update({ filter, wanted, needCallback, editor }: FilterRequest): void {
   const { setting = {} } = wanted;
   reportChange(filter, setting);
-  filter.SetSettings(JSON.stringify(setting));
+  filter.adopt(setting);
   if (!needCallback) return;
   sendFilterSettingUpdate(editor, filter);
   const isReset = (...names: string[]) => names.some((name) => Object.hasOwn(setting, name));
@@ -111,7 +108,7 @@ function update({ filter, wanted, needCallback, editor }: FilterRequest): void {
   if (filter.type !== BEAUTY_FILTER || !(face || body)) return;
   const { meiyanShape, meitiShape } = beautyDefaults();
   const defaults = { ...(face && meiyanShape), ...(body && meitiShape) };
-  setTimeout(() => filter.SetSettings(JSON.stringify(defaults)), RESET_TIME);
+  setTimeout(() => filter.adopt(defaults), RESET_TIME);
 }
 
 /** The engine needs a moment to take new settings over. */
@@ -137,7 +134,7 @@ const reported: Readonly<Record<string, string>> = {
 function reportChange(filter: Filter, setting: Fields): void {
   const name = reported[filter.type];
   if (!name) return;
-  const before = filter.settings;
+  const before: Fields = filter.settings;
   const changed = Object.entries(setting).filter(([key, value]) => !isEqual(before[key], value));
   engine().sendStreamActionLog(
     `ovlive_update_${name}_filter`,

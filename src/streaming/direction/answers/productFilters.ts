@@ -1,4 +1,5 @@
 import { BEAUTY_FILTER, CLUT_FILTER, LUT_FILTER } from "#common/filters.ts";
+import type { FilterSetting } from "#common/filterSettings.ts";
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { isCameraType } from "#common/sourceKinds.ts";
 import { StoreKey } from "#common/storeKey.ts";
@@ -47,16 +48,17 @@ function takeOff(filter: Filter): void {
   const now = filter.settings;
   if (now[KEPT]) return;
   if (filter.type === LUT_FILTER) {
-    filter.SetSettings(JSON.stringify({ [KEPT]: { visible: filter.visible } }));
+    filter.adopt({ [KEPT]: { visible: filter.visible } });
     filter.SetVisible(false);
     return;
   }
   const plain = plainFor(filter.type, now);
   if (!plain) return;
+  const names = Object.keys(plain) as FilterSetting[];
   const kept = Object.fromEntries(
-    Object.keys(plain).map((name) => [name, filter.getPropertyAndSettingValueByName(name)]),
+    names.map((name) => [name, filter.getPropertyAndSettingValueByName(name)]),
   );
-  filter.SetSettings(JSON.stringify({ ...plain, [KEPT]: kept }));
+  filter.adopt({ ...plain, [KEPT]: kept });
 }
 
 function plainFor(type: string, now: Looks): Looks | undefined {
@@ -74,6 +76,6 @@ function putBack(filter: Filter): void {
   const kept = filter.settings[KEPT];
   if (!kept) return;
   const { visible, ...looks } = fieldsOf(kept);
-  filter.SetSettings(JSON.stringify({ ...looks, [KEPT]: null }));
+  filter.adopt({ ...looks, [KEPT]: null });
   if (filter.type === LUT_FILTER) filter.SetVisible(isSameString(visible, true));
 }

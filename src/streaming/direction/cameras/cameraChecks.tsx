@@ -71,8 +71,7 @@ function closeBeautyOnce(camera: Source): void {
     return;
   rendererLogger.info("[CheckValidCamera]closeMeiyanByVirtualCamera");
   localStore.set(StoreKey.CLOSE_MEIYAN_BY_VIRTUAL_CAMERA, true);
-  const beauty = camera.filters.find(({ type }) => type === BEAUTY_FILTER);
-  beauty?.SetSettings(JSON.stringify(NO_BEAUTY));
+  camera.filterOf(BEAUTY_FILTER)?.change(NO_BEAUTY);
 }
 
 function isVirtual(camera: Source): boolean {

@@ -1,6 +1,7 @@
 import { pickBy } from "lodash-es";
 
 import { BEAUTY_FILTER } from "#common/filters.ts";
+import type { FilterSetting } from "#common/filterSettings.ts";
 import { isSource } from "#common/sourceKinds.ts";
 import { SourceType, FrameSourceName, RecorderType } from "#common/sources.ts";
 import { StoreKey } from "#common/storeKey.ts";
@@ -26,7 +27,7 @@ const BY_AI = 2;
 export const findFirstCameraIndex = (sources: readonly Source[]): number =>
   sources.findIndex(({ type }) => isSource(type, "host"));
 
-const has = (filter: Filter, name: string, value: unknown) =>
+const has = (filter: Filter, name: FilterSetting, value: unknown) =>
   isSameString(filter.getPropertyAndSettingValueByName(name), value);
 
 /** Which of the costly effects any camera of the current scene has on. */

@@ -49,7 +49,7 @@ async function recordOf(camera: Source): Promise<object> {
   const { streaming, user } = rootStore();
   const { displayPreview, isInDirectorMode } = streaming;
   const source = camera.uuid;
-  const green = camera.filters.find(({ type }) => type === GREEN_SCREEN_FILTER);
+  const green = camera.filterOf(GREEN_SCREEN_FILTER);
   const device = textOf(camera.getPropertyAndSettingValueByName("video_device_id"));
   const raw = await upload("before_pyxo", camera, { source, filtered: false });
   return {

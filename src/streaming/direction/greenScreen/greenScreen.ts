@@ -32,12 +32,11 @@ const BACKGROUND = "绿幕背景图片";
 const SIDES = ["Left", "Right", "Top", "Bottom"];
 const STRENGTHS = ["similarity", "smoothness", "deshadow", "spill", "corrosionintensity"];
 
-const keyingOf = (camera: Source | undefined): Filter | undefined =>
-  camera?.filters.find(({ type }) => type === GREEN_SCREEN_FILTER);
+const keyingOf = (camera: Source | undefined) => camera?.filterOf(GREEN_SCREEN_FILTER);
 
 /** Counted as the host's own change. */
 export function changeKeying(camera: Source | undefined, settings: Settings): void {
-  keyingOf(camera)?.SetSettings(JSON.stringify(settings));
+  keyingOf(camera)?.adopt(settings);
   engine().sendStreamActionLog("ovlive_update_vizmo_filter", "page_ovlive_vizmo_filter", settings);
 }
 
@@ -45,7 +44,7 @@ export function changeKeying(camera: Source | undefined, settings: Settings): vo
 export function raiseKeying(camera: Source, name: "auto_adjust" | "camera_snapshot"): void {
   const count = Number(keyingOf(camera)?.getPropertyAndSettingValueByName(name) ?? 1) + 1;
   rendererLogger.info("[Green]", name, count);
-  keyingOf(camera)?.SetSettings(JSON.stringify({ [name]: count }));
+  keyingOf(camera)?.change({ [name]: count });
 }
 
 /** How a camera's green screen is set, for the windows that show it. */
@@ -95,7 +94,7 @@ export function setGreenScreenConfig(params: GreenScreenParams, camera: Source):
   try {
     const settings = settingsOf(params, readerOf(filter), sizeOf(camera));
     rendererLogger.info("[StreamSdk] setCameraGreenScreen result", settings);
-    filter.SetSettings(JSON.stringify(settings));
+    filter.adopt(settings);
   } catch (error) {
     const config = JSON.stringify(params);
     rendererLogger.error("[StreamSdk] setCameraGreenScreen fail ", error, ", config: ", config);
@@ -135,7 +134,7 @@ export function tellOfHiddenBackground(camera: Source | undefined): void {
 
 function readerOf(filter: Filter): (name: string) => FilterValue {
   const properties = (safeJsonParse(filter.GetProperty()) ?? []) as readonly Property[];
-  const { settings } = filter;
+  const settings: Settings = filter.settings;
   return (name) => {
     const property = properties.find((each) => each.name === name);
     return { value: settings[name] ?? property?.value, max: property?.max_value };

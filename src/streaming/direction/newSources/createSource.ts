@@ -136,6 +136,5 @@ function freeName(label: string): string {
 /** With the service's looks, the face's over the body's. */
 function beautify(source: Source): void {
   const { meitiShape, meiyanShape } = beautyDefaults();
-  const filter = source.filters.find(({ type }) => type === BEAUTY_FILTER);
-  filter?.SetSettings(JSON.stringify({ ...meitiShape, ...meiyanShape }));
+  source.filterOf(BEAUTY_FILTER)?.adopt({ ...meitiShape, ...meiyanShape });
 }

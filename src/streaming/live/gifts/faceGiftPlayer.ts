@@ -85,9 +85,9 @@ export class FaceGiftPlayer {
 /** Onto the face before the first camera. What takes it off gives the host back what he wore himself. */
 function putOn(mediaAIPath: string): (() => void) | undefined {
   const camera = rootStore().streaming.getCurrentDefaultCamera();
-  const filter = camera?.filters.find(({ type }) => type === BEAUTY_FILTER);
+  const filter = camera?.filterOf(BEAUTY_FILTER);
   if (!filter) return undefined;
-  const wear = (folder: string) => filter.SetSettings(JSON.stringify({ mediaAIPath: folder }));
+  const wear = (folder: string) => filter.change({ mediaAIPath: folder });
   const before = textOf(filter.settings["mediaAIPath"]);
   wear(mediaAIPath);
   return () => {

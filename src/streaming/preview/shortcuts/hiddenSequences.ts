@@ -9,8 +9,7 @@ import { rootStore } from "#streaming/state/rootStore.tsx";
 
 function logEffects(isEnableVizmoLog: boolean): void {
   const camera = rootStore().streaming.getCurrentDefaultCamera();
-  const beauty = camera?.filters.find(({ type }) => type === BEAUTY_FILTER);
-  beauty?.SetSettings(JSON.stringify({ isEnableVizmoLog }));
+  camera?.filterOf(BEAUTY_FILTER)?.change({ isEnableVizmoLog });
 }
 
 function showSnapshots(shown: boolean): void {

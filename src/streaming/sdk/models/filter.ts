@@ -2,6 +2,7 @@ import { invert } from "lodash-es";
 import { computed, makeObservable } from "mobx";
 
 import { BEAUTY_FILTER } from "#common/filters.ts";
+import type { FilterSetting, FilterSettings, FilterType } from "#common/filterSettings.ts";
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { isSameString } from "#common/text.ts";
@@ -69,7 +70,7 @@ const FilterOperations = bridgeModel<FilterBridge>()({
  * A filter of a source. The beauty filter speaks two languages: its own names towards the engine, those
  * of the remote beauty configuration towards the windows.
  */
-export class Filter extends FilterOperations {
+export class Filter<Type extends FilterType = FilterType> extends FilterOperations {
   readonly bridge: FilterBridge;
   readonly sdkInstance: FilterOwner;
   readonly id: string;
@@ -118,7 +119,7 @@ export class Filter extends FilterOperations {
     const config = localStore.get<Settings>(StoreKey.BEAUTY_CONFIG);
     this.#listenToBeauty();
     if (!config) {
-      this.SetSettings(JSON.stringify({ isInitSettings: true }));
+      this.adopt({ isInitSettings: true });
       return;
     }
     const isEnableOpencl =
@@ -128,7 +129,7 @@ export class Filter extends FilterOperations {
     const { isEnableCuda } = config as { isEnableCuda?: unknown };
     rendererLogger.info("[Filter]BeautyConfig", { isEnableOpencl, ...reasons, isEnableCuda });
     const app_info = JSON.stringify(localStore.get<object>(StoreKey.APP_INFO) ?? {});
-    this.SetSettings(JSON.stringify({ ...config, isEnableOpencl, app_info }));
+    this.adopt({ ...config, isEnableOpencl, app_info });
   }
 
   #listenToBeauty(): void {
@@ -171,10 +172,21 @@ export class Filter extends FilterOperations {
   }
 
   /** `GetSettings` as a record. */
-  get settings(): Settings {
-    return this.record ? ((safeJsonParse(this.GetSettings()) ?? {}) as Settings) : {};
+  get settings(): { readonly [Name in FilterSetting<Type>]?: unknown } {
+    return this.record ? (safeJsonParse(this.GetSettings()) ?? {}) : {};
   }
 
+  /** The other settings stay. */
+  change(settings: FilterSettings<Type>): void {
+    this.adopt(settings);
+  }
+
+  /** As a window or the service gives them: each value is checked where it is read. */
+  adopt(settings: object): void {
+    this.SetSettings(JSON.stringify(settings));
+  }
+
+  /** JSON text of the settings to change. */
   SetSettings(json: string): void {
     const translated = this.#translated(json, (text) =>
       transformSetSettings({ ...text, invertConfigMap: this.invertKeyMap }),
@@ -192,7 +204,7 @@ export class Filter extends FilterOperations {
 
   /** As set, or the default that its property names. */
   getPropertyAndSettingValueByName(
-    name: string,
+    name: FilterSetting<Type>,
     properties?: readonly Property[],
     settings?: Settings,
   ): unknown {

@@ -368,7 +368,7 @@ export class Scene {
     const { source: native } = entry;
     const known = safeJsonParse(native.GetSettings()) as { id?: string } | undefined;
     const id = known?.id ?? modelId("source", native.GetUUID());
-    if (!known?.id) native.SetSettings(JSON.stringify({ id }));
+    if (!known?.id) native.change({ id });
     if (entry.group_source_list.length > 0) {
       for (const member of entry.group_source_list)
         this.getOutputSourceItem({ sources, s: member });

@@ -1,5 +1,6 @@
 import { compareShallow, computed, makeObservable, observable, runInAction } from "mobx";
 
+import type { FilterType, KindOf } from "#common/filterSettings.ts";
 import {
   ImageCallbackEvent,
   ImageLoadFailReason,
@@ -419,8 +420,14 @@ export class Source extends SourceOperations {
     this.imageCallback.push(listener);
   }
 
-  createFilter(type: string, name: string): Filter {
-    const filter = new Filter(this.sdkInstance, type, name);
+  /** Its first one of that kind. */
+  filterOf<Type extends FilterType>(type: Type): Filter<Type> | undefined {
+    const filter = this.filters.find((each) => each.type === type);
+    return filter; // its kind says what can be set
+  }
+
+  createFilter<Type extends string>(type: Type, name: string): Filter<KindOf<Type>> {
+    const filter = new Filter<KindOf<Type>>(this.sdkInstance, type, name);
     this.bridge.AddFilter(filter.bridge);
     return filter;
   }

@@ -40,10 +40,8 @@ export function assistantOperations(connection: Connection) {
       const filters = (filtersOf(scene, source) ?? []).filter(({ type }) =>
         Object.hasOwn(wanted, type),
       );
-      for (const { uuid, type } of filters) {
-        const changes = JSON.stringify(turnable((wanted[type] ?? {}) as Settings));
-        new NativeFilter(connection, uuid).SetSettings(changes);
-      }
+      for (const { uuid, type } of filters)
+        new NativeFilter(connection, uuid).change(turnable((wanted[type] ?? {}) as Settings));
       return { ret: filters.length > 0 };
     },
   };

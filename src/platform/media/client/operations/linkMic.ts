@@ -63,6 +63,6 @@ export function linkMicOperations({ mirror }: Connection) {
 }
 
 function showIn(source: NativeSource | undefined, user: string): LinkMicOutcome {
-  source?.SetSettings(JSON.stringify({ [GUEST_SETTING]: user }));
+  source?.change({ [GUEST_SETTING]: user });
   return done;
 }

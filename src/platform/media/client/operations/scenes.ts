@@ -4,6 +4,7 @@ import {
   BEAUTY_FILTER,
   CHROMA_KEY_FILTER,
   CLUT_FILTER,
+  COLOR_ENHANCE_FILTER,
   COLOR_KEY_FILTER,
   GREEN_SCREEN_FILTER,
   LUT_FILTER,
@@ -25,7 +26,7 @@ const pictureFilters = [
   { type: COLOR_KEY_FILTER, name: "色值" },
   { type: CHROMA_KEY_FILTER, name: "色度键" },
   { type: BACKGROUND_BLUR_FILTER, name: "模糊" },
-  { type: "color_filter", name: "色彩增强" },
+  { type: COLOR_ENHANCE_FILTER, name: "色彩增强" },
 ];
 const cameraFilters = [
   { type: PUHUI_FILTER, name: "画质增强" },

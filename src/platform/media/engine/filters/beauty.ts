@@ -37,7 +37,6 @@ import type {
 import { SteadyLight } from "#platform/media/engine/filters/steadyLight.ts";
 import { bytes, type Picture } from "#platform/media/engine/pixels/picture.ts";
 import type { Settings } from "#platform/media/programme/programme.ts";
-import { isOn } from "#platform/media/programme/settingValues.ts";
 
 /** A face that comes or goes does so softly, in five pictures. */
 const STEP = 0.2;
@@ -52,7 +51,6 @@ export class Beauty implements Effect {
   #look: Look = lookIn({});
   readonly #onChange: () => void;
   readonly #steadyLight = new SteadyLight();
-  #isSteady = false;
   readonly #skin = new Skin();
   readonly #net = new Net();
   readonly #rows = new Rows();
@@ -72,8 +70,7 @@ export class Beauty implements Effect {
   update(settings: Settings): void {
     const look = lookIn(settings);
     this.#look = look;
-    this.#isSteady = isOn(settings["isOpenBrightEnhance"]);
-    if (!this.#isSteady) this.#steadyLight.forget();
+    if (!look.isSteady) this.#steadyLight.forget();
     for (const [i, { folder, strength }] of look.makeup.entries()) {
       const used = strength > 0 || (i === 0 && look.makeupColours > 0) ? folder : "";
       if (used && !this.#makeup[i]) this.#makeup[i] = new MaterialPackage(this.#onChange);
@@ -89,7 +86,7 @@ export class Beauty implements Effect {
     const { skin, clearness, legs } = this.#look;
     const { face, body } = this.wishes;
     const isPlain = !skin && clearness === 0 && !legs && !face && !body && !this.#hasColours;
-    return isPlain && !this.#isSteady;
+    return isPlain && !this.#look.isSteady;
   }
 
   get wishes(): PeopleWishes {
@@ -123,7 +120,7 @@ export class Beauty implements Effect {
     const faces = this.#fade(people.faces);
     const body = this.#body.next(people.body);
 
-    if (this.#isSteady) this.#steadyLight.apply(picture);
+    if (this.#look.isSteady) this.#steadyLight.apply(picture);
     if (skin) this.#skin.apply(picture, skin, faces, this.#brush);
     const layers = this.#layers;
     const hasLipstick = layers.some(([{ isOnLips }]) => isOnLips);

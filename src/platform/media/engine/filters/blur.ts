@@ -1,3 +1,5 @@
+import type { BACKGROUND_BLUR_FILTER } from "#common/filters.ts";
+import { allRead, type HostValues } from "#common/filterSettings.ts";
 import { clamp } from "#platform/media/engine/filters/clamp.ts";
 import type { Effect } from "#platform/media/engine/filters/effect.ts";
 import { drawScaled, upright } from "#platform/media/engine/pixels/drawing.ts";
@@ -11,7 +13,6 @@ import {
   reserve,
 } from "#platform/media/engine/pixels/picture.ts";
 import { Texture } from "#platform/media/engine/pixels/texture.ts";
-import type { Settings } from "#platform/media/programme/programme.ts";
 import { numberOf } from "#platform/media/programme/settingValues.ts";
 
 const row = reserve(16 * 1024);
@@ -26,8 +27,9 @@ export class Blur implements Effect {
     return this.#strength <= 0;
   }
 
-  update(settings: Settings): void {
-    this.#strength = clamp(numberOf(settings["blur"], 20), 0, 100);
+  update({ blur, ...rest }: HostValues<typeof BACKGROUND_BLUR_FILTER>): void {
+    allRead(rest);
+    this.#strength = clamp(numberOf(blur, 20), 0, 100);
   }
 
   apply(picture: Picture): void {

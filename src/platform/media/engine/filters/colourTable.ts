@@ -1,4 +1,6 @@
 import { colourLooks, recoloured } from "#common/colourLooks.ts";
+import type { CLUT_FILTER } from "#common/filters.ts";
+import { allRead, type HostValues } from "#common/filterSettings.ts";
 import { clamp } from "#platform/media/engine/filters/clamp.ts";
 import { readColourCube } from "#platform/media/engine/filters/colourCube.ts";
 import type { Effect } from "#platform/media/engine/filters/effect.ts";
@@ -10,7 +12,6 @@ import {
   release,
   reserve,
 } from "#platform/media/engine/pixels/picture.ts";
-import type { Settings } from "#platform/media/programme/programme.ts";
 import { isOn, numberOf, textSetting } from "#platform/media/programme/settingValues.ts";
 
 /** Steps of Y, U and V in the blitter's table, and its bytes for one of them. */
@@ -42,12 +43,14 @@ export class ColourTable implements Effect {
     return this.#table === 0 || this.#amount === 0;
   }
 
-  update(settings: Settings): void {
-    const isOpen = !this.#hasSwitch || isOn(settings["is_open_clut"]);
-    this.#amount = isOpen ? Math.round(256 * clamp(numberOf(settings["clut_amount"], 1), 0, 1)) : 0;
+  update(settings: HostValues<typeof CLUT_FILTER>): void {
+    const { is_open_clut, clut_amount, image_path, clut_id, ...rest } = settings;
+    allRead(rest);
+    const isOpen = !this.#hasSwitch || isOn(is_open_clut);
+    this.#amount = isOpen ? Math.round(256 * clamp(numberOf(clut_amount, 1), 0, 1)) : 0;
     if (this.#amount === 0) return;
-    const path = textSetting(settings["image_path"]);
-    const look = this.#hasSwitch ? numberOf(settings["clut_id"], 0) : 0;
+    const path = textSetting(image_path);
+    const look = this.#hasSwitch ? numberOf(clut_id, 0) : 0;
     const wanted = path || String(look);
     if (wanted === this.#made) return;
     this.#made = wanted;

@@ -1,7 +1,8 @@
+import type { COLOR_ENHANCE_FILTER, PUHUI_FILTER } from "#common/filters.ts";
+import { allRead, type HostValues } from "#common/filterSettings.ts";
 import { clamp } from "#platform/media/engine/filters/clamp.ts";
 import type { Effect } from "#platform/media/engine/filters/effect.ts";
 import { blitter, type Picture, release, reserve } from "#platform/media/engine/pixels/picture.ts";
-import type { Settings } from "#platform/media/programme/programme.ts";
 import { isOn, numberOf } from "#platform/media/programme/settingValues.ts";
 
 /** How much is added at full strength. */
@@ -19,9 +20,10 @@ export class Enhancement implements Effect {
     return this.#strength === 0;
   }
 
-  update(settings: Settings): void {
-    const isOpen = isOn(settings["isOpenVideoEnhance"]);
-    this.#strength = isOpen ? clamp(numberOf(settings["mVideoEnhance"], 0.3), 0, 1) : 0;
+  update(settings: HostValues<typeof PUHUI_FILTER>): void {
+    const { isOpenVideoEnhance, mVideoEnhance, ...rest } = settings;
+    allRead(rest);
+    this.#strength = isOn(isOpenVideoEnhance) ? clamp(numberOf(mVideoEnhance, 0.3), 0, 1) : 0;
   }
 
   apply(picture: Picture): void {
@@ -52,9 +54,10 @@ export class ColourEnhancement implements Effect {
     return this.#strength === 0;
   }
 
-  update(settings: Settings): void {
-    const isOpen = isOn(settings["isOpenColorEnhance"]);
-    this.#strength = isOpen ? clamp(numberOf(settings["mColorEnhance"], 0.5), 0, 1) : 0;
+  update(settings: HostValues<typeof COLOR_ENHANCE_FILTER>): void {
+    const { isOpenColorEnhance, mColorEnhance, ...rest } = settings;
+    allRead(rest);
+    this.#strength = isOn(isOpenColorEnhance) ? clamp(numberOf(mColorEnhance, 0.5), 0, 1) : 0;
   }
 
   apply(picture: Picture): void {

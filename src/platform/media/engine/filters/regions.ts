@@ -1,3 +1,10 @@
+import {
+  allRead,
+  type DrawnSettings,
+  type EdgeSettings,
+  type SettingValues,
+  type Side,
+} from "#common/filterSettings.ts";
 import type { Settings } from "#platform/media/programme/programme.ts";
 import { isOn, numberOf, textSetting } from "#platform/media/programme/settingValues.ts";
 
@@ -12,20 +19,24 @@ const EDITOR_WIDTH = 213;
 const CIRCLE = 1;
 
 /** Four edges from 0 to 1; nothing while they enclose nothing. */
-export function edgesIn(settings: Settings, name: string): Region | undefined {
-  const [left = 0, right = 0, top = 0, bottom = 0] = ["left", "right", "top", "bottom"].map(
-    (side) => numberOf(settings[`${name}_${side}`], 0),
-  );
+export function edgesIn(
+  settings: SettingValues<EdgeSettings>,
+  name: "mask_region" | "unmask_region",
+): Region | undefined {
+  const edge = (side: Side) => numberOf(settings[`${name}_${side}`], 0);
+  const [left, right, top, bottom] = [edge("left"), edge("right"), edge("top"), edge("bottom")];
   if (right <= left || bottom <= top) return undefined;
   return (y) => (y >= top && y < bottom ? [left, right] : undefined);
 }
 
 /** What the host drew around products and people that have the key's colour. */
-export function drawnRegions(settings: Settings): Region[] {
-  if (!isOn(settings["is_open_unmask"])) return [];
+export function drawnRegions(settings: SettingValues<DrawnSettings>): Region[] {
+  const { is_open_unmask, unmask_regions, ...rest }: SettingValues<DrawnSettings> = settings;
+  allRead(rest);
+  if (!isOn(is_open_unmask)) return [];
   let list: unknown;
   try {
-    list = JSON.parse(textSetting(settings["unmask_regions"]) || "[]");
+    list = JSON.parse(textSetting(unmask_regions) || "[]");
   } catch {
     return []; // a damaged list protects nothing
   }

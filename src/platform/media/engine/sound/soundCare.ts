@@ -1,5 +1,5 @@
 import { AEC_FILTER } from "#common/filters.ts";
-import { AudioSettingName } from "#platform/media/programme/audioSettingName.ts";
+import { allRead, type HostValues } from "#common/filterSettings.ts";
 import type { Filter } from "#platform/media/programme/programme.ts";
 import { isOn } from "#platform/media/programme/settingValues.ts";
 
@@ -18,21 +18,21 @@ export const plainCare: SoundCare = { noise: 0, gain: 0, isLevelled: false };
 const SHARES = [0, 0.6, 0.8, 1];
 const MOST_GAIN = 30;
 
+const amount = (value: unknown) => Math.round(Number(value ?? 0)) || 0;
+
 /** As the source's sound filter is set; a source without one is left alone. */
 export function careOf(filters: readonly Filter[]): SoundCare {
-  const settings = filters.find(({ type }) => type === AEC_FILTER)?.settings;
-  if (!settings) return plainCare;
-  const amount = (name: string) => Math.round(Number(settings[name] ?? 0)) || 0;
-  const level = Math.min(SHARES.length - 1, Math.max(0, amount(AudioSettingName.ANS_MODE_NAME)));
-  const isSuppressed = isOn(settings[AudioSettingName.ANS_ENABLE_NAME] ?? true);
-  const isLevelled = isOn(settings[AudioSettingName.AGC_ADPTIVE_NAME]);
-  const gain = amount(AudioSettingName.AGC_COMPRESSION_DB_NAME);
+  const filter = filters.find(({ type }) => type === AEC_FILTER);
+  if (!filter) return plainCare;
+  const settings: HostValues<typeof AEC_FILTER> = filter.settings;
+  const { ANS_ENABLE, ANS_MODE, ANS_AI_ENABLE, AGC_ADPTIVE, AGC_COMPRESSION_DB, ...rest } =
+    settings;
+  allRead(rest);
+  const level = Math.min(SHARES.length - 1, Math.max(0, amount(ANS_MODE)));
+  const isLevelled = isOn(AGC_ADPTIVE);
+  const gain = amount(AGC_COMPRESSION_DB);
   return {
-    noise: isOn(settings[AudioSettingName.ANS_AI_ENABLE_NAME])
-      ? 1
-      : isSuppressed
-        ? SHARES[level]!
-        : 0,
+    noise: isOn(ANS_AI_ENABLE) ? 1 : isOn(ANS_ENABLE ?? true) ? SHARES[level]! : 0,
     gain: isLevelled ? 0 : Math.min(MOST_GAIN, Math.max(0, gain)),
     isLevelled,
   };

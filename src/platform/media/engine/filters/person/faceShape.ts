@@ -1,3 +1,4 @@
+import type { FaceShape } from "#common/filterSettings.ts";
 import type { FacePoints } from "#platform/media/engine/filters/person/findPeople.ts";
 import type { Net } from "#platform/media/engine/filters/person/net.ts";
 
@@ -101,7 +102,7 @@ const weaker = (parts: readonly Part[], by: number) =>
   }));
 
 /** What each item that shapes a face does, by its setting. */
-const items: Readonly<Record<string, readonly Part[]>> = {
+const shapes: Readonly<Record<FaceShape, readonly Part[]>> = {
   ThinFace: [
     ...both(172, 397, [0.34, 0.42], [0.045, 0]),
     ...both(132, 361, [0.3, 0.4], [0.035, 0]),
@@ -141,6 +142,9 @@ const items: Readonly<Record<string, readonly Part[]>> = {
   MouthSize: one([13, 14], [0.36, 0.24], [0, 0, -0.24, -0.2]),
   Lip: [...one(0, [0.24, 0.075], [0, -0.013]), ...one(17, [0.24, 0.085], [0, 0.018])],
   SmileMouth: both(61, 291, [0.15, 0.14], [-0.018, -0.04]),
+};
+const items = {
+  ...shapes,
   /** The whole head with its hair; the chin follows the neck. */
   SmallHead: [
     ...one({ above: 10, by: 0.02 }, [1.25, 1.5], [0, 0, -0.16, -0.16]),
@@ -151,7 +155,7 @@ const items: Readonly<Record<string, readonly Part[]>> = {
 /** They all draw the outline of the face inwards: together they do not do much more than one alone. */
 const OUTLINE = ["ThinFace", "CutFace", "CutCheek", "ThinMandible", "VFace"];
 
-export const faceShapeNames = Object.keys(items);
+export const faceShapeNames = Object.keys(shapes) as FaceShape[];
 
 /** Adds what the strengths ask for, from 0 to 1 by the items' names. */
 export function shapeFace(net: Net, face: Face, strengths: Readonly<Record<string, number>>): void {

@@ -1,16 +1,26 @@
+import { mapValues, pick, pickBy } from "lodash-es";
+
+import type { BEAUTY_FILTER } from "#common/filters.ts";
+import {
+  allRead,
+  type BodySettings,
+  type FaceLight,
+  type HostValues,
+  type LegSettings,
+  type LookSettings,
+  type MakeupPartSettings,
+  type PropSettings,
+  type SettingValues,
+  type SkinSettings,
+} from "#common/filterSettings.ts";
 import { LEG_START, LEG_WAY_PREFIX, LEG_WAYS, MAKEUP_KEYS } from "#common/looks.ts";
 import { clamp } from "#platform/media/engine/filters/clamp.ts";
 import type { Segments } from "#platform/media/engine/filters/person/bodyShape.ts";
 import { faceShapeNames } from "#platform/media/engine/filters/person/faceShape.ts";
 import type { Reach, SkinLook } from "#platform/media/engine/filters/person/skin.ts";
-import type { Settings } from "#platform/media/programme/programme.ts";
 import { isOn, numberOf, textSetting } from "#platform/media/programme/settingValues.ts";
 
 type Strengths = Readonly<Record<string, number>>;
-
-/** Items that change light on a face and move nothing. */
-const LIGHTS = ["pouch", "brightEyes", "nasolabialFolds", "whitenTeeth"];
-const SLIMMING = ["ThinWaist", "ThinBody", "OneStepBeauty"];
 
 /** Legs as they are found, from a height that the host chooses, or area by area. */
 export type LegLook = { readonly strength: number; readonly from?: number } | Segments;
@@ -25,6 +35,8 @@ export interface MakeupLook {
 export interface Look {
   readonly skin: SkinLook | undefined;
   readonly clearness: number;
+  /** Its light is kept from going up and down. */
+  readonly isSteady: boolean;
   readonly face: Strengths;
   readonly lights: Strengths;
   readonly body: Strengths;
@@ -35,73 +47,101 @@ export interface Look {
   readonly prop: string;
 }
 
-export function lookIn(settings: Settings): Look {
-  const strength = (name: string, otherwise = 0) =>
-    clamp(numberOf(settings[name], otherwise), 0, 1);
-  const strengths = (names: readonly string[], isOpen: boolean): Strengths =>
-    Object.fromEntries(
-      names.flatMap((name) => (isOpen && strength(name) > 0 ? [[name, strength(name)]] : [])),
-    );
-  const isSkinOpen = isOn(settings["isOpenSkinBeauty"]);
-  const isFaceOpen = isOn(settings["isOpenFaceShape"]);
-  const isBodyOpen = isOn(settings["isOpenBeautyBody"]);
-  const [smoothness, whiteness] = [strength("blurAlpha"), strength("uniAlpha")];
-  const reach = (name: string) => clamp(Math.round(numberOf(settings[name], 0)), 0, 2) as Reach;
+export function lookIn(settings: HostValues<typeof BEAUTY_FILTER>): Look {
+  const { mediaAIPath, ...rest }: SettingValues<PropSettings> = settings;
+  allRead(rest);
+  const { face, ...body } = bodyIn(settings);
+  return {
+    ...skinIn(settings),
+    face: { ...counting(pick(settings, faceShapeNames), isOn(settings.isOpenFaceShape)), ...face },
+    lights: counting(lightsIn(settings), isOn(settings.isOpenFaceShape)),
+    ...body,
+    ...makeupIn(settings),
+    prop: textSetting(mediaAIPath),
+  };
+}
+
+const strengthOf = (value: unknown, otherwise = 0) => clamp(numberOf(value, otherwise), 0, 1);
+const reachOf = (type: unknown) => clamp(Math.round(numberOf(type, 0)), 0, 2) as Reach;
+
+/** What is set at all, while its switch is on. */
+function counting(values: Readonly<Record<string, unknown>>, isOpen: boolean): Strengths {
+  return isOpen
+    ? pickBy(
+        mapValues(values, (value) => strengthOf(value)),
+        Boolean,
+      )
+    : {};
+}
+
+function skinIn(
+  settings: SettingValues<SkinSettings>,
+): Pick<Look, "skin" | "clearness" | "isSteady"> {
+  const { isOpenSkinBeauty, isOpenBrightEnhance, resolution, ...skin } = settings;
+  const { blurAlpha, blurAlphaType, uniAlpha, uniAlphaType, ...rest } = skin;
+  allRead(rest);
+  const isOpen = isOn(isOpenSkinBeauty);
+  const [smoothness, whiteness] = [strengthOf(blurAlpha), strengthOf(uniAlpha)];
+  const [smoothReach, whiteReach] = [reachOf(blurAlphaType), reachOf(uniAlphaType)];
   return {
     skin:
-      isSkinOpen && smoothness + whiteness > 0
-        ? {
-            smoothness,
-            smoothReach: reach("blurAlphaType"),
-            whiteness,
-            whiteReach: reach("uniAlphaType"),
-          }
+      isOpen && smoothness + whiteness > 0
+        ? { smoothness, smoothReach, whiteness, whiteReach }
         : undefined,
-    clearness: isSkinOpen ? strength("resolution") : 0,
-    face: {
-      ...strengths(
-        faceShapeNames.filter((name) => name !== "SmallHead"),
-        isFaceOpen,
-      ),
-      ...strengths(["SmallHead"], isBodyOpen),
-    },
-    lights: strengths(LIGHTS, isFaceOpen),
-    body: strengths(SLIMMING, isBodyOpen),
-    legs: isBodyOpen ? legsIn(settings) : undefined,
-    ...makeupIn(settings),
-    prop: textSetting(settings["mediaAIPath"]),
+    clearness: isOpen ? strengthOf(resolution) : 0,
+    isSteady: isOn(isOpenBrightEnhance),
   };
 }
 
-function makeupIn(settings: Settings): Pick<Look, "makeup" | "makeupColours"> {
-  const isOpen = isOn(settings["isEnableMakeUp"]) && !isOn(settings["isRemoveMakeUpMaterial"]);
-  const one = (folder: string, factor: string): MakeupLook => ({
-    folder: isOpen ? textSetting(settings[folder]) : "",
-    strength: clamp(numberOf(settings[factor], 0.7), 0, 1),
-  });
-  const isByParts = numberOf(settings["makeUpType"], 0) === 1;
-  const whole = one("MakeUpMaterialPath", "makeupFactor");
-  const parts = Object.values(MAKEUP_KEYS).map((part) => {
-    const { folder, strength } = one(`${part}MaterialPath`, `${part}Factor`);
-    return { folder: isByParts ? folder : "", strength };
-  });
+function lightsIn(settings: SettingValues<Record<FaceLight, number>>) {
+  const { pouch, brightEyes, nasolabialFolds, whitenTeeth, ...rest } = settings;
+  allRead(rest);
+  return { pouch, brightEyes, nasolabialFolds, whitenTeeth };
+}
+
+/** The head is a part of the body that a face's shape moves. */
+function bodyIn(settings: SettingValues<BodySettings>): Pick<Look, "face" | "body" | "legs"> {
+  const { isOpenBeautyBody, SmallHead, ThinWaist, ThinBody, OneStepBeauty, ...legs } = settings;
+  const isOpen = isOn(isOpenBeautyBody);
   return {
-    makeup: [{ ...whole, folder: isByParts ? "" : whole.folder }, ...parts],
-    makeupColours: clamp(numberOf(settings["lutFactor"], 0.7), 0, 1),
+    face: counting({ SmallHead }, isOpen),
+    body: counting({ ThinWaist, ThinBody, OneStepBeauty }, isOpen),
+    legs: isOpen ? legsIn(legs) : undefined,
   };
 }
 
-function legsIn(settings: Settings): LegLook | undefined {
-  const way = Object.values(LEG_WAYS)[numberOf(settings["LongLegType"], 0)];
-  if (way === LEG_WAYS.SEGMENTS) return segmentsIn(textSetting(settings["SegmentlongLegInfo"]));
-  const [own, whole] = [`${LEG_WAY_PREFIX}${way}`, "LongLeg"].map((name) =>
-    clamp(numberOf(settings[name], 0), 0, 1),
-  ) as [number, number];
+function makeupIn(
+  settings: SettingValues<LookSettings & MakeupPartSettings>,
+): Pick<Look, "makeup" | "makeupColours"> {
+  const { isEnableMakeUp, isRemoveMakeUpMaterial, makeUpType, ...look } = settings;
+  const { MakeUpMaterialPath, makeupFactor, lutFactor, ...rest }: SettingValues<WholeLook> = look;
+  allRead(rest);
+  const isOpen = isOn(isEnableMakeUp) && !isOn(isRemoveMakeUpMaterial);
+  const isByParts = numberOf(makeUpType, 0) === 1;
+  const one = (folder: unknown, factor: unknown, isChosen: boolean): MakeupLook => ({
+    folder: isOpen && isChosen ? textSetting(folder) : "",
+    strength: strengthOf(factor, 0.7),
+  });
+  const parts = Object.values(MAKEUP_KEYS).map((part) =>
+    one(settings[`${part}MaterialPath`], settings[`${part}Factor`], isByParts),
+  );
+  return {
+    makeup: [one(MakeUpMaterialPath, makeupFactor, !isByParts), ...parts],
+    makeupColours: strengthOf(lutFactor, 0.7),
+  };
+}
+type WholeLook = Omit<LookSettings, "isEnableMakeUp" | "isRemoveMakeUpMaterial" | "makeUpType">;
+
+function legsIn(settings: SettingValues<LegSettings>): LegLook | undefined {
+  const { LongLeg, LongLegType, SegmentlongLegInfo, [LEG_START]: start, ...ways } = settings;
+  const way = Object.values(LEG_WAYS)[numberOf(LongLegType, 0)];
+  if (way === LEG_WAYS.SEGMENTS) return segmentsIn(textSetting(SegmentlongLegInfo));
+  const own = way && strengthOf(ways[`${LEG_WAY_PREFIX}${way}`]);
   // without the choice of ways there is one strength
-  const strength = own || (way === LEG_WAYS.SMART ? whole : 0);
+  const strength = own || (way === LEG_WAYS.SMART ? strengthOf(LongLeg) : 0);
   if (strength === 0) return undefined;
   if (way !== LEG_WAYS.MANUAL) return { strength };
-  return { strength, from: clamp(numberOf(settings[LEG_START], 0.5), 0, 1) };
+  return { strength, from: strengthOf(start, 0.5) };
 }
 
 /** Nothing for a damaged text, or one that stretches nothing. */
