@@ -28,7 +28,7 @@ export const ServerIssueKind = {
 } as const;
 export type ServerIssueKind = (typeof ServerIssueKind)[keyof typeof ServerIssueKind];
 
-/** Two losses so close together are no accident: the program starts anew. */
+/** Two losses so close together are no accident: the host is asked to start the program anew. */
 const QUICK_REPEAT = 10_000;
 
 /**
@@ -102,7 +102,7 @@ async function tellCrash(): Promise<void> {
   tellMain(IpcChannel.APP_RELAUNCH);
 }
 
-/** An engine that no longer answers is ended; its loss is then reported like any other. */
+/** For an engine that reports it. Ours does not: main itself ends one that hangs, and the next goes on. */
 function watchFreezes(store: RootStore, streamSdk: StreamSdk): void {
   streamSdk.SetServerFreezeCallback((text: string) => {
     const record = safeJsonParse(text) as

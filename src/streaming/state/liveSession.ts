@@ -54,7 +54,7 @@ export class LiveSession {
   }
 
   /** Only one state is awaited: a new wait takes the place of the one before. */
-  await(state: StreamingState, milliseconds: number, onExpiry: () => void): void {
+  expectState(state: StreamingState, milliseconds: number, onExpiry: () => void): void {
     this.clearWait();
     this.awaited = state;
     this.#watchdog = setTimeout(() => {

@@ -6,6 +6,7 @@ import { recordCamera } from "#platform/media/outputs/cameraClip.ts";
 import { CapturedScreens } from "#platform/media/outputs/capturedScreens.ts";
 import { sendDesktopSound } from "#platform/media/outputs/desktopSound.ts";
 import { Diagnosis } from "#platform/media/outputs/diagnosis/diagnosis.ts";
+import { EngineKeeper } from "#platform/media/outputs/engineKeeper.ts";
 import { GiftPlayer } from "#platform/media/outputs/giftPlayer.ts";
 import { handOver } from "#platform/media/outputs/handOver.ts";
 import { KeptScenes } from "#platform/media/outputs/keptScenes.ts";
@@ -17,7 +18,6 @@ import { answerPages } from "#platform/media/outputs/operations.ts";
 import { Outgoing } from "#platform/media/outputs/outgoing.ts";
 import { openRoom } from "#platform/media/outputs/room/openRoom.ts";
 import { RoomLine, type RoomLineOptions } from "#platform/media/outputs/room/roomLine.ts";
-import { RunningEngine } from "#platform/media/outputs/runningEngine.ts";
 import { ScenesFile } from "#platform/media/outputs/scenesFile.ts";
 import { Session } from "#platform/media/outputs/session.ts";
 import { SoundServer } from "#platform/media/outputs/soundServer.ts";
@@ -90,7 +90,7 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
     session.request({ ask: "mixAnew" }).catch(() => {}); // the next engine begins anew anyway
   });
   watchMicrophones(soundServer, session);
-  const engine = new RunningEngine({
+  const engine = new EngineKeeper({
     desktop,
     session,
     origin: options.origin,

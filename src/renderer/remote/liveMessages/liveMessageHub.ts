@@ -52,20 +52,22 @@ export function unsubscribeAll(): void {
   globalTopicClient?.unSubscribe();
 }
 
-/** A message can come by both topics. */
+/** What has been done about messages: one can come by both topics, and each has reactions of its own. */
 const known = new Set<string>();
 
 /** One that cannot be read ends its own handling and no other's. */
 function react(reactions: PushReactions, message: PushMessage): void {
   const { subType, messageId } = message.msgHeader;
   rendererLogger.info("[BeamMsg]message", subType, textForLog(message));
+  const reaction = reactions[subType];
+  if (!reaction) return;
   if (messageId) {
     const key = `${messageId} ${subType}`;
     if (known.has(key)) return;
     known.add(key);
   }
   try {
-    reactions[subType]?.(message);
+    reaction(message);
   } catch (error) {
     rendererLogger.error("[BeamMsg]message fail", subType, error);
   }

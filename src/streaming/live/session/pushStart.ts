@@ -39,7 +39,7 @@ export function startPushStream(start: PushStart): void {
   const isDigital = liveInfo.liveLimitTypeList?.includes("digitalAnchorLive") ?? false;
   localStore.set(StoreKey.CURRENT_LIVE_EXT_INFO, extInfo);
   const answersIn = PUSH_ANSWERS_IN + delayOf(streaming) * 1000;
-  liveSession.await(StreamingState.STREAMING_STARTED, answersIn, () => {
+  liveSession.expectState(StreamingState.STREAMING_STARTED, answersIn, () => {
     liveSession.clearCountdown();
     rendererLogger.info("[footer]exceed streaming status waiting timer", liveSession.pushRetries);
     streaming.stopStream(StopStreamReason.OVLIVE_STOP_STREAM_REASON_EXTERNAL_ERROR);

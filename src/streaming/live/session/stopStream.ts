@@ -41,7 +41,7 @@ export function tryStopStream(reason: StopStreamReason): void {
     liveSession.end();
     return;
   }
-  liveSession.await(StreamingState.STREAMING_STOPPED, PUSH_ANSWERS_IN, () => {
+  liveSession.expectState(StreamingState.STREAMING_STOPPED, PUSH_ANSWERS_IN, () => {
     toast.error("结束推流失败，请稍后重试", PUSH_NOTICE);
     liveSession.end();
   });

@@ -1,4 +1,7 @@
-/** Encoder defaults that the engine is started with; every value is a text. */
+/**
+ * Encoder defaults by name, every value a text: part of what a start hands to its engine. Ours reads none of them;
+ * it encodes by the stream's own settings.
+ */
 
 const resolutions = ["4k", "1080p", "720p", "360p"] as const;
 

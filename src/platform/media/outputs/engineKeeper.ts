@@ -42,10 +42,10 @@ const ENGINE_PAGE = "/platform/media/engine/index.html";
 const BACK_WITHIN = 10_000;
 
 /**
- * The engine as main sees it: one after another, each of which begins with the programme as it is. What they
+ * Keeps main supplied by an engine: one after another, each of which begins with the programme as it is. What they
  * make comes from here as if there had only ever been one.
  */
-export class RunningEngine extends EventEmitter<{
+export class EngineKeeper extends EventEmitter<{
   /** Timed by main's clock. */
   packet: [packet: Packet];
   figures: [figures: EngineFigures];
