@@ -141,3 +141,23 @@ export const LIVE_STREAM_CALLBACK = {
 export const LimitInfoType = { VIRTUAL_CAMERA: "virtualCamera" } as const;
 
 export const LimitInfoStatus = { START: 1, END: 2 } as const;
+
+/** A live as the service describes it and other windows hand it over. */
+export interface LiveDetail {
+  id: string;
+  title?: string;
+  /** The host's own. */
+  userNick?: string;
+  /** Addresses and words that viewers see beside the title. */
+  coverImg?: string;
+  location?: string;
+  /** Names its push messages and comments. */
+  topic?: string;
+  /** Milliseconds since 1970. */
+  startTime?: number;
+  roomStatus?: LiveRoomStatus;
+  landscape?: boolean;
+  accountId?: string;
+  /** Only the host's own people see it. */
+  onlyPrivacy?: boolean;
+}

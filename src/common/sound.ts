@@ -29,3 +29,12 @@ export const AudioPlayoutEvent = {
   AUDIO_PLAYOUT_UNKNOWN_ERROR: 4,
 } as const;
 export type AudioPlayoutEvent = (typeof AudioPlayoutEvent)[keyof typeof AudioPlayoutEvent];
+
+/** A piece of the host's playlist, known by its file. */
+export interface Piece {
+  readonly name: string;
+  /** Path of the file. */
+  readonly url: string;
+  /** Whole seconds. */
+  readonly length: number;
+}

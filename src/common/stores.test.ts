@@ -3,6 +3,7 @@ import { expect, test, vi } from "vitest";
 import { memoryStoreFiles } from "#common/memoryStoreFiles.ts";
 import { openStores } from "#common/openStores.ts";
 import type { StoreContent } from "#common/storeFile.ts";
+import { StoreKey } from "#common/storeKey.ts";
 
 function stores(contents: Record<string, StoreContent> = {}) {
   const open = memoryStoreFiles(contents);
@@ -10,22 +11,22 @@ function stores(contents: Record<string, StoreContent> = {}) {
   return { contents, ...openStores(open), other: openStores(open) };
 }
 
-test("plain and named stores read keys with dots alike and write lists each in its way", () => {
-  const { contents, localStore, configLocalStore } = stores();
-  for (const store of [localStore, configLocalStore]) {
-    store.set("windows.about.baseInfo", { x: 1 });
-    expect(store.get("windows.about.baseInfo.x")).toBe(1);
-    store.setList([
-      { key: "a.b", value: 1 },
-      { key: "a.b", value: 2 },
-    ]);
-  }
-  expect(contents["config"]).toMatchObject({ "a.b": 2 });
-  expect(contents["configLocal"]).toMatchObject({ a: { b: 2 } });
-  localStore.deleteList(["a.b", "windows"]);
-  configLocalStore.deleteList(["a.b", "windows.about"]);
-  expect(contents["config"]).toEqual({});
-  expect(contents["configLocal"]).toEqual({ a: {}, windows: {} });
+test("a store holds members inside its values, and removes them alone", () => {
+  const { contents, windowConfigStore } = stores();
+  windowConfigStore.setMember("windows.about.baseInfo", { x: 1 });
+  windowConfigStore.setMember("windows.updater.baseInfo", { x: 2 });
+  expect(windowConfigStore.getMember("windows.about.baseInfo.x")).toBe(1);
+  windowConfigStore.deleteList(["windows.about"]);
+  expect(contents["windowConfig"]).toEqual({ windows: { updater: { baseInfo: { x: 2 } } } });
+});
+
+test("a page of the service marks what it likes, but nothing of the program's own", () => {
+  const { contents, localStore } = stores();
+  for (const name of ["seen-goods", StoreKey.IS_QST_NET, ""]) localStore.mark(name);
+  expect(contents["config"]).toEqual({ "seen-goods": true });
+  expect(localStore.hasMark("seen-goods")).toBe(true);
+  localStore.set(StoreKey.IS_QST_NET, true);
+  expect(localStore.hasMark(StoreKey.IS_QST_NET)).toBe(false);
 });
 
 test("what a store lacks reads as its default, after clearing and deleting too", () => {
@@ -49,16 +50,16 @@ test("what a store lacks reads as its default, after clearing and deleting too",
 });
 
 test("a reader may change what it got and a writer what it gave", () => {
-  const { localStore, other } = stores();
+  const { tempFileStore, other } = stores();
   const heard = vi.fn();
-  other.localStore.onDidChange("files", heard);
+  other.tempFileStore.onDidChange(StoreKey.LOCAL_COPY_FILES, heard);
   const files: Record<string, string> = { a: "1" };
-  localStore.set("files", files);
+  tempFileStore.set(StoreKey.LOCAL_COPY_FILES, files);
   files["b"] = "2";
-  const read = localStore.get<Record<string, string>>("files")!;
+  const read = tempFileStore.get(StoreKey.LOCAL_COPY_FILES) as Record<string, string>;
   read["c"] = "3";
-  expect(localStore.get("files")).toEqual({ a: "1" });
-  localStore.set("files", read);
+  expect(tempFileStore.get(StoreKey.LOCAL_COPY_FILES)).toEqual({ a: "1" });
+  tempFileStore.set(StoreKey.LOCAL_COPY_FILES, read);
   expect(heard.mock.calls).toEqual([
     [{ a: "1" }, undefined],
     [{ a: "1", c: "3" }, { a: "1" }],
@@ -67,13 +68,14 @@ test("a reader may change what it got and a writer what it gave", () => {
 
 test("listeners hear each change in order, even when one of them changes the value again", () => {
   const { localStore } = stores();
-  localStore.onDidChange("n", (value) => {
-    if (value === 1) localStore.set("n", 2);
+  const { CPU_POWER, GPU_POWER } = StoreKey;
+  localStore.onDidChange(CPU_POWER, (value) => {
+    if (value === 1) localStore.set(CPU_POWER, 2);
   });
   const heard: unknown[] = [];
-  localStore.onDidChange("n", (value) => heard.push(value));
-  localStore.set("n", 1);
-  localStore.set("other", 1);
+  localStore.onDidChange(CPU_POWER, (value) => heard.push(value));
+  localStore.set(CPU_POWER, 1);
+  localStore.set(GPU_POWER, 1);
   expect(heard.at(-1)).toBe(2);
   expect(new Set(heard).size).toBe(heard.length);
 });
@@ -97,20 +99,19 @@ test.each([
   ["1", false],
   [undefined, false],
 ])("a switch stored as %j is on: %j", (value, on) => {
-  const { localStore } = stores();
-  localStore.set("switch", value);
-  expect(localStore.isOn("switch")).toBe(on);
+  const { localStore } = stores({ config: { [StoreKey.LOGIN]: value } });
+  expect(localStore.isOn(StoreKey.LOGIN)).toBe(on);
 });
 
 test("what JSON cannot hold is reported and leaves the store as it was", () => {
-  const { localStore, contents } = stores({ config: { a: 1 } });
+  const { localStore, contents } = stores({ config: { [StoreKey.CPU_POWER]: 1 } });
   const report = vi.spyOn(console, "error").mockImplementation(() => {});
   const circle: { self?: unknown } = {};
   circle.self = circle;
   localStore.setList([
-    { key: "a", value: 2 },
-    { key: "b", value: circle },
+    { key: StoreKey.CPU_POWER, value: 2 },
+    { key: StoreKey.CURRENT_CALL, value: circle },
   ]);
   expect(report).toHaveBeenCalledOnce();
-  expect(contents["config"]).toEqual({ a: 1 });
+  expect(contents["config"]).toEqual({ [StoreKey.CPU_POWER]: 1 });
 });

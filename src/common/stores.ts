@@ -1,5 +1,6 @@
 import { cloneDeep, isEqual, toPath } from "lodash-es";
 
+import { storedValues, type ValuesOf } from "#common/storedValues.ts";
 import type { StoreContent, StoreFile, StoreOperation } from "#common/storeFile.ts";
 
 /** Node and pages have it alike. */
@@ -11,26 +12,31 @@ declare const console: { error(...data: unknown[]): void };
  * belongs to the reader; one that is written is stored as JSON has it, and nothing (undefined)
  * removes the key. What cannot be stored is reported on the console and changes nothing.
  */
-abstract class Store {
+export abstract class Store<Values extends object> {
+  /** What is stored by which key; nothing at run time. */
+  declare readonly values: Values;
   protected readonly file: StoreFile;
+  protected readonly defaults: StoreContent;
 
-  constructor(file: StoreFile) {
+  constructor(file: StoreFile, defaults: StoreContent) {
     this.file = file;
+    this.defaults = defaults;
   }
 
-  /** The value under a key, as `read` finds it in the file's content. */
-  protected abstract read(content: StoreContent, key: string): unknown;
+  get<Key extends KeyOf<Values>>(key: Key): Values[Key] {
+    return cloneDeep(this.read(key)) as Values[Key];
+  }
 
-  has(key: string): boolean {
+  has(key: KeyOf<Values>): boolean {
     return valueAt(this.file.read(), toPath(key)) !== undefined;
   }
 
   /** Whether a switch is on: true, or the text "true". An absent one is off. */
-  isOn(key: string): boolean {
-    return String(this.read(this.file.read(), key)) === "true";
+  isOn(key: KeyOf<Values>): boolean {
+    return String(this.read(key)) === "true";
   }
 
-  delete(key: string): void {
+  delete(key: KeyOf<Values>): void {
     this.file.change([{ kind: "delete", path: toPath(key) }]);
   }
 
@@ -39,15 +45,18 @@ abstract class Store {
   }
 
   /** Told of every change of the value, whichever process made it. Returns what ends it. */
-  onDidChange(key: string, listener: (value: unknown, before: unknown) => void): () => void {
-    let last = this.read(this.file.read(), key);
+  onDidChange<Key extends KeyOf<Values>>(
+    key: Key,
+    listener: (value: Values[Key], before: Values[Key]) => void,
+  ): () => void {
+    let last = this.read(key);
     return this.file.watch(() => {
       const before = last;
       // not the change's own content: a listener before this one may have changed it again
-      last = this.read(this.file.read(), key);
+      last = this.read(key);
       if (isEqual(last, before)) return;
       try {
-        listener(cloneDeep(last), cloneDeep(before));
+        listener(cloneDeep(last) as Values[Key], cloneDeep(before) as Values[Key]);
       } catch (error) {
         console.error(`[Store]a listener of "${key}" failed`, error);
       }
@@ -61,101 +70,112 @@ abstract class Store {
       console.error("[Store]not stored", error);
     }
   }
-}
 
-export interface StoreItem {
-  key: string;
-  value: unknown;
-}
-
-/** A store without defaults. Its lists take each key as one plain name, dots included. */
-export class LocalStore extends Store {
-  /** The type is the caller's word for what the key's writer stores. */
-  // oxlint-disable-next-line typescript/no-unnecessary-type-parameters
-  get<Value = unknown>(key: string): Value | undefined {
-    return cloneDeep(this.read(this.file.read(), key)) as Value | undefined;
+  protected read(key: string): unknown {
+    const path = toPath(key);
+    const value = valueAt(this.file.read(), path);
+    return value === undefined ? valueAt(this.defaults, path) : value;
   }
+}
 
-  set(key: string, value: unknown): void {
+export type KeyOf<Values> = keyof Values & string;
+
+/** Keys whose values are of that type. */
+type KeyWith<Values, Type> = {
+  [Key in KeyOf<Values>]: [Exclude<Values[Key], undefined>, Type] extends [Type, Values[Key]]
+    ? Key
+    : never;
+}[KeyOf<Values>];
+
+/** One key with its own value, or any of the switches; without a value the key is removed. */
+export type StoreItem<Values = ValuesOf<"config">> =
+  | { [Key in KeyOf<Values>]: { key: Key; value: Values[Key] | undefined } }[KeyOf<Values>]
+  | { key: KeyWith<Values, boolean>; value: boolean };
+
+/** A key of the default store, and one whose value is of that type. */
+export type SettingKey = KeyOf<ValuesOf<"config">>;
+export type SettingOf<Type> = KeyWith<ValuesOf<"config">, Type>;
+
+/** A store whose lists take each key as one plain name, dots included. */
+export class LocalStore<Values extends object = ValuesOf<"config">> extends Store<Values> {
+  set<Key extends KeyOf<Values>>(key: Key, value: Values[Key] | undefined): void {
     this.change(() => [write(toPath(key), value)]);
   }
 
   /** All items in one write. */
-  setList(items: readonly StoreItem[]): void {
+  setList(items: readonly StoreItem<Values>[]): void {
     this.change(() => items.map(({ key, value }) => write([key], value)));
   }
 
-  deleteList(keys: readonly string[]): void {
+  deleteList(keys: readonly KeyOf<Values>[]): void {
     this.file.change(keys.map((key) => ({ kind: "delete", path: [key] })));
+  }
+
+  /** Pages of the service note what a host has seen, under names of their own: never the program's. */
+  hasMark(name: string): boolean {
+    return !(name in storedValues.config) && this.read(name) === true;
+  }
+
+  mark(name: string): void {
+    if (name && !(name in storedValues.config)) this.change(() => [write([name], true)]);
   }
 
   getStore(): StoreContent {
     return cloneDeep(this.file.read());
   }
-
-  protected read(content: StoreContent, key: string): unknown {
-    return valueAt(content, toPath(key));
-  }
 }
 
-/** A store whose keys have types and defaults; what its file lacks reads as its default. */
-export class NamedStore<Content extends object> extends Store {
-  readonly #defaults: StoreContent;
-
-  constructor(file: StoreFile, defaults: Content) {
-    super(file);
-    this.#defaults = defaults as StoreContent;
-  }
-
-  get<Key extends keyof Content & string>(key: Key): Content[Key];
-  // oxlint-disable-next-line typescript/no-unnecessary-type-parameters
-  get<Value = unknown>(path: string): Value | undefined;
-  get(key: string): unknown {
-    return cloneDeep(this.read(this.file.read(), key));
-  }
-
+/** A store whose keys may have members of their own: "userGuideSetting.hasTourGuideFinished". */
+export class NamedStore<Values extends object> extends Store<Values> {
   /** One key, or each member of an object as a key of its own. */
-  set<Key extends keyof Content & string>(key: Key, value: Content[Key]): void;
-  set(values: Partial<Content>): void;
-  set(path: string, value: unknown): void;
+  set<Key extends KeyOf<Values>>(key: Key, value: Values[Key] | undefined): void;
+  set(values: Partial<Values>): void;
   set(keyOrValues: string | object, value?: unknown): void {
     const values = typeof keyOrValues === "string" ? { [keyOrValues]: value } : keyOrValues;
-    this.setList(Object.entries(values).map((entry) => ({ key: entry[0], value: entry[1] })));
+    this.change(() => Object.entries(values).map(([key, each]) => write(toPath(key), each)));
   }
 
-  /** All items in one write; each key is a path. */
-  setList(items: readonly StoreItem[]): void {
+  /** A member inside a key's value; the objects on the way are made. */
+  getMember(path: MemberPath<Values>): unknown {
+    return cloneDeep(this.read(path));
+  }
+
+  setMember(path: MemberPath<Values>, value: unknown): void {
+    this.change(() => [write(toPath(path), value)]);
+  }
+
+  /** All items in one write. */
+  setList(items: readonly StoreItem<Values>[]): void {
     this.change(() => items.map((item) => write(toPath(item.key), item.value)));
   }
 
-  deleteList(keys: readonly string[]): void {
+  deleteList(keys: readonly (KeyOf<Values> | MemberPath<Values>)[]): void {
     this.file.change(keys.map((key) => ({ kind: "delete", path: toPath(key) })));
   }
 
-  getStore(): Content {
-    return cloneDeep({ ...this.#defaults, ...this.file.read() }) as Content;
+  getStore(): Values {
+    return cloneDeep({ ...this.defaults, ...this.file.read() }) as Values;
   }
 
   /** Back to the defaults. */
   clear(): void {
-    this.setStore(this.#defaults);
+    this.setStore(this.defaults);
   }
 
   /** Told of the first change only. Returns what ends it before that. */
-  onceDidChange(key: string, listener: (value: unknown, before: unknown) => void): () => void {
+  onceDidChange<Key extends KeyOf<Values>>(
+    key: Key,
+    listener: (value: Values[Key], before: Values[Key]) => void,
+  ): () => void {
     const end = this.onDidChange(key, (value, before) => {
       end();
       listener(value, before);
     });
     return end;
   }
-
-  protected read(content: StoreContent, key: string): unknown {
-    const path = toPath(key);
-    const value = valueAt(content, path);
-    return value === undefined ? valueAt(this.#defaults, path) : value;
-  }
 }
+
+type MemberPath<Values> = `${KeyOf<Values>}.${string}`;
 
 function valueAt(content: unknown, path: readonly string[]): unknown {
   let value = content;

@@ -42,7 +42,7 @@ async function setUp() {
     state,
     address: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
     downloader: new ResourceDownloader(folder, downloaderStore, quiet as never),
-    mapped: () => downloaderStore.get<Record<string, string[]>>(StoreKey.DOWNLOADER_FILE_MAP) ?? {},
+    mapped: () => downloaderStore.get(StoreKey.DOWNLOADER_FILE_MAP) ?? {},
   };
 }
 
@@ -52,8 +52,8 @@ test("an archive is fetched once, unpacked beside itself and recorded for each o
   await downloader.downloadFiles([url, "", "no address", url, `${url}?v=2`]);
   expect(seen).toEqual(["/a/prop.zip"]);
   const files = ["guide.png", "parts/look.json"].map((name) => join(folder, "a/prop", name));
-  expect(mapped()[url]?.toSorted()).toEqual(files);
-  expect(mapped()[`${url}?v=2`]?.toSorted()).toEqual(files);
+  expect([mapped()[url]].flat()).toEqual(files);
+  expect([mapped()[`${url}?v=2`]].flat()).toEqual(files);
 });
 
 test("what broke off half-way looks like no file and is fetched again", async () => {
@@ -84,6 +84,6 @@ test("an archive whose folder or record was lost is completed from the disk", as
   await downloader.downloadFiles([url]);
   rmSync(join(folder, "prop"), { recursive: true });
   await downloader.downloadFiles([url]);
-  expect(mapped()[url]?.every(existsSync)).toBe(true);
+  expect([mapped()[url] ?? "none"].flat().every(existsSync)).toBe(true);
   expect(seen).toHaveLength(1);
 });

@@ -6,9 +6,9 @@ import { promisify } from "node:util";
 import { unzip, type Unzipped } from "fflate";
 
 import type { Logger } from "#common/logger.ts";
+import type { Stores } from "#common/openStores.ts";
 import { assetFolder, assetPath } from "#common/runtimeAssets.ts";
 import { StoreKey } from "#common/storeKey.ts";
-import type { LocalStore } from "#common/stores.ts";
 import { downloadFile } from "#platform/system/resumedDownload.ts";
 
 /**
@@ -19,11 +19,11 @@ import { downloadFile } from "#platform/system/resumedDownload.ts";
  */
 export class ResourceDownloader {
   readonly #folder: string;
-  readonly #store: LocalStore;
+  readonly #store: Stores["downloaderStore"];
   readonly #log: Logger;
   #last: Promise<void> = Promise.resolve();
 
-  constructor(folder: string, downloaderStore: LocalStore, log: Logger) {
+  constructor(folder: string, downloaderStore: Stores["downloaderStore"], log: Logger) {
     this.#folder = folder;
     this.#store = downloaderStore;
     this.#log = log;
@@ -43,7 +43,7 @@ export class ResourceDownloader {
     const path = assetPath(this.#folder, address);
     if (!path) return;
     const folder = assetFolder(path);
-    const known = this.#store.get<Record<string, unknown>>(StoreKey.DOWNLOADER_FILE_MAP);
+    const known = this.#store.get(StoreKey.DOWNLOADER_FILE_MAP);
     if (existsSync(path) && (!folder || existsSync(folder)) && known?.[address]) {
       this.#log.info("[downloader] already downloaded ", address);
       return;
@@ -54,7 +54,7 @@ export class ResourceDownloader {
       this.#log.info("[downloader] ended", path);
     }
     const result = folder ? await this.#unpack(path, folder) : path;
-    const now = this.#store.get<Record<string, unknown>>(StoreKey.DOWNLOADER_FILE_MAP);
+    const now = this.#store.get(StoreKey.DOWNLOADER_FILE_MAP);
     this.#store.set(StoreKey.DOWNLOADER_FILE_MAP, { ...now, [address]: result });
   }
 

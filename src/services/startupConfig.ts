@@ -15,18 +15,18 @@ export function startupConfigItems(
       key: StoreKey.ENABLE_CLIENT_UPDATE,
       value: isSameString(document["enableClientUpdate"], true),
     },
-    { key: StoreKey.LOG_LIMIT_SIZE, value: document["logFileLimitSizeByKB"] ?? 102_400 },
+    { key: StoreKey.LOG_LIMIT_SIZE, value: numberOr(document["logFileLimitSizeByKB"], 102_400) },
     {
       key: StoreKey.VIRTUAL_CAMERA_LIMIT_LEVEL,
-      value: document["virtualCameraLimitLevel"] ?? 6,
+      value: numberOr(document["virtualCameraLimitLevel"], 6),
     },
     {
       key: StoreKey.SYNCHRON_SCENE_FILE_MAX_SIZE,
-      value: document["syncronSceneUploadFileSize"] ?? 204_800,
+      value: numberOr(document["syncronSceneUploadFileSize"], 204_800),
     },
     {
       key: StoreKey.START_STREAM_ERROR_NUM_LIMIT,
-      value: document["startStreamErrorNumLimit"] ?? 3,
+      value: numberOr(document["startStreamErrorNumLimit"], 3),
     },
     { key: StoreKey.RESOURCE_LEVEL_CONFIG, value: document["resourceLevelConfig"] },
     { key: StoreKey.ZBT_STREAM_SUCCESS_RATE_CONFIG, value: document["zbtStreamSuccessRateConfig"] },
@@ -35,6 +35,12 @@ export function startupConfigItems(
   if (support && isWhole(support))
     items.push({ key: StoreKey.ENABLE_SUPPORT_SERVER, value: runsSupport(support, userId) });
   return items;
+}
+
+/** The service may send a number as text. */
+function numberOr(value: unknown, otherwise: number): number {
+  const number = Number(value ?? otherwise);
+  return Number.isNaN(number) ? otherwise : number;
 }
 
 interface SupportRule {

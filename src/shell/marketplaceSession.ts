@@ -3,7 +3,7 @@ import { settings } from "#common/settings.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import type { LocalStore } from "#common/stores.ts";
 import { setMarketplaceOrigin } from "#gateway/main/cookieBridge.ts";
-import type { Cookie, Cookies, Requests } from "#platform/desktop/main/contract.ts";
+import type { Cookies, Requests } from "#platform/desktop/main/contract.ts";
 
 /** Requests to the marketplace as it expects them, in the environment that the store names. */
 export function prepareRequests(requests: Requests, localStore: LocalStore): void {
@@ -23,7 +23,7 @@ export function prepareRequests(requests: Requests, localStore: LocalStore): voi
 
 /** The cookies kept at the last login, where the browser has lost them. */
 export async function restoreLoginCookies(cookies: Cookies, localStore: LocalStore): Promise<void> {
-  const kept = localStore.get<Cookie[]>(StoreKey.LOGIN_COOKIE) ?? [];
+  const kept = localStore.get(StoreKey.LOGIN_COOKIE) ?? [];
   if (kept.length === 0) return;
   const present = new Set((await cookies.get({ domain: settings.domain })).map(({ name }) => name));
   const lost = kept.filter(({ name }) => !present.has(name));

@@ -33,6 +33,7 @@ import { ResourceDownloader } from "#services/resourceDownloader.ts";
 import { RuntimeAssetsManager } from "#services/runtimeAssetsManager.ts";
 import { launchSupportServer } from "#services/support/launchSupportServer.ts";
 import { ClientUpdater } from "#services/update/clientUpdater.ts";
+import { keepAccountsApart } from "#shell/accountValues.ts";
 import { DeepLinks } from "#shell/deepLinks/deepLinks.ts";
 import { registerScheme } from "#shell/deepLinks/registerScheme.ts";
 import { createExit } from "#shell/exit.ts";
@@ -89,22 +90,25 @@ export async function startProgram(start: ProgramStart): Promise<void> {
   let report: Logger["error"] = console.error; // until the log stands
   let warnHost: (() => void) | undefined;
   const sealed = new SealedValues(join(folders.data, "store.key"));
+  const onProblem = (store: string, problem: string, error: unknown) => {
+    report(`[Store]${store}: ${problem}`, error);
+    if (isDiskTrouble(error)) warnHost?.();
+  };
   const storeFiles = new StoreFiles({
     folder: folders.userData,
     sealed: { config: [StoreKey.LOGIN_COOKIE] },
     seal: sealed.seal,
     unseal: sealed.unseal,
-    onProblem(store, problem, error) {
-      report(`[Store]${store}: ${problem}`, error);
-      if (isDiskTrouble(error)) warnHost?.();
-    },
+    onProblem,
   });
   const stores = openStores(storeFiles.open);
   const { localStore } = stores;
   if (!localStore.get(StoreKey.LIVE_ANCHOR_ENV))
     localStore.set(StoreKey.LIVE_ANCHOR_ENV, ServiceEnvironment.ONLINE);
   const version = ownVersion();
-  beginRun(stores, {
+  const accountFiles = new StoreFiles({ folder: join(folders.userData, "accounts"), onProblem });
+  keepAccountsApart(storeFiles.open, accountFiles.open);
+  beginRun(stores, storeFiles.open, {
     name: APP_NAME,
     version,
     home: folders.data,

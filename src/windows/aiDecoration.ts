@@ -1,4 +1,5 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
+import type { RoomPicture } from "#common/roomPicture.ts";
 import { WindowType } from "#common/windowType.ts";
 import { flag, list, maybe, record, value, whole, type WindowContract } from "#windows/contract.ts";
 import { notices } from "#windows/messages/anyWindow.ts";
@@ -20,15 +21,6 @@ export const AiDecorateTriggerType = {
 } as const;
 export type AiDecorateTriggerType =
   (typeof AiDecorateTriggerType)[keyof typeof AiDecorateTriggerType];
-
-/** A picture for the room behind the host, or a card over it. */
-export interface RoomPicture {
-  readonly uniqueKey: string;
-  readonly title: string;
-  readonly url: string;
-  /** The goods that a room was made for. */
-  readonly itemId?: string | undefined;
-}
 
 /** The room behind the host, made to suit the live. */
 export const aiDecoration = {

@@ -1,15 +1,7 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
+import type { Piece } from "#common/sound.ts";
 import { WindowType } from "#common/windowType.ts";
 import { number, record, type WindowContract } from "#windows/contract.ts";
-
-/** A piece of the host's playlist, known by its file. */
-export interface Piece {
-  readonly name: string;
-  /** Path of the file. */
-  readonly url: string;
-  /** Whole seconds. */
-  readonly length: number;
-}
 
 /** The host's playlist. The workbench plays it, also while this window is closed. */
 export const musicPlayer = {

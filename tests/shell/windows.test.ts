@@ -181,7 +181,7 @@ async function killPage(window: DesktopWindow): Promise<void> {
 
 /** By the clock it dies as soon as it was brought back, however slow the machine is. */
 async function killPageAgain(window: DesktopWindow): Promise<void> {
-  const reloaded = stores.localStore.get<number>(StoreKey.RELOAD_PAGE_LAST_TIME)!;
+  const reloaded = stores.localStore.get(StoreKey.RELOAD_PAGE_LAST_TIME)!;
   const clock = vi.spyOn(Date, "now").mockReturnValue(reloaded);
   await killPage(window);
   clock.mockRestore();

@@ -9,9 +9,6 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { reportLoginFail } from "#telemetry/monitorHolder.ts";
 
-/** Choices that belong to one host, not to the machine. */
-const ownChoices = [StoreKey.AUDIO_MODE_USER_SELECTION, StoreKey.STREAM_DELAY_SECOND];
-
 /** Right after the machine's start the network may not be there yet; that is no reason to sign in. */
 async function patientlyFindUser(): Promise<LoginCheck> {
   for (let left = 3; ; left--) {
@@ -50,7 +47,6 @@ export async function verifyLogin(): Promise<CurrentUser | undefined> {
   }
   const { user } = check;
   rendererLogger.info("[streaming]登录成功", user.userNumId);
-  if (localStore.get(StoreKey.LOGIN_LAST_ID) !== user.userNumId) localStore.deleteList(ownChoices);
   acceptLogin(user);
   return user;
 }

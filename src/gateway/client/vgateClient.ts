@@ -68,7 +68,7 @@ export const vgateClient = {
 /** As `request`, with the whole answer or the whole failure. */
 export async function sendCall(params: VgateParams): Promise<AnswerRecord> {
   params.appKey = settings.clientAppKey;
-  params["appVersion"] = localStore.get<string>(StoreKey.APP_VERSION) ?? "";
+  params["appVersion"] = localStore.get(StoreKey.APP_VERSION) ?? "";
   params.needLogin ??= true;
   return (await watchedSend(params)) as AnswerRecord;
 }

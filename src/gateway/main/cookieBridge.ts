@@ -1,15 +1,10 @@
+import type { Cookie } from "#common/cookie.ts";
 import { VgateChannel } from "#common/mainChannels.ts";
 import { isMarketplaceDomain, settings } from "#common/settings.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import type { LocalStore } from "#common/stores.ts";
 import { LoginCookie } from "#gateway/protocol/cookies.ts";
-import type {
-  Cookie,
-  Cookies,
-  Messages,
-  Requests,
-  Sender,
-} from "#platform/desktop/main/contract.ts";
+import type { Cookies, Messages, Requests, Sender } from "#platform/desktop/main/contract.ts";
 
 /** Tells of what failed; the program goes on. */
 export type ReportProblem = (...what: unknown[]) => void;
@@ -119,7 +114,7 @@ export async function endSession(cookies: Cookies, localStore: LocalStore): Prom
     session || expirationDate === kept[name];
   const ended = (await cookies.get({ domain: settings.domain })).filter(ends);
   const names = new Set(ended.map(({ name }) => name));
-  const atLogin = localStore.get<Cookie[]>(StoreKey.LOGIN_COOKIE) ?? [];
+  const atLogin = localStore.get(StoreKey.LOGIN_COOKIE) ?? [];
   if (names.has(LoginCookie.SESSION)) localStore.delete(StoreKey.LOGIN_COOKIE);
   else if (atLogin.some(({ name }) => names.has(name)))
     localStore.set(
@@ -131,5 +126,4 @@ export async function endSession(cookies: Cookies, localStore: LocalStore): Prom
 }
 
 /** What `keepLogin` has written, by name: until when. */
-const keptCookies = (localStore: LocalStore) =>
-  localStore.get<Readonly<Record<string, number>>>(StoreKey.SESSION_COOKIES) ?? {};
+const keptCookies = (localStore: LocalStore) => localStore.get(StoreKey.SESSION_COOKIES) ?? {};

@@ -2,6 +2,7 @@ import { EventEmitter } from "node:events";
 
 import { expect, test, vi } from "vitest";
 
+import type { Cookie } from "#common/cookie.ts";
 import { VgateChannel } from "#common/mainChannels.ts";
 import { memoryStoreFiles } from "#common/memoryStoreFiles.ts";
 import { openStores } from "#common/openStores.ts";
@@ -9,13 +10,7 @@ import { applyOperations, type OpenStoreFile, type StoreContent } from "#common/
 import { StoreKey } from "#common/storeKey.ts";
 import { answerCookieCalls, endSession, keepLogin } from "#gateway/main/cookieBridge.ts";
 import { guardLogin } from "#gateway/main/loginGuard.ts";
-import type {
-  Cookie,
-  Cookies,
-  Messages,
-  Requests,
-  Sender,
-} from "#platform/desktop/main/contract.ts";
+import type { Cookies, Messages, Requests, Sender } from "#platform/desktop/main/contract.ts";
 
 function fakeDesktop() {
   const handlers = new Map<string, (sender: Sender, ...args: unknown[]) => unknown>();

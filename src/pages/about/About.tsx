@@ -1,6 +1,7 @@
 import { useEffect, useState } from "react";
 
 import { StoreKey } from "#common/storeKey.ts";
+import type { SettingKey } from "#common/stores.ts";
 import { textOf } from "#common/text.ts";
 import { appInfo, isPre } from "#renderer/base/appInfo.ts";
 import { localStore } from "#renderer/base/stores.ts";
@@ -13,7 +14,7 @@ import css from "#pages/about/About.module.css";
 
 const workbench = workbenchOf(about);
 
-const stored = (key: StoreKey) => textOf(localStore.get(key));
+const stored = (key: SettingKey) => textOf(localStore.get(key));
 
 /** What the maker's support asks for. What is not known yet is left out. */
 export function About() {

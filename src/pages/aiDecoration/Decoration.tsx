@@ -3,6 +3,7 @@ import { ImageIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 import { useEffect } from "react";
 
+import type { RoomPicture } from "#common/roomPicture.ts";
 import { settings, usesLocalService } from "#common/settings.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { textOf } from "#common/text.ts";
@@ -20,7 +21,7 @@ import { MainSwitch, Switched } from "#renderer/ui/MainSwitch.tsx";
 import { Notice } from "#renderer/ui/Notice.tsx";
 import { RefreshButton } from "#renderer/ui/RefreshButton.tsx";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
-import { AiDecorateTriggerType, type RoomPicture } from "#windows/aiDecoration.ts";
+import { AiDecorateTriggerType } from "#windows/aiDecoration.ts";
 
 import css from "#pages/aiDecoration/Decoration.module.css";
 
@@ -85,10 +86,7 @@ function start(): (() => void) | undefined {
 }
 
 function Help() {
-  const [isHidden, setHidden] = useStoreValue<boolean>(
-    localStore,
-    StoreKey.HIDE_AI_DECORATE_DOCUMENT_TIPS,
-  );
+  const [isHidden, setHidden] = useStoreValue(localStore, StoreKey.HIDE_AI_DECORATE_DOCUMENT_TIPS);
   if (isHidden) return null;
   return (
     <Notice

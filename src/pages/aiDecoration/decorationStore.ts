@@ -1,6 +1,7 @@
 import { makeAutoObservable, observableRef, runInAction } from "mobx";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
+import type { RoomPicture } from "#common/roomPicture.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { textOf } from "#common/text.ts";
 import { greenMaterialApi } from "#gateway/client/api/greenMaterialApi.ts";
@@ -10,12 +11,7 @@ import { sendUsage } from "#renderer/base/sendUsage.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { workbenchOf } from "#renderer/base/workbench.ts";
 import { toast } from "#renderer/ui/toast.tsx";
-import {
-  AiDecorateStatus,
-  AiDecorateTriggerType,
-  aiDecoration,
-  type RoomPicture,
-} from "#windows/aiDecoration.ts";
+import { AiDecorateStatus, AiDecorateTriggerType, aiDecoration } from "#windows/aiDecoration.ts";
 
 const workbench = workbenchOf(aiDecoration);
 const PICTURES = 50;
@@ -34,9 +30,7 @@ class DecorationStore {
   /** The last try to get them. */
   hasFailed = false;
   chosenCard: RoomPicture | undefined = undefined;
-  chosen = localStore.get<{ sourceInfo?: readonly RoomPicture[] }>(
-    StoreKey.AI_DECORATE_BACKGROUND_SOURCE,
-  )?.sourceInfo?.[0];
+  chosen = localStore.get(StoreKey.AI_DECORATE_BACKGROUND_SOURCE)?.sourceInfo?.[0];
 
   constructor() {
     makeAutoObservable(

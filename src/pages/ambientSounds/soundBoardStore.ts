@@ -67,7 +67,7 @@ export class SoundBoardStore {
     const addresses = this.sounds.map(({ resourceUrl }) => resourceUrl);
     tellMain(IpcChannel.START_DOWNLOAD_FILE, { url: addresses.filter(isAssetMissing) });
     for (const { tid } of this.sounds) this.report("mlLiveAmbientItemEXP", { tid });
-    const playing = localStore.get<number | "">(StoreKey.AUDIO_MATERIAL_PLAYER_PLAYING_INDEX) ?? "";
+    const playing = localStore.get(StoreKey.AUDIO_MATERIAL_PLAYER_PLAYING_INDEX) ?? "";
     this.current = playing === "" ? -1 : playing;
   }
 
@@ -120,7 +120,7 @@ export class SoundBoardStore {
   /** The service looks for these fields in another place than for all others. */
   report(name: string, fields: object = {}): void {
     const user_id = localStore.get(StoreKey.LOGIN_ID);
-    const live_id = localStore.get<{ id?: string }>(StoreKey.CURRENT_LIVE_DETAIL)?.id;
+    const live_id = localStore.get(StoreKey.CURRENT_LIVE_DETAIL)?.id;
     sendUsage(name, {}, { args: { user_id, live_id, ...fields } });
   }
 }

@@ -17,7 +17,7 @@ import { workbenchOf } from "#renderer/base/workbench.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
 import { CommonHeader } from "#renderer/ui/CommonHeader.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
-import { clientUpdater, type OfferedVersion } from "#windows/clientUpdater.ts";
+import { clientUpdater } from "#windows/clientUpdater.ts";
 
 import css from "#pages/clientUpdater/ClientUpdater.module.css";
 
@@ -35,10 +35,7 @@ export function ClientUpdater() {
   }, []);
   const { version = "", changeLog = "", path } = latest;
 
-  const [installer] = useStoreValue<OfferedVersion>(
-    localStore,
-    StoreKey.LOCAL_INSTALLER_VERSION_INFO,
-  );
+  const [installer] = useStoreValue(localStore, StoreKey.LOCAL_INSTALLER_VERSION_INFO);
   const isThere = version !== "" && installer?.version === version;
   const isInstalling = isWished && isThere;
   useEffect(() => {
@@ -103,12 +100,6 @@ export function ClientUpdater() {
   );
 }
 
-interface DownloadProgress {
-  percent: number;
-  transferred: number;
-  total: number;
-}
-
 const OFFICIAL_SITE = `${settings.updateAddress}/api/open/download?${new URLSearchParams({
   appCode: "com.quistal.orvessa.liveconsole",
   platform: "win32",
@@ -118,10 +109,7 @@ const OFFICIAL_SITE = `${settings.updateAddress}/api/open/download?${new URLSear
 const megabytes = (bytes = 0) => `${Math.round(bytes / 1024 / 1024)}MB`;
 
 function Download() {
-  const [progress] = useStoreValue<DownloadProgress>(
-    localStore,
-    StoreKey.LOCAL_UPDATE_PROGRESS_INFO,
-  );
+  const [progress] = useStoreValue(localStore, StoreKey.LOCAL_UPDATE_PROGRESS_INFO);
   return (
     <>
       <section className={css.progress}>

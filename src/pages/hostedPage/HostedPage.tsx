@@ -122,7 +122,7 @@ async function readPage(): Promise<Page> {
 
 /** Without a live that runs the host reads why, and the window goes. */
 async function hasLive(): Promise<boolean> {
-  const live = localStore.get<{ roomStatus?: unknown }>(StoreKey.CURRENT_LIVE_DETAIL);
+  const live = localStore.get(StoreKey.CURRENT_LIVE_DETAIL);
   if (live && Number(live.roomStatus) === LiveRoomStatus.LIVING) return true;
   await confirm({
     content: live ? "请先开始当前直播场次" : "请先选择一场直播",

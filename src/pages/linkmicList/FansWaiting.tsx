@@ -73,7 +73,7 @@ export function FansWaiting() {
 }
 
 async function fetchPage(pageNum: number): Promise<WaitingPage | undefined> {
-  const { topic } = localStore.get<{ topic?: string }>(StoreKey.CURRENT_LIVE_DETAIL) ?? {};
+  const { topic } = localStore.get(StoreKey.CURRENT_LIVE_DETAIL) ?? {};
   if (!topic) {
     toast.error("直播信息获取失败，请重试");
     return undefined;

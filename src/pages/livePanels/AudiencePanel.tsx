@@ -2,12 +2,13 @@ import { useEffect, useState } from "react";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { MicroModuleName } from "#common/microModuleName.ts";
+import type { PanelLook } from "#common/storedValues.ts";
 import { textOf } from "#common/text.ts";
 import { PanelWindow, useCurrentLive } from "#pages/livePanels/PanelWindow.tsx";
 import { appInfo, isPre } from "#renderer/base/appInfo.ts";
 import { mountArguments } from "#renderer/base/mountArguments.ts";
 import { openWindow, tellWindow } from "#renderer/base/otherWindows.ts";
-import { panelLook, type PanelLook, withoutFunctions } from "#renderer/base/panelSettings.ts";
+import { panelLook, withoutFunctions } from "#renderer/base/panelSettings.ts";
 import { COMMENT_PAGES } from "#renderer/base/tables/liveRoom.ts";
 import { workbenchOf } from "#renderer/base/workbench.ts";
 import { audiencePanel, viewerPanel } from "#windows/livePanels.ts";

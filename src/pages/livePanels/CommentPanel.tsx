@@ -2,6 +2,7 @@ import { useEffect, useState } from "react";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { MicroModuleName } from "#common/microModuleName.ts";
+import type { PanelLook } from "#common/storedValues.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { textOf } from "#common/text.ts";
 import { PanelWindow } from "#pages/livePanels/PanelWindow.tsx";
@@ -9,7 +10,7 @@ import { appInfo } from "#renderer/base/appInfo.ts";
 import { watchHeap } from "#renderer/base/heapWatch.ts";
 import { tellMain } from "#renderer/base/mainProcess.ts";
 import { mountArguments } from "#renderer/base/mountArguments.ts";
-import { panelLook, type PanelLook, withoutFunctions } from "#renderer/base/panelSettings.ts";
+import { panelLook, withoutFunctions } from "#renderer/base/panelSettings.ts";
 import { COMMENT_PAGES } from "#renderer/base/tables/liveRoom.ts";
 import { workbenchOf } from "#renderer/base/workbench.ts";
 import { spokenTexts } from "#renderer/remote/spokenTexts.ts";

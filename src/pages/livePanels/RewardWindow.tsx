@@ -63,7 +63,7 @@ function useTopic(liveId: string): string | undefined {
   const [found, setFound] = useState({ liveId: "", topic: "" });
   useEffect(() => {
     if (!liveId) return;
-    const known = localStore.get<{ topic?: string }>(StoreKey.CURRENT_LIVE_DETAIL)?.topic ?? "";
+    const known = localStore.get(StoreKey.CURRENT_LIVE_DETAIL)?.topic ?? "";
     liveRoomApi.fetchLiveDetail({ liveId }).then(
       ({ liveInfoDOString = "" }) => {
         const live = safeJsonParse(liveInfoDOString) as { topic?: string } | undefined;

@@ -2,8 +2,8 @@ import { useEffect, useState } from "react";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { MicroModuleName } from "#common/microModuleName.ts";
+import type { PanelLook } from "#common/storedValues.ts";
 import { PanelWindow } from "#pages/livePanels/PanelWindow.tsx";
-import type { PanelLook } from "#renderer/base/panelSettings.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { workbenchOf } from "#renderer/base/workbench.ts";
 import type { OpenedWith } from "#windows/contract.ts";

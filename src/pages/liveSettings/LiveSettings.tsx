@@ -30,7 +30,7 @@ export const LiveSettings = observer(function LiveSettings({ store }: { store: S
   );
   const [status] = useStoreValue(localStore, StoreKey.CURRENT_STREAMING_STATUS);
   const [hasRapidMode] = useState(isRapidModeAvailable);
-  const [delayed] = useStoreValue<boolean>(localStore, StoreKey.ENABLE_PUSH_DELAY_STREAM);
+  const [delayed] = useStoreValue(localStore, StoreKey.ENABLE_PUSH_DELAY_STREAM);
   const hasDelay = isSameString(delayed, true);
   const panel: PanelProps = {
     store,

@@ -35,7 +35,7 @@ export function isRapidModeAvailable(): boolean {
     isDisabled: featureSwitchStore.isOn("disableRapidMode"),
     isForced: featureSwitchStore.isOn("rapidModeForceOpen"),
   };
-  const power = localStore.get<number>(StoreKey.CPU_POWER);
+  const power = localStore.get(StoreKey.CPU_POWER);
   const range = config?.rapidLivePowerRange;
   rendererLogger.info("showRapidMode", switches, power, range);
   return isRapidModeFor(power, range, switches);

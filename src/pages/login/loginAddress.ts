@@ -12,7 +12,7 @@ export function loginFormAddress(loginId: string): string {
   const query = new URLSearchParams({
     style: "mini",
     newMini2: "true",
-    TPL_username: localStore.get<string>(StoreKey.LOGIN_NAME) ?? "",
+    TPL_username: localStore.get(StoreKey.LOGIN_NAME) ?? "",
     sub: "true",
     from: "orvessa_live_windows_new",
     redirectURL: `${pages}/app/brivo/${LOGIN_REDIRECT_PATH}?uuid=${loginId}`,

@@ -13,6 +13,7 @@ import { observer } from "mobx-react-lite";
 import { useEffect, useState } from "react";
 
 import { DialogResult } from "#common/dialogResult.ts";
+import type { Piece } from "#common/sound.ts";
 import { Playlist, workbench } from "#pages/musicPlayer/playlist.ts";
 import { formatRunningTime } from "#renderer/base/formats.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
@@ -23,7 +24,6 @@ import { FileChooser } from "#renderer/ui/FileChooser.tsx";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
 import { componentTracker } from "#telemetry/componentTracker.ts";
-import type { Piece } from "#windows/musicPlayer.ts";
 
 import css from "#pages/musicPlayer/MusicPlayer.module.css";
 

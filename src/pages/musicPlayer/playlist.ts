@@ -1,21 +1,22 @@
 import { makeAutoObservable } from "mobx";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
+import type { Piece } from "#common/sound.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { pathOf } from "#platform/desktop/page/files.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { type Listeners, workbenchOf } from "#renderer/base/workbench.ts";
 import { toast } from "#renderer/ui/toast.tsx";
-import { musicPlayer, type Piece } from "#windows/musicPlayer.ts";
+import { musicPlayer } from "#windows/musicPlayer.ts";
 
 export const workbench = workbenchOf(musicPlayer);
 
 /** The playlist and what of it is heard now. The workbench plays, and goes on by itself. */
 export class Playlist {
-  pieces = localStore.get<readonly Piece[]>(StoreKey.AUDIO_PLAYER_LIST) ?? [];
+  pieces = localStore.get(StoreKey.AUDIO_PLAYER_LIST) ?? [];
   /** Path of the piece that is heard or was stopped: places change with each deletion. */
-  current = this.pieces[Number(localStore.get(StoreKey.AUDIO_PLAYER_PLAYING_INDEX) ?? -1)]?.url;
+  current = this.pieces[localStore.get(StoreKey.AUDIO_PLAYER_PLAYING_INDEX) ?? -1]?.url;
   isPlaying = localStore.isOn(StoreKey.AUDIO_PLAYER_PLAYING);
   seconds = 0;
   isLoading = false;

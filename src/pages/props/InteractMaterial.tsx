@@ -80,7 +80,7 @@ function Guide({ resource }: { resource: string }) {
 
 /** Those that are missing on this machine are fetched. */
 async function loadProps(): Promise<readonly OfferedMaterial[]> {
-  const version = localStore.get<string>(StoreKey.INTERACT_MATERIAL_PYXO_VERSION);
+  const version = localStore.get(StoreKey.INTERACT_MATERIAL_PYXO_VERSION);
   const props = await queryMaterialTemplate("28002", version);
   const url = props.map(({ resourceUrl }) => resourceUrl).filter(isAssetMissing);
   if (url.length > 0) tellMain(IpcChannel.START_DOWNLOAD_FILE, { url });

@@ -34,10 +34,7 @@ const SEND_AFTER = 500;
 
 /** What the camera can wear and what it wears; the workbench puts it on and tells how it is then. */
 export class EffectStore {
-  readonly isEnabled = isSameString(
-    localStore.get<{ isEnableEffect?: unknown }>(StoreKey.EFFECT_CONFIG)?.isEnableEffect,
-    true,
-  );
+  readonly isEnabled = isSameString(localStore.get(StoreKey.EFFECT_CONFIG)?.isEnableEffect, true);
   categories: readonly FilledCategory[] = [];
   tabs: readonly EffectTab[] = [];
   /** Id of a category, or name of a tab of effects. */
@@ -78,9 +75,10 @@ export class EffectStore {
       tellMain(IpcChannel.START_DOWNLOAD_FILE, { url });
       if (categories.length === 0) return;
       report("mlLiveEffectShow");
-      const { tab_info = [] } =
-        localStore.get<{ tab_info?: readonly EffectTab[] }>(StoreKey.CAMERA_EFFECT) ?? {};
-      this.#show(categories, tab_info);
+      const offered = localStore.get(StoreKey.CAMERA_EFFECT) as
+        | { tab_info?: readonly EffectTab[] }
+        | undefined;
+      this.#show(categories, offered?.tab_info ?? []);
     } catch (error) {
       toast.error(error instanceof Error ? error.message : String(error));
     }

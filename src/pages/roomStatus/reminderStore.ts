@@ -36,7 +36,7 @@ function withArrived(
 
 /** What went wrong while the live runs. The list outlives the window, however that ends. */
 class ReminderStore {
-  list = duringLiveDetectStore.get("cachedDetectData") as readonly DetectedException[];
+  list = duringLiveDetectStore.get("cachedDetectData");
   /** What is newer has not been read. */
   readUntil = duringLiveDetectStore.get("latestCheckedDetectTimestamp");
   /** In the order in which they came. */
@@ -73,7 +73,7 @@ class ReminderStore {
 
   /** What came while the window was not there. */
   takePending(): void {
-    this.take(duringLiveDetectStore.get("pendingDetectData") as DetectedException[]);
+    this.take(duringLiveDetectStore.get("pendingDetectData"));
     duringLiveDetectStore.set("pendingDetectData", []);
   }
 

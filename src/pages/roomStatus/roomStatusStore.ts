@@ -39,9 +39,7 @@ class RoomStatusStore {
   follow(): () => void {
     readConfig();
     const ends = [
-      beforeLiveDetectStore.onDidChange("showEntry", (isShown) =>
-        this.setBeforeLive(isShown === true),
-      ),
+      beforeLiveDetectStore.onDidChange("showEntry", (isShown) => this.setBeforeLive(isShown)),
       beforeLiveDetectStore.onDidChange("config", readConfig),
       duringLiveDetectStore.onDidChange("config", readConfig),
     ];

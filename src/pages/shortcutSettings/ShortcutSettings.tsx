@@ -86,7 +86,7 @@ export function ShortcutSettings() {
   );
 }
 
-const readOwn = () => shortcutStore.get<OwnKeys>(StoreKey.CUSTOM_SHORTCUTS) ?? {};
+const readOwn = () => shortcutStore.get(StoreKey.CUSTOM_SHORTCUTS) ?? {};
 
 async function restart(): Promise<void> {
   const refusal = reasonToStay(); // the new start would take his picture from the viewers

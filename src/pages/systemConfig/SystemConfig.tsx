@@ -2,7 +2,9 @@ import { Button, Group, Radio, Switch, Text } from "@mantine/core";
 
 import { ServiceEnvironment } from "#common/environment.ts";
 import { IpcChannel } from "#common/ipcChannel.ts";
+import type { ValuesOf } from "#common/storedValues.ts";
 import { StoreKey } from "#common/storeKey.ts";
+import type { SettingKey, SettingOf } from "#common/stores.ts";
 import { appInfo, isPre } from "#renderer/base/appInfo.ts";
 import { tellMain } from "#renderer/base/mainProcess.ts";
 import { localStore } from "#renderer/base/stores.ts";
@@ -55,7 +57,7 @@ export function SystemConfig() {
   );
 }
 
-function Preference({ label, name }: { label: string; name: StoreKey }) {
+function Preference({ label, name }: { label: string; name: SettingOf<boolean> }) {
   return (
     <FormRow label={label}>
       <Switch
@@ -67,7 +69,7 @@ function Preference({ label, name }: { label: string; name: StoreKey }) {
   );
 }
 
-function restartWith(name: StoreKey, value: unknown): void {
+function restartWith<Key extends SettingKey>(name: Key, value: ValuesOf<"config">[Key]): void {
   localStore.set(name, value);
   tellMain(IpcChannel.APP_RELAUNCH);
 }

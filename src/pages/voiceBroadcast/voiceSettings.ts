@@ -31,9 +31,9 @@ export class VoiceSettings {
   enterEnable = localStore.isOn(switches.enterEnable);
   commentEnable = localStore.isOn(switches.commentEnable);
   linkmicEnable = localStore.isOn(switches.linkmicEnable);
-  volume = localStore.get<number>(values.volume) ?? 100;
-  rate = localStore.get<number>(values.rate) ?? 0;
-  pitch = localStore.get<number>(values.pitch) ?? 0;
+  volume = localStore.get(values.volume) ?? 100;
+  rate = localStore.get(values.rate) ?? 0;
+  pitch = localStore.get(values.pitch) ?? 0;
   /** Which of the speaker's pictures is shown. */
   picture = 0;
   /** The host has asked for a trial that is not over. */

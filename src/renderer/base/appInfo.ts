@@ -1,5 +1,7 @@
 import { isPreEnvironment } from "#common/environment.ts";
 import { StoreKey } from "#common/storeKey.ts";
+import type { SettingKey } from "#common/stores.ts";
+import { textOf } from "#common/text.ts";
 import { localStore } from "#renderer/base/stores.ts";
 
 /** Whether the program talks to the pre environment now. */
@@ -18,6 +20,6 @@ export const appInfo = {
   loginId: text(StoreKey.LOGIN_ID),
 } as const;
 
-function text(key: StoreKey): string {
-  return String(localStore.get(key) ?? "");
+function text(key: SettingKey): string {
+  return textOf(localStore.get(key));
 }

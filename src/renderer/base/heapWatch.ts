@@ -1,5 +1,7 @@
 import { MachineChannel } from "#common/mainChannels.ts";
 import { StoreKey } from "#common/storeKey.ts";
+import type { SettingOf } from "#common/stores.ts";
+import { fieldsOf } from "#common/text.ts";
 import { heapUsed } from "#platform/desktop/page/windowFrame.ts";
 import { askMain } from "#renderer/base/mainProcess.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -16,7 +18,7 @@ const MEGABYTE = 1024 * 1024;
 export function watchHeap(page: {
   tag: string;
   /** Where the last figure is kept. */
-  key: StoreKey;
+  key: SettingOf<number>;
   every: number;
   reload(): void;
 }): () => void {
@@ -26,9 +28,9 @@ export function watchHeap(page: {
     rendererLogger.info(`[${page.tag}]systemMemoryTotal`, total);
     rendererLogger.info(`[${page.tag}]heapUsed`, used);
     localStore.set(page.key, used);
-    const limits = localStore.get<Record<string, number>>(StoreKey.JS_HEAP_MEM_LIMIT_CONFIG);
-    const limit = limits?.[total >= MUCH ? "memoryGreatorThanOrEqual16" : "memoryLessThanOrEqual8"];
-    if (limit === undefined || used / MEGABYTE < limit) return;
+    const limits = fieldsOf(localStore.get(StoreKey.JS_HEAP_MEM_LIMIT_CONFIG));
+    const limit = limits[total >= MUCH ? "memoryGreatorThanOrEqual16" : "memoryLessThanOrEqual8"];
+    if (typeof limit !== "number" || used / MEGABYTE < limit) return;
     rendererLogger.info(`[${page.tag}]reload window`);
     page.reload();
   };

@@ -55,7 +55,7 @@ export const idOf = <C extends Named>(
 /** Whoever opens a window, it speaks to the workbench. */
 export const windowRequest = (type: WindowType, mountData?: object) => ({
   type,
-  mountData: { parentWindowId: localStore.get<number>(StoreKey.STEAMING_WIN_ID), ...mountData },
+  mountData: { parentWindowId: localStore.get(StoreKey.STEAMING_WIN_ID), ...mountData },
 });
 
 type Heard<C extends Hearing> = NonNullable<C["hears"]>;

@@ -11,9 +11,6 @@ export interface CostReduction {
   extraInfo?: string;
 }
 
-/** Sub-types of "device" that this machine has reported: each is told once for good. */
-const REPORTED = "costTracker.cachedTypes";
-
 /** Tells what the program has saved the host. Lost where the page has no tracker for it. */
 export function reportCostReduction(given: CostReduction | readonly CostReduction[]): void {
   if (localStore.isOn(StoreKey.IS_QST_NET) || isPre() || import.meta.env.DEV) {
@@ -22,12 +19,14 @@ export function reportCostReduction(given: CostReduction | readonly CostReductio
   }
   let entries = [given].flat() as readonly CostReduction[];
   if (entries.some(({ mainType }) => mainType === "device")) {
-    const reported = stateMarkStore.get<string[]>(REPORTED) ?? [];
+    // each is told once for good
+    const reported = stateMarkStore.get("costTracker")?.cachedTypes ?? [];
     entries = entries.filter(
       ({ mainType, subType }) => mainType !== "device" || !reported.includes(subType),
     );
     const devices = entries.filter(({ mainType }) => mainType === "device");
-    stateMarkStore.set(REPORTED, [...reported, ...devices.map(({ subType }) => subType)]);
+    const cachedTypes = [...reported, ...devices.map(({ subType }) => subType)];
+    stateMarkStore.set("costTracker", { cachedTypes });
   }
   const { __ZDV_COST_TRACKER__: tracker } = globalThis as {
     __ZDV_COST_TRACKER__?: { reportCostReduction(entries: readonly CostReduction[]): void };

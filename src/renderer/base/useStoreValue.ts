@@ -1,7 +1,7 @@
 import { isEqual } from "lodash-es";
 import { useEffect, useState } from "react";
 
-import type { LocalStore, NamedStore } from "#common/stores.ts";
+import type { KeyOf, LocalStore, NamedStore } from "#common/stores.ts";
 
 export interface StoreValueOptions {
   /** Take over the first change only. */
@@ -14,26 +14,15 @@ export interface StoreValueOptions {
  * A store's value in a view, and what writes it. The view changes when the store tells of the
  * change, not when it is written.
  */
-export function useStoreValue<Content extends object, Key extends keyof Content & string>(
-  store: NamedStore<Content>,
+export function useStoreValue<Values extends object, Key extends KeyOf<Values>>(
+  store: LocalStore<Values> | NamedStore<Values>,
   key: Key,
-  options?: StoreValueOptions,
-): [Content[Key], (value: Content[Key]) => void];
-export function useStoreValue<Value>(
-  store: LocalStore,
-  key: string,
-  options?: StoreValueOptions,
-): [Value | undefined, (value: Value) => void];
-export function useStoreValue(
-  store: LocalStore | NamedStore<object>,
-  key: string,
   { once = false, disableListen = false }: StoreValueOptions = {},
-): [unknown, (value: unknown) => void] {
+): [Values[Key], (value: Values[Key]) => void] {
   const [value, setValue] = useState(() => store.get(key));
   useEffect(() => {
     if (disableListen) return undefined;
-    const take = (next: unknown) =>
-      setValue((shown: unknown) => (isEqual(shown, next) ? shown : next));
+    const take = (next: Values[Key]) => setValue((shown) => (isEqual(shown, next) ? shown : next));
     let end: () => void = () => {};
     end = store.onDidChange(key, (next) => {
       if (once) end();

@@ -15,7 +15,6 @@ import {
   type BeforeLiveTip,
   type DuringLiveEntry,
   getMatchedConfigs,
-  type MatchedConfigs,
   type PhaseEntry,
   suits,
 } from "#renderer/diagnosis/detectConfig.ts";
@@ -53,8 +52,9 @@ export class ExceptionDetectStore {
     const document = await queryExceptionDetectConfig();
     const matched = getMatchedConfigs(document ?? {});
     if (document) {
-      for (const [phase, store] of Object.entries(phaseStores))
-        store.setList([{ key: "config", value: matched[phase as keyof MatchedConfigs] }]);
+      beforeLiveDetectStore.set("config", matched.beforeLiveDetect);
+      duringLiveDetectStore.set("config", matched.duringLiveDetect);
+      afterLiveReviewStore.set("config", matched.afterLiveReview);
     } else {
       const error = new Error("获取异常检测配置失败");
       rendererMonitor.sendJsError(error);
@@ -106,7 +106,7 @@ type PhaseStore = (typeof phaseStores)[keyof typeof phaseStores];
 
 /** Without one the store gives an entry that is switched off. */
 function cached(store: PhaseStore): PhaseEntry | undefined {
-  const config = store.get<PhaseEntry>("config");
+  const config = store.getStore().config as PhaseEntry;
   return suits(config) ? config : undefined;
 }
 

@@ -34,8 +34,7 @@ export async function publicTexts(): Promise<SpokenText[]> {
   }
 }
 
-const currentLive = () =>
-  localStore.get<{ id: string; topic?: string }>(StoreKey.CURRENT_LIVE_DETAIL);
+const currentLive = () => localStore.get(StoreKey.CURRENT_LIVE_DETAIL);
 
 function saidTexts(comments: readonly Partial<LiveComment>[]): SpokenText[] {
   return comments.flatMap((comment) => {

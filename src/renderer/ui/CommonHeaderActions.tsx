@@ -12,7 +12,9 @@ import { type ReactNode, useEffect } from "react";
 import { ServiceEnvironment } from "#common/environment.ts";
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { settings } from "#common/settings.ts";
+import type { ValuesOf } from "#common/storedValues.ts";
 import { StoreKey } from "#common/storeKey.ts";
+import type { SettingKey } from "#common/stores.ts";
 import { WindowType } from "#common/windowType.ts";
 import { isPre } from "#renderer/base/appInfo.ts";
 import { abbreviateCount } from "#renderer/base/formats.ts";
@@ -141,10 +143,12 @@ function EntryMenu({ text, children }: { text: string; children: ReactNode }) {
   );
 }
 
-const restartWith = (key: StoreKey, value: unknown) => () => {
-  localStore.set(key, value);
-  tellMain(IpcChannel.APP_RELAUNCH);
-};
+const restartWith =
+  <Key extends SettingKey>(key: Key, value: ValuesOf<"config">[Key]) =>
+  () => {
+    localStore.set(key, value);
+    tellMain(IpcChannel.APP_RELAUNCH);
+  };
 const restartIn = (environment: ServiceEnvironment) =>
   restartWith(StoreKey.LIVE_ANCHOR_ENV, environment);
 
@@ -276,7 +280,7 @@ function openTool(use: string, ...window: Parameters<typeof openWindow>): void {
 
 /** A page of the service in a window of that size in the middle of the screen. */
 function centred(width: number, height: number) {
-  const screen = localStore.get<{ width: number; height: number }>(StoreKey.MAIN_SCREEN_SIZE);
+  const screen = localStore.get(StoreKey.MAIN_SCREEN_SIZE);
   const x = (screen?.width ?? 0) / 2 - width / 2;
   const y = (screen?.height ?? 0) / 2 - height / 2;
   return { width, height, "pos-x": x, "pos-y": y };

@@ -94,7 +94,7 @@ function openElsewhere(address: string): void {
     openExternal(address);
     return;
   }
-  const screen = localStore.get<{ width: number; height: number }>(StoreKey.MAIN_SCREEN_SIZE);
+  const screen = localStore.get(StoreKey.MAIN_SCREEN_SIZE);
   const { width = 0, height = 0 } = screen ?? {};
   openWindow(hostedPage, {
     ...HOSTED,

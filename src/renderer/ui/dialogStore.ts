@@ -2,6 +2,7 @@ import { computed, makeObservable, observableRef } from "mobx";
 import type { ReactNode } from "react";
 
 import { DialogResult } from "#common/dialogResult.ts";
+import type { SettingOf } from "#common/stores.ts";
 
 export const DialogTitleIcon = { INFO: "dialog-info" } as const;
 
@@ -43,7 +44,7 @@ export interface ConfirmOptions {
 
   checkboxText?: string;
   /** Key of the default store under which the check box is kept. */
-  checkboxStorageKey?: string;
+  checkboxStorageKey?: SettingOf<boolean>;
 
   /** Seconds shown at the bottom while they run down. */
   countdowntime?: number;

@@ -7,6 +7,7 @@ import { isPreEnvironment } from "#common/environment.ts";
 import type { Logger } from "#common/logger.ts";
 import { settings } from "#common/settings.ts";
 import { StoreKey } from "#common/storeKey.ts";
+import type { SettingKey } from "#common/stores.ts";
 import type { LocalStore } from "#common/stores.ts";
 import { textOf } from "#common/text.ts";
 import { makeKey, withKey } from "#platform/system/startKey.ts";
@@ -156,7 +157,7 @@ export class CrashReporter {
 
 function startOptions({ folders, localStore }: CrashReporterOptions) {
   const isPre = isPreEnvironment(localStore);
-  const text = (key: StoreKey) => textOf(localStore.get(key));
+  const text = (key: SettingKey) => textOf(localStore.get(key));
   const loginId = text(StoreKey.LOGIN_ID);
   const env = isPre ? "daily" : "prod";
   return {

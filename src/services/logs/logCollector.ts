@@ -6,6 +6,7 @@ import dayjs from "dayjs";
 import { isPreEnvironment } from "#common/environment.ts";
 import type { Logger } from "#common/logger.ts";
 import { StoreKey } from "#common/storeKey.ts";
+import type { SettingKey } from "#common/stores.ts";
 import type { LocalStore } from "#common/stores.ts";
 import { textOf } from "#common/text.ts";
 import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
@@ -50,7 +51,7 @@ export class LogCollector {
       return;
     }
     log.info("[log collector]use support process");
-    const text = (key: StoreKey) => textOf(localStore.get(key));
+    const text = (key: SettingKey) => textOf(localStore.get(key));
     support.uploadLogs({
       LOGIN_ID: text(StoreKey.LOGIN_ID),
       CURRENT_LIVE_ID: text(StoreKey.CURRENT_LIVE_ID),
@@ -72,11 +73,11 @@ export class LogCollector {
     const { folders, localStore, log, sendEvent } = this.#options;
     if (this.#isExiting) return undefined;
     const begun = { time: Date.now(), memory: process.memoryUsage.rss() };
-    const text = (key: StoreKey) => textOf(localStore.get(key));
+    const text = (key: SettingKey) => textOf(localStore.get(key));
     try {
       const files = await getAllLogFiles({
         folders,
-        limit: Number(localStore.get(StoreKey.LOG_LIMIT_SIZE) ?? DEFAULT_LIMIT),
+        limit: localStore.get(StoreKey.LOG_LIMIT_SIZE) ?? DEFAULT_LIMIT,
         keptNames: [...KEPT_NAMES, "feature-switch.json"],
         moreFolders: ["AppData/Roaming/ovlive/js_stack"],
         log,

@@ -9,8 +9,8 @@ import {
   DownloadTaskState,
 } from "#common/downloadTask.ts";
 import type { Logger } from "#common/logger.ts";
+import type { Stores } from "#common/openStores.ts";
 import { StoreKey } from "#common/storeKey.ts";
-import type { LocalStore } from "#common/stores.ts";
 import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
 import { type FileReport, type MainMessage, MainMessageType } from "#services/support/protocol.ts";
 import { createThrottleBatch } from "#services/support/throttleBatch.ts";
@@ -26,7 +26,7 @@ export interface DownloadTasksOptions {
   /** To the workbench. */
   tell(message: DownloadTaskMessage): void;
   /** Keeps what is not finished. */
-  store: LocalStore;
+  store: Stores["downloaderStore"];
   log: Logger;
 }
 

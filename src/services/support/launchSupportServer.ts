@@ -1,5 +1,6 @@
 import type { DownloadTaskMessage } from "#common/downloadTask.ts";
 import type { Logger } from "#common/logger.ts";
+import type { Stores } from "#common/openStores.ts";
 import { settings } from "#common/settings.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import type { LocalStore } from "#common/stores.ts";
@@ -31,7 +32,7 @@ export interface Support {
 export interface SupportSurroundings {
   requests: Requests;
   localStore: LocalStore;
-  downloaderStore: LocalStore;
+  downloaderStore: Stores["downloaderStore"];
   log: Logger;
   script: string;
   name: string;
@@ -49,7 +50,7 @@ export function launchSupportServer(around: SupportSurroundings): Support {
   });
   const key = makeKey();
   const headers = withKey(key);
-  const port = () => localStore.get<number>(StoreKey.SUPPORT_SERVER_PORT);
+  const port = () => localStore.get(StoreKey.SUPPORT_SERVER_PORT);
   const modules = new ModuleStock({
     userData: textOf(localStore.get(StoreKey.APP_USER_DATA_HOME)),
     port,
@@ -58,7 +59,7 @@ export function launchSupportServer(around: SupportSurroundings): Support {
   });
   requests.setStock(modules);
   const syncCookie = () => {
-    const cookies = localStore.get<{ name: string; value: string }[]>(StoreKey.LOGIN_COOKIE);
+    const cookies = localStore.get(StoreKey.LOGIN_COOKIE);
     if (!cookies || !port()) return; // it gets them when it is there
     const query = { COOKIE: cookies.map((cookie) => `; ${cookie.name}=${cookie.value}`).join("") };
     askSupport({ port: port(), path: "/sync-cookie", query, headers }).catch((error: Error) =>

@@ -2,6 +2,7 @@ import { type ChildProcess, spawn } from "node:child_process";
 
 import type { Logger } from "#common/logger.ts";
 import { StoreKey } from "#common/storeKey.ts";
+import type { SettingKey } from "#common/stores.ts";
 import type { LocalStore } from "#common/stores.ts";
 import { textOf } from "#common/text.ts";
 import {
@@ -100,7 +101,7 @@ export class SupportServerProcess {
 
   #spawn(): ChildProcess {
     const { script, name, firstWords, localStore } = this.#options;
-    const text = (key: StoreKey) => textOf(localStore.get(key));
+    const text = (key: SettingKey) => textOf(localStore.get(key));
     const child = spawn(process.execPath, [script], {
       argv0: name,
       detached: true,

@@ -7,7 +7,7 @@ import { throttle } from "lodash-es";
 import { isPreEnvironment } from "#common/environment.ts";
 import type { Logger } from "#common/logger.ts";
 import { StoreKey } from "#common/storeKey.ts";
-import type { LocalStore } from "#common/stores.ts";
+import type { LocalStore, SettingKey } from "#common/stores.ts";
 import { textOf } from "#common/text.ts";
 import { versionGreater } from "#common/version.ts";
 import { type FetchedUpdate, fetchUpdate } from "#services/update/fetchUpdate.ts";
@@ -143,7 +143,7 @@ export class ClientUpdater {
     this.#end.abort(); // two would write into one file
     const { version } = await loadLatestVersion(this.#asker, ASKED_WITHIN);
     if (!versionGreater(version, this.#asker.version)) return;
-    const text = (key: StoreKey, otherwise = "") => textOf(localStore.get(key)) || otherwise;
+    const text = (key: SettingKey, otherwise = "") => textOf(localStore.get(key)) || otherwise;
     const parameters = {
       mode: "0",
       overlaymode: "1",

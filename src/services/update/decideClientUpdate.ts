@@ -2,6 +2,7 @@ import { isPreEnvironment } from "#common/environment.ts";
 import type { Logger } from "#common/logger.ts";
 import { settings } from "#common/settings.ts";
 import { StoreKey } from "#common/storeKey.ts";
+import type { SettingKey } from "#common/stores.ts";
 import type { LocalStore } from "#common/stores.ts";
 import { textOf } from "#common/text.ts";
 import { versionGreater } from "#common/version.ts";
@@ -33,7 +34,7 @@ export async function showClientUpdate(
   localStore: LocalStore,
   log: Logger,
 ): Promise<ClientUpdate | undefined> {
-  const text = (key: StoreKey) => textOf(localStore.get(key));
+  const text = (key: SettingKey) => textOf(localStore.get(key));
   const loginId = text(StoreKey.LOGIN_ID);
   const userId = text(StoreKey.MAIN_USER_ID) || loginId;
   const version = text(StoreKey.APP_VERSION);

@@ -70,7 +70,7 @@ export class DeepLinks {
     const now = Date.now();
     this.gate.run(SchemaType.CHOICE, () => {
       log.info(`openAndChoiceLive ${params["liveId"]}`);
-      const startTime = localStore.get<number>(StoreKey.APP_START_TIME_LIVE) ?? -1;
+      const startTime = localStore.get(StoreKey.APP_START_TIME_LIVE) ?? -1;
       const workbench = findWindow(WindowType.STREAMING);
       tellPage(workbench, DeepLinkChannel.SCHEMA_HANDLE, {
         type: SchemaType.CHOICE,

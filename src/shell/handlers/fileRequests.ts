@@ -67,7 +67,7 @@ export function fileAnswers(around: HandlerSurroundings) {
         const copy = copies[index]!;
         return copy === path ? [] : [[path, copy] as const, [copy, path] as const];
       });
-      const known = fieldsOf(stores.tempFileStore.get(StoreKey.LOCAL_COPY_FILES));
+      const known = stores.tempFileStore.get(StoreKey.LOCAL_COPY_FILES);
       stores.tempFileStore.set(StoreKey.LOCAL_COPY_FILES, {
         ...known,
         ...Object.fromEntries(pairs),
@@ -148,7 +148,7 @@ async function downloadInto(
       await rm(savePath);
     }
     if (source === IsvSource.GAME) {
-      const known = stores.downloaderStore.get<string[]>(StoreKey.GAME_FOLDERS) ?? [];
+      const known = stores.downloaderStore.get(StoreKey.GAME_FOLDERS) ?? [];
       stores.downloaderStore.set(StoreKey.GAME_FOLDERS, uniq([...known, folder]));
     }
     const status = IsvEntityStatus.DOWNLOADED;

@@ -8,10 +8,7 @@ import { tellPage } from "#shell/messages/tellPage.ts";
 
 /** Starts and ends games for the workbench, and for nobody else. */
 export function gameAnswers({ windows, stores, log }: HandlerSurroundings) {
-  const games = new Games(
-    () => stores.downloaderStore.get<string[]>(StoreKey.GAME_FOLDERS) ?? [],
-    log,
-  );
+  const games = new Games(() => stores.downloaderStore.get(StoreKey.GAME_FOLDERS) ?? [], log);
   return {
     [GameChannel.START]: (wish, { window }) =>
       windows.typeOf(window) === WindowType.STREAMING

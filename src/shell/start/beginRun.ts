@@ -1,6 +1,8 @@
 import { LiveRoomStatus } from "#common/live.ts";
 import type { Stores } from "#common/openStores.ts";
 import { seenSystem } from "#common/seenSystem.ts";
+import { keysOf, storeNames } from "#common/storedValues.ts";
+import type { OpenStoreFile } from "#common/storeFile.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { isOnAirSoon } from "#common/streamState.ts";
 import { fieldsOf } from "#common/text.ts";
@@ -20,24 +22,12 @@ export interface ApplicationInfo {
  * Forgets what belongs to the last run alone and writes down what every page wants to know of this
  * one. Before the first window opens.
  */
-export function beginRun(stores: Stores, info: ApplicationInfo): void {
-  stores.oqmConfigStore.clear();
-  stores.windowConfigStore.clear();
-  stores.beforeLiveDetectStore.clear();
-  stores.userGuideStore.delete("guideConfigs");
-  stores.duringLiveDetectStore.deleteList([
-    "cachedDetectData",
-    "latestCheckedDetectTimestamp",
-    "pendingDetectData",
-  ]);
-  stores.commodityStore.clear();
+export function beginRun(stores: Stores, open: OpenStoreFile, info: ApplicationInfo): void {
   noteInterruptedLive(stores);
-  stores.localStore.deleteList(LAST_RUN);
-  stores.configLocalStore.deleteList([
-    StoreKey.FILTER_CONFIG_HANDLE_DATA,
-    StoreKey.CONFIG_HANDLE_PARAMS,
-  ]);
-  stores.liveCopilotStore.deleteList(["hasOpened", "sessionId"]);
+  for (const name of storeNames) {
+    const last = keysOf(name, { lives: "run" });
+    if (last.length > 0) open(name).change(last.map((key) => ({ kind: "delete", path: [key] })));
+  }
   stores.localStore.setList([
     { key: StoreKey.APP_READY, value: true },
     { key: StoreKey.APP_NAME, value: info.name },
@@ -77,55 +67,3 @@ export function noteEnd(stores: Stores): void {
     noteInterruptedLive(stores);
   stores.localStore.delete(StoreKey.CURRENT_LIVE_DETAIL);
 }
-
-/** Keys of the default store that say nothing in the next run. */
-const LAST_RUN = [
-  StoreKey.CRASH_PROCESS_PID, // by now it may be the number of another program's process
-  StoreKey.ENABLE_ANS_AI,
-  StoreKey.LOGIN, // a program that ended with its login window open is not signing anybody in
-  StoreKey.LOGIN_SUCCESS,
-  StoreKey.MAIN_USER_ID,
-  StoreKey.FANS_NUM,
-  StoreKey.APP_INFO,
-  StoreKey.NODESDK_CONFIG,
-  StoreKey.AUDIO_PLAYOUT_CONFIG,
-  StoreKey.AUDIO_PLAYOUT_UPDATE,
-  StoreKey.IMAGE_ENHANCE_CONFIG,
-  StoreKey.BEAUTY_CONFIG,
-  StoreKey.CURRENT_LIVE_ID,
-  StoreKey.CURRENT_LIVE_DETAIL,
-  StoreKey.CURRENT_LIVE_DETAIL_STR,
-  StoreKey.CURRENT_LIVE_EXT_INFO,
-  StoreKey.CURRENT_STREAMING_STATUS,
-  StoreKey.CURRENT_NATIVE_RENDER_DEGRADE,
-  StoreKey.STEAMING_WIN_ID,
-  StoreKey.RECORD_STATUS,
-  StoreKey.IFRAME_INTERACTIVE_TIME,
-  StoreKey.CLOSE_MEIYAN_BY_VIRTUAL_CAMERA,
-  StoreKey.OPEN_PREFER_GPU_ENCODE_FOR_UID,
-  StoreKey.OPEN_PREFER_GPU_ENCODE_FOR_LEVEL_V1,
-  StoreKey.ANCHOR_LEVEL_GREATER_OR_EQUAL_FOR_HWCODEC_CONFIG,
-  StoreKey.SOFTWARE_SWITCH_HWCODEC_CONFIG,
-  StoreKey.GPU_DEFAULT_FOR_1080,
-  StoreKey.AUDIO_PLAYOUT_LINKMIC_STATUS,
-  StoreKey.CURRENT_CALL,
-  StoreKey.ALLOWED_INCOMING_CALL,
-  StoreKey.SUPPORT_SERVER_PORT,
-  StoreKey.HOT_STREAM_IS_MAIN_STR,
-  StoreKey.IS_RESTORE_OVLIVESDK,
-  StoreKey.OVLIVESDK_URI,
-  StoreKey.USER_STREAM_SETTING,
-  StoreKey.SDK_CONFIG,
-  StoreKey.COMPUTING_POWER_SERVER_CONFIG,
-  "computing-power-server-config",
-  "computing-power-qv-config",
-  StoreKey.FILTER_CONFIG_HANDLE_DATA,
-  StoreKey.CONFIG_HANDLE_PARAMS,
-  StoreKey.MAIN_CRASH_RELOAD_START_TIME,
-  StoreKey.RESOURCE_LEVEL,
-  StoreKey.HOT_STREAM_URL,
-  StoreKey.IS_HOT_STREAM,
-  StoreKey.ENABLE_PUSH_DELAY_STREAM,
-  StoreKey.STREAM_DELAY_SECOND,
-  StoreKey.GRENN_SCREEN_LOADING_SOURCE,
-];

@@ -27,7 +27,7 @@ export async function leave({
   localStore.set(StoreKey.APP_EXIT_TIME, Date.now());
   await step("closeLogs", () => exit.closeLogs());
   await step("beforeExit", () => exit.stopSupportProcess());
-  const delay = localStore.get<number>(StoreKey.PROCESS_EXIT_TIMEOUT) ?? EXIT_AFTER;
+  const delay = localStore.get(StoreKey.PROCESS_EXIT_TIMEOUT) ?? EXIT_AFTER;
   log.info("[WindowManager]main process exit delay time", delay);
   await sleep(delay);
   log.info("App is exiting......");

@@ -58,7 +58,7 @@ function reloadOnce(
   });
   const reload = () => {
     if (!isDead || window.isDestroyed) return;
-    const last = localStore.get<number>(StoreKey.RELOAD_PAGE_LAST_TIME) ?? 0;
+    const last = localStore.get(StoreKey.RELOAD_PAGE_LAST_TIME) ?? 0;
     const now = Date.now();
     log.info("[Reload]win reload ready", last, now);
     // a time to come was kept before the clock was set back

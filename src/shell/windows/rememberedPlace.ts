@@ -17,7 +17,7 @@ interface RememberedPlace {
 
 type PlaceStore = Stores["windowConfigStore"];
 
-const keyOf = (name: string) => `windows.${name}.baseInfo`;
+const keyOf = (name: string) => `windows.${name}.baseInfo` as const;
 
 /** Pages of the service share a type, and each has its own place. */
 export function placeName(type: WindowType, { url }: PageData): string {
@@ -41,7 +41,7 @@ export function rememberPlace(
     displayY: display.bounds.y,
     displayScaleFactor: display.scaleFactor,
   };
-  store.set(keyOf(name), place);
+  store.setMember(keyOf(name), place);
 }
 
 /** Nothing when the display has gone or has changed: then the window opens at its usual place. */
@@ -51,7 +51,7 @@ export function recallPlace(
   name: string,
   size: Size,
 ): { x: number; y: number } | undefined {
-  const place = store.get<RememberedPlace>(keyOf(name));
+  const place = store.getMember(keyOf(name)) as RememberedPlace | undefined;
   const display = place && displays.find((each) => isDisplayOf(place, each));
   return display && keptWithin(display.workArea, { x: place.x, y: place.y, ...size });
 }

@@ -9,6 +9,7 @@ import {
 } from "#common/mainWindow.ts";
 import { sourceEditorHead } from "#common/sourceKinds.ts";
 import { StoreKey } from "#common/storeKey.ts";
+import type { SettingOf } from "#common/stores.ts";
 import { type ProjectionKind, PROJECTION_TITLES, WindowType } from "#common/windowType.ts";
 import type { Rectangle } from "#platform/desktop/main/contract.ts";
 import { processorName } from "#platform/system/machine.ts";
@@ -58,7 +59,7 @@ export interface WindowRow {
   /** It takes its parent's place and size. */
   coversParent?: true;
   /** Where pages find its id. */
-  idKey?: StoreKey;
+  idKey?: SettingOf<number>;
   /** Does not come back where it stood last. */
   forgetsPlace?: true;
   /** Its page has it shown. */

@@ -1,14 +1,14 @@
 import { useState } from "react";
 
-import type { StoreKey } from "#common/storeKey.ts";
+import type { SettingOf } from "#common/stores.ts";
 import { localStore } from "#renderer/base/stores.ts";
 
 const LEAST = 200;
 const MOST = 700;
 
 /** A height that the host sets by a grip and finds again after a restart. */
-export function useKeptHeight(key: StoreKey, first: number) {
-  const [height, setHeight] = useState(() => localStore.get<number>(key) ?? first);
+export function useKeptHeight(key: SettingOf<number>, first: number) {
+  const [height, setHeight] = useState(() => localStore.get(key) ?? first);
   return {
     height,
     onMove: (down: number) =>

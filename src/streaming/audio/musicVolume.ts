@@ -21,7 +21,7 @@ export const keepMusicVolume = (): (() => void) =>
 
 /** Before the new music is heard. */
 export function restoreMusicVolume(music: Source): void {
-  const volume = localStore.get<number>(StoreKey.AUDIO_PLAYER_VOLUME);
+  const volume = localStore.get(StoreKey.AUDIO_PLAYER_VOLUME);
   volumeControls.createVolControlByUuid("", music);
   if (volume !== undefined) volumeControls.setVolume(music.uuid, volume);
 }

@@ -44,22 +44,16 @@ export function showBeforeLiveTips(findings: readonly DetectFinding[]): void {
   }
 }
 
-interface CpuMark {
-  readonly name: string;
-  readonly bios: { readonly year: unknown };
-  readonly hasCrashRisk: boolean;
-}
-
 /** Remembers a processor that may crash until it is found mended. Says whether the host must hear of it. */
 function noteCrashRisk({ tipType, isException, args }: DetectFinding): boolean {
   const data = typeof args?.data === "string" ? safeJsonParse(args.data) : args?.data;
   const { cpu_name, bios_year } = (data ?? {}) as { cpu_name?: unknown; bios_year?: unknown };
   if (isSameString(isException, true) && !localStore.isOn(StoreKey.IS_QST_NET)) {
     const mark = { name: textOf(cpu_name), bios: { year: bios_year }, hasCrashRisk: true };
-    stateMarkStore.set("cpu", mark satisfies CpuMark);
+    stateMarkStore.set("cpu", mark);
     return true;
   }
-  const mark = stateMarkStore.get<CpuMark>("cpu");
+  const mark = stateMarkStore.get("cpu");
   if (mark?.hasCrashRisk && isSameString(mark.name, cpu_name)) {
     const extraInfo = JSON.stringify({ prev: mark, current: data });
     reportMended(tipType, extraInfo);

@@ -75,7 +75,7 @@ export function takeUpCall(
   streamSdk: StreamSdk,
   { guests = [], invited = [] }: Pick<LinkMicOutcome, "guests" | "invited">,
 ): boolean {
-  const call = localStore.get<KeptCall>(StoreKey.CURRENT_CALL);
+  const call = localStore.get(StoreKey.CURRENT_CALL) as KeptCall | undefined; // as `keepCall` has it
   if (call?.linkmicType === undefined) return false;
   const { streaming, linkmic } = rootStore();
   const { seats, projected, ...fields } = call;

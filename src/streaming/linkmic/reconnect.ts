@@ -27,7 +27,7 @@ import type { MultiLinkEntry } from "#windows/linkmicList.ts";
 export async function offerToGoOn(): Promise<void> {
   const { streaming } = rootStore();
   if (engine().LinkMicIsInRoom()) return; // it has outlived the engine
-  const channelId = localStore.get<string>(StoreKey.LINK_MIC_LAST_CHANNELID);
+  const channelId = localStore.get(StoreKey.LINK_MIC_LAST_CHANNELID);
   const wasAsked = await checkReconnectMultiPkLinkmic();
   if (wasAsked || !streaming.hotStreamIsMain || !channelId) return;
   try {

@@ -38,7 +38,7 @@ export function ErrorCorrectionCard({ card }: { card: AnchorErrorCorrection }) {
       speakContent: card.speakContent,
     };
     rendererLogger.info("[DialogModal]anchorErrorCorrection commit", JSON.stringify(record));
-    const liveId = localStore.get<string>(StoreKey.CURRENT_LIVE_ID) ?? "";
+    const liveId = localStore.get(StoreKey.CURRENT_LIVE_ID) ?? "";
     await liveRoomApi.remindErrorCorrection({ liveId, ...record });
   };
   const submitLate = useEffectEvent(() =>

@@ -1,5 +1,5 @@
+import type { LiveDetail } from "#common/live.ts";
 import { reportCostReduction } from "#renderer/base/reportCostReduction.ts";
-import type { LiveDetail } from "#streaming/state/liveDetail.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 
 /** How long a live ran on more than one device. */

@@ -63,7 +63,7 @@ export function logChosenLive(liveId: string, schemaStore: SchemaStore): void {
   if (liveId === chosen) return; // only its details have changed
   chosen = liveId;
   const now = Date.now();
-  const start = localStore.get<number>(StoreKey.APP_START_TIME_LIVE) ?? 0;
+  const start = localStore.get(StoreKey.APP_START_TIME_LIVE) ?? 0;
   const { schemaOpenType: opened, logInfoMap } = schemaStore;
   const { logPreTime, logUuid: uuid, startTime } = logInfoMap.get(SchemaType.CHOICE) ?? {};
   const linkAt = Number(logPreTime);

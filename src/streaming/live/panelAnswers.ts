@@ -1,9 +1,7 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
-import type { WindowType } from "#common/windowType.ts";
 import { askMain, hearMain } from "#renderer/base/mainProcess.ts";
-import { panelLook } from "#renderer/base/panelSettings.ts";
+import { keepPanelLook } from "#renderer/base/panelSettings.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { localStore } from "#renderer/base/stores.ts";
 import { answersTo } from "#streaming/state/answers.ts";
 import { movedPanels } from "#streaming/state/movedPanels.ts";
 import { commentPanel } from "#windows/livePanels.ts";
@@ -20,11 +18,6 @@ export const panelAnswers = answersTo(commentPanel, {
     [IpcChannel.EVENT_UPDATE_MICRO_MODULE_SETTING]: "done",
   },
 });
-
-/** Docked or not, a panel looks as the host has set it. */
-export function keepPanelLook(panel: WindowType, params: object): void {
-  localStore.set(panel, { ...panelLook(panel), ...params });
-}
 
 /** A page that comes after a lost one finds its panels where the host has put them. Returns what ends it. */
 export function takePanelsBack(): () => void {

@@ -340,13 +340,15 @@ const playClip = (path: string) => playOnce(path, "排位赛氛围");
 /** A clip for this host and live: fetched ahead, then played once. */
 function showMaterial(message: PushMessage): void {
   const { anchorId, liveId, pcMaterialList, steps } = dataOf(message) as Material;
-  const live = localStore.get<{ id?: string; accountId?: string }>(StoreKey.CURRENT_LIVE_DETAIL);
+  const live = localStore.get(StoreKey.CURRENT_LIVE_DETAIL);
   if (textOf(anchorId) !== textOf(live?.accountId) || textOf(liveId) !== textOf(live?.id)) return;
   const [url] = pcMaterialList ?? [];
   const [step] = steps ?? [];
   if (!url) return;
-  const localPath = () =>
-    downloaderStore.get<Record<string, string>>(StoreKey.DOWNLOADER_FILE_MAP)?.[url];
+  const localPath = () => {
+    const path = downloaderStore.get(StoreKey.DOWNLOADER_FILE_MAP)?.[url];
+    return typeof path === "string" ? path : undefined; // an archive has no clip of its own
+  };
   const known = localPath();
   if (step === "show" && known) {
     playClip(known);
@@ -366,7 +368,7 @@ function showMaterial(message: PushMessage): void {
 /** The service hears where the log lies; without an upload there is no answer. */
 function uploadLog(message: PushMessage): void {
   const { taskId, deviceId, ip } = dataOf(message);
-  const live = localStore.get<{ id?: string; accountId?: string }>(StoreKey.CURRENT_LIVE_DETAIL);
+  const live = localStore.get(StoreKey.CURRENT_LIVE_DETAIL);
   const end = hearMain(IpcChannel.UPLOAD_SDK_LOG_DONE, ({ url }) => {
     end();
     liveRoomApi

@@ -418,7 +418,7 @@ test("in director mode viewers hear music and effects at once, and their end too
 
 test("music goes on and a painted countdown goes while the host arranges another scene", async () => {
   const scene = streamSdk.getCurrentScene()!;
-  const list = ["/1.mp3", "/2.mp3"].map((url) => ({ url }));
+  const list = ["/1.mp3", "/2.mp3"].map((url) => ({ url, name: url, length: 9 }));
   localStore.set(StoreKey.AUDIO_PLAYER_LIST, list);
   ask(IpcChannel.EVENT_AUDIO_PLAYER_DOPLAY, { item: list[0] });
   const music = streamSdk.getSourceById(streaming.audioPlayerSourceId ?? "")!;

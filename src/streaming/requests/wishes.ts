@@ -2,7 +2,7 @@ import { IpcChannel } from "#common/ipcChannel.ts";
 import { seenSystem } from "#common/seenSystem.ts";
 import { SourceType } from "#common/sources.ts";
 import { StoreKey } from "#common/storeKey.ts";
-import { isValueOf, type Fields, fieldsOf, isSameString, textOf } from "#common/text.ts";
+import { type Fields, fieldsOf, isSameString, textOf } from "#common/text.ts";
 import { versionGreater } from "#common/version.ts";
 import { openWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -103,12 +103,11 @@ function openLightPublish({ mountData }: Fields): void {
   const click = { account_id: localStore.get(StoreKey.LOGIN_ID) };
   recordAnalytics(`/orvessabrivo.release_goods.${speed}_release_clk`, click);
   const key = textOf(entry["storageKey"]);
-  if (localStore.isOn(key)) {
+  if (localStore.hasMark(key)) {
     publishPreviewSnapshot(entry);
     return;
   }
-  // the page names the key: it may be none of the program's own
-  if (key && !isValueOf(StoreKey, key)) localStore.set(key, true);
+  localStore.mark(key);
   openWindow(hostedPage, {
     width: Number(entry["width"]),
     height: Number(entry["height"]),

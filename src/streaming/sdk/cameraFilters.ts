@@ -1,6 +1,7 @@
 import { BEAUTY_FILTER, CLUT_FILTER, GREEN_SCREEN_FILTER, PUHUI_FILTER } from "#common/filters.ts";
 import { SourceType } from "#common/sources.ts";
 import { StoreKey } from "#common/storeKey.ts";
+import { textOf } from "#common/text.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { tellWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -30,7 +31,7 @@ export function setMobileCameraStateCallback(_streamSdk: SdkState, source: Sourc
 }
 
 function addFilters(streamSdk: SdkState, source: Source): void {
-  const beautyConfig = localStore.get<Record<string, unknown>>(StoreKey.BEAUTY_CONFIG) ?? {};
+  const beautyConfig = localStore.get(StoreKey.BEAUTY_CONFIG) ?? {};
   const { enabled, config } = streamSdk.imageEnhanceConfig;
   if (enabled && offersImageEnhancement(streamSdk, source)) {
     const enhancement = source.createFilter(PUHUI_FILTER, "画质增强");
@@ -54,7 +55,7 @@ function addFilters(streamSdk: SdkState, source: Source): void {
     );
   }
   const version = beauty.getPropertyAndSettingValueByName("mediaAIVersion");
-  if (version) localStore.set(StoreKey.INTERACT_MATERIAL_PYXO_VERSION, version);
+  if (version) localStore.set(StoreKey.INTERACT_MATERIAL_PYXO_VERSION, textOf(version));
 }
 
 function offersImageEnhancement(streamSdk: SdkState, source: Source): boolean {

@@ -8,7 +8,7 @@ import {
 } from "#common/sources.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { Resolution } from "#common/streamSettings.ts";
-import { isSameString } from "#common/text.ts";
+import { isSameString, textOf } from "#common/text.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import type { NativeFilter } from "#platform/media/client/nativeFilter.ts";
 import type { SourceEntry } from "#platform/media/client/nativeScene.ts";
@@ -70,7 +70,7 @@ export async function restoreScenes(
 /** Hosts below a level may have lost the use of cameras that other programs make up. */
 async function areVirtualCamerasLimited(streamSdk: SdkState): Promise<boolean> {
   const level = Number(localStore.get(StoreKey.ANCHOR_LEVEL)) || 1;
-  const limit = Number(localStore.get(StoreKey.VIRTUAL_CAMERA_LIMIT_LEVEL) ?? UNLIMITED_LEVEL);
+  const limit = localStore.get(StoreKey.VIRTUAL_CAMERA_LIMIT_LEVEL) ?? UNLIMITED_LEVEL;
   const isAsked = localStore.isOn(StoreKey.ENABLE_VIRTUAL_CAMERA_LIMIT) && level < limit;
   if (!isAsked || streamSdk.isSdkReconnect) return false;
   try {
@@ -179,7 +179,7 @@ function restoreBeauty(filter: Filter): void {
     filter.adopt({ isOpenFaceShape });
   }
   const version = valueOf("mediaAIVersion");
-  if (version) localStore.set(StoreKey.INTERACT_MATERIAL_PYXO_VERSION, version);
+  if (version) localStore.set(StoreKey.INTERACT_MATERIAL_PYXO_VERSION, textOf(version));
 }
 
 /** The default microphone and the desktop's sound: the mixer makes their channels. */

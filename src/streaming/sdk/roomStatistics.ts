@@ -116,7 +116,7 @@ export function sendPerformance(streamSdk: SdkState): void {
 /** Which picture decorates the background, if one does. */
 export function sendDecoration(streamSdk: SdkState): void {
   const userId = loginId();
-  const name = localStore.get<string>(StoreKey.AI_DECORATE_BACKGROUND_SOURCE_NAME);
+  const name = localStore.get(StoreKey.AI_DECORATE_BACKGROUND_SOURCE_NAME);
   if (!streamSdk.roomStatus || !userId || !name) return;
   const source = streamSdk.getCurrentScene()?.findSourceByName(name);
   if (!source) return;

@@ -17,11 +17,6 @@ interface UsageEvent {
   readonly monitor_map_info?: object;
 }
 
-interface CurrentLive {
-  readonly id: string;
-  readonly accountId?: string;
-}
-
 const TRACE_PAGE = "Page_Trace_Anchor_Live";
 export const ACTIVE_PAGE = "Page_Orvlive_Anchor_Active";
 const EVENT_ID = "2101";
@@ -29,8 +24,8 @@ const CLIENT_SUFFIX = "workbench";
 const PAGE_APPEARS_AFTER = 2000;
 const PAGE_SHOWN_FOR = 500;
 
-export const currentLive = () => localStore.get<CurrentLive>(StoreKey.CURRENT_LIVE_DETAIL);
-export const loginId = () => localStore.get<string>(StoreKey.LOGIN_ID);
+export const currentLive = () => localStore.get(StoreKey.CURRENT_LIVE_DETAIL);
+export const loginId = () => localStore.get(StoreKey.LOGIN_ID);
 
 export function sendPureLog(
   { bridge }: SdkState,

@@ -12,9 +12,9 @@ export function playAtmosphere({ streaming, material }: RootStore): () => void {
     (clip) => {
       if (!clip || !streaming.streamSdk?.checkIsStreaming()) return;
       const [address = ""] = clip.materialLocationPC;
-      const files = downloaderStore.get<Record<string, string>>(StoreKey.DOWNLOADER_FILE_MAP);
+      const files = downloaderStore.get(StoreKey.DOWNLOADER_FILE_MAP);
       const file = files?.[address];
-      if (file) playOnce(file, "活动氛围素材");
+      if (typeof file === "string") playOnce(file, "活动氛围素材");
       material.clearAtmosphereMaterial();
     },
   );

@@ -16,7 +16,6 @@ import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { isPageClosing } from "#streaming/start/closing.ts";
 import { initSdk } from "#streaming/start/initSdk.ts";
-import type { LiveDetail } from "#streaming/state/liveDetail.ts";
 import type { RootStore } from "#streaming/state/rootStore.tsx";
 import { fromSdkSettings, type SdkStreamSettings } from "#streaming/state/streamSettings.ts";
 
@@ -122,20 +121,20 @@ function watchFreezes(store: RootStore, streamSdk: StreamSdk): void {
 function resumeAfterReload(store: RootStore, streamSdk: StreamSdk): void {
   const { streaming } = store;
   localStore.set(StoreKey.RECORD_STATUS, streamSdk.getLiveRecorderInfo()?.RecordStatus);
-  const live = localStore.get<LiveDetail>(StoreKey.CURRENT_LIVE_DETAIL);
+  const live = localStore.get(StoreKey.CURRENT_LIVE_DETAIL);
   if (live) streaming.setCurrentLiveDetail(live);
   if (isOnAirSoon(localStore.get(StoreKey.CURRENT_STREAMING_STATUS))) {
     streamSdk.streamingStatus = StreamingState.STREAMING_STARTED;
-    const hotStream = localStore.get<string>(StoreKey.HOT_STREAM_URL);
+    const hotStream = localStore.get(StoreKey.HOT_STREAM_URL);
     if (hotStream) {
       streamSdk.isStartHotStream = true;
       streaming
         .getHotStreamInfo(hotStream, true)
         .catch((error: unknown) => rendererLogger.info("[streaming]hot stream", error));
     }
-    const setting = localStore.get<SdkStreamSettings>(StoreKey.USER_STREAM_SETTING);
+    const setting: Partial<SdkStreamSettings> = localStore.get(StoreKey.USER_STREAM_SETTING) ?? {};
     const allowedIncomingCall = localStore.isOn(StoreKey.ALLOWED_INCOMING_CALL);
-    streaming.updateGlobalSetting({ ...fromSdkSettings(setting ?? {}), allowedIncomingCall });
+    streaming.updateGlobalSetting({ ...fromSdkSettings(setting), allowedIncomingCall });
     void streaming.startStream({ ...lastStart(store), isMainReconnect: true });
   }
   reportReload(store, streamSdk);

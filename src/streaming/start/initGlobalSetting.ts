@@ -1,6 +1,5 @@
 import { LiveMode } from "#common/live.ts";
 import { isWithin } from "#common/remoteLists.ts";
-import { type AudioChannels, AudioMode } from "#common/sound.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import {
   type GlobalStreamSetting,
@@ -68,7 +67,7 @@ export async function initGlobalSetting(
     const rapid = rapidModeSetting();
     const [live, rights, rules, client, dual, cpu] = await asked;
     const can = (name: string) => isSameString(rights[name], true);
-    const power = Number(localStore.get(StoreKey.CPU_POWER) ?? 0);
+    const power = localStore.get(StoreKey.CPU_POWER) ?? 0;
     const machine = {
       ...host,
       cpu,
@@ -88,7 +87,7 @@ export async function initGlobalSetting(
     const has60fps = can("zdvLiveGameEnable60fps");
     const { has1080 } = abilities;
     const resolutionType = chooseResolution({
-      cached: localStore.get<Resolution>(StoreKey.USER_OUTPUT_RESOLUTION),
+      cached: localStore.get(StoreKey.USER_OUTPUT_RESOLUTION),
       current: current["ResolutionType"] as Resolution | undefined,
       has1080,
       has4k: featureSwitchStore.isOn("enableSupport4K"),
@@ -98,15 +97,15 @@ export async function initGlobalSetting(
       ...currentSetting(current),
       ...chooseAudio({
         chosen: {
-          mode: localStore.get<AudioMode>(StoreKey.AUDIO_MODE_USER_SELECTION),
-          channels: localStore.get<AudioChannels>(StoreKey.AUDIO_CHANNEL_USER_SELECTION),
+          mode: localStore.get(StoreKey.AUDIO_MODE_USER_SELECTION),
+          channels: localStore.get(StoreKey.AUDIO_CHANNEL_USER_SELECTION),
         },
         current: current["AudioMode"],
         hasDualChannel: isSameString(dual["enableDualChannel"], true),
         hasMusicMode: can("initOpenMusicMode"),
       }),
       fpsType: chooseFrameRate({
-        cached: localStore.get<FrameRate>(StoreKey.USER_STREAM_FPS),
+        cached: localStore.get(StoreKey.USER_STREAM_FPS),
         current: current["FpsType"] as FrameRate | undefined,
         has1080,
         has60fps,
@@ -180,7 +179,9 @@ function hardwareRules(): HardwareCodecRules {
     refusedDevices: localStore.get(StoreKey.BLACK_LIST_DEVICEID_FOR_HARDWARECODEC),
     isForUser: localStore.isOn(StoreKey.OPEN_PREFER_GPU_ENCODE_FOR_UID),
     isForLevel: localStore.isOn(StoreKey.OPEN_PREFER_GPU_ENCODE_FOR_LEVEL_V1),
-    byLevel: localStore.get(StoreKey.ANCHOR_LEVEL_GREATER_OR_EQUAL_FOR_HWCODEC_CONFIG),
+    byLevel: localStore.get(
+      StoreKey.ANCHOR_LEVEL_GREATER_OR_EQUAL_FOR_HWCODEC_CONFIG,
+    ) as HardwareCodecRules["byLevel"],
     isShownToAll: featureSwitchStore.isOn("enableShowHwEncode"),
     adapters: localStore.get(StoreKey.GPU_LIST_FOR_HWCODEC),
   };
@@ -194,9 +195,9 @@ function keepAdapterRules(
   hasPureFlow: boolean,
 ): boolean {
   const is1080 = resolution === Resolution.RESOLUTION_1080X1920;
-  const rule = localStore.get<Pick<NonNullable<HardwareCodecRules["byLevel"]>, "cpuPower">>(
+  const rule = localStore.get(
     StoreKey.SOFTWARE_SWITCH_HWCODEC_CONFIG,
-  );
+  ) as HardwareCodecRules["byLevel"];
   const isDefault = has1080 && is1080 && isWithin(rule?.cpuPower, power);
   const isNeeded = !cpuEnableFor1080 && is1080 && gpuEnableFor1080;
   localStore.setList([
@@ -229,7 +230,7 @@ function currentSetting(current: Readonly<Record<string, unknown>>) {
 
 /** What the host has settled in the program's windows. */
 function preferences(streaming: StreamingStore) {
-  const delay = Number(localStore.get(StoreKey.STREAM_DELAY_SECOND) ?? 0);
+  const delay = localStore.get(StoreKey.STREAM_DELAY_SECOND) ?? 0;
   return {
     closePureFlow: !isSameString(localStore.get(StoreKey.CLOSE_PURE_FLOW), false),
     openAutoTrack: localStore.isOn(StoreKey.OPEN_AUTO_TRACK),

@@ -86,7 +86,7 @@ function forgetLastStart(): void {
     { key: StoreKey.AUDIO_PLAYER_PLAYING_INDEX, value: -1 },
     { key: StoreKey.AUDIO_MATERIAL_PLAYER_PLAYING_INDEX, value: "" },
     { key: StoreKey.AUDIO_MATERIAL_PLAYER_PLAYING, value: false },
-    { key: StoreKey.AUDIO_MATERIAL_PLAYER_WINDOW_ID, value: "" },
+    { key: StoreKey.AUDIO_MATERIAL_PLAYER_WINDOW_ID, value: undefined },
   ]);
 }
 

@@ -103,7 +103,7 @@ async function prepareAgain(
   user.anchorLevel = textOf(localStore.get(StoreKey.ANCHOR_LEVEL)) || user.anchorLevel;
   streaming.nodeSdkConfig = config.nodeSdkConfig;
   streaming.filterConfigData = configLocalStore.get(StoreKey.CONFIG_HANDLE_PARAMS);
-  const filters = configLocalStore.get<object>(StoreKey.FILTER_CONFIG_HANDLE_DATA) ?? {};
+  const filters = configLocalStore.get(StoreKey.FILTER_CONFIG_HANDLE_DATA) ?? {};
   const cpuName = await queryProcessorName();
   return { config: { ...config, cpuName, ...powers(known, powerConfig) }, filters };
 }
@@ -127,7 +127,7 @@ async function prepare(
   const isOn = (name: string) => isSameString(permissions[name], true);
 
   const resourceLevel = resourceLevelOf(
-    localStore.get<ResourceLevelConfig>(StoreKey.RESOURCE_LEVEL_CONFIG),
+    localStore.get(StoreKey.RESOURCE_LEVEL_CONFIG) as ResourceLevelConfig | undefined,
     { id: mainUserId || userId, anchorLevel: host?.anchorLevel ?? "1", isGuaranteed },
   );
   streaming.nodeSdkConfig = nodeSdkConfig;

@@ -10,11 +10,6 @@ import waitingFans from "#streaming/live/waiting.svg";
 import { showLive } from "#streaming/start/liveChanges.ts";
 import type { StreamingStore } from "#streaming/state/streamingStore.ts";
 
-interface InterruptedLive {
-  liveId?: string;
-  userId?: string;
-}
-
 const LOOK_EVERY = 2000;
 /** In milliseconds: a machine without power takes no leave, and the service waits for its stream. */
 const NOTICED_WITHIN = 60_000;
@@ -25,7 +20,7 @@ const NOTICED_WITHIN = 60_000;
  * one again.
  */
 export async function offerInterruptedLive(streaming: StreamingStore): Promise<void> {
-  const { liveId, userId } = localStore.get<InterruptedLive>(StoreKey.INTERRUPTED_LIVE) ?? {};
+  const { liveId, userId } = localStore.get(StoreKey.INTERRUPTED_LIVE) ?? {};
   if (!liveId || userId !== localStore.get(StoreKey.LOGIN_ID)) return;
   const isBack = await showWhenWaiting(streaming, liveId);
   rendererLogger.info("[streaming]interrupted live", liveId, isBack);

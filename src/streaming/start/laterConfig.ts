@@ -31,7 +31,9 @@ export function initRequest(streaming: StreamingStore): void {
     }),
     liveConfigApi
       .fetchProcessExitTimeout()
-      .then((timeout) => localStore.set(StoreKey.PROCESS_EXIT_TIMEOUT, timeout)),
+      .then((timeout) =>
+        localStore.set(StoreKey.PROCESS_EXIT_TIMEOUT, Number(timeout) || undefined),
+      ),
     liveConfigApi.fetchStartupConfig().then(keepCrashRules),
   ];
   for (const answer of answers)

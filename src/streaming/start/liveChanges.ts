@@ -1,5 +1,5 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
-import { LiveDetailMode } from "#common/live.ts";
+import { LiveDetailMode, type LiveDetail } from "#common/live.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
@@ -8,7 +8,7 @@ import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { fetchLiveCheck, NO_LIVE } from "#streaming/live/session/checkLive.ts";
 import { mayEnterLive } from "#streaming/live/session/enterLive.ts";
-import { type LiveDetail, parseLiveDetail } from "#streaming/state/liveDetail.ts";
+import { parseLiveDetail } from "#streaming/state/liveDetail.ts";
 import { pageState } from "#streaming/state/pageState.ts";
 import type { StreamingStore } from "#streaming/state/streamingStore.ts";
 

@@ -1,5 +1,6 @@
 import { reaction } from "mobx";
 
+import type { LiveDetail } from "#common/live.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { isSameString } from "#common/text.ts";
 import { versionGreater } from "#common/version.ts";
@@ -16,7 +17,6 @@ import { liveMessages, noticeMissedEnd } from "#streaming/live/pushMessages.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { loadModules } from "#streaming/start/serviceModules.ts";
 import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
-import type { LiveDetail } from "#streaming/state/liveDetail.ts";
 import { pageState } from "#streaming/state/pageState.ts";
 import type { RootStore } from "#streaming/state/rootStore.tsx";
 import type { StreamingStore } from "#streaming/state/streamingStore.ts";

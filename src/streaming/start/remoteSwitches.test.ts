@@ -29,10 +29,10 @@ test("rights count as text or boolean; a guaranteed host is not interrupted by u
 });
 
 test.each([
-  [undefined, { permit: false, remove: "kept" }, { permit: true, remove: "kept" }],
-  [true, { permit: false, remove: "kept" }, { permit: false, remove: "kept" }],
-  [true, { permit: true, remove: "kept" }, { permit: true, remove: false }],
-  ["false", { permit: true, remove: "kept" }, { permit: true, remove: true }],
+  [undefined, { permit: false, remove: true }, { permit: true, remove: true }],
+  [true, { permit: false, remove: true }, { permit: false, remove: true }],
+  [true, { permit: true, remove: true }, { permit: true, remove: false }],
+  ["false", { permit: true, remove: false }, { permit: true, remove: true }],
 ])("registry cleaning by the answer %j", (permission, stored, expected) => {
   expect(registryCleaning(permission, stored)).toEqual(expected);
 });

@@ -1,4 +1,4 @@
-import type { FeatureSwitches } from "#common/openStores.ts";
+import { type FeatureSwitches, storedValues } from "#common/storedValues.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import type { StoreItem } from "#common/stores.ts";
 import { isSameString } from "#common/text.ts";
@@ -60,16 +60,23 @@ const isOn = (permissions: Permissions, name: FeatureSwitchKey) =>
 export function featureSwitchesOf(
   permissions: Permissions,
   remote: Readonly<Record<string, unknown>>,
-): { key: FeatureName; value: unknown }[] {
+): StoreItem<FeatureSwitches>[] {
   const ofClient = Object.entries(clientSwitches).map(([name, [key]]) => {
     const isAllowed = key !== "enableAiCopilot" || isOn(permissions, "LiveDiagnosis");
-    return { key, value: isAllowed ? remote[name] : false };
+    return itemOf(key, isAllowed ? remote[name] : false);
   });
   return [
     { key: "enableNewCommodityList", value: isOn(permissions, "enableNewCommodityListV2") },
     ...switchedByRight.map((key) => ({ key, value: isOn(permissions, key) })),
     ...ofClient,
   ];
+}
+
+/** The service writes yes and no, and numbers, as text too. */
+function itemOf(key: FeatureName, value: unknown): StoreItem<FeatureSwitches> {
+  const isNumber = typeof storedValues["feature-switch"][key].fallback === "number";
+  const read = isNumber ? Number(value) : isSameString(value, true);
+  return { key, value: value === undefined ? undefined : read } as StoreItem<FeatureSwitches>;
 }
 
 /** Rights that are kept in the default store. */
@@ -122,8 +129,8 @@ export function storedRightsOf(permissions: Permissions, isGuaranteed: boolean):
 /** Whether traces of earlier installations are cleared, and whether the service decides that. */
 export function registryCleaning(
   permission: unknown,
-  stored: { permit: boolean | undefined; remove: unknown },
-): { permit: boolean; remove: unknown } {
+  stored: { permit: boolean | undefined; remove: boolean | undefined },
+): { permit: boolean; remove: boolean | undefined } {
   const permit = isSameString(permission, true) ? (stored.permit ?? true) : true;
   const isTold = permission !== undefined && permission !== false;
   return { permit, remove: permit && isTold ? isSameString(permission, false) : stored.remove };

@@ -1,13 +1,14 @@
 import { MachineChannel } from "#common/mainChannels.ts";
 import { StoreKey } from "#common/storeKey.ts";
+import type { SettingKey } from "#common/stores.ts";
 import { textOf } from "#common/text.ts";
 import { askMain } from "#renderer/base/mainProcess.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { HealthProcessType, askSupport, startHealthReport } from "#telemetry/healthReport.ts";
 
-const port = () => localStore.get<number>(StoreKey.SUPPORT_SERVER_PORT);
-const text = (key: StoreKey) => textOf(localStore.get(key));
+const port = () => localStore.get(StoreKey.SUPPORT_SERVER_PORT);
+const text = (key: SettingKey) => textOf(localStore.get(key));
 
 /**
  * Once there is a support process, tells it who is signed in, and that this page is alive. Returns what

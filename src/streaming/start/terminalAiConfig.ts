@@ -16,7 +16,7 @@ export async function initTerminalAIConfig(
   host: AnchorInfo,
   cpu: string,
 ): Promise<void> {
-  if (Date.now() - Number(localStore.get(StoreKey.CLOSE_TERMINAL_AI_TIME) ?? 0) <= DAY) return;
+  if (Date.now() - (localStore.get(StoreKey.CLOSE_TERMINAL_AI_TIME) ?? 0) <= DAY) return;
   try {
     const [remote, merging] = await Promise.all([
       liveConfigApi.fetchTerminalAiConfig(),

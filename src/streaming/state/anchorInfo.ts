@@ -15,27 +15,33 @@ export function anchorItems(
   { userId, mainUserId, anchorLevel }: AnchorInfo,
   rules: Readonly<Record<string, unknown>>,
 ): StoreItem[] {
-  const values = {
-    MAIN_USER_ID: mainUserId,
-    ANCHOR_LEVEL: anchorLevel,
-    OPEN_COLLECT_PERFORMANCE: isSameString(rules["openCollectPerformance"], true),
-    BLACK_LIST_DEVICEID_FOR_HARDWARECODEC: rules["blackListDeviceidForHardwareCodec"],
-    OPEN_PREFER_GPU_ENCODE_FOR_UID: holdsId(
-      rules["whiteListUidForHardwareCodec"],
-      userId,
-      mainUserId,
-    ),
-    OPEN_PREFER_GPU_ENCODE_FOR_LEVEL_V1: versionGte(
-      textOf(rules["anchorLevelForHardwareCodec_V1"]),
-      anchorLevel,
-    ),
-    ANCHOR_LEVEL_GREATER_OR_EQUAL_FOR_HWCODEC_CONFIG:
-      rules["anchorLevelGreaterOrEqualV4ForHardwareCodecConfig"],
-    SOFTWARE_SWITCH_HWCODEC_CONFIG: rules["softwareSwitchHardwareCodecConfig"],
-    GPU_LIST_FOR_HWCODEC: rules["gpuListForHardwareCodec"],
-  } satisfies Partial<Record<keyof typeof StoreKey, unknown>>;
-  return Object.entries(values).map(([name, value]) => ({
-    key: StoreKey[name as keyof typeof values],
-    value,
-  }));
+  return [
+    { key: StoreKey.MAIN_USER_ID, value: mainUserId },
+    { key: StoreKey.ANCHOR_LEVEL, value: anchorLevel },
+    {
+      key: StoreKey.OPEN_COLLECT_PERFORMANCE,
+      value: isSameString(rules["openCollectPerformance"], true),
+    },
+    {
+      key: StoreKey.BLACK_LIST_DEVICEID_FOR_HARDWARECODEC,
+      value: rules["blackListDeviceidForHardwareCodec"],
+    },
+    {
+      key: StoreKey.OPEN_PREFER_GPU_ENCODE_FOR_UID,
+      value: holdsId(rules["whiteListUidForHardwareCodec"], userId, mainUserId),
+    },
+    {
+      key: StoreKey.OPEN_PREFER_GPU_ENCODE_FOR_LEVEL_V1,
+      value: versionGte(textOf(rules["anchorLevelForHardwareCodec_V1"]), anchorLevel),
+    },
+    {
+      key: StoreKey.ANCHOR_LEVEL_GREATER_OR_EQUAL_FOR_HWCODEC_CONFIG,
+      value: rules["anchorLevelGreaterOrEqualV4ForHardwareCodecConfig"],
+    },
+    {
+      key: StoreKey.SOFTWARE_SWITCH_HWCODEC_CONFIG,
+      value: rules["softwareSwitchHardwareCodecConfig"],
+    },
+    { key: StoreKey.GPU_LIST_FOR_HWCODEC, value: rules["gpuListForHardwareCodec"] },
+  ];
 }

@@ -126,7 +126,7 @@ export class AudioPlayoutStore {
 
   /** Once a run; the defaults hold until it has come. */
   async getAudioPlayoutInfoConfig(): Promise<void> {
-    const kept = localStore.get<Partial<AudioPlayoutConfig>>(StoreKey.AUDIO_PLAYOUT_CONFIG);
+    const kept = localStore.get(StoreKey.AUDIO_PLAYOUT_CONFIG);
     try {
       const config = kept ?? (await liveConfigApi.fetchAudioPlayoutConfig());
       this.audioPlayoutConfig = config;

@@ -5,7 +5,6 @@ import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import type { StreamingStore } from "#streaming/state/streamingStore.ts";
-import type { Piece } from "#windows/musicPlayer.ts";
 
 /** The host's music and his sound effects: sources of the programme that windows of their own steer. */
 
@@ -54,7 +53,7 @@ export function playPiece(music: Source, url: string): void {
   else music.change({ is_local_file: false, input: url, is_url_file_replay: false });
 }
 
-const playlist = () => localStore.get<Piece[]>(StoreKey.AUDIO_PLAYER_LIST) ?? [];
+const playlist = () => localStore.get(StoreKey.AUDIO_PLAYER_LIST) ?? [];
 
 /** Of the piece that is heard: by its file, since the host may have taken others out of the list. */
 export const placeOf = ({ settings }: Source): number =>

@@ -390,7 +390,7 @@ export class LinkmicStore {
     linkmicApi
       .reportPkScore({
         pkId,
-        liveId: localStore.get<string>(StoreKey.CURRENT_LIVE_ID),
+        liveId: localStore.get(StoreKey.CURRENT_LIVE_ID),
         ourScore: scoreOf(ownId()),
         opponentScore: scoreOf(this.linkmicPeerUserId),
       })

@@ -57,7 +57,7 @@ export async function startStream(store: StreamingStore, start: StreamStart): Pr
   store.updateGlobalSetting({ useSelfRtmp: isDelayed || (start.useSelfRtmp ?? false) });
   store.waitingStreamStatus = goesOn ? StreamingState.STREAMING_STARTED : undefined;
 
-  const resolution = streamSdk.getStreamSettings()["ResolutionType"];
+  const resolution = streamSdk.getStreamSettings()["ResolutionType"] as Resolution | undefined;
   // only before the push: another size on the air would cost the viewers some seconds
   if (!streamSdk.checkIsStreaming() && judgeInput(store) !== "enough")
     streamSdk.mediaSwitch(Resolution.RESOLUTION_720X1280, VideoEncoderType.ENCODER_UNDEFINED);

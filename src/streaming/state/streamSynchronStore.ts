@@ -83,7 +83,7 @@ export class StreamSynchronStore {
   /** A scene is being taken over: the window waits. */
   synchronLoading = false;
   cloudsSceneList: readonly CloudScene[] = [];
-  targetLocalPath = localStore.get<string>(StoreKey.LOCAL_SAVE_SCENE_RESOURCE_PATH) ?? "";
+  targetLocalPath = localStore.get(StoreKey.LOCAL_SAVE_SCENE_RESOURCE_PATH) ?? "";
 
   constructor() {
     makeAutoObservable(this, {}, { autoBind: true, deep: false });

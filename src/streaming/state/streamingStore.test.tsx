@@ -10,7 +10,7 @@ import { dialogStore } from "#renderer/ui/dialogStore.ts";
 import { startTestEngine } from "#streaming/sdk/testEngine.ts";
 import { StreamingStore } from "#streaming/state/streamingStore.ts";
 
-const sent = () => localStore.get<{ FpsType: FrameRate }>(StoreKey.USER_STREAM_SETTING)?.FpsType;
+const sent = () => localStore.get(StoreKey.USER_STREAM_SETTING)?.FpsType;
 
 test("a host is held at 25 pictures a second by his own account, not by the one before", () => {
   const streaming = new StreamingStore();

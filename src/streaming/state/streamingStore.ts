@@ -1,6 +1,8 @@
 import { makeAutoObservable } from "mobx";
 
 import type { DetectedException } from "#common/exceptions.ts";
+import type { LiveDetail } from "#common/live.ts";
+import type { RoomPicture } from "#common/roomPicture.ts";
 import { DeviceKind, SourceType, INVISIBLE_SOURCE_MARK } from "#common/sources.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import type { StopStreamReason } from "#common/stream.ts";
@@ -24,13 +26,12 @@ import { CardBizType } from "#streaming/state/cardBizType.ts";
 import { GiftAlphaVideoType } from "#streaming/state/giftKinds.ts";
 import type { HotStreamInfo, HotStreamMainSupportInfo } from "#streaming/state/hotStream.ts";
 import { joinHotStream } from "#streaming/state/joinHotStream.ts";
-import type { LiveDetail } from "#streaming/state/liveDetail.ts";
 import { startStream, type StreamStart } from "#streaming/state/startStream.ts";
 import { applyStreamSettings, concernsEngine } from "#streaming/state/streamSettings.ts";
 import { reportTaskTiming } from "#streaming/state/taskTiming.ts";
 import { TimerPainter } from "#streaming/state/timerPainter.ts";
 import { appendPageData } from "#telemetry/pageAnalytics.ts";
-import { AiDecorateStatus, type RoomPicture } from "#windows/aiDecoration.ts";
+import { AiDecorateStatus } from "#windows/aiDecoration.ts";
 import type { DegradeEntry } from "#windows/roomStatus.ts";
 
 /** A card in the programme: its source and what it shows. */

@@ -2,6 +2,7 @@ import { makeAutoObservable } from "mobx";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { settings } from "#common/settings.ts";
+import { keysOf } from "#common/storedValues.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { textOf } from "#common/text.ts";
 import { WindowType } from "#common/windowType.ts";
@@ -20,14 +21,12 @@ import { logStartFailure } from "#streaming/state/logStartFailure.ts";
 import { mayLeave } from "#streaming/state/mayLeave.ts";
 import { loadGuides } from "#streaming/state/pageGuides.ts";
 
-/** What a login leaves behind. */
+/** What ends with a login: who it was, and what he was doing. */
 const LOGIN_KEYS = [
+  ...keysOf("config", { lives: "login" }),
   StoreKey.STEAMING_WIN_ID,
-  StoreKey.LOGIN_COOKIE,
-  StoreKey.LOGIN_ID,
   StoreKey.LOGIN_SUCCESS,
   StoreKey.OVLIVESDK_URI,
-  StoreKey.LOGIN_NAME,
   StoreKey.CURRENT_LIVE_ID,
   StoreKey.CURRENT_LIVE_DETAIL,
   StoreKey.CURRENT_LIVE_DETAIL_STR,

@@ -24,7 +24,7 @@ export const settingsOf = (source: Source | undefined) => (source?.settings ?? {
 export function runTimerGroups(streamSdk: () => StreamSdk | undefined): () => void {
   const tickers = new Map<string, { end: number; timer: ReturnType<typeof setInterval> }>();
   const keep = () => {
-    const running = [...tickers].map(([uuid, { end }]) => [uuid, end]);
+    const running = [...tickers].map(([uuid, { end }]) => [uuid, end] as const);
     localStore.set(StoreKey.RUNNING_TIMERS, running);
   };
 
@@ -75,7 +75,7 @@ export function runTimerGroups(streamSdk: () => StreamSdk | undefined): () => vo
     toast.success("计时器已开启");
   };
 
-  const kept = localStore.get<readonly [string, number][]>(StoreKey.RUNNING_TIMERS) ?? [];
+  const kept = localStore.get(StoreKey.RUNNING_TIMERS) ?? [];
   for (const [uuid, end] of kept) run(uuid, end);
   const ends = [
     StreamingEventBus.on("EVENT_STREAMING_TIMER_GROUP_START", start),

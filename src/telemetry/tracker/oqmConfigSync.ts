@@ -29,7 +29,7 @@ export class OqmConfigSync {
     if (options.clearCachedConfig) this.clearCachedConfig();
     else this.#takeStored();
     this.#endWatch = options.store.onDidChange("config", (config) => {
-      if (!isEmpty(config)) this.oqmInstance?.setConfig(config as Fields);
+      if (!isEmpty(config)) this.oqmInstance?.setConfig(config);
     });
   }
 

@@ -1,13 +1,13 @@
 import { isPreEnvironment } from "#common/environment.ts";
 import { StoreKey } from "#common/storeKey.ts";
-import type { LocalStore } from "#common/stores.ts";
+import type { LocalStore, SettingKey } from "#common/stores.ts";
 import { textOf } from "#common/text.ts";
 import type { OqmTracker } from "#telemetry/tracker/oqmTracker.ts";
 import type { Fields } from "#telemetry/tracker/payload.ts";
 
 /** Who sends: program, account and environment. */
 export function trackerIdentity(localStore: LocalStore, isDevelopment = false): Fields {
-  const text = (key: StoreKey) => textOf(localStore.get(key));
+  const text = (key: SettingKey) => textOf(localStore.get(key));
   const released = isPreEnvironment(localStore) ? "pre" : "prod";
   return {
     env: isDevelopment ? "dev" : released,
@@ -19,7 +19,7 @@ export function trackerIdentity(localStore: LocalStore, isDevelopment = false): 
 
 /** Main and the workbench run before the host has signed in or joined another's stream. */
 export function followAccount(tracker: OqmTracker, localStore: LocalStore): void {
-  const follow = (key: StoreKey, field: string) =>
+  const follow = (key: SettingKey, field: string) =>
     localStore.onDidChange(key, (value) => tracker.setConfig({ [field]: textOf(value) }));
   follow(StoreKey.LOGIN_ID, "uid");
   follow(StoreKey.HOT_STREAM_IS_MAIN_STR, "dim1");

@@ -34,7 +34,7 @@ export const linkmicApi = {
   },
   /** Into the room that the host was in last. */
   checkMultiInvite: (request: Without<"checkMultiInvite", "channelId">) => {
-    const channelId = localStore.get<string>(StoreKey.LINK_MIC_LAST_CHANNELID);
+    const channelId = localStore.get(StoreKey.LINK_MIC_LAST_CHANNELID);
     return send(linkMicCalls.checkMultiInvite, { ...request, ...(channelId && { channelId }) });
   },
   queryLinkageGame: (request: Partial<RequestOf<typeof linkMicCalls.queryLinkageGame>>) =>

@@ -11,7 +11,7 @@ export interface GiftConfig {
   giftEffectConfig?: { giftQueueLength?: number; giftMaxValidTime?: number };
 }
 
-const currentLiveId = () => localStore.get<string>(StoreKey.CURRENT_LIVE_ID) ?? "";
+const currentLiveId = () => localStore.get(StoreKey.CURRENT_LIVE_ID) ?? "";
 
 /** The camera's own filters, one template among the service's materials. */
 const CAMERA_FILTERS = { materialType: "1", templateId: "318001" };

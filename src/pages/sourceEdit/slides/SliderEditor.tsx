@@ -43,7 +43,7 @@ export const SliderEditor = observer(function SliderEditor() {
   const [pointed, setPointed] = useState<string>();
   useEffect(() => componentTracker(kind.tracker).sendPV(), [kind]);
 
-  const copies = tempFileStore.get<Record<string, string>>(StoreKey.LOCAL_COPY_FILES) ?? {};
+  const copies = tempFileStore.get(StoreKey.LOCAL_COPY_FILES) ?? {};
   const files = ownFiles(settings[kind.key], appInfo.tempFolder, copies);
   const send = (next: readonly string[], nextSelected = selected) => {
     reportCostReduction({ mainType: "make", subType: "vlcVideoSource", extraInfo: "1" });

@@ -1,5 +1,6 @@
 import type { EventEmitter } from "node:events";
 
+import type { Cookie } from "#common/cookie.ts";
 import type { OpenStoreFile } from "#common/storeFile.ts";
 
 /**
@@ -245,20 +246,6 @@ export interface Messages {
   /** To every page. */
   broadcast(channel: string, ...args: unknown[]): void;
   openStore: OpenStoreFile;
-}
-
-export interface Cookie {
-  name: string;
-  value: string;
-  domain: string;
-  path: string;
-  secure: boolean;
-  httpOnly: boolean;
-  /** Ends with the browser. */
-  session: boolean;
-  /** Seconds since 1970; absent for session cookies. */
-  expirationDate?: number;
-  sameSite?: "none" | "lax" | "strict";
 }
 
 export interface CookieFilter {

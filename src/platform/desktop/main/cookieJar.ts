@@ -3,8 +3,9 @@ import { EventEmitter } from "node:events";
 import type { Protocol } from "devtools-protocol";
 import { xor } from "lodash-es";
 
+import type { Cookie } from "#common/cookie.ts";
 import type { Chromium, Session } from "#platform/desktop/main/chromium.ts";
-import type { Cookie, CookieFilter, Cookies } from "#platform/desktop/main/contract.ts";
+import type { CookieFilter, Cookies } from "#platform/desktop/main/contract.ts";
 import { CONTROLLER } from "#platform/desktop/main/extension.ts";
 
 const SAME_SITE = { Strict: "strict", Lax: "lax", None: "none" } as const;

@@ -21,7 +21,7 @@ import { findGuideTarget, useSeenTargets } from "#renderer/ui/guide/guideTargets
 import { GuideTour } from "#renderer/ui/guide/GuideTour.tsx";
 import { monitorHolder, TrackEventType } from "#telemetry/monitorHolder.ts";
 
-const storageKey = (pageId: string) => `userGuideStorage.guide-page-${pageId}`;
+const storageKey = (pageId: string) => `userGuideStorage.guide-page-${pageId}` as const;
 
 export function getGuideConfigByPageId(pageId: string): GuideConfig | undefined {
   const configs = userGuideStore.get("guideConfigs") as GuideConfig[];
@@ -30,7 +30,10 @@ export function getGuideConfigByPageId(pageId: string): GuideConfig | undefined 
 
 /** What of a page's guides the host has seen, whatever a stored record lacks. */
 function readStorage(pageId: string): GuidePageStorage {
-  return { ...EMPTY_GUIDE_STORAGE, ...userGuideStore.get<GuidePageStorage>(storageKey(pageId)) };
+  return {
+    ...EMPTY_GUIDE_STORAGE,
+    ...(userGuideStore.getMember(storageKey(pageId)) as GuidePageStorage | undefined),
+  };
 }
 
 function changeStorage(
@@ -38,7 +41,7 @@ function changeStorage(
   change: (storage: GuidePageStorage) => GuidePageStorage,
 ): GuidePageStorage {
   const changed = change(readStorage(pageId));
-  userGuideStore.set(storageKey(pageId), changed);
+  userGuideStore.setMember(storageKey(pageId), changed);
   return changed;
 }
 
@@ -101,7 +104,7 @@ export function UserGuide(props: {
           steps.map((step) => step.dataAttributeId),
         ),
       );
-      userGuideStore.set("userGuideSetting.hasTourGuideFinished", true);
+      userGuideStore.set("userGuideSetting", { hasTourGuideFinished: true });
     };
     return <GuideTour steps={steps} seen={seen} onFinish={finish} />;
   }

@@ -73,7 +73,7 @@ const soundBy = (id = "") => rootStore().streaming.streamSdk?.getSourceById(id, 
 function playMusic(url: string): void {
   const { streaming } = rootStore();
   const music = soundBy(streaming.audioPlayerSourceId) ?? (url === "" ? undefined : addMusic());
-  const list = localStore.get<{ url?: unknown }[]>(StoreKey.AUDIO_PLAYER_LIST) ?? [];
+  const list = localStore.get(StoreKey.AUDIO_PLAYER_LIST) ?? [];
   const index = list.findIndex((entry) => entry.url === url);
   localStore.set(StoreKey.AUDIO_PLAYER_PLAYING_INDEX, index);
   rendererLogger.info("[AudioPlayer]play audio", index);

@@ -1,4 +1,5 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
+import type { RoomPicture } from "#common/roomPicture.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { isSameString } from "#common/text.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -15,12 +16,7 @@ import { CardBizType } from "#streaming/state/cardBizType.ts";
 import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { shownIn } from "#streaming/state/shownInWindows.ts";
-import {
-  aiDecoration,
-  AiDecorateStatus,
-  AiDecorateTriggerType,
-  type RoomPicture,
-} from "#windows/aiDecoration.ts";
+import { aiDecoration, AiDecorateStatus, AiDecorateTriggerType } from "#windows/aiDecoration.ts";
 
 /** The room behind the host, as the decoration's window and the goods being explained choose it. */
 export const decorationAnswers = answersTo(aiDecoration, {
@@ -67,7 +63,7 @@ export function decorateForGoods(itemId: unknown): void {
     localStore.get(StoreKey.AI_DECORATE_TRIGGER_TYPE) === AiDecorateTriggerType.HAND_MOVE;
   if (isOff || byHand) return;
   updateCard();
-  const rooms = localStore.get<RoomPicture[]>(StoreKey.AI_DECORATE_BACKGROUND_INFO_LIST) ?? [];
+  const rooms = localStore.get(StoreKey.AI_DECORATE_BACKGROUND_INFO_LIST) ?? [];
   const room = rooms.find((each) => isSameString(each.itemId, itemId));
   if (room) updateAiDecorateBackground(room);
 }
@@ -99,7 +95,7 @@ function open(): boolean {
   }
   streaming.setAIDecorateSourceId(camera.id);
   streaming.setAIDecorateStatus(AiDecorateStatus.OPEN);
-  const kept = localStore.get<Chosen>(StoreKey.AI_DECORATE_BACKGROUND_SOURCE);
+  const kept = localStore.get(StoreKey.AI_DECORATE_BACKGROUND_SOURCE);
   if (kept) showFirst(kept.sourceInfo);
   return true;
 }
@@ -112,10 +108,6 @@ function close(): void {
   removeAiBackground();
   card = undefined;
   updateCard();
-}
-
-interface Chosen {
-  readonly sourceInfo?: readonly RoomPicture[];
 }
 
 function showFirst([first]: readonly RoomPicture[] = []): void {

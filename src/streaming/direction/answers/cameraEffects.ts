@@ -1,6 +1,7 @@
 import { BEAUTY_FILTER } from "#common/filters.ts";
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { StoreKey } from "#common/storeKey.ts";
+import type { SettingOf } from "#common/stores.ts";
 import { fieldsOf, textOf } from "#common/text.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
@@ -78,7 +79,7 @@ function apply(
 }
 
 /** Puts a prop on the camera, or takes it off. */
-function wear(key: StoreKey, folder: string): void {
+function wear(key: SettingOf<string>, folder: string): void {
   const camera = currentCamera();
   if (!camera) return;
   localStore.deleteList([StoreKey.EFFECT_MATERIAL_PATH, StoreKey.INTERACT_MATERIAL_PATH]); // it wears one

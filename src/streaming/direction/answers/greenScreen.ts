@@ -111,8 +111,6 @@ async function adjust(sourceId: string): Promise<void> {
 /** Editors of these sources show that they wait. */
 function showLoading(sourceId: string, isLoading: boolean): void {
   const key = StoreKey.GRENN_SCREEN_LOADING_SOURCE;
-  const others = (localStore.get<readonly unknown[]>(key) ?? []).filter(
-    (id) => !isSameString(id, sourceId),
-  );
+  const others = (localStore.get(key) ?? []).filter((id) => !isSameString(id, sourceId));
   localStore.set(key, isLoading ? [...others, sourceId] : others);
 }

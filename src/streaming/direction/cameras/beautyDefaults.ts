@@ -3,6 +3,4 @@ import { localStore } from "#renderer/base/stores.ts";
 
 /** What the service's template gives faces and bodies, by the beauty filter's settings. */
 export const beautyDefaults = () =>
-  localStore.get<{ meiyanShape?: object; meitiShape?: object }>(
-    StoreKey.CAMERA_MEIYAN_FILTER_DEFAULT_SETTING,
-  ) ?? {};
+  localStore.get(StoreKey.CAMERA_MEIYAN_FILTER_DEFAULT_SETTING) ?? {};

@@ -23,8 +23,7 @@ interface CameraReport {
 /** Listens to the cameras of the current scene, and warns of one that another program makes up. */
 export function checkValidCamera(warnsOfVirtual = true): void {
   const { streaming } = rootStore();
-  const liveId =
-    streaming.currentLiveDetail?.id ?? localStore.get<string>(StoreKey.CURRENT_LIVE_ID);
+  const liveId = streaming.currentLiveDetail?.id ?? localStore.get(StoreKey.CURRENT_LIVE_ID);
   rendererLogger.info("[CheckValidCamera]ready", liveId);
   const sources = engine().getCurrentScene()?.getSourceListFlat() ?? [];
   for (const camera of sources.filter(({ type }) => isCameraType(type))) {

@@ -12,7 +12,7 @@ import {
 
 /** The files of a scene and whether all are here; nothing for a scene without any. */
 export function checkSceneResourceFiles(template: SceneTemplate) {
-  const root = localStore.get<string>(StoreKey.LOCAL_SAVE_SCENE_RESOURCE_PATH) ?? "";
+  const root = localStore.get(StoreKey.LOCAL_SAVE_SCENE_RESOURCE_PATH) ?? "";
   const dirPath = `${root}/${sceneTaskKey(template)}`;
   const fileInfo = listSceneCdnFiles(template.rule.sourceList ?? [], dirPath);
   if (fileInfo.length === 0) return undefined;

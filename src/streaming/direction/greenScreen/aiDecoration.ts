@@ -1,5 +1,6 @@
 import { BACKGROUND_BLUR_FILTER } from "#common/filters.ts";
 import { isImageFile, isMediaFile } from "#common/media.ts";
+import type { RoomPicture } from "#common/roomPicture.ts";
 import { SceneOrderMove, TransformAction } from "#common/sceneEditing.ts";
 import { SourceType } from "#common/sources.ts";
 import { StoreKey } from "#common/storeKey.ts";
@@ -10,7 +11,6 @@ import type { Scene } from "#streaming/sdk/models/scene.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-import type { RoomPicture } from "#windows/aiDecoration.ts";
 
 const NAME = "AI背景图片";
 /** By then the new background covers the old one. */
@@ -72,7 +72,7 @@ export function removeAiBackground(): void {
 /** After a restart, and in a copied scene, they are known by their name only. */
 function backgroundsIn(scene: Scene): Source[] {
   const { aiDecorateBgSourceId } = rootStore().streaming;
-  const kept = localStore.get<string>(StoreKey.AI_DECORATE_BACKGROUND_SOURCE_NAME);
+  const kept = localStore.get(StoreKey.AI_DECORATE_BACKGROUND_SOURCE_NAME);
   return scene
     .getSourceListFlat()
     .filter(({ id, name }) => id === aiDecorateBgSourceId || (kept && name === kept));

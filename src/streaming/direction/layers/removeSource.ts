@@ -94,7 +94,7 @@ export function dismissGroupSource(group: Source): void {
 /** Its editors close, and a camera's first looks are worked out anew for the next one. */
 function forget(source: Source): void {
   if (isCameraType(source.type)) {
-    const beauty = localStore.get<object>(StoreKey.BEAUTY_CONFIG);
+    const beauty = localStore.get(StoreKey.BEAUTY_CONFIG);
     localStore.set(StoreKey.BEAUTY_CONFIG, { ...beauty, isAIBlurAlphaInit: false });
     localStore.delete(StoreKey.CAMERA_SETTING_BLURALPHATYPE);
   }

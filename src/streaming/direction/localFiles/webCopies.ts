@@ -37,7 +37,7 @@ export async function setImageSourceHttpUrl(source: Source): Promise<void> {
     return;
   }
   source.httpImageUrl = stored.url;
-  const known = tempFileStore.get<Record<string, string>>(StoreKey.LOCAL_IMAGE_SOURCE_UPLOADED);
+  const known = tempFileStore.get(StoreKey.LOCAL_IMAGE_SOURCE_UPLOADED);
   tempFileStore.set(StoreKey.LOCAL_IMAGE_SOURCE_UPLOADED, { ...known, [path]: stored.url });
 }
 

@@ -174,7 +174,7 @@ function stop(streamSdk: StreamSdk, reason: number): void {
 }
 
 function record(step: string, details: Readonly<Record<string, string>> = {}): void {
-  const live = localStore.get<{ id?: unknown; accountId?: unknown }>(StoreKey.CURRENT_LIVE_DETAIL);
+  const live = localStore.get(StoreKey.CURRENT_LIVE_DETAIL);
   recordAnalytics(`/orvessalive-Electron.pureflow.pureflow${step}`, {
     LiveId: live?.id,
     accountId: live?.accountId,

@@ -73,7 +73,7 @@ async function launchInteractionGame(
 
   setTimeout(() => {
     if (signal.aborted) return; // it has ended already
-    localStore.set(StoreKey.CURRENT_GAME_ID, entityId);
+    localStore.set(StoreKey.CURRENT_GAME_ID, textOf(entityId));
     tell(IsvEntityStatus.RUNNING);
     if (scene) void showGame(streamSdk, scene, game, signal);
   }, IS_RUNNING_AFTER);

@@ -55,7 +55,7 @@ export class FaceGiftPlayer {
     }
     tellMain(IpcChannel.START_DOWNLOAD_FILE, { url });
     setTimeout(() => {
-      const files = downloaderStore.get<Record<string, string>>(StoreKey.DOWNLOADER_FILE_MAP);
+      const files = downloaderStore.get(StoreKey.DOWNLOADER_FILE_MAP);
       if (files?.[url]) this.#wear(gift, url);
       else this.#end(url);
     }, FETCHED_WITHIN);

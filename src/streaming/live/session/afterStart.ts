@@ -87,9 +87,9 @@ const REPORT_AFTER = 10;
 /** Whether the service has the stream too; a push message may have said so before. */
 export function reportLiveStreamResult(): void {
   const { streaming } = rootStore();
-  const config = localStore.get<{ streamStatusReportExceedTime?: number }>(
-    StoreKey.ZBT_STREAM_SUCCESS_RATE_CONFIG,
-  );
+  const config = localStore.get(StoreKey.ZBT_STREAM_SUCCESS_RATE_CONFIG) as
+    | { streamStatusReportExceedTime?: number }
+    | undefined;
   const liveId = streaming.currentLiveDetail?.id;
   setTimeout(
     () => {

@@ -57,6 +57,6 @@ function startAgain(streamSdk: StreamSdk): void {
     reportStreamSuccessRate(isStreamSuccess);
   });
   if (streamSdk.checkIsStreaming()) return; // it tries by itself until the host ends it
-  const extInfo = localStore.get<string>(StoreKey.CURRENT_LIVE_EXT_INFO);
+  const extInfo = localStore.get(StoreKey.CURRENT_LIVE_EXT_INFO);
   void streaming.startStream({ anchorLevel: user.anchorLevel, extInfo });
 }

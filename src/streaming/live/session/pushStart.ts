@@ -70,7 +70,7 @@ export function startPushStream(start: PushStart): void {
 /** The last try goes to the device's own address. */
 function pushAgain(start: PushStart): void {
   const { streaming } = rootStore();
-  const most = Number(localStore.get(StoreKey.START_STREAM_ERROR_NUM_LIMIT) ?? MOST_RETRIES);
+  const most = localStore.get(StoreKey.START_STREAM_ERROR_NUM_LIMIT) ?? MOST_RETRIES;
   const retry = ++liveSession.pushRetries;
   if (retry > most) {
     engine().sendStreamActionLog("ovlive_start_rtmp_stream_failed");

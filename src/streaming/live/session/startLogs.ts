@@ -89,7 +89,7 @@ function sendCameraLogs(streamSdk: StreamSdk, camera: Source): void {
   if (look) void sendLook(streamSdk, look);
   const beauty = valuesOf(camera, BEAUTY_FILTER);
   const { configHandleStore } = rootStore();
-  const allowed = localStore.get<object>(StoreKey.BEAUTY_CONFIG) ?? {};
+  const allowed = localStore.get(StoreKey.BEAUTY_CONFIG) ?? {};
   if (beauty)
     for (const [name, data] of beautyLogs(beauty, allowed, configHandleStore.meitiInitConfig))
       send(streamSdk, name, data);
@@ -125,7 +125,7 @@ async function sendLook(streamSdk: StreamSdk, look: FilterValues): Promise<void>
   const { is_open_clut, clut_amount, [IMAGE_PATH_PROPERTY]: path } = look;
   try {
     const { model = [] } = await liveRoomApi.listCameraFilterMaterials({ categoryId: "284006" });
-    const files = downloaderStore.get<Record<string, unknown>>(StoreKey.DOWNLOADER_FILE_MAP) ?? {};
+    const files = downloaderStore.get(StoreKey.DOWNLOADER_FILE_MAP) ?? {};
     const known = model.find(({ resourceUrl }) => path && files[resourceUrl] === path);
     const details = { switch: is_open_clut, degree: clut_amount };
     send(streamSdk, "mlBeautyFilter", { ...details, tid: known?.["tid"], name: known?.["name"] });

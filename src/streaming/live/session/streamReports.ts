@@ -23,14 +23,16 @@ const ids = () => ({
 /** How often a host gets his stream through. */
 export function reportStreamSuccessRate(isSuccess: boolean, errorCode?: number): void {
   const { streaming } = rootStore();
-  const config = localStore.get<SuccessRateConfig>(StoreKey.ZBT_STREAM_SUCCESS_RATE_CONFIG);
+  const config = localStore.get(StoreKey.ZBT_STREAM_SUCCESS_RATE_CONFIG) as
+    | SuccessRateConfig
+    | undefined;
   const liveId = streaming.currentLiveDetail?.id;
   if (!config || !liveId) return;
   const { kept, told } = judgePush(
     { isSuccess, liveId, now: Date.now() },
     {
-      failedAt: localStore.get<number>(StoreKey.LIVE_STREAM_FAILED_TIME),
-      retries: localStore.get<number>(StoreKey.LIVE_STREAM_FAILED_RETRY_COUNT) ?? 0,
+      failedAt: localStore.get(StoreKey.LIVE_STREAM_FAILED_TIME),
+      retries: localStore.get(StoreKey.LIVE_STREAM_FAILED_RETRY_COUNT) ?? 0,
     },
     config,
   );

@@ -27,7 +27,7 @@ streaming.displayPreview = {
 } as unknown as Display;
 
 let end = () => {};
-const bindAgain = (custom: object) => {
+const bindAgain = (custom: Record<string, unknown>) => {
   end();
   shortcutStore.set(StoreKey.CUSTOM_SHORTCUTS, custom);
   end = bindPreviewShortcuts();

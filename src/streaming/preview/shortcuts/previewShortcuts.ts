@@ -25,7 +25,7 @@ const LETTERS_WITHIN = 1000;
 
 /** The host's keys, as he had set them when the window opened. Returns what ends them. */
 export function bindPreviewShortcuts(): () => void {
-  const custom = shortcutStore.get<Record<string, unknown>>(StoreKey.CUSTOM_SHORTCUTS);
+  const custom = shortcutStore.get(StoreKey.CUSTOM_SHORTCUTS);
   const actions = new Map(
     Object.entries(effectiveShortcuts(custom)).map(([id, { shortcut }]) => [
       shortcut,

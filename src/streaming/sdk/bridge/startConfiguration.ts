@@ -172,7 +172,7 @@ function describeApp({ isProd, userId, mainUserId, ...config }: StreamSdkInitCon
 
 /** What the beauty filter may ask of the graphics adapter. */
 function judgeGraphics(config: StreamSdkInitConfig, cpuName: string) {
-  const beauty = localStore.get<BeautyConfig>(StoreKey.BEAUTY_CONFIG);
+  const beauty = localStore.get(StoreKey.BEAUTY_CONFIG);
   const forceDiscrete = config.forceDiscreteCard ?? false;
   if (!beauty) return { currentGpu: "", forceDiscrete, beautyConfig: undefined };
 
@@ -217,7 +217,7 @@ function ratePower(config: StreamSdkInitConfig, cpuName: string): PowerInfo | un
   const { allMatchRule = [], gpuMatchRule = [] } =
     config.nodeSdkConfig.computingPowerMatchConfig ?? {};
   const levels = config.computingPowerQVConfig ?? {};
-  const rights = localStore.get<BeautyConfig>(StoreKey.BEAUTY_CONFIG);
+  const rights = localStore.get(StoreKey.BEAUTY_CONFIG);
   const cpuMatch = getBestMatchComputingPowerInfo(cpuName, known.cpu, allMatchRule);
   const powerInfo: PowerInfo = {
     CPU: rated(cpuName, cpuMatch, levels.CPU_Power_Level),

@@ -172,7 +172,7 @@ export class StreamSdkBridge extends ClientOperations {
   }
 
   #start({ isMainReconnect, isSdkReconnect, userId }: StreamSdkInitConfig): StartOutcome {
-    const address = localStore.get<string>(StoreKey.OVLIVESDK_URI);
+    const address = localStore.get(StoreKey.OVLIVESDK_URI);
     if (isMainReconnect && address) {
       const outcome = client.RestoreOvliveSdk(address);
       rendererLogger.info("[StreamSdk]RestoreOvliveSdk result", outcome.ret);

@@ -21,7 +21,7 @@ export class UsageTracking {
   /** Stays the same on one machine. */
   get device(): { yqdid?: string } {
     if (this.#user === undefined) return {};
-    const known = localStore.get<string>(DEVICE_KEY);
+    const known = localStore.get(DEVICE_KEY);
     if (known) return { yqdid: known };
     const yqdid: string = crypto.randomUUID();
     localStore.set(DEVICE_KEY, yqdid);

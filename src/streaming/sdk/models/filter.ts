@@ -110,13 +110,13 @@ export class Filter<Type extends FilterType = FilterType> extends FilterOperatio
   }
 
   initConfig(): void {
-    this.keyMap = configLocalStore.get<Names>(StoreKey.CONFIG_LOCAL_CAMERA_PYXO) ?? {};
+    this.keyMap = configLocalStore.get(StoreKey.CONFIG_LOCAL_CAMERA_PYXO) ?? {};
     this.invertKeyMap = invert(this.keyMap);
   }
 
   #setUpBeauty(): void {
     this.initConfig();
-    const config = localStore.get<Settings>(StoreKey.BEAUTY_CONFIG);
+    const config = localStore.get(StoreKey.BEAUTY_CONFIG);
     this.#listenToBeauty();
     if (!config) {
       this.adopt({ isInitSettings: true });
@@ -128,7 +128,7 @@ export class Filter<Type extends FilterType = FilterType> extends FilterOperatio
     const reasons = Object.fromEntries(blacklists.map((name) => [name, config[name]]));
     const { isEnableCuda } = config as { isEnableCuda?: unknown };
     rendererLogger.info("[Filter]BeautyConfig", { isEnableOpencl, ...reasons, isEnableCuda });
-    const app_info = JSON.stringify(localStore.get<object>(StoreKey.APP_INFO) ?? {});
+    const app_info = JSON.stringify(localStore.get(StoreKey.APP_INFO) ?? {});
     this.adopt({ ...config, isEnableOpencl, app_info });
   }
 

@@ -439,6 +439,6 @@ function orderOf({ activeSource: active, overSource: over, isTop }: SourceMove):
 /** Where a local picture was uploaded to; empty when it was not. */
 export function uploadedAddress(source: Source): string {
   const file = source.getPropertyAndSettingValueByName("file");
-  const uploaded = tempFileStore.get<Record<string, string>>(StoreKey.LOCAL_IMAGE_SOURCE_UPLOADED);
+  const uploaded = tempFileStore.get(StoreKey.LOCAL_IMAGE_SOURCE_UPLOADED);
   return uploaded?.[String(file)] ?? "";
 }

@@ -29,7 +29,7 @@ const NO_LOOKS = ["无", "原图"];
 /** Where everything lies that has been fetched, by its address. */
 export type Downloaded = Readonly<Record<string, string | readonly string[] | undefined>>;
 
-export const downloaded = () => downloaderStore.get<Downloaded>(StoreKey.DOWNLOADER_FILE_MAP) ?? {};
+export const downloaded = () => downloaderStore.get(StoreKey.DOWNLOADER_FILE_MAP) ?? {};
 
 /** The material's table on this machine; empty while it is not there. */
 export const tableOf = (material: ColourMaterial, files: Downloaded) =>

@@ -175,7 +175,7 @@ function Variants(props: {
     const tab = field === "blurAlphaType" ? "BeautyFaceSmooth" : "BeautyFaceWhite";
     if (choice.value === 0 && refuseColours(tab)) return;
     if (field === "blurAlphaType")
-      localStore.set(StoreKey.CAMERA_SETTING_BLURALPHATYPE, choice.value);
+      localStore.set(StoreKey.CAMERA_SETTING_BLURALPHATYPE, Number(choice.value));
     apply({ [field]: choice.value });
     sendUsage("mlBeautyLive", {
       type: choice.name,

@@ -79,10 +79,7 @@ export const GreenTab = observer(function GreenTab() {
 
   const { isAdjusting, adjust } = useGreenAdjustment(screenType);
   const [isAdjustable] = useStoreValue(featureSwitchStore, "enableGreenAuto");
-  const [adjusted = []] = useStoreValue<readonly unknown[]>(
-    localStore,
-    StoreKey.GRENN_SCREEN_LOADING_SOURCE,
-  );
+  const [adjusted = []] = useStoreValue(localStore, StoreKey.GRENN_SCREEN_LOADING_SOURCE);
   const isWaiting = isAdjusting || adjusted.includes(sourceId);
   return (
     <div className={`${looks.tab} ${looks.rows}`}>

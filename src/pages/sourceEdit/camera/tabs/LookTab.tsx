@@ -10,7 +10,6 @@ import {
   type ColourCategory,
   type ColourMaterial,
   downloaded,
-  type Downloaded,
   fetchMaterials,
   loadColourCategories,
   NEW_MARK,
@@ -54,16 +53,10 @@ const VALID_AFTER = 15_000;
 const Colours = observer(function Colours({ filter }: { filter: FilterRecord }) {
   const store = useSourceEdit();
   /** A host may be here before the service has told of any. */
-  const [offered] = useStoreValue<readonly MaterialCategory[]>(
-    localStore,
-    StoreKey.CAMERA_FILTER_MATERIALLIST,
-  );
+  const [offered] = useStoreValue(localStore, StoreKey.CAMERA_FILTER_MATERIALLIST);
   const [categories, setCategories] = useState<readonly ColourCategory[]>([]);
-  const [files = {}] = useStoreValue<Downloaded>(downloaderStore, StoreKey.DOWNLOADER_FILE_MAP);
-  const [seen = [], setSeen] = useStoreValue<readonly string[]>(
-    localStore,
-    StoreKey.LVJING_FILTER_ID_LIST,
-  );
+  const [files = {}] = useStoreValue(downloaderStore, StoreKey.DOWNLOADER_FILE_MAP);
+  const [seen = [], setSeen] = useStoreValue(localStore, StoreKey.LVJING_FILTER_ID_LIST);
   const [isLoading, setLoading] = useState(false);
   /** Where the host chose the look: it may stand in several categories. */
   const [chosenIn, setChosenIn] = useState("");
@@ -76,7 +69,7 @@ const Colours = observer(function Colours({ filter }: { filter: FilterRecord }) 
   }, [store]);
   useEffect(() => {
     let isCurrent = true;
-    void loadColourCategories(offered ?? []).then((loaded) => {
+    void loadColourCategories((offered ?? []) as readonly MaterialCategory[]).then((loaded) => {
       if (!isCurrent) return;
       setCategories(loaded);
       const fetched = downloaded();

@@ -1,0 +1,51 @@
+import { expect, test } from "vitest";
+
+import { memoryStoreFiles } from "#common/memoryStoreFiles.ts";
+import { openStores } from "#common/openStores.ts";
+import type { StoreContent } from "#common/storeFile.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { keepAccountsApart } from "#shell/accountValues.ts";
+
+const piece = { name: "a", url: "/a.mp3", length: 9 };
+const chat = { messages: ["my prices"], messageInteractionMap: {} };
+
+function start(contents: Record<string, StoreContent>, aside: Record<string, StoreContent> = {}) {
+  const open = memoryStoreFiles(contents);
+  keepAccountsApart(open, memoryStoreFiles(aside));
+  return openStores(open);
+}
+
+test("the next host finds nothing of the last one, who finds all of it when he comes back", () => {
+  const files = { config: { [StoreKey.LOGIN_ID]: "anna" } };
+  const aside = {};
+  const { localStore, liveCopilotStore } = start(files, aside);
+  const signIn = (id: string) => localStore.set(StoreKey.LOGIN_ID, id);
+  localStore.setList([
+    { key: StoreKey.AUDIO_PLAYER_LIST, value: [piece] },
+    { key: StoreKey.CPU_POWER, value: 7 },
+  ]);
+  liveCopilotStore.set({ chatCache: chat, sessionId: "s1" });
+
+  localStore.delete(StoreKey.LOGIN_ID);
+  expect(localStore.get(StoreKey.AUDIO_PLAYER_LIST)).toBeUndefined();
+  signIn("ben/..");
+  expect(liveCopilotStore.getStore()).toMatchObject({ chatCache: { messages: [] }, sessionId: "" });
+  expect(localStore.get(StoreKey.CPU_POWER)).toBe(7);
+  liveCopilotStore.set("chatCache", { ...chat, messages: ["his own"] });
+
+  signIn("anna"); // his session has ended on the air: nobody has signed out
+  expect(localStore.get(StoreKey.AUDIO_PLAYER_LIST)).toEqual([piece]);
+  expect(liveCopilotStore.getStore()).toMatchObject({ chatCache: chat, sessionId: "" });
+
+  // the program starts again with another host
+  files.config = { ...files.config, [StoreKey.LOGIN_ID]: "ben/.." };
+  expect(start(files, aside).liveCopilotStore.get("chatCache").messages).toEqual(["his own"]);
+});
+
+test("what lay there before accounts were kept apart is of the one that signed in last", () => {
+  const kept = { [StoreKey.AUDIO_PLAYER_LIST]: [piece] };
+  const { localStore } = start({ config: { ...kept, [StoreKey.LOGIN_LAST_ID]: "anna" } });
+  expect(localStore.get(StoreKey.AUDIO_PLAYER_LIST)).toBeUndefined();
+  localStore.set(StoreKey.LOGIN_ID, "anna");
+  expect(localStore.get(StoreKey.AUDIO_PLAYER_LIST)).toEqual([piece]);
+});
