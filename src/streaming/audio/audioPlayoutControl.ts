@@ -9,8 +9,8 @@ import { MessageKind } from "#renderer/base/tables/liveRoom.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { loginId, sendTrace } from "#streaming/sdk/usageReports.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 import type { SpokenText } from "#windows/livePanels.ts";
 import { voiceBroadcast } from "#windows/voiceBroadcast.ts";
 
@@ -59,7 +59,7 @@ export function setAudioPlayoutEnabled(enable: boolean): void {
 
 /** At once, whatever waits. Viewers need not hear how the host chooses his voice. */
 export function audioPlayoutTestListen(): void {
-  engine().SetAudioPlayoutText("Orvessa直播语音播报试听测试", true);
+  startedSdk().SetAudioPlayoutText("Orvessa直播语音播报试听测试", true);
   report("TestListen");
 }
 

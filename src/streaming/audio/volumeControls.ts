@@ -9,9 +9,9 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { VolControl } from "#streaming/sdk/models/volControl.ts";
 import { loginId, sendTrace } from "#streaming/sdk/usageReports.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { soundRecordOf } from "#streaming/state/soundRecord.ts";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 import {
   SOUND_FILTER_FIELDS,
   type SoundChange,
@@ -42,7 +42,7 @@ export class VolumeControls {
 
   /** The text names the source when it is not given. */
   createVolControlByUuid(text: string, given?: Source): void {
-    const streamSdk = engine();
+    const streamSdk = startedSdk();
     const { uuid = "" } = (safeJsonParse(text) ?? {}) as { uuid?: string };
     const source = given ?? streamSdk.getSourceByUuid(uuid);
     if (!source) {

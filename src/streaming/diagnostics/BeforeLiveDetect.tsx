@@ -10,8 +10,8 @@ import { reportEntryClick } from "#streaming/diagnostics/detectReports.ts";
 import { statusTip } from "#streaming/diagnostics/duringLiveTips.ts";
 import { openRoomStatus } from "#streaming/diagnostics/openRoomStatus.ts";
 import { StatusWord } from "#streaming/diagnostics/StatusWord.tsx";
-import { engine } from "#streaming/state/engine.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 import { RoomStatusDetailTab } from "#windows/roomStatus.ts";
 
 const marks = clickLog("streaming");
@@ -20,7 +20,7 @@ const marks = clickLog("streaming");
 export const BeforeLiveDetect = observer(function BeforeLiveDetect() {
   const { exceptionDetect } = useStore();
   const isEnabled = isSameString(exceptionDetect.beforeLiveDetectConfig?.enable, true);
-  const showEntry = !isLive(engine().streamingStatus) && isEnabled;
+  const showEntry = !isLive(startedSdk().streamingStatus) && isEnabled;
   useEffect(() => {
     beforeLiveDetectStore.set("showEntry", showEntry);
     if (showEntry) statusTip.hide(); // it was about the live that is over

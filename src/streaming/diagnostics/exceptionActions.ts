@@ -14,8 +14,8 @@ import { volumeControls } from "#streaming/audio/volumeControls.ts";
 import { findVolControl, refreshCameraDevice } from "#streaming/diagnostics/devices.ts";
 import { handleHighBitrateVideo } from "#streaming/diagnostics/optimizeActions.ts";
 import { setOrvApmParams } from "#streaming/diagnostics/soundCare.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 import { ControlledPermission, violationStore } from "#streaming/state/violationStore.ts";
 
 type Args = NonNullable<DetectedException["data"]>["args"];
@@ -33,7 +33,7 @@ export function runExceptionAction(actionType: unknown, args: Args): void {
   rendererLogger.info("[room-status] EVENT_CALL_DETECT_ACTION", actionType);
   if (isAmong(duringLiveOptions().disableDetectionActions, actionType)) return;
   if (isSameString(actionType, ExceptionActionType.OPEN_TSKMGR))
-    engine().CallButtonAction(ExceptionActionType.OPEN_TSKMGR);
+    startedSdk().CallButtonAction(ExceptionActionType.OPEN_TSKMGR);
   else if (isSameString(actionType, ExceptionActionType.OPEN_VOLCONTROL)) openMixer();
   else if (isSameString(actionType, ExceptionActionType.AUTO_OPTIMIZE))
     for (const action of Array.isArray(args?.actions) ? args.actions : []) mend(action);

@@ -21,8 +21,8 @@ import { findVolControl } from "#streaming/diagnostics/devices.ts";
 import { setOrvApmParams } from "#streaming/diagnostics/soundCare.ts";
 import { openSourceEditWindow } from "#streaming/direction/editors/editWindows.ts";
 import { tellOfSmallerFilm } from "#streaming/direction/newSources/smallerFilm.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 
 const NO_SOURCE = "当前场景下没有找到该元素哦";
 
@@ -73,7 +73,7 @@ const clientFixes: Partial<Record<string, (fix: Fix) => string | undefined>> = {
 
 function editSource({ action: { uuid } }: Fix): string | undefined {
   if (!uuid) return undefined;
-  const source = engine().getSourceByUuid(uuid);
+  const source = startedSdk().getSourceByUuid(uuid);
   if (!source) return NO_SOURCE;
   openSourceEditWindow(source);
   return undefined;
@@ -99,10 +99,10 @@ function sendLess(): string | undefined {
 /** The large upright size stays, any other becomes the smaller one. */
 export function encodeOnAdapter(): void {
   const { streaming } = rootStore();
-  const { ResolutionType } = engine().getStreamSettings();
+  const { ResolutionType } = startedSdk().getStreamSettings();
   const isLarge = isSameString(ResolutionType, Resolution.RESOLUTION_1080X1920);
   const size = isLarge ? Resolution.RESOLUTION_1080X1920 : Resolution.RESOLUTION_720X1280;
-  engine().mediaSwitch(size, VideoEncoderType.ENCODER_H265_HARDWARE);
+  startedSdk().mediaSwitch(size, VideoEncoderType.ENCODER_H265_HARDWARE);
   streaming.updateGlobalSetting({ openHwEncode: true, resolutionType: size });
 }
 
@@ -149,7 +149,7 @@ const isClients = ({ actionType }: SolutionAction) =>
   );
 
 const askEngine = (action: SolutionAction, callback: (text: string) => void) =>
-  engine().CallLiveAction(action, callback, { autoRelease: true });
+  startedSdk().CallLiveAction(action, callback, { autoRelease: true });
 
 const isDone = (text: string) =>
   isSameString((safeJsonParse(text) as { result?: unknown } | undefined)?.result, true);

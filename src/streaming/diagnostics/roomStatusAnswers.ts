@@ -5,15 +5,15 @@ import { handOverExceptions } from "#streaming/diagnostics/duringLiveDetect.ts";
 import { runExceptionAction } from "#streaming/diagnostics/exceptionActions.ts";
 import { execOptimizeAction } from "#streaming/diagnostics/optimizeActions.ts";
 import { answersTo } from "#streaming/state/answers.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { shownIn } from "#streaming/state/shownInWindows.ts";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 import { roomStatus } from "#windows/roomStatus.ts";
 
 export const roomStatusAnswers = answersTo(roomStatus, {
   says: {
-    RUN_BEFORE_LIVE_DETECT: ([task]) => engine().StartBeforeLiveDetect(task),
-    STOP_BEFORE_LIVE_DETECT: () => engine().StopBeforeLiveDetect(),
+    RUN_BEFORE_LIVE_DETECT: ([task]) => startedSdk().StartBeforeLiveDetect(task),
+    STOP_BEFORE_LIVE_DETECT: () => startedSdk().StopBeforeLiveDetect(),
     [WindowEvent.EVENT_ROOM_STATUS_DETAIL_PAGE_DISPLAY]: ({ open }, { id }) =>
       handOverExceptions(open, id),
     [WindowEvent.EVENT_CALL_DETECT_ACTION]: ({ actionType, args }) =>

@@ -28,8 +28,8 @@ import {
   renameScene,
 } from "#streaming/direction/scenes/scenes.ts";
 import type { Scene } from "#streaming/sdk/models/scene.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 import { streamSynchronStore } from "#streaming/state/streamSynchronStore.ts";
 import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
 
@@ -39,7 +39,7 @@ import css from "#streaming/direction/DirectorPanel.module.css";
 export const DirectorPanel = observer(function DirectorPanel({ height }: { height: number }) {
   const { streaming } = useStore();
   const { isInDirectorMode } = streaming;
-  const streamSdk = engine();
+  const streamSdk = startedSdk();
   const current = streamSdk.getCurrentScene();
   const mayEdit = mayEditScenes();
   const hasSources = current?.sources.some(

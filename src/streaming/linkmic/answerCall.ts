@@ -7,9 +7,9 @@ import { toast } from "#renderer/ui/toast.tsx";
 import { updateAudioPlayoutLinkmicStatus } from "#streaming/audio/audioPlayoutControl.ts";
 import { ownRecord } from "#streaming/linkmic/callRecord.ts";
 import { logLinkmic } from "#streaming/linkmic/usageEvents.ts";
-import { engine } from "#streaming/state/engine.ts";
 import type { IncomingCall } from "#streaming/state/linkmicStore.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 
 /** Time for the picture to change from the director's two to one. */
 const MODE_CHANGE = 2000;
@@ -35,7 +35,7 @@ async function acceptCall(): Promise<void> {
     if (linkmic.incomingCallInfo !== call) return;
     const { linkmicType } = LINKMIC_TYPE_INFO[call.linkType];
     const record = { ...answerRecord(call), linkmicType, ...times };
-    const outcome = engine().LinkMicAnswerCall(
+    const outcome = startedSdk().LinkMicAnswerCall(
       call.userId,
       true,
       JSON.stringify(record),
@@ -62,7 +62,7 @@ export async function denyCall(reasonCode = "manual"): Promise<void> {
   linkmic.incomingCallInfo = undefined;
   linkmic.clearLinkmicLayoutInfo();
   try {
-    engine().LinkMicAnswerCall(
+    startedSdk().LinkMicAnswerCall(
       call.userId,
       false,
       JSON.stringify(record),

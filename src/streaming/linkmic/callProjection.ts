@@ -7,9 +7,9 @@ import { copyLinkmicVideoSourceForProjection } from "#streaming/linkmic/projecti
 import { Display } from "#streaming/sdk/models/display.ts";
 import { Scene } from "#streaming/sdk/models/scene.ts";
 import { answersTo } from "#streaming/state/answers.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { projectedIds } from "#streaming/state/linkmicStore.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 import { projection } from "#windows/projection.ts";
 
 /** The guests of a call under each other, in a window for another screen. */
@@ -42,7 +42,7 @@ function show(page: ProjectionPage, window: number): void {
   if (page.type !== ProjectionKind.LINKMIC || !call || page.id !== call.id) return;
   if (!linkmic.linkmicProjectionScene) {
     display?.destroy();
-    const scene = new Scene(engine(), "linkmic_scene_projection", false);
+    const scene = new Scene(startedSdk(), "linkmic_scene_projection", false);
     linkmic.linkmicProjectionScene = scene;
     shownCall = call.id;
     const place = { x: 2, y: 40, width: 296, height: 529 };

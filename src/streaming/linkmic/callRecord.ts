@@ -3,8 +3,8 @@ import { StoreKey } from "#common/storeKey.ts";
 import { textOf } from "#common/text.ts";
 import { avatarAddress } from "#renderer/base/avatarAddress.ts";
 import { localStore } from "#renderer/base/stores.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 
 /** By which name other hosts know this one. */
 export function getAnchorNick(): string {
@@ -30,7 +30,7 @@ export function getOwnCallInfo() {
   const { streaming } = rootStore();
   const nick = getAnchorNick();
   const userId = textOf(localStore.get(StoreKey.LOGIN_ID));
-  const device = engine().getYqdid();
+  const device = startedSdk().getYqdid();
   return {
     nick,
     nickName: nick,

@@ -7,11 +7,11 @@ import { PREVIEW_STAGE_ID } from "#renderer/base/elementIds.ts";
 import { copyLinkmicVideoSourceForProjection } from "#streaming/linkmic/projectionCopy.ts";
 import { Scene } from "#streaming/sdk/models/scene.ts";
 import { Source } from "#streaming/sdk/models/source.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { fitLinkmic, onWholePixels } from "#streaming/state/linkmicLayout.ts";
 import { broadcastProjectionRelayout } from "#streaming/state/linkmicStore.ts";
 import { openDisplay } from "#streaming/state/openDisplay.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 
 /** Above the pictures of a contest, for its score and time. */
 const SCORE_BAR = 44;
@@ -22,8 +22,8 @@ const SCORE_BAR = 44;
  */
 export function createLinkmicScene(sceneName = "multi_linkmic_scene"): void {
   const { linkmic } = rootStore();
-  if (linkmic.linkmicScene || !engine().displayPreview) return;
-  linkmic.linkmicScene = new Scene(engine(), sceneName, false);
+  if (linkmic.linkmicScene || !startedSdk().displayPreview) return;
+  linkmic.linkmicScene = new Scene(startedSdk(), sceneName, false);
   relayoutLinkmicPanel();
 }
 
@@ -113,7 +113,7 @@ export function showGuest(userId: string, width: number, height: number): void {
   const seat = linkmic.linkmicPeersInfo[index];
   if (!linkmic.linkmicScene || !seat?.info) return;
   if (seat.source) linkmic.linkmicScene.removeSource(seat.source); // he has come back
-  const source = Source.make(engine(), {
+  const source = Source.make(startedSdk(), {
     type: SourceType.VIDEO_FRAME,
     name: `multi_linkmic_source${userId}`,
     settings: { frame_width: width, frame_height: height, uuid: userId },
@@ -122,7 +122,7 @@ export function showGuest(userId: string, width: number, height: number): void {
   source.shouldSaveToCache(false);
   linkmic.linkmicScene.addSource(source, undefined, SourceAddMode.ONLY_PREVIEW);
   linkmic.setSeat(index, { source, size: { width, height } });
-  engine().LinkMicRegisterVideoFrameSource(userId, source.bridge);
+  startedSdk().LinkMicRegisterVideoFrameSource(userId, source.bridge);
   placeGuests();
   copyLinkmicVideoSourceForProjection(source);
 }

@@ -12,9 +12,9 @@ import { openLinkmicList } from "#streaming/linkmic/openList.ts";
 import { stopLinkmic } from "#streaming/linkmic/stopLinkmic.ts";
 import { logLinkmic } from "#streaming/linkmic/usageEvents.ts";
 import { HangupCode } from "#streaming/state/callStates.ts";
-import { engine } from "#streaming/state/engine.ts";
 import type { LinkmicPeer } from "#streaming/state/linkmicStore.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 import { linkmicList } from "#windows/linkmicList.ts";
 import { projection } from "#windows/projection.ts";
 
@@ -23,7 +23,7 @@ import { projection } from "#windows/projection.ts";
 export function toggleMuteMyself(): void {
   const { linkmic } = rootStore();
   const isOn = linkmic.multiLinkmicLocalVoiceEnabled;
-  const outcome = engine().LinkMicMuteSelf(isOn);
+  const outcome = startedSdk().LinkMicMuteSelf(isOn);
   logLinkmic(isOn ? "mlLinkControlPanel_MicClose_CLK" : "mlLinkControlPanel_MicOpen_CLK", {
     control_object: "self",
   });
@@ -36,7 +36,7 @@ export function toggleMuteOtherMember({ info, muted }: LinkmicPeer, index: numbe
   const { linkmicType, isMultiLinkmicHost } = linkmic;
   if (!info || (linkmicType === LinkMicType.BB_MULTI && !isMultiLinkmicHost)) return;
   const isContest = linkmicType === LinkMicType.BB_MULTI_PK;
-  const outcome = engine().LinkMicMuteRemote(info.userId, !muted, isContest);
+  const outcome = startedSdk().LinkMicMuteRemote(info.userId, !muted, isContest);
   if (!outcome?.ret) {
     toast.error(`静音失败:${textOf(outcome?.ret_code)}`);
     return;
@@ -67,14 +67,14 @@ export function kickOtherMember({ info, source }: LinkmicPeer, index: number): v
   if (!info || !linkmic.isMultiLinkmicHost) return;
   logLinkmic("mlLinkControlPanel_HangUp_CLK", { control_object: "other" });
   try {
-    const outcome = engine().LinkMicKickUser(info.userId);
+    const outcome = startedSdk().LinkMicKickUser(info.userId);
     if (!outcome?.ret) {
       const code = outcome ? `: ${outcome.ret_code}` : "";
       toast.error(`结束连麦失败${code}`);
       return;
     }
     toast.success(`已挂断：${textOf(info.userNick)}`);
-    if (source) engine().LinkMicRemoveVideoFrameSource(info.userId, source.bridge);
+    if (source) startedSdk().LinkMicRemoveVideoFrameSource(info.userId, source.bridge);
     linkmic.onUserLeft(index);
   } catch (error) {
     rendererLogger.error("[Linkmic] kickPeerUser error", error);

@@ -19,14 +19,14 @@ import { ownRecord } from "#streaming/linkmic/callRecord.ts";
 import { followMultiPk, MULTI_PK, setPkStatus } from "#streaming/linkmic/pkProgress.ts";
 import { LinkMicMultiMode } from "#streaming/state/callStates.ts";
 import { confirmInLive } from "#streaming/state/confirmInLive.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 import type { MultiLinkEntry } from "#windows/linkmicList.ts";
 
 /** After a new start of the program, once the host is on the air again: is there a call to go on with? */
 export async function offerToGoOn(): Promise<void> {
   const { streaming } = rootStore();
-  if (engine().LinkMicIsInRoom()) return; // it has outlived the engine
+  if (startedSdk().LinkMicIsInRoom()) return; // it has outlived the engine
   const channelId = localStore.get(StoreKey.LINK_MIC_LAST_CHANNELID);
   const wasAsked = await checkReconnectMultiPkLinkmic();
   if (wasAsked || !streaming.hotStreamIsMain || !channelId) return;
@@ -40,7 +40,7 @@ export async function offerToGoOn(): Promise<void> {
 /** A contest of several that is not over. Gives whether the host was asked. */
 export async function checkReconnectMultiPkLinkmic(): Promise<boolean> {
   const { streaming, linkmic, user } = rootStore();
-  if (engine().LinkMicIsInRoom() || (streaming.hotStreamInfo && !streaming.hotStreamIsMain))
+  if (startedSdk().LinkMicIsInRoom() || (streaming.hotStreamInfo && !streaming.hotStreamIsMain))
     return false;
   try {
     const { linkageInfo = {} } = await linkmicApi.queryLinkageGame({
@@ -55,7 +55,7 @@ export async function checkReconnectMultiPkLinkmic(): Promise<boolean> {
     const own = userList.find(({ userId }) => isSameString(userId, user.userId));
     if (!own) return true;
     const isHost = isSameString(own.host, true);
-    engine().SetLinkMicType(LinkMicType.BB_MULTI_PK);
+    startedSdk().SetLinkMicType(LinkMicType.BB_MULTI_PK);
     const record = {
       ...returningRecord(),
       linkmicType: LINKMIC_TYPE_INFO[LinkMicType.BB_MULTI_PK].linkmicType,
@@ -64,7 +64,7 @@ export async function checkReconnectMultiPkLinkmic(): Promise<boolean> {
     };
     const isBack = goBack(channelId, record, LinkMicType.BB_MULTI_PK, isHost, config);
     if (!isBack) {
-      engine().SetLinkMicType(LinkMicType.NULL);
+      startedSdk().SetLinkMicType(LinkMicType.NULL);
       return true;
     }
     linkmic.setLinkmicRoomId(linkageRoomId);
@@ -103,7 +103,7 @@ async function wantsToGoOn(content: string): Promise<boolean> {
     cancelText: "取消",
     okText: "重新连接",
   });
-  return answer === DialogResult.confirm && engine().checkIsStreaming();
+  return answer === DialogResult.confirm && startedSdk().checkIsStreaming();
 }
 
 const returningRecord = () => ({
@@ -120,7 +120,7 @@ function goBack(
   config: string,
 ): boolean {
   const { linkmicLocalClientMixStream: mixMode } = rootStore().streaming;
-  const outcome = engine().LinkMicReconnectRoom(
+  const outcome = startedSdk().LinkMicReconnectRoom(
     channelId,
     JSON.stringify(record),
     type,

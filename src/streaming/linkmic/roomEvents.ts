@@ -31,10 +31,10 @@ import { syncLinkmicPeerTracksStatus } from "#streaming/linkmic/tracksSync.ts";
 import { getLinkMicUnavailableReason, refusalCodes } from "#streaming/linkmic/unavailableReason.ts";
 import { logLinkmic } from "#streaming/linkmic/usageEvents.ts";
 import { HangupCode, InviteState } from "#streaming/state/callStates.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { seatCount } from "#streaming/state/linkmicLayout.ts";
 import type { CallerRecord, PeerInfo } from "#streaming/state/linkmicStore.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 import type { MultiLinkEntry } from "#windows/linkmicList.ts";
 
 /** An event with the other host's own words about himself: texts, never trusted to be more. */
@@ -44,7 +44,7 @@ interface Happening extends Omit<RoomEventRecord, "ext"> {
 
 /** For each new engine: what happens in the room changes the store, the pictures and what the host reads. */
 export function registerLinkmicCallbacks(): void {
-  const streamSdk = engine();
+  const streamSdk = startedSdk();
   streamSdk.LinkMicSetRoomEventCallback(hear);
   streamSdk.LinkMicSetErrorCallback(handleLinkmicError);
   if (rootStore().linkmic.linkmicType !== undefined) return;
@@ -122,7 +122,7 @@ const reactions: Partial<Record<RoomEvent, (happening: Happening) => void>> = {
   },
   [RoomEvent.REMOTE_JOIN_CHANNEL]({ userId, channel_id, seatNumber, ext }) {
     const { linkmic } = rootStore();
-    endPureStreamForCall(engine());
+    endPureStreamForCall(startedSdk());
     createLinkmicScene();
     linkmic.onChannelIdUpdate(channel_id);
     if (seatNumber === undefined) return;
@@ -136,7 +136,7 @@ const reactions: Partial<Record<RoomEvent, (happening: Happening) => void>> = {
       status: InviteState.NULL,
       muted: isUnheard,
     });
-    if (isUnheard) engine().LinkMicMuteRemote(info.userId, true, true);
+    if (isUnheard) startedSdk().LinkMicMuteRemote(info.userId, true, true);
   },
   [RoomEvent.REMOTE_LEAVE_CHANNEL]({ userId }) {
     const { linkmic } = rootStore();
@@ -144,7 +144,7 @@ const reactions: Partial<Record<RoomEvent, (happening: Happening) => void>> = {
     const seat = linkmic.linkmicPeersInfo[index];
     if (!userId || !linkmic.linkmicScene || !seat?.info) return;
     toast.success(`已离开：${textOf(seat.info.userNick)}`);
-    if (seat.source) engine().LinkMicRemoveVideoFrameSource(userId, seat.source.bridge);
+    if (seat.source) startedSdk().LinkMicRemoveVideoFrameSource(userId, seat.source.bridge);
     const { linkmicType, isContestOn } = linkmic;
     const needPreserveInfo = linkmicType === LinkMicType.BB_MULTI_PK && isContestOn;
     linkmic.onUserLeft(index, { needPreserveInfo });
@@ -205,9 +205,9 @@ function takeCall({ userId = "", linkType = LinkMicType.BB, ext }: Happening): v
   const refuse = (reasonCode: string | undefined) => {
     const record = { ...getOwnCallInfo(), ...(reasonCode && { reasonCode }) };
     const mixMode = streaming.linkmicLocalClientMixStream;
-    engine().LinkMicAnswerCall(userId, false, JSON.stringify(record), mixMode);
+    startedSdk().LinkMicAnswerCall(userId, false, JSON.stringify(record), mixMode);
   };
-  if (linkmic.incomingCallInfo || engine().LinkMicIsInRoom()) {
+  if (linkmic.incomingCallInfo || startedSdk().LinkMicIsInRoom()) {
     toast.error(`正在连线中，已自动拒绝${textOf(ext["nickName"])}的连线邀请`);
     refuse("linked");
     return;
@@ -266,7 +266,7 @@ function enterAnsweredCall(): boolean {
     toast.error("没有找到对应的连麦房间");
     return false;
   }
-  engine().SetLinkMicType(LinkMicType.BB_MULTI_PK);
+  startedSdk().SetLinkMicType(LinkMicType.BB_MULTI_PK);
   setPkStatus(MULTI_PK, PkStatus.PkStatus_BeforePreparing);
   followMultiPk();
   return true;

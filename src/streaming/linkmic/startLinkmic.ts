@@ -22,8 +22,8 @@ import { MULTI_PK, setPkStatus } from "#streaming/linkmic/pkProgress.ts";
 import { getLinkMicUnavailableReason } from "#streaming/linkmic/unavailableReason.ts";
 import { logLinkmic, TRACE_PAGE } from "#streaming/linkmic/usageEvents.ts";
 import { InviteState, LinkMicMultiMode, PkMode } from "#streaming/state/callStates.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 import type { ChosenPeer, MultiLinkEntry } from "#windows/linkmicList.ts";
 
 interface SingleCall {
@@ -62,7 +62,7 @@ function prepareForCall(): void {
 export async function startSingleLinkmic(call: SingleCall): Promise<void> {
   const { type, source, info } = call;
   const { streaming, linkmic, user } = rootStore();
-  const streamSdk = engine();
+  const streamSdk = startedSdk();
   const isInRoom = streamSdk.LinkMicIsInRoom();
   const refusal = isInRoom ? "已经在直播中" : refusalNow();
   if (refusal) {
@@ -209,13 +209,13 @@ function openRoomForSeveral(
   type: typeof LinkMicType.BB_MULTI | typeof LinkMicType.BB_MULTI_PK,
 ): boolean {
   const { streaming, linkmic } = rootStore();
-  if (!engine().LinkMicIsInRoom()) {
+  if (!startedSdk().LinkMicIsInRoom()) {
     void denyCall("linked");
     linkmic.clearLinkmicLayoutInfo();
-    engine().SetLinkMicType(type === LinkMicType.BB_MULTI ? LinkMicType.NULL : type);
+    startedSdk().SetLinkMicType(type === LinkMicType.BB_MULTI ? LinkMicType.NULL : type);
     const mixMode = streaming.linkmicLocalClientMixStream;
     const { MULTI_HOST } = LinkMicRoomMode;
-    const room = engine().LinkMicInitRoom(type, MULTI_HOST, entryInfo.config, mixMode);
+    const room = startedSdk().LinkMicInitRoom(type, MULTI_HOST, entryInfo.config, mixMode);
     if (!room?.ret) {
       toast.error(`邀请失败，请重试：${textOf(room?.ret_code)}`);
       return false;
@@ -232,7 +232,7 @@ function openRoomForSeveral(
 /** Gives whether he is being called now. */
 function invite({ info, targetIndex }: MultiCall, kind: object): boolean {
   const record = { ...getOwnCallInfo(), ...kind, roleMask: 2, toSeatNumber: targetIndex };
-  const outcome = engine().LinkMicInviteUser(
+  const outcome = startedSdk().LinkMicInviteUser(
     info.pushUserId ?? info.userId,
     LinkMicRole.ANCHOR,
     JSON.stringify(record),

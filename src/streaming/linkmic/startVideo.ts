@@ -2,12 +2,12 @@ import { settings } from "#common/settings.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
 import { PREVIEW_STAGE_ID } from "#renderer/base/elementIds.ts";
 import { idOf } from "#renderer/base/otherWindows.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { ownWindow } from "#streaming/state/ownWindow.ts";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 
 /** Plays over the pictures when a contest begins. */
 export function playStartVideo(): void {
-  const streamSdk = engine();
+  const streamSdk = startedSdk();
   const stage = document.getElementById(PREVIEW_STAGE_ID)?.getBoundingClientRect();
   if (!stage) return;
   const handle = idOf(ownWindow);

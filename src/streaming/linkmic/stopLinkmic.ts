@@ -5,13 +5,13 @@ import { toast } from "#renderer/ui/toast.tsx";
 import { updateAudioPlayoutLinkmicStatus } from "#streaming/audio/audioPlayoutControl.ts";
 import { MULTI_PK, setPkStatus } from "#streaming/linkmic/pkProgress.ts";
 import { HangupCode } from "#streaming/state/callStates.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 
 /** Ends the call, whatever its kind. Nothing of it stays, even when the room cannot be left in order. */
 export function stopLinkmic(code: HangupCode): void {
   const { linkmic } = rootStore();
-  const streamSdk = engine();
+  const streamSdk = startedSdk();
   const { linkmicType: type, isMultiLinkmicHost, linkmicPkGameInfo: game } = linkmic;
   const isInRoom = streamSdk.LinkMicIsInRoom();
   rendererLogger.info(

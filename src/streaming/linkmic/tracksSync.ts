@@ -2,8 +2,8 @@ import { LinkMicTrackMode } from "#common/linkmic.ts";
 import { isSameString } from "#common/text.ts";
 import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 
 const SILENT: ReadonlySet<number> = new Set([
   LinkMicTrackMode.VIDEO_ONLY,
@@ -20,7 +20,7 @@ export async function syncLinkmicPeerTracksStatus(): Promise<void> {
     if (linkmic.channelId !== channelId) return;
     for (const { anchorId, data } of anchors) {
       const mask = Number(data?.tracksMask ?? 0) as LinkMicTrackMode;
-      engine().LinkMicUpdateUserTracksMask(anchorId, mask);
+      startedSdk().LinkMicUpdateUserTracksMask(anchorId, mask);
       const isUnheard = isSameString(linkmic.mutedPeersMap[anchorId], true);
       linkmic.updateMuteById(anchorId, isUnheard || SILENT.has(mask));
     }

@@ -2,8 +2,8 @@ import type { LinkMicType } from "#common/linkmic.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { LINKMIC_TYPE_INFO } from "#renderer/base/tables/linkMic.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 
 const PANEL_PAGE = "Page_OrvessaLiveWatch_On";
 export const TRACE_PAGE = "Page_Trace_Anchor_Live";
@@ -32,7 +32,7 @@ export function logLinkmic(
     isExposure = false,
   }: { type?: LinkMicType | undefined; page?: string; isExposure?: boolean } = {},
 ): void {
-  engine().sendPureLog(
+  startedSdk().sendPureLog(
     {
       event_id: isExposure ? SHOWN : CLICK,
       page_name: page,

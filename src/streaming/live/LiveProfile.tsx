@@ -13,10 +13,10 @@ import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { OnAir } from "#renderer/ui/OnAir.tsx";
 import { QrCode } from "#renderer/ui/QrCode.tsx";
 import { useNow } from "#renderer/ui/useNow.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { liveSession } from "#streaming/state/liveSession.ts";
 import { pageState } from "#streaming/state/pageState.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 
 import css from "#streaming/live/LiveProfile.module.css";
 
@@ -27,7 +27,7 @@ export const LiveProfile = observer(function LiveProfile() {
   const { streaming } = useStore();
   const live = streaming.currentLiveDetail;
   if (!live) return null;
-  const status = engine().streamingStatus;
+  const status = startedSdk().streamingStatus;
   const isOn = isLive(status);
   const { isInterrupted } = liveSession;
   // a start is under way until the stream runs: nobody has paused yet

@@ -9,7 +9,7 @@ import { useLogExt } from "#renderer/base/pageElements.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { recordCustom } from "#renderer/base/usageRecords.ts";
 import { windowMessenger } from "#renderer/base/windowMessenger.ts";
-import { engine } from "#streaming/state/engine.ts";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 import { componentTracker } from "#telemetry/componentTracker.ts";
 
 import css from "#streaming/live/MemoryExhaustedDialog.module.css";
@@ -105,7 +105,10 @@ export function MemoryExhaustedDialog(props: {
       <footer className={css.footer}>
         <span className="grow">
           打开
-          <Anchor component="button" onClick={() => engine().CallButtonAction(OPEN_TASK_MANAGER)}>
+          <Anchor
+            component="button"
+            onClick={() => startedSdk().CallButtonAction(OPEN_TASK_MANAGER)}
+          >
             任务管理器
           </Anchor>
           查看全部
@@ -152,7 +155,7 @@ async function iconsOf(programs: readonly MemoryProcess[]): Promise<Icons> {
 
 function largestPrograms(): readonly MemoryProcess[] {
   try {
-    const found = engine().bridge.GetHighestMemoryConsumingProcess(SHOWN) ?? [];
+    const found = startedSdk().bridge.GetHighestMemoryConsumingProcess(SHOWN) ?? [];
     const programs = found.toSorted((a, b) => b.physicsMBs - a.physicsMBs);
     if (programs.length > 0) {
       tracker.sendOther({ eventId: "GET_MEMORY_USAGE", info: told(programs) });

@@ -18,8 +18,8 @@ import { MemoryExhaustedDialog } from "#streaming/live/MemoryExhaustedDialog.tsx
 import { watchMemory } from "#streaming/live/memoryWatch.ts";
 import type { LiveRoomStats } from "#streaming/sdk/sdkState.ts";
 import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 
 import css from "#streaming/live/RoomStatusBar.module.css";
 
@@ -47,7 +47,7 @@ function shown(figures: LiveRoomStats, wantedRate: number) {
 /** How the machine and the stream are doing, by the engine's own figures. Opens the window with all of them. */
 export const RoomStatusBar = observer(function RoomStatusBar() {
   const { streaming } = useStore();
-  const streamSdk = engine();
+  const streamSdk = startedSdk();
   const [figures, setFigures] = useState<LiveRoomStats>();
   const [isExhausted, setExhausted] = useState(false);
   useEffect(

@@ -10,10 +10,10 @@ import { beginChoice } from "#streaming/live/operationTimes.ts";
 import { confirmPauseOrStopLive, confirmStopLive } from "#streaming/live/session/endLive.ts";
 import { continueLive, startLive } from "#streaming/live/session/startLive.ts";
 import { isDelayed } from "#streaming/live/session/streamStatus.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { liveSession } from "#streaming/state/liveSession.ts";
 import { pageState } from "#streaming/state/pageState.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 
 const logged = clickLog("streaming");
 /** Where there is little room the volumes give way. */
@@ -22,7 +22,7 @@ const WHOLE = { flex: "none" } as const;
 /** The next step of the live. On air it is an ordinary grey one: nothing invites to end the show. */
 export const StreamActionButton = observer(function StreamActionButton() {
   const { streaming } = useStore();
-  const { streamingStatus } = engine();
+  const { streamingStatus } = startedSdk();
   const live = streaming.currentLiveDetail;
   const action = footerAction({
     roomStatus: live?.roomStatus,

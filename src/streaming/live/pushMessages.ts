@@ -51,10 +51,11 @@ import {
 import { takeTimepoint } from "#streaming/live/timepointMessage.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { confirmInLive } from "#streaming/state/confirmInLive.ts";
-import { engine, oncePictureIsThere } from "#streaming/state/engine.ts";
 import { liveSession } from "#streaming/state/liveSession.ts";
 import type { AtmosphereMaterial } from "#streaming/state/materialStore.ts";
+import { oncePictureIsThere } from "#streaming/state/pictureIsThere.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 import { hostedPage } from "#windows/hostedPage.ts";
 
 const Type = PushMessageType;
@@ -133,7 +134,7 @@ function endTimepoint(): void {
 export async function noticeMissedEnd(): Promise<void> {
   const { streaming } = rootStore();
   const liveId = streaming.currentLiveDetail?.id;
-  if (!liveId || !engine().checkIsStreaming()) return;
+  if (!liveId || !startedSdk().checkIsStreaming()) return;
   try {
     const { liveStatus } = await retry(() => liveRoomApi.queryLiveCheckInfo({ liveId }), 3);
     if (liveStatus === LiveStatus.END && streaming.currentLiveDetail?.id === liveId) endByService();
@@ -221,7 +222,7 @@ async function answerSafeCall(message: PushMessage): Promise<void> {
 
 function showCorrection(message: PushMessage): void {
   const { dialog } = rootStore();
-  if (!engine().checkIsStreaming()) return;
+  if (!startedSdk().checkIsStreaming()) return;
   dialog.showAnchorCorrection(dataOf(message));
 }
 
@@ -235,7 +236,7 @@ async function noteStreamAtService(message: PushMessage): Promise<void> {
     !streaming.hasReportLiveStreamSuccess
   ) {
     rendererLogger.info("[BeamMsg]live_stream_success");
-    engine().sendStreamActionLog("live_stream_success", PERFORMANCE_PAGE);
+    startedSdk().sendStreamActionLog("live_stream_success", PERFORMANCE_PAGE);
     reportStreamSuccessRate(true);
     streaming.hasReportLiveStreamSuccess = true;
   }
@@ -258,7 +259,7 @@ async function noteStreamAtService(message: PushMessage): Promise<void> {
     return;
   }
   if (wasMain || !streaming.hotStreamIsMain) return;
-  engine().setAppInfo(JSON.stringify({ yq_user_id: appInfo.loginId }));
+  startedSdk().setAppInfo(JSON.stringify({ yq_user_id: appInfo.loginId }));
   void reportPushFeature(liveId);
   void confirm({
     content: "已切换到当前设备正常直播中",
@@ -267,19 +268,20 @@ async function noteStreamAtService(message: PushMessage): Promise<void> {
   });
   const ids = { live_id: liveId, user_id: appInfo.loginId };
   const details = { ...dataOf(message), upStreamSequence, hotStreamIsMain: true, ...ids };
-  sendTrace(engine(), "HotStreamMergeSwitch", details);
+  sendTrace(startedSdk(), "HotStreamMergeSwitch", details);
 }
 
 /** The push goes to another place: it ends and begins anew, unless the host ends it meanwhile. */
 function changeStreamUnit(): void {
   const { streaming } = rootStore();
-  if (!featureSwitchStore.isOn("enableStreamUnitChange") || !engine().checkIsStreaming()) return;
+  if (!featureSwitchStore.isOn("enableStreamUnitChange") || !startedSdk().checkIsStreaming())
+    return;
   const liveId = streaming.currentLiveDetail?.id;
   liveSession.afterStop(() => {
     rendererLogger.info("[footer]liveStreamUnitChange");
     if (streaming.currentLiveDetail?.id !== liveId) return;
     void restartPush();
-    reportStreamUnitChange(engine());
+    reportStreamUnitChange(startedSdk());
   });
   streaming.stopStream(StopStreamReason.OVLIVE_STOP_STREAM_REASON_EXTERNAL_ERROR);
 }
@@ -292,7 +294,7 @@ function tellLowQuality(message: PushMessage): void {
     countdowntime: 5,
     autoCloseWhenCountdownEnd: true,
   });
-  engine().sendStreamActionLog("low_quality_notice", "Page_pushFlow", { type });
+  startedSdk().sendStreamActionLog("low_quality_notice", "Page_pushFlow", { type });
 }
 
 function showServiceToast(message: PushMessage): void {
@@ -320,7 +322,7 @@ function sendCameraClip(message: PushMessage): void {
 let snapshots = 0;
 
 function takeFilterSnapshots(message: PushMessage): void {
-  for (const source of engine().getCurrentScene()?.getSourceListFlat() ?? []) {
+  for (const source of startedSdk().getCurrentScene()?.getSourceListFlat() ?? []) {
     const filter = source.filterOf(BEAUTY_FILTER);
     if (!isCameraType(source.type) || !filter) continue;
     const settings = { pyxoSnapShotCount: ++snapshots, pyxoSnapShotTaskInfo: message.msgData };

@@ -4,8 +4,8 @@ import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { dataOf } from "#renderer/remote/liveMessages/liveMessageHub.ts";
 import { showTimepointVideo } from "#streaming/direction/goods/timepoint.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 
 /** The host talks about a product from now on: its film, its clock, and pictures that prove that he shows it. */
 export function takeTimepoint(message: PushMessage): void {
@@ -15,7 +15,7 @@ export function takeTimepoint(message: PushMessage): void {
   const itemId = textOf(item);
   const videoUrl = textOf(extra["itemMaterialUrl"]);
   rendererLogger.warn("[BeamMsg]event", "SHOW_TIMEPOINT", desc, itemId, videoUrl);
-  if (itemId && videoUrl && engine().checkIsStreaming())
+  if (itemId && videoUrl && startedSdk().checkIsStreaming())
     showTimepointVideo({ itemId, videoUrl, materialId: textOf(extra["itemMaterialId"]) });
 
   const since = Number(extra["timepoint"]);
@@ -39,5 +39,5 @@ export function takeTimepoint(message: PushMessage): void {
       .filter(Boolean)
       .map((address) => (address.startsWith("http") ? address : `https:${address}`)),
   };
-  engine().doProductSnapshot(Number(itemId), Number(genFrom));
+  startedSdk().doProductSnapshot(Number(itemId), Number(genFrom));
 }

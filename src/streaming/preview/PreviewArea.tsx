@@ -33,11 +33,11 @@ import { bindPreviewShortcuts } from "#streaming/preview/shortcuts/previewShortc
 import { WaitingRoom } from "#streaming/preview/WaitingRoom.tsx";
 import { programme } from "#streaming/sdk/programme.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { onWholePixels } from "#streaming/state/linkmicLayout.ts";
 import { liveSession } from "#streaming/state/liveSession.ts";
 import { openDisplay } from "#streaming/state/openDisplay.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 
 import css from "#streaming/preview/Preview.module.css";
 
@@ -48,7 +48,7 @@ const isLandscape = computed(() => isSameString(programme().stream["IsLandscape"
 export const PreviewArea = observer(function PreviewArea() {
   const { streaming, linkmic } = useStore();
   const { isInDirectorMode } = streaming;
-  const streamSdk = engine();
+  const streamSdk = startedSdk();
   const isInCall = linkmic.showLinkmicPanel;
   useEffect(() => {
     const ends = [showLivePictures(), takeDroppedFiles(), bindPreviewShortcuts()];

@@ -12,8 +12,8 @@ import { toast } from "#renderer/ui/toast.tsx";
 import { isValidMediaSource } from "#streaming/direction/localFiles/validMedia.ts";
 import { SlideTransition } from "#streaming/preview/SlideTransition.tsx";
 import { VideoPlayer } from "#streaming/preview/VideoPlayer.tsx";
-import { engine } from "#streaming/state/engine.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 
 import css from "#streaming/preview/Preview.module.css";
 
@@ -53,7 +53,7 @@ const RecordingClock = observer(function RecordingClock() {
     }, 1000);
     return () => clearInterval(tick);
   }, [isRunning, streaming]);
-  if (!isRunning || !isLive(engine().streamingStatus)) return null;
+  if (!isRunning || !isLive(startedSdk().streamingStatus)) return null;
   return (
     <span className="label">
       直播讲解录制中 <b>{formatRunningTime(seconds * 1000)}</b>
@@ -79,8 +79,8 @@ const Transition = observer(function Transition() {
         {...log("preview-control-config")}
       />
       <Button
-        variant={isLive(engine().streamingStatus) ? "filled" : "default"}
-        onClick={() => engine().executeDirectorTransition({ duration: Number(duration) })}
+        variant={isLive(startedSdk().streamingStatus) ? "filled" : "default"}
+        onClick={() => startedSdk().executeDirectorTransition({ duration: Number(duration) })}
         {...log("tongBuZhiZhiBoHuaMian", "同步至直播画面")}
       >
         同步至直播画面

@@ -9,7 +9,8 @@ import {
   type LocalFile,
   mayAddSources,
 } from "#streaming/direction/newSources/addSources.ts";
-import { engine, mayChangePicture } from "#streaming/state/engine.ts";
+import { mayChangePicture } from "#streaming/state/pictureIsThere.ts";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 
 const MOST_FILES = 50;
 /** What was wrong with the last files is over with the next. */
@@ -62,7 +63,7 @@ async function addFiles(dropped: readonly File[]): Promise<void> {
   for (const file of files)
     if (isPictureToAdd(file)) addLocalFileSource(file, SourceType.IMAGE);
     else if (isFilmToAdd(file)) addLocalFileSource(file, SourceType.MEDIA);
-  engine().services.logOperation({
+  startedSdk().services.logOperation({
     eventKey: "drag_file_and_create_source_end",
     time: Date.now() - droppedAt,
     taskCount: files.length,

@@ -10,8 +10,8 @@ import { shareCovered } from "#streaming/preview/coverage.ts";
 import type { DisplayBox } from "#streaming/sdk/models/display.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 
 /** Viewers want the host: a video may cover so much of him, and that only for so many minutes of a live. */
 const limit = { share: 0.5, minutes: 15 };
@@ -102,7 +102,9 @@ function warn(id: string, content: string): void {
 /** Whether the selected source is as large as nothing may become any more in this live. */
 export function isTooLarge(source: Source): boolean {
   const { currentLiveDetail: live } = rootStore().streaming;
-  return count.isUsedUp && !live?.onlyPrivacy && isLive(engine().streamingStatus) && covers(source);
+  return (
+    count.isUsedUp && !live?.onlyPrivacy && isLive(startedSdk().streamingStatus) && covers(source)
+  );
 }
 
 function videosOverCamera(streamSdk: StreamSdk): readonly Source[] {
@@ -115,7 +117,7 @@ function videosOverCamera(streamSdk: StreamSdk): readonly Source[] {
 
 function covers(source: Source): boolean {
   // as it is sent: for a small camera that is less than the host has set
-  const sent = engine().getStreamSettings();
+  const sent = startedSdk().getStreamSettings();
   const box = boxInPicture(source);
   if (!box || !OUTPUTS.includes(Number(sent["ResolutionType"]))) return false;
   const output = { width: Number(sent["base_width"]), height: Number(sent["base_height"]) };

@@ -2,8 +2,8 @@ import { RightPressTarget } from "#common/sceneEditing.ts";
 import type { OpenMenu } from "#streaming/direction/layers/ContextMenu.tsx";
 import { boxInPicture, hand, isTooLarge } from "#streaming/preview/overScreen.ts";
 import type { Display } from "#streaming/sdk/models/display.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 
 /** Held while the press begins, one of them changes what the drag does, wherever the keyboard's focus is. */
 const heldKeys = [
@@ -12,7 +12,7 @@ const heldKeys = [
   ["ctrlKey", "edgeAdsorbSwitch"],
 ] as const;
 
-const selected = () => engine().getSelectedSource();
+const selected = () => startedSdk().getSelectedSource();
 
 /** There the mouse is no hand on the preview: what lies over it, and each control below. */
 const OTHERS = "[data-over-preview], #preview-control-container > *";
@@ -62,7 +62,7 @@ export function followPreviewMouse(
     display.onMouseUp(event);
     if (held) display[held[1]](false);
     if (selected() && event.clientX !== pressed.x && event.clientY !== pressed.y)
-      engine().collectSourceInfoToReport();
+      startedSdk().collectSourceInfoToReport();
   };
   const openMenu = (event: MouseEvent) => {
     event.preventDefault();

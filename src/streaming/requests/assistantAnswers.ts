@@ -12,15 +12,15 @@ import { openCommoditySelectWindow } from "#streaming/direction/goods/commodityW
 import { liveTools, openTool } from "#streaming/requests/liveToolbox.ts";
 import { assistantOperations } from "#streaming/sdk/bridge/assistantOperations.ts";
 import { answersTo, type Asker } from "#streaming/state/answers.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 import { assistant, type OperationRequest } from "#windows/assistant.ts";
 
 /** What the service's assistant asks of the workbench, within the bounds that are set for it. */
 export const assistantAnswers = answersTo(assistant, {
   says: { CALL_NAPI_FUNCTION: ([request], asker) => callOperation(request, asker) },
   asks: {
-    GET_LIVE_STATUS: () => ({ isStreaming: isLive(engine().streamingStatus) }),
+    GET_LIVE_STATUS: () => ({ isStreaming: isLive(startedSdk().streamingStatus) }),
     GET_CAMERA_SNAPSHOT: (wish) => getCameraSnapshot(wish),
     GREEN_EXIST() {
       const camera = rootStore().streaming.getTopVisibleCamera();
@@ -44,7 +44,7 @@ const settingsResults = {
 function callOperation(request: OperationRequest, asker: Asker<typeof assistant>): void {
   const { functionName, params, requestId } = fieldsOf(request) as Partial<OperationRequest>;
   const name = assistantOperations.find((each) => each === functionName);
-  const { bridge } = engine();
+  const { bridge } = startedSdk();
   if (!name) {
     rendererLogger.warn("[streaming]the assistant may not have", functionName);
     return;
@@ -70,7 +70,7 @@ const asText = (value: unknown) =>
 /** Scene and source by their uuids, the current ones unless others are named, and the settings as text. */
 function settingsRequest([scene, source, settings]: readonly unknown[]) {
   return [
-    textOf(scene) || (engine().getCurrentScene()?.uuid ?? ""),
+    textOf(scene) || (startedSdk().getCurrentScene()?.uuid ?? ""),
     textOf(source) || (rootStore().streaming.getTopVisibleCamera()?.uuid ?? ""),
     asText(settings),
   ] as const;

@@ -1,6 +1,6 @@
 import { REQUEST_TIMEOUT } from "#common/mainChannels.ts";
 import type { Answer } from "#streaming/state/answers.ts";
-import { mayChangePicture, oncePictureIsThere } from "#streaming/state/engine.ts";
+import { mayChangePicture, oncePictureIsThere } from "#streaming/state/pictureIsThere.ts";
 
 type Act = Answer["act"];
 

@@ -3,7 +3,7 @@ import { installFonts } from "#streaming/direction/answers/textSources.ts";
 import { startDiagnoseVideoRecord } from "#streaming/direction/cameras/cameraDiagnostics.ts";
 import { showProductCard, showSticker } from "#streaming/direction/goods/pushedCards.ts";
 import { answersTo } from "#streaming/state/answers.ts";
-import { engine } from "#streaming/state/engine.ts";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 import { unsaid } from "#windows/messages/anyWindow.ts";
 
 export const unsaidAnswers = answersTo(unsaid, {
@@ -13,13 +13,13 @@ export const unsaidAnswers = answersTo(unsaid, {
     [WindowEvent.EVENT_CAMERA_RECORD_UPLOAD]: ({ taskId, taskParams }) =>
       startDiagnoseVideoRecord(taskId, taskParams),
     [IpcChannel.EVENT_UPDATE_NATIVE_STREAM_SETTING]: (settings) =>
-      engine().setStreamSettings(settings),
+      startedSdk().setStreamSettings(settings),
     [IpcChannel.EVENT_START_NATIVE_RENDER]: ({ windowHandle, type, params, dpi }) =>
-      engine().startNativeRender(windowHandle, type, params, dpi),
+      startedSdk().startNativeRender(windowHandle, type, params, dpi),
     [IpcChannel.EVENT_UPDATE_NATIVE_RENDER]: ({ windowHandle, type, params, dpi }) =>
-      engine().updateNativeRender(windowHandle, type, params, dpi),
+      startedSdk().updateNativeRender(windowHandle, type, params, dpi),
     [IpcChannel.EVENT_END_NATIVE_RENDER]: ({ windowHandle, type }) =>
-      engine().endNativeRender(windowHandle, type),
+      startedSdk().endNativeRender(windowHandle, type),
   },
   asks: { INSTALL_TEXT_FONT: installFonts },
   meanwhile: { [IpcChannel.EVENT_INFOCARD_DATA]: "kept", [IpcChannel.EVENT_PASTER_REAL]: "kept" },

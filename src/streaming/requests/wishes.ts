@@ -19,8 +19,8 @@ import { openLinkmicList } from "#streaming/linkmic/openList.ts";
 import { showToast } from "#streaming/requests/notices.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { answersTo } from "#streaming/state/answers.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
 import { hostedPage } from "#windows/hostedPage.ts";
 import { wishes } from "#windows/messages/anyWindow.ts";
@@ -63,7 +63,7 @@ export const wishAnswers = answersTo(wishes, {
 
 function addLyricHelper(): void {
   const { streaming, user } = rootStore();
-  const streamSdk = engine();
+  const streamSdk = startedSdk();
   sendTrace(streamSdk, "mlLyricAssistCLK", {
     account_id: localStore.get(StoreKey.LOGIN_ID),
     live_id: streaming.currentLiveDetail?.id,

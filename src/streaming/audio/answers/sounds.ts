@@ -15,9 +15,9 @@ import { addOwnSource } from "#streaming/direction/newSources/addSources.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { answersTo } from "#streaming/state/answers.ts";
 import { placeOf, playPiece } from "#streaming/state/audioSources.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { shownIn } from "#streaming/state/shownInWindows.ts";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 import { ambientSounds, type PlayedSound } from "#windows/ambientSounds.ts";
 import { musicPlayer } from "#windows/musicPlayer.ts";
 
@@ -27,7 +27,7 @@ export const musicAnswers = answersTo(musicPlayer, {
     [IpcChannel.EVENT_AUDIO_PLAYER_DOPLAY]: ({ item }) => playMusic(item.url),
     [IpcChannel.EVENT_AUDIO_PLAYER_DELETE]() {
       const music = soundBy(rootStore().streaming.audioPlayerSourceId);
-      if (music) engine().removeSource(music);
+      if (music) startedSdk().removeSource(music);
     },
   },
 });
@@ -97,7 +97,7 @@ function playEffect({ url, index }: PlayedSound): void {
     current?.getPropertyAndSettingValueByName("local_file") === url &&
     current?.MediaGetState() === MediaPlayState.PAUSED;
   if (isPaused) rendererLogger.info("[AudioPlayer]play audio effect continue play");
-  else if (current) engine().removeSource(current);
+  else if (current) startedSdk().removeSource(current);
   const effect = isPaused ? current : addEffect(url);
   localStore.set(PLAYED, index);
   effect.MediaPlay();

@@ -13,9 +13,9 @@ import {
 import { tellOfHiddenBackground } from "#streaming/direction/greenScreen/greenScreen.ts";
 import { answersTo } from "#streaming/state/answers.ts";
 import { CardBizType } from "#streaming/state/cardBizType.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { shownIn } from "#streaming/state/shownInWindows.ts";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 import { aiDecoration, AiDecorateStatus, AiDecorateTriggerType } from "#windows/aiDecoration.ts";
 
 /** The room behind the host, as the decoration's window and the goods being explained choose it. */
@@ -116,6 +116,6 @@ function showFirst([first]: readonly RoomPicture[] = []): void {
     toast.error("当前场景未检测到摄像头，请先添加摄像头元素");
   else if (updateAiDecorateBackground(first)) {
     const { aiDecorateSourceId = "" } = rootStore().streaming;
-    tellOfHiddenBackground(engine().getSourceById(aiDecorateSourceId));
+    tellOfHiddenBackground(startedSdk().getSourceById(aiDecorateSourceId));
   }
 }

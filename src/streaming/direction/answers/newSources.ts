@@ -10,7 +10,7 @@ import {
 } from "#streaming/direction/newSources/addSources.ts";
 import { createSourceByType } from "#streaming/direction/newSources/createSource.ts";
 import { answersTo } from "#streaming/state/answers.ts";
-import { engine } from "#streaming/state/engine.ts";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 import { createSource } from "#windows/createSource.ts";
 
 /** What windows add to the current scene. */
@@ -24,7 +24,7 @@ export const newSources = answersTo(createSource, {
       else if (sourceType === SourceType.IMAGE) {
         addMultipleImageSources(data?.files ?? []);
         if (logExtend)
-          engine().services.logOperation({
+          startedSdk().services.logOperation({
             eventKey: "source_handle/add_source",
             time: Date.now() - logExtend.clickTime,
           });

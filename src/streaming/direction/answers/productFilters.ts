@@ -9,8 +9,8 @@ import { type Looks, plainLooks } from "#streaming/direction/answers/plainLooks.
 import type { Filter } from "#streaming/sdk/models/filter.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { answersTo, type Asker } from "#streaming/state/answers.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 import { liveSettings } from "#windows/liveSettings.ts";
 
 /** Goods are shown in their own colours: the host can take beauty and looks off all cameras at once. */
@@ -27,7 +27,7 @@ function toggle(isWished: boolean, asker: Asker<typeof liveSettings>): void {
   if (!hasChanged) return;
   localStore.set(StoreKey.NO_FILTER_ON_PRODUCT, enabled);
   const { streaming, user } = rootStore();
-  const sources = engine().scenes.flatMap((scene) => scene.getSourceListFlat());
+  const sources = startedSdk().scenes.flatMap((scene) => scene.getSourceListFlat());
   for (const camera of sources.filter(({ type }) => isCameraType(type))) {
     for (const filter of camera.filters)
       if (enabled) takeOff(filter);
@@ -35,7 +35,7 @@ function toggle(isWished: boolean, asker: Asker<typeof liveSettings>): void {
   }
   streaming.reportNoFilterOnProduct(2);
   const ids = { user_id: user.userId, live_id: streaming.currentLiveDetail?.id };
-  sendTrace(engine(), "mlBeautyEffectGood", { ...ids, switch: `'${enabled}'` });
+  sendTrace(startedSdk(), "mlBeautyEffectGood", { ...ids, switch: `'${enabled}'` });
 }
 
 /**

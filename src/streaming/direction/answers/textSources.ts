@@ -2,8 +2,8 @@ import { fieldsOf, isSameString } from "#common/text.ts";
 import type { Font } from "#platform/media/protocol.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { sourceOf } from "#streaming/state/sourceOf.ts";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 
 /** What the editor of texts asks for. */
 
@@ -11,7 +11,7 @@ import { sourceOf } from "#streaming/state/sourceOf.ts";
 const PREFERRED_FONTS = ["Quistal通用体", "微软雅黑"];
 
 export const fontList = (installed: readonly string[] = []): readonly Font[] =>
-  engine().updateFontList([...PREFERRED_FONTS, ...installed]) ?? [];
+  startedSdk().updateFontList([...PREFERRED_FONTS, ...installed]) ?? [];
 
 /** Whether the source shows the text now. */
 export function showText(request: { sourceId: string; settings: string }): boolean {
@@ -33,7 +33,7 @@ export const textSettings = (request: { sourceId: string }) => ({
 });
 
 export function installFonts(fonts: readonly Font[]) {
-  const answers = engine().installFontList(fonts) ?? [];
+  const answers = startedSdk().installFontList(fonts) ?? [];
   const isDone = answers.length > 0 && answers.every(({ success }) => isSameString(success, true));
   if (!isDone) return { success: false };
   return { fontList: fontList(fonts.map(({ name }) => name)), success: true };

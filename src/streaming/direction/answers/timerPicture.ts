@@ -2,8 +2,8 @@ import { IpcChannel } from "#common/ipcChannel.ts";
 import { SourceType } from "#common/sources.ts";
 import { addOwnSource } from "#streaming/direction/newSources/addSources.ts";
 import { answersTo } from "#streaming/state/answers.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 import type { TimerPainterConfig } from "#streaming/state/timerPainter.ts";
 import { unsaid } from "#windows/messages/anyWindow.ts";
 
@@ -14,7 +14,7 @@ export const timerPicture = answersTo(unsaid, {
       const { streaming } = rootStore();
       const wanted: Partial<TimerPainterConfig> = config;
       // the host may have deleted it himself
-      const picture = engine().getSourceById(streaming.timerSourceId ?? "", true);
+      const picture = startedSdk().getSourceById(streaming.timerSourceId ?? "", true);
       if (wanted.ticking && !picture) start(wanted);
       else if (!wanted.ticking && streaming.timerSourceId) streaming.clearTimerSource();
       else streaming.timerSourceInfo.updateConfig(wanted);

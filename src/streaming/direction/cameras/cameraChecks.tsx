@@ -12,8 +12,8 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import type { Source } from "#streaming/sdk/models/source.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 
 interface CameraReport {
   result?: unknown;
@@ -25,7 +25,7 @@ export function checkValidCamera(warnsOfVirtual = true): void {
   const { streaming } = rootStore();
   const liveId = streaming.currentLiveDetail?.id ?? localStore.get(StoreKey.CURRENT_LIVE_ID);
   rendererLogger.info("[CheckValidCamera]ready", liveId);
-  const sources = engine().getCurrentScene()?.getSourceListFlat() ?? [];
+  const sources = startedSdk().getCurrentScene()?.getSourceListFlat() ?? [];
   for (const camera of sources.filter(({ type }) => isCameraType(type))) {
     rendererLogger.info("[CheckValidCamera]start", camera.name);
     camera.setCameraConnectCallBack((text: string) => {
@@ -39,7 +39,7 @@ export function checkValidCamera(warnsOfVirtual = true): void {
 
 function checkDevice(camera: Source, liveId: string | undefined): void {
   const isObsCamera = isVirtual(camera);
-  const cameraFrame = engine().roomStatus?.fps;
+  const cameraFrame = startedSdk().roomStatus?.fps;
   if (liveId && cameraFrame)
     liveRoomApi
       .reportCamera({ isObsCamera, cameraFrame, liveId: Number(liveId) })

@@ -15,8 +15,8 @@ import { VideoFrameStage } from "#streaming/direction/cameras/videoFrameStage.ts
 import type { Filter } from "#streaming/sdk/models/filter.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 
 /** What the service and the windows about the machine ask of the host's cameras. */
 
@@ -78,7 +78,7 @@ async function sendClip(path: string, note: object): Promise<void> {
     target: UploadTarget.PC_OVLIVESTUDIO,
   });
   rendererLogger.info("[BeamMsg]video record upload", stored ? "succ" : "fail");
-  sendTrace(engine(), "diagnoseRecordResult", {
+  sendTrace(startedSdk(), "diagnoseRecordResult", {
     user_id: user.userId,
     live_id: liveId,
     ...note,
@@ -97,7 +97,7 @@ export async function getCameraSnapshot(wish: unknown): Promise<string | undefin
   const uuid = textOf(given["sourceId"]) || streaming.getTopVisibleCamera()?.uuid;
   if (!uuid) return undefined;
   try {
-    const taken = engine().GetVideoFrame(uuid, stage);
+    const taken = startedSdk().GetVideoFrame(uuid, stage);
     if (!taken?.ret || !taken.path) return "";
     const localFilePath = taken.path.replaceAll("\\", "/");
     const name = `${crypto.randomUUID()}.${localFilePath.split(".").at(-1)}`;

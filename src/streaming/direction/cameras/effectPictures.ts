@@ -10,8 +10,8 @@ import { UploadTarget } from "#renderer/base/tables/material.ts";
 import { queryPyxoSnapshotPermission } from "#renderer/remote/queryPermissions.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 
 /** For hosts who agree to it, the service sees now and then what effects make of their cameras. */
 
@@ -34,12 +34,12 @@ export async function sendEffectPictures(): Promise<void> {
 }
 
 async function sendAll(): Promise<void> {
-  const sources = engine().getCurrentScene()?.getSourceListFlat() ?? [];
+  const sources = startedSdk().getCurrentScene()?.getSourceListFlat() ?? [];
   for (const camera of sources.filter(({ type }) => isCameraType(type)))
     try {
       const record = await recordOf(camera);
       rendererLogger.info("[doPyxoSnapshotAndUpload] logInfo ", record);
-      sendTrace(engine(), "pyxoFilterSnapshot", record);
+      sendTrace(startedSdk(), "pyxoFilterSnapshot", record);
     } catch (error) {
       rendererLogger.error("[triggerPyxoSnapshot] error", error);
     }

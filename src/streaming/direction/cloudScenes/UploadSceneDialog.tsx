@@ -11,8 +11,8 @@ import { Hint } from "#renderer/ui/Hint.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
 import { getSceneListByClouds } from "#streaming/direction/cloudScenes/cloudSceneList.ts";
 import { stopSceneUpload, uploadScene } from "#streaming/direction/cloudScenes/uploadScene.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 import {
   streamSynchronStore as store,
   type UploadInfo,
@@ -78,7 +78,7 @@ function progressOf(info: UploadInfo): { total: number; done: number; text: stri
 /** `left`: the host has closed the dialog. */
 async function begin(left: AbortSignal, show: () => void): Promise<void> {
   const { oss } = rootStore();
-  const scene = engine().findSceneByName(store.uploadSceneName);
+  const scene = startedSdk().findSceneByName(store.uploadSceneName);
   if (!scene) {
     show();
     toast.info("上传错误,场景id不能为空");

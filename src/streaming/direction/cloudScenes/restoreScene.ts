@@ -19,8 +19,8 @@ import { showScene } from "#streaming/direction/scenes/scenes.ts";
 import { Scene } from "#streaming/sdk/models/scene.ts";
 import { Source } from "#streaming/sdk/models/source.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 import {
   type CloudScene,
   streamSynchronStore as store,
@@ -57,7 +57,7 @@ export async function onAddSceneByDsl({ sceneDsl }: { sceneDsl: CloudScene }): P
 
 function restore(cloud: CloudScene): Scene | undefined {
   const start = Date.now();
-  const streamSdk = engine();
+  const streamSdk = startedSdk();
   const template = templateOf(cloud);
   if (!template) return undefined;
   const { sourceList = [] } = template.rule;

@@ -10,8 +10,8 @@ import { openWindow, windowRequest } from "#renderer/base/otherWindows.ts";
 import { leaveEdited } from "#streaming/direction/editors/emptySources.ts";
 import { settingsOf } from "#streaming/direction/editors/shownSources.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 import type { RecordOf } from "#windows/contract.ts";
 import { filterEditor } from "#windows/filterEditor.ts";
 import type { CapturableWindow, sourceEdit } from "#windows/sourceEdit.ts";
@@ -28,10 +28,10 @@ export function openSourceEditWindow(source: Source): void {
 
 function sourceEditData(source: Source): RecordOf<(typeof sourceEdit)["opened"]> {
   const { streaming, configHandleStore } = rootStore();
-  const scene = engine().getCurrentScene();
+  const scene = startedSdk().getCurrentScene();
   const { type, id, uuid, name } = source;
   const property = source.getSourceProperty();
-  const control = engine().volControls.find(({ sourceUuid }) => sourceUuid === uuid);
+  const control = startedSdk().volControls.find(({ sourceUuid }) => sourceUuid === uuid);
   return {
     sourceId: id,
     sourceType: type,
@@ -44,7 +44,7 @@ function sourceEditData(source: Source): RecordOf<(typeof sourceEdit)["opened"]>
     ...(id === streaming.timerSourceId && { timerSourceConfig: streaming.timerSourceInfo.config }),
     size: { ...(type === SourceType.CAMERA && { height: 538 }) },
     name: labelOf(type) || "元素",
-    enable1080: isSameString(engine().getStreamSettings()["Enable1080PStream"], true),
+    enable1080: isSameString(startedSdk().getStreamSettings()["Enable1080PStream"], true),
     sceneId: scene?.id,
     titleName: [scene?.name, name].flatMap((part) => (part ? [`-${part}`] : [])).join(""),
     meiyanInitConfig: JSON.stringify(configHandleStore.meiyanInitConfig),
@@ -63,7 +63,7 @@ export function openFilterEditWindow(source: Source): void {
   openWindow(filterEditor, {
     sourceType: source.type,
     sourceId: source.id,
-    availableFilters: engine().getAvailableSourceFilters(source),
+    availableFilters: startedSdk().getAvailableSourceFilters(source),
     filters: source.filters.map((filter) => filter.toJs()),
   });
 }

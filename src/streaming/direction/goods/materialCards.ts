@@ -15,8 +15,8 @@ import { removeSourceFromScene } from "#streaming/direction/layers/removeSource.
 import { addOwnSource, webPicture } from "#streaming/direction/newSources/addSources.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { CardBizType } from "#streaming/state/cardBizType.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { type RootStore, rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 
 /** A card as the service describes it. */
 export interface CardData {
@@ -45,7 +45,7 @@ export function showCard(kind: CardBizType, data: CardData): void {
   streaming.updateMaterialCardData(data, kind);
   const url = textOf(data.materials?.[0]?.url);
   const card = cardOf(kind);
-  const known = card && engine().getSourceById(card.id);
+  const known = card && startedSdk().getSourceById(card.id);
   if (card && !(url && known)) {
     removeSourceFromScene(card); // no scene keeps an old one
     remember(kind, undefined);
@@ -106,7 +106,7 @@ function remember(kind: CardBizType, sourceId: string | undefined): void {
 
 /** The front camera whose green screen is on. */
 function greenCamera(): Source | undefined {
-  const sources = engine().getCurrentScene()?.getSourceListFlat() ?? [];
+  const sources = startedSdk().getCurrentScene()?.getSourceListFlat() ?? [];
   return sources.find(
     ({ type, filters }) =>
       isCameraType(type) &&
@@ -125,7 +125,7 @@ function addCard(kind: CardBizType, camera: Source | undefined): Source {
   card.shouldSaveToCache(false);
   remember(kind, card.id);
   if (camera)
-    engine().getCurrentScene()?.moveOrder({
+    startedSdk().getCurrentScene()?.moveOrder({
       activeSource: card,
       overSource: camera,
       isTop: true,
@@ -143,7 +143,7 @@ function addCard(kind: CardBizType, camera: Source | undefined): Source {
 function place(card: Source, { restriction }: CardData, isFirst: boolean): void {
   const { displayPreview } = rootStore().streaming;
   if (!restriction || !displayPreview) return;
-  const { base_width, base_height } = engine().getStreamSettings();
+  const { base_width, base_height } = startedSdk().getStreamSettings();
   const programme = { width: Number(base_width), height: Number(base_height) };
   const transform = cardPlace(card.getSize(), programme, restriction, isFirst);
   displayPreview.setSourceTransformInfo(card, JSON.stringify(transform));

@@ -6,8 +6,9 @@ import { safeJsonParse } from "#renderer/base/json.ts";
 import type { CardRestriction } from "#streaming/direction/goods/cardPlace.ts";
 import { type CardData, showCard } from "#streaming/direction/goods/materialCards.ts";
 import { CardBizType } from "#streaming/state/cardBizType.ts";
-import { engine, oncePictureIsThere } from "#streaming/state/engine.ts";
+import { oncePictureIsThere } from "#streaming/state/pictureIsThere.ts";
 import { type RootStore, rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 
 /** Cards and stickers that the service puts over the picture by itself. */
 
@@ -30,7 +31,7 @@ export const followProductCards = ({ material }: RootStore): (() => void) =>
   );
 
 export function showSticker({ liveId, mode, picUrl, extMap }: Fields): void {
-  const isLandscape = engine().getStreamSettings()["IsLandscape"];
+  const isLandscape = startedSdk().getStreamSettings()["IsLandscape"];
   if (isSameString(isLandscape, true)) return;
   showCard(CardBizType.PASTER_REAL, {
     liveId: textOf(liveId),

@@ -11,8 +11,8 @@ import { findFirstCameraIndex } from "#streaming/direction/cameras/cameraDiagnos
 import { addOnlineMediaSource } from "#streaming/direction/newSources/onlineMedia.ts";
 import type { Scene } from "#streaming/sdk/models/scene.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { type RootStore, rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 
 /** The service's film of a product, in the host's place while he talks about it: above his camera, below all else. */
 
@@ -45,16 +45,16 @@ export function showTimepointVideo({ itemId, videoUrl, materialId }: TimepointVi
 /** Where there is no camera it waits for one. */
 function showInCurrentScene(): void {
   const { streaming, timepointStore: shown } = rootStore();
-  const layers = engine().getCurrentScene()?.getSourceListFlat() ?? [];
+  const layers = startedSdk().getCurrentScene()?.getSourceListFlat() ?? [];
   const camera = layers[findFirstCameraIndex(layers)];
   if (!camera || !shown.curVideoUrl || layers.some(isFilm)) return;
   const { curItemId: item_id, curVideoUrl: url, curMaterialId: material_id } = shown;
   const name = `${TIMEPOINT_VIDEO_PREFIX}_${INVISIBLE_SOURCE_MARK}_${crypto.randomUUID()}`;
-  const isOnAir = engine().isOnAir(isFilmName);
+  const isOnAir = startedSdk().isOnAir(isFilmName);
   addOnlineMediaSource({ type: SourceType.MEDIA, name, url, above: camera, isOnAir });
   shown.curVideoName = name;
   rendererLogger.info("[timepoint]showTimepointVideo", item_id, url);
-  sendTrace(engine(), "timepoint_video", {
+  sendTrace(startedSdk(), "timepoint_video", {
     app_version: appInfo.version,
     user_id: appInfo.loginId,
     live_id: streaming.currentLiveDetail?.id,
@@ -71,13 +71,13 @@ export function hideTimepointVideo(): void {
   // also one that a page before this one has shown
   if (!removeFilms()) return;
   rendererLogger.info("[timepoint]hideTimepointVideo");
-  engine().saveCacheFile();
+  startedSdk().saveCacheFile();
 }
 
 /** From all scenes, and from what viewers see. Whether there were any. */
 function removeFilms(): boolean {
-  const found = engine().scenes.filter(removeFilm);
-  engine().takeOffAir(isFilmName);
+  const found = startedSdk().scenes.filter(removeFilm);
+  startedSdk().takeOffAir(isFilmName);
   return found.length > 0;
 }
 
@@ -120,7 +120,7 @@ export function startTimepointInfoPoll(liveId: string): void {
   wait();
 }
 
-const isOnAir = () => isLive(engine().streamingStatus);
+const isOnAir = () => isLive(startedSdk().streamingStatus);
 
 /** It goes with the host from scene to scene, and never stays on the air. Returns what ends it. */
 export function followTimepoint({ streaming, timepointStore: shown }: RootStore): () => void {

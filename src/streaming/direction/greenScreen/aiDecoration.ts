@@ -9,8 +9,8 @@ import { removeSourceFromScene } from "#streaming/direction/layers/removeSource.
 import { addOwnSource, webPicture } from "#streaming/direction/newSources/addSources.ts";
 import type { Scene } from "#streaming/sdk/models/scene.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 
 const NAME = "AI背景图片";
 /** By then the new background covers the old one. */
@@ -22,7 +22,7 @@ const OLD_GOES_AFTER = 1000;
  */
 export function updateAiDecorateBackground(info: RoomPicture): boolean {
   const { streaming } = rootStore();
-  const scene = engine().getCurrentScene();
+  const scene = startedSdk().getCurrentScene();
   const camera =
     scene?.findSourceById(streaming.aiDecorateSourceId ?? "") ??
     streaming.getCurrentDefaultCamera();
@@ -64,7 +64,7 @@ function addBackground(url: string) {
 /** From every scene that the host has decorated. */
 export function removeAiBackground(): void {
   const { streaming } = rootStore();
-  engine().scenes.flatMap(backgroundsIn).forEach(removeSourceFromScene);
+  startedSdk().scenes.flatMap(backgroundsIn).forEach(removeSourceFromScene);
   localStore.set(StoreKey.AI_DECORATE_BACKGROUND_SOURCE_NAME, "");
   streaming.setAIDecorateBgSourceId(undefined);
 }

@@ -34,8 +34,8 @@ import { missingFileStore } from "#streaming/direction/localFiles/missingFileSto
 import type { Scene } from "#streaming/sdk/models/scene.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { directorStore } from "#streaming/state/directorStore.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 import { ControlledPermission, violationStore } from "#streaming/state/violationStore.ts";
 
 import css from "#streaming/direction/DirectorPanel.module.css";
@@ -54,7 +54,7 @@ const rowsOf = (sources: readonly Source[]): SourceRow[] =>
     }));
 
 function choose(main: MenuEntry, sub: MenuEntry | undefined): void {
-  const source = engine().getSelectedSource();
+  const source = startedSdk().getSelectedSource();
   if (source) void handleSourceMenuAction(source, { main, sub });
 }
 

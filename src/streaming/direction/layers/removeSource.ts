@@ -9,7 +9,7 @@ import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { isSourceProjected } from "#streaming/direction/projections.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
-import { engine } from "#streaming/state/engine.ts";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 import { filterEditor } from "#windows/filterEditor.ts";
 import { sourceEdit } from "#windows/sourceEdit.ts";
 
@@ -17,7 +17,7 @@ import { sourceEdit } from "#windows/sourceEdit.ts";
 
 export function tryRemoveSource(source: Source): void {
   if (!mayRemove(source)) return;
-  const scene = engine().getCurrentScene();
+  const scene = startedSdk().getCurrentScene();
   const others = scene?.getSourceListFlat().filter((each) => each !== source && isShown(each));
   if (others?.length === 0 && isOnlySceneOnAir()) {
     askToKeepOne();
@@ -35,7 +35,7 @@ function mayRemove(source: Source): boolean {
 }
 
 function isOnlySceneOnAir(): boolean {
-  return engine().scenes.length === 1 && engine().checkIsStreaming();
+  return startedSdk().scenes.length === 1 && startedSdk().checkIsStreaming();
 }
 
 function askToKeepOne(): void {
@@ -50,7 +50,7 @@ function askToKeepOne(): void {
 
 /** Without a question, from whichever scene holds it. */
 export function removeSourceFromScene(source: Source): void {
-  engine().removeSource(source);
+  startedSdk().removeSource(source);
 }
 
 /** A group shows nothing itself. */
@@ -74,7 +74,7 @@ export async function deleteGroupSource(group: Source): Promise<void> {
       return;
     }
   }
-  const scene = engine().getCurrentScene();
+  const scene = startedSdk().getCurrentScene();
   const members = [...group.childSource];
   const staying = scene?.getSourceListFlat().filter((each) => !members.includes(each)) ?? [];
   if (members.some(isShown) && !staying.some(isShown) && isOnlySceneOnAir()) {
@@ -88,7 +88,7 @@ export async function deleteGroupSource(group: Source): Promise<void> {
 }
 
 export function dismissGroupSource(group: Source): void {
-  engine().getCurrentScene()?.diabanSource(group);
+  startedSdk().getCurrentScene()?.diabanSource(group);
 }
 
 /** Its editors close, and a camera's first looks are worked out anew for the next one. */

@@ -9,8 +9,8 @@ import { tempFileStore } from "#renderer/base/stores.ts";
 import { UploadTarget } from "#renderer/base/tables/material.ts";
 import { isValidMediaSource } from "#streaming/direction/localFiles/validMedia.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 
 /** Copies of the host's own files for the service: pictures for other devices, sound for its checks. */
 
@@ -43,8 +43,8 @@ export async function setImageSourceHttpUrl(source: Source): Promise<void> {
 
 /** While the host is on the air: the sound of his videos, each once. */
 export async function separateSourceAudioToOss(changed?: Source, newPath = ""): Promise<void> {
-  if (!engine().checkIsStreaming()) return;
-  const videos = engine()
+  if (!startedSdk().checkIsStreaming()) return;
+  const videos = startedSdk()
     .scenes.flatMap((scene) => scene.getSourceListFlat())
     .filter((source) => isValidMediaSource(source));
   for (const video of videos) {
@@ -78,7 +78,7 @@ async function sendSound(video: Source, output: string): Promise<void> {
   const { currentLiveDetail: live } = streaming;
   if (!live) return;
   const failure = await new Promise<string | undefined>((resolve) => {
-    engine().asynFFmpegSeparateAudio(textOf(video.settings["local_file"]), output, resolve);
+    startedSdk().asynFFmpegSeparateAudio(textOf(video.settings["local_file"]), output, resolve);
   });
   if (failure) {
     rendererLogger.info("asynFFmpegSeparateAudio fail: ", failure);
@@ -90,7 +90,7 @@ async function sendSound(video: Source, output: string): Promise<void> {
     target: UploadTarget.PC_LRC,
   });
   if (!stored) return;
-  const screenInfo = JSON.stringify(engine().collectSourceInfoToReport() ?? {});
+  const screenInfo = JSON.stringify(startedSdk().collectSourceInfoToReport() ?? {});
   try {
     await liveRoomApi.uploadWatermark({ liveId: live.id, audioUrl: stored.url, screenInfo });
   } catch (error) {

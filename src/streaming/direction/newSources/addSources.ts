@@ -13,8 +13,8 @@ import { smallerIfTooLarge } from "#streaming/direction/newSources/filmSize.ts";
 import { Source } from "#streaming/sdk/models/source.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { loginId, sendTrace } from "#streaming/sdk/usageReports.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 import { ControlledPermission, violationStore } from "#streaming/state/violationStore.ts";
 import { createSource } from "#windows/createSource.ts";
 
@@ -53,7 +53,7 @@ export function addLocalFileSource(file: LocalFile, type: SourceType): Source | 
     void making.then((smaller) => smaller && addLocalFileSource({ ...file, path: smaller }, type));
     return undefined;
   }
-  const source = addSource(engine(), type, name, {
+  const source = addSource(startedSdk(), type, name, {
     is_local_file: true,
     input: path,
     file: path,
@@ -62,7 +62,7 @@ export function addLocalFileSource(file: LocalFile, type: SourceType): Source | 
   });
   selectOnly(source);
   void setImageSourceHttpUrl(source);
-  reportAddedSource(engine(), type);
+  reportAddedSource(startedSdk(), type);
   return source;
 }
 
@@ -122,7 +122,7 @@ export function addOwnSource(
   name: string,
   settings: SourceSettings = {},
 ): Source {
-  const source = putOnTop(engine(), type, name, settings);
+  const source = putOnTop(startedSdk(), type, name, settings);
   source.shouldCheckAdaptSize = false;
   source.setUneditable(true);
   return source;

@@ -2,8 +2,8 @@ import { TransformAction } from "#common/sceneEditing.ts";
 import type { SourceType } from "#common/sources.ts";
 import { addOwnSource } from "#streaming/direction/newSources/addSources.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 
 export interface OnlineMedia {
   type: SourceType;
@@ -22,13 +22,15 @@ export function addOnlineMediaSource(wish: OnlineMedia): Source {
   const { displayPreview } = streaming;
   const source = addOwnSource(type, name, { muted: true, disable_volcontrol: true });
   if (above)
-    engine().getCurrentScene()?.moveOrder({ activeSource: source, overSource: above, isTop: true });
+    startedSdk()
+      .getCurrentScene()
+      ?.moveOrder({ activeSource: source, overSource: above, isTop: true });
   displayPreview?.setSourceTransformType(source, TransformAction.STRETCH_SCREEN);
   const playing = { is_local_file: false, is_url_file_replay: false, restart_on_activate: false };
   source.change({ ...playing, input: url, online_looping: true, enable_reuse: true });
   if (streaming.isInDirectorMode && !isOnAir) source.executeTransition();
   source.shouldSaveToCache(false);
   source.setLocked(true);
-  engine().saveCacheFile();
+  startedSdk().saveCacheFile();
   return source;
 }

@@ -4,8 +4,8 @@ import { SourceType } from "#common/sources.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { removeSourceFromScene } from "#streaming/direction/layers/removeSource.ts";
 import { addSource } from "#streaming/direction/newSources/addSources.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 
 const REMOVED_AFTER = 1000;
 
@@ -13,7 +13,7 @@ const REMOVED_AFTER = 1000;
 export function playOnce(path: string, name: string): void {
   const { streaming } = rootStore();
   if (!path) return;
-  const source = addSource(engine(), SourceType.MEDIA, name, {
+  const source = addSource(startedSdk(), SourceType.MEDIA, name, {
     is_local_file: true,
     local_file: path,
     looping: false,
@@ -32,7 +32,7 @@ export function playOnce(path: string, name: string): void {
     rendererLogger.info("[createDisposableMediaSource]deleteSource", name);
     setTimeout(() => {
       removeSourceFromScene(source);
-      engine().takeOffAir((each) => each === name);
+      startedSdk().takeOffAir((each) => each === name);
     }, REMOVED_AFTER);
   });
 }

@@ -13,8 +13,8 @@ import { toast } from "#renderer/ui/toast.tsx";
 import { DropWatch } from "#streaming/direction/pureStream/dropWatch.ts";
 import { programme } from "#streaming/sdk/programme.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { type RootStore, rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
 
 /**
@@ -41,7 +41,7 @@ const drops = new DropWatch();
 
 /** When the live has reached the service. */
 export function tryStartPureStream(): void {
-  const streamSdk = engine();
+  const streamSdk = startedSdk();
   record("TryStart");
   isLiveBeginning = true;
   state.isWanted = true;
@@ -54,7 +54,7 @@ export function tryStartPureStream(): void {
 
 /** Whatever ends it: it stays away until the next live, or until the host switches it on anew. */
 export function tryStopPureStream(reason: number = PureStreamStopReason.STOP_REASON_USER): void {
-  const streamSdk = engine();
+  const streamSdk = startedSdk();
   record("TryStop");
   runInAction(() => {
     if (streamSdk.isStartPureStream) stop(streamSdk, reason);

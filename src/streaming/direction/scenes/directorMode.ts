@@ -8,15 +8,15 @@ import { localStore } from "#renderer/base/stores.ts";
 import { confirm, DialogTitleIcon } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 
 /** Between the mode in which viewers see every change at once and the one in which the host shows them. */
 export async function switchDirectorMode(): Promise<void> {
   const { streaming } = rootStore();
   const { isInDirectorMode: wasOn } = streaming;
   rendererLogger.info(`View_FuncUse_DirectorMode_${!wasOn}`);
-  if (engine().LinkMicIsInRoom()) {
+  if (startedSdk().LinkMicIsInRoom()) {
     toast.warning("连麦中，不能切换导播模式");
     return;
   }
@@ -33,7 +33,7 @@ export async function switchDirectorMode(): Promise<void> {
       showFooterRight: true,
     });
     if (answer !== DialogResult.confirm) return;
-    engine().executeDirectorTransition({ duration: 0 });
+    startedSdk().executeDirectorTransition({ duration: 0 });
   }
   streaming.toggleDirectorMode();
 }

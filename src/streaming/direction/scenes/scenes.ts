@@ -14,8 +14,8 @@ import {
 import { askName } from "#streaming/direction/scenes/askName.tsx";
 import type { Scene } from "#streaming/sdk/models/scene.ts";
 import { nextSceneName } from "#streaming/sdk/sceneNames.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 import { ControlledPermission, violationStore } from "#streaming/state/violationStore.ts";
 import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
 
@@ -25,14 +25,16 @@ export const mayEditScenes = (): boolean => violationStore.allows(ControlledPerm
 
 /** An unknown name changes nothing. */
 export function changeScene(name: string): void {
-  const scene = engine().findSceneByName(name);
-  if (scene) showScene(() => engine().setCurrentScene(scene));
+  const scene = startedSdk().findSceneByName(name);
+  if (scene) showScene(() => startedSdk().setCurrentScene(scene));
 }
 
 export async function addSceneWithAutoName(): Promise<void> {
   const { isInDirectorMode } = rootStore().streaming;
-  if (!isInDirectorMode && engine().checkIsStreaming() && !(await mayShowEmptyScene())) return;
-  showScene(() => engine().addSceneByName(nextSceneName(engine().scenes.map(({ name }) => name))));
+  if (!isInDirectorMode && startedSdk().checkIsStreaming() && !(await mayShowEmptyScene())) return;
+  showScene(() =>
+    startedSdk().addSceneByName(nextSceneName(startedSdk().scenes.map(({ name }) => name))),
+  );
 }
 
 /** In the normal mode viewers see the new scene at once, and there is nothing in it yet. */
@@ -54,7 +56,7 @@ async function mayShowEmptyScene(): Promise<boolean> {
 export function copyScene(scene: Scene): void {
   const { streaming } = rootStore();
   rendererLogger.info("View_FuncUse_CopyScene");
-  showScene(() => engine().copyScene(scene, streaming));
+  showScene(() => startedSdk().copyScene(scene, streaming));
 }
 
 /** Changes which scene is the current one. What was selected stays behind, without its editor. */
@@ -75,7 +77,7 @@ export async function renameScene(scene: Scene): Promise<void> {
     placeholder: "请输入场景名称，最多10个字",
     name: scene.name,
     emptyText: "请填写场景名称",
-    isTaken: (wish) => engine().findSceneByName(wish) !== undefined,
+    isTaken: (wish) => startedSdk().findSceneByName(wish) !== undefined,
   });
   if (!name) return;
   scene.rename(name);
@@ -89,12 +91,12 @@ export function projectScene(scene: Scene): void {
 /** What is in it cannot be had back, so the host is asked; an empty one goes at once when nobody sees it. */
 export async function removeScene(scene: Scene): Promise<void> {
   const { streaming } = rootStore();
-  const streamSdk = engine();
+  const streamSdk = startedSdk();
   if (!mayRemove(scene)) return;
   const isOnAir = !streaming.isInDirectorMode && streamSdk.checkIsStreaming();
   const isShown = isOnAir && scene === streamSdk.getCurrentScene();
   if ((isShown || scene.sources.length > 0) && !(await confirmRemoval(scene, isShown))) return;
-  if (engine() !== streamSdk || !mayRemove(scene)) return; // much can happen meanwhile
+  if (startedSdk() !== streamSdk || !mayRemove(scene)) return; // much can happen meanwhile
   rendererLogger.info("[removeScene]", scene.name);
   const remove = () => streamSdk.removeSceneByName(scene.name);
   if (scene === streamSdk.getCurrentScene()) showScene(remove);
@@ -102,7 +104,7 @@ export async function removeScene(scene: Scene): Promise<void> {
 }
 
 function mayRemove(scene: Scene): boolean {
-  const { scenes } = engine();
+  const { scenes } = startedSdk();
   const refusal =
     (scenes.length < 2 && "当前场景不支持删除，需要保留至少一个场景") ||
     (isSceneProjected(scene) && "场景正在投屏，请关闭投屏后再重试") ||

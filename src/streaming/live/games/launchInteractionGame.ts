@@ -10,7 +10,7 @@ import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { GAME_SOURCE, showGame } from "#streaming/live/games/gameSource.ts";
 import { type Asker, answersTo } from "#streaming/state/answers.ts";
-import { engine } from "#streaming/state/engine.ts";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 import { hostedPage, type IsvWish } from "#windows/hostedPage.ts";
 
 const IS_RUNNING_AFTER = 2500;
@@ -33,7 +33,7 @@ async function launchInteractionGame(
   const extra = fieldsOf(given);
   const tell = (status: IsvEntityStatus, msg?: string) =>
     page.tell(IpcChannel.UPDATE_ISV_ENTITY_STATUS, { entityId, status, ...(msg && { msg }) });
-  const streamSdk = engine();
+  const streamSdk = startedSdk();
   if (!streamSdk.checkIsStreaming()) {
     tell(IsvEntityStatus.DOWNLOADED, "请先推流再开启游戏");
     return;
@@ -94,7 +94,7 @@ function keepAlive(
 ): void {
   let wasShown = false;
   const beat = async () => {
-    if (game.signal.aborted || !engine().checkIsStreaming()) return;
+    if (game.signal.aborted || !startedSdk().checkIsStreaming()) return;
     const isShown = game.isShown();
     if (wasShown && !isShown) {
       rendererLogger.info("[Game]its source is gone");

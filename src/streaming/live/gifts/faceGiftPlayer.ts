@@ -8,8 +8,8 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { downloaderStore, localStore } from "#renderer/base/stores.ts";
 import { type Gift, isSameGift, withLimit } from "#streaming/live/gifts/giftRules.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 
 const FETCHED_WITHIN = 3000;
 const WORN_FOR = 5000;
@@ -67,7 +67,7 @@ export class FaceGiftPlayer {
     const takeOff = putOn(mediaAIPath);
     if (takeOff) {
       rendererLogger.info("[Gift]startPlayFaceGift succ", mediaAIPath);
-      sendTrace(engine(), "faceGift", { mediaAIPath });
+      sendTrace(startedSdk(), "faceGift", { mediaAIPath });
     }
     setTimeout(() => {
       takeOff?.();

@@ -14,11 +14,11 @@ import { dataOf } from "#renderer/remote/liveMessages/liveMessageHub.ts";
 import { FaceGiftPlayer } from "#streaming/live/gifts/faceGiftPlayer.ts";
 import { enqueued, type Gift, nextGift, withLimit } from "#streaming/live/gifts/giftRules.ts";
 import { sendPureLog } from "#streaming/sdk/usageReports.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { GiftAlphaVideoType } from "#streaming/state/giftKinds.ts";
 import { movedPanels } from "#streaming/state/movedPanels.ts";
 import { ownWindow } from "#streaming/state/ownWindow.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 
 const POLL = 10_000;
 const WORDS = 36;
@@ -139,7 +139,7 @@ class GiftPlayer {
       arg1: "gift",
       monitor_map_info: state ?? {},
     };
-    sendPureLog(engine(), log, "OriginalEvent");
+    sendPureLog(startedSdk(), log, "OriginalEvent");
     this.#show(undefined);
     setTimeout(() => this.#next()); // the engine forgets this callback first
   }
@@ -152,7 +152,7 @@ class GiftPlayer {
 
   #place(): void {
     const { giftAlphaVideoType } = rootStore().streaming;
-    const streamSdk = engine();
+    const streamSdk = startedSdk();
     if (giftAlphaVideoType === GiftAlphaVideoType.PREVIEW) {
       streamSdk.setGiftShowWindowNum(document.getElementById(AREA.output) ? 2 : 1);
       placeOver(0, AREA.preview);
@@ -180,7 +180,7 @@ function placeOver(index: number, id: string, below = 0): void {
   if (!area) return;
   const { x, y, width, height } = area.getBoundingClientRect();
   const window = Number(idOf(ownWindow));
-  engine().setGiftPos(index, window, 1, true, x, y, width, height - below);
+  startedSdk().setGiftPos(index, window, 1, true, x, y, width, height - below);
 }
 
 const player = new GiftPlayer();

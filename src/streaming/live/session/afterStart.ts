@@ -17,15 +17,15 @@ import {
   reportStreamSuccessRate,
 } from "#streaming/live/session/streamReports.ts";
 import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { liveSession } from "#streaming/state/liveSession.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 
 /** What follows once viewers can see the host. */
 export function onStreamStarted(): void {
   const { streaming } = rootStore();
   const { currentLiveDetail: live } = streaming;
-  const streamSdk = engine();
+  const streamSdk = startedSdk();
   localStore.delete(StoreKey.INTERRUPTED_LIVE);
   if (live) {
     streamSdk.sendStreamActionLog("ovlive_start_stream_success");
@@ -54,7 +54,7 @@ export async function reportPushFeature(liveId: string): Promise<void> {
   try {
     await liveRoomApi.updatePushFeature({
       liveId,
-      pushFeature: engine().getPushFeature() ?? "",
+      pushFeature: startedSdk().getPushFeature() ?? "",
       streamDelaySec: isDelayed ? streaming.globalSetting.streamDelaySecond : 0,
     });
   } catch (error) {
@@ -100,7 +100,7 @@ export function reportLiveStreamResult(): void {
           const isThere = entry?.streamStatus === StreamStatus.LIVING;
           const event = isThere ? "live_stream_success" : "live_stream_failed";
           rendererLogger.info("[footer]live_stream", event);
-          engine().sendStreamActionLog(event, PERFORMANCE_PAGE);
+          startedSdk().sendStreamActionLog(event, PERFORMANCE_PAGE);
           reportStreamSuccessRate(isThere);
           streaming.hasReportLiveStreamSuccess = true;
         },

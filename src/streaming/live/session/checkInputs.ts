@@ -6,10 +6,10 @@ import { toast } from "#renderer/ui/toast.tsx";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { confirmInLive } from "#streaming/state/confirmInLive.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { type InputVerdict, isHeardTwice, isTooSlow } from "#streaming/state/inputRules.ts";
 import { judgeInput } from "#streaming/state/judgeInput.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 
 /** Looks at the host's cameras and microphones before a start; he decides whether they will do. */
 
@@ -27,7 +27,7 @@ const SMALL_INPUT: Record<Exclude<InputVerdict, "enough">, { advice: string; eve
 const SAMPLES = 5;
 const SAMPLE_EVERY = 200;
 
-const sources = (): readonly Source[] => engine().getCurrentScene()?.getSourceListFlat() ?? [];
+const sources = (): readonly Source[] => startedSdk().getCurrentScene()?.getSourceListFlat() ?? [];
 
 /** False when the host would rather look after his devices. */
 export async function acceptInputs(): Promise<boolean> {
@@ -55,12 +55,12 @@ async function acceptResolution(): Promise<boolean> {
     cancelText: "取消",
   });
   const details = { confirm: answer, userId: user.userId, liveId: streaming.currentLiveDetail?.id };
-  sendTrace(engine(), event, details);
+  sendTrace(startedSdk(), event, details);
   return answer === DialogResult.confirm;
 }
 
 async function acceptEcho(): Promise<boolean> {
-  const { volControls } = engine();
+  const { volControls } = startedSdk();
   for (let sample = 0; sample < SAMPLES; sample++) {
     if (sample > 0) await new Promise((done) => setTimeout(done, SAMPLE_EVERY));
     const sounds = volControls.map((control) => {

@@ -12,9 +12,9 @@ import { tryStopStream } from "#streaming/live/session/stopStream.ts";
 import waitingFans from "#streaming/live/waiting.svg";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { confirmInLive } from "#streaming/state/confirmInLive.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { liveSession } from "#streaming/state/liveSession.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 
 /** Pausing and ending, each after a question to the host. */
 
@@ -114,7 +114,7 @@ export async function requestEndLive(): Promise<void> {
     rendererLogger.info("[footer]requestEndLive fail", text);
     toast.error(text || NOT_ENDED);
     const details = { user_id: rootStore().user.userId, live_id: live.id, endLiveError: text };
-    sendTrace(engine(), "operation", details);
+    sendTrace(startedSdk(), "operation", details);
     liveSession.end();
     return;
   } finally {

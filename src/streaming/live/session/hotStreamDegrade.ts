@@ -23,8 +23,8 @@ import {
 import { reportStreamSuccessRate } from "#streaming/live/session/streamReports.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 
 /**
  * A guaranteed live arrives by several devices at once. When they cannot be kept together the service has
@@ -49,7 +49,7 @@ export function checkHotStreamExceptionAndDegrade(): void {
   let checks: Checks = { ...NO_CHECKS, times: [Date.now()] };
   let interval = FIRST_INTERVAL;
 
-  const isOver = () => loop !== current || !engine().checkIsStreaming();
+  const isOver = () => loop !== current || !startedSdk().checkIsStreaming();
   const schedule = () => {
     clearTimeout(streaming.checkHotStreamExceptionTimer);
     streaming.checkHotStreamExceptionTimer = setTimeout(() => void check(), interval);
@@ -109,7 +109,7 @@ function featureOf(info: HotStreams, errorType: DegradeError, errors: readonly o
     subUnitHotStreamInfoList.some(({ subStreamStatus }) => !isSameString(subStreamStatus, false)),
   )?.unit;
   return {
-    deviceId: engine().getYqdid().yqdid,
+    deviceId: startedSdk().getYqdid().yqdid,
     appVersion: appInfo.version,
     platform: "ZDV",
     userId: user.userId,
@@ -149,12 +149,12 @@ function reportStart(
   return () => id;
 }
 
-const trace = (name: string, details: object) => sendTrace(engine(), name, details);
+const trace = (name: string, details: object) => sendTrace(startedSdk(), name, details);
 
 /** Ends the push and begins a plain one, unless the host stops it himself meanwhile. */
 function degrade(liveId: string, degradeId: () => string, feature: object): void {
   const { streaming } = rootStore();
-  const streamSdk = engine();
+  const streamSdk = startedSdk();
   const loop = {};
   current = loop;
   let hasRestarted = false;

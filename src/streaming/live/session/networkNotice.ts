@@ -3,8 +3,8 @@ import { DialogResult } from "#common/dialogResult.ts";
 import { featureSwitchStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { BROKEN } from "#streaming/live/session/streamErrors.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 
 const DETECT_NETWORK = {
   detectMode: DetectMode.STREAMING,
@@ -20,7 +20,7 @@ const unread = new Map<string, number>();
 /** The push suffers from the network: it is examined, and `networkRetry.ts` goes on with what is found. */
 export function handleNetworkUnavailable(text: string): void {
   if (featureSwitchStore.isOn("enableDetectNetworkUnavailable"))
-    engine().StartBeforeLiveDetect(DETECT_NETWORK);
+    startedSdk().StartBeforeLiveDetect(DETECT_NETWORK);
   else tellNetworkLost(text);
 }
 

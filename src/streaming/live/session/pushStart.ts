@@ -13,9 +13,9 @@ import {
   reportStreamSuccessRate,
 } from "#streaming/live/session/streamReports.ts";
 import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { liveSession } from "#streaming/state/liveSession.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 import type { StreamingStore } from "#streaming/state/streamingStore.ts";
 
 const FAILED = "开始推流失败，请稍后重试";
@@ -73,12 +73,12 @@ function pushAgain(start: PushStart): void {
   const most = localStore.get(StoreKey.START_STREAM_ERROR_NUM_LIMIT) ?? MOST_RETRIES;
   const retry = ++liveSession.pushRetries;
   if (retry > most) {
-    engine().sendStreamActionLog("ovlive_start_rtmp_stream_failed");
+    startedSdk().sendStreamActionLog("ovlive_start_rtmp_stream_failed");
     giveUp();
     return;
   }
   const isLast = retry === most;
-  if (isLast) engine().sendStreamActionLog("ovlive_start_rtmp_stream");
+  if (isLast) startedSdk().sendStreamActionLog("ovlive_start_rtmp_stream");
   const address = isLast ? streaming.hotStreamMainSupportInfo?.cur_input_stream_url : undefined;
   startPushStream({ ...start, streamUrl: address ?? "", resetStartStreamFlag: true });
 }
@@ -87,7 +87,7 @@ function giveUp(): void {
   const { streaming } = rootStore();
   toast.error(FAILED, PUSH_NOTICE);
   streaming.stopReportTaskTiming();
-  engine().sendStreamActionLog("live_stream_failed", PERFORMANCE_PAGE);
+  startedSdk().sendStreamActionLog("live_stream_failed", PERFORMANCE_PAGE);
   reportStreamSuccessRate(false);
   liveSession.end();
 }

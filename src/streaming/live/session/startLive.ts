@@ -26,10 +26,10 @@ import { isFetchingScenes } from "#streaming/live/session/sceneDownload.tsx";
 import { reportRapidLive } from "#streaming/live/session/streamReports.ts";
 import waitingFans from "#streaming/live/waiting.svg";
 import { confirmInLive } from "#streaming/state/confirmInLive.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { liveSession } from "#streaming/state/liveSession.ts";
 import { pageState } from "#streaming/state/pageState.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 
 /** The road from the host's press of the button to the push. */
 
@@ -81,19 +81,19 @@ async function beginLive(): Promise<boolean> {
   // this device joins a live that another one has begun
   if (liveInfo?.moreHotStreamUrl && liveInfo.liveStatus === LiveStatus.LIVE) return resumeLive();
   if (!hasElements() || !(await acceptInputs())) return false;
-  engine().sendStreamActionLog("ovlive_start_live");
+  startedSdk().sendStreamActionLog("ovlive_start_live");
   return (await askServiceToStart()) && preparePush({});
 }
 
 /** Asked before the live begins, too: viewers would come into an empty room. */
 function hasElements(): boolean {
-  const scene = engine().getCurrentScene();
+  const scene = startedSdk().getCurrentScene();
   if (scene?.getSourceList()?.length) return true;
   void confirm({ content: "当前场景为空", subContent: "请至少添加一个元素", okText: "好的" });
   return false;
 }
 
-const log = (name: string) => engine().sendStreamActionLog(name);
+const log = (name: string) => startedSdk().sendStreamActionLog(name);
 
 async function askServiceToStart(): Promise<boolean> {
   const { streaming } = rootStore();
@@ -171,7 +171,7 @@ async function preparePush({
   isStreamUnitChange?: boolean;
 }): Promise<boolean> {
   const { streaming } = rootStore();
-  const streamSdk = engine();
+  const streamSdk = startedSdk();
   if (!(await mayManageLive()) || streamSdk.checkIsStreaming()) return false;
   if (!hasElements()) return false;
   const live = streaming.currentLiveDetail;
@@ -219,13 +219,13 @@ async function preparePush({
 /** What the engine tells the service of this push; nothing for an ordinary one. */
 async function bindStream(info: LiveCheckInfo, goesOn: boolean): Promise<string | undefined> {
   const { streaming } = rootStore();
-  engine().isStartHotStream = Boolean(info.moreHotStreamUrl);
+  startedSdk().isStartHotStream = Boolean(info.moreHotStreamUrl);
   const place = await streaming.getHotStreamInfo(info.moreHotStreamUrl, goesOn);
   const binding = JSON.parse(place ?? "{}") as Record<string, unknown>;
   for (const name of ["trans1080P", "transcodeImportant", "notCheck1080"] as const)
     if (info[name]) binding[name] = true;
   if (!info.notDuva && streaming.terminalAIConfig)
-    engine().SetTerminalAIConfig(streaming.terminalAIConfig);
+    startedSdk().SetTerminalAIConfig(streaming.terminalAIConfig);
   if (info.notPureLive) tryStopPureStream();
   const text = Object.keys(binding).length > 0 ? JSON.stringify(binding) : undefined;
   rendererLogger.info("[footer]extInfo", text);

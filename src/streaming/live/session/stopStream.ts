@@ -11,9 +11,9 @@ import { endHotStreamDegrade } from "#streaming/live/session/hotStreamDegrade.ts
 import { buildLiveReview } from "#streaming/live/session/liveReview.ts";
 import { PUSH_NOTICE } from "#streaming/live/session/pushNotice.ts";
 import { HangupCode } from "#streaming/state/callStates.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { liveSession } from "#streaming/state/liveSession.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 
 export const PUSH_ANSWERS_IN = 40_000;
 
@@ -26,7 +26,7 @@ export function tryStopStream(reason: StopStreamReason): void {
   liveSession.afterStop(undefined);
   endHotStreamDegrade();
   const { streaming } = rootStore();
-  const streamSdk = engine();
+  const streamSdk = startedSdk();
   streamSdk.setLycAntiPiracyServiceEnable({ enable: false });
   streamSdk.setLycInitAntiHangUpEnable({ enable: false });
   removeSeparatedSounds();

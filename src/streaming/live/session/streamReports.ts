@@ -7,8 +7,8 @@ import { featureSwitchStore, localStore, rapidModeStore } from "#renderer/base/s
 import { judgePush, type SuccessRateConfig } from "#streaming/live/session/successRate.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { loginId, sendTrace } from "#streaming/sdk/usageReports.ts";
-import { engine } from "#streaming/state/engine.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 
 /** What the service learns of a push beside its usage events: each an event of the engine. */
 
@@ -42,7 +42,7 @@ export function reportStreamSuccessRate(isSuccess: boolean, errorCode?: number):
   if (!told) return;
   const client = { appkey: settings.clientAppKey, app_version: appInfo.version };
   const details = { ...told, ...client, ...ids(), error_code: errorCode };
-  sendTrace(engine(), "zbt_stream_success_rate", details, PERFORMANCE_PAGE);
+  sendTrace(startedSdk(), "zbt_stream_success_rate", details, PERFORMANCE_PAGE);
 }
 
 export function reportStreamUnitChange(streamSdk: StreamSdk): void {

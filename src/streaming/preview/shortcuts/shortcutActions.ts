@@ -11,8 +11,9 @@ import { openCreateSourceWindow } from "#streaming/direction/newSources/addSourc
 import { changeScene } from "#streaming/direction/scenes/scenes.ts";
 import type { Display } from "#streaming/sdk/models/display.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
-import { engine, mayChangePicture } from "#streaming/state/engine.ts";
+import { mayChangePicture } from "#streaming/state/pictureIsThere.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 import { ControlledPermission, violationStore } from "#streaming/state/violationStore.ts";
 
 type Act = () => void;
@@ -45,7 +46,8 @@ export const pressActions: Readonly<
   ...sceneActions,
   [ShortcutActionId.executeDirectorTransition]() {
     const { isInDirectorMode } = rootStore().streaming;
-    if (isInDirectorMode && mayChangePicture()) engine().executeDirectorTransition({ duration: 0 });
+    if (isInDirectorMode && mayChangePicture())
+      startedSdk().executeDirectorTransition({ duration: 0 });
   },
   [ShortcutActionId.deleteSource]: withSelected((source) => {
     if (source.type === SourceType.GROUP) void deleteGroupSource(source);
@@ -62,13 +64,13 @@ export const pressActions: Readonly<
 
 function show(index: number): void {
   if (!violationStore.allows(ControlledPermission.SCENE_EDIT) || !mayChangePicture()) return;
-  const scene = engine().scenes[index];
-  if (scene && scene !== engine().getCurrentScene()) changeScene(scene.name);
+  const scene = startedSdk().scenes[index];
+  if (scene && scene !== startedSdk().getCurrentScene()) changeScene(scene.name);
 }
 
 function withSelected(act: (source: Source) => void) {
   return () => {
-    const source = engine().getSelectedSource();
+    const source = startedSdk().getSelectedSource();
     if (source && mayChangePicture()) act(source);
   };
 }

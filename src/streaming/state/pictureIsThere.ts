@@ -1,18 +1,7 @@
 import { when } from "mobx";
 
 import { toast } from "#renderer/ui/toast.tsx";
-import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
-
-/**
- * The window's engine, for whoever can be reached only once it has started: what the room shows and the host does
- * there, what other windows say, what the service says of a live. Who may come earlier reads `streaming.streamSdk`.
- */
-export function engine(): StreamSdk {
-  const { streamSdk } = rootStore().streaming;
-  if (!streamSdk) throw new Error("The engine has not started yet.");
-  return streamSdk;
-}
 
 /** The host's scenes are there: a page that has just come back knows none yet. */
 const isPictureThere = (): boolean => Boolean(rootStore().streaming.streamSdk?.scenes.length);
