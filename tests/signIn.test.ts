@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync } from "node:fs";
+import { readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 
 import type { Page } from "playwright-core";
@@ -13,6 +13,9 @@ import { brings, killPage } from "./workbenchHost.ts";
 
 /** One host from his first start until he signs out: the tests follow each other. */
 const NICK = "阿禾的青瓷铺";
+/** To the assistant, which keeps it. */
+const SAID = "这批青瓷的底价是多少";
+const isKept = (program: Program) => JSON.stringify(program.stored("live-copilot")).includes(SAID);
 const scenesOf = (workbench: Page) =>
   workbench.getByRole("tab", { name: /^新场景/ }).allTextContents();
 
@@ -65,6 +68,8 @@ test("the next start still knows him, and keeps his session out of the page's si
   program,
 }) => {
   await program.end();
+  const chat = { chatCache: { messages: [SAID], messageInteractionMap: {} } };
+  writeFileSync(join(program.folders.userData, "live-copilot.json"), JSON.stringify(chat));
   await program.start();
   const workbench = await program.window(WindowType.STREAMING);
   await workbench.getByRole("banner").getByText(NICK).waitFor();
@@ -101,6 +106,7 @@ test("when he signs out the login window comes back and nothing of his login sta
   expect(cookies.filter(isHis)).toEqual([]);
   for (const key of ["login-id", "login-name", "login-cookie", "login-success"])
     expect(program.stored("config")).not.toHaveProperty(key);
+  expect(isKept(program)).toBe(false); // the next host would read it
 });
 
 test("a login that needs one more step goes on in a window of its own", async ({ program }) => {
@@ -140,6 +146,7 @@ test("who signs in as somebody else when his session has ended finds the other's
   await expect
     .poll(() => workbench.evaluate("zdvInfo.anchorId"))
     .toBe(program.stored("config")["login-id"]);
+  expect(isKept(program)).toBe(true);
   await expect.poll(() => scenesOf(workbench)).toEqual(["新场景", "新场景1"]);
 });
 
