@@ -12,6 +12,14 @@ export class TimepointStore {
     makeAutoObservable(this, {}, { autoBind: true });
   }
 
+  /** All at once: who follows it shows the film as soon as its address is here. */
+  take(itemId: string, videoUrl: string, materialId: string): void {
+    this.curVideoName = "";
+    this.curItemId = itemId;
+    this.curVideoUrl = videoUrl;
+    this.curMaterialId = materialId;
+  }
+
   reset(): void {
     this.curVideoName = "";
     this.curItemId = "";

@@ -33,12 +33,7 @@ export function showTimepointVideo({ itemId, videoUrl, materialId }: TimepointVi
   if (isSameString(streaming.currentLiveDetail?.landscape, true)) return;
   if (itemId === shown.curItemId && shown.curVideoName) return;
   removeFilms();
-  Object.assign(shown, {
-    curItemId: itemId,
-    curVideoUrl: videoUrl,
-    curMaterialId: materialId,
-    curVideoName: "",
-  });
+  shown.take(itemId, videoUrl, materialId);
   showInCurrentScene();
 }
 
