@@ -5,6 +5,7 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { LINKMIC_TYPE_INFO } from "#renderer/base/tables/linkMic.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { updateAudioPlayoutLinkmicStatus } from "#streaming/audio/audioPlayoutControl.ts";
+import { leaveDirectorMode } from "#streaming/direction/scenes/directorMode.ts";
 import { ownRecord } from "#streaming/linkmic/callRecord.ts";
 import { logLinkmic } from "#streaming/linkmic/usageEvents.ts";
 import type { IncomingCall } from "#streaming/state/linkmicStore.ts";
@@ -22,7 +23,7 @@ export function answerCall(): void {
     return;
   }
   toast.info("已自动切换至普通模式");
-  streaming.toggleDirectorMode();
+  leaveDirectorMode();
   setTimeout(() => void acceptCall(), MODE_CHANGE);
 }
 

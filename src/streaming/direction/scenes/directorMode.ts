@@ -1,12 +1,22 @@
+import { isEqual } from "lodash-es";
+
 import { DialogResult } from "#common/dialogResult.ts";
 import { SourceFrameStage } from "#common/sources.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { isSameString } from "#common/text.ts";
+import {
+  type Item,
+  type Scene as SceneRecord,
+  sceneOf,
+} from "#platform/media/programme/programme.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { confirm, DialogTitleIcon } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
+import { showScene } from "#streaming/direction/scenes/scenes.ts";
+import type { Scene } from "#streaming/sdk/models/scene.ts";
+import { programme } from "#streaming/sdk/programme.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
@@ -37,6 +47,38 @@ export async function switchDirectorMode(): Promise<void> {
   }
   streaming.toggleDirectorMode();
 }
+
+/**
+ * Without a question: viewers go on with the picture that they have, and what the host was preparing waits
+ * in its own scene.
+ */
+export function leaveDirectorMode(): void {
+  const { streaming } = rootStore();
+  const streamSdk = startedSdk();
+  if (programme().output)
+    showScene(() => {
+      const seen = sceneOnAir(streamSdk);
+      if (seen) streamSdk.setCurrentScene(seen);
+      else streamSdk.copyScene(streamSdk.getOutputScene(), streaming);
+    });
+  streaming.toggleDirectorMode();
+}
+
+/** The host's scene that viewers have; nothing when he has changed it since. */
+function sceneOnAir({ scenes }: StreamSdk): Scene | undefined {
+  const all = scenes.flatMap((scene) => scene.getSourceListFlat());
+  const sounds = new Set(all.filter(({ goesAlong }) => goesAlong).map(({ uuid }) => uuid));
+  const layersOf = (scene: SceneRecord | undefined) =>
+    scene?.items.filter(({ source }) => !sounds.has(source)).map(unselected);
+  const seen = layersOf(programme().output);
+  return scenes.find(({ uuid }) => isEqual(layersOf(sceneOf(programme(), uuid)), seen));
+}
+
+const unselected = ({ members, ...item }: Item): Item => ({
+  ...item,
+  selected: false,
+  ...(members && { members: members.map(unselected) }),
+});
 
 interface SourceWarning {
   source_name?: string;
