@@ -327,11 +327,11 @@ test("a slide show is hidden as long as it has no pictures, and none come back a
 });
 
 test("a reset face gets the service's looks", () => {
+  const camera = add(SourceType.CAMERA, "摄像头");
   localStore.set(StoreKey.CAMERA_MEIYAN_FILTER_DEFAULT_SETTING, {
     meiyanShape: { thinFace: 0.3 },
     meitiShape: { waist: 0.2 },
   });
-  const camera = add(SourceType.CAMERA, "摄像头");
   const filter = camera.filters.find(({ type }) => type === BEAUTY_FILTER);
   ask(IpcChannel.EVENT_FILTER_ACTION, {
     sourceId: camera.id,

@@ -9,6 +9,7 @@ import {
   copyScene,
   removeScene,
 } from "#streaming/direction/scenes/scenes.ts";
+import type { Source } from "#streaming/sdk/models/source.ts";
 import { startTestEngine } from "#streaming/sdk/testEngine.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
 
@@ -49,6 +50,23 @@ test("a group that is all there is stays on the air too", async () => {
   add("三");
   await remove();
   expect(names()).toEqual(["三"]);
+});
+
+test("the last picture of the host leaves the air only after a question", async () => {
+  const [first, last] = ["摄像头", "摄像头"].map((name) =>
+    addSource(streamSdk, SourceType.CAMERA, name, {}),
+  ) as [Source, Source];
+  add("一");
+  tryRemoveSource(first);
+  expect(names()).toEqual(["一", "摄像头"]);
+  tryRemoveSource(last);
+  expect(dialog.confirmData?.title).toBe("删除“摄像头”");
+  dialog.hideConfirm(DialogResult.cancel);
+  await Promise.resolve();
+  expect(names()).toEqual(["一", "摄像头"]);
+  tryRemoveSource(last);
+  dialog.hideConfirm(DialogResult.confirm);
+  await expect.poll(names).toEqual(["一"]);
 });
 
 test("a scene on the air, or with something in it, goes after a question", async () => {

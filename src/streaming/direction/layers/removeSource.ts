@@ -1,5 +1,5 @@
 import { DialogResult } from "#common/dialogResult.ts";
-import { isCameraType } from "#common/sourceKinds.ts";
+import { isCameraType, isSource } from "#common/sourceKinds.ts";
 import { SourceType, INVISIBLE_SOURCE_MARK } from "#common/sources.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { closeWindow } from "#renderer/base/otherWindows.ts";
@@ -9,6 +9,7 @@ import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { isSourceProjected } from "#streaming/direction/projections.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
 import { filterEditor } from "#windows/filterEditor.ts";
 import { sourceEdit } from "#windows/sourceEdit.ts";
@@ -23,8 +24,41 @@ export function tryRemoveSource(source: Source): void {
     askToKeepOne();
     return;
   }
+  if (!isLastOfHost([source])) remove(source);
+  else
+    void mayLoseHost(source.name).then((may) => {
+      if (may && scene?.findSourceById(source.id)) remove(source);
+    });
+}
+
+function remove(source: Source): void {
   removeSourceFromScene(source);
   forget(source);
+}
+
+const showsHost = ({ type, visible }: Source) => visible && isSource(type, "host");
+
+/** Viewers see the host by nothing else. */
+function isLastOfHost(sources: readonly Source[]): boolean {
+  const all = startedSdk().getCurrentScene()?.getSourceListFlat() ?? [];
+  return (
+    startedSdk().checkIsStreaming() &&
+    !rootStore().streaming.isInDirectorMode &&
+    sources.some(showsHost) &&
+    !all.some((each) => showsHost(each) && !sources.includes(each))
+  );
+}
+
+async function mayLoseHost(name: string): Promise<boolean> {
+  const answer = await confirm({
+    title: `删除“${name}”`,
+    content: `当前正在直播中，删除“${name}”后观众将立即看不到您，且无法恢复`,
+    height: -1,
+    showCancel: true,
+    cancelText: "取消",
+    danger: true,
+  });
+  return answer === DialogResult.confirm;
 }
 
 /** The host would lose a picture that he shows on another screen. */
@@ -58,7 +92,9 @@ const isShown = ({ name, type }: Source) =>
   type !== SourceType.GROUP && !name.includes(INVISIBLE_SOURCE_MARK);
 
 export async function deleteGroupSource(group: Source): Promise<void> {
-  if (!localStore.isOn(StoreKey.GROUP_DELETE_TIPS)) {
+  if (isLastOfHost(group.childSource)) {
+    if (!(await mayLoseHost(group.name))) return;
+  } else if (!localStore.isOn(StoreKey.GROUP_DELETE_TIPS)) {
     const answer = await confirm({
       title: `删除素材组“${group.name}”`,
       content: `删除“${group.name}”后当前分组内所有的元素都将被删除`,

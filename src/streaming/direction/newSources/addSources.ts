@@ -1,6 +1,7 @@
+import { BEAUTY_FILTER } from "#common/filters.ts";
 import { isImageFile as hasImageName, isMediaFile } from "#common/media.ts";
 import { TransformAction } from "#common/sceneEditing.ts";
-import { isSource } from "#common/sourceKinds.ts";
+import { isCameraType, isSource } from "#common/sourceKinds.ts";
 import { SourceType } from "#common/sources.ts";
 import type { SourceSettings } from "#common/sourceSettings.ts";
 import { StoreKey } from "#common/storeKey.ts";
@@ -8,6 +9,7 @@ import { textOf } from "#common/text.ts";
 import { openWindow } from "#renderer/base/otherWindows.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
+import { beautyDefaults } from "#streaming/direction/cameras/beautyDefaults.ts";
 import { setImageSourceHttpUrl } from "#streaming/direction/localFiles/webCopies.ts";
 import { smallerIfTooLarge } from "#streaming/direction/newSources/filmSize.ts";
 import { Source } from "#streaming/sdk/models/source.ts";
@@ -93,16 +95,50 @@ function putOnTop(
 ): Source {
   const source = Source.make(streamSdk, { type, name, settings });
   source.shouldCheckAdaptSize = true;
-  if (type === SourceType.CAMERA) chooseCamera(source);
+  if (isCameraType(type)) dress(source);
   streamSdk.getCurrentScene()?.addSource(source);
   return source;
 }
 
-/** The first one that works. Before it is shown: a camera that is opened and exchanged at once leaves the picture black meanwhile. */
-export function chooseCamera(source: Source): void {
-  if (source.settings["video_device_id"]) return;
-  const device = source.choicesOf("video_device_id").find(({ enable }) => enable);
-  if (device) source.change({ video_device_id: textOf(device.value) });
+/**
+ * Before it is shown: a camera that is opened and exchanged at once leaves the picture black meanwhile. One that
+ * nothing shows yet; where there is none, the first that works. Gives the source that shows that one already.
+ */
+export function chooseCamera(source: Source): Source | undefined {
+  if (source.settings["video_device_id"]) return undefined;
+  const shown = startedSdk()
+    .scenes.flatMap((scene) => scene.getSourceListFlat())
+    .filter(({ type }) => type === SourceType.CAMERA);
+  const shownBy = (device: string) =>
+    shown.find(({ settings }) => settings["video_device_id"] === device);
+  const devices = source
+    .choicesOf("video_device_id")
+    .flatMap(({ enable, value }) => (enable ? textOf(value) : []));
+  const device = devices.find((each) => !shownBy(each)) ?? devices[0];
+  if (device === undefined) return undefined;
+  source.change({ video_device_id: device });
+  return shownBy(device);
+}
+
+/** The look that its device has already, else the service's: the face's over the body's. */
+function dress(source: Source): void {
+  const twin = source.type === SourceType.CAMERA ? chooseCamera(source) : undefined;
+  if (twin) {
+    takeFilters(source, twin);
+    return;
+  }
+  const { meitiShape, meiyanShape } = beautyDefaults();
+  source.filterOf(BEAUTY_FILTER)?.adopt({ ...meitiShape, ...meiyanShape });
+}
+
+/** The other one's filters as they are set. */
+export function takeFilters(source: Source, { filters }: Source): void {
+  for (const { type, name, visible, bridge } of filters) {
+    const own = source.filters.find((each) => each.type === type && each.name === name);
+    const filter = own ?? source.createFilter(type, name);
+    filter.bridge.SetSettings(bridge.GetSettings() ?? "{}");
+    filter.SetVisible(visible);
+  }
 }
 
 /**

@@ -1,11 +1,9 @@
-import { BEAUTY_FILTER } from "#common/filters.ts";
 import { isCameraType, labelOf } from "#common/sourceKinds.ts";
 import { SourceType } from "#common/sources.ts";
 import type { SourceSettings } from "#common/sourceSettings.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
-import { beautyDefaults } from "#streaming/direction/cameras/beautyDefaults.ts";
 import { checkValidCamera } from "#streaming/direction/cameras/cameraChecks.tsx";
 import { openSourceEditWindow } from "#streaming/direction/editors/editWindows.ts";
 import {
@@ -17,6 +15,7 @@ import {
   giveFirstPlace,
   reportAddedSource,
   selectOnly,
+  takeFilters,
 } from "#streaming/direction/newSources/addSources.ts";
 import { Source } from "#streaming/sdk/models/source.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
@@ -77,10 +76,7 @@ function addWanted(
 
 function create(streamSdk: StreamSdk, type: SourceType, name: string): Source {
   const source = addSource(streamSdk, type, name, firstSettings(streamSdk, type));
-  if (isCameraType(type)) {
-    beautify(source);
-    checkValidCamera(false);
-  }
+  if (isCameraType(type)) checkValidCamera(false);
   selectOnly(source);
   openSourceEditWindow(source);
   reportAddedSource(streamSdk, type);
@@ -112,12 +108,7 @@ function showAgain(streamSdk: StreamSdk, existing: Source): Source | undefined {
   const source = Source.make(streamSdk, { type: existing.type, native });
   source.setName(freeName(existing.name));
   source.shouldCheckAdaptSize = true;
-  for (const { type, name, visible, bridge } of existing.filters) {
-    const own = source.filters.find((each) => each.type === type && each.name === name);
-    const filter = own ?? source.createFilter(type, name);
-    filter.bridge.SetSettings(bridge.GetSettings() ?? "{}");
-    filter.SetVisible(visible);
-  }
+  takeFilters(source, existing);
   streamSdk.getCurrentScene()?.addSource(source);
   giveFirstPlace(source);
   if (isCameraType(source.type)) checkValidCamera(false);
@@ -131,10 +122,4 @@ function freeName(label: string): string {
   for (let number = 2; scene?.findSourceByName(name); number++)
     name = label.replace(/(\.\w+)?$/, `${number}$1`); // a file's extension stays at the end
   return name;
-}
-
-/** With the service's looks, the face's over the body's. */
-function beautify(source: Source): void {
-  const { meitiShape, meiyanShape } = beautyDefaults();
-  source.filterOf(BEAUTY_FILTER)?.adopt({ ...meitiShape, ...meiyanShape });
 }
