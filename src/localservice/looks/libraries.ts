@@ -4,7 +4,6 @@ import { colourPicture, tablePixels } from "#localservice/looks/colourLooks.ts";
 import { goodsCards } from "#localservice/looks/goodsCards.ts";
 import {
   layersOf,
-  lightOf,
   lookPicture,
   partLooks,
   partPicture,
@@ -40,7 +39,7 @@ const libraries: Readonly<Record<string, readonly Category[]>> = {
       entries: Object.entries(wholeLooks).map(([name, palette]) => ({
         name,
         picture: lookPicture(palette),
-        resource: () => makeupPackage(layersOf(palette), lightOf(palette)),
+        resource: () => makeupPackage(layersOf(palette)),
         kind: "zip",
       })),
     },
@@ -60,7 +59,7 @@ const libraries: Readonly<Record<string, readonly Category[]>> = {
       entries: colourLooks.map((look) => ({
         name: look.label,
         picture: colourPicture(look),
-        resource: () => asPng(tablePixels(look, 64)),
+        resource: () => asPng(tablePixels(look)),
         kind: "png",
         isNew: look === colourLooks.at(-1),
       })),

@@ -55,8 +55,8 @@ export async function restoreScenes(
     return;
   }
   restoreSceneList(streamSdk, cache.sceneCache, store);
-  // a page that comes back leaves the viewers' picture as it is
-  streamSdk.setCurrentSceneByIndex(sceneIndex ?? (isUsable ? cache.currentIndex : 0));
+  // whatever has died, viewers have the picture again that they saw
+  streamSdk.setCurrentSceneByIndex(sceneIndex ?? cache.currentIndex);
   if (sounds) StreamingEventBus.emit("EVENT_RESTORE_VOLCONTROL", sounds);
   const time = Date.now() - start;
   sendTrace(streamSdk, "LoadCacheCostTime", {

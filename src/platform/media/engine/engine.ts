@@ -13,6 +13,7 @@ import {
   answerScreenRequest,
   type ScreenTools,
 } from "#platform/media/engine/filters/screenRequests.ts";
+import { leftOff } from "#platform/media/engine/leftOff.ts";
 import type { FromWorker, ToWorker } from "#platform/media/engine/messages.ts";
 import type { Words } from "#platform/media/engine/room/guestConnection.ts";
 import { Hosts } from "#platform/media/engine/room/hosts.ts";
@@ -29,6 +30,7 @@ import {
   type Uuid,
 } from "#platform/media/programme/programme.ts";
 import type { Device, Report } from "#platform/media/programme/running.ts";
+import { withCleared } from "#platform/media/programme/savedScenes.ts";
 import {
   type EngineRequest,
   type EngineRoom,
@@ -117,13 +119,16 @@ function carryOut(commands: readonly Command[]): void {
   }
   const before = programme;
   const set = new Set<Uuid>();
+  let left: ReturnType<typeof leftOff> | undefined;
   for (const command of commands) {
     programme = applyCommand(programme, command) ?? programme;
     if (command.do === "setSource" && command.change.settings) set.add(command.source);
+    if (command.do === "openScenes")
+      left = leftOff({ running: withCleared(command.cleared), places: {} });
   }
   toWorker({ tell: "commands", commands });
   mixer.silenceForGuests(programme.cover?.isSilent === true);
-  devices.update(programme, set);
+  devices.update(programme, set, left);
   for (const command of commands)
     answerScreenRequest(command, before, screenTools).catch((error: unknown) => {
       console.warn("[engine] green screen", error);
@@ -242,12 +247,13 @@ shell.on(MediaChannel.ROOM_WORDS, (user, words) => hosts.hear(user as string, wo
 const start = (await shell.call(MediaChannel.ENGINE_HELLO, clockShift())) as EngineStart;
 const broker = openBroker();
 const { socket, isTaken, limits } = start;
-toWorker({ tell: "start", programme: start.programme, socket, isTaken, limits }, [broker]);
+const left = leftOff(start);
+toWorker({ tell: "start", programme: start.programme, left, socket, isTaken, limits }, [broker]);
 mixer.onSound = (sound) => toWorker({ tell: "sound", sound }, [sound]);
 keepMixFor("viewers", isTaken);
 programme = start.programme;
 mixer.silenceForGuests(programme.cover?.isSilent === true);
-devices.update(programme, new Set(), start);
+devices.update(programme, new Set(), left);
 carryOut(early);
 for (const asked of earlyRequests) void answer(...asked);
 shell.on(MediaChannel.ROOM, (room) => enterRoom(room as EngineRoom | undefined));

@@ -1,3 +1,4 @@
+import type { LeftOff } from "#platform/media/engine/leftOff.ts";
 import type { Colours } from "#platform/media/engine/pixels/frames.ts";
 import type { Command } from "#platform/media/programme/commands.ts";
 import type { Settings, Uuid } from "#platform/media/programme/programme.ts";
@@ -14,7 +15,10 @@ import type {
 /** From the engine's main thread, which has the devices, to the worker, which must never stop. */
 export type ToWorker =
   /** With the broker's port. */
-  | ({ tell: "start" } & Pick<EngineStart, "programme" | "socket" | "isTaken" | "limits">)
+  | ({ tell: "start"; left: Readonly<Record<Uuid, LeftOff>> } & Pick<
+      EngineStart,
+      "programme" | "socket" | "isTaken" | "limits"
+    >)
   | { tell: "encode"; on: boolean }
   | { tell: "limit"; stream: number; bitrate?: number; key: boolean }
   | { tell: "commands"; commands: readonly Command[] }

@@ -91,9 +91,9 @@ type Handlers = {
 };
 
 const handlers: Handlers = {
-  start({ programme, socket: address, isTaken, limits }, [broker]) {
+  start({ programme, left, socket: address, isTaken, limits }, [broker]) {
     connect(address);
-    contents.update(programme.sources, programme.filters, new Set());
+    contents.update(programme.sources, programme.filters, new Set(), left);
     const tellEvent = (event: MediaEvent) => {
       tell({ tell: "event", event });
       refresh(new Set()); // what only the old picture showed can go

@@ -3,10 +3,13 @@ import { missingFiles } from "#platform/media/outputs/missingFiles.ts";
 import type { Answers } from "#platform/media/outputs/operations.ts";
 import type { ScenesFile } from "#platform/media/outputs/scenesFile.ts";
 import type { Session } from "#platform/media/outputs/session.ts";
-import { emptyProgramme, type Programme } from "#platform/media/programme/programme.ts";
+import type { Programme } from "#platform/media/programme/programme.ts";
+import { nothingKept } from "#platform/media/programme/savedScenes.ts";
 
 /** Changes are kept this long after they began, also when nobody asks for it. */
 const SAVE_AFTER = 5000;
+/** What viewers see after a death of the program must be what they saw before it. */
+const SAVE_SHOWN_AFTER = 200;
 
 export interface Keeping {
   readonly session: Session;
@@ -22,11 +25,18 @@ export interface Keeping {
 export class KeptScenes {
   readonly #keeping: Keeping;
   #saving: NodeJS.Timeout | undefined;
+  #savesAt = Infinity;
 
   constructor(keeping: Keeping) {
     this.#keeping = keeping;
     const { session, file } = keeping;
-    session.onChange = () => this.#saveSoon();
+    let before = session.programme;
+    session.onChange = () => {
+      const { currentScene, output } = session.programme;
+      const isOther = currentScene !== before.currentScene || output !== before.output;
+      before = session.programme;
+      this.#saveSoon(isOther ? SAVE_SHOWN_AFTER : SAVE_AFTER);
+    };
     file.onRefused = (error) => {
       this.#tellRefused(error);
       this.#saveSoon();
@@ -46,11 +56,10 @@ export class KeptScenes {
 
   /** Throws when the disk refuses; the host has been told by then. */
   save(): void {
-    clearTimeout(this.#saving);
-    this.#saving = undefined;
+    this.#waitNoMore();
     const { session, file } = this.#keeping;
     try {
-      file.write(session.programme);
+      file.write(session);
     } catch (error) {
       this.#tellRefused(error);
       throw error;
@@ -68,8 +77,10 @@ export class KeptScenes {
       return; // what cannot be kept must not go
     }
     file.open(account);
-    if (areOthers)
-      session.apply([{ do: "openScenes", programme: file.read() ?? emptyProgramme }], page);
+    if (!areOthers) return;
+    const { programme, running } = file.read() ?? nothingKept;
+    session.apply([{ do: "openScenes", programme, cleared: Object.keys(running.sources) }], page);
+    session.report({ sources: running.sources });
   }
 
   /** Those of all accounts. */
@@ -78,9 +89,18 @@ export class KeptScenes {
     return [session.programme, ...file.ofOthers()];
   }
 
-  #saveSoon(): void {
-    this.#saving ??= setTimeout(() => {
-      this.#saving = undefined;
+  #waitNoMore(): void {
+    clearTimeout(this.#saving);
+    this.#savesAt = Infinity;
+  }
+
+  #saveSoon(after = SAVE_AFTER): void {
+    const time = performance.now() + after;
+    if (time >= this.#savesAt) return;
+    clearTimeout(this.#saving);
+    this.#savesAt = time;
+    this.#saving = setTimeout(() => {
+      this.#savesAt = Infinity;
       try {
         if (this.#keeping.file.isSettling) this.#saveSoon();
         else this.save();

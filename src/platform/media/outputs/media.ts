@@ -22,7 +22,7 @@ import { ScenesFile } from "#platform/media/outputs/scenesFile.ts";
 import { Session } from "#platform/media/outputs/session.ts";
 import { SoundServer } from "#platform/media/outputs/soundServer.ts";
 import { Speaker } from "#platform/media/outputs/speech.ts";
-import { emptyProgramme } from "#platform/media/programme/programme.ts";
+import { nothingKept } from "#platform/media/programme/savedScenes.ts";
 import type { PictureRequest } from "#platform/media/protocol.ts";
 
 export interface MediaOptions {
@@ -62,7 +62,7 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
   const { desktop, dataFolder, mark, recordingsFolder, ingestAddress, log } = options;
   const { messages } = desktop;
   const file = new ScenesFile(join(dataFolder, "scenes"), log);
-  const session = new Session(file.read() ?? emptyProgramme, messages, log);
+  const session = new Session(file.read() ?? nothingKept, messages, log);
   const scenes = new KeptScenes({
     session,
     file,

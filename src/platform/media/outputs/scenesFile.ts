@@ -16,7 +16,7 @@ import {
 import { join } from "node:path";
 
 import type { Programme } from "#platform/media/programme/programme.ts";
-import { fromSaved, savedPart } from "#platform/media/programme/savedScenes.ts";
+import { fromSaved, type Kept, savedPart } from "#platform/media/programme/savedScenes.ts";
 
 /**
  * The scenes of all who sign in on this machine, each account's in a folder of its own; those from before
@@ -58,7 +58,7 @@ export class ScenesFile {
   ofOthers(): readonly Programme[] {
     const others = accountsIn(this.#root).filter((account) => account !== this.#account);
     return others.flatMap(
-      (account) => new ScenesFile(join(this.#root, account), () => {}).read() ?? [],
+      (account) => new ScenesFile(join(this.#root, account), () => {}).read()?.programme ?? [],
     );
   }
 
@@ -67,14 +67,14 @@ export class ScenesFile {
   }
 
   /** Nothing when there is none yet, or none that can be read. */
-  read(): Programme | undefined {
+  read(): Kept | undefined {
     this.isLost = false;
     for (const name of ["scenes.json", "scenes.previous.json"]) {
       try {
-        const programme = fromSaved(JSON.parse(readFileSync(join(this.#folder, name), "utf8")));
-        if (programme) {
+        const kept = fromSaved(JSON.parse(readFileSync(join(this.#folder, name), "utf8")));
+        if (kept) {
           this.isLost = false;
-          return programme;
+          return kept;
         }
         this.#onProblem(`${name} holds no scenes`);
         this.isLost = true;
@@ -88,8 +88,8 @@ export class ScenesFile {
   }
 
   /** Throws when the disk refuses; what was there stays. */
-  write(programme: Programme): void {
-    const content = JSON.stringify(savedPart(programme));
+  write(scenes: Kept): void {
+    const content = JSON.stringify(savedPart(scenes));
     if (content === this.#written) return;
     const [current, previous, next] = ["scenes", "scenes.previous", "scenes.new"].map((name) =>
       join(this.#folder, `${name}.json`),

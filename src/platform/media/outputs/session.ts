@@ -3,12 +3,7 @@ import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import type { Messages, Sender } from "#platform/desktop/main/contract.ts";
 import { applyCommand, type Command } from "#platform/media/programme/commands.ts";
 import type { Programme, Uuid } from "#platform/media/programme/programme.ts";
-import {
-  applyReport,
-  nothingRunning,
-  type Report,
-  type Running,
-} from "#platform/media/programme/running.ts";
+import { applyReport, type Report, type Running } from "#platform/media/programme/running.ts";
 import {
   type EngineRequest,
   type Joined,
@@ -25,8 +20,8 @@ import {
  */
 export class Session {
   programme: Programme;
-  running: Running = nothingRunning;
-  /** After every change of the programme. */
+  running: Running;
+  /** After every change of what is kept. */
   onChange: () => void = () => {};
   readonly #pages = new Map<number, Sender>();
   #engine: Sender | undefined;
@@ -36,8 +31,9 @@ export class Session {
 
   readonly #log: (text: string) => void;
 
-  constructor(programme: Programme, messages: Messages, log: (text: string) => void) {
-    this.programme = programme;
+  constructor(kept: Snapshot, messages: Messages, log: (text: string) => void) {
+    this.programme = kept.programme;
+    this.running = kept.running;
     this.#log = log;
     messages.on(MediaChannel.COMMANDS, (from, commands) => {
       this.apply(commands as readonly Command[], from);
@@ -82,6 +78,8 @@ export class Session {
       if (facts.media === MediaPlayState.OPENING) this.#places.delete(source); // another film
     this.running = applyReport(this.running, report);
     this.#toPages(MediaChannel.REPORT, report);
+    const films = Object.values(report.sources ?? {});
+    if (films.some(({ isCleared }) => isCleared !== undefined)) this.onChange();
   }
 
   tell(event: MediaEvent): void {

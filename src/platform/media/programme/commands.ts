@@ -30,8 +30,8 @@ import { placeTurned, turnScreen } from "#platform/media/programme/turnedScreen.
 
 /** Everything that can be done to a programme. `uuid` is the new object's, made by the sender. */
 export type Command =
-  /** Another host's take the place of all that is there. */
-  | { do: "openScenes"; programme: Programme }
+  /** Another host's take the place of all that is there; `cleared`: films that were over and had gone. */
+  | { do: "openScenes"; programme: Programme; cleared: readonly Uuid[] }
   | { do: "createScene"; uuid: Uuid; name: string; internal?: boolean }
   /** The same sources with an order and transforms of their own. */
   | { do: "copyScene"; uuid: Uuid; scene: Uuid; name: string }

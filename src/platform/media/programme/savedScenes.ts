@@ -1,3 +1,4 @@
+import { MediaPlayState } from "#common/media.ts";
 import { SourceType } from "#common/sources.ts";
 import { isValueOf } from "#common/text.ts";
 import {
@@ -12,25 +13,34 @@ import {
   type Scene,
   type Source,
 } from "#platform/media/programme/programme.ts";
+import { applyReport, nothingRunning, type Running } from "#platform/media/programme/running.ts";
+
+/** With what had become of his films by then. */
+export interface Kept {
+  readonly programme: Programme;
+  readonly running: Running;
+}
+
+export const nothingKept: Kept = { programme: emptyProgramme, running: nothingRunning };
 
 /**
  * What a host keeps from one start to the next: his scenes with their sources and filters, the sound
  * devices' settings, the stream's. Displays, meters and what was never meant to stay are left out.
  */
-export function savedPart(programme: Programme): unknown {
+export function savedPart({ programme, running }: Kept): unknown {
   const keptSources = Object.values(programme.sources).filter((source) => source.saved);
   const isKept = ({ source }: Item) => programme.sources[source]?.saved ?? false;
-  const scenes = programme.scenes
-    .filter((scene) => scene.saved && !scene.internal)
-    .map((scene) => ({
-      ...scene,
-      items: scene.items.filter(isKept).map((item) => ({
-        ...item,
-        selected: false,
-        ...(item.members && { members: item.members.filter(isKept) }),
-      })),
-    }));
-  const shown = new Set(scenes.flatMap((scene) => itemsOf(scene).map((item) => item.source)));
+  const keptPart = (scene: Scene): Scene => ({
+    ...scene,
+    items: scene.items.filter(isKept).map((item) => ({
+      ...item,
+      selected: false,
+      ...(item.members && { members: item.members.filter(isKept) }),
+    })),
+  });
+  const scenes = programme.scenes.filter((scene) => scene.saved && !scene.internal).map(keptPart);
+  const output = programme.output && keptPart(programme.output);
+  const shown = sourcesIn(output ? [...scenes, output] : scenes);
   const sources = keptSources.filter(
     ({ uuid, isDefaultDevice }) => isDefaultDevice || shown.has(uuid),
   );
@@ -40,16 +50,21 @@ export function savedPart(programme: Programme): unknown {
     sources,
     filters: sources.flatMap((source) => source.filters.map((uuid) => programme.filters[uuid])),
     currentScene: programme.currentScene,
+    output,
+    cleared: sources.flatMap(({ uuid }) => (running.sources[uuid]?.isCleared ? uuid : [])),
     stream: programme.stream,
     values: programme.values,
   };
 }
 
+const sourcesIn = (scenes: readonly Scene[]): ReadonlySet<string> =>
+  new Set(scenes.flatMap((scene) => itemsOf(scene).map((item) => item.source)));
+
 /**
  * The programme of such a file. Nothing when it is none at all; a single entry that cannot be used is
  * left out, and members that an older file lacks get their usual values.
  */
-export function fromSaved(value: unknown): Programme | undefined {
+export function fromSaved(value: unknown): Kept | undefined {
   if (!isRecord(value) || !Array.isArray(value["scenes"]) || !Array.isArray(value["sources"]))
     return undefined;
   const filters = byUuid(list(value["filters"]).flatMap(readFilter));
@@ -62,11 +77,19 @@ export function fromSaved(value: unknown): Programme | undefined {
       })),
   );
   const scenes = value["scenes"].flatMap((scene: unknown) => readScene(scene, sources));
+  const [output] = readScene(value["output"], sources);
   const current = text(value["currentScene"]);
-  return {
+  const ofHost = sourcesIn(scenes);
+  // what only the viewers still have goes with their picture
+  const held = Object.values(sources).map((source) => ({
+    ...source,
+    released: !source.isDefaultDevice && !ofHost.has(source.uuid),
+  }));
+  const programme = {
     ...emptyProgramme,
     scenes,
-    sources: { ...emptyProgramme.sources, ...sources },
+    ...(output && scenes.length > 0 && { output }),
+    sources: { ...emptyProgramme.sources, ...byUuid(held) },
     filters,
     currentScene: scenes.some((scene) => scene.uuid === current)
       ? current
@@ -74,7 +97,16 @@ export function fromSaved(value: unknown): Programme | undefined {
     stream: record(value["stream"]),
     values: record(value["values"]) as Record<string, string>,
   };
+  return { programme, running: withCleared(list(value["cleared"]).map(text)) };
 }
+
+/** These films were over and had taken their pictures away: they wait until the host wants them again. */
+export const withCleared = (films: readonly string[]): Running => {
+  const facts = { isCleared: true, media: MediaPlayState.ENDED };
+  return applyReport(nothingRunning, {
+    sources: Object.fromEntries(films.map((uuid) => [uuid, facts])),
+  });
+};
 
 function readScene(value: unknown, sources: Readonly<Record<string, Source>>): Scene[] {
   if (!isRecord(value) || !text(value["uuid"])) return [];

@@ -3,6 +3,7 @@ import { Feed } from "#platform/media/engine/composing/feed.ts";
 import { FilmTurn } from "#platform/media/engine/composing/filmTurn.ts";
 import type { Show, Teller } from "#platform/media/engine/composing/show.ts";
 import { FilterChain } from "#platform/media/engine/filters/filterChain.ts";
+import type { LeftOff } from "#platform/media/engine/leftOff.ts";
 import { type ShowName, makerOf } from "#platform/media/engine/makers.ts";
 import type { Colours } from "#platform/media/engine/pixels/frames.ts";
 import type { Picture } from "#platform/media/engine/pixels/picture.ts";
@@ -17,10 +18,10 @@ import { settingsOf } from "#platform/media/programme/settingValues.ts";
 import type { MediaAction } from "#platform/media/protocol.ts";
 
 /** Pictures that are made here; other sources get frames from the engine's main thread. */
-const shows: Readonly<Record<ShowName, (tell: Teller) => Show>> = {
+const shows: Readonly<Record<ShowName, (tell: Teller, left?: LeftOff) => Show>> = {
   image: (tell) => new ImageShow(tell),
   text: () => new TextShow(),
-  slides: (tell) => new SlidesShow(tell),
+  slides: (tell, left) => new SlidesShow(tell, left),
   colour: () => new ColourShow(),
 };
 
@@ -47,11 +48,12 @@ export class Contents {
     this.#tellerOf = tellerOf;
   }
 
-  /** `set`: sources that got settings, whether or not any value differs. */
+  /** `set` and `left`: as for the devices. */
   update(
     sources: Programme["sources"],
     filters: Programme["filters"],
     set: ReadonlySet<Uuid>,
+    left: Readonly<Record<Uuid, LeftOff>> = {},
   ): void {
     for (const [uuid, content] of this.#contents)
       if (!sources[uuid]) {
@@ -63,19 +65,19 @@ export class Contents {
       }
     for (const source of Object.values(sources)) {
       try {
-        this.#updateOne(source, filters, set.has(source.uuid));
+        this.#updateOne(source, filters, set.has(source.uuid), left[source.uuid]);
       } catch (error) {
         console.error("[engine] settings that cannot be used", error); // the others still get theirs
       }
     }
   }
 
-  #updateOne(source: Source, filters: Programme["filters"], isSet: boolean): void {
+  #updateOne(source: Source, filters: Programme["filters"], isSet: boolean, left?: LeftOff): void {
     let content = this.#contents.get(source.uuid);
     const isNew = !content;
     if (!content) {
       const { show: name } = makerOf(source);
-      const show = name && shows[name](this.#tellerOf(source.uuid));
+      const show = name && shows[name](this.#tellerOf(source.uuid), left);
       content = { source, show, filters: new FilterChain(), seen: [] };
       this.#contents.set(source.uuid, content);
     }

@@ -1,9 +1,10 @@
 import type { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import type { LeftOff } from "#platform/media/engine/leftOff.ts";
 import type { Colours } from "#platform/media/engine/pixels/frames.ts";
 import type { Mixer } from "#platform/media/engine/sound/mixer.ts";
 import type { Filter, Source, Uuid } from "#platform/media/programme/programme.ts";
 import type { SourceFacts } from "#platform/media/programme/running.ts";
-import type { FoundParts, MediaAction, MediaPlace } from "#platform/media/protocol.ts";
+import type { FoundParts, MediaAction } from "#platform/media/protocol.ts";
 
 /** A source that needs the page's document: a camera, a player, a captured window, a microphone. */
 export interface Device {
@@ -30,11 +31,6 @@ export interface DeviceState {
   readonly fps: number;
   /** Guests of a call come out of the speakers and must not go back to them. */
   readonly isInCall: boolean;
-}
-
-/** How a film or piece of music stood when the engine before this one was lost. */
-export interface LeftOff extends SourceFacts {
-  readonly place: MediaPlace | undefined;
 }
 
 /** What a device has to work with. */

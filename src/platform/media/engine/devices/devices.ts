@@ -2,20 +2,20 @@ import { activityOf } from "#platform/media/engine/devices/activity.ts";
 import { CameraDevice } from "#platform/media/engine/devices/camera.ts";
 import { CarouselDevice } from "#platform/media/engine/devices/carousel.ts";
 import { DesktopSoundDevice } from "#platform/media/engine/devices/desktopSound.ts";
-import type { Device, DeviceTools, LeftOff } from "#platform/media/engine/devices/device.ts";
+import type { Device, DeviceTools } from "#platform/media/engine/devices/device.ts";
 import { GuestDevice } from "#platform/media/engine/devices/guest.ts";
 import { MicrophoneDevice } from "#platform/media/engine/devices/microphone.ts";
 import { PlayerDevice } from "#platform/media/engine/devices/player.ts";
 import { ScreenDevice } from "#platform/media/engine/devices/screen.ts";
 import { SharedCaptures } from "#platform/media/engine/devices/sharedCaptures.ts";
 import { StandInDevice } from "#platform/media/engine/devices/standIn.ts";
+import type { LeftOff } from "#platform/media/engine/leftOff.ts";
 import { type DeviceName, makerOf } from "#platform/media/engine/makers.ts";
 import type { Mixer } from "#platform/media/engine/sound/mixer.ts";
 import { careOf } from "#platform/media/engine/sound/soundCare.ts";
 import type { Programme, Uuid } from "#platform/media/programme/programme.ts";
 import { settingsOf } from "#platform/media/programme/settingValues.ts";
 import { streamFormat } from "#platform/media/programme/streamFormat.ts";
-import type { EngineStart } from "#platform/media/protocol.ts";
 
 const devices: Readonly<
   Record<DeviceName, (tools: DeviceTools, captures: SharedCaptures) => Device>
@@ -58,13 +58,13 @@ export class Devices {
   }
 
   /**
-   * `set`: sources that got settings, whether or not any value differs. `start`: what an engine before
-   * this one has left.
+   * `set`: sources that got settings, whether or not any value differs. `left`: of what plays, where the engine
+   * before this one has left it.
    */
   update(
     programme: Programme,
     set: ReadonlySet<Uuid>,
-    start?: Pick<EngineStart, "running" | "places">,
+    left: Readonly<Record<Uuid, LeftOff>> = {},
   ): void {
     this.#programme = programme;
     const isInCall = this.#isInCall;
@@ -82,9 +82,7 @@ export class Devices {
       if (!source || !name) continue;
       let device = this.#open.get(uuid);
       const isNew = !device;
-      const facts = start?.running.sources[uuid];
-      const left = facts && { ...facts, place: start?.places[uuid] };
-      device ??= devices[name](this.#toolsFor(uuid, left), this.#captures);
+      device ??= devices[name](this.#toolsFor(uuid, left[uuid]), this.#captures);
       this.#open.set(uuid, device);
       const filters = source.filters.flatMap((filter) => programme.filters[filter] ?? []);
       const whole = { ...source, settings: settingsOf(source) };

@@ -1,13 +1,9 @@
 import { MediaPlayState, MediaStateEvent } from "#common/media.ts";
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import type { SourceSettingValues } from "#common/sourceSettings.ts";
-import type {
-  Device,
-  DeviceState,
-  DeviceTools,
-  LeftOff,
-} from "#platform/media/engine/devices/device.ts";
+import type { Device, DeviceState, DeviceTools } from "#platform/media/engine/devices/device.ts";
 import { Film, type FilmEvents } from "#platform/media/engine/devices/film.ts";
+import type { LeftOff } from "#platform/media/engine/leftOff.ts";
 import { addressIn, isOn } from "#platform/media/programme/settingValues.ts";
 import type { MediaAction } from "#platform/media/protocol.ts";
 

@@ -1,7 +1,9 @@
 import { expect, onTestFinished, test } from "vitest";
 
+import { MediaPlayState } from "#common/media.ts";
 import { bytes } from "#platform/media/engine/pixels/picture.ts";
 import { SlidesShow } from "#platform/media/engine/sources/slides.ts";
+import { noFacts } from "#platform/media/programme/running.ts";
 
 /** A plain picture's address. */
 async function drawn(colour: string, size: number): Promise<{ value: string }> {
@@ -11,6 +13,26 @@ async function drawn(colour: string, size: number): Promise<{ value: string }> {
   context.fillRect(0, 0, size, size);
   return { value: URL.createObjectURL(await canvas.convertToBlob()) };
 }
+
+test("after the loss of an engine the slides go on where they were, and rest if they rested", async () => {
+  const place = { index: 1, total: 2, pos: 0, duration: 5000 };
+  const media = MediaPlayState.PAUSED;
+  const show = new SlidesShow({ event() {}, facts() {} }, { ...noFacts, media, place });
+  onTestFinished(() => show.close());
+  let now = 0;
+  const after = (time: number) => {
+    show.advance((now += time));
+    const { picture } = show.texture;
+    return picture && bytes[picture.y];
+  };
+  const files = await Promise.all([drawn("white", 40), drawn("black", 40)]);
+  show.update({ slide_time: 5000, transition_speed: 0, files });
+  await expect.poll(() => after(1)).toBe(16);
+  expect([after(6000), after(6000)]).toEqual([16, 16]);
+  show.control("play");
+  after(6000);
+  await expect.poll(() => after(1)).toBe(235);
+});
 
 test("slides that are added on the air leave the shown one in peace; an ended show can go on", async () => {
   const show = new SlidesShow({ event() {}, facts() {} });

@@ -2,6 +2,7 @@ import { AdjustMode, MediaPlayState, MediaStateEvent } from "#common/media.ts";
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import type { SourceSettingValues } from "#common/sourceSettings.ts";
 import type { Show, Teller } from "#platform/media/engine/composing/show.ts";
+import type { LeftOff } from "#platform/media/engine/leftOff.ts";
 import { Texture } from "#platform/media/engine/pixels/texture.ts";
 import { loadPicture } from "#platform/media/engine/sources/loadPicture.ts";
 import { placeFurther, placeOfSame } from "#platform/media/engine/sources/places.ts";
@@ -38,9 +39,13 @@ export class SlidesShow implements Show {
   #now = new Texture();
   /** The picture that comes in, from the moment it is loaded. */
   #next: { texture: Texture; begin: number | undefined } | undefined;
+  /** Viewers have seen one of them already. */
+  #left: LeftOff | undefined;
 
-  constructor(tell: Teller) {
+  constructor(tell: Teller, left?: LeftOff) {
     this.#tell = tell;
+    this.#left = left;
+    this.#isPaused = left?.media === MediaPlayState.PAUSED;
   }
 
   update(settings: SourceSettingValues): void {
@@ -56,7 +61,11 @@ export class SlidesShow implements Show {
     const { files } = this.#plan;
     const found = this.#isOver ? undefined : placeOfSame(files, before.files, this.#index);
     // copies in the frame's own size take the places of their pictures
-    const same = found ?? (files.length === before.files.length ? this.#index : undefined);
+    const same =
+      found ??
+      this.#left?.place?.index ??
+      (files.length === before.files.length ? this.#index : undefined);
+    this.#left = undefined;
     this.#index = same ?? 0;
     this.#since = Infinity; // until all sizes are known
     void this.#begin(files, this.#loading.signal, same !== undefined);

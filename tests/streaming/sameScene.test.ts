@@ -1,0 +1,107 @@
+import { rmSync } from "node:fs";
+import { join } from "node:path";
+
+import type { Page } from "playwright-core";
+import { expect } from "vitest";
+
+import { WindowType } from "#common/windowType.ts";
+import { listProcesses } from "#platform/system/processes.ts";
+
+import { near } from "../near.ts";
+import { type Program, RESTARTS, test } from "../program.ts";
+import {
+  drawPicture,
+  dropFiles,
+  goOnAir,
+  makeLive,
+  mediaFolder,
+  previewColours,
+  receivedColours,
+  signedIn,
+  soon,
+} from "../workbenchHost.ts";
+
+const media = mediaFolder();
+const RED = [224, 32, 32] as const;
+const BLUE = [32, 64, 192] as const;
+
+const seenBy = (program: Program) =>
+  expect.poll(() => receivedColours(program, [0.5]), { ...soon, interval: 1000 });
+const prepares = (page: Page) => expect.poll(() => previewColours(page, [0.5]), soon);
+
+/** He is back on the air, and all that comes after the first pictures has been done. */
+async function untilBack(page: Page): Promise<void> {
+  await page.getByText(/^直播中/).waitFor(soon);
+  await page.waitForTimeout(3000);
+}
+
+async function loseChromium(program: Program): Promise<Page> {
+  const profile = `--user-data-dir=${program.folders.profile}`;
+  const [browser] = (await listProcesses()).filter(
+    ({ command }) => command.includes(profile) && !command.includes("--type="),
+  );
+  rmSync(join(program.folders.profile, "DevToolsActivePort")); // the next Chromium's tells that it is there
+  process.kill(browser!.pid, "SIGKILL");
+  await program.connect();
+  const page = await program.window(WindowType.STREAMING);
+  await page
+    .getByRole("dialog")
+    .getByRole("button", { name: "我知道了" })
+    .click({ timeout: 20_000 })
+    .catch(() => {}); // only where viewers have missed something
+  await untilBack(page);
+  return page;
+}
+
+async function loseProgram(program: Program): Promise<Page> {
+  await program.end("SIGKILL");
+  await program.start();
+  const page = await program.window(WindowType.STREAMING);
+  const question = page.getByRole("dialog").filter({ hasText: "直播意外中断，直播间仍未关闭" });
+  await question.getByRole("button", { name: "继续直播" }).click();
+  await untilBack(page);
+  return page;
+}
+
+test(
+  "whatever dies, viewers have the scene again that they saw, and the host the one that he prepares",
+  async ({ program }) => {
+    let page = await signedIn(program);
+    const scene = (name: string) => page.getByRole("tab", { name, exact: true });
+    for (const [name, colour] of Object.entries({ red: RED, blue: BLUE })) {
+      const picture = join(media, `${name}.png`);
+      await drawPicture(picture, colour, 720, 1280);
+      if (name === "blue") await page.getByRole("button", { name: "添加场景" }).click();
+      await dropFiles(page, [picture]);
+      await page.getByText(`${name}.png`).waitFor(soon);
+    }
+    const [first, second] = (await page
+      .getByRole("tablist")
+      .first()
+      .getByRole("tab")
+      .allInnerTexts()) as [string, string];
+    await makeLive(page);
+    await goOnAir(page);
+    await seenBy(program).toEqual([near(BLUE)]);
+    await page.waitForTimeout(6000); // until it is kept
+
+    page = await loseChromium(program);
+    await seenBy(program).toEqual([near(BLUE)]);
+    page = await loseProgram(program);
+    await seenBy(program).toEqual([near(BLUE)]);
+
+    // while he prepares another one
+    await page.getByRole("button", { name: "导播", exact: true }).click();
+    await scene(first).click();
+    await prepares(page).toEqual([near(RED)]);
+    await page.waitForTimeout(6000);
+    page = await loseChromium(program);
+    await prepares(page).toEqual([near(RED)]);
+    await seenBy(program).toEqual([near(BLUE)]);
+    page = await loseProgram(program);
+    await prepares(page).toEqual([near(RED)]);
+    await seenBy(program).toEqual([near(BLUE)]);
+    expect(second).not.toBe(first);
+  },
+  RESTARTS,
+);
