@@ -12,6 +12,8 @@ const KINDS = {
 export interface ToastOptions {
   /** A later toast with the same key takes the place of this one. */
   key?: string;
+  /** What it tells of: news on that takes the place of all that was said on it before, under whatever key. */
+  about?: string;
   /**
    * Errors stay 6 s, all others 3. With 0 it stays until it is closed: for trouble that goes on, and whoever
    * tells of it closes it when it is over.
@@ -23,22 +25,39 @@ export interface ToastOptions {
 type Show = (message: ReactNode, options?: ToastOptions) => void;
 
 /** One sentence in the head of the window. */
-export const toast: Record<keyof typeof KINDS, Show> & { close(key: string): void } = {
+export const toast: Record<keyof typeof KINDS, Show> & {
+  /** What stands under that key, and all that tells of that. */
+  close(keyOrMatter: string): void;
+} = {
   info: showAs("info"),
   success: showAs("success"),
   warning: showAs("warning"),
   error: showAs("error"),
-  close,
+  close: closeAll,
 };
 
 export const MOST_TOASTS = 3;
+/** Who moves the mouse over a toast reads it still, or wants its button. */
+const READ_ON = 2000;
+
+interface Shown {
+  readonly id: string;
+  readonly about: string | undefined;
+  readonly stays: boolean;
+}
+
 /** What stands under which key now, the oldest first. */
-const shown = new Map<unknown, { id: string; stays: boolean }>();
+const shown = new Map<unknown, Shown>();
 
 function close(place: unknown): void {
   const one = shown.get(place);
   if (one) notifications.hide(one.id);
   shown.delete(place);
+}
+
+function closeAll(keyOrMatter: unknown): void {
+  for (const [place, { about }] of shown)
+    if (place === keyOrMatter || about === keyOrMatter) close(place);
 }
 
 /** News never waits for the host to close what is old; trouble that goes on is the last to make room. */
@@ -51,21 +70,43 @@ function makeRoom(): void {
 
 function showAs(kind: keyof typeof KINDS): Show {
   const { color, icon: Sign } = KINDS[kind];
-  return (message, { key, seconds = kind === "error" ? 6 : 3, onClose } = {}) => {
-    const place = key ?? message;
+  return (message, { key, about, seconds = kind === "error" ? 6 : 3, onClose } = {}) => {
+    const place = key ?? about ?? message;
     close(place); // the same news stands once
+    if (about !== undefined) closeAll(about);
     makeRoom();
+    const stays = seconds === 0;
+    // each lives from its first moment, covered by others or not; the library's own clock stands still meanwhile
+    const clock = lifetime(seconds * 1000, () => notifications.hide(id));
     const id = notifications.show({
       message,
       color,
       icon: <Sign size={20} weight="fill" />,
-      autoClose: seconds > 0 && seconds * 1000,
-      withCloseButton: seconds === 0 || seconds > 6,
+      autoClose: false,
+      withCloseButton: stays || seconds > 6,
+      onPointerMove: clock.prolong,
+      onFocus: clock.prolong,
       onClose() {
+        clock.end();
         if (shown.get(place)?.id === id) shown.delete(place);
         onClose?.();
       },
     });
-    shown.set(place, { id, stays: seconds === 0 });
+    shown.set(place, { id, about, stays });
+  };
+}
+
+/** Without an end for 0 milliseconds. */
+function lifetime(milliseconds: number, onOver: () => void) {
+  let over = Date.now() + milliseconds;
+  let timer = milliseconds > 0 ? setTimeout(onOver, milliseconds) : undefined;
+  return {
+    prolong() {
+      if (timer === undefined || over - Date.now() >= READ_ON) return;
+      over = Date.now() + READ_ON;
+      clearTimeout(timer);
+      timer = setTimeout(onOver, READ_ON);
+    },
+    end: () => clearTimeout(timer),
   };
 }

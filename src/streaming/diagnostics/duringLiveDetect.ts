@@ -1,3 +1,5 @@
+import { reaction } from "mobx";
+
 import {
   type DetectedException,
   AutoOptimizeActionType,
@@ -13,9 +15,11 @@ import { idOf, tellWindow } from "#renderer/base/otherWindows.ts";
 import { duringLiveDetectStore } from "#renderer/base/stores.ts";
 import { isSameTip, windowTypeOfException } from "#renderer/diagnosis/exceptionDetectUtils.ts";
 import { reportException } from "#streaming/diagnostics/detectReports.ts";
-import { tellException } from "#streaming/diagnostics/duringLiveTips.ts";
+import { statusTip, tellException } from "#streaming/diagnostics/duringLiveTips.ts";
 import { duringLiveOptions } from "#streaming/diagnostics/exceptionActions.ts";
+import { Matter } from "#streaming/sdk/matters.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
+import { liveSession } from "#streaming/state/liveSession.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { assistant } from "#windows/assistant.ts";
 import { roomStatus } from "#windows/roomStatus.ts";
@@ -23,6 +27,11 @@ import { roomStatus } from "#windows/roomStatus.ts";
 /** Hears what goes wrong while a live runs, from the engine and from the service. Returns what ends it. */
 export function followDuringLiveDetect(streamSdk: StreamSdk): () => void {
   const ends = [
+    // the stream arrives again: the status bar need not say otherwise
+    reaction(
+      () => liveSession.isInterrupted,
+      (isInterrupted) => isInterrupted || statusTip.withdraw(Matter.ON_AIR),
+    ),
     streamSdk.onExceptionDetectCallbacks((found) => {
       const { extInfo } = found as { extInfo?: unknown };
       const exception = safeJsonParse(textOf(extInfo)) as DetectedException | undefined;

@@ -1,7 +1,12 @@
 import { debounce, throttle } from "lodash-es";
 import { makeAutoObservable, observableRef } from "mobx";
 
-import { type DetectedException, ExceptionActionType, TipLevel } from "#common/exceptions.ts";
+import {
+  type DetectedException,
+  ExceptionActionType,
+  ExceptionTipType,
+  TipLevel,
+} from "#common/exceptions.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { isSameString, textOf } from "#common/text.ts";
 import { localStore } from "#renderer/base/stores.ts";
@@ -19,6 +24,7 @@ import { duringLiveOptions, runExceptionAction } from "#streaming/diagnostics/ex
 import { openRoomStatus } from "#streaming/diagnostics/openRoomStatus.ts";
 import { showTipToast } from "#streaming/diagnostics/showTipToast.tsx";
 import { tipModal } from "#streaming/diagnostics/TipModal.tsx";
+import { Matter } from "#streaming/sdk/matters.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { RoomStatusDetailTab } from "#windows/roomStatus.ts";
 
@@ -34,6 +40,16 @@ const toastMark = marks("during-live-detect__exception-detect-message-action-btn
 const MOST_TOASTS = 3;
 const TOAST_SECONDS = 3;
 const KEY = "_exception-detect-toast_";
+/** What others tell of, too. */
+const matters: Readonly<Partial<Record<number, Matter>>> = {
+  [ExceptionTipType.NETWORK_ERROR]: Matter.ON_AIR,
+  [ExceptionTipType.STREAM_ERROR]: Matter.ON_AIR,
+  [ExceptionTipType.LOW_FPS]: Matter.MACHINE,
+  [ExceptionTipType.CPU_3RD_COST]: Matter.MACHINE,
+  [ExceptionTipType.GPU_3RD_COST]: Matter.MACHINE,
+  [ExceptionTipType.MEMORY_3RD_COST]: Matter.MACHINE,
+  [ExceptionTipType.ADJUST_TARGET_FPS]: Matter.MACHINE,
+};
 /** Nobody reads them while the program tries itself. */
 const isRunTest = localStore.isOn(StoreKey.APP_RUN_TEST);
 
@@ -119,12 +135,14 @@ function showToast(
   const key = `${type}${KEY}${Date.now()}`;
   toastKeys = [...toastKeys, key];
   const onClose = () => forget(key);
-  showTipToast({ ...tip, key, seconds: TOAST_SECONDS, mark: toastMark, onClose });
+  const about = matters[type];
+  showTipToast({ ...tip, key, about, seconds: TOAST_SECONDS, mark: toastMark, onClose });
 }
 
 export interface ShownTip {
   readonly text: string;
   readonly level: TipLevel;
+  readonly about?: Matter | undefined;
 }
 
 class StatusTip {
@@ -149,6 +167,11 @@ class StatusTip {
     clearTimeout(this.#timer);
     this.shown = undefined;
   }
+
+  /** What it says of that is so no longer. */
+  withdraw(matter: Matter): void {
+    if (this.shown?.about === matter) this.hide();
+  }
 }
 
 /** The short tip in the status bar. */
@@ -164,7 +187,11 @@ const showInStatusBar = debounce(
     reportTip("during", "status-bar", type);
     const options = duringLiveOptions();
     statusTip.show(
-      { text: tip.statusBarDesc ?? "", level: tip.tipLevel ?? TipLevel.WARN },
+      {
+        text: tip.statusBarDesc ?? "",
+        level: tip.tipLevel ?? TipLevel.WARN,
+        about: matters[type],
+      },
       isCustom ? options.statusBarShowCustomizeDuration : options.statusBarShowDetectDuration,
     );
   },

@@ -2,9 +2,11 @@ import { Anchor } from "@mantine/core";
 
 import { TipLevel } from "#common/exceptions.ts";
 import { toast } from "#renderer/ui/toast.tsx";
+import type { Matter } from "#streaming/sdk/matters.ts";
 
 export interface ToastTip {
   readonly key: string;
+  readonly about?: Matter | undefined;
   readonly text: string;
   readonly level: TipLevel;
   readonly seconds: number;
@@ -15,7 +17,16 @@ export interface ToastTip {
 }
 
 /** A finding in a toast, with a button that mends it. */
-export function showTipToast({ key, text, level, seconds, fix, mark, onClose }: ToastTip): void {
+export function showTipToast({
+  key,
+  about,
+  text,
+  level,
+  seconds,
+  fix,
+  mark,
+  onClose,
+}: ToastTip): void {
   const run = () => {
     toast.close(key);
     onClose();
@@ -30,6 +41,6 @@ export function showTipToast({ key, text, level, seconds, fix, mark, onClose }: 
         </Anchor>
       )}
     </>,
-    { key, seconds, onClose },
+    { key, seconds, onClose, ...(about && { about }) },
   );
 }

@@ -14,6 +14,7 @@ import { beforeLiveDetectBus } from "#renderer/base/buses.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
+import { Matter } from "#streaming/sdk/matters.ts";
 import type { StreamStateReport } from "#streaming/sdk/pushState.ts";
 import { takeState } from "#streaming/sdk/pushStream.ts";
 import { mediaSwitch } from "#streaming/sdk/requests.ts";
@@ -116,12 +117,12 @@ function tellResolution({ services }: SdkState, { width, height, reason }: Recor
   const name = sizeNames[`${Number(width)}-${Number(height)}`];
   if (!name) return;
   if (reason === ResolutionChangeReason.RESOLUTION_CHANGE_REASON_CPU) {
-    services.toast.error(`${WEAK_MACHINE}${name}`, PASSING);
+    services.toast.error(`${WEAK_MACHINE}${name}`, PASSING, Matter.MACHINE);
   } else if (
     reason === ResolutionChangeReason.RESOLUTION_CHANGE_REASON_DROP_FRAME ||
     reason === ResolutionChangeReason.RESOLUTION_CHANGE_REASON_BANDWIDTH
   ) {
-    services.toast.error(WEAK_NETWORK, PASSING);
+    services.toast.error(WEAK_NETWORK, PASSING, Matter.ON_AIR);
   }
 }
 

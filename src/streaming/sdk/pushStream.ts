@@ -6,6 +6,7 @@ import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore, rapidModeStore } from "#renderer/base/stores.ts";
+import { Matter } from "#streaming/sdk/matters.ts";
 import {
   isNetworkStop,
   judgeState,
@@ -34,9 +35,9 @@ export function takeState(streamSdk: SdkState, report: StreamStateReport): void 
   const verdict = judgeState(state, errorcode, { status: old, isDelayed: isDelayed(streamSdk) });
 
   if (verdict.is === "failedStart") {
-    services.toast.error(FAILED_START);
+    services.toast.error(FAILED_START, undefined, Matter.ON_AIR);
     streamSdk.stopStreaming(StopStreamReason.OVLIVE_STOP_STREAM_REASON_VYLN_ERROR);
-  } else if (verdict.is === "degraded") services.toast.error(DEGRADED, LONG_NOTICE);
+  } else if (verdict.is === "degraded") services.toast.error(DEGRADED, LONG_NOTICE, Matter.ON_AIR);
   else if (verdict.is === "unexpected") {
     rendererLogger.warn("[StreamSdk]unexpected stream status", state);
   } else if (verdict.is === "recorder") {

@@ -7,20 +7,24 @@ import {
   tryStopPureStream,
 } from "#streaming/direction/pureStream/pureStream.ts";
 import { logOperateTime } from "#streaming/live/operationTimes.ts";
+import type { Matter } from "#streaming/sdk/matters.ts";
 import type { EngineServices } from "#streaming/sdk/services.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
 import { monitorHolder } from "#telemetry/monitorHolder.ts";
 import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
 
-const seconds = (time: number | undefined) => (time === undefined ? {} : { seconds: time });
+const options = (seconds: number | undefined, about: Matter | undefined) => ({
+  ...(seconds !== undefined && { seconds }),
+  ...(about && { about }),
+});
 
 /** What the engine gets of the workbench. */
 export function engineServices(streamSdk: () => StreamSdk | undefined): EngineServices {
   return {
     toast: {
-      info: (text, time) => toast.info(text, seconds(time)),
-      error: (text, time) => toast.error(text, seconds(time)),
+      info: (text, seconds, about) => toast.info(text, options(seconds, about)),
+      error: (text, seconds, about) => toast.error(text, options(seconds, about)),
       close: toast.close,
     },
     record: recordAnalytics,

@@ -2,6 +2,7 @@ import { Anchor } from "@mantine/core";
 
 import { toast } from "#renderer/ui/toast.tsx";
 import { openRoomStatus } from "#streaming/diagnostics/openRoomStatus.ts";
+import { Matter } from "#streaming/sdk/matters.ts";
 
 /** The program does with less from now on; the host can read what and why. */
 export function showDegradeToast(text: string, seconds: number): void {
@@ -12,6 +13,6 @@ export function showDegradeToast(text: string, seconds: number): void {
         点击查看
       </Anchor>
     </>,
-    { key: "degrade", seconds },
+    { about: Matter.MACHINE, seconds },
   );
 }

@@ -1,5 +1,4 @@
-/**
- * How the push is doing has one place on the screen: the newest word takes that of the one before, so that no
- * old bad news stands beside the good.
- */
-export const PUSH_NOTICE = { key: "push" };
+import { Matter } from "#streaming/sdk/matters.ts";
+
+/** How the push is doing: one word at a time. */
+export const PUSH_NOTICE = { about: Matter.ON_AIR };

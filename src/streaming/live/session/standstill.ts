@@ -4,10 +4,11 @@ import { onStandstill } from "#platform/media/client/standstill.ts";
 import { askMain } from "#renderer/base/mainProcess.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { toast } from "#renderer/ui/toast.tsx";
+import { PUSH_NOTICE } from "#streaming/live/session/pushNotice.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { liveSession } from "#streaming/state/liveSession.ts";
 
-const NOTICE = "standstill";
+const NOTICE = { key: "standstill", ...PUSH_NOTICE };
 /** In milliseconds. */
 const ANSWERS_WITHIN = 2000;
 /** Shorter ones nobody remembers. */
@@ -27,11 +28,11 @@ export function watchStandstill(streamSdk: StreamSdk): () => void {
     // where the line is the trouble he knows it already
     if (!isStill || !streamSdk.checkIsStreaming() || liveSession.isInterrupted) return;
     isTold = liveSession.isInterrupted = true;
-    toast.error("程序没有响应，观众暂时看不到新的画面，请稍候", { key: NOTICE, seconds: 0 });
+    toast.error("程序没有响应，观众暂时看不到新的画面，请稍候", { ...NOTICE, seconds: 0 });
   };
   const takeBack = () => {
     isTold = liveSession.isInterrupted = false;
-    toast.close(NOTICE);
+    toast.close(NOTICE.key);
   };
   const end = onStandstill(({ isOver, milliseconds }) => {
     isStill = !isOver;
@@ -51,7 +52,7 @@ export function watchStandstill(streamSdk: StreamSdk): () => void {
     const seconds = Math.round(milliseconds / 1000);
     rendererLogger.warn("[standstill]", seconds);
     toast.warning(`程序停顿了约${seconds}秒，期间观众看不到新的画面，现已恢复`, {
-      key: NOTICE,
+      ...NOTICE,
       seconds: READ_WITHIN,
     });
   });

@@ -33,6 +33,7 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import type { CallbackOptions } from "#streaming/sdk/bridge/callbackRegistry.ts";
 import { SourceBridge } from "#streaming/sdk/bridge/sourceBridge.ts";
+import type { Matter } from "#streaming/sdk/matters.ts";
 import { modelId } from "#streaming/sdk/modelId.ts";
 import { Filter, type FilterOwner } from "#streaming/sdk/models/filter.ts";
 import type { Scene } from "#streaming/sdk/models/scene.ts";
@@ -60,10 +61,10 @@ const FILM_FAILED = "检测到您添加的视频加载失败，请调整后再�
 /** What a source needs of the `StreamSdk` that it belongs to. */
 export interface SourceOwner extends FilterOwner {
   readonly services: {
-    /** Seconds; 0 keeps a toast until it is closed. */
+    /** Seconds; 0 keeps a toast until it is closed. `about`: the matter that it tells of. */
     readonly toast: {
-      info(text: string, seconds?: number): void;
-      error(text: string, seconds?: number): void;
+      info(text: string, seconds?: number, about?: Matter): void;
+      error(text: string, seconds?: number, about?: Matter): void;
       /** The trouble that this text told of is over. */
       close(text: string): void;
     };
