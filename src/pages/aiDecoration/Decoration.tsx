@@ -1,4 +1,4 @@
-import { Anchor, Loader, Radio, Tabs, UnstyledButton } from "@mantine/core";
+import { Anchor, Radio, Tabs, UnstyledButton } from "@mantine/core";
 import { ImageIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 import { useEffect } from "react";
@@ -16,7 +16,8 @@ import { sendUsage } from "#renderer/base/sendUsage.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { useStoreValue } from "#renderer/base/useStoreValue.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
-import { Empty, Failed } from "#renderer/ui/Empty.tsx";
+import { Empty } from "#renderer/ui/Empty.tsx";
+import { Fetched, GhostBlock, Ghosts } from "#renderer/ui/Fetched.tsx";
 import { MainSwitch, Switched } from "#renderer/ui/MainSwitch.tsx";
 import { Notice } from "#renderer/ui/Notice.tsx";
 import { RefreshButton } from "#renderer/ui/RefreshButton.tsx";
@@ -30,7 +31,7 @@ const REFRESH = 120_000;
 
 /** The room behind the host changes by itself with what he explains, or by his hand. */
 export const Decoration = observer(function Decoration() {
-  const { isStart, toggle, refresh } = decorationStore;
+  const { isStart, toggle, offered } = decorationStore;
   useEffect(start, []);
   return (
     <WindowFrame>
@@ -42,12 +43,12 @@ export const Decoration = observer(function Decoration() {
               AI装修设置
             </Anchor>
           )}
-          <RefreshButton onClick={() => void refresh()} />
+          <RefreshButton onClick={() => void offered.refresh()} />
         </MainSwitch>
         <Tabs
           variant="words"
           defaultValue={AiDecorateTab.BACKGROUND}
-          onChange={() => void refresh()}
+          onChange={() => void offered.load()}
           keepMounted={false}
         >
           <Tabs.List>
@@ -73,12 +74,12 @@ function start(): (() => void) | undefined {
     return undefined;
   }
   void decorationStore.open();
-  void decorationStore.refresh();
+  void decorationStore.offered.load();
   const heartbeat = setInterval(
     () => sendUsage("mAIDecoratePageHeartBit", decorationStore.chosen),
     HEARTBEAT,
   );
-  const refreshing = setInterval(() => void decorationStore.refresh(), REFRESH);
+  const refreshing = setInterval(() => void decorationStore.offered.load(), REFRESH);
   return () => {
     clearInterval(heartbeat);
     clearInterval(refreshing);
@@ -117,53 +118,62 @@ function openSettings(): void {
 }
 
 const Rooms = observer(function Rooms() {
-  const { pictures, chosen, choose } = decorationStore;
-  return <Choice {...{ pictures, chosen, choose }} className={css.rooms} empty="暂无可用的背景" />;
+  const { chosen, choose } = decorationStore;
+  return <Choice of="pictures" {...{ chosen, choose }} empty="暂无可用的背景" />;
 });
 
 const Cards = observer(function Cards() {
-  const { isStart, cards, chosenCard, chooseCard } = decorationStore;
+  const { isStart, chosenCard, chooseCard } = decorationStore;
   return (
     <Switched isOn={isStart}>
-      <Choice
-        pictures={cards}
-        chosen={chosenCard}
-        choose={chooseCard}
-        className={`${css.rooms} ${css.cards}`}
-        empty="暂无可用的信息卡模板"
-      />
+      <Choice of="cards" chosen={chosenCard} choose={chooseCard} empty="暂无可用的信息卡模板" />
     </Switched>
   );
 });
 
-const Choice = observer(function Choice(props: {
-  pictures: readonly RoomPicture[] | undefined;
+const kinds = {
+  pictures: { className: css.rooms, ratio: 9 / 16 },
+  cards: { className: `${css.rooms} ${css.cards}`, ratio: 2 },
+} as const;
+
+function Choice(props: {
+  of: keyof typeof kinds;
   chosen: RoomPicture | undefined;
   choose(picture: RoomPicture): void;
-  className: string | undefined;
   empty: string;
 }) {
-  const { pictures, chosen, choose, className, empty } = props;
-  const { hasFailed, refresh } = decorationStore;
-  if (!pictures && hasFailed)
-    return <Failed onRetry={() => void refresh()}>加载失败，请稍后重试</Failed>;
-  if (!pictures) return <Loader className={css.waiting} />;
-  if (pictures.length === 0) return <Empty sign={ImageIcon}>{empty}</Empty>;
+  const { of, chosen, choose, empty } = props;
+  const { className, ratio } = kinds[of];
   return (
-    <div className={className}>
-      {pictures.map((picture) => (
-        <UnstyledButton
-          key={picture.uniqueKey}
-          aria-pressed={picture.uniqueKey === chosen?.uniqueKey}
-          onClick={() => choose(picture)}
-        >
-          <img src={picture.url} alt="" />
-          <span className="cut">{picture.title}</span>
-        </UnstyledButton>
-      ))}
-    </div>
+    <Fetched
+      from={decorationStore.offered}
+      ghosts={
+        <Ghosts count={4} className={className}>
+          <GhostBlock ratio={ratio} />
+        </Ghosts>
+      }
+    >
+      {({ [of]: pictures }) =>
+        pictures.length === 0 ? (
+          <Empty sign={ImageIcon}>{empty}</Empty>
+        ) : (
+          <div className={className}>
+            {pictures.map((picture) => (
+              <UnstyledButton
+                key={picture.uniqueKey}
+                aria-pressed={picture.uniqueKey === chosen?.uniqueKey}
+                onClick={() => choose(picture)}
+              >
+                <img src={picture.url} alt="" />
+                <span className="cut">{picture.title}</span>
+              </UnstyledButton>
+            ))}
+          </div>
+        )
+      }
+    </Fetched>
   );
-});
+}
 
 const CardMode = observer(function CardMode() {
   const { trigger, setTrigger } = decorationStore;

@@ -10,6 +10,7 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { sendUsage } from "#renderer/base/sendUsage.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { workbenchOf } from "#renderer/base/workbench.ts";
+import { Fetching } from "#renderer/ui/fetching.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { AiDecorateStatus, AiDecorateTriggerType, aiDecoration } from "#windows/aiDecoration.ts";
 
@@ -25,10 +26,7 @@ class DecorationStore {
     localStore.get(StoreKey.AI_DECORATE_TRIGGER_TYPE) === AiDecorateTriggerType.HAND_MOVE
       ? AiDecorateTriggerType.HAND_MOVE
       : AiDecorateTriggerType.MARK_AUTO;
-  pictures: readonly RoomPicture[] | undefined = undefined;
-  cards: readonly RoomPicture[] | undefined = undefined;
-  /** The last try to get them. */
-  hasFailed = false;
+  readonly offered = new Fetching(queryOffered);
   chosenCard: RoomPicture | undefined = undefined;
   chosen = localStore.get(StoreKey.AI_DECORATE_BACKGROUND_SOURCE)?.sourceInfo?.[0];
 
@@ -36,9 +34,7 @@ class DecorationStore {
     makeAutoObservable(
       this,
       {
-        pictures: observableRef,
         chosen: observableRef,
-        cards: observableRef,
         chosenCard: observableRef,
       },
       { autoBind: true },
@@ -78,7 +74,7 @@ class DecorationStore {
     sendUsage(isStart ? "mAIDecorateOpen" : "mAIDecorateClose");
     this.isStart = isStart;
     this.tellStatus();
-    if (isStart) void this.refresh();
+    if (isStart) void this.offered.load();
     else this.chosenCard = undefined;
   }
 
@@ -108,38 +104,38 @@ class DecorationStore {
     localStore.set(StoreKey.AI_DECORATE_BACKGROUND_SOURCE, { sourceInfo });
     if (this.isStart) workbench.say(IpcChannel.EVENT_AI_DECORATE_BG, { sourceInfo });
   }
+}
 
-  async refresh(): Promise<void> {
-    this.hasFailed = false;
-    try {
-      const wanted = { listType: "system", pageNum: 1, pageSize: PICTURES } as const;
-      const [{ list = [] }, { materialList = [] }] = await Promise.all([
-        greenMaterialApi.listMaterials(wanted),
-        liveRoomApi.listMaterials(CARDS),
-      ]);
-      runInAction(() => {
-        this.pictures = list.map(({ id, title, url, itemId }) => ({
-          uniqueKey: id,
-          title,
-          url,
-          itemId,
-        }));
-        this.cards = materialList.map(({ tid, name, resourceUrl }) => ({
-          uniqueKey: textOf(tid),
-          title: textOf(name),
-          url: resourceUrl,
-        }));
-      });
-      await workbench.opened;
-      const forGoods = this.pictures?.filter(({ itemId }) => itemId) ?? [];
-      workbench.say(IpcChannel.EVENT_AI_DECORATE_BG_LIST, forGoods);
-    } catch (error) {
-      rendererLogger.error("[AIDecorate]list", error);
-      runInAction(() => {
-        this.hasFailed = true;
-      });
-    }
-  }
+interface Offered {
+  readonly pictures: readonly RoomPicture[];
+  readonly cards: readonly RoomPicture[];
+}
+
+/** The workbench learns which rooms belong to goods. */
+async function queryOffered(): Promise<Offered> {
+  const wanted = { listType: "system", pageNum: 1, pageSize: PICTURES } as const;
+  const [{ list = [] }, { materialList = [] }] = await Promise.all([
+    greenMaterialApi.listMaterials(wanted),
+    liveRoomApi.listMaterials(CARDS),
+  ]);
+  const pictures = list.map(({ id, title, url, itemId }) => ({
+    uniqueKey: id,
+    title,
+    url,
+    itemId,
+  }));
+  const cards = materialList.map(({ tid, name, resourceUrl }) => ({
+    uniqueKey: textOf(tid),
+    title: textOf(name),
+    url: resourceUrl,
+  }));
+  void workbench.opened.then(() =>
+    workbench.say(
+      IpcChannel.EVENT_AI_DECORATE_BG_LIST,
+      pictures.filter(({ itemId }) => itemId),
+    ),
+  );
+  return { pictures, cards };
 }
 
 export const decorationStore = new DecorationStore();

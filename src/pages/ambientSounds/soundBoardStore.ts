@@ -6,11 +6,11 @@ import type { Material } from "#gateway/protocol/calls/liveRoom.ts";
 import { files } from "#platform/desktop/page/files.ts";
 import { assetLocalPath, isAssetMissing } from "#renderer/base/assetFiles.ts";
 import { tellMain } from "#renderer/base/mainProcess.ts";
-import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { sendUsage } from "#renderer/base/sendUsage.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { type Listeners, workbenchOf } from "#renderer/base/workbench.ts";
 import { queryMaterialGroup } from "#renderer/remote/materialLibrary.ts";
+import { Fetching } from "#renderer/ui/fetching.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { ambientSounds } from "#windows/ambientSounds.ts";
 
@@ -26,7 +26,7 @@ const TICK = 250;
 
 /** The service's short sounds, and which of them is heard. Nobody tells how far it is: the board counts. */
 export class SoundBoardStore {
-  sounds: readonly BoardSound[] = [];
+  readonly fetching = new Fetching(() => this.#ask());
   current = -1;
   seconds = -1;
   isPaused = true;
@@ -56,19 +56,19 @@ export class SoundBoardStore {
     };
   }
 
-  async load(): Promise<void> {
-    try {
-      const categories = await queryMaterialGroup("320003", { type: "3" });
-      this.sounds = categories.flatMap(({ materialList }): readonly BoardSound[] => materialList);
-    } catch (error) {
-      rendererLogger.info("[AtmosphereAudio]no sounds", error);
-      return;
-    }
-    const addresses = this.sounds.map(({ resourceUrl }) => resourceUrl);
+  get sounds(): readonly BoardSound[] {
+    return this.fetching.value ?? [];
+  }
+
+  async #ask(): Promise<readonly BoardSound[]> {
+    const categories = await queryMaterialGroup("320003", { type: "3" });
+    const sounds = categories.flatMap(({ materialList }): readonly BoardSound[] => materialList);
+    const addresses = sounds.map(({ resourceUrl }) => resourceUrl);
     tellMain(IpcChannel.START_DOWNLOAD_FILE, { url: addresses.filter(isAssetMissing) });
-    for (const { tid } of this.sounds) this.report("mlLiveAmbientItemEXP", { tid });
+    for (const { tid } of sounds) this.report("mlLiveAmbientItemEXP", { tid });
     const playing = localStore.get(StoreKey.AUDIO_MATERIAL_PLAYER_PLAYING_INDEX) ?? "";
     this.current = playing === "" ? -1 : playing;
+    return sounds;
   }
 
   /** In seconds; the bar of a sound without a length is full at once. */

@@ -1,6 +1,5 @@
-import { Loader } from "@mantine/core";
 import { PlugsIcon } from "@phosphor-icons/react";
-import { useEffect, useEffectEvent, useMemo, useState } from "react";
+import { useEffect, useMemo, useState } from "react";
 
 import { MicroModuleName } from "#common/microModuleName.ts";
 import { StoreKey } from "#common/storeKey.ts";
@@ -26,7 +25,9 @@ import { windowMessenger } from "#renderer/base/windowMessenger.ts";
 import type { PageModule } from "#renderer/remote/pageModules.ts";
 import { queryMicroModule } from "#renderer/remote/queryMicroModule.ts";
 import { queryModuleConfigs } from "#renderer/remote/queryModuleConfigs.ts";
-import { Empty, Failed } from "#renderer/ui/Empty.tsx";
+import { Empty } from "#renderer/ui/Empty.tsx";
+import { Fetched, GhostPage } from "#renderer/ui/Fetched.tsx";
+import { useFetching } from "#renderer/ui/fetching.ts";
 import { MicroModule } from "#renderer/ui/MicroModule.tsx";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
 import { monitorHolder, TrackEventType } from "#telemetry/monitorHolder.ts";
@@ -37,13 +38,15 @@ const NAME = MicroModuleName.LIVE_COPILOT;
 const PAGE_CODE = "ai-copilot";
 
 /** The service names the assistant's page in one of two documents. */
-async function findModule(): Promise<PageModule | undefined> {
+async function findModule(): Promise<PageModule> {
   const [own, all] = await Promise.allSettled([
     queryMicroModule([NAME]),
     queryModuleConfigs([NAME], appInfo.loginId),
   ]);
   if (own.status === "fulfilled" && own.value[NAME]) return own.value[NAME];
-  return all.status === "fulfilled" ? all.value[NAME] : undefined;
+  const found = all.status === "fulfilled" ? all.value[NAME] : undefined;
+  if (!found) throw new Error(`The service has no "${NAME}".`);
+  return found;
 }
 
 /** Whoever has opened the window to tell the assistant something waits for it. */
@@ -71,13 +74,10 @@ export function Assistant() {
   const [isGreenAuto] = useStoreValue(featureSwitchStore, "enableGreenAuto");
   const [beforeLiveDetectConfig] = useStoreValue(beforeLiveDetectStore, "config");
   const [storedLive] = useStoreValue(localStore, StoreKey.CURRENT_LIVE_ID);
-  const [module, setModule] = useState<PageModule | "missing">();
+  const module = useFetching(findModule);
   const [hasGreen, setHasGreen] = useState(false);
   const liveId = textOf(storedLive);
 
-  const load = () => void findModule().then((found) => setModule(found ?? "missing"));
-  const loadOnce = useEffectEvent(load);
-  useEffect(() => loadOnce(), []);
   useEffect(() => {
     liveCopilotStore.set("hasOpened", true);
     globalThis.localStorage.setItem("ai-copilot-session-id", textOf(Date.now()));
@@ -110,16 +110,14 @@ export function Assistant() {
   return (
     <WindowFrame onClose={keepChat}>
       <main className={css.module}>
-        {!isAllowed && <Empty sign={PlugsIcon}>暂不可用</Empty>}
-        {isAllowed && module === undefined && <Loader />}
-        {isAllowed && module === "missing" && <Failed onRetry={load}>加载失败，请稍后重试</Failed>}
-        {isAllowed && typeof module === "object" && (
-          <MicroModule
-            name={NAME}
-            url={module.url}
-            client={assistantModule}
-            properties={properties}
-          />
+        {isAllowed ? (
+          <Fetched from={module} ghosts={<GhostPage />}>
+            {({ url }) => (
+              <MicroModule name={NAME} url={url} client={assistantModule} properties={properties} />
+            )}
+          </Fetched>
+        ) : (
+          <Empty sign={PlugsIcon}>暂不可用</Empty>
         )}
       </main>
     </WindowFrame>

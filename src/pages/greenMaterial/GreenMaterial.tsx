@@ -1,4 +1,4 @@
-import { Badge, Button, Loader, Tabs, UnstyledButton } from "@mantine/core";
+import { Badge, Button, Tabs, UnstyledButton } from "@mantine/core";
 import { ImageIcon, PlusIcon, SparkleIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 import { useEffect, useRef, useState } from "react";
@@ -21,6 +21,7 @@ import { workbenchOf } from "#renderer/base/workbench.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
 import { Cut } from "#renderer/ui/Cut.tsx";
 import { Empty } from "#renderer/ui/Empty.tsx";
+import { Fetched, GhostBlock, Ghosts } from "#renderer/ui/Fetched.tsx";
 import { FileChooser } from "#renderer/ui/FileChooser.tsx";
 import { RefreshButton } from "#renderer/ui/RefreshButton.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
@@ -49,12 +50,12 @@ interface Edit {
 
 /** Pictures for behind the host, to be used and to be brought along. */
 export const GreenMaterial = observer(function GreenMaterial({ store }: { store: MaterialStore }) {
-  const { typeChoice, showDataList: list, loading, hasMore } = store;
+  const { typeChoice } = store;
   const [scene, setScene] = useState("");
   const [edit, setEdit] = useState<Edit>();
   useEffect(() => {
     void workbench.opened.then(({ titleName = "" }) => setScene(titleName));
-    void store.reload();
+    void store.load();
   }, [store]);
   useEffect(() => tracker.sendOther({ eventId: "LIST", type: typeChoice }), [typeChoice]);
 
@@ -104,40 +105,54 @@ export const GreenMaterial = observer(function GreenMaterial({ store }: { store:
             AI生成
           </Button>
         )}
-        <RefreshButton onClick={store.refresh} logged={logged("app__shuaXin")} />
+        <RefreshButton onClick={() => void store.refresh()} logged={logged("app__shuaXin")} />
       </div>
-      <div className={css.list}>
-        {isOwn && (
-          <FileChooser accept="image/*" onChange={begin}>
-            {(props) => (
-              <UnstyledButton {...props} className={css.upload} {...logged("CropUpload__Upload")}>
-                <PlusIcon size={24} />
-                上传
-              </UnstyledButton>
-            )}
-          </FileChooser>
-        )}
-        {list.map((material) => (
-          <Tile key={material.id} material={material} onEdit={() => void change(material)} />
-        ))}
-        {list.length === 0 && loading && <Loader className={css.wide} />}
-        {list.length === 0 && !loading && !isOwn && (
-          <div className={css.wide}>
+      <Fetched
+        from={store}
+        ghosts={
+          <Ghosts count={8} className={css.list}>
+            <GhostBlock ratio={9 / 16} />
+          </Ghosts>
+        }
+        empty={
+          !isOwn && (
             <Empty sign={ImageIcon}>
               暂无内容
               <br />
               请您上传或者AI生成第一个素材后重试~
             </Empty>
+          )
+        }
+      >
+        {(list) => (
+          <div className={css.list}>
+            {isOwn && (
+              <FileChooser accept="image/*" onChange={begin}>
+                {(props) => (
+                  <UnstyledButton
+                    {...props}
+                    className={css.upload}
+                    {...logged("CropUpload__Upload")}
+                  >
+                    <PlusIcon size={24} />
+                    上传
+                  </UnstyledButton>
+                )}
+              </FileChooser>
+            )}
+            {list.map((material) => (
+              <Tile key={material.id} material={material} onEdit={() => void change(material)} />
+            ))}
+            {store.hasMore && <LoadMore key={list.length} store={store} />}
           </div>
         )}
-        {hasMore && <LoadMore key={list.length} onSeen={store.loadMore} />}
-      </div>
+      </Fetched>
       {edit && (
         <CropDialog
           picture={edit.picture}
           name={edit.material?.title ?? edit.picture.name}
           onSave={async (part, name) => {
-            if (await keep(part, name, edit.material)) await store.reload();
+            if (await keep(part, name, edit.material)) await store.load();
           }}
           onClose={() => setEdit(undefined)}
         />
@@ -204,18 +219,19 @@ function Tile({ material, onEdit }: { material: Background; onEdit(): void }) {
   );
 }
 
-function LoadMore({ onSeen }: { onSeen(): void }) {
+const LoadMore = observer(function LoadMore({ store }: { store: MaterialStore }) {
   const place = useRef<HTMLDivElement>(null);
+  const { failure, loadMore } = store;
   useEffect(() => {
-    const watch = new IntersectionObserver(([entry]) => entry?.isIntersecting && onSeen(), {
+    const watch = new IntersectionObserver(([entry]) => entry?.isIntersecting && loadMore(), {
       threshold: 0.95,
     });
     if (place.current) watch.observe(place.current);
     return () => watch.disconnect();
-  }, [onSeen]);
+  }, [loadMore]);
   return (
     <div ref={place} className={`${css.wide} label`}>
-      正在加载中...
+      {failure ? <Button onClick={loadMore}>重试</Button> : "正在加载中..."}
     </div>
   );
-}
+});

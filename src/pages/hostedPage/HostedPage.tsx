@@ -1,4 +1,4 @@
-import { Anchor, Loader } from "@mantine/core";
+import { Anchor } from "@mantine/core";
 import { useEffect, useState } from "react";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
@@ -23,6 +23,7 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { Failed } from "#renderer/ui/Empty.tsx";
+import { GhostPage } from "#renderer/ui/Fetched.tsx";
 import { GuestView } from "#renderer/ui/GuestView.tsx";
 import { createTitleBar } from "#renderer/ui/titleBar.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
@@ -89,7 +90,11 @@ export function HostedPage() {
       {(state === "failed" || (url !== "" && !isWeb)) && (
         <Failed onRetry={() => setState("loading")}>页面加载失败，请检查网络后重试</Failed>
       )}
-      {isWeb && state === "loading" && <Loader className={css["waiting"]} />}
+      {isWeb && state === "loading" && (
+        <div className={css["waiting"]}>
+          <GhostPage />
+        </div>
+      )}
     </>
   );
   if (isBare) return <div className="window">{content}</div>;

@@ -6,7 +6,13 @@ import { IpcChannel } from "#common/ipcChannel.ts";
 import { LinkMicType, PkScoreType } from "#common/linkmic.ts";
 import { isSameString } from "#common/text.ts";
 import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
-import { HeadphonesHint, Hosts, NobodyThere } from "#pages/linkmicList/Hosts.tsx";
+import {
+  FoundHosts,
+  GhostPeople,
+  HeadphonesHint,
+  Hosts,
+  NobodyThere,
+} from "#pages/linkmicList/Hosts.tsx";
 import { applyHotStreamPushUserId, type ListedHost } from "#pages/linkmicList/hotStreamUser.ts";
 import { Matching } from "#pages/linkmicList/matching.ts";
 import { useHostSearch } from "#pages/linkmicList/useHostSearch.tsx";
@@ -17,7 +23,8 @@ import {
   reasonOf,
   workbench,
 } from "#pages/linkmicList/workbench.ts";
-import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { Fetched } from "#renderer/ui/Fetched.tsx";
+import { useFetching } from "#renderer/ui/fetching.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 
 import css from "#pages/linkmicList/LinkmicList.module.css";
@@ -25,7 +32,7 @@ import css from "#pages/linkmicList/LinkmicList.module.css";
 /** An opponent for a contest of two: by chance, by name, or out of those who are on the air. */
 export function ContestList() {
   const [search, found] = useHostSearch();
-  const [square, setSquare] = useState<readonly ListedHost[]>();
+  const square = useFetching(querySquare);
   const [isMatching, setMatching] = useState(false);
   const [matching] = useState(
     () =>
@@ -35,10 +42,6 @@ export function ContestList() {
       }),
   );
   useEffect(() => {
-    linkmicApi.getLinkSquare({ liveId: currentLiveId() }).then(
-      ({ result }) => setSquare(applyHotStreamPushUserId(result)),
-      (error: unknown) => rendererLogger.info("[linkmic]queryLinkmicSquare error：", error),
-    );
     const close = () => {
       if (!matching.isOn) return;
       matching.end(false);
@@ -54,7 +57,7 @@ export function ContestList() {
   const choose = async (host: ListedHost) => {
     if (await invite(host, found ? "search" : "square")) matching.end(false);
   };
-  const hosts = found ?? square;
+  const onInvite = (host: ListedHost) => void choose(host);
   return (
     <>
       {search}
@@ -75,16 +78,23 @@ export function ContestList() {
           {isMatching ? "取消匹配" : "发起随机PK"}
         </Button>
       </section>
-      {!found && <h2 className={css.title}>PK广场</h2>}
-      {!found && square?.length === 0 ? (
-        <NobodyThere />
+      {found ? (
+        <FoundHosts hosts={found} onInvite={onInvite} />
       ) : (
-        <Hosts hosts={hosts} onInvite={(host) => void choose(host)} />
+        <>
+          <h2 className={css.title}>PK广场</h2>
+          <Fetched from={square} ghosts={<GhostPeople />} empty={<NobodyThere />}>
+            {(hosts) => <Hosts hosts={hosts} onInvite={onInvite} />}
+          </Fetched>
+        </>
       )}
       <HeadphonesHint />
     </>
   );
 }
+
+const querySquare = async () =>
+  applyHotStreamPushUserId((await linkmicApi.getLinkSquare({ liveId: currentLiveId() })).result);
 
 /** Gives whether the workbench calls him now. */
 async function invite(info: ListedHost, source: "random" | "search" | "square"): Promise<boolean> {

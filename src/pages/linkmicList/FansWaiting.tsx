@@ -1,17 +1,19 @@
 import { Button, Pagination } from "@mantine/core";
-import { useEffect, useState } from "react";
+import { observer } from "mobx-react-lite";
+import { useRef } from "react";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { LinkMicType } from "#common/linkmic.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
 import type { WaitingFan } from "#gateway/protocol/calls/linkMic.ts";
-import { Nobody } from "#pages/linkmicList/Hosts.tsx";
+import { GhostPeople, Nobody } from "#pages/linkmicList/Hosts.tsx";
 import { reasonOf, workbench } from "#pages/linkmicList/workbench.ts";
 import { avatarAddress } from "#renderer/base/avatarAddress.ts";
 import { localStore } from "#renderer/base/stores.ts";
+import { Fetched } from "#renderer/ui/Fetched.tsx";
+import { useFetching } from "#renderer/ui/fetching.ts";
 import { RefreshButton } from "#renderer/ui/RefreshButton.tsx";
-import { toast } from "#renderer/ui/toast.tsx";
 
 import css from "#pages/linkmicList/LinkmicList.module.css";
 
@@ -25,64 +27,64 @@ interface WaitingPage {
 }
 
 /** Viewers of the live who ask to be called. */
-export function FansWaiting() {
-  const [page, setPage] = useState<WaitingPage>();
-  const load = (number: number) => void fetchPage(number).then((next) => next && setPage(next));
-  useEffect(() => {
-    void fetchPage(1).then(setPage);
-  }, []);
-
-  const { total = 0, currentPage = 1, pageSize = PAGE, resultList = [] } = page ?? {};
+export const FansWaiting = observer(function FansWaiting() {
+  const wanted = useRef(1);
+  const waiting = useFetching(() => queryPage(wanted.current), reasonOf);
+  const open = (page: number) => {
+    wanted.current = page;
+    void waiting.refresh();
+  };
+  const { total = 0, currentPage = 1, pageSize = PAGE } = waiting.value ?? {};
   return (
     <>
       <h2 className={css.title}>
-        <span className="grow">连麦申请：{total}</span>
-        <RefreshButton onClick={() => load(1)} />
+        <span className="grow">连麦申请{waiting.value && `：${total}`}</span>
+        <RefreshButton onClick={() => open(1)} />
       </h2>
-      {page && resultList.length === 0 ? (
-        <Nobody>暂无数据</Nobody>
-      ) : (
-        <ul className={css.list} data-tall>
-          {resultList.map((fan) => (
-            <li key={fan.userId}>
-              <img src={avatarAddress(fan.userId)} alt="" />
-              <b className="cut">
-                {fan.userNick}
-                {fan.levelIcon && <img src={fan.levelIcon} alt="" />}
-              </b>
-              <Button size="xs" radius="xl" variant="light" onClick={() => call(fan)}>
-                连麦
-              </Button>
-              <span className="cut">{fan.reason}</span>
-              <span className="cut">{timeOf(fan)}</span>
-            </li>
-          ))}
-        </ul>
-      )}
+      <Fetched from={waiting} ghosts={<GhostPeople height={72} />}>
+        {({ resultList = [] }) =>
+          resultList.length === 0 ? (
+            <Nobody>暂无数据</Nobody>
+          ) : (
+            <ul className={css.list} data-tall>
+              {resultList.map((fan) => (
+                <li key={fan.userId}>
+                  <img src={avatarAddress(fan.userId)} alt="" />
+                  <b className="cut">
+                    {fan.userNick}
+                    {fan.levelIcon && <img src={fan.levelIcon} alt="" />}
+                  </b>
+                  <Button size="xs" radius="xl" variant="light" onClick={() => call(fan)}>
+                    连麦
+                  </Button>
+                  <span className="cut">{fan.reason}</span>
+                  <span className="cut">{timeOf(fan)}</span>
+                </li>
+              ))}
+            </ul>
+          )
+        }
+      </Fetched>
       {total > 0 && (
         <Pagination
           className={css.pages}
           size="sm"
           value={currentPage}
           total={Math.ceil(total / pageSize)}
-          onChange={(number) => load(number)}
+          onChange={open}
         />
       )}
     </>
   );
-}
+});
 
-async function fetchPage(pageNum: number): Promise<WaitingPage | undefined> {
+async function queryPage(pageNum: number): Promise<WaitingPage> {
   const { topic } = localStore.get(StoreKey.CURRENT_LIVE_DETAIL) ?? {};
-  if (!topic) {
-    toast.error("直播信息获取失败，请重试");
-    return undefined;
-  }
+  if (!topic) throw new Error("直播信息获取失败，请重试");
   try {
     return await linkmicApi.queryFansWaitingList({ topic, pageNum, pageSize: PAGE });
   } catch (error) {
-    toast.error(`【网络异常】${reasonOf(error)}`);
-    return undefined;
+    throw new Error(`【网络异常】${reasonOf(error)}`, { cause: error });
   }
 }
 

@@ -2,7 +2,7 @@ import { IpcChannel } from "#common/ipcChannel.ts";
 import { LinkMicType } from "#common/linkmic.ts";
 import { isSameString } from "#common/text.ts";
 import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
-import { FoundHosts, HeadphonesHint } from "#pages/linkmicList/Hosts.tsx";
+import { FoundHosts, HeadphonesHint, NobodySought } from "#pages/linkmicList/Hosts.tsx";
 import type { ListedHost } from "#pages/linkmicList/hotStreamUser.ts";
 import { useHostSearch } from "#pages/linkmicList/useHostSearch.tsx";
 import { callAndClose, isOwnRoom, reasonOf } from "#pages/linkmicList/workbench.ts";
@@ -14,7 +14,11 @@ export function HostList() {
   return (
     <>
       {search}
-      <FoundHosts hosts={found} onInvite={(host) => void invite(host)} />
+      {found ? (
+        <FoundHosts hosts={found} onInvite={(host) => void invite(host)} />
+      ) : (
+        <NobodySought />
+      )}
       <HeadphonesHint />
     </>
   );

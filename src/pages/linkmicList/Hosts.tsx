@@ -8,18 +8,16 @@ import { avatarAddress } from "#renderer/base/avatarAddress.ts";
 import friends from "#renderer/ui/art/friends.svg";
 import { clickLog } from "#renderer/ui/clickLog.ts";
 import { Empty } from "#renderer/ui/Empty.tsx";
+import { Fetched, GhostPerson, Ghosts } from "#renderer/ui/Fetched.tsx";
+import type { Fetching } from "#renderer/ui/fetching.ts";
 
 import css from "#pages/linkmicList/LinkmicList.module.css";
 
-/** Hosts with the button that invites them. Without a list nobody has been looked for yet. */
-export function Hosts(props: {
-  hosts: readonly ListedHost[] | undefined;
-  onInvite(host: ListedHost): void;
-}) {
-  if (props.hosts?.length === 0) return <Nobody>暂无数据</Nobody>;
+/** Hosts with the button that invites them. */
+export function Hosts(props: { hosts: readonly ListedHost[]; onInvite(host: ListedHost): void }) {
   return (
     <ul className={css.list}>
-      {props.hosts?.map((host) => (
+      {props.hosts.map((host) => (
         <li key={host.userId}>
           <img src={avatarAddress(host.userId)} alt="" />
           <b className="cut">{host.userNick}</b>
@@ -41,10 +39,27 @@ export function Hosts(props: {
   );
 }
 
-/** What has been found by name; before that, what the search is for. */
-export function FoundHosts(props: Parameters<typeof Hosts>[0]) {
-  return props.hosts ? <Hosts {...props} /> : <Nobody>搜索主播，邀请他连麦</Nobody>;
+/** People on their way into a list. */
+export const GhostPeople = ({ height = 52 }: { height?: number }) => (
+  <Ghosts count={6} className={css.list}>
+    <GhostPerson height={height} />
+  </Ghosts>
+);
+
+/** What is found by name. */
+export function FoundHosts(props: {
+  hosts: Fetching<readonly ListedHost[]>;
+  onInvite(host: ListedHost): void;
+}) {
+  return (
+    <Fetched from={props.hosts} ghosts={<GhostPeople />} empty={<Nobody>暂无数据</Nobody>}>
+      {(hosts) => <Hosts hosts={hosts} onInvite={props.onInvite} />}
+    </Fetched>
+  );
 }
+
+/** What the search is for. */
+export const NobodySought = () => <Nobody>搜索主播，邀请他连麦</Nobody>;
 
 /** A list without people. */
 export function Nobody({ children }: { children: ReactNode }) {

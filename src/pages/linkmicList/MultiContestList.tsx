@@ -1,14 +1,16 @@
-import { useEffect, useRef, useState } from "react";
+import { useEffect, useRef } from "react";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { isSameString } from "#common/text.ts";
 import { linkmicApi, type MultiPkConfig } from "#gateway/client/api/linkmicApi.ts";
-import { Hosts, NobodyThere } from "#pages/linkmicList/Hosts.tsx";
+import { FoundHosts, GhostPeople, Hosts, NobodyThere } from "#pages/linkmicList/Hosts.tsx";
 import { applyHotStreamPushUserId, type ListedHost } from "#pages/linkmicList/hotStreamUser.ts";
 import { useHostSearch } from "#pages/linkmicList/useHostSearch.tsx";
 import { callAndClose, currentLiveId, isOwnRoom, reasonOf } from "#pages/linkmicList/workbench.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { Fetched } from "#renderer/ui/Fetched.tsx";
+import { useFetching } from "#renderer/ui/fetching.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import type { MultiLinkEntry } from "#windows/linkmicList.ts";
 
@@ -22,19 +24,9 @@ interface Square {
 /** A seat in a contest of several. */
 export function MultiContestList({ targetIndex }: { targetIndex: number }) {
   const [search, found] = useHostSearch(false);
-  const [square, setSquare] = useState<Square>();
+  const square = useFetching(querySquare);
   const isInviting = useRef(false);
-  useEffect(() => {
-    linkmicApi.getAnchorSquare({ liveId: currentLiveId() }).then(
-      ({ followList, recommendList }) =>
-        setSquare({
-          followed: applyHotStreamPushUserId(followList),
-          recommended: applyHotStreamPushUserId(recommendList),
-        }),
-      (error: unknown) => toast.error(reasonOf(error)),
-    );
-    void getLinkmicPKConfig();
-  }, []);
+  useEffect(() => void getLinkmicPKConfig(), []);
 
   const invite = async (info: ListedHost) => {
     if (isOwnRoom(info.userId)) return;
@@ -59,28 +51,38 @@ export function MultiContestList({ targetIndex }: { targetIndex: number }) {
       isInviting.current = false;
     }
   };
-  const rows = (hosts: readonly ListedHost[]) => (
-    <Hosts hosts={hosts} onInvite={(host) => void invite(host)} />
-  );
+  const onInvite = (host: ListedHost) => void invite(host);
   return (
     <>
       {search}
-      {found
-        ? rows(found)
-        : square && (
+      {found ? (
+        <FoundHosts hosts={found} onInvite={onInvite} />
+      ) : (
+        <Fetched from={square} ghosts={<GhostPeople />}>
+          {({ followed, recommended }) => (
             <div className={css.square}>
-              <h2 className={css.title}>关注主播在线{square.followed.length}人</h2>
-              {square.followed.length > 0 && rows(square.followed)}
+              <h2 className={css.title}>关注主播在线{followed.length}人</h2>
+              {followed.length > 0 && <Hosts hosts={followed} onInvite={onInvite} />}
               <h2 className={css.title}>推荐主播</h2>
-              {square.recommended.length > 0 ? (
-                rows(square.recommended)
+              {recommended.length > 0 ? (
+                <Hosts hosts={recommended} onInvite={onInvite} />
               ) : (
-                <NobodyThere isBelow={square.followed.length > 0} />
+                <NobodyThere isBelow={followed.length > 0} />
               )}
             </div>
           )}
+        </Fetched>
+      )}
     </>
   );
+}
+
+async function querySquare(): Promise<Square> {
+  const answer = await linkmicApi.getAnchorSquare({ liveId: currentLiveId() });
+  return {
+    followed: applyHotStreamPushUserId(answer.followList),
+    recommended: applyHotStreamPushUserId(answer.recommendList),
+  };
 }
 
 let kept: MultiPkConfig | undefined;

@@ -1,15 +1,17 @@
-import { Loader, Tooltip, UnstyledButton } from "@mantine/core";
+import { Tooltip, UnstyledButton } from "@mantine/core";
 import { UsersThreeIcon } from "@phosphor-icons/react";
-import { useEffect, useState } from "react";
+import { useState } from "react";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { isSameString } from "#common/text.ts";
 import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
-import { FoundHosts, HeadphonesHint } from "#pages/linkmicList/Hosts.tsx";
+import { FoundHosts, HeadphonesHint, NobodySought } from "#pages/linkmicList/Hosts.tsx";
 import type { ListedHost } from "#pages/linkmicList/hotStreamUser.ts";
 import { useHostSearch } from "#pages/linkmicList/useHostSearch.tsx";
 import { callAndClose, isOwnRoom, reasonOf } from "#pages/linkmicList/workbench.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
+import { Fetched, GhostBlock, Ghosts } from "#renderer/ui/Fetched.tsx";
+import { useFetching } from "#renderer/ui/fetching.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import type { MultiLinkEntry } from "#windows/linkmicList.ts";
 
@@ -23,46 +25,45 @@ export function MultiList(props: { targetIndex: number; entryInfo: MultiLinkEntr
 }
 
 function EntryChoice({ onChoose }: { onChoose(entry: MultiLinkEntry): void }) {
-  const [entries, setEntries] = useState<readonly MultiLinkEntry[]>();
-  useEffect(() => {
-    linkmicApi.queryMultiLayoutConfig().then(
-      ({ configs = [] }) =>
-        setEntries(
-          configs.map((one) => {
-            const parsedConfig = (safeJsonParse(one.config) ??
-              {}) as MultiLinkEntry["parsedConfig"];
-            return { ...one, parsedConfig };
-          }),
-        ),
-      (error: unknown) => toast.error(reasonOf(error)),
-    );
-  }, []);
+  const known = useFetching(queryEntries);
   return (
     <>
       <h2 className={css.title}>选择连麦人数</h2>
-      {entries ? (
-        <div className={css.entries}>
-          {entries.map((entry) => (
-            <Tooltip
-              key={entry.config}
-              label={`开播中账号可参与连线，最多支持${entry.parsedConfig.maxUsersCount}人`}
-            >
-              <UnstyledButton onClick={() => onChoose(entry)}>
-                {entry.icon ? <img src={entry.icon} alt="" /> : <UsersThreeIcon size={32} />}
-                {entry.name}
-              </UnstyledButton>
-            </Tooltip>
-          ))}
-        </div>
-      ) : (
-        <p className={css.nobody}>
-          <Loader size={24} />
-          加载中...
-        </p>
-      )}
+      <Fetched
+        from={known}
+        ghosts={
+          <Ghosts count={4} className={css.entries}>
+            <GhostBlock height={92} />
+          </Ghosts>
+        }
+      >
+        {(entries) => (
+          <div className={css.entries}>
+            {entries.map((entry) => (
+              <Tooltip
+                key={entry.config}
+                label={`开播中账号可参与连线，最多支持${entry.parsedConfig.maxUsersCount}人`}
+              >
+                <UnstyledButton onClick={() => onChoose(entry)}>
+                  {entry.icon ? <img src={entry.icon} alt="" /> : <UsersThreeIcon size={32} />}
+                  {entry.name}
+                </UnstyledButton>
+              </Tooltip>
+            ))}
+          </div>
+        )}
+      </Fetched>
       <HeadphonesHint />
     </>
   );
+}
+
+async function queryEntries(): Promise<readonly MultiLinkEntry[]> {
+  const { configs = [] } = await linkmicApi.queryMultiLayoutConfig();
+  return configs.map((one) => {
+    const parsedConfig = (safeJsonParse(one.config) ?? {}) as MultiLinkEntry["parsedConfig"];
+    return { ...one, parsedConfig };
+  });
 }
 
 function Search({ entry, targetIndex }: { entry: MultiLinkEntry; targetIndex: number }) {
@@ -85,7 +86,11 @@ function Search({ entry, targetIndex }: { entry: MultiLinkEntry; targetIndex: nu
   return (
     <>
       {search}
-      <FoundHosts hosts={found} onInvite={(host) => void invite(host)} />
+      {found ? (
+        <FoundHosts hosts={found} onInvite={(host) => void invite(host)} />
+      ) : (
+        <NobodySought />
+      )}
       <HeadphonesHint />
     </>
   );

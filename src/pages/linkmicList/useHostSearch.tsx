@@ -7,10 +7,9 @@ import { textOf } from "#common/text.ts";
 import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
 import { applyHotStreamPushUserId, type ListedHost } from "#pages/linkmicList/hotStreamUser.ts";
 import { reasonOf } from "#pages/linkmicList/workbench.ts";
-import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
-import { toast } from "#renderer/ui/toast.tsx";
+import { Fetching } from "#renderer/ui/fetching.ts";
 
 import css from "#pages/linkmicList/LinkmicList.module.css";
 
@@ -22,38 +21,39 @@ const TYPING_ENDS = 1000;
  */
 export function useHostSearch(
   isKept = true,
-): [box: ReactNode, found: readonly ListedHost[] | undefined] {
+): [box: ReactNode, found: Fetching<readonly ListedHost[]> | undefined] {
   const [text, setText] = useState(() =>
     isKept ? textOf(localStore.get(StoreKey.LINK_MIC_LAST_CALL_ROOMID)) : "",
   );
-  const [found, setFound] = useState<readonly ListedHost[]>();
+  const [found, setFound] = useState<Fetching<readonly ListedHost[]>>();
   const typing = useRef<ReturnType<typeof setTimeout>>(undefined);
-  /** Only the newest search counts. */
-  const turn = useRef(0);
+  const wanted = useRef("");
   useEffect(() => () => clearTimeout(typing.current), []);
 
-  const search = async (userNick: string, isAsked: boolean) => {
+  const search = (userNick: string) => {
     clearTimeout(typing.current);
-    const own = ++turn.current;
+    wanted.current = userNick;
     if (userNick === "") {
       setFound(undefined);
       return;
     }
-    try {
-      const { result } = await linkmicApi.getSpecificUser({ userNick });
-      if (own !== turn.current) return;
-      setFound(applyHotStreamPushUserId(result));
-      if (isKept) localStore.set(StoreKey.LINK_MIC_LAST_CALL_ROOMID, userNick);
-    } catch (error) {
-      rendererLogger.info("[linkmic]getSpecificUser fail", error);
-      if (isAsked) toast.error(`错误：${reasonOf(error)}`);
-    }
+    const next = new Fetching(
+      async () => {
+        const { result } = await linkmicApi.getSpecificUser({ userNick });
+        if (isKept && wanted.current === userNick)
+          localStore.set(StoreKey.LINK_MIC_LAST_CALL_ROOMID, userNick);
+        return applyHotStreamPushUserId(result);
+      },
+      (error) => `错误：${reasonOf(error)}`,
+    );
+    setFound(next);
+    void next.load();
   };
   const type = (value: string) => {
     setText(value);
     clearTimeout(typing.current);
-    if (value.trim() === "") void search("", false);
-    else typing.current = setTimeout(() => void search(value.trim(), false), TYPING_ENDS);
+    if (value.trim() === "") search("");
+    else typing.current = setTimeout(() => search(value.trim()), TYPING_ENDS);
   };
 
   const box = (
@@ -61,7 +61,7 @@ export function useHostSearch(
       className={css.search}
       onSubmit={(event) => {
         event.preventDefault();
-        void search(text.trim(), true);
+        search(text.trim());
       }}
     >
       <TextInput

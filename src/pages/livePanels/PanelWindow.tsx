@@ -1,15 +1,16 @@
 import { PlugsIcon } from "@phosphor-icons/react";
-import { type ReactNode, useEffect, useState } from "react";
+import type { ReactNode } from "react";
 
 import type { MicroModuleName } from "#common/microModuleName.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { textOf } from "#common/text.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
-import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { useStoreValue } from "#renderer/base/useStoreValue.ts";
 import { type PageModules, queryModuleConfigs } from "#renderer/remote/queryModuleConfigs.ts";
-import { Empty, Failed, NoLive } from "#renderer/ui/Empty.tsx";
+import { Empty, NoLive } from "#renderer/ui/Empty.tsx";
+import { Fetched, GhostPage } from "#renderer/ui/Fetched.tsx";
+import { useFetching } from "#renderer/ui/fetching.ts";
 import { MicroModule } from "#renderer/ui/MicroModule.tsx";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
 
@@ -37,35 +38,28 @@ export function PanelWindow(props: {
   opacity?: number;
 }) {
   const { title, modules: names, userId = "", properties, look } = props;
-  const [found, setFound] = useState<PageModules | "failed">();
   const user = appInfo.loginId || userId;
   const liveId = useCurrentLive();
-  const wanted = names.join();
-  useEffect(() => {
-    if (found !== undefined) return;
-    queryModuleConfigs(wanted.split(",") as MicroModuleName[], user).then(
-      setFound,
-      (error: unknown) => {
-        rendererLogger.error("[PanelWindow]no modules", error);
-        setFound("failed");
-      },
-    );
-  }, [found, wanted, user]);
+  const found = useFetching(() => queryModuleConfigs(names, user));
 
   const opacity = look.opacity || props.opacity || 100;
   const zoom = look.fontScale ? 1 + (look.fontScale - 25) / 100 : 1;
   return (
     <WindowFrame title={title} rootClassName={css.panel!}>
       <style>{`:root { --panel-opacity: ${opacity}%; --panel-zoom: ${zoom}; }`}</style>
-      <main className={css.module}>{content(found)}</main>
+      <main className={css.module}>
+        {liveId ? (
+          <Fetched from={found} ghosts={<GhostPage />}>
+            {content}
+          </Fetched>
+        ) : (
+          <NoLive />
+        )}
+      </main>
     </WindowFrame>
   );
 
-  function content(shown: typeof found): ReactNode {
-    if (shown === "failed")
-      return <Failed onRetry={() => setFound(undefined)}>加载失败，请稍后重试</Failed>;
-    if (!liveId) return <NoLive />;
-    if (!shown) return null;
+  function content(shown: PageModules): ReactNode {
     const module = names[0] && shown[names[0]];
     if (!module) return <Empty sign={PlugsIcon}>暂不可用</Empty>;
     return (

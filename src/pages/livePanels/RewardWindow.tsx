@@ -11,6 +11,7 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import type { REWARD_CARDS } from "#renderer/base/tables/liveRoom.ts";
 import { workbenchOf } from "#renderer/base/workbench.ts";
+import { GhostPage } from "#renderer/ui/Fetched.tsx";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
 import type { giftPanel } from "#windows/livePanels.ts";
 
@@ -32,7 +33,11 @@ export function RewardWindow(props: {
     });
   }, [workbench, windowType]);
   if (userId === undefined || topicId === undefined)
-    return <WindowFrame title={card.name}>{null}</WindowFrame>;
+    return (
+      <WindowFrame title={card.name}>
+        <GhostPage />
+      </WindowFrame>
+    );
   return (
     <PanelWindow
       title={card.name}

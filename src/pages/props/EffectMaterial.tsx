@@ -1,4 +1,5 @@
 import { Tabs } from "@mantine/core";
+import { MaskHappyIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 import { useEffect, useState } from "react";
 
@@ -6,7 +7,9 @@ import { EffectStore, type EffectTab, workbench } from "#pages/props/effectStore
 import { extractedAssetFolder } from "#renderer/base/assetFiles.ts";
 import { cardOf, type FilledCategory } from "#renderer/remote/materialLibrary.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
-import { PictureChoice } from "#renderer/ui/PictureChoice.tsx";
+import { Empty } from "#renderer/ui/Empty.tsx";
+import { Fetched } from "#renderer/ui/Fetched.tsx";
+import { GhostCards, PictureChoice } from "#renderer/ui/PictureChoice.tsx";
 import { SliderField } from "#renderer/ui/SliderField.tsx";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
 
@@ -22,7 +25,7 @@ export const EffectMaterial = observer(function EffectMaterial() {
   useEffect(() => {
     if (!store.isEnabled) return undefined;
     void workbench.opened.then(({ filters = [] }) => store.setFilters(filters));
-    void store.load();
+    void store.fetching.load();
     addEventListener("pagehide", store.sendAll);
     const end = workbench.on(store.heard);
     return () => {
@@ -30,35 +33,55 @@ export const EffectMaterial = observer(function EffectMaterial() {
       end();
     };
   }, [store]);
-  const { categories, tabs, open } = store;
+  return (
+    <WindowFrame>
+      <Fetched
+        from={store.fetching}
+        ghosts={
+          <main className={css.body} data-below-tabs>
+            <GhostCards count={12} columns={6} />
+          </main>
+        }
+        empty={<Empty sign={MaskHappyIcon}>暂无道具</Empty>}
+      >
+        {(categories) => <Offer store={store} categories={categories} />}
+      </Fetched>
+    </WindowFrame>
+  );
+});
+
+const Offer = observer(function Offer(props: {
+  store: EffectStore;
+  categories: readonly FilledCategory[];
+}) {
+  const { store, categories } = props;
+  const { tabs, open } = store;
   const category = categories.find(({ categoryId }) => categoryId === open);
   const tab = category ? undefined : tabs.find(({ tab_name }) => tab_name === open);
   return (
-    <WindowFrame>
-      {categories.length > 0 && (
-        <Tabs
-          variant="words"
-          className={css.tabs ?? ""}
-          value={open}
-          onChange={(next) => store.choose(next ?? "")}
-        >
-          <Tabs.List>
-            {[
-              ...categories.map(({ categoryId, name = "" }) => [categoryId, name] as const),
-              ...tabs.map(({ tab_name }) => [tab_name, tab_name] as const),
-            ].map(([key, name]) => (
-              <Tabs.Tab key={key} value={key} {...logged("app__line_315", "line_315")}>
-                {name}
-              </Tabs.Tab>
-            ))}
-          </Tabs.List>
-        </Tabs>
-      )}
+    <>
+      <Tabs
+        variant="words"
+        className={css.tabs ?? ""}
+        value={open}
+        onChange={(next) => store.choose(next ?? "")}
+      >
+        <Tabs.List>
+          {[
+            ...categories.map(({ categoryId, name = "" }) => [categoryId, name] as const),
+            ...tabs.map(({ tab_name }) => [tab_name, tab_name] as const),
+          ].map(([key, name]) => (
+            <Tabs.Tab key={key} value={key} {...logged("app__line_315", "line_315")}>
+              {name}
+            </Tabs.Tab>
+          ))}
+        </Tabs.List>
+      </Tabs>
       <main className={css.body}>
         {category && <Props store={store} category={category} />}
         {tab && <Effects store={store} tab={tab} />}
       </main>
-    </WindowFrame>
+    </>
   );
 });
 

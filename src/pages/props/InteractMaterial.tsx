@@ -1,3 +1,4 @@
+import { MaskHappyIcon } from "@phosphor-icons/react";
 import { useEffect, useState } from "react";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
@@ -14,7 +15,10 @@ import {
   queryMaterialTemplate,
 } from "#renderer/remote/materialLibrary.ts";
 import { clickLog } from "#renderer/ui/clickLog.ts";
-import { PictureChoice } from "#renderer/ui/PictureChoice.tsx";
+import { Empty } from "#renderer/ui/Empty.tsx";
+import { Fetched } from "#renderer/ui/Fetched.tsx";
+import { useFetching } from "#renderer/ui/fetching.ts";
+import { GhostCards, PictureChoice } from "#renderer/ui/PictureChoice.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
 import { interactMaterial } from "#windows/props.ts";
@@ -26,47 +30,54 @@ const logged = clickLog("interact-material")("app__effect-material");
 
 /** One prop for the camera; some come with a picture that tells how they are set off. */
 export function InteractMaterial() {
-  const [props, setProps] = useState<readonly OfferedMaterial[]>([]);
+  const offered = useFetching(loadProps);
   /** Folder of the prop that the camera wears. */
   const [worn, setWorn] = useState("");
-  useEffect(() => {
-    loadProps().then(setProps, (error: unknown) =>
-      rendererLogger.error("[InteractMaterial]load", error),
-    );
-    return workbench.on({
-      [IpcChannel.EVENT_UPDATE_INTERACT_MATERIAL]: ({ mediaAIPath }) => setWorn(mediaAIPath),
-    });
-  }, []);
+  useEffect(
+    () =>
+      workbench.on({
+        [IpcChannel.EVENT_UPDATE_INTERACT_MATERIAL]: ({ mediaAIPath }) => setWorn(mediaAIPath),
+      }),
+    [],
+  );
 
-  const choose = (tid: string | undefined) => {
-    const prop = props.find((each) => each.tid === tid);
-    rendererLogger.info("[InteractMaterial]onMaterialClick", JSON.stringify(prop));
-    const folder = prop ? extractedAssetFolder(prop.resourceUrl) : "";
-    if (folder === undefined) toast.error("资源下载失败，请下次重试");
-    else workbench.say(IpcChannel.EVENT_UPDATE_INTERACT_MATERIAL, { mediaAIPath: folder });
-  };
   return (
     <WindowFrame>
       <main className={css.props}>
-        <PictureChoice
-          hasPlates
-          columns={6}
-          cards={props.map(cardOf)}
-          chosen={
-            worn
-              ? props.find(({ resourceUrl }) => extractedAssetFolder(resourceUrl) === worn)?.tid
-              : undefined
-          }
-          onChoose={choose}
-          onChooseNone={() => choose(undefined)}
-          logged={logged}
-          renderHint={(key) => (
-            <Guide resource={props.find(({ tid }) => tid === key)?.resourceUrl ?? ""} />
+        <Fetched
+          from={offered}
+          ghosts={<GhostCards count={12} columns={6} />}
+          empty={<Empty sign={MaskHappyIcon}>暂无道具</Empty>}
+        >
+          {(props) => (
+            <PictureChoice
+              hasPlates
+              columns={6}
+              cards={props.map(cardOf)}
+              chosen={
+                worn
+                  ? props.find(({ resourceUrl }) => extractedAssetFolder(resourceUrl) === worn)?.tid
+                  : undefined
+              }
+              onChoose={(tid) => choose(props.find((each) => each.tid === tid))}
+              onChooseNone={() => choose(undefined)}
+              logged={logged}
+              renderHint={(key) => (
+                <Guide resource={props.find(({ tid }) => tid === key)?.resourceUrl ?? ""} />
+              )}
+            />
           )}
-        />
+        </Fetched>
       </main>
     </WindowFrame>
   );
+}
+
+function choose(prop: OfferedMaterial | undefined): void {
+  rendererLogger.info("[InteractMaterial]onMaterialClick", JSON.stringify(prop));
+  const folder = prop ? extractedAssetFolder(prop.resourceUrl) : "";
+  if (folder === undefined) toast.error("资源下载失败，请下次重试");
+  else workbench.say(IpcChannel.EVENT_UPDATE_INTERACT_MATERIAL, { mediaAIPath: folder });
 }
 
 function Guide({ resource }: { resource: string }) {

@@ -12,6 +12,7 @@ import { sendUsage } from "#renderer/base/sendUsage.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { type Listeners, willSay, workbenchOf } from "#renderer/base/workbench.ts";
 import { type FilledCategory, queryMaterialGroup } from "#renderer/remote/materialLibrary.ts";
+import { Fetching } from "#renderer/ui/fetching.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import {
   type CameraEffect,
@@ -35,7 +36,7 @@ const SEND_AFTER = 500;
 /** What the camera can wear and what it wears; the workbench puts it on and tells how it is then. */
 export class EffectStore {
   readonly isEnabled = isSameString(localStore.get(StoreKey.EFFECT_CONFIG)?.isEnableEffect, true);
-  categories: readonly FilledCategory[] = [];
+  readonly fetching = new Fetching(() => this.#ask());
   tabs: readonly EffectTab[] = [];
   /** Id of a category, or name of a tab of effects. */
   open = "";
@@ -67,37 +68,40 @@ export class EffectStore {
     runInAction(() => (this.worn = folder));
   }
 
-  async load(): Promise<void> {
-    try {
-      const categories = await queryMaterialGroup(GROUP);
-      const props = categories.flatMap(({ materialList }) => materialList);
-      const url = props.map(({ resourceUrl }) => resourceUrl).filter(isAssetMissing);
-      tellMain(IpcChannel.START_DOWNLOAD_FILE, { url });
-      if (categories.length === 0) return;
-      report("mlLiveEffectShow");
-      const offered = localStore.get(StoreKey.CAMERA_EFFECT) as
-        | { tab_info?: readonly EffectTab[] }
-        | undefined;
-      this.#show(categories, offered?.tab_info ?? []);
-    } catch (error) {
-      toast.error(error instanceof Error ? error.message : String(error));
-    }
+  get categories(): readonly FilledCategory[] {
+    return this.fetching.value ?? [];
   }
 
-  #show(categories: readonly FilledCategory[], tabs: readonly EffectTab[]): void {
+  async #ask(): Promise<readonly FilledCategory[]> {
+    const categories = await queryMaterialGroup(GROUP);
+    const props = categories.flatMap(({ materialList }) => materialList);
+    const url = props.map(({ resourceUrl }) => resourceUrl).filter(isAssetMissing);
+    tellMain(IpcChannel.START_DOWNLOAD_FILE, { url });
+    const [first] = categories;
+    if (!first) return categories;
+    report("mlLiveEffectShow");
+    const offered = localStore.get(StoreKey.CAMERA_EFFECT) as
+      | { tab_info?: readonly EffectTab[] }
+      | undefined;
     runInAction(() => {
-      this.categories = categories;
-      this.tabs = tabs;
+      this.tabs = offered?.tab_info ?? [];
+      this.#open(first.categoryId, first);
     });
-    this.choose(categories[0]?.categoryId ?? "");
+    return categories;
   }
 
   /** Another tab. */
   choose(open: string): void {
+    this.#open(
+      open,
+      this.categories.find(({ categoryId }) => categoryId === open),
+    );
+  }
+
+  #open(open: string, category: FilledCategory | undefined): void {
     this.open = open;
-    const { materialList = [] } =
-      this.categories.find(({ categoryId }) => categoryId === open) ?? {};
-    for (const { tid } of materialList) report("mlLiveEffectItemShow", { tid, action: "init" });
+    for (const { tid } of category?.materialList ?? [])
+      report("mlLiveEffectItemShow", { tid, action: "init" });
   }
 
   wearProp(category: FilledCategory, tid: string | undefined): void {

@@ -1,10 +1,10 @@
-import { Loader } from "@mantine/core";
 import { useEffect, useRef, useState } from "react";
 
 import type { FromPageModule, ToPageModule } from "#gateway/protocol/pageModule.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import type { ModuleClient } from "#renderer/remote/moduleClient.ts";
 import { Failed } from "#renderer/ui/Empty.tsx";
+import { GhostPage } from "#renderer/ui/Fetched.tsx";
 import { microModuleTelemetry } from "#telemetry/microModuleTelemetry.ts";
 
 import css from "#renderer/ui/MicroModule.module.css";
@@ -100,7 +100,7 @@ export function MicroModule(props: {
       />
       {!isReady && (
         <div className={css.waiting}>
-          {isLate ? <Failed onRetry={retry}>加载失败，请稍后重试</Failed> : <Loader />}
+          {isLate ? <Failed onRetry={retry}>加载失败，请稍后重试</Failed> : <GhostPage />}
         </div>
       )}
     </div>

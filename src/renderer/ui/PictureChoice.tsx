@@ -2,6 +2,8 @@ import { HoverCard, UnstyledButton } from "@mantine/core";
 import { ProhibitIcon } from "@phosphor-icons/react";
 import type { ReactNode } from "react";
 
+import { GhostBlock, Ghosts } from "#renderer/ui/Fetched.tsx";
+
 import css from "#renderer/ui/PictureChoice.module.css";
 
 export interface PictureCard {
@@ -96,6 +98,20 @@ export function PictureChoice(props: {
         </div>
       )}
       {cards.slice(end).map(draw)}
+    </div>
+  );
+}
+
+/** Cards that are on their way. */
+export function GhostCards({ count, columns = 5 }: { count: number; columns?: number }) {
+  return (
+    <div style={{ "--columns": columns }}>
+      <Ghosts count={count} className={css.cards}>
+        <div className={css.card}>
+          <GhostBlock height={56} />
+          <GhostBlock height={12} />
+        </div>
+      </Ghosts>
     </div>
   );
 }

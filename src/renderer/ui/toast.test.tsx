@@ -5,9 +5,10 @@ import { page } from "vitest/browser";
 import { Frame } from "#renderer/ui/Frame.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
 
+const seen = (words: string) => page.getByText(words);
+
 test("a notice that others cover lives no longer, and news on a matter replaces all that was said on it", async () => {
   await render(<Frame>.</Frame>);
-  const seen = (words: string) => page.getByText(words);
   toast.error("推流异常", { key: "finding", about: "push", seconds: 60 });
   toast.error("网络错误", { key: "line", about: "push", seconds: 60 });
   await expect.element(seen("推流异常")).not.toBeInTheDocument();

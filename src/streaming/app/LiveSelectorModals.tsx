@@ -6,6 +6,8 @@ import { SchemaOpenType } from "#common/deepLinks.ts";
 import { LiveRoomStatus } from "#common/live.ts";
 import { readFormToken } from "#gateway/client/formToken.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { Fetched, GhostPage } from "#renderer/ui/Fetched.tsx";
+import { useFetching } from "#renderer/ui/fetching.ts";
 import { MicroModule } from "#renderer/ui/MicroModule.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
 import { Waiting } from "#streaming/app/Waiting.tsx";
@@ -24,10 +26,19 @@ const HEIGHT = 420;
 const OPENED_AFTER = 200;
 
 /** When the program started the service had not told where lives are made. */
-async function askAgain(): Promise<void> {
-  if (await loadLiveSelector()) return;
-  pageState.setSelectorVisible(false);
-  toast.error("场次加载失败，请稍后重试");
+function AskedAgain() {
+  const asked = useFetching(
+    async () => {
+      if (!(await loadLiveSelector())) throw new Error("The service names no place for lives.");
+      return true;
+    },
+    () => "场次加载失败，请稍后重试",
+  );
+  return (
+    <Fetched from={asked} ghosts={<GhostPage />}>
+      {() => null}
+    </Fetched>
+  );
 }
 
 /** Where lives are made, chosen and edited; also behind a link that chooses one by itself. */
@@ -39,13 +50,21 @@ export const LiveSelectorModals = observer(function LiveSelectorModals() {
   useEffect(() => {
     if (!wantedId) pageState.setSelectorVisible(false);
   }, [wantedId]);
-  const isMissing = selectorVisible && !module;
-  useEffect(() => {
-    if (isMissing) void askAgain();
-  }, [isMissing]);
   const isOpen = module && (selectorVisible || editVisible || wantedId);
   const token = useMemo(() => (isOpen ? readFormToken() : ""), [isOpen]);
-  if (!module) return null;
+  if (!module)
+    return (
+      <Modal
+        {...MODAL}
+        title="场次管理"
+        opened={selectorVisible}
+        onClose={() => pageState.setSelectorVisible(false)}
+      >
+        <div style={{ display: "flex", height: HEIGHT }}>
+          <AskedAgain />
+        </div>
+      </Modal>
+    );
   const frame = { name: module.name, url: module.url };
   const autoChoice = wantedId && {
     liveId: wantedId,

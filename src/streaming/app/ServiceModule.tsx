@@ -5,6 +5,7 @@ import type { MicroModuleName } from "#common/microModuleName.ts";
 import { rapidModeStore } from "#renderer/base/stores.ts";
 import type { ModuleClient } from "#renderer/remote/moduleClient.ts";
 import { Empty, Failed } from "#renderer/ui/Empty.tsx";
+import { GhostPage } from "#renderer/ui/Fetched.tsx";
 import { MicroModule } from "#renderer/ui/MicroModule.tsx";
 import { loadModules } from "#streaming/start/serviceModules.ts";
 import { pageState } from "#streaming/state/pageState.ts";
@@ -21,10 +22,10 @@ export const ServiceModule = observer(function ServiceModule(props: {
   const modules = pageState.microModules;
   const module = modules?.[props.name];
   if (!modules)
-    return (
-      pageState.areModulesMissing && (
-        <Failed onRetry={() => void loadModules(user.userId)}>加载失败，请稍后重试</Failed>
-      )
+    return pageState.areModulesMissing ? (
+      <Failed onRetry={() => void loadModules(user.userId)}>加载失败，请稍后重试</Failed>
+    ) : (
+      <GhostPage />
     );
   if (!module) return <Empty sign={PlugsIcon}>暂不可用</Empty>;
   const live = streaming.currentLiveDetail;

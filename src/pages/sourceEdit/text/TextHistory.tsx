@@ -14,6 +14,7 @@ import { textEditorTracker } from "#pages/sourceEdit/text/textEditorTracker.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { Cut } from "#renderer/ui/Cut.tsx";
 import { Empty, Failed } from "#renderer/ui/Empty.tsx";
+import { GhostBlock, Ghosts } from "#renderer/ui/Fetched.tsx";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
 
@@ -60,7 +61,14 @@ export function TextHistory() {
     if (hasMore) load(page);
   };
 
-  if (state === "failed") return <Failed onRetry={() => load(shown.page + 1)}>{FAILED}</Failed>;
+  if (shown.page === 0 && shown.texts.length === 0 && state !== "ready")
+    return state === "failed" ? (
+      <Failed onRetry={() => load(1)}>{FAILED}</Failed>
+    ) : (
+      <Ghosts count={5} className={css.list}>
+        <GhostBlock height={52} />
+      </Ghosts>
+    );
   if (state === "ready" && shown.texts.length === 0)
     return <Empty sign={ClockCounterClockwiseIcon}>暂无历史记录</Empty>;
   return (
@@ -97,10 +105,10 @@ export function TextHistory() {
           <Loader />
         </li>
       )}
-      {state === "ready" && shown.hasMore && (
+      {state !== "loading" && shown.hasMore && (
         <li className={css.more}>
           <Button variant="subtle" onClick={() => load(shown.page + 1)}>
-            加载更多
+            {state === "failed" ? "加载失败，重试" : "加载更多"}
           </Button>
         </li>
       )}

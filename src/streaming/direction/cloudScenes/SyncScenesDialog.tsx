@@ -1,13 +1,14 @@
-import { Button, Modal, Skeleton, TextInput } from "@mantine/core";
+import { Button, Modal, TextInput } from "@mantine/core";
 import { CloudIcon, FolderIcon } from "@phosphor-icons/react";
 import dayjs from "dayjs";
 import { observer } from "mobx-react-lite";
-import { useEffect, useState } from "react";
 
 import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
 import { askMain } from "#renderer/base/mainProcess.ts";
 import { SceneDownloadState } from "#renderer/base/tables/sceneSync.ts";
-import { Empty, Failed } from "#renderer/ui/Empty.tsx";
+import { Empty } from "#renderer/ui/Empty.tsx";
+import { Fetched, GhostBlock, Ghosts } from "#renderer/ui/Fetched.tsx";
+import { useFetching } from "#renderer/ui/fetching.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import {
   checkLocalSceneIdList,
@@ -30,11 +31,13 @@ const RESET_AFTER = 30;
 
 /** The host's scenes at the service: fetched, taken over, deleted. */
 export const SyncScenesDialog = observer(function SyncScenesDialog() {
-  const [list, setList] = useState<"loading" | "there" | "failed">("loading");
-  useEffect(() => {
-    if (list !== "loading") return;
-    void getSceneListByClouds(true).then((isThere) => setList(isThere ? "there" : "failed"));
-  }, [list]);
+  const list = useFetching(
+    async () => {
+      if (!(await getSceneListByClouds(true))) throw new Error("The scenes have not come.");
+      return true;
+    },
+    () => "场景列表获取失败，请检查网络后重试",
+  );
   return (
     <Modal
       opened
@@ -59,15 +62,22 @@ export const SyncScenesDialog = observer(function SyncScenesDialog() {
         </Button>
       </div>
       <div className={css.list}>
-        {list === "loading" && [1, 2, 3].map((row) => <Skeleton key={row} height={52} my={8} />)}
-        {list === "failed" && (
-          <Failed onRetry={() => setList("loading")}>场景列表获取失败，请检查网络后重试</Failed>
-        )}
-        {list === "there" && store.cloudsSceneList.length === 0 && (
-          <Empty sign={CloudIcon}>暂无已上传的场景</Empty>
-        )}
-        {list === "there" &&
-          store.cloudsSceneList.map((scene) => <CloudSceneRow key={scene.id} scene={scene} />)}
+        <Fetched
+          from={list}
+          ghosts={
+            <Ghosts count={3}>
+              <GhostBlock height={52} />
+            </Ghosts>
+          }
+        >
+          {() =>
+            store.cloudsSceneList.length > 0 ? (
+              store.cloudsSceneList.map((scene) => <CloudSceneRow key={scene.id} scene={scene} />)
+            ) : (
+              <Empty sign={CloudIcon}>暂无已上传的场景</Empty>
+            )
+          }
+        </Fetched>
       </div>
     </Modal>
   );

@@ -35,24 +35,29 @@ export const downloaded = () => downloaderStore.get(StoreKey.DOWNLOADER_FILE_MAP
 export const tableOf = (material: ColourMaterial, files: Downloaded) =>
   firstImagePath(files[material.resourceUrl]);
 
-/** With their materials; has those fetched that are missing. A category that fails stays empty. */
+/** With their materials; has those fetched that are missing. One that fails stays empty, unless all do. */
 export async function loadColourCategories(
   categories: readonly MaterialCategory[],
 ): Promise<readonly ColourCategory[]> {
-  return Promise.all(
-    categories
-      .filter(({ name }) => name !== EVERYTHING)
-      .map(async ({ categoryId, name = "" }) => {
-        const { model } = await liveRoomApi
-          .listCameraFilterMaterials({ categoryId })
-          .catch(() => ({ model: [] }));
-        const all = Array.isArray(model) ? (model as ColourMaterial[]) : [];
-        const data = all.filter((material) => !NO_LOOKS.includes(material.name));
-        const files = downloaded();
-        fetchMaterials(data.filter(({ resourceUrl }) => files[resourceUrl] === undefined));
-        return { categoryId, name, data };
-      }),
+  const wanted = categories.filter(({ name }) => name !== EVERYTHING);
+  const failures: unknown[] = [];
+  const filled = await Promise.all(
+    wanted.map(async ({ categoryId, name = "" }) => {
+      const { model } = await liveRoomApi
+        .listCameraFilterMaterials({ categoryId })
+        .catch((error: unknown) => {
+          failures.push(error);
+          return { model: [] };
+        });
+      const all = Array.isArray(model) ? (model as ColourMaterial[]) : [];
+      const data = all.filter((material) => !NO_LOOKS.includes(material.name));
+      const files = downloaded();
+      fetchMaterials(data.filter(({ resourceUrl }) => files[resourceUrl] === undefined));
+      return { categoryId, name, data };
+    }),
   );
+  if (failures.length > 0 && failures.length === wanted.length) throw failures[0];
+  return filled;
 }
 
 /** Main brings them, and completes what lies on the disk but was never recorded. */

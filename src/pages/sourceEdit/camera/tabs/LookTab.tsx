@@ -1,10 +1,11 @@
-import { DownloadSimpleIcon, WarningIcon } from "@phosphor-icons/react";
+import { DownloadSimpleIcon, PaletteIcon, WarningIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 import { useEffect, useRef, useState } from "react";
 
 import { CLUT_FILTER } from "#common/filters.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { textOf } from "#common/text.ts";
+import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import type { MaterialCategory } from "#gateway/protocol/calls/liveRoom.ts";
 import {
   type ColourCategory,
@@ -31,8 +32,10 @@ import { sendUsage } from "#renderer/base/sendUsage.ts";
 import { downloaderStore, localStore } from "#renderer/base/stores.ts";
 import { useStoreValue } from "#renderer/base/useStoreValue.ts";
 import { Empty } from "#renderer/ui/Empty.tsx";
+import { Fetched } from "#renderer/ui/Fetched.tsx";
+import { Fetching } from "#renderer/ui/fetching.ts";
 import { Switched } from "#renderer/ui/MainSwitch.tsx";
-import { PictureChoice } from "#renderer/ui/PictureChoice.tsx";
+import { GhostCards, PictureChoice } from "#renderer/ui/PictureChoice.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
 import type { FilterRecord } from "#windows/messages/filters.ts";
 
@@ -52,9 +55,11 @@ const VALID_AFTER = 15_000;
 
 const Colours = observer(function Colours({ filter }: { filter: FilterRecord }) {
   const store = useSourceEdit();
-  /** A host may be here before the service has told of any. */
-  const [offered] = useStoreValue(localStore, StoreKey.CAMERA_FILTER_MATERIALLIST);
-  const [categories, setCategories] = useState<readonly ColourCategory[]>([]);
+  /** A host may be here before the workbench has heard of any. */
+  const [known] = useStoreValue(localStore, StoreKey.CAMERA_FILTER_MATERIALLIST);
+  const [colours] = useState(() => new Fetching(queryColours));
+  useEffect(() => void colours.load(), [colours, known]);
+  const categories = colours.value ?? [];
   const [files = {}] = useStoreValue(downloaderStore, StoreKey.DOWNLOADER_FILE_MAP);
   const [seen = [], setSeen] = useStoreValue(localStore, StoreKey.LVJING_FILTER_ID_LIST);
   const [isLoading, setLoading] = useState(false);
@@ -67,21 +72,6 @@ const Colours = observer(function Colours({ filter }: { filter: FilterRecord }) 
     sendUsage("mlFilter_EXP", {}, { event_id: "2201" });
     return () => clearTimeout(valid.current);
   }, [store]);
-  useEffect(() => {
-    let isCurrent = true;
-    void loadColourCategories((offered ?? []) as readonly MaterialCategory[]).then((loaded) => {
-      if (!isCurrent) return;
-      setCategories(loaded);
-      const fetched = downloaded();
-      for (const { tid, resourceUrl } of loaded.flatMap(({ data }) => data))
-        if (fetched[resourceUrl] !== undefined)
-          sendUsage("mlBeautyFilterItem_EXP", { tid, action: "click" });
-    });
-    return () => {
-      isCurrent = false;
-    };
-  }, [offered]);
-
   const isOpen = isOn(filter, "is_open_clut");
   const path = textOf(valueOf(filter, "image_path"));
   const toggle = (open: boolean) => {
@@ -138,39 +128,61 @@ const Colours = observer(function Colours({ filter }: { filter: FilterRecord }) 
         onToggle={toggle}
         names={["CameraLvjing", "kaiQiLvJing"]}
       />
-      <Switched isOn={isOpen}>
-        {propertyOf(filter, "image_path") &&
-          categories.map((category) => (
-            <section key={category.categoryId}>
-              <h2 className={css.heading}>{category.name}</h2>
-              <PictureChoice
-                cards={category.data.map((material) => ({
-                  key: material.tid,
-                  title: material.name,
-                  picture: material.logoUrl,
-                  isNew: material.extend?.specialMark === NEW_MARK && !seen.includes(material.tid),
-                  over: isOpen && !tableOf(material, files) && (
-                    <DownloadButton onClick={() => void fetch(material)} />
-                  ),
-                }))}
-                chosen={chosenOf(category)}
-                onChoose={(tid) => choose(category, tid)}
-              >
-                {category === current && (
-                  <Strength
-                    label={amount?.desc ?? ""}
-                    filter={filter}
-                    property={amount}
-                    onChange={(value) => store.onSettingChange(filter, { clut_amount: value })}
-                  />
-                )}
-              </PictureChoice>
-            </section>
-          ))}
+      <Switched isOn={isOpen || colours.failure !== undefined}>
+        {propertyOf(filter, "image_path") && (
+          <Fetched
+            from={colours}
+            ghosts={<GhostCards count={10} />}
+            empty={<Empty sign={PaletteIcon}>暂无滤镜</Empty>}
+          >
+            {() =>
+              categories.map((category) => (
+                <section key={category.categoryId}>
+                  <h2 className={css.heading}>{category.name}</h2>
+                  <PictureChoice
+                    cards={category.data.map((material) => ({
+                      key: material.tid,
+                      title: material.name,
+                      picture: material.logoUrl,
+                      isNew:
+                        material.extend?.specialMark === NEW_MARK && !seen.includes(material.tid),
+                      over: isOpen && !tableOf(material, files) && (
+                        <DownloadButton onClick={() => void fetch(material)} />
+                      ),
+                    }))}
+                    chosen={chosenOf(category)}
+                    onChoose={(tid) => choose(category, tid)}
+                  >
+                    {category === current && (
+                      <Strength
+                        label={amount?.desc ?? ""}
+                        filter={filter}
+                        property={amount}
+                        onChange={(value) => store.onSettingChange(filter, { clut_amount: value })}
+                      />
+                    )}
+                  </PictureChoice>
+                </section>
+              ))
+            }
+          </Fetched>
+        )}
       </Switched>
     </div>
   );
 });
+
+async function queryColours(): Promise<readonly ColourCategory[]> {
+  // the service may have been out of reach when the workbench asked
+  const known = localStore.get(StoreKey.CAMERA_FILTER_MATERIALLIST);
+  const { model } = known ? { model: known } : await liveRoomApi.listCameraFilterCategories();
+  const categories = await loadColourCategories((model ?? []) as readonly MaterialCategory[]);
+  const fetched = downloaded();
+  for (const { tid, resourceUrl } of categories.flatMap(({ data }) => data))
+    if (fetched[resourceUrl] !== undefined)
+      sendUsage("mlBeautyFilterItem_EXP", { tid, action: "click" });
+  return categories;
+}
 
 /** Stands on a tile, which is a button itself. */
 function DownloadButton({ onClick }: { onClick(): void }) {

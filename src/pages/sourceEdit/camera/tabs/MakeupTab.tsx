@@ -1,8 +1,10 @@
 import { SegmentedControl } from "@mantine/core";
+import { PaintBrushIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
 import { useEffect, useState } from "react";
 
 import { BEAUTY_FILTER } from "#common/filters.ts";
+import { IpcChannel } from "#common/ipcChannel.ts";
 import { MAKEUP_KEYS } from "#common/looks.ts";
 import { PropertyType } from "#common/sources.ts";
 import { StoreKey } from "#common/storeKey.ts";
@@ -19,8 +21,8 @@ import { Strength } from "#pages/sourceEdit/camera/looks/Strength.tsx";
 import { SwitchRow } from "#pages/sourceEdit/camera/looks/SwitchRow.tsx";
 import { useSourceEdit } from "#pages/sourceEdit/sourceEditStore.ts";
 import type { Property } from "#platform/media/client/property.ts";
-import { extractedAssetFolder } from "#renderer/base/assetFiles.ts";
-import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { extractedAssetFolder, isAssetMissing } from "#renderer/base/assetFiles.ts";
+import { tellMain } from "#renderer/base/mainProcess.ts";
 import { sendUsage } from "#renderer/base/sendUsage.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import {
@@ -31,8 +33,11 @@ import {
   queryWholeMakeup,
 } from "#renderer/remote/materialLibrary.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
+import { Empty } from "#renderer/ui/Empty.tsx";
+import { Fetched } from "#renderer/ui/Fetched.tsx";
+import { useFetching } from "#renderer/ui/fetching.ts";
 import { Switched } from "#renderer/ui/MainSwitch.tsx";
-import { PictureChoice } from "#renderer/ui/PictureChoice.tsx";
+import { GhostCards, PictureChoice } from "#renderer/ui/PictureChoice.tsx";
 import type { FilterRecord } from "#windows/messages/filters.ts";
 
 import css from "#pages/sourceEdit/camera/looks/looks.module.css";
@@ -47,26 +52,14 @@ const KIND = { WHOLE: "0", PARTS: "1" } as const;
 
 const Makeup = observer(function Makeup({ filter }: { filter: FilterRecord }) {
   const store = useSourceEdit();
-  const [looks, setLooks] = useState<readonly OfferedMaterial[]>([]);
-  const [categories, setCategories] = useState<readonly FilledCategory[]>([]);
+  const looks = useFetching(queryLooks);
+  const parts = useFetching(queryParts);
   const [hasParts] = useState(() => localStore.isOn(StoreKey.ENABLE_CUSTOM_MEIZHUANG));
   const [kind, setKind] = useState<string>(textOf(valueOf(filter, "makeUpType") ?? KIND.WHOLE));
-  useEffect(() => {
-    sendUsage("mlBeautyMakeup_EXP", {}, { event_id: "2201" });
-    queryWholeMakeup().then(
-      (loaded) => {
-        setLooks(loaded);
-        for (const { tid } of loaded) sendUsage("mlBeautyMakeupItem_EXP", { tid, action: "click" });
-      },
-      (error: unknown) =>
-        rendererLogger.error("[CameraMeizhuang]getInteractMaterialList fail", error),
-    );
-    queryMaterialGroup("324001").then(setCategories, (error: unknown) =>
-      rendererLogger.error("loadCustomMeizhuangMaterials fail", error),
-    );
-  }, [store]);
+  useEffect(() => sendUsage("mlBeautyMakeup_EXP", {}, { event_id: "2201" }), [store]);
 
   const isOpen = !isOn(filter, "isRemoveMakeUpMaterial");
+  const hasFailed = (looks.failure ?? parts.failure) !== undefined; // trying again needs no makeup
   const toggle = (open: boolean) => {
     store.onSettingChange(filter, { isRemoveMakeUpMaterial: !open });
     sendUsage("operation", { openMakeUp: open });
@@ -105,21 +98,33 @@ const Makeup = observer(function Makeup({ filter }: { filter: FilterRecord }) {
           />
         )}
       </SwitchRow>
-      <Switched isOn={isOpen}>
+      <Switched isOn={isOpen || hasFailed}>
         {hasParts && kind === KIND.PARTS ? (
-          categories.map((category) => (
-            <PartMakeup key={category.categoryId} filter={filter} category={category} />
-          ))
+          <Fetched from={parts} ghosts={<GhostCards count={10} />}>
+            {(categories) =>
+              categories.map((category) => (
+                <PartMakeup key={category.categoryId} filter={filter} category={category} />
+              ))
+            }
+          </Fetched>
         ) : (
-          <WholeMakeup filter={filter} looks={looks} />
+          <Fetched
+            from={looks}
+            ghosts={<GhostCards count={10} />}
+            empty={<Empty sign={PaintBrushIcon}>暂无美妆</Empty>}
+          >
+            {(materials) => <WholeMakeup filter={filter} looks={materials} />}
+          </Fetched>
         )}
       </Switched>
     </div>
   );
 });
 
-/** What stands for nothing is the switch; what has not been fetched yet cannot be worn. */
-function wearable(materials: readonly OfferedMaterial[]) {
+type Wearable = OfferedMaterial & { readonly folder: string };
+
+/** What stands for nothing is the switch; what is not on this computer yet cannot be worn. */
+function wearable(materials: readonly OfferedMaterial[]): readonly Wearable[] {
   return materials.flatMap((material) => {
     const { name, resourceUrl } = material;
     const folder = name === "无" || name === "原图" ? undefined : extractedAssetFolder(resourceUrl);
@@ -127,14 +132,33 @@ function wearable(materials: readonly OfferedMaterial[]) {
   });
 }
 
+/** While the workbench's own downloads are on their way, or have failed, there is nothing to choose from. */
+function mustBeThere(offered: readonly OfferedMaterial[]): void {
+  if (offered.length === 0 || wearable(offered).length > 0) return;
+  const url = offered.map(({ resourceUrl }) => resourceUrl).filter(isAssetMissing);
+  tellMain(IpcChannel.START_DOWNLOAD_FILE, { url });
+  throw new Error("The makeup is not on this computer yet.");
+}
+
+async function queryLooks(): Promise<readonly Wearable[]> {
+  const offered = await queryWholeMakeup();
+  mustBeThere(offered);
+  for (const { tid } of offered) sendUsage("mlBeautyMakeupItem_EXP", { tid, action: "click" });
+  return wearable(offered);
+}
+
+async function queryParts(): Promise<readonly FilledCategory[]> {
+  const categories = await queryMaterialGroup("324001");
+  mustBeThere(categories.flatMap(({ materialList }) => materialList));
+  return categories;
+}
+
 const WholeMakeup = observer(function WholeMakeup(props: {
   filter: FilterRecord;
-  looks: readonly OfferedMaterial[];
+  looks: readonly Wearable[];
 }) {
-  const { filter } = props;
+  const { filter, looks } = props;
   const store = useSourceEdit();
-  const [looks, setLooks] = useState(() => wearable(props.looks));
-  useEffect(() => setLooks(wearable(props.looks)), [props.looks]);
   const isWorn = textOf(valueOf(filter, "makeUpType") ?? KIND.WHOLE) === KIND.WHOLE;
   const wear = (tid: string) => {
     const look = looks.find((each) => each.tid === tid);
