@@ -144,4 +144,19 @@ test("viewers see everything in its place when the stream's picture changes its 
   const turned = applyCommands(small, [{ do: "setStream", settings: { IsLandscape: true } }]);
   expect(placeOfB(turned)).toEqual(placeOfB(small));
 });
+
+test.each([{ ResolutionType: Resolution.RESOLUTION_720X1280 }, { IsLandscape: true }])(
+  "a guest stays on his tile of the host's window when the stream becomes %j",
+  (settings) => {
+    const call = applyCommands(sceneWith(), [
+      { do: "setStream", settings: { ResolutionType: Resolution.RESOLUTION_1080X1920 } },
+      { do: "createScene", uuid: "C", name: "call", internal: true },
+      { do: "createSource", uuid: "g", type: SourceType.VIDEO_FRAME, name: "g" },
+      { do: "addItem", scene: "C", source: "g" },
+      { do: "setTransform", scene: "C", source: "g", transform: { y: 300, boundsWidth: 400 } },
+    ]);
+    const after = applyCommands(call, [{ do: "setStream", settings }]);
+    expect(sceneOf(after, "C")).toEqual(sceneOf(call, "C"));
+  },
+);
 const placeOfB = (programme: Programme) => itemOf(sceneOf(programme, "S"), "b")?.transform;

@@ -9,10 +9,10 @@ import type {
 
 /** The programme for a base picture of another size: viewers see everything where it was. */
 export function enlarged(programme: Programme, factor: number): Programme {
-  const enlargeScene = (scene: Scene): Scene => ({
-    ...scene,
-    items: scene.items.map((item) => enlargeItem(item, factor)),
-  });
+  const enlargeScene = (scene: Scene): Scene =>
+    scene.internal
+      ? scene
+      : { ...scene, items: scene.items.map((item) => enlargeItem(item, factor)) };
   return {
     ...programme,
     scenes: programme.scenes.map(enlargeScene),

@@ -58,7 +58,10 @@ export interface Scene {
   readonly name: string;
   /** Whether it is kept for the next start. */
   readonly saved: boolean;
-  /** Made by the program for its own use; never listed for the host. */
+  /**
+   * Made by the program for its own use: never listed for the host, and never on the base picture. Its items stand
+   * on the display that shows it.
+   */
   readonly internal: boolean;
   /** The top layer first. */
   readonly items: readonly Item[];

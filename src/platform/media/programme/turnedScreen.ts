@@ -140,6 +140,7 @@ const withParts = (item: Item, change: (part: Item) => Item): Item =>
 
 function withItems(programme: Programme, change: (item: Item) => Item): Programme {
   const changeScene = (scene: Scene): Scene => {
+    if (scene.internal) return scene;
     const items = scene.items.map(change);
     return items.every((item, index) => item === scene.items[index]) ? scene : { ...scene, items };
   };
