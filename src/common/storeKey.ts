@@ -73,6 +73,8 @@ export const StoreKey = {
   INTERRUPTED_LIVE: "interrupted-live",
   /** The call that the host is in or that rings, for the next page when this one dies. */
   CURRENT_CALL: "current-call",
+  /** He has silenced his microphone in a call: it opens again after it. */
+  MUTED_FOR_CALL: "muted-for-call",
   /** Whether others may call the host: known to the service, for which a page that comes back does not wait. */
   ALLOWED_INCOMING_CALL: "allowed-incoming-call",
   ROOM_STATUS: "room-status",

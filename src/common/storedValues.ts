@@ -291,6 +291,7 @@ const config = {
   [StoreKey.AUDIO_PLAYER_PLAYING_INDEX]: host<number>(),
   [StoreKey.AUDIO_PLAYER_PLAYING_SECONDS]: machine(),
   [StoreKey.AUDIO_PLAYER_VOLUME]: machine<number>(),
+  [StoreKey.MUTED_FOR_CALL]: host<boolean>(),
   [StoreKey.AUDIO_PLAYOUT_ENABLE]: host<boolean>(),
   [StoreKey.AUDIO_PLAYOUT_ENTER_ENABLE]: host<boolean>(),
   [StoreKey.AUDIO_PLAYOUT_COMMENT_ENABLE]: host<boolean>(),

@@ -237,10 +237,8 @@ export interface LinkMicOutcome {
 /** What the engine needs to know of the room. */
 export interface EngineRoom {
   readonly self: string;
-  /** The others do not hear this host's voice. */
+  /** The others do not hear this host's voice; his viewers do. */
   readonly isMuted: boolean;
-  /** His viewers neither: he has switched it off himself. */
-  readonly isSilent: boolean;
   /** As they stand beside him, from the top. */
   readonly guests: readonly EngineGuest[];
   readonly relay?: RelayAccess | undefined;

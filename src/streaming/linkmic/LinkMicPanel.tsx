@@ -19,6 +19,7 @@ import {
 import { PkStatusBar } from "#streaming/linkmic/PkStatusBar.tsx";
 import { InviteButton, KickButton, MuteButton } from "#streaming/linkmic/SeatButtons.tsx";
 import type { LinkmicPeer } from "#streaming/state/linkmicStore.ts";
+import { isMicrophoneOpen } from "#streaming/state/microphone.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
 
 import css from "#streaming/linkmic/Linkmic.module.css";
@@ -46,7 +47,7 @@ export const LinkMicPanel = observer(function LinkMicPanel() {
             log="LinkMicPanel__maiKeFeng"
             onClick={toggleMuteMyself}
           >
-            {`麦克风已${isHeard ? "开" : "关"}${linkmic.isMutedByOther ? "（观众仍能听到您）" : ""}`}
+            {`麦克风已${isHeard ? "开" : "关"}${linkmic.isMutedByOther && isMicrophoneOpen() ? "（观众仍能听到您）" : ""}`}
           </Control>
         )}
         <Control

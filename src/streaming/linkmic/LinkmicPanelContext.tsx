@@ -21,7 +21,8 @@ export const LinkmicPanelContext = observer(function LinkmicPanelContext({
   onAir: string | undefined;
 }) {
   const { linkmic, dialog } = useStore();
-  const { incomingCallInfo: call, showLinkmicPanel, linkmicType: type } = linkmic;
+  const { incomingCallInfo, showLinkmicPanel, linkmicType: type } = linkmic;
+  const call = incomingCallInfo?.isTaken ? undefined : incomingCallInfo;
   useEffect(() => {
     dialog.hasOriginModal = call !== undefined;
     return () => {

@@ -34,7 +34,6 @@ const FIELDS = [
   "singleLinkmicFansInfo",
   "isMultiLinkmicHost",
   "multiLinkmicEntryInfo",
-  "multiLinkmicLocalVoiceEnabled",
   "isMutedByOther",
   "mutedPeersMap",
   "linkmicGameInfo",

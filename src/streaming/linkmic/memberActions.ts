@@ -9,10 +9,12 @@ import { recordProjectionClick } from "#renderer/base/usageRecords.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { openLinkmicList } from "#streaming/linkmic/openList.ts";
+import { switchMicrophone } from "#streaming/linkmic/ownVoice.ts";
 import { stopLinkmic } from "#streaming/linkmic/stopLinkmic.ts";
 import { logLinkmic } from "#streaming/linkmic/usageEvents.ts";
 import { HangupCode } from "#streaming/state/callStates.ts";
 import type { LinkmicPeer } from "#streaming/state/linkmicStore.ts";
+import { isMicrophoneOpen } from "#streaming/state/microphone.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
 import { linkmicList } from "#windows/linkmicList.ts";
@@ -20,14 +22,17 @@ import { projection } from "#windows/projection.ts";
 
 /** What the host can do in a call, whichever panel he does it on. */
 
+/** Whoever was muted by another host asks the room to be heard again. */
 export function toggleMuteMyself(): void {
   const { linkmic } = rootStore();
   const isOn = linkmic.multiLinkmicLocalVoiceEnabled;
-  const outcome = startedSdk().LinkMicMuteSelf(isOn);
   logLinkmic(isOn ? "mlLinkControlPanel_MicClose_CLK" : "mlLinkControlPanel_MicOpen_CLK", {
     control_object: "self",
   });
-  if (outcome?.ret) linkmic.updateLocalVoiceEnabled(!isOn);
+  if (isOn || !isMicrophoneOpen()) switchMicrophone(!isOn);
+  if (isOn || !linkmic.isMutedByOther) return;
+  const outcome = startedSdk().LinkMicMuteSelf(false);
+  if (outcome?.ret) linkmic.updateLocalVoiceEnabled(true);
   else toast.error(`静音失败:${textOf(outcome?.ret_code)}`);
 }
 

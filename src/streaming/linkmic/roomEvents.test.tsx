@@ -3,7 +3,9 @@ import { render } from "vitest-browser-react";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { LinkMicRoomEvent, LinkMicType, PkStatus } from "#common/linkmic.ts";
+import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import { StoreKey } from "#common/storeKey.ts";
+import type { LinkMicRequest } from "#platform/media/protocol.ts";
 import { fakeShell } from "#renderer/base/fakeShell.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { PkStage } from "#renderer/base/tables/linkMic.ts";
@@ -49,6 +51,31 @@ test.each([
   registerLinkmicCallbacks();
   expect(linkmic.linkmicType).toBe(type);
   expect(linkmic.linkmicPeersInfo).toEqual(invited.map(() => seat));
+});
+
+test.each([
+  ["comes first", "1", [], undefined],
+  [
+    "has been taken by the other one meanwhile",
+    "3",
+    [{ user: "2", seat: 0, muted: false }],
+    undefined,
+  ],
+  ["comes second", "3", [], true],
+])("of two hosts who call each other the one whose id %s", async (_, own, guests, accepts) => {
+  const { linkmic, streaming } = createRootStore();
+  localStore.set(StoreKey.LOGIN_ID, own);
+  localStore.delete(StoreKey.CURRENT_CALL);
+  streaming.streamSdk = startTestEngine();
+  main.answers["linkMic"] = { ret: true, ret_code: 0, guests, invited: ["2"] };
+  linkmic.updateLinkmicType(LinkMicType.BB);
+  registerLinkmicCallbacks();
+  main.asked.length = 0;
+  const call = { event: LinkMicRoomEvent.REMOTE_NEW_CALL, userId: "2", linkType: LinkMicType.BB };
+  main.tell({ type: NativeCallbackType.LINKMIC_ROOM_EVENT, owner: "", info: call });
+  await new Promise((resolve) => setTimeout(resolve));
+  const requests = main.asked.map(([, request]) => request as LinkMicRequest);
+  expect(requests.find((request) => request.do === "answer")?.accept).toBe(accepts);
 });
 
 test("who leaves a contest keeps his seat until it is over, and one seat at most", () => {

@@ -16,13 +16,16 @@ import { localStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { endPureStreamForCall } from "#streaming/direction/pureStream/streamFeatures.ts";
+import { answerCall } from "#streaming/linkmic/answerCall.ts";
 import { getOwnCallInfo } from "#streaming/linkmic/callRecord.ts";
+import { giveUpOwnContest, ownCallBeside } from "#streaming/linkmic/crossedCalls.ts";
 import {
   createLinkmicScene,
   removeLeftPictures,
   showGuest,
 } from "#streaming/linkmic/guestScene.ts";
 import { takeUpCall } from "#streaming/linkmic/keptCall.ts";
+import { openMicrophoneAgain } from "#streaming/linkmic/ownVoice.ts";
 import { followMultiPk, MULTI_PK, setPkStatus } from "#streaming/linkmic/pkProgress.ts";
 import { handleLinkmicError } from "#streaming/linkmic/roomErrors.ts";
 import { startMultiPkLinkmic } from "#streaming/linkmic/startLinkmic.ts";
@@ -33,6 +36,7 @@ import { logLinkmic } from "#streaming/linkmic/usageEvents.ts";
 import { HangupCode, InviteState } from "#streaming/state/callStates.ts";
 import { seatCount } from "#streaming/state/linkmicLayout.ts";
 import type { CallerRecord, PeerInfo } from "#streaming/state/linkmicStore.ts";
+import { isMicrophoneOpen } from "#streaming/state/microphone.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
 import type { MultiLinkEntry } from "#windows/linkmicList.ts";
@@ -50,6 +54,7 @@ export function registerLinkmicCallbacks(): void {
   if (rootStore().linkmic.linkmicType !== undefined) return;
   // the page that knew of this call has gone, and perhaps the call too
   const room = streamSdk.bridge.LinkMicIsInRoom();
+  if (!room?.ret) void openMicrophoneAgain();
   const { ringing = [] } = room ?? {};
   const wasInCall =
     localStore.has(StoreKey.CURRENT_CALL) || localStore.isOn(StoreKey.AUDIO_PLAYOUT_LINKMIC_STATUS);
@@ -117,7 +122,7 @@ const reactions: Partial<Record<RoomEvent, (happening: Happening) => void>> = {
     const { linkmic } = rootStore();
     if (!userId || !linkmic.linkmicScene) return;
     void syncLinkmicPeerTracksStatus();
-    linkmic.updateLocalVoiceEnabled(linkmic.multiLinkmicLocalVoiceEnabled);
+    linkmic.reportLocalVoice();
     showGuest(userId, video_width, video_height);
   },
   [RoomEvent.REMOTE_JOIN_CHANNEL]({ userId, channel_id, seatNumber, ext }) {
@@ -158,8 +163,11 @@ const reactions: Partial<Record<RoomEvent, (happening: Happening) => void>> = {
     toast.success(`${nameOf(happening)}已解除静音`);
     rootStore().linkmic.updateMuteById(happening.userId, false);
   },
-  [RoomEvent.LOCAL_MUTE]: () => rootStore().linkmic.updateLocalVoiceEnabled(false, true),
-  [RoomEvent.LOCAL_UNMUTED]: () => rootStore().linkmic.updateLocalVoiceEnabled(true),
+  [RoomEvent.LOCAL_MUTE]: () => rootStore().linkmic.updateLocalVoiceEnabled(false),
+  [RoomEvent.LOCAL_UNMUTED]() {
+    rootStore().linkmic.updateLocalVoiceEnabled(true);
+    if (!isMicrophoneOpen()) startedSdk().LinkMicMuteSelf(true); // or the others would read that he is heard
+  },
   [RoomEvent.INVITE_REMOTE_FAILED](happening) {
     toast.info(`${nameOf(happening)}呼叫失败`);
     rootStore().linkmic.onUserLeftById(happening.userId);
@@ -169,7 +177,7 @@ const reactions: Partial<Record<RoomEvent, (happening: Happening) => void>> = {
     if (!channel_id) return;
     const { linkmic } = rootStore();
     linkmic.onChannelIdUpdate(channel_id);
-    linkmic.updateLocalVoiceEnabled(linkmic.multiLinkmicLocalVoiceEnabled);
+    linkmic.reportLocalVoice();
     if (enterAnsweredCall()) createLinkmicScene();
   },
   [RoomEvent.PK_STATUS_CHANGE]({ pkStatus, pkRemainingTime = 0 }) {
@@ -207,6 +215,15 @@ function takeCall({ userId = "", linkType = LinkMicType.BB, ext }: Happening): v
     const mixMode = streaming.linkmicLocalClientMixStream;
     startedSdk().LinkMicAnswerCall(userId, false, JSON.stringify(record), mixMode);
   };
+  const ownCall = ownCallBeside({ userId, linkType });
+  if (ownCall === "stays") return; // the other program takes it
+  if (ownCall === "gives way" && linkType === linkmic.linkmicType) {
+    giveUpOwnContest();
+    linkmic.incomingCallInfo = { userId, linkType, ext, isTaken: true };
+    answerCall();
+    return;
+  }
+  if (ownCall) stopLinkmic(HangupCode.E_HANGUP_CODE_IN_INVITE); // he is asked: it is a call of another kind
   if (linkmic.incomingCallInfo || startedSdk().LinkMicIsInRoom()) {
     toast.error(`正在连线中，已自动拒绝${textOf(ext["nickName"])}的连线邀请`);
     refuse("linked");

@@ -15,7 +15,7 @@ import { localStore } from "#renderer/base/stores.ts";
 import { LINKMIC_TYPE_INFO } from "#renderer/base/tables/linkMic.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { updateAudioPlayoutLinkmicStatus } from "#streaming/audio/audioPlayoutControl.ts";
-import { denyCall } from "#streaming/linkmic/answerCall.ts";
+import { answerCall, denyCall } from "#streaming/linkmic/answerCall.ts";
 import { getAnchorNick, getOwnCallInfo } from "#streaming/linkmic/callRecord.ts";
 import { createLinkmicScene } from "#streaming/linkmic/guestScene.ts";
 import { MULTI_PK, setPkStatus } from "#streaming/linkmic/pkProgress.ts";
@@ -63,6 +63,12 @@ export async function startSingleLinkmic(call: SingleCall): Promise<void> {
   const { type, source, info } = call;
   const { streaming, linkmic, user } = rootStore();
   const streamSdk = startedSdk();
+  const { incomingCallInfo: incoming } = linkmic;
+  if (incoming?.userId === info.userId && incoming.linkType === type) {
+    linkmic.incomingCallInfo = { ...incoming, isTaken: true };
+    answerCall();
+    return;
+  }
   const isInRoom = streamSdk.LinkMicIsInRoom();
   const refusal = isInRoom ? "已经在直播中" : refusalNow();
   if (refusal) {

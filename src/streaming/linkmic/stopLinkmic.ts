@@ -3,6 +3,7 @@ import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { updateAudioPlayoutLinkmicStatus } from "#streaming/audio/audioPlayoutControl.ts";
+import { openMicrophoneAgain } from "#streaming/linkmic/ownVoice.ts";
 import { MULTI_PK, setPkStatus } from "#streaming/linkmic/pkProgress.ts";
 import { HangupCode } from "#streaming/state/callStates.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
@@ -43,6 +44,7 @@ export function stopLinkmic(code: HangupCode): void {
     } else toast.error(`结束连麦失败: ${outcome.ret_code}`);
   }
   linkmic.clearLinkmicStatus();
+  void openMicrophoneAgain();
   updateAudioPlayoutLinkmicStatus(false); // also after a call that was taken and never began
   streamSdk.SetLinkMicType(LinkMicType.NULL);
 }

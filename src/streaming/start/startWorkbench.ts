@@ -23,6 +23,7 @@ import { followTimepoint } from "#streaming/direction/goods/timepoint.ts";
 import { followProjections } from "#streaming/direction/projections.ts";
 import { followPureStream } from "#streaming/direction/pureStream/pureStream.ts";
 import { keepCall } from "#streaming/linkmic/keptCall.ts";
+import { followMicrophone } from "#streaming/linkmic/ownVoice.ts";
 import { openFooterSurveys } from "#streaming/live/footerSurveys.ts";
 import { playGifts } from "#streaming/live/gifts/giftPlayer.ts";
 import { takePanelsBack } from "#streaming/live/panelAnswers.ts";
@@ -79,6 +80,7 @@ const steps: readonly Step[] = [
   followLyrics,
   followProjections,
   keepCall,
+  followMicrophone,
   keepMusicVolume,
   followPureStream,
   followTimepoint,

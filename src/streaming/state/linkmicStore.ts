@@ -16,6 +16,7 @@ import type { Scene } from "#streaming/sdk/models/scene.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { InviteState } from "#streaming/state/callStates.ts";
 import { CONTROL_BAR, layOutLinkmic, seatCount } from "#streaming/state/linkmicLayout.ts";
+import { isMicrophoneOpen } from "#streaming/state/microphone.ts";
 import type { ChosenPeer, MultiLinkEntry } from "#windows/linkmicList.ts";
 import { projection } from "#windows/projection.ts";
 
@@ -49,6 +50,8 @@ export interface IncomingCall {
   readonly userId: string;
   readonly linkType: LinkMicType;
   readonly ext: CallerRecord;
+  /** He has answered it, or was calling that host himself: nobody asks him. */
+  readonly isTaken?: boolean;
 }
 
 export interface PkProgress {
@@ -86,7 +89,6 @@ export class LinkmicStore {
   linkmicPkStatusPollingTimer: Timer | undefined = undefined;
   isMultiLinkmicHost = false;
   multiLinkmicEntryInfo: MultiLinkEntry | undefined = undefined;
-  multiLinkmicLocalVoiceEnabled = true;
   /** Another host has muted this one: his own viewers still hear him. */
   isMutedByOther = false;
   /** A call that waits for the host's answer. */
@@ -188,9 +190,6 @@ export class LinkmicStore {
     this.showLinkmicPanel = false;
     this.onChannelIdUpdate(undefined);
     this.isMultiLinkmicHost = false;
-    if (!this.multiLinkmicLocalVoiceEnabled && !this.isMutedByOther)
-      toast.info("连麦已结束，您的麦克风已恢复");
-    this.multiLinkmicLocalVoiceEnabled = true;
     this.isMutedByOther = false;
     this.linkmicPeersInfo = [];
     this.linkmicOriginScreenBox = NO_BOX;
@@ -298,14 +297,24 @@ export class LinkmicStore {
     return this.linkmicPeersInfo[this.indexOfUser(userId)]?.info?.userNick;
   }
 
-  updateLocalVoiceEnabled(enabled: boolean, isByOther = false): void {
-    if (enabled !== this.multiLinkmicLocalVoiceEnabled) {
+  /** The others in the room can hear this host. */
+  get multiLinkmicLocalVoiceEnabled(): boolean {
+    return isMicrophoneOpen() && !this.isMutedByOther;
+  }
+
+  /** As another host wants it; it opens no microphone. */
+  updateLocalVoiceEnabled(enabled: boolean): void {
+    const before = this.multiLinkmicLocalVoiceEnabled;
+    this.isMutedByOther = !enabled;
+    if (before !== this.multiLinkmicLocalVoiceEnabled)
       toast.success(enabled ? "已解除静音" : "已静音");
-      this.isMutedByOther = !enabled && isByOther;
-    }
-    this.multiLinkmicLocalVoiceEnabled = enabled;
+    this.reportLocalVoice();
+  }
+
+  reportLocalVoice(): void {
     if (!this.channelId) return;
-    const data = { tracksMask: enabled ? 0 : 1, entryInfo: this.multiLinkmicEntryInfo };
+    const tracksMask = this.multiLinkmicLocalVoiceEnabled ? 0 : 1;
+    const data = { tracksMask, entryInfo: this.multiLinkmicEntryInfo };
     linkmicApi
       .reportMultiAnchorData({ channelId: this.channelId, data: JSON.stringify(data) })
       .catch((error: unknown) => rendererLogger.info("[linkmic]reportMultiAnchorData fail", error));

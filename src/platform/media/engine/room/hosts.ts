@@ -49,7 +49,6 @@ export class Hosts {
       if (!guests.some((guest) => guest.user === user)) this.#drop(user);
     if (room && guests.length > 0) {
       this.#tools.mixer.muteVoiceForGuests(room.isMuted);
-      this.#tools.mixer.muteVoice(room.isSilent);
       for (const guest of guests) this.#welcome(guest, room);
       const bits = guests.length > 1 ? MOST_BITS.several : MOST_BITS.one;
       for (const { connection } of this.#guests.values()) connection.limitPicture(bits);
@@ -141,7 +140,6 @@ export class Hosts {
 
   #endOwn(): void {
     this.#tools.mixer.endSoundForGuests();
-    this.#tools.mixer.muteVoice(false);
     if (!this.#picture) return;
     this.#tools.sendPicture(undefined);
     this.#picture.stop();

@@ -111,11 +111,6 @@ export class Mixer {
     this.#endOwnSound();
   }
 
-  /** For viewers and guests. */
-  muteVoice(isMuted: boolean): void {
-    this.#voice.gain.value = isMuted ? 0 : 1;
-  }
-
   muteVoiceForGuests(isMuted: boolean): void {
     this.#guests.muteOwnVoice(isMuted);
   }

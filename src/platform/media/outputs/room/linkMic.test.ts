@@ -92,25 +92,6 @@ test("who goes back to his room before the line is open is there once it is", ()
   expect(sent).toEqual([{ say: "back", channel: "1" }]);
 });
 
-test("who switches his microphone off is silent for all; another host keeps him from the guests only", () => {
-  const { linkMic, shown, say } = connect();
-  const room = (muted: boolean): RoomReply => ({
-    say: "room",
-    room: { channel: "1", type, mode, muted, guests: [{ user: "guest", seat: 0, muted: false }] },
-  });
-  const voice = () => [shown.room?.isMuted, shown.room?.isSilent];
-  linkMic.ask({ do: "open", type, mode, config: "{}" });
-  say(room(true));
-  expect(voice()).toEqual([true, false]);
-  say(room(false));
-  linkMic.ask({ do: "muteSelf", muted: true });
-  say(room(true));
-  expect(voice()).toEqual([true, true]);
-  say(room(false)); // another host has opened it
-  say(room(true));
-  expect(voice()).toEqual([true, false]);
-});
-
 test.each([
   [LinkMicType.BB_MULTI, ["second", "first"]],
   [LinkMicType.BB_MULTI_PK, ["first", "second"]],

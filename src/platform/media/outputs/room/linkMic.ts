@@ -61,8 +61,6 @@ export class LinkMic {
   readonly #ringing = new Map<string, RoomEvent>();
   /** Voices that only this host does not want to hear. */
   readonly #unheard = new Set<string>();
-  /** The host has switched his microphone off himself; another one can only keep him from the guests. */
-  #isSilent = false;
   readonly #masks = new Map<string, LinkMicTrackMode>();
   /** Rooms that were left and whose last words may still be on their way. */
   #leaving = 0;
@@ -115,7 +113,6 @@ export class LinkMic {
     return {
       self: this.#self,
       isMuted: room.muted,
-      isSilent: this.#isSilent,
       relay: room.relay,
       guests: inRows(room).map(({ user, muted }) => {
         const mask = this.#masks.get(user) ?? LinkMicTrackMode.VOICE_VIDEO;
@@ -161,11 +158,8 @@ export class LinkMic {
       return SUCCESS;
     },
     muteSelf: ({ muted }) => {
-      if (!this.#isInRoom || !this.#send({ say: "mute", user: this.#self, muted }))
-        return ROOM_NOT_INIT;
-      this.#isSilent = muted;
-      this.#tools.showEngine(this.engineRoom);
-      return SUCCESS;
+      const isSaid = this.#isInRoom && this.#send({ say: "mute", user: this.#self, muted });
+      return isSaid ? SUCCESS : ROOM_NOT_INIT;
     },
     mute: ({ user, muted, isOnlyHere }) => {
       if (!this.#guest(user)) return USER_IS_NOT_IN_ROOM;
@@ -213,7 +207,6 @@ export class LinkMic {
     this.#room = undefined;
     this.#returnsTo = undefined;
     this.#caller = undefined;
-    this.#isSilent = false;
     for (const known of [this.#invited, this.#unheard, this.#masks]) known.clear();
   }
 
@@ -281,7 +274,6 @@ export class LinkMic {
     if (!this.#isInRoom) return;
     for (const { user, muted } of room.guests)
       if (!muted && this.#guest(user)?.muted) this.#openVoice(user);
-    if (this.#room?.muted && !room.muted) this.#isSilent = false;
     this.#room = room;
     this.#caller = undefined;
     for (const { user } of room.guests) this.#invited.delete(user);

@@ -1,0 +1,130 @@
+import { join } from "node:path";
+
+import { afterAll, beforeAll, expect, test } from "vitest";
+
+import {
+  answer,
+  goOnAir,
+  type Host,
+  invite,
+  isShown,
+  openList,
+  untilTold,
+  viewersHear,
+  viewersSee,
+} from "../callingHosts.ts";
+import { near } from "../near.ts";
+import { RESTARTS } from "../program.ts";
+import { type RunningService, startService } from "../serviceControl.ts";
+import { drawPicture, dropFiles, mediaFolder, soon } from "../workbenchHost.ts";
+
+const onBusyMachine = { timeout: 600_000 };
+const media = mediaFolder();
+
+const anna = { name: "anna", colour: [200, 40, 40], tone: 600 } as const;
+const bert = { name: "bert", colour: [40, 60, 200], tone: 1000 } as const;
+let service: RunningService;
+let hosts: { anna: Host; bert: Host };
+
+beforeAll(async () => {
+  service = await startService();
+  hosts = {
+    anna: await goOnAir(service, anna, media),
+    bert: await goOnAir(service, bert, media),
+  };
+}, onBusyMachine.timeout);
+
+afterAll(async () => {
+  await Promise.all(Object.values(hosts ?? {}).map(({ program }) => program.stop()));
+  await service?.stop();
+}, RESTARTS);
+
+const until = { ...soon, interval: 2000 };
+const see = (host: Host) => expect.poll(() => viewersSee(service, host), until);
+const hear = (host: Host) => expect.poll(() => viewersHear(service, host, [anna, bert]), until);
+
+async function hangUp({ page }: Host): Promise<void> {
+  await page.getByRole("button", { name: "挂断" }).click(soon);
+  await page.getByRole("dialog").getByRole("button", { name: "确定" }).click(soon);
+  await expect.poll(() => page.locator("#linkmicPanel").count(), soon).toBe(0);
+}
+
+test(
+  "two hosts who call each other at the same moment are in one call",
+  async () => {
+    const { anna: one, bert: other } = hosts;
+    const buttons = await Promise.all(
+      [
+        [one, bert],
+        [other, anna],
+      ].map(async ([host, whom]) => {
+        const list = await openList(host as Host, "主播连线");
+        await list.getByLabel("搜索主播").fill(whom!.name);
+        await list.getByRole("button", { name: "搜索" }).click();
+        return list.getByRole("listitem").filter({ hasText: whom!.name }).getByRole("button");
+      }),
+    );
+    await Promise.all(buttons.map((button) => button.waitFor(soon)));
+    await Promise.all(buttons.map((button) => button.click()));
+    await see(one).toEqual([near(anna.colour), near(bert.colour)]);
+    await see(other).toEqual([near(bert.colour), near(anna.colour)]);
+    for (const { page } of [one, other])
+      expect(await page.evaluate("told")).not.toContainEqual(expect.stringContaining("拒绝"));
+  },
+  onBusyMachine.timeout,
+);
+
+test(
+  "a host has one microphone, whichever switch he presses, and the other one reads whether he hears him",
+  async () => {
+    const { anna: one, bert: other } = hosts;
+    const strip = (name: string) => one.page.getByRole("button", { name, exact: true });
+    const isHeard = (name: string) => expect.poll(() => strip(name).count(), soon).toBe(1);
+    await strip("麦克风 静音").click(soon);
+    await isShown(one, "麦克风已关");
+    await untilTold(other, "anna已静音");
+    await hear(one).toEqual(["bert"]);
+    await hangUp(one);
+    await isHeard("麦克风 取消静音");
+    await hear(one).toEqual([]);
+    expect(await one.page.evaluate("told")).not.toContainEqual(expect.stringContaining("已恢复"));
+
+    // silent from the beginning of the next call on
+    await invite(await openList(one, "主播连线"), "bert");
+    await answer(other, "接听");
+    await isShown(one, "麦克风已关");
+    await other.page.locator("#linkmicPanel [data-muted]").waitFor(soon);
+    await one.page.getByRole("button", { name: "麦克风已关" }).click();
+    await isHeard("麦克风 静音");
+    await untilTold(other, "anna已解除静音");
+    await hear(one).toEqual(["anna", "bert"]);
+    // what he silences for the call is heard again after it
+    await one.page.getByRole("button", { name: "麦克风已开" }).click();
+    await isHeard("麦克风 取消静音");
+    await hear(one).toEqual(["bert"]);
+    await hangUp(other);
+    await untilTold(one, "连麦已结束，您的麦克风已恢复");
+    await hear(one).toEqual(["anna"]);
+  },
+  onBusyMachine.timeout,
+);
+
+test(
+  "who takes a call while he prepares another picture leaves his viewers the one that they have",
+  async () => {
+    const { anna: one, bert: other } = hosts;
+    const unfinished = join(media, "unfinished.png");
+    await drawPicture(unfinished, [40, 200, 40], 720, 1280);
+    await other.page.getByRole("button", { name: "导播", exact: true }).click();
+    await other.page.getByRole("button", { name: "添加场景" }).click();
+    await dropFiles(other.page, [unfinished]);
+    await other.page.getByText("unfinished.png").waitFor(soon);
+    await invite(await openList(one, "主播连线"), "bert");
+    await answer(other, "接听");
+    await see(other).toEqual([near(bert.colour), near(anna.colour)]);
+    const names = () => other.page.getByText("bert.png").count();
+    await expect.poll(names, soon).toBe(1);
+    await hangUp(other);
+  },
+  onBusyMachine.timeout,
+);
