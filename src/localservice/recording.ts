@@ -7,6 +7,8 @@ const PLAYLIST = "index.m3u8";
 const SECONDS = 2;
 const KEPT_SEGMENTS = 150;
 const KEPT_PUSHES = 8;
+/** Folders that are being written. */
+const running = new Set<string>();
 
 interface Recorded {
   liveId: string;
@@ -26,14 +28,19 @@ export function recordedFile(path: string): string {
 
 /**
  * Keeps the last five minutes of a push as files that a page plays and ffprobe reads. What is written to
- * `input` is FLV. Only the newest recordings stay.
+ * the result is FLV. Of those that have ended only the newest stay.
  */
 export function startRecording(folder: string, { liveId, since }: Recorded): Writable {
-  const names = readdirSync(folder).toSorted();
-  for (const old of names.slice(0, Math.max(0, names.length + 1 - KEPT_PUSHES)))
-    rmSync(join(folder, old), { recursive: true, force: true });
+  const kept = readdirSync(folder)
+    .toSorted()
+    .map((name) => join(folder, name));
+  const old = kept
+    .filter((recording) => !running.has(recording))
+    .slice(0, Math.max(0, kept.length + 1 - KEPT_PUSHES));
+  for (const recording of old) rmSync(recording, { recursive: true, force: true });
   const cwd = join(folder, `${since}-${liveId}`);
   mkdirSync(cwd);
+  running.add(cwd);
 
   const ffmpeg = spawn(
     "ffmpeg",
@@ -43,6 +50,7 @@ export function startRecording(folder: string, { liveId, since }: Recorded): Wri
     { cwd, stdio: ["pipe", "ignore", "ignore"] },
   );
   ffmpeg.on("error", (error) => console.error("Streams are not kept:", error.message));
+  ffmpeg.on("close", () => running.delete(cwd));
   ffmpeg.on("exit", (code) => {
     if (code) console.error(`The stream of live ${liveId} held nothing to keep.`);
   });
