@@ -18,7 +18,7 @@ const run = promisify(execFile);
 const asBytes = { encoding: "buffer", maxBuffer: 1e8 } as const;
 
 /** The service's page with the host's tools. */
-const TOOLS = "live-bench-copy-toolbox";
+export const TOOLS = "live-bench-copy-toolbox";
 
 export interface Manner {
   readonly name: string;

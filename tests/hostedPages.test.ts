@@ -29,9 +29,11 @@ async function hosted(program: Program, path: string) {
       soon,
     )
     .toBe(true);
-  return program.pages
-    .flatMap((page) => page.frames())
+  const page = program.pages
+    .flatMap((each) => each.frames())
     .find((frame) => frame.url().includes(path))!;
+  await page.waitForLoadState("load"); // without its style it shows what is hidden
+  return page;
 }
 
 test(
@@ -66,6 +68,12 @@ test(
 
     await page.getByRole("button", { name: "立即开播" }).click(soon);
     await page.getByRole("button", { name: "结束直播" }).waitFor(soon);
+    // heard by the program, which shows what belongs to the goods
+    await list.getByRole("button", { name: "讲解" }).click(soon);
+    await list.getByRole("button", { name: "结束讲解" }).waitFor(soon);
+    await page.waitForTimeout(600); // the second click of a double one ends nothing
+    await list.getByRole("button", { name: "结束讲解" }).click(soon);
+    await list.getByRole("button", { name: "讲解", exact: true }).waitFor(soon);
     await open(`${new URL(list.url()).origin}/app/mqv/live-game/index.html`);
     const game = await hosted(program, "live-game");
     const folder = join(media, "games");

@@ -92,8 +92,27 @@ test(
 
     for (const window of [comments, people, viewer, gifts, rank, settings])
       await window.getByRole("button", { name: "关闭" }).click();
-    await moduleIn(page, "zdv-live-comments").getByText("三十元一只").waitFor(soon);
+    const chat = moduleIn(page, "zdv-live-comments");
+    await chat.getByText("三十元一只").waitFor(soon);
     await moduleIn(page, "zdv-live-reward").getByText("x 3").waitFor(soon);
+
+    // who reads further up stays there, and sees that there is more
+    for (let count = 1; count <= 30; count++)
+      await program.service("comment", { liveId, nick: "小满", content: `第${count}句` });
+    await chat.getByText("第30句").waitFor(soon);
+    const lines = chat.getByRole("list");
+    const readFurtherUp = () => lines.evaluate((list) => list.scrollTo(0, 0));
+    const below = () =>
+      lines.evaluate((list) => Math.round(list.scrollHeight - list.scrollTop - list.clientHeight));
+    await readFurtherUp();
+    await program.service("comment", { liveId, nick: "小满", content: "在吗？" });
+    await chat.getByRole("button", { name: "1 条新消息" }).click(soon);
+    await expect.poll(below, soon).toBe(0);
+    await readFurtherUp();
+    await chat.getByRole("textbox").fill("在的");
+    await chat.getByRole("textbox").press("Enter");
+    await chat.getByText("在的").waitFor(soon);
+    await expect.poll(below, soon).toBe(0);
   },
 );
 

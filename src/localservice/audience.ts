@@ -1,3 +1,4 @@
+import type { WaitingFan } from "#gateway/protocol/calls/linkMic.ts";
 import { Refusal } from "#localservice/answer.ts";
 
 export interface Comment {
@@ -37,6 +38,7 @@ export class Audience {
   readonly #commentCounts = new Map<string, number>();
   readonly #winners = new Map<string, Set<string>>();
   readonly #gifts = new Map<string, Gift[]>();
+  readonly #callers = new Map<string, WaitingFan[]>();
   /** Of the newest comment or entry. No id comes twice, or pages that are open take news for what they have. */
   #lastId = Date.now();
 
@@ -78,6 +80,24 @@ export class Audience {
     const given = { ...gift, id: String(++this.#lastId) };
     this.#gifts.set(liveId, [given, ...this.gifts(liveId)].slice(0, KEPT_ENTRIES));
     return given;
+  }
+
+  /** Who wants to talk with the host, in their order. */
+  callers(topic: string): WaitingFan[] {
+    return this.#callers.get(topic) ?? [];
+  }
+
+  wantsCall(topic: string, fan: WaitingFan): void {
+    this.#callers.set(topic, [...this.callers(topic), fan]);
+  }
+
+  /** He talks with a host now. */
+  isCalled(userId: string): void {
+    for (const [topic, waiting] of this.#callers)
+      this.#callers.set(
+        topic,
+        waiting.filter((fan) => fan.userId !== userId),
+      );
   }
 
   /** The newest ones, newest last. */

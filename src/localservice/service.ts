@@ -11,6 +11,7 @@ import { Accounts } from "#localservice/accounts.ts";
 import { Audience } from "#localservice/audience.ts";
 import { CallLog } from "#localservice/callLog.ts";
 import { Documents } from "#localservice/documents.ts";
+import { Explanations } from "#localservice/explanations.ts";
 import { breakOff, Faults, suffer } from "#localservice/faults.ts";
 import { GatewayTokens } from "#localservice/gatewayToken.ts";
 import { SettingsOfHosts } from "#localservice/hostSettings.ts";
@@ -77,6 +78,7 @@ export function createService(folder: string) {
         lives.punish(live, fieldsOf(typeof extend === "string" ? JSON.parse(extend) : extend));
     },
   );
+  const explanations = new Explanations(folder, push);
   const relay = new Relay();
   const rooms = new RoomLines(accounts, seals, relay);
   const ingest = new Ingest(folder, {
@@ -122,6 +124,7 @@ export function createService(folder: string) {
     audience,
     documents,
     endLive,
+    explanations,
     faults,
     flood,
     hostSettings,
@@ -148,7 +151,7 @@ export function createService(folder: string) {
   };
   const subjects = openSubjects(service);
   const login = loginSite(accounts, seals);
-  const host = hostApi({ accounts, audience, endLive, lives, push, seals, storage });
+  const host = hostApi({ accounts, audience, endLive, explanations, lives, push, seals, storage });
   const gateway = gatewaySite({
     accounts,
     answers: subjects.answers,

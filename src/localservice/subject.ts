@@ -5,6 +5,7 @@ import type { Account, Accounts } from "#localservice/accounts.ts";
 import type { Answers } from "#localservice/answer.ts";
 import type { Audience } from "#localservice/audience.ts";
 import type { Documents, ServedDocument } from "#localservice/documents.ts";
+import type { Explanations } from "#localservice/explanations.ts";
 import type { Faults } from "#localservice/faults.ts";
 import type { GatewayTokens } from "#localservice/gatewayToken.ts";
 import type { SettingsOfHosts } from "#localservice/hostSettings.ts";
@@ -73,6 +74,7 @@ export interface Service {
   accounts: Accounts;
   audience: Audience;
   documents: Documents;
+  explanations: Explanations;
   faults: Faults;
   flood: { callsPerSecond: number };
   hostSettings: SettingsOfHosts;

@@ -11,8 +11,10 @@ import {
   type Host,
   invite,
   isShown,
+  liveOf,
   onNextPage,
   openList,
+  TOOLS,
   untilTold,
 } from "../callingHosts.ts";
 import { near } from "../near.ts";
@@ -206,6 +208,23 @@ test(
     await panel().getByRole("button", { name: "邀请PK" }).nth(1).waitFor(soon);
     await isSeen(guest.nick);
     expect(await panel().getByText(other.nick).count()).toBe(0);
+    await hangUp();
+  },
+  onBusyMachine,
+);
+
+test(
+  "a viewer who wants to talk is marked at the host's tool until he does",
+  async () => {
+    const { liveId } = await liveOf(service, "anna");
+    const fan = () =>
+      anna.page.frameLocator(`[aria-label=${TOOLS}]`).getByRole("button", { name: "粉丝连麦" });
+    const { userNick } = await service.control("fanAsks", { liveId, reason: "想问问釉色" });
+    await expect.poll(() => fan().innerText(), soon).toMatch(/1$/);
+    const list = await openList(anna, "粉丝连麦");
+    await list.getByRole("listitem").filter({ hasText: userNick }).getByRole("button").click(soon);
+    await isSeen(userNick);
+    await expect.poll(() => fan().innerText(), soon).toBe("粉丝连麦");
     await hangUp();
   },
   onBusyMachine,

@@ -65,7 +65,7 @@ const lanterns = film(
     sparks(time, "#fff3d6") +
     [
       { x: 620, y: 520, size: 0.8, after: 0 },
-      { x: 104, y: 690, size: 0.9, after: 0.25 },
+      { x: 104, y: 580, size: 0.85, after: 0.25 },
       { x: 560, y: 1030, size: 1.15, after: 0.5 },
       { x: 190, y: 1090, size: 0.8, after: 0.7 },
     ]
@@ -114,8 +114,8 @@ const roses = film(
       );
     });
     const blooms = [
-      { x: 112, y: 730, size: 0.85, after: 0 },
-      { x: 604, y: 560, size: 0.8, after: 0.2 },
+      { x: 112, y: 600, size: 0.85, after: 0 },
+      { x: 604, y: 540, size: 0.8, after: 0.2 },
       { x: 556, y: 1100, size: 1.1, after: 0.4 },
       { x: 170, y: 1130, size: 0.9, after: 0.55 },
     ].map(({ x, y, size, after }) => {
@@ -151,7 +151,7 @@ const tea = film(
       const heart = `<path d="${HEART}" fill="url(#warm)" opacity="${light.toFixed(2)}"/>`;
       return placed(
         x,
-        610 - 340 * age,
+        530 - 340 * age,
         0.5 + 0.6 * age + (i % 3) * 0.12,
         14 * Math.sin(i * 2 + 3 * time),
         heart,
@@ -165,7 +165,7 @@ const tea = film(
     return (
       sparks(time, "#e9f7f8") +
       hearts.join("") +
-      placed(x, 730, 0.95, 3 * Math.sin(turn(time / 2.6)), cup + steam.join(""))
+      placed(x, 620, 0.8, 3 * Math.sin(turn(time / 2.6)), cup + steam.join(""))
     );
   },
 );

@@ -95,7 +95,7 @@ export async function ask(path, body, method = body ? "POST" : "GET", deed) {
   } catch {
     throw new Error("网络异常，请稍后重试");
   }
-  if (!answer.ok) throw new Error(result.message);
+  if (!answer.ok) throw new Error(result.message, { cause: result });
   return result;
 }
 

@@ -2,8 +2,11 @@ import { ask, onProperties } from "#localservice/modules/frame.js";
 
 const LOOK_EVERY = 2000;
 
-/** Calls `draw` with the room of the live in the properties, and with these, again and again while the page is there. */
-export function followRoom(draw) {
+/**
+ * Calls `draw` with the room of the live in the properties, and with these, again and again while the page is
+ * there; `change` hears of other properties at once.
+ */
+export function followRoom(draw, change = () => {}) {
   let given = {};
   let isLooking = false;
   const look = async () => {
@@ -20,6 +23,7 @@ export function followRoom(draw) {
   };
   onProperties((properties) => {
     given = properties;
+    change(properties);
     void look();
   });
   setInterval(look, LOOK_EVERY);
@@ -31,4 +35,22 @@ export function ranking(gifts) {
   const sums = new Map();
   for (const { nick, count } of gifts) sums.set(nick, (sums.get(nick) ?? 0) + count);
   return [...sums].toSorted(([, a], [, b]) => b - a);
+}
+
+/** Who speaks most: names and how many comments, the host's own left out. */
+export function speakers({ comments, hostId }) {
+  const sums = new Map();
+  for (const { publisherId, publisherNick } of comments)
+    if (publisherId !== hostId) sums.set(publisherNick, (sums.get(publisherNick) ?? 0) + 1);
+  return [...sums].toSorted(([, a], [, b]) => b - a);
+}
+
+const pair = (value) => String(Math.floor(value)).padStart(2, "0");
+
+/** "01:02:03" from the start of the live until its end, or until now. */
+export function timeOnAir({ startTime, endTime }) {
+  const seconds = startTime
+    ? Math.max(0, Math.round(((endTime ?? Date.now()) - startTime) / 1000))
+    : 0;
+  return [seconds / 3600, (seconds / 60) % 60, seconds % 60].map(pair).join(":");
 }

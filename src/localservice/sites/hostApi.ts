@@ -8,6 +8,7 @@ import { LoginCookie } from "#gateway/protocol/cookies.ts";
 import { type Account, type Accounts, avatarOf } from "#localservice/accounts.ts";
 import { Refusal } from "#localservice/answer.ts";
 import type { Audience } from "#localservice/audience.ts";
+import type { Explanations } from "#localservice/explanations.ts";
 import { goods, goodsNames, goodsOf } from "#localservice/goods.ts";
 import type { Live, LivePlan, Lives } from "#localservice/lives.ts";
 import type { PushHub } from "#localservice/pushHub.ts";
@@ -19,6 +20,7 @@ interface Parts {
   accounts: Accounts;
   audience: Audience;
   endLive(live: Live): void;
+  explanations: Explanations;
   lives: Lives;
   push: PushHub;
   seals: Seals;
@@ -29,12 +31,12 @@ const LINK_SECONDS = 600;
 
 /** What the service's own pages ask for the host who is signed in: his lives, made and changed. */
 export function hostApi(parts: Parts) {
-  const { accounts, audience, endLive, lives, push, seals, storage } = parts;
+  const { accounts, audience, endLive, explanations, lives, push, seals, storage } = parts;
   const api = new Hono<{ Variables: { account: Account } }>();
 
   api.use(async (c, next) => {
     const account = accounts.signedIn(getCookie(c, LoginCookie.SESSION));
-    if (!account) return c.json({ message: "请先登录" }, 401);
+    if (!account) return c.json({ message: "请先登录", login: settings.loginAddress }, 401);
     // a page of another site can send a plain form with the host's cookies, but never this type
     if (c.req.method !== "GET" && c.req.header("Content-Type") !== "application/json")
       return c.json({ message: "请求格式错误" }, 415);
@@ -54,6 +56,7 @@ export function hostApi(parts: Parts) {
       coverImg: avatarOf(live.accountId),
       onAir: lives.status(live) === LiveStatus.LIVE,
       watch: `${settings.livePlatformAddress}/watch/${live.id}`,
+      figures: `${settings.pageAddress}/app/mqv/live-data-screen/index.html?liveId=${live.id}`,
     };
   };
 
@@ -80,7 +83,9 @@ export function hostApi(parts: Parts) {
       watching: audience.watching(live.id),
       visitors: audience.visitors(live.id),
       comments: audience.comments(live.topic),
+      said: audience.commentCount(live.topic),
       gifts: audience.gifts(live.id),
+      callers: audience.callers(live.topic).length,
     });
   });
   api.post("/lives/:id/comments", async (c) => {
@@ -102,8 +107,24 @@ export function hostApi(parts: Parts) {
   });
   /** What the host has to sell; `chosen` are those that viewers can buy in this live. */
   api.get("/lives/:id/goods", (c) => {
-    const chosen = goodsOf(lives.own(c.req.param("id"), c.var.account));
-    return c.json({ goods, chosen });
+    const live = lives.own(c.req.param("id"), c.var.account);
+    return c.json({
+      goods,
+      chosen: goodsOf(live),
+      explained: explanations.of(live)?.itemId,
+      onAir: lives.isOnAir(live),
+    });
+  });
+  /** Which of them the host talks about from now on; none without an `id`. */
+  api.put("/lives/:id/explained", async (c) => {
+    const live = lives.own(c.req.param("id"), c.var.account);
+    const { id } = await c.req.json<{ id?: unknown }>();
+    const item = goodsOf(live).find((each) => each.id === id);
+    if (id !== undefined && !item) throw new Refusal("FAIL_BIZ_GOODS::商品已下架");
+    if (item && !lives.isOnAir(live)) throw new Refusal("FAIL_BIZ_OFF_AIR::开播后才能讲解商品");
+    const isHeard = await (item ? explanations.begin(live, item.id) : explanations.end(live));
+    if (!isHeard) throw new Refusal("FAIL_BIZ_OFFLINE::工作台未连接，请稍后重试");
+    return c.json({});
   });
   api.put("/lives/:id/goods", async (c) => {
     const live = lives.own(c.req.param("id"), c.var.account);
@@ -111,6 +132,9 @@ export function hostApi(parts: Parts) {
     if (!Array.isArray(ids) || !ids.every((id) => Object.hasOwn(goodsNames, String(id))))
       throw new Refusal("FAIL_BIZ_GOODS::商品不存在");
     lives.edit(live, { goods: ids as string[] });
+    const explained = explanations.of(live);
+    if (explained && !ids.includes(explained.itemId)) explanations.end(live);
+    void explanations.prepare(ids as string[]);
     return c.json({});
   });
   /** A picture over the programme, as a PNG's data address; an empty one takes it away. */

@@ -2,8 +2,8 @@ import { Hono } from "hono";
 import { cors } from "hono/cors";
 import { html } from "hono/html";
 
-import { settings } from "#common/settings.ts";
 import type { Accounts } from "#localservice/accounts.ts";
+import dataScreenPage from "#localservice/pages/dataScreen.html?raw";
 import feedbackPage from "#localservice/pages/feedback.html?raw";
 import loginPage from "#localservice/pages/login.html?raw";
 import messagesPage from "#localservice/pages/messages.html?raw";
@@ -18,12 +18,7 @@ export function marketplaceSite(records: Records): Hono {
   const site = new Hono();
   site.get("/app/brivo/zdv-login/redirect", (c) => c.html(loginPage));
   site.get("/app/mqv/live-message/index.html", (c) => c.html(messagesPage));
-  site.get("/app/mqv/live-data-screen/index.html", (c) => {
-    const liveId = encodeURIComponent(c.req.query("liveId") ?? "");
-    return c.redirect(
-      `${settings.livePlatformAddress}/restful/index/live/control?liveId=${liveId}`,
-    );
-  });
+  site.get("/app/mqv/live-data-screen/index.html", (c) => c.html(dataScreenPage));
   site.get("/app/mqv/live-feedback/index.html", (c) => c.html(feedbackPage));
   site.post("/app/mqv/live-feedback/index.html", async (c) => {
     records.add("feedback", c.req.path, await c.req.parseBody());
@@ -32,20 +27,23 @@ export function marketplaceSite(records: Records): Hono {
   return site;
 }
 
+/** Celadon, clay, moss and lamp light: a face without a picture belongs into the program's room. */
+const TONES = ["#4d777b", "#95604c", "#667253", "#94743f"];
+
 export function avatarSite(accounts: Accounts): Hono {
   const site = new Hono();
   site.use(open());
   site.get("/avatar/getAvatar.do", async (c) => {
     const account = accounts.byId(c.req.query("userId") ?? "");
     const letter = String.fromCodePoint((account?.nick ?? "?").codePointAt(0)!);
-    const hue = Number(account?.id ?? 0) % 360;
+    const tone = TONES[Number(account?.id ?? 0) % TONES.length];
     const picture = await html`<svg
       xmlns="http://www.w3.org/2000/svg"
       viewBox="0 0 128 128"
       width="128"
       height="128"
     >
-      <rect width="128" height="128" fill="hsl(${hue} 22% 42%)" />
+      <rect width="128" height="128" fill="${tone}" />
       <text
         x="64"
         y="86"

@@ -4,9 +4,10 @@ import { promisify } from "node:util";
 import { Hono } from "hono";
 import { html } from "hono/html";
 
+import { LinkMicRoomEvent } from "#common/linkmic.ts";
 import { LiveRoomStatus, PushMessageType } from "#common/live.ts";
 import { settings } from "#common/settings.ts";
-import type { LinkableHost, WaitingFan } from "#gateway/protocol/calls/linkMic.ts";
+import type { LinkableHost } from "#gateway/protocol/calls/linkMic.ts";
 import type { Account } from "#localservice/accounts.ts";
 import { Refusal } from "#localservice/answer.ts";
 import { Contests, linkageGameOf, pkGameOf } from "#localservice/linkmic/contests.ts";
@@ -45,14 +46,17 @@ const coStreamingSubject = subject({
     },
   },
   open(service) {
-    const { accounts, lives, rooms } = service;
+    const { accounts, audience, lives, rooms } = service;
     const contests = new Contests();
     const guests = new GuestHosts(service, contests);
     rooms.rooms.contestStatus = (id) => contests.statusOf(id);
+    rooms.onReply((user, reply) => {
+      if (reply.say === "event" && reply.event.event === LinkMicRoomEvent.GET_CHANNEL_ID)
+        audience.isCalled(user);
+    });
 
     const linkageRooms = new Map<string, LinkageRoom>();
     const entries = new Map<string, unknown>();
-    const fans = new Map<string, WaitingFan[]>();
     const wantsPartner = new Map<string, number>();
 
     const nickOf = (id: string) => accounts.byId(id)?.nick ?? id;
@@ -180,7 +184,7 @@ const coStreamingSubject = subject({
         },
 
         queryFansWaitingList: ({ topic, pageNum, pageSize }) => {
-          const all = fans.get(topic) ?? [];
+          const all = audience.callers(topic);
           return {
             total: all.length,
             currentPage: pageNum,
@@ -275,11 +279,12 @@ const coStreamingSubject = subject({
           const { topic } = service.live(liveId);
           const waitingTimeStamp = String(Date.now());
           const fan = { userId, userNick, reason, waitingTimeStamp };
-          fans.set(topic, [...(fans.get(topic) ?? []), fan]);
+          audience.wantsCall(topic, fan);
           service.tell(liveId, {
             msgHeader: { subType: PushMessageType.NEW_BCLINKMIC_MSG },
             msgData: fan,
           });
+          return fan;
         },
         setRinging: ({ seconds }: { seconds: number }) => {
           rooms.rooms.ringing = 1000 * seconds;

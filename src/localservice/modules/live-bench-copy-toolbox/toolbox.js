@@ -1,4 +1,5 @@
-import { answerRequests, ask, invoke, once, onProperties } from "#localservice/modules/frame.js";
+import { answerRequests, ask, invoke, once } from "#localservice/modules/frame.js";
+import { followRoom } from "#localservice/modules/room.js";
 
 const find = (selector) => document.querySelector(selector);
 
@@ -41,9 +42,13 @@ const groups = [
 const tools = groups.flatMap((group) => group.tools);
 
 let liveId = "";
-onProperties((next) => {
-  ({ liveId } = next);
-});
+followRoom(
+  ({ callers }) => mark("fans", callers),
+  (next) => {
+    if (next.liveId !== liveId) mark("fans", 0);
+    ({ liveId } = next);
+  },
+);
 
 answerRequests({
   GET_TOOLS_LIST: () =>
@@ -159,14 +164,21 @@ find("#tools").append(
 
 function tileOf({ id, title }) {
   const tile = document.createElement("button");
-  tile.innerHTML = icon(id);
-  tile.append(title);
+  tile.dataset.tool = id;
+  tile.innerHTML = `${icon(id)}${title}<mark hidden></mark>`;
   tile.addEventListener("click", () =>
     openTool(id).catch((error) =>
       invoke("showtoast", { data: { status: "error", content: error.message } }),
     ),
   );
   return tile;
+}
+
+/** How many wait for the host behind that tool. */
+function mark(id, count) {
+  const badge = find(`[data-tool=${id}] mark`);
+  badge.hidden = !count;
+  badge.textContent = count;
 }
 
 for (const { id, title } of tools.filter((tool) => !tool.run && !tool.opens)) {

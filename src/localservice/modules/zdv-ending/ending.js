@@ -1,9 +1,8 @@
 import { element, sign } from "#localservice/modules/element.js";
 import { onProperties } from "#localservice/modules/frame.js";
-import { followRoom, ranking } from "#localservice/modules/room.js";
+import { followRoom, ranking, timeOnAir } from "#localservice/modules/room.js";
 
 const find = (selector) => document.querySelector(selector);
-const pair = (value) => String(value).padStart(2, "0");
 const SHOWN_GIVERS = 5;
 let leave;
 
@@ -22,14 +21,10 @@ function showReview({ exceptionData = [] } = {}) {
 followRoom((room) => {
   document.body.toggleAttribute("data-wide", room.landscape);
   find("header p").textContent = room.title;
-  const seconds = Math.max(0, Math.round(((room.endTime ?? Date.now()) - room.startTime) / 1000));
   const figures = {
-    直播时长: [seconds / 3600, (seconds / 60) % 60, seconds % 60]
-      .map(Math.floor)
-      .map(pair)
-      .join(":"),
+    直播时长: timeOnAir(room),
     观看人数: room.visitors.toLocaleString("en"),
-    互动消息: room.comments.length.toLocaleString("en"),
+    互动消息: room.said.toLocaleString("en"),
   };
   find("dl").replaceChildren(
     ...Object.entries(figures).map(([name, value]) =>

@@ -9,7 +9,10 @@ let liveId;
 
 const look = followRoom((room, properties) => {
   const isFirst = room.id !== liveId;
-  if (isFirst) list.replaceChildren();
+  if (isFirst) {
+    list.replaceChildren();
+    isAtEnd = true;
+  }
   liveId = room.id;
   const known = new Set([...list.children].map((line) => line.id));
   const isFresh = ({ commentId }) => !known.has(`c${commentId}`);
@@ -22,18 +25,34 @@ const look = followRoom((room, properties) => {
   if (!isFirst && said.length > 0) properties.onNewCommentsCallback?.(said);
   list.append(...fresh.map((line) => lineOf(line, room.hostId)));
   while (list.children.length > lines.length) list.firstElementChild.remove();
+  unread = isAtEnd || isFirst ? 0 : unread + fresh.length;
   showNewest();
 });
 
-/** Who reads further up stays there. */
+/** Who reads further up stays there, and sees how much has come since. */
 let isAtEnd = true;
+let unread = 0;
+const below = document.querySelector("#below");
 list.addEventListener("scroll", () => {
   isAtEnd = list.scrollHeight - list.scrollTop - list.clientHeight < NEAR;
+  if (isAtEnd) unread = 0;
+  showUnread();
 });
 function showNewest() {
   if (isAtEnd) list.scrollTop = list.scrollHeight;
+  showUnread();
+}
+function showUnread() {
+  below.hidden = unread === 0;
+  below.querySelector("span").textContent = `${unread} 条新消息`;
+}
+function goToEnd() {
+  isAtEnd = true;
+  unread = 0;
+  showNewest();
 }
 addEventListener("resize", showNewest);
+below.addEventListener("click", goToEnd);
 
 /** What was said, and between it what was given: the service counts both in one row. */
 function inOrder({ comments, gifts }) {
@@ -67,6 +86,7 @@ const send = once(async (deed, live, content) => {
     field.reportValidity();
     throw error;
   }
+  goToEnd(); // he wants to see his own words
   await look();
 });
 form.addEventListener("submit", (event) => {
