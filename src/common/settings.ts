@@ -1,4 +1,5 @@
 import { settingVariable } from "#common/settingVariable.ts";
+import { usualPorts } from "#common/usualPorts.ts";
 
 /**
  * Every host name, key and address of the service, with defaults that point at the local service.
@@ -10,9 +11,9 @@ export const defaultSettings = {
   /** The marketplace's root domain: its cookies belong to it and all names beneath it. */
   domain: "orvlive.localhost",
   /** The local service answers all of its names on this one port. */
-  servicePort: "18900",
+  servicePort: usualPorts.servicePort,
   /** Where the local service takes the pushed streams. */
-  ingestPort: "18935",
+  ingestPort: usualPorts.ingestPort,
   /** The program's own pages come from here; from the next free one below when it is taken. */
   pagePort: "18890",
 

@@ -1,9 +1,11 @@
+import { once } from "node:events";
 import type { Server } from "node:http";
 
 import { createAdaptorServer, type HttpBindings } from "@hono/node-server";
 import { Hono } from "hono";
 
 import { PushMessageType, StreamStatus, LIVE_STREAM_CALLBACK } from "#common/live.ts";
+import { isAddressAbsent, LOOPBACK } from "#common/loopback.ts";
 import { settings } from "#common/settings.ts";
 import { fieldsOf } from "#common/text.ts";
 import { ANCHOR_TOPIC_PREFIX } from "#gateway/protocol/pushMessage.ts";
@@ -249,19 +251,21 @@ export function createService(folder: string) {
     accounts,
     control: `http://localhost:${settings.servicePort}/`,
     async listen(): Promise<void> {
-      const server = createAdaptorServer({ fetch: answer as never }) as Server;
       const takers = new Map<string, { listen(server: Server, host: string): void }>([
         [new URL(settings.pushAddress).host, push],
         [new URL(settings.roomAddress).host, rooms],
       ]);
-      for (const [name, taker] of takers) taker.listen(server, name);
-      server.on("upgrade", ({ headers }, socket) => {
-        if (!takers.has(headers.host ?? "")) socket.destroy();
-      });
-      await new Promise<void>((resolve, reject) => {
-        server.once("error", reject);
-        server.listen(Number(settings.servicePort), "127.0.0.1", resolve);
-      });
+      for (const address of LOOPBACK) {
+        const server = createAdaptorServer({ fetch: answer as never }) as Server;
+        for (const [name, taker] of takers) taker.listen(server, name);
+        server.on("upgrade", ({ headers }, socket) => {
+          if (!takers.has(headers.host ?? "")) socket.destroy();
+        });
+        server.listen(Number(settings.servicePort), address);
+        await once(server, "listening").catch((error: unknown) => {
+          if (!isAddressAbsent(error)) throw error;
+        });
+      }
       relay.listen();
       await ingest.listen();
     },

@@ -4,6 +4,7 @@ import { endLeftovers } from "#platform/system/leftovers.ts";
 import { DISK_WORDS, isDiskTrouble, processSigns, programFolders } from "#shell/start/folders.ts";
 import { takeInstanceLock } from "#shell/start/instanceLock.ts";
 import { ownVersion } from "#shell/start/ownVersion.ts";
+import { chooseServicePorts } from "#shell/start/servicePorts.ts";
 import { readSettingsFile } from "#shell/start/settingsFile.ts";
 import { tellHost } from "#shell/start/tellHost.ts";
 
@@ -34,6 +35,7 @@ if (lock) {
     ],
   };
   const chromium = new Chromium(chromiumOptions);
+  await chooseServicePorts(folders.data);
   const { startLocalService } = await import("#shell/start/localService.ts");
   const localService = startLocalService(folders);
   const { startProgram } = await import("#shell/program.ts");

@@ -1,6 +1,6 @@
 import { spawn } from "node:child_process";
 import { accessSync, constants } from "node:fs";
-import { createServer, type Socket } from "node:net";
+import type { Socket } from "node:net";
 import { join } from "node:path";
 
 import { isPreEnvironment } from "#common/environment.ts";
@@ -10,6 +10,7 @@ import { StoreKey } from "#common/storeKey.ts";
 import type { SettingKey } from "#common/stores.ts";
 import type { LocalStore } from "#common/stores.ts";
 import { textOf } from "#common/text.ts";
+import { freePort } from "#platform/system/freePort.ts";
 import { makeKey, withKey } from "#platform/system/startKey.ts";
 import { CrashOutbox, type CrashReport, errorWords } from "#services/crash/crashOutbox.ts";
 
@@ -63,7 +64,7 @@ export class CrashReporter {
     const { script, name, localStore } = this.#options;
     const host = process.env["ROSTREL_CRASH_HOST"] || "127.0.0.1";
     const first = Number(process.env["ROSTREL_CRASH_PORT"]) || FIRST_PORT;
-    const port = await freePort(host, first);
+    const port = await freePort(first, [host]);
     if (port !== first) this.#options.log.info("Not the default port:", first);
     const options = this.#startOptions;
     const config: RelayConfig = { ...options, realSubmitURL: options.submitURL, host, port };
@@ -181,17 +182,4 @@ function startOptions({ folders, localStore }: CrashReporterOptions) {
       localCacheInfoPath: folders.logs,
     },
   };
-}
-
-/** The first free one from the usual one upwards. */
-async function freePort(host: string, first: number): Promise<number> {
-  for (let port = first; port < 65_536; port++) {
-    const isFree = await new Promise<boolean>((resolve) => {
-      const probe = createServer();
-      probe.once("error", () => resolve(false));
-      probe.listen(port, host, () => probe.close(() => resolve(true)));
-    });
-    if (isFree) return port;
-  }
-  throw new Error("no port is free");
 }

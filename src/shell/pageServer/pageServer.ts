@@ -3,6 +3,7 @@ import { readFile } from "node:fs/promises";
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from "node:http";
 import { isAbsolute, join, relative, resolve } from "node:path";
 
+import { isAddressAbsent } from "#common/loopback.ts";
 import { sendFile } from "#shell/pageServer/sendFile.ts";
 
 /**
@@ -139,7 +140,6 @@ async function listenAt(host: string, port: number): Promise<Server | "absent" |
     await once(server, "listening");
     return server;
   } catch (error) {
-    const { code } = error as NodeJS.ErrnoException;
-    return code === "EADDRNOTAVAIL" || code === "EAFNOSUPPORT" ? "absent" : undefined;
+    return isAddressAbsent(error) ? "absent" : undefined;
   }
 }
