@@ -8,6 +8,7 @@ import {
   named,
   question,
   record,
+  text,
   whole,
   type WindowContract,
 } from "#windows/contract.ts";
@@ -33,6 +34,9 @@ export interface OccurredException {
   readonly data: DetectFinding;
 }
 
+/** Of the camera that the assistant changes. */
+export const MEANT_CAMERA = "meant-camera";
+
 /** Hosts the service's assistant, a page from outside, and carries its wishes to the workbench. */
 export const assistant = {
   type: WindowType.AI_COPILOT,
@@ -45,7 +49,7 @@ export const assistant = {
   says: {
     ...diagnosisMessages,
     CALL_NAPI_FUNCTION: named<[request: OperationRequest]>(),
-    /** The green screen of the camera in front suits itself to the cloth. */
+    /** The green screen of the camera that the host means suits itself to the cloth. */
     GREEN_AI_ADJUST: named<[]>(),
     [IpcChannel.EVENT_GREEN_SETTING]: greenChanges[IpcChannel.EVENT_GREEN_SETTING],
     ...notices.says,
@@ -61,7 +65,7 @@ export const assistant = {
     GET_LIVE_STATUS: question<[], { isStreaming: boolean }>(),
     /** The web address of a camera's picture; empty without one. */
     GET_CAMERA_SNAPSHOT: question<[wish?: unknown], string | undefined>(),
-    /** Whether the camera in front stands before a green screen. */
+    /** Whether the camera that the host means stands before a green screen. */
     GREEN_EXIST: question<[], boolean>(),
   },
   hears: {
@@ -73,4 +77,5 @@ export const assistant = {
     [WindowEvent.EVENT_DURING_LIVE_DETECT_RESULT]: whole<DetectedException>(),
     [WindowEvent.EVENT_BEFORE_LIVE_DETECT_RESULT]: { data: record<DetectResult>() },
   },
+  shows: { [MEANT_CAMERA]: { name: text } },
 } as const satisfies WindowContract;

@@ -30,8 +30,10 @@ export interface EffectParam {
 
 /** The folder of the prop that the camera puts on or wears; empty for none. */
 const prop = { mediaAIPath: text };
+/** With the name of that camera. */
+const worn = { ...prop, camera: text };
 
-/** Props and effects for the camera of the current scene. */
+/** Props and effects for the camera that the host has selected, else for the largest. */
 export const effectMaterial = {
   type: WindowType.EFFECT_MATERIAL,
   opened: { filters: maybe(list<CameraFilter>()) },
@@ -48,7 +50,7 @@ export const effectMaterial = {
   },
   shows: {
     [IpcChannel.EVENT_UPDATE_CAMERA_EFFECT]: { currentFilters: list<CameraFilter>() },
-    [IpcChannel.EVENT_UPDATE_EFFECT_MATERIAL]: prop,
+    [IpcChannel.EVENT_UPDATE_EFFECT_MATERIAL]: worn,
   },
 } as const satisfies WindowContract;
 
@@ -57,5 +59,5 @@ export const interactMaterial = {
   type: WindowType.INTERACT_MATERIAL,
   opened: {},
   says: { [IpcChannel.EVENT_UPDATE_INTERACT_MATERIAL]: prop },
-  shows: { [IpcChannel.EVENT_UPDATE_INTERACT_MATERIAL]: prop },
+  shows: { [IpcChannel.EVENT_UPDATE_INTERACT_MATERIAL]: worn },
 } as const satisfies WindowContract;

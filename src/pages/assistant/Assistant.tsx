@@ -76,6 +76,8 @@ export function Assistant() {
   const [storedLive] = useStoreValue(localStore, StoreKey.CURRENT_LIVE_ID);
   const module = useFetching(findModule);
   const [hasGreen, setHasGreen] = useState(false);
+  /** The one that the assistant changes. */
+  const [camera, setCamera] = useState("");
   const liveId = textOf(storedLive);
 
   useEffect(() => {
@@ -86,7 +88,7 @@ export function Assistant() {
       .ask("GREEN_EXIST")
       .then(setHasGreen)
       .catch((error: unknown) => rendererLogger.info("[ai-copilot]green screen", error));
-    return followWorkbench();
+    return followWorkbench(setCamera);
   }, []);
 
   const properties = useMemo(
@@ -108,7 +110,7 @@ export function Assistant() {
     [liveId, beforeLiveDetectConfig, isGreenAuto, hasGreen],
   );
   return (
-    <WindowFrame onClose={keepChat}>
+    <WindowFrame subTitle={camera} onClose={keepChat}>
       <main className={css.module}>
         {isAllowed ? (
           <Fetched from={module} ghosts={<GhostPage />}>

@@ -7,7 +7,12 @@ import { liveCopilotStore, localStore } from "#renderer/base/stores.ts";
 import { workbenchOf } from "#renderer/base/workbench.ts";
 import { ModuleClient } from "#renderer/remote/moduleClient.ts";
 import { toast } from "#renderer/ui/toast.tsx";
-import { assistant, type OperationRequest, type OperationResult } from "#windows/assistant.ts";
+import {
+  assistant,
+  MEANT_CAMERA,
+  type OperationRequest,
+  type OperationResult,
+} from "#windows/assistant.ts";
 
 /** Carries what the service's assistant wishes to the workbench, and what comes of it back. */
 
@@ -101,8 +106,9 @@ function openPendant({ targetModuleName, actionType, actionData = {} }: PendantW
 }
 
 /** Returns what ends it. */
-export const followWorkbench = (): (() => void) =>
+export const followWorkbench = (nameCamera: (name: string) => void): (() => void) =>
   workbench.on({
+    [MEANT_CAMERA]: ({ name }) => nameCamera(name),
     CALL_BEFORE_LIVE_ACTION_RESULT: takeResult,
     GET_SETTINGS_RESULT: takeResult,
     SET_SETTINGS_RESULT: takeResult,

@@ -34,7 +34,7 @@ export const EffectMaterial = observer(function EffectMaterial() {
     };
   }, [store]);
   return (
-    <WindowFrame>
+    <WindowFrame subTitle={store.camera}>
       <Fetched
         from={store.fetching}
         ghosts={

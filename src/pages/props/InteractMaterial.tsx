@@ -32,17 +32,11 @@ const logged = clickLog("interact-material")("app__effect-material");
 export function InteractMaterial() {
   const offered = useFetching(loadProps);
   /** Folder of the prop that the camera wears. */
-  const [worn, setWorn] = useState("");
-  useEffect(
-    () =>
-      workbench.on({
-        [IpcChannel.EVENT_UPDATE_INTERACT_MATERIAL]: ({ mediaAIPath }) => setWorn(mediaAIPath),
-      }),
-    [],
-  );
+  const [{ mediaAIPath: worn, camera }, setWorn] = useState({ mediaAIPath: "", camera: "" });
+  useEffect(() => workbench.on({ [IpcChannel.EVENT_UPDATE_INTERACT_MATERIAL]: setWorn }), []);
 
   return (
-    <WindowFrame>
+    <WindowFrame subTitle={camera}>
       <main className={css.props}>
         <Fetched
           from={offered}

@@ -43,6 +43,8 @@ export class EffectStore {
   filters: readonly CameraFilter[] = [];
   /** Folder of the prop that the camera wears. */
   worn = "";
+  /** Which one that is. */
+  camera = "";
   /** What the host has set and the workbench has not told yet, by effect and parameter. */
   values: Readonly<Record<string, number>> = {};
   readonly #senders = new Map<string, DebouncedFunc<(value: number) => void>>();
@@ -53,7 +55,11 @@ export class EffectStore {
 
   get heard(): Listeners<typeof effectMaterial> {
     return {
-      [IpcChannel.EVENT_UPDATE_EFFECT_MATERIAL]: ({ mediaAIPath }) => this.#wear(mediaAIPath),
+      [IpcChannel.EVENT_UPDATE_EFFECT_MATERIAL]: ({ mediaAIPath, camera }) =>
+        runInAction(() => {
+          this.worn = mediaAIPath;
+          this.camera = camera;
+        }),
       [IpcChannel.EVENT_UPDATE_CAMERA_EFFECT]: ({ currentFilters }) =>
         this.setFilters(currentFilters),
     };
@@ -62,10 +68,6 @@ export class EffectStore {
   setFilters(filters: readonly CameraFilter[]): void {
     this.filters = filters;
     this.values = {};
-  }
-
-  #wear(folder: string): void {
-    runInAction(() => (this.worn = folder));
   }
 
   get categories(): readonly FilledCategory[] {

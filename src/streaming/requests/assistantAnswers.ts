@@ -8,13 +8,15 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { openMixer } from "#streaming/audio/openMixer.ts";
 import { openRoomStatus } from "#streaming/diagnostics/openRoomStatus.ts";
 import { getCameraSnapshot } from "#streaming/direction/cameras/cameraDiagnostics.ts";
+import { meantCamera } from "#streaming/direction/cameras/meantCamera.ts";
 import { openCommoditySelectWindow } from "#streaming/direction/goods/commodityWindows.ts";
 import { liveTools, openTool } from "#streaming/requests/liveToolbox.ts";
 import { assistantOperations } from "#streaming/sdk/bridge/assistantOperations.ts";
 import { answersTo, type Asker } from "#streaming/state/answers.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
+import { shownIn } from "#streaming/state/shownInWindows.ts";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
-import { assistant, type OperationRequest } from "#windows/assistant.ts";
+import { assistant, MEANT_CAMERA, type OperationRequest } from "#windows/assistant.ts";
 
 /** What the service's assistant asks of the workbench, within the bounds that are set for it. */
 export const assistantAnswers = answersTo(assistant, {
@@ -23,7 +25,7 @@ export const assistantAnswers = answersTo(assistant, {
     GET_LIVE_STATUS: () => ({ isStreaming: isLive(startedSdk().streamingStatus) }),
     GET_CAMERA_SNAPSHOT: (wish) => getCameraSnapshot(wish),
     GREEN_EXIST() {
-      const camera = rootStore().streaming.getTopVisibleCamera();
+      const camera = meantCamera();
       const filter = camera?.filterOf(GREEN_SCREEN_FILTER);
       return isSameString(filter?.getPropertyAndSettingValueByName("is_open"), true);
     },
@@ -34,6 +36,10 @@ export const assistantAnswers = answersTo(assistant, {
     },
   },
   meanwhile: { GET_LIVE_TOOLS: "done", OPEN_WINDOW: "done", CALL_NAPI_FUNCTION: "kept" },
+});
+
+export const shownByAssistant = shownIn(assistant, {
+  [MEANT_CAMERA]: () => ({ name: meantCamera()?.name ?? "" }),
 });
 
 const settingsResults = {
@@ -71,7 +77,7 @@ const asText = (value: unknown) =>
 function settingsRequest([scene, source, settings]: readonly unknown[]) {
   return [
     textOf(scene) || (startedSdk().getCurrentScene()?.uuid ?? ""),
-    textOf(source) || (rootStore().streaming.getTopVisibleCamera()?.uuid ?? ""),
+    textOf(source) || (meantCamera()?.uuid ?? ""),
     asText(settings),
   ] as const;
 }

@@ -31,7 +31,7 @@ import { recorderAnswers, shownRecording } from "#streaming/live/answers/recorde
 import { gameAnswers } from "#streaming/live/games/launchInteractionGame.ts";
 import { panelAnswers } from "#streaming/live/panelAnswers.ts";
 import { settingsAnswers } from "#streaming/live/settingsWindow.ts";
-import { assistantAnswers } from "#streaming/requests/assistantAnswers.ts";
+import { assistantAnswers, shownByAssistant } from "#streaming/requests/assistantAnswers.ts";
 import { noticeAnswers } from "#streaming/requests/notices.ts";
 import { behindDoor } from "#streaming/requests/pictureDoor.ts";
 import { sharedTexts } from "#streaming/requests/sharedTexts.ts";
@@ -84,6 +84,7 @@ const shown: readonly Shown[] = [
   ...shownSources,
   ...shownTransform,
   ...wornByCamera,
+  ...shownByAssistant,
   ...shownRecording,
   ...shownSounds,
   ...shownRoom,

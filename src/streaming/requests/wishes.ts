@@ -13,6 +13,7 @@ import { restoreAudioPlayoutSettings } from "#streaming/audio/audioPlayoutContro
 import { addLyrics } from "#streaming/audio/lyricHelper.ts";
 import { openMixer } from "#streaming/audio/openMixer.ts";
 import { filtersOf } from "#streaming/direction/answers/cameraEffects.ts";
+import { meantCamera } from "#streaming/direction/cameras/meantCamera.ts";
 import { publishPreviewSnapshot } from "#streaming/direction/goods/lightPublish.ts";
 import { openCreateSourceWindow } from "#streaming/direction/newSources/addSources.ts";
 import { openLinkmicList } from "#streaming/linkmic/openList.ts";
@@ -117,7 +118,7 @@ function openLightPublish({ mountData }: Fields): void {
 }
 
 function openCameraEffects({ mountData }: Fields): void {
-  const camera = rootStore().streaming.getCurrentDefaultCamera();
+  const camera = meantCamera();
   if (!camera) {
     toast.error("当前场景未检测到摄像头，请先添加摄像头元素");
     return;

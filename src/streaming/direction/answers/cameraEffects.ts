@@ -4,9 +4,9 @@ import { StoreKey } from "#common/storeKey.ts";
 import type { SettingOf } from "#common/stores.ts";
 import { fieldsOf, textOf } from "#common/text.ts";
 import { localStore } from "#renderer/base/stores.ts";
+import { meantCamera } from "#streaming/direction/cameras/meantCamera.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { answersTo } from "#streaming/state/answers.ts";
-import { rootStore } from "#streaming/state/rootStore.tsx";
 import { shownIn } from "#streaming/state/shownInWindows.ts";
 import {
   type CameraEffect,
@@ -16,14 +16,12 @@ import {
   interactMaterial,
 } from "#windows/props.ts";
 
-const currentCamera = () => rootStore().streaming.getCurrentDefaultCamera();
-
-/** Effects and props of the scene's first camera. */
+/** Effects and props of the camera that the host means. */
 export const cameraEffects = [
   ...answersTo(effectMaterial, {
     says: {
       [IpcChannel.EVENT_UPDATE_CAMERA_EFFECT]({ cameraEffect, needRemoveEffect, param, value }) {
-        const camera = currentCamera();
+        const camera = meantCamera();
         if (!camera) return;
         if (needRemoveEffect) camera.removeFilter(needRemoveEffect.icon_name);
         if (cameraEffect) apply(camera, cameraEffect, param, value);
@@ -42,7 +40,7 @@ export const cameraEffects = [
 
 export const wornByCamera = [
   ...shownIn(effectMaterial, {
-    [IpcChannel.EVENT_UPDATE_CAMERA_EFFECT]: () => ({ currentFilters: filtersOf(currentCamera()) }),
+    [IpcChannel.EVENT_UPDATE_CAMERA_EFFECT]: () => ({ currentFilters: filtersOf(meantCamera()) }),
     [IpcChannel.EVENT_UPDATE_EFFECT_MATERIAL]: () => wornProp(),
   }),
   ...shownIn(interactMaterial, {
@@ -59,9 +57,13 @@ export const filtersOf = (camera: Source | undefined): CameraFilter[] =>
     property: properties,
   }));
 
-const wornProp = () => ({
-  mediaAIPath: textOf(currentCamera()?.filterOf(BEAUTY_FILTER)?.settings["mediaAIPath"]),
-});
+const wornProp = () => {
+  const camera = meantCamera();
+  return {
+    mediaAIPath: textOf(camera?.filterOf(BEAUTY_FILTER)?.settings["mediaAIPath"]),
+    camera: camera?.name ?? "",
+  };
+};
 
 /** Each effect keeps what the host has set, for the next time that he chooses it. */
 function apply(
@@ -80,7 +82,7 @@ function apply(
 
 /** Puts a prop on the camera, or takes it off. */
 function wear(key: SettingOf<string>, folder: string): void {
-  const camera = currentCamera();
+  const camera = meantCamera();
   if (!camera) return;
   localStore.deleteList([StoreKey.EFFECT_MATERIAL_PATH, StoreKey.INTERACT_MATERIAL_PATH]); // it wears one
   if (folder) localStore.set(key, folder);

@@ -5,6 +5,7 @@ import { safeJsonParse } from "#renderer/base/json.ts";
 import { tellWindow } from "#renderer/base/otherWindows.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { recordChromaApplySource } from "#renderer/base/usageRecords.ts";
+import { meantCamera } from "#streaming/direction/cameras/meantCamera.ts";
 import { greenScreenAiAdjust } from "#streaming/direction/greenScreen/greenAdjust.ts";
 import {
   addGreenBackground,
@@ -91,14 +92,14 @@ export const greenScreenAnswers = answersTo(
   },
 );
 
-/** The service adjusts the camera that an editor shows; the assistant means the one in front. */
+/** The service adjusts the camera that an editor shows; the assistant the one that the host means. */
 export const greenAdjustments = answersTo(greenAdjustment, {
   says: { GREEN_AI_ADJUST: ([sourceId]) => void adjust(textOf(sourceId)) },
   meanwhile: { GREEN_AI_ADJUST: "kept" },
 });
 
 async function adjust(sourceId: string): Promise<void> {
-  const camera = sourceId ? sourceOf({ sourceId }) : rootStore().streaming.getTopVisibleCamera();
+  const camera = sourceId ? sourceOf({ sourceId }) : meantCamera();
   const id = camera?.id ?? sourceId;
   showLoading(id, true);
   const answer = await greenScreenAiAdjust(camera);

@@ -11,6 +11,7 @@ import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { UploadTarget } from "#renderer/base/tables/material.ts";
+import { meantCamera } from "#streaming/direction/cameras/meantCamera.ts";
 import { VideoFrameStage } from "#streaming/direction/cameras/videoFrameStage.ts";
 import type { Filter } from "#streaming/sdk/models/filter.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
@@ -91,10 +92,10 @@ async function sendClip(path: string, note: object): Promise<void> {
 
 /** The web address of a picture of the camera; empty when there is none. */
 export async function getCameraSnapshot(wish: unknown): Promise<string | undefined> {
-  const { streaming, oss, user } = rootStore();
+  const { oss, user } = rootStore();
   const given = fieldsOf(wish);
   const stage = Number(given["stage"] ?? VideoFrameStage.VIDEO_PREPROCESSED);
-  const uuid = textOf(given["sourceId"]) || streaming.getTopVisibleCamera()?.uuid;
+  const uuid = textOf(given["sourceId"]) || meantCamera()?.uuid;
   if (!uuid) return undefined;
   try {
     const taken = startedSdk().GetVideoFrame(uuid, stage);
