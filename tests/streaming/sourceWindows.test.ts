@@ -18,7 +18,14 @@ interface Workbench {
       streamSdk?: {
         KillServerProcess(): void;
         getCurrentScene():
-          | { sources: { name: string; getSettings(): string | undefined; getSize(): object }[] }
+          | {
+              sources: {
+                name: string;
+                selected: boolean;
+                getSettings(): string | undefined;
+                getSize(): object;
+              }[];
+            }
           | undefined;
       };
     };
@@ -183,6 +190,21 @@ test("another program's window keeps its last picture while it is minimised, and
   await expect.poll(handles).toHaveLength(2);
   await choose(/other program 2:$/);
   await expect.poll(() => shows(red)).toBe(true);
+
+  // it takes the mouse where it is seen, and nowhere else
+  const isTakenAt = async (height: number) => {
+    const box = (await workbench.locator("#previewContainer").boundingBox())!;
+    await workbench.mouse.click(box.x + box.width / 2, box.y + height * box.height);
+    return workbench.evaluate(() => {
+      const scene = (globalThis as Workbench).store?.streaming.streamSdk?.getCurrentScene();
+      return scene?.sources.find(({ name }) => name.startsWith("本地窗口"))?.selected;
+    });
+  };
+  expect([await isTakenAt(0.15), await isTakenAt(0.5), await isTakenAt(0.85)]).toEqual([
+    false,
+    true,
+    false,
+  ]);
 
   // its title changes, and it is looked for again
   const [, second = ""] = handles();

@@ -18,6 +18,7 @@ import {
   sourceMenu,
 } from "#platform/media/client/preview/contextMenu.ts";
 import { type Drag, dragTo, nudge, pressAt } from "#platform/media/client/preview/drag.ts";
+import { fitFirstPicture } from "#platform/media/client/preview/fitFirstPicture.ts";
 import {
   type Change,
   itemAt,
@@ -263,6 +264,9 @@ export class NativeDisplay extends NativeObject {
     if (!stage || !item) return;
     if (action === TransformAction.COPY_TRANSFORM) this.connection.copiedTransform = item.transform;
     this.#change(arrange(item, action, stage, this.connection.copiedTransform), scene);
+    const isUnseen = !item.members && stage.sizeOf(source.uuid).width === 0;
+    if (action === TransformAction.FIT_SCREEN && isUnseen && scene)
+      fitFirstPicture(this.mirror, scene.uuid, source.uuid);
   }
 
   SetDragRestrictInfo(source: NativeSource, json: string): void {

@@ -9,8 +9,10 @@ import {
 } from "#common/sceneEditing.ts";
 import { SourceType } from "#common/sources.ts";
 import { RenderMode } from "#common/stream.ts";
+import type { NativeSource } from "#platform/media/client/nativeSource.ts";
 import { type Client, openClient } from "#platform/media/client/openClient.ts";
 import { TestMain } from "#platform/media/client/testLine.ts";
+import { Bounds } from "#platform/media/programme/programme.ts";
 
 let main: TestMain;
 let client: Client;
@@ -111,6 +113,29 @@ test("typed sizes wait for the first picture, and hold in the layer's own scene"
   main.report({ sources: { [late.GetUUID()]: { width: 200, height: 100 } } });
   await Promise.resolve();
   expect(JSON.parse(display.GetTransformInfo(late).info).大小.width.value).toBe(400);
+});
+
+test("what is fitted to the screen before its first picture gets a frame as large as that, unless it was moved", async () => {
+  const { scene, display } = previewed();
+  const [screen, moved] = ["screen", "moved"].map((name) => {
+    const source = client.newSource(SourceType.DESKTOP_CAPTURE, name, "");
+    scene.AddSource(source);
+    display.SetTransformType(source, TransformAction.FIT_SCREEN);
+    return source;
+  }) as [NativeSource, NativeSource];
+  display.SetTransformInfo(moved, '{"位置":{"x":100,"y":100}}');
+  client.SetCurrentScene(client.newScene("B", true));
+  const size = { width: 1440, height: 720 };
+  main.report({ sources: { [screen.GetUUID()]: size, [moved.GetUUID()]: size } });
+  await Promise.resolve();
+  const frame = (source: NativeSource) => {
+    const { 位置: place, 边框类型: bounds } = JSON.parse(display.GetTransformInfo(source).info);
+    return [place.x.value, place.y.value, bounds.value];
+  };
+  expect([frame(screen), frame(moved)]).toEqual([
+    [0, 460, Bounds.NONE],
+    [100, 100, Bounds.INSIDE],
+  ]);
 });
 
 test("another picture fills the old one's place, or the screen if that one did", async () => {

@@ -32,7 +32,6 @@ export function checkValidCamera(warnsOfVirtual = true): void {
       rendererLogger.info("[CheckValidCamera]setCameraConnectCallBack", text);
       take(camera, safeJsonParse(text) ?? {});
     });
-    camera.bridge.KeepPlace(); // the host may choose another device
     if (warnsOfVirtual) checkDevice(camera, liveId);
   }
 }

@@ -7,7 +7,7 @@ import {
   MediaPlayState,
   MediaStateEvent,
 } from "#common/media.ts";
-import { isCameraType } from "#common/sourceKinds.ts";
+import { isCameraType, isSource } from "#common/sourceKinds.ts";
 import {
   AMBIENT_SOUND_SOURCE_NAME,
   BACKGROUND_MUSIC_SOURCE_NAME,
@@ -163,6 +163,8 @@ export class Source extends SourceOperations {
     if (onImage) this.imageCallback.push(onImage);
     this.#isChosen = type !== undefined;
     if (this.bridge.visible) this.type = this.bridge.InputType();
+    // a window that is drawn larger, or another camera, fills the place that the host has given it
+    if (isSource(this.type, "host") || isSource(this.type, "screen")) this.bridge.KeepPlace();
     if (isCameraType(type)) streamSdk.setUpCamera(this, type);
     else this.#listenByType(type ?? this.type);
     this.#tellPosition();
