@@ -134,7 +134,12 @@ const config = {
   [StoreKey.CURRENT_LIVE_DETAIL_STR]: run<string>(),
   [StoreKey.CURRENT_LIVE_EXT_INFO]: run<string>(),
   [StoreKey.CURRENT_STREAMING_STATUS]: run<StreamingState>(),
-  [StoreKey.INTERRUPTED_LIVE]: machine<{ liveId: string; userId: string | undefined }>(),
+  [StoreKey.INTERRUPTED_LIVE]: machine<{
+    liveId: string;
+    userId: string | undefined;
+    /** By himself, before the program ended. */
+    isPaused: boolean;
+  }>(),
   /** Written and taken up by the call's own room. */
   [StoreKey.CURRENT_CALL]: run<object>(),
   [StoreKey.ALLOWED_INCOMING_CALL]: run<boolean>(),

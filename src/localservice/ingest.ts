@@ -104,6 +104,11 @@ export class Ingest {
       else socket.resume();
   }
 
+  /** As when a machine's line dies without a word. */
+  cut(live: Live, line: StreamLine = "main"): void {
+    this.#sessions.get(keyOfLine(live, line))?.socket.destroy();
+  }
+
   /** What viewers of the live see: its own stream, or the one in reserve while that alone runs. */
   shownPush(liveId: string): Push | undefined {
     const ofLive = this.pushes.filter((push) => push.liveId === liveId && push.line !== "pure");

@@ -107,10 +107,17 @@ export class Lives {
         appointmentTime: Date.now(),
         ...plan,
         roomStatus: LiveRoomStatus.READY,
-        streamKey: `${id}-${randomBytes(9).toString("hex")}`,
+        streamKey: newKey(id),
       };
       lives.push(live);
       return live;
+    });
+  }
+
+  /** Its stream is expected under another name from now on, and no more under the one that it had. */
+  renewKey(live: Live): void {
+    this.#lives.change(() => {
+      live.streamKey = newKey(live.id);
     });
   }
 
@@ -193,6 +200,8 @@ export class Lives {
     return live.appointmentTime > Date.now() ? LiveStatus.APPOINTMENT : LiveStatus.NOTSTART;
   }
 }
+
+const newKey = (liveId: string) => `${liveId}-${randomBytes(9).toString("hex")}`;
 
 export function ownerOf(account: Account): string {
   return account.mainAccountId ?? account.id;

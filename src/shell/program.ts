@@ -357,6 +357,7 @@ export async function startProgram(start: ProgramStart): Promise<void> {
       },
     },
     log: (text) => log.info(`[Media]${text}`),
+    onPush: (state) => localStore.set(StoreKey.CURRENT_STREAMING_STATUS, state),
     onDiskTrouble: (lost) => (lost === "scenes" ? warnOfScenes() : warnOfDisk("录制已停止")),
     onRestart(standstill) {
       const seconds = standstill && Math.max(1, Math.round(standstill / 1000));

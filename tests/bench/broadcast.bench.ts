@@ -56,7 +56,8 @@ beforeAll(
       { do: "setTransform", scene: "scene", source: "text", transform: { x: 50, y: 900 } },
     );
     receiver = await startReceiver(received);
-    await studio.ask("startPush", { address: receiver.address });
+    const word = await studio.ask("goOnAir", "bench");
+    await studio.ask("startPush", { word, address: receiver.address });
     while (receiver.arrivals.length < 50) await sleep(50);
     await sleep(SETTLING);
     before = await studio.ask("statistics");

@@ -73,7 +73,8 @@ test("delay to the receiver", async () => {
     original.call(this, packet);
   });
   const receiver = await startReceiver();
-  await studio.ask("startPush", { address: receiver.address });
+  const word = await studio.ask("goOnAir", "bench");
+  await studio.ask("startPush", { word, address: receiver.address });
   while (receiver.arrivals.length < 50) await sleep(50);
   await sleep(6000);
   await studio.ask("stopPush", 0);

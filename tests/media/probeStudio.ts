@@ -89,6 +89,7 @@ export async function startProbeStudio(
       },
     },
     log: (text) => log.push(`${Date.now()} ${text}`),
+    onPush: () => {},
     onRestart: (standstill) => log.push(`Chromium is back, viewers missed ${standstill}`),
     onScenesLost: () => log.push("the scenes are lost"),
     onDiskTrouble: (lost) => log.push(`the disk has no room for ${lost}`),
@@ -127,7 +128,8 @@ export async function startProbeStudio(
     async goLive() {
       const live = await service.control("createLive", { name: service.name });
       await service.control("startLive", { liveId: live.id });
-      await studio.ask("startPush", { address: live.pushAddress });
+      const word = await studio.ask("goOnAir", live.id);
+      await studio.ask("startPush", { word, address: live.pushAddress });
       const arrives = async () => {
         const push = (await studio.pushes()).find(({ liveId }) => liveId === live.id);
         return push !== undefined && push.pictures > 25;

@@ -24,7 +24,6 @@ interface Workbench {
       };
       currentLiveDetail?: { id: string };
       setCurrentLiveDetail(live: object): void;
-      startStream(start: object): Promise<void>;
       stopStream(reason: number): void;
     };
   };
@@ -45,6 +44,12 @@ async function askToClose(program: Program, page: Page): Promise<void> {
   const host = await program.shellOf(page);
   const message = [IpcChannel.CLOSE_WINDOW, { type: WindowType.STREAMING }] as const;
   await host.evaluate((line, args) => line.post(...args), message);
+}
+
+async function goOn(page: Page): Promise<void> {
+  await page.getByRole("button", { name: "继续直播" }).click();
+  const ready = page.getByRole("dialog").filter({ hasText: "马上要开始直播了" });
+  await ready.getByRole("button", { name: "立即开播" }).click();
 }
 
 /** Whoever starts the program again is asked, and one click brings him back. */
@@ -72,12 +77,11 @@ test("neither a lost engine, a crashed page nor a dead program ends a host's liv
   const { name } = program.account;
   const { id: liveId } = await program.service("createLive", { name });
   const live = await program.service("startLive", { liveId });
-  await page.evaluate(async (started) => {
+  await page.evaluate((started) => {
     const { streaming } = (globalThis as Workbench).store!;
-    streaming.streamSdk!.addSceneByName("第二个");
     streaming.setCurrentLiveDetail(started);
-    await streaming.startStream({});
   }, live);
+  await goOn(page);
   const onAir = { status: StreamingState.STREAMING_STARTED, live: liveId };
   await expect.poll(() => stateOf(page)).toMatchObject(onAir);
 
@@ -85,19 +89,25 @@ test("neither a lost engine, a crashed page nor a dead program ends a host's liv
   await page.getByText("请先结束推流，再关闭页面").waitFor();
   await page.getByRole("button", { name: "确定" }).click();
 
-  await page.waitForTimeout(10_000); // a loss right after the start counts as a broken program
   await page.evaluate(() => {
     const { streaming } = (globalThis as Workbench).store!;
-    const engine = streaming.streamSdk!;
-    Object.assign(globalThis, { lost: engine });
-    engine.KillServerProcess();
+    streaming.streamSdk!.addSceneByName("第二个");
   });
-  const isReplaced = () =>
-    page.evaluate(() => {
-      const { store, lost } = globalThis as Workbench & { lost?: unknown };
-      return store!.streaming.streamSdk !== lost;
+  // also when the next engine is lost at once
+  for (let count = 0; count < 2; count++) {
+    await page.evaluate(() => {
+      const { streaming } = (globalThis as Workbench).store!;
+      const engine = streaming.streamSdk!;
+      Object.assign(globalThis, { lost: engine });
+      engine.KillServerProcess();
     });
-  await expect.poll(isReplaced).toBe(true);
+    const isReplaced = () =>
+      page.evaluate(() => {
+        const { store, lost } = globalThis as Workbench & { lost?: unknown };
+        return store!.streaming.streamSdk !== lost;
+      });
+    await expect.poll(isReplaced).toBe(true);
+  }
   const scenes = ["新场景", "第二个"];
   await expect.poll(() => stateOf(page)).toMatchObject({ ...onAir, scenes });
 
@@ -126,19 +136,14 @@ test("who dies in the seconds before his first picture has left an open room, to
 }) => {
   await expect.poll(() => program.process?.exitCode).toBe(0);
   await program.start();
-  // he had paused and closed it himself
-  expect(program.stored("config")).not.toHaveProperty(StoreKey.INTERRUPTED_LIVE);
   const page = await program.window(WindowType.STREAMING);
+  // he had paused and closed it himself, and viewers wait all the same
+  const question = page.getByRole("dialog").filter({ hasText: "直播已暂停，直播间仍未关闭" });
+  await question.getByRole("button", { name: "稍后" }).click();
   await expect.poll(async () => (await stateOf(page)).scenes).toHaveLength(2);
   const { lives } = await program.service("state");
   const live = lives.find(({ roomStatus }) => roomStatus === LiveRoomStatus.LIVING)!;
-  await page.evaluate(
-    (paused) => (globalThis as Workbench).store!.streaming.setCurrentLiveDetail(paused),
-    live,
-  );
-  await page.getByRole("button", { name: "继续直播" }).click();
-  const ready = page.getByRole("dialog").filter({ hasText: "马上要开始直播了" });
-  await ready.getByRole("button", { name: "立即开播" }).click();
+  await goOn(page);
   const status = () => program.stored("config")[StoreKey.CURRENT_STREAMING_STATUS];
   await expect.poll(status).toBe(StreamingState.STREAMING_STARTING);
   await askToClose(program, page);

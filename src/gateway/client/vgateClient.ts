@@ -41,6 +41,8 @@ const watchedSend = hook ? hook(send) : send;
 
 export interface TraceRecord {
   traceId?: string | undefined;
+  /** Milliseconds until a call without an answer fails, where that is not the gateway's usual time. */
+  timeout?: number;
 }
 
 /**
@@ -48,7 +50,7 @@ export interface TraceRecord {
  * with a text for the host's eyes, never with an error object.
  */
 export const vgateClient = {
-  /** `trace` receives the gateway's id of the call. */
+  /** `trace` says how long the call may take, and receives the gateway's id of it. */
   async request<Data = unknown>(params: VgateParams, trace?: TraceRecord): Promise<Data> {
     let answer: AnswerRecord;
     try {

@@ -141,6 +141,11 @@ const livesSubject = subject({
         tearHotStream: (wish: { liveId: string; type: keyof typeof degradeTypes }) => {
           torn.set(service.live(wish.liveId).id, wish.type);
         },
+        changeAddress: ({ liveId }: { liveId: string }) => {
+          const live = service.live(liveId);
+          ingest.cut(live);
+          lives.renewKey(live);
+        },
         setIngest: ({ mood }: { mood: IngestMood }) => {
           ingest.mood = mood;
         },
@@ -160,6 +165,16 @@ const livesSubject = subject({
           fields: {
             liveId: { label: "The lines of", type: "live" },
             type: { label: "then", options: degradeTypes },
+          },
+        },
+        {
+          text: "Move",
+          switch: "changeAddress",
+          fields: {
+            liveId: {
+              label: "The ingest cuts the stream, and takes it at a new address only",
+              type: "live",
+            },
           },
         },
         {

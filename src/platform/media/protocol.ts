@@ -138,11 +138,16 @@ export interface MediaOperations {
   /** The programme as main holds it: at first what was kept when the program last ended. */
   loadScenes(): Programme;
 
+  /** The host wants to be seen in that live. The answer is the number of his word. */
+  goOnAir(live: string): number;
+  /** Nothing happens when the host has said something else since that word. */
+  startPush(start: PushStart): void;
   /**
-   * `address` absent: the one of the settings; `delay`: seconds. Harmless while one runs. Its progress
-   * comes as STREAM_STATE events.
+   * A running push goes elsewhere, and back where it is not taken there. With `anyway` it is also connected anew
+   * where it is already; that is meant without an address, too.
    */
-  startPush(options: { address?: string; delay?: number; stamps?: StampWish }): void;
+  movePush(move: { word: number; address?: string; anyway?: boolean }): void;
+  /** The host wants to be off the air, whatever his push is doing. */
   stopPush(reason: StopStreamReason): void;
   startPure(options: { address?: string }): void;
   stopPure(): void;
@@ -199,6 +204,19 @@ export interface MediaOperations {
   killEngine(): void;
   /** The room in which hosts see and hear each other; what follows comes as LINKMIC_ROOM_EVENT. */
   linkMic(request: LinkMicRequest): LinkMicOutcome;
+}
+
+/** Harmless while one runs. Its progress comes as STREAM_STATE events. */
+export interface PushStart {
+  /** The number of the host's word on which it rests. */
+  readonly word: number;
+  /** Absent: where it runs already, else the one of the settings. */
+  readonly address?: string;
+  /** In seconds. */
+  readonly delay?: number;
+  readonly stamps?: StampWish;
+  /** One that runs ends before. */
+  readonly isNew?: boolean;
 }
 
 /** Time stamps inside a stream. */

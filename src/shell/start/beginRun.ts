@@ -46,8 +46,8 @@ export function beginRun(stores: Stores, open: OpenStoreFile, info: ApplicationI
 }
 
 /**
- * The last run has died in an open room, or on the air: its host is asked at this start. Nothing of its live
- * is left when it ended in order.
+ * The last run has ended with its room open, or on the air: its host is asked at this start. Nothing else of its
+ * live is left when it ended in order.
  */
 function noteInterruptedLive({ localStore }: Stores): void {
   const liveId = localStore.get(StoreKey.CURRENT_LIVE_ID);
@@ -55,15 +55,14 @@ function noteInterruptedLive({ localStore }: Stores): void {
   const isOnAir = isOnAirSoon(localStore.get(StoreKey.CURRENT_STREAMING_STATUS));
   if (!liveId || !(isOnAir || roomStatus === LiveRoomStatus.LIVING)) return;
   const userId = localStore.get(StoreKey.LOGIN_ID);
-  localStore.set(StoreKey.INTERRUPTED_LIVE, { liveId, userId });
+  const before = localStore.get(StoreKey.INTERRUPTED_LIVE);
+  // who dies again on his way back has not paused
+  const isPaused = !isOnAir && (before?.liveId !== liveId || before.isPaused);
+  localStore.set(StoreKey.INTERRUPTED_LIVE, { liveId, userId, isPaused });
 }
 
-/**
- * The program ends in order. Nobody leaves the air by closing it: then it is ended by something else, which
- * counts as a death. A live that its host has paused himself is his own affair.
- */
+/** The program ends in order. Its host may have paused and forgotten: the room is open all the same. */
 export function noteEnd(stores: Stores): void {
-  if (isOnAirSoon(stores.localStore.get(StoreKey.CURRENT_STREAMING_STATUS)))
-    noteInterruptedLive(stores);
+  noteInterruptedLive(stores);
   stores.localStore.delete(StoreKey.CURRENT_LIVE_DETAIL);
 }

@@ -19,7 +19,7 @@ import { statusTip, tellException } from "#streaming/diagnostics/duringLiveTips.
 import { duringLiveOptions } from "#streaming/diagnostics/exceptionActions.ts";
 import { Matter } from "#streaming/sdk/matters.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
-import { liveSession } from "#streaming/state/liveSession.ts";
+import { onAir } from "#streaming/state/onAir.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { assistant } from "#windows/assistant.ts";
 import { roomStatus } from "#windows/roomStatus.ts";
@@ -29,7 +29,7 @@ export function followDuringLiveDetect(streamSdk: StreamSdk): () => void {
   const ends = [
     // the stream arrives again: the status bar need not say otherwise
     reaction(
-      () => liveSession.isInterrupted,
+      () => onAir.isInterrupted,
       (isInterrupted) => isInterrupted || statusTip.withdraw(Matter.ON_AIR),
     ),
     streamSdk.onExceptionDetectCallbacks((found) => {

@@ -13,7 +13,7 @@ import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { OnAir } from "#renderer/ui/OnAir.tsx";
 import { QrCode } from "#renderer/ui/QrCode.tsx";
 import { useNow } from "#renderer/ui/useNow.ts";
-import { liveSession } from "#streaming/state/liveSession.ts";
+import { onAir } from "#streaming/state/onAir.ts";
 import { pageState } from "#streaming/state/pageState.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
@@ -29,9 +29,9 @@ export const LiveProfile = observer(function LiveProfile() {
   if (!live) return null;
   const status = startedSdk().streamingStatus;
   const isOn = isLive(status);
-  const { isInterrupted } = liveSession;
+  const { isInterrupted } = onAir;
   // a start is under way until the stream runs: nobody has paused yet
-  const isOff = OFF.includes(uiStateOf(status)) && !liveSession.isBusy;
+  const isOff = OFF.includes(uiStateOf(status)) && !onAir.isBusy;
   const isPaused = live.roomStatus === LiveRoomStatus.LIVING && isOff;
   return (
     <header className={css.profile}>

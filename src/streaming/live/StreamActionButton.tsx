@@ -9,8 +9,8 @@ import { footerAction } from "#streaming/live/footerAction.ts";
 import { beginChoice } from "#streaming/live/operationTimes.ts";
 import { confirmPauseOrStopLive, confirmStopLive } from "#streaming/live/session/endLive.ts";
 import { continueLive, startLive } from "#streaming/live/session/startLive.ts";
-import { isDelayed } from "#streaming/live/session/streamStatus.ts";
-import { liveSession } from "#streaming/state/liveSession.ts";
+import { isDelayed } from "#streaming/live/session/streamStarts.ts";
+import { onAir } from "#streaming/state/onAir.ts";
 import { pageState } from "#streaming/state/pageState.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
@@ -29,6 +29,7 @@ export const StreamActionButton = observer(function StreamActionButton() {
     hasLive: live !== undefined,
     hasLiveList: streaming.hasLiveList,
     streamingStatus,
+    isReturning: onAir.isWanted && !onAir.isBusy,
     isDelayed: isDelayed(),
     delaySeconds: streaming.streamDelayCountdownSecond,
   });
@@ -36,7 +37,7 @@ export const StreamActionButton = observer(function StreamActionButton() {
     const state = labelOfState(streamingStatus);
     rendererLogger.info("[footer]footer status:", live?.roomStatus, state, action.kind);
   }, [live?.roomStatus, streamingStatus, action.kind]);
-  const common = { size: "lg", loading: liveSession.isBusy, style: WHOLE } as const;
+  const common = { size: "lg", loading: onAir.isBusy, style: WHOLE } as const;
   switch (action.kind) {
     case "choose":
       if (!pageState.areLivesKnown) return null; // it would change its word
@@ -87,7 +88,7 @@ export const StreamActionButton = observer(function StreamActionButton() {
         </Button>
       );
     case "continue":
-      if (liveSession.isBusy) return <Busy />;
+      if (onAir.isBusy) return <Busy />;
       return (
         <Group gap={24} wrap="nowrap" style={WHOLE}>
           <Button

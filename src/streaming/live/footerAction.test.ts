@@ -9,6 +9,7 @@ const live = {
   hasLive: true,
   hasLiveList: true,
   streamingStatus: StreamingState.STREAMING_STOPPED,
+  isReturning: false,
   isDelayed: false,
   delaySeconds: 0,
 };
@@ -36,6 +37,7 @@ test.each([
   ["paused", {}, { kind: "continue" }],
   ["lost", { streamingStatus: SERVICE_ERROR }, { kind: "continue" }],
   ["starting", { streamingStatus: STREAMING_STARTING }, { kind: "none" }],
+  ["brought back", { streamingStatus: STREAMING_STARTING, isReturning: true }, { kind: "stop" }],
   [
     "delayed, still counting",
     { streamingStatus: STREAMING_REQUEST_URL, isDelayed: true, delaySeconds: 4 },

@@ -16,16 +16,20 @@ export function footerAction(state: {
   hasLive: boolean;
   hasLiveList: boolean;
   streamingStatus: StreamingState;
+  /** He wants to be on the air, and no press of his is under way: a lost page's successor is bringing him back. */
+  isReturning: boolean;
   isDelayed: boolean;
   delaySeconds: number;
 }): FooterAction {
-  const { roomStatus, hasLive, hasLiveList, streamingStatus, isDelayed, delaySeconds } = state;
+  const { roomStatus, hasLive, hasLiveList, streamingStatus, isReturning } = state;
+  const { isDelayed, delaySeconds } = state;
   const hasEnded = roomStatus === LiveRoomStatus.END;
   if (!hasLive || hasEnded)
     return { kind: "choose", text: hasLiveList ? "选择场次" : "创建场次", disabled: hasEnded };
   if (roomStatus === LiveRoomStatus.READY) return { kind: "start" };
   const face = StreamingStateUiMap[streamingStatus];
   const isOn =
+    isReturning ||
     face === StreamingUiState.STARTED ||
     (isDelayed && streamingStatus === StreamingState.STREAMING_REQUEST_URL);
   if (isOn && isDelayed && delaySeconds > 0) return { kind: "countdown", seconds: delaySeconds };

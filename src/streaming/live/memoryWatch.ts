@@ -8,9 +8,10 @@ import { localStore } from "#renderer/base/stores.ts";
 import { recordMemoryNotEnough } from "#renderer/base/usageRecords.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { countMemory, type MemoryReading, NO_READINGS } from "#streaming/live/memoryRules.ts";
+import { tryStopStream } from "#streaming/live/session/stopStream.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { loginId, sendPureLog } from "#streaming/sdk/usageReports.ts";
-import { rootStore } from "#streaming/state/rootStore.tsx";
+import { onAir } from "#streaming/state/onAir.ts";
 
 /** Of this page, over all of its engines. */
 let counts = NO_READINGS;
@@ -40,8 +41,7 @@ export async function watchMemory(streamSdk: StreamSdk, onWarning: () => void): 
 }
 
 async function leave(streamSdk: StreamSdk, reading: MemoryReading): Promise<void> {
-  if (streamSdk.checkIsStreaming())
-    rootStore().streaming.stopStream(StopStreamReason.OVLIVE_STOP_STREAM_REASON_NORMAL);
+  if (onAir.isWanted) tryStopStream(StopStreamReason.OVLIVE_STOP_STREAM_REASON_NORMAL);
   if (localStore.isOn(StoreKey.ENABLE_EXIT_SERVER)) streamSdk.exitServer();
   report(streamSdk, "MemoryAvailableByAppExit", reading);
   logProcesses(streamSdk, "memoryAvailableByAppExit");

@@ -13,7 +13,7 @@ streaming.streamSdk = startTestEngine();
 
 beforeEach(() => {
   streaming.setCurrentLiveDetail({ id: "7" });
-  main.report({ isPushing: true });
+  main.report({ word: { number: 1, live: "7" }, isPushing: true });
 });
 
 test.each([

@@ -1,17 +1,10 @@
 import { DialogResult } from "#common/dialogResult.ts";
 import { BEAUTY_FILTER } from "#common/filters.ts";
 import { IpcChannel } from "#common/ipcChannel.ts";
-import {
-  LiveRoomStatus,
-  LiveStatus,
-  PushMessageType,
-  LIVE_STREAM_CALLBACK,
-  ToastReceiver,
-} from "#common/live.ts";
+import { LiveStatus, PushMessageType, LIVE_STREAM_CALLBACK, ToastReceiver } from "#common/live.ts";
 import { isCameraType } from "#common/sourceKinds.ts";
 import { FrameSourceName } from "#common/sources.ts";
 import { StoreKey } from "#common/storeKey.ts";
-import { StopStreamReason } from "#common/stream.ts";
 import { fieldsOf, textOf, decodeUriText } from "#common/text.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import type { PushMessage } from "#gateway/protocol/pushMessage.ts";
@@ -30,7 +23,7 @@ import { toast } from "#renderer/ui/toast.tsx";
 import { pushAudioPlayoutMessage } from "#streaming/audio/audioPlayoutControl.ts";
 import { reportAudioSettings } from "#streaming/audio/reportAudioSettings.ts";
 import { updateAudioSettings } from "#streaming/diagnostics/recommendedSound.ts";
-import { endWithLive, handleViolationMessage } from "#streaming/diagnostics/violations.ts";
+import { handleViolationMessage } from "#streaming/diagnostics/violations.ts";
 import { decorateForGoods } from "#streaming/direction/answers/aiDecoration.ts";
 import { startDiagnoseVideoRecord } from "#streaming/direction/cameras/cameraDiagnostics.ts";
 import { showProductCard, showSticker } from "#streaming/direction/goods/pushedCards.ts";
@@ -38,21 +31,18 @@ import { hideTimepointVideo } from "#streaming/direction/goods/timepoint.ts";
 import { playOnce } from "#streaming/direction/newSources/playOnce.ts";
 import { takePushedGame } from "#streaming/linkmic/pushedGame.ts";
 import { takeGift } from "#streaming/live/gifts/giftPlayer.ts";
-import { reportHotStreamCostReduction } from "#streaming/live/hotStreamCost.ts";
 import { handleRemoteOrder } from "#streaming/live/remoteHandle.ts";
 import { reportPushFeature } from "#streaming/live/session/afterStart.ts";
-import { restartPush } from "#streaming/live/session/startLive.ts";
-import { tryStopStream } from "#streaming/live/session/stopStream.ts";
+import { endByService } from "#streaming/live/session/endedByService.ts";
 import {
   PERFORMANCE_PAGE,
   reportStreamSuccessRate,
-  reportStreamUnitChange,
 } from "#streaming/live/session/streamReports.ts";
 import { takeTimepoint } from "#streaming/live/timepointMessage.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { confirmInLive } from "#streaming/state/confirmInLive.ts";
-import { liveSession } from "#streaming/state/liveSession.ts";
 import type { AtmosphereMaterial } from "#streaming/state/materialStore.ts";
+import { onAir } from "#streaming/state/onAir.ts";
 import { oncePictureIsThere } from "#streaming/state/pictureIsThere.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
@@ -134,30 +124,13 @@ function endTimepoint(): void {
 export async function noticeMissedEnd(): Promise<void> {
   const { streaming } = rootStore();
   const liveId = streaming.currentLiveDetail?.id;
-  if (!liveId || !startedSdk().checkIsStreaming()) return;
+  if (!liveId || !onAir.isWanted) return;
   try {
     const { liveStatus } = await retry(() => liveRoomApi.queryLiveCheckInfo({ liveId }), 3);
     if (liveStatus === LiveStatus.END && streaming.currentLiveDetail?.id === liveId) endByService();
   } catch (error) {
     rendererLogger.info("[BeamMsg]live check fail", error);
   }
-}
-
-function endByService(): void {
-  if (liveSession.isEnding) return; // the host has it ended himself: the answer is on its way, too
-  const { streaming } = rootStore();
-  const live = streaming.currentLiveDetail;
-  if (live && live.roomStatus !== LiveRoomStatus.END) {
-    if (streaming.hotStreamInfo) reportHotStreamCostReduction(live);
-    streaming.onCurrentLiveEnded();
-    void confirm({
-      closable: false,
-      content: "由于直播间已关闭，将自动停止推流",
-      okText: "结束直播",
-    });
-  }
-  tryStopStream(StopStreamReason.OVLIVE_STOP_STREAM_REASON_NORMAL);
-  endWithLive();
 }
 
 interface SafeCall {
@@ -271,19 +244,9 @@ async function noteStreamAtService(message: PushMessage): Promise<void> {
   sendTrace(startedSdk(), "HotStreamMergeSwitch", details);
 }
 
-/** The push goes to another place: it ends and begins anew, unless the host ends it meanwhile. */
+/** The push is to go to another place. */
 function changeStreamUnit(): void {
-  const { streaming } = rootStore();
-  if (!featureSwitchStore.isOn("enableStreamUnitChange") || !startedSdk().checkIsStreaming())
-    return;
-  const liveId = streaming.currentLiveDetail?.id;
-  liveSession.afterStop(() => {
-    rendererLogger.info("[footer]liveStreamUnitChange");
-    if (streaming.currentLiveDetail?.id !== liveId) return;
-    void restartPush();
-    reportStreamUnitChange(startedSdk());
-  });
-  streaming.stopStream(StopStreamReason.OVLIVE_STOP_STREAM_REASON_EXTERNAL_ERROR);
+  if (featureSwitchStore.isOn("enableStreamUnitChange")) onAir.happened({ what: "unitChanged" });
 }
 
 function tellLowQuality(message: PushMessage): void {

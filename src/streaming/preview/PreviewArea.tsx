@@ -34,7 +34,7 @@ import { WaitingRoom } from "#streaming/preview/WaitingRoom.tsx";
 import { programme } from "#streaming/sdk/programme.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { onWholePixels } from "#streaming/state/linkmicLayout.ts";
-import { liveSession } from "#streaming/state/liveSession.ts";
+import { onAir } from "#streaming/state/onAir.ts";
 import { openDisplay } from "#streaming/state/openDisplay.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
@@ -221,5 +221,5 @@ const OutputPicture = observer(function OutputPicture({ streamSdk }: { streamSdk
 /** The line round exactly the picture that viewers see. */
 function onAirMark({ streamingStatus }: StreamSdk): "true" | "trouble" | undefined {
   if (!isLive(streamingStatus)) return undefined;
-  return liveSession.isInterrupted ? "trouble" : "true";
+  return onAir.isInterrupted ? "trouble" : "true";
 }

@@ -16,7 +16,7 @@ const streamSdk = startTestEngine();
 streaming.streamSdk = streamSdk;
 streaming.updateGlobalSetting({ hasVideoSourceExceedLimit: true });
 streamSdk.addSceneByName("场景");
-streamSdk.streamingStatus = StreamingState.STREAMING_STARTED;
+main.report({ push: StreamingState.STREAMING_STARTED });
 
 const whole = {
   位置: { x: { value: 0 }, y: { value: 0 } },

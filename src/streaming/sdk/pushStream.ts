@@ -25,7 +25,7 @@ const PURE_EVENTS = "/orvessalive-Electron.pureflow";
 
 /** Takes in what the engine reports, whoever has to know. */
 export function takeState(streamSdk: SdkState, report: StreamStateReport): void {
-  const { services, streamingStatus: old } = streamSdk;
+  const { services, toldStatus: old } = streamSdk;
   const { state, extInfo } = report;
   rendererLogger.info(
     `[StreamSdk]streamingStatus change: from ${old} to ${state}`,
@@ -36,7 +36,7 @@ export function takeState(streamSdk: SdkState, report: StreamStateReport): void 
 
   if (verdict.is === "failedStart") {
     services.toast.error(FAILED_START, undefined, Matter.ON_AIR);
-    streamSdk.stopStreaming(StopStreamReason.OVLIVE_STOP_STREAM_REASON_VYLN_ERROR);
+    services.leaveAir(StopStreamReason.OVLIVE_STOP_STREAM_REASON_VYLN_ERROR);
   } else if (verdict.is === "degraded") services.toast.error(DEGRADED, LONG_NOTICE, Matter.ON_AIR);
   else if (verdict.is === "unexpected") {
     rendererLogger.warn("[StreamSdk]unexpected stream status", state);
@@ -47,8 +47,7 @@ export function takeState(streamSdk: SdkState, report: StreamStateReport): void 
   } else if (verdict.is === "pure") takePureState(streamSdk, report);
   else if (verdict.is === "status") {
     streamSdk.streamingErrorCode = errorcode;
-    streamSdk.streamingStatus = verdict.state;
-    localStore.set(StoreKey.CURRENT_STREAMING_STATUS, verdict.state);
+    streamSdk.toldStatus = verdict.state;
     services.setMonitorDimension("dim2", verdict.state);
     for (const listener of streamSdk.streamingStatusChangeCallback)
       listener(verdict.state, old, extInfo);

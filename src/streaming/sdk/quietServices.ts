@@ -8,6 +8,7 @@ export const quietServices: EngineServices = {
   reportCostReduction() {},
   logOperation() {},
   isDelayStreamEnabled: () => false,
+  leaveAir() {},
   tryStopPureStream() {},
   checkPureStreamDropRate() {},
   setCameraGreenScreenByRtc() {},

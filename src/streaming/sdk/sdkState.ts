@@ -6,7 +6,7 @@ import {
   BACKGROUND_MUSIC_SOURCE_NAME,
   INVISIBLE_SOURCE_MARK,
 } from "#common/sources.ts";
-import type { StopStreamReason, NetworkState } from "#common/stream.ts";
+import type { NetworkState } from "#common/stream.ts";
 import { StreamingState } from "#common/streamState.ts";
 import { isSameString } from "#common/text.ts";
 import type { SourceEntry } from "#platform/media/client/nativeScene.ts";
@@ -22,7 +22,7 @@ import { type Filter, releaseLooseFilters } from "#streaming/sdk/models/filter.t
 import { Scene } from "#streaming/sdk/models/scene.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import type { VolControl } from "#streaming/sdk/models/volControl.ts";
-import { programme } from "#streaming/sdk/programme.ts";
+import { programme, running } from "#streaming/sdk/programme.ts";
 import type { StateDetails } from "#streaming/sdk/pushState.ts";
 import { nameOfCopy } from "#streaming/sdk/sceneNames.ts";
 import type { EngineServices, SceneStore } from "#streaming/sdk/services.ts";
@@ -66,7 +66,8 @@ export abstract class SdkState extends BridgeOperations {
   readonly filterModels = observable.map<string, Filter>(undefined, { deep: false });
   displayPreview: Display | undefined;
   displayDirectorOutput: Display | undefined;
-  streamingStatus: StreamingState = StreamingState.STREAMING_STOPPED;
+  /** What was told of it last. Who finds that it goes on after an error sets it back. */
+  toldStatus: StreamingState;
   streamingErrorCode: StateDetails["errorcode"];
   readonly streamingStatusChangeCallback = new Set<StatusListener>();
   readonly liveRecorderStatusChangeCallback = new Set<RecorderListener>();
@@ -93,7 +94,7 @@ export abstract class SdkState extends BridgeOperations {
     makeObservable(this, {
       scenes: computed({ equals: compareShallow }),
       currentScene: computed,
-      streamingStatus: observableRef,
+      streamingStatus: computed,
       pureflowStatus: observableRef,
       roomStatus: observableRef,
     });
@@ -103,15 +104,18 @@ export abstract class SdkState extends BridgeOperations {
     const start = performance.now();
     this.bridge = new StreamSdkBridge(config, filterConfig, services.toast.error);
     this.sdkLoadSpendTime = performance.now() - start;
+    this.toldStatus = this.streamingStatus;
     rendererLogger.info("[StreamSdk]初始化nodeovlivesdk耗时", this.sdkLoadSpendTime);
     this.version = this.bridge.GetPackageNodeovlivesdkVersion();
-    this.streamingStatus = (config.streamingStatus as StreamingState) ?? this.streamingStatus;
   }
 
   abstract collectSourceInfoToReport(removed?: Source): unknown;
   /** What a new camera begins with. */
   abstract setUpCamera(camera: Source, type: SourceType | undefined): void;
-  abstract stopStreaming(reason: StopStreamReason): void;
+  /** How the host's stream stands: main keeps that, and what only passes changes nothing about it. */
+  get streamingStatus(): StreamingState {
+    return running().push;
+  }
 
   // listeners: each call returns what ends the listening
 

@@ -1,3 +1,4 @@
+import type { StopStreamReason } from "#common/stream.ts";
 import type { Statistics } from "#platform/media/protocol.ts";
 import type { Source, SourceOwner } from "#streaming/sdk/models/source.ts";
 
@@ -12,6 +13,8 @@ export interface EngineServices extends Services {
   reportCostReduction(record: unknown): void;
 
   isDelayStreamEnabled(): boolean;
+  /** The push has to end. */
+  leaveAir(reason: StopStreamReason): void;
   /** Ends the stream without overlays, if one runs. */
   tryStopPureStream(reason?: number): void;
   checkPureStreamDropRate(statistics: Statistics): void;

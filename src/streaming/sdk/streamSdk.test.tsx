@@ -10,7 +10,6 @@ import {
   INVISIBLE_SOURCE_MARK,
 } from "#common/sources.ts";
 import { StoreKey } from "#common/storeKey.ts";
-import { StopStreamReason } from "#common/stream.ts";
 import { StreamingState } from "#common/streamState.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { configLocalStore } from "#renderer/base/stores.ts";
@@ -195,7 +194,8 @@ test("the next engine has the same scenes, groups and filters", async () => {
 test("the window follows the push, not the recorder", async () => {
   const heard: unknown[] = [];
   streamSdk.onStreamingStatusChange((status, before) => heard.push([before, status]));
-  const states = [StreamingState.STREAMING_STARTING, StreamingState.RECORDING_STARTED, 1];
+  const { STREAMING_STARTING, RECORDING_STARTED, STREAMING_STARTED } = StreamingState;
+  const states = [STREAMING_STARTING, RECORDING_STARTED, STREAMING_STARTED];
   for (const state of states) {
     main.tell({ type: NativeCallbackType.STREAM_STATE, owner: "", info: { state } });
   }
@@ -206,25 +206,13 @@ test("the window follows the push, not the recorder", async () => {
   ]);
 });
 
-test("a push that was stopped before the service named its address never begins", async () => {
-  vi.spyOn(liveRoomApi, "queryLiveCheckInfo").mockImplementation(() => {
-    streamSdk.stopStreaming(StopStreamReason.OVLIVE_STOP_STREAM_REASON_EXTERNAL_ERROR);
-    return Promise.resolve({ pushAddress: "rtmp://service/live" });
-  });
-  streamSdk.setStreamInfo("7", {}, undefined, undefined);
-  await streamSdk.startStreaming({});
-  await streamSdk.startStreaming({ streamUrl: "rtmp://own/live" });
-  const pushes = main.asked.filter(([name]) => name === "startPush");
-  expect(pushes).toMatchObject([["startPush", { address: "rtmp://own/live", delay: 0 }]]);
-});
-
 test("a push that goes on stays where it is, whichever place the service names next", async () => {
   vi.spyOn(liveRoomApi, "queryLiveCheckInfo").mockResolvedValue({ pushAddress: "rtmp://reserve" });
   main.asked.length = 0;
   streamSdk.setStreamInfo("7", {}, undefined, undefined);
   for (const isPushing of [true, false]) {
     main.report({ isPushing });
-    await streamSdk.startStreaming({ goesOn: true });
+    await streamSdk.startStreaming({ word: 1, goesOn: true });
   }
   const pushes = main.asked.filter(([name]) => name === "startPush");
   expect(pushes.map(([, options]) => options)).toEqual([

@@ -22,8 +22,6 @@ const HEARTBEAT = 60_000;
  */
 export class StreamSdk extends EngineOperations {
   #pushedLive = "";
-  /** Counts starts and stops: whatever comes after a start makes it void while it waits. */
-  #pushOrders = 0;
   /** What ends each timer. */
   readonly #timers: (() => void)[] = [];
 
@@ -81,44 +79,43 @@ export class StreamSdk extends EngineOperations {
 
   /**
    * To `streamUrl`, the host's own address, or to where the service wants the live: it is asked unless the
-   * caller knows `pushAddress` already. Harmless while one is pushed. With `goesOn` a running push stays where
-   * it is: the service would name the next free place.
+   * caller knows `pushAddress` already. Nothing comes of it when the host has said something else since `word`.
+   * Harmless while one is pushed. With `goesOn` a running push stays where it is: the service would name the next
+   * free place.
    */
   async startStreaming(start: {
+    readonly word: number;
     readonly preferGpuEncode?: boolean;
     readonly anchorLevel?: number | string;
     readonly streamUrl?: string;
     readonly pushAddress?: string | undefined;
     readonly goesOn?: boolean;
+    readonly isNew?: boolean;
     readonly resetStartStreamFlag?: boolean;
   }): Promise<void> {
-    const { preferGpuEncode, anchorLevel, streamUrl, resetStartStreamFlag = false } = start;
+    const { word, preferGpuEncode, anchorLevel, streamUrl, isNew = false } = start;
     const resolution = String(this.getStreamSettings()["ResolutionType"]);
     rendererLogger.info(`View_FuncUse_Resolution_${resolution}_PreferGpuEncode_${preferGpuEncode}`);
     this.sendStreamActionLog("ovlive_start_stream");
-    const order = ++this.#pushOrders;
     const isThere = start.goesOn === true && this.checkIsStreaming();
     const address = isThere
       ? undefined
       : streamUrl || start.pushAddress || (await findPushAddress(this.#pushedLive));
-    if (order !== this.#pushOrders) {
-      rendererLogger.info("[StreamSdk]start is void: the push was stopped or started anew");
-      return;
-    }
     this.bridge.StartStream(
       JSON.stringify({
+        word,
         preferGpuEncode,
         anchorLevel: Number(anchorLevel),
         cpuPower: Number(localStore.get(StoreKey.CPU_POWER)),
         gpuPower: Number(localStore.get(StoreKey.GPU_POWER)),
         streamUrl: address,
-        resetStartStreamFlag,
+        isNew,
+        resetStartStreamFlag: start.resetStartStreamFlag ?? false,
       }),
     );
   }
 
   stopStreaming(reason: StopStreamReason): void {
-    this.#pushOrders++;
     this.services.tryStopPureStream();
     this.bridge.StopStream(true, reason);
   }
@@ -140,7 +137,6 @@ export class StreamSdk extends EngineOperations {
 
   /** Before a new engine takes its place. Scenes and a running push are not touched. */
   destroy(): void {
-    this.#pushOrders++;
     for (const end of this.#timers.splice(0)) end();
     keepSourceIds(this);
     // the next engine's models listen to the same sources

@@ -1,42 +1,45 @@
 import { expect, test, vi } from "vitest";
 
-import { LiveStartState } from "#common/live.ts";
-import { StreamingState } from "#common/streamState.ts";
-import { startTestEngine } from "#streaming/sdk/testEngine.ts";
+import { main, startTestEngine } from "#streaming/sdk/testEngine.ts";
 import { registerEngineRecovery } from "#streaming/start/engineRecovery.ts";
 import { initSdk } from "#streaming/start/initSdk.ts";
+import { onAir } from "#streaming/state/onAir.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
-import { startStream } from "#streaming/state/startStream.ts";
 
 vi.mock("#streaming/start/initSdk.ts", () => ({ initSdk: vi.fn() }));
-vi.mock("#streaming/state/startStream.ts", () => ({ startStream: vi.fn() }));
 
 /** Each tells the workbench that its engine is lost. */
 const losses: ((text: string) => void)[] = [];
-const newEngine = (streamingStatus: StreamingState) =>
+const newEngine = () =>
   Object.assign(startTestEngine(), {
-    streamingStatus,
     setServerDisconnectCallback: (lose: (text: string) => void) => void losses.push(lose),
   });
 
-test.each([
-  ["goes on with the new engine", StreamingState.STREAMING_STARTED, 1],
-  ["stays off when the host has paused meanwhile", StreamingState.STREAMING_STOPPED, 0],
-])("after the loss of the engine the push %s", async (_, status, pushes) => {
+test("each loss of the engine is followed by the next one, also right after the last; only who is on the air goes on", async () => {
   const store = createRootStore();
   const { streaming } = store;
-  const built = vi.mocked(initSdk).mockImplementation(() => {
-    streaming.streamSdk = newEngine(status);
+  const orders: string[] = [];
+  onAir.serve({
+    isDelayed: () => false,
+    isRoomOpen: () => true,
+    late: () => ({ what: "late" }),
+    follow: (step) => orders.push(...step.orders.map((order) => order.do)),
+  });
+  vi.mocked(initSdk).mockImplementation(() => {
+    streaming.streamSdk = newEngine();
     return Promise.resolve();
   });
-  const now = vi.spyOn(performance, "now").mockReturnValue(0);
-  streaming.streamSdk = newEngine(StreamingState.STREAMING_STARTED);
+  main.report({ word: { number: 1, live: "7" }, isPushing: true });
+  streaming.isSdkReconnect = true; // no page has come back
+  streaming.streamSdk = newEngine();
   const end = registerEngineRecovery(store);
-  now.mockReturnValue(60_000); // a loss right after the start is another matter
-  losses.at(-1)?.(JSON.stringify({ status: LiveStartState.LIVE_STARTED }));
-  await built.mock.results.at(-1)?.value;
-  await Promise.resolve();
-  expect(vi.mocked(startStream).mock.calls.splice(0)).toHaveLength(pushes);
+  for (const word of [{ number: 1, live: "7" }, { number: 1, live: "7" }, { number: 2 }]) {
+    main.report({ word });
+    const before = streaming.streamSdk;
+    losses.at(-1)?.("{}");
+    await expect.poll(() => streaming.streamSdk === before).toBe(false);
+    await new Promise((done) => setTimeout(done));
+  }
+  expect(orders).toEqual(["resume", "resume"]);
   end();
-  now.mockRestore();
 });

@@ -2,10 +2,7 @@ import { reaction } from "mobx";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { LinkMicType } from "#common/linkmic.ts";
-import { LiveStartState } from "#common/live.ts";
 import { StoreKey } from "#common/storeKey.ts";
-import { isOnAirSoon, StreamingState } from "#common/streamState.ts";
-import { textOf } from "#common/text.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { LOG_DIR, writeLocalCacheInfo } from "#renderer/base/jsonFiles.ts";
 import { tellMain } from "#renderer/base/mainProcess.ts";
@@ -16,6 +13,7 @@ import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { isPageClosing } from "#streaming/start/closing.ts";
 import { initSdk } from "#streaming/start/initSdk.ts";
+import { onAir } from "#streaming/state/onAir.ts";
 import type { RootStore } from "#streaming/state/rootStore.tsx";
 import { fromSdkSettings, type SdkStreamSettings } from "#streaming/state/streamSettings.ts";
 
@@ -27,12 +25,9 @@ export const ServerIssueKind = {
 } as const;
 export type ServerIssueKind = (typeof ServerIssueKind)[keyof typeof ServerIssueKind];
 
-/** Two losses so close together are no accident: the host is asked to start the program anew. */
-const QUICK_REPEAT = 10_000;
-
 /**
- * Keeps the host on the air: builds the engine again after its loss, and goes on with the push that a
- * page before this one has left. Returns what ends it.
+ * Keeps the workbench whole: builds it again over the next engine after a loss, and takes over what a page before
+ * this one has left. Main keeps the stream meanwhile. Returns what ends it.
  */
 export function registerEngineRecovery(store: RootStore): () => void {
   return reaction(
@@ -47,27 +42,27 @@ export function registerEngineRecovery(store: RootStore): () => void {
   );
 }
 
+/** What is built works with whichever engine runs when it is done. */
+let isBuilding = false;
+
 function watchLoss(store: RootStore, streamSdk: StreamSdk): void {
-  let since = performance.now();
   streamSdk.setServerDisconnectCallback((text: string) => {
     if (isPageClosing()) return;
     sendTrace(streamSdk, "ServerDisconnect", ids(store));
     tellMain(IpcChannel.UPLOAD_SDK_LOG);
-    const lived = performance.now() - since;
     rendererLogger.info("[streaming]setServerDisconnectCallback res", text);
-    since = performance.now();
-    if (lived < QUICK_REPEAT) {
-      rendererLogger.info("[streaming]setServerDisconnectCallback time", lived);
-      void tellCrash();
-    } else void rebuild(store, streamSdk, text);
+    if (isBuilding) return;
+    isBuilding = true;
+    void rebuild(store, streamSdk, text).finally(() => {
+      isBuilding = false;
+    });
   });
 }
 
 async function rebuild(store: RootStore, old: StreamSdk, text: string): Promise<void> {
   const { streaming, linkmic } = store;
-  const lost = (safeJsonParse(text) ?? {}) as { scene_uuid?: string; status?: LiveStartState };
+  const lost = (safeJsonParse(text) ?? {}) as { scene_uuid?: string };
   const index = old.scenes.findIndex(({ uuid }) => uuid === lost.scene_uuid);
-  const wasLive = lost.status === LiveStartState.LIVE_STARTED;
   streaming.reloadStartStreamStartTime = Date.now();
   streaming.isSdkReconnect = true;
   old.bridge.UninitYQSdk();
@@ -75,21 +70,15 @@ async function rebuild(store: RootStore, old: StreamSdk, text: string): Promise<
   streaming.displayPreview = undefined;
   streaming.displayDirectorOutput = undefined;
 
-  await initSdk({
-    sceneIndex: index === -1 ? undefined : index,
-    streamingStatus: wasLive ? StreamingState.STREAMING_STARTED : undefined,
-    isSdkReconnect: true,
-  });
+  await initSdk({ sceneIndex: index === -1 ? undefined : index, isSdkReconnect: true });
   const { streamSdk } = streaming;
-  rendererLogger.info("[streaming]setServerDisconnectCallback status", wasLive, streamSdk !== old);
+  rendererLogger.info("[streaming]setServerDisconnectCallback status", streamSdk !== old);
   if (!streamSdk || streamSdk === old) {
-    await tellCrash(); // a push on the lost engine would show nothing
+    await tellCrash(); // the window would show nothing
     return;
   }
-  const isOver = streamSdk.streamingStatus === StreamingState.STREAMING_STOPPED;
-  if (!wasLive || isOver) return; // the host may have paused while the engine was built
   streamSdk.SetLinkMicType(linkmic.linkmicType ?? LinkMicType.NULL);
-  await streaming.startStream({ ...lastStart(store), isSdkReconnect: true });
+  onAir.happened({ what: "back", after: "engine" });
 }
 
 async function tellCrash(): Promise<void> {
@@ -123,8 +112,7 @@ function resumeAfterReload(store: RootStore, streamSdk: StreamSdk): void {
   localStore.set(StoreKey.RECORD_STATUS, streamSdk.getLiveRecorderInfo()?.RecordStatus);
   const live = localStore.get(StoreKey.CURRENT_LIVE_DETAIL);
   if (live) streaming.setCurrentLiveDetail(live);
-  if (isOnAirSoon(localStore.get(StoreKey.CURRENT_STREAMING_STATUS))) {
-    streamSdk.streamingStatus = StreamingState.STREAMING_STARTED;
+  if (onAir.isWanted) {
     const hotStream = localStore.get(StoreKey.HOT_STREAM_URL);
     if (hotStream) {
       streamSdk.isStartHotStream = true;
@@ -135,7 +123,7 @@ function resumeAfterReload(store: RootStore, streamSdk: StreamSdk): void {
     const setting: Partial<SdkStreamSettings> = localStore.get(StoreKey.USER_STREAM_SETTING) ?? {};
     const allowedIncomingCall = localStore.isOn(StoreKey.ALLOWED_INCOMING_CALL);
     streaming.updateGlobalSetting({ ...fromSdkSettings(setting), allowedIncomingCall });
-    void streaming.startStream({ ...lastStart(store), isMainReconnect: true });
+    onAir.happened({ what: "back", after: "page" });
   }
   reportReload(store, streamSdk);
 }
@@ -152,13 +140,6 @@ function reportReload(store: RootStore, streamSdk: StreamSdk): void {
   localStore.delete(StoreKey.MAIN_CRASH_RELOAD_START_TIME);
   streamSdk.saveCacheFile();
 }
-
-/** What the running push was started with. */
-const lastStart = ({ user, streaming }: RootStore) => ({
-  anchorLevel: user.anchorLevel,
-  useSelfRtmp: streaming.globalSetting.useSelfRtmp,
-  extInfo: textOf(localStore.get(StoreKey.CURRENT_LIVE_EXT_INFO)) || undefined,
-});
 
 const ids = ({ user, streaming }: RootStore) => ({
   userId: user.userId,

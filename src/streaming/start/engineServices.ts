@@ -7,6 +7,7 @@ import {
   tryStopPureStream,
 } from "#streaming/direction/pureStream/pureStream.ts";
 import { logOperateTime } from "#streaming/live/operationTimes.ts";
+import { tryStopStream } from "#streaming/live/session/stopStream.ts";
 import type { Matter } from "#streaming/sdk/matters.ts";
 import type { EngineServices } from "#streaming/sdk/services.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
@@ -32,6 +33,7 @@ export function engineServices(streamSdk: () => StreamSdk | undefined): EngineSe
     reportCostReduction: (entries) => reportCostReduction(entries as readonly CostReduction[]),
     logOperation: logOperateTime,
     isDelayStreamEnabled: () => isDelayStreamEnabled(),
+    leaveAir: tryStopStream,
     tryStopPureStream,
     checkPureStreamDropRate(statistics) {
       const current = streamSdk();

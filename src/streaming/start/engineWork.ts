@@ -6,16 +6,19 @@ import { followBeforeLiveDetect } from "#streaming/diagnostics/beforeLiveDetect.
 import { followLoad } from "#streaming/diagnostics/degrade/performanceControl.ts";
 import { followDuringLiveDetect } from "#streaming/diagnostics/duringLiveDetect.ts";
 import { tellOfLostWindows } from "#streaming/direction/layers/lostWindows.ts";
-import { retryAfterNetworkLoss } from "#streaming/live/session/networkRetry.ts";
+import { watchInterruption } from "#streaming/live/session/networkRetry.ts";
+import { onAirHands } from "#streaming/live/session/onAirOrders.ts";
 import { watchStandstill } from "#streaming/live/session/standstill.ts";
 import { followStream } from "#streaming/live/session/streamStatus.ts";
 import { watchOverScreen } from "#streaming/preview/overScreen.ts";
 import { sendProductPictures } from "#streaming/preview/productPictures.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
+import { onAir } from "#streaming/state/onAir.ts";
 import type { RootStore } from "#streaming/state/rootStore.tsx";
 
 /** What goes on beside the page for as long as there is an engine, and anew with the next one. */
 export function followEngine({ streaming }: RootStore): () => void {
+  onAir.serve(onAirHands);
   let endWatch: (() => void) | undefined;
   const follow = (streamSdk: StreamSdk | undefined) => {
     endWatch?.();
@@ -28,7 +31,7 @@ export function followEngine({ streaming }: RootStore): () => void {
       followBeforeLiveDetect(streamSdk),
       followDuringLiveDetect(streamSdk),
       followLoad(streamSdk),
-      retryAfterNetworkLoss(streamSdk),
+      watchInterruption(),
       watchStandstill(streamSdk),
       tellOfLostWindows(),
     ];

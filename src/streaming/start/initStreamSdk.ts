@@ -34,8 +34,6 @@ import type { UserStore } from "#streaming/state/userStore.ts";
 export interface EngineStart {
   /** The scene that is current afterwards. */
   sceneIndex?: number | undefined;
-  /** Of a push that goes on. */
-  streamingStatus?: number | undefined;
   /** After the loss of the engine's process. */
   isSdkReconnect?: boolean;
   /** What the service was asked already. */
@@ -53,7 +51,7 @@ export async function initStreamSdk(
   const isMainReconnect = localStore.has(StoreKey.MAIN_CRASH_RELOAD_START_TIME);
   const isSdkReconnect = start.isSdkReconnect ?? false;
   toast.close(POOR_NETWORK);
-  const flags = { streamingStatus: start.streamingStatus, isMainReconnect, isSdkReconnect };
+  const flags = { isMainReconnect, isSdkReconnect };
   try {
     const again =
       isMainReconnect || isSdkReconnect ? await prepareAgain(streaming, user) : undefined;

@@ -15,12 +15,12 @@ const LOOK_EVERY = 2000;
 const NOTICED_WITHIN = 60_000;
 
 /**
- * The program, or the whole machine, died while the host was on the air: his viewers wait in a room that is
- * still open. He is told at once and goes on with one click; whatever he answers, that live is the current
- * one again.
+ * The program, or the whole machine, died while the host was on the air, or he has closed it while his live was
+ * paused: his viewers wait in a room that is still open. He is told at once and goes on with one click; whatever he
+ * answers, that live is the current one again.
  */
 export async function offerInterruptedLive(streaming: StreamingStore): Promise<void> {
-  const { liveId, userId } = localStore.get(StoreKey.INTERRUPTED_LIVE) ?? {};
+  const { liveId, userId, isPaused = false } = localStore.get(StoreKey.INTERRUPTED_LIVE) ?? {};
   if (!liveId || userId !== localStore.get(StoreKey.LOGIN_ID)) return;
   const isBack = await showWhenWaiting(streaming, liveId);
   rendererLogger.info("[streaming]interrupted live", liveId, isBack);
@@ -28,7 +28,7 @@ export async function offerInterruptedLive(streaming: StreamingStore): Promise<v
     isBack &&
     (await confirm({
       contentIcon: waitingFans,
-      content: "直播意外中断，直播间仍未关闭",
+      content: `${isPaused ? "直播已暂停" : "直播意外中断"}，直播间仍未关闭`,
       subContent: "是否继续直播？",
       okText: "继续直播",
       showCancel: true,

@@ -22,10 +22,10 @@ test("a host whose live is pushed stays in it, whatever he chooses or makes in t
     return streaming.currentLiveDetail?.id;
   };
   expect(await liveAfter(choose("1"))).toBe("1");
-  main.report({ isPushing: true });
+  main.report({ word: { number: 1, live: "1" } });
   expect(await liveAfter(choose("2"))).toBe("1");
   expect(await liveAfter({ mode: "create", liveId: "3" })).toBe("1");
-  main.report({ isPushing: false });
+  main.report({ word: { number: 2 } });
   expect(await liveAfter({ mode: "create", liveId: "3" })).toBe("3");
   end();
 });

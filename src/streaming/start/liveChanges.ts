@@ -9,6 +9,7 @@ import { toast } from "#renderer/ui/toast.tsx";
 import { fetchLiveCheck, NO_LIVE } from "#streaming/live/session/checkLive.ts";
 import { mayEnterLive } from "#streaming/live/session/enterLive.ts";
 import { parseLiveDetail } from "#streaming/state/liveDetail.ts";
+import { onAir } from "#streaming/state/onAir.ts";
 import { pageState } from "#streaming/state/pageState.ts";
 import type { StreamingStore } from "#streaming/state/streamingStore.ts";
 
@@ -66,11 +67,8 @@ async function askForFeatures(liveId: string): Promise<void> {
 }
 
 /** What viewers see belongs to the current live: with another one in its place nobody could end it. */
-function mayLeaveLive(
-  { currentLiveDetail: live, streamSdk }: StreamingStore,
-  next: string,
-): boolean {
-  const isOnAir = live !== undefined && live.id !== next && streamSdk?.checkIsStreaming() === true;
+function mayLeaveLive({ currentLiveDetail: live }: StreamingStore, next: string): boolean {
+  const isOnAir = live !== undefined && live.id !== next && onAir.isWanted;
   if (isOnAir) toast.warning("正在直播中，请先结束推流再切换场次");
   return !isOnAir;
 }

@@ -2,7 +2,6 @@ import { SourceType, OBS_VIRTUAL_CAMERA_NAME, VIDEO_DEVICE_ID_PROPERTY } from "#
 import { StoreKey } from "#common/storeKey.ts";
 import { VideoEncoderType } from "#common/stream.ts";
 import { Resolution } from "#common/streamSettings.ts";
-import { StreamingState } from "#common/streamState.ts";
 import { isSameString, textOf } from "#common/text.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -15,6 +14,8 @@ import { parseLiveDetail } from "#streaming/state/liveDetail.ts";
 import type { StreamingStore } from "#streaming/state/streamingStore.ts";
 
 export interface StreamStart {
+  /** The number of the host's word on which it rests. */
+  word: number;
   anchorLevel?: string | undefined;
   /** Push to the host's own address. */
   useSelfRtmp?: boolean | undefined;
@@ -27,6 +28,10 @@ export interface StreamStart {
   /** Where the service wants the live; without either address it is asked. */
   pushAddress?: string | undefined;
   resetStartStreamFlag?: boolean;
+  /** A push that runs ends before. */
+  isNew?: boolean;
+  /** It stays where it is pushed now. */
+  staysThere?: boolean;
   liveType?: number | undefined;
 }
 
@@ -40,9 +45,9 @@ export async function startStream(store: StreamingStore, start: StreamStart): Pr
   if (!streamSdk) return;
   rendererLogger.info("[StreamingStore]start stream");
   store.hasReportLiveStreamSuccess = false;
-  const { extInfo, liveType, anchorLevel, streamUrl = "", resetStartStreamFlag = false } = start;
+  const { word, extInfo, liveType, anchorLevel, streamUrl = "" } = start;
   const { isMainReconnect = false, isSdkReconnect = false } = start;
-  const goesOn = isMainReconnect || isSdkReconnect;
+  const goesOn = isMainReconnect || isSdkReconnect || start.staysThere === true;
   streamSdk.setStreamInfo(
     live.id,
     store.globalSetting,
@@ -55,18 +60,19 @@ export async function startStream(store: StreamingStore, start: StreamStart): Pr
   streamSdk.setStreamSettings({ IsLandscape: isSameString(live.landscape, true) });
   const isDelayed = isDelayStreamEnabled(store) && store.globalSetting.streamDelaySecond > 0;
   store.updateGlobalSetting({ useSelfRtmp: isDelayed || (start.useSelfRtmp ?? false) });
-  store.waitingStreamStatus = goesOn ? StreamingState.STREAMING_STARTED : undefined;
 
   const resolution = streamSdk.getStreamSettings()["ResolutionType"] as Resolution | undefined;
   // only before the push: another size on the air would cost the viewers some seconds
   if (!streamSdk.checkIsStreaming() && judgeInput(store) !== "enough")
     streamSdk.mediaSwitch(Resolution.RESOLUTION_720X1280, VideoEncoderType.ENCODER_UNDEFINED);
   const started = streamSdk.startStreaming({
+    word,
     preferGpuEncode: usesAdapter(store),
     streamUrl,
     pushAddress: start.pushAddress,
     goesOn,
-    resetStartStreamFlag,
+    isNew: start.isNew ?? false,
+    resetStartStreamFlag: start.resetStartStreamFlag ?? false,
     ...(anchorLevel !== undefined && { anchorLevel }),
   });
   streamSdk.setLycAntiPiracyServiceEnable({ enable: true, live_id: live.id, strength: 100 });

@@ -7,7 +7,7 @@ import { DeviceKind, SourceType, INVISIBLE_SOURCE_MARK } from "#common/sources.t
 import { StoreKey } from "#common/storeKey.ts";
 import type { StopStreamReason } from "#common/stream.ts";
 import { DEFAULT_GLOBAL_SETTING, type GlobalStreamSetting } from "#common/streamSettings.ts";
-import { isLive, type StreamingState } from "#common/streamState.ts";
+import { isLive } from "#common/streamState.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { itemsOf } from "#platform/media/programme/programme.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
@@ -120,11 +120,8 @@ export class StreamingStore implements SceneStore {
   commodityListUrl = "";
   /** The remote configuration of the beauty filter. */
   filterConfigData: unknown = undefined;
-  /** The state for which a reconnect waits. */
-  waitingStreamStatus: StreamingState | undefined = undefined;
   encryptProtocol: unknown = "";
   enableDelayStream = false;
-  startStreamErrorRetryNum = 0;
   liveStreamCallbackStoppedList: readonly unknown[] = [];
   hasReportLiveStreamSuccess = false;
 

@@ -20,6 +20,7 @@ export function send<Call extends CallRow>(
       data: { ...(request as object), ...fixed },
       ...(type && { type }),
       ...(needLogin !== undefined && { needLogin }),
+      ...(trace?.timeout !== undefined && { timeout: trace.timeout }),
     },
     trace,
   );

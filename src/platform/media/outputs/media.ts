@@ -1,5 +1,6 @@
 import { join } from "node:path";
 
+import type { StreamingState } from "#common/streamState.ts";
 import { textOf } from "#common/text.ts";
 import type { Desktop } from "#platform/desktop/main/contract.ts";
 import { recordCamera } from "#platform/media/outputs/cameraClip.ts";
@@ -39,6 +40,8 @@ export interface MediaOptions {
   /** To the service's rooms, where hosts call each other. */
   readonly rooms: RoomLineOptions;
   readonly log: (text: string) => void;
+  /** How the host's stream stands has changed. */
+  readonly onPush: (state: StreamingState) => void;
   /** The disk takes no more: the scenes are not kept, or a recording has ended by it. */
   readonly onDiskTrouble: (lost: "scenes" | "recording") => void;
   /** Chromium had to be started anew. `standstill`: milliseconds for which viewers saw nothing new, if there are any. */
@@ -77,6 +80,7 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
     ingestAddress,
     log,
     onDiskFull: () => options.onDiskTrouble("recording"),
+    onPush: options.onPush,
   });
   const { push } = outgoing;
   const statistics = watchHealth(session, push, dataFolder);
@@ -132,6 +136,7 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
     },
     ...scenes.answers,
     ...outgoing.answers,
+    ...outgoing.onAir.answers,
     ...engine.answers,
     ...screens.answers,
     ...films.answers,

@@ -4,6 +4,7 @@ import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import { StreamingState } from "#common/streamState.ts";
 import { describeFailure } from "#platform/media/outputs/failure.ts";
 import type { LineWish } from "#platform/media/outputs/lineRate.ts";
+import { OnAir } from "#platform/media/outputs/onAir.ts";
 import type { Answers } from "#platform/media/outputs/operations.ts";
 import { PacketFeed } from "#platform/media/outputs/packetFeed.ts";
 import { Push, type PushOptions } from "#platform/media/outputs/push.ts";
@@ -26,6 +27,8 @@ export interface OutgoingOptions {
   readonly log: (text: string) => void;
   /** A recording has ended because the disk takes no more. */
   readonly onDiskFull: () => void;
+  /** How the host's stream stands has changed, for who has no page. */
+  readonly onPush: (state: StreamingState) => void;
 }
 
 /** Encoded pictures with the programme's sound, on their way to viewers. */
@@ -54,22 +57,32 @@ export class Outgoing extends EventEmitter<{
   /** In the order of their numbers in packets. */
   readonly #streams: readonly Stream[];
   readonly #recorder: Recorder;
+  readonly #onAir: OnAir;
   #isTaken = false;
   #letSleep: (() => void) | undefined;
 
   constructor(options: OutgoingOptions) {
     super();
     this.#options = options;
-    const { session, mark, recordingsFolder, log, onDiskFull } = options;
+    const { session, mark, recordingsFolder, log, onDiskFull, onPush } = options;
     this.#programme = new Stream(markedName("push", mark));
     this.#pure = new Stream(markedName("pure-push", mark));
     this.#streams = [this.#programme, this.#pure];
     const { feed } = this.#programme;
     this.#recorder = new Recorder(feed, markedName("recording", mark), recordingsFolder);
 
+    this.#onAir = new OnAir({
+      push: this.push,
+      usual: () => ({ address: this.#address, ...this.#rates }),
+      log,
+      onChange(record) {
+        session.report(record);
+        onPush(record.push);
+      },
+    });
     this.push.on("lost", ({ text }) => log(`the push's connection has ended: ${text}`));
     this.push.on("told", (report) => {
-      session.report({ push: report.state, isPushing: this.push.isWanted });
+      this.#onAir.take(report);
       this.#tell(report);
     });
     this.#pure.push.on("told", (report) => {
@@ -90,19 +103,10 @@ export class Outgoing extends EventEmitter<{
     for (const output of this.#outputs) output.on("told", () => this.#noteTakers());
   }
 
+  /** Of what goes on beside the host's stream. */
   readonly answers: Answers<
-    | "startPush"
-    | "stopPush"
-    | "startPure"
-    | "stopPure"
-    | "recorder"
-    | "setRecorder"
-    | "startRecording"
-    | "stopRecording"
+    "startPure" | "stopPure" | "recorder" | "setRecorder" | "startRecording" | "stopRecording"
   > = {
-    startPush: ({ address = this.#address, delay = 0, stamps }) =>
-      this.push.start({ address, delay, stamps, ...this.#rates }),
-    stopPush: () => this.push.stop(),
     // what an address carries for its server stays at its end
     startPure: ({ address = this.#address.replace(/(?=\?|$)/, "-pure") }) =>
       this.#pure.push.start({ address, delay: 0, ...this.#rates }),
@@ -112,6 +116,10 @@ export class Outgoing extends EventEmitter<{
     startRecording: () => this.#recorder.start(this.#rates.audioBitrate),
     stopRecording: () => this.#recorder.stop(),
   };
+
+  get onAir(): OnAir {
+    return this.#onAir;
+  }
 
   /** The programme's own. */
   get push(): Push {
@@ -138,6 +146,7 @@ export class Outgoing extends EventEmitter<{
 
   /** Completes when all has been sent and written. */
   async close(): Promise<void> {
+    if (this.push.isActive) this.#onAir.leave();
     await Promise.all(this.#outputs.map(ended));
   }
 

@@ -7,6 +7,13 @@ import { LineRate, type LineWish } from "#platform/media/outputs/lineRate.ts";
 import { Output, type OutputFigures } from "#platform/media/outputs/output.ts";
 import { DelayedFeed, type PacketFeed } from "#platform/media/outputs/packetFeed.ts";
 import {
+  leftFor,
+  movedTo,
+  placedAt,
+  type PushPlaces,
+  refusedAt,
+} from "#platform/media/outputs/pushPlaces.ts";
+import {
   type PushHappening,
   type PushReport,
   pushStep,
@@ -45,6 +52,8 @@ const STANDSTILL = 2000;
 /** A receiver that refuses a stream does so within this time. */
 const PROOF = 1000;
 const LOOK_EVERY = 250;
+/** How long another place may say nothing before the push goes back. */
+const ANSWERS_WITHIN = 4000;
 /** ffmpeg tells twice a second what it has sent. */
 const JUST_NOW = 1000;
 /** What is queued while all that is made is also sent. */
@@ -66,13 +75,15 @@ export class Push extends EventEmitter<{
   readonly #feed: PacketFeed;
   readonly #name: string;
   #state = stopped;
-  #options: PushOptions | undefined;
+  #options: Omit<PushOptions, "address"> | undefined;
+  #places: PushPlaces = placedAt("");
   #delayed: DelayedFeed | undefined;
   #output: Output | undefined;
   #connecting: NodeJS.Timeout | undefined;
   /** Runs while the push is wanted. */
   #watch: NodeJS.Timeout | undefined;
   #lookedAt = 0;
+  #connectedAt = 0;
   #lineRate: LineRate | undefined;
   #hangWatch = new HangWatch();
   /** What stands still does so on this side of it. */
@@ -100,17 +111,25 @@ export class Push extends EventEmitter<{
 
   /** Again while one runs: says how that one stands. */
   start(options: PushOptions): void {
-    const isNew = this.#state.phase === "stopped" || this.#state.phase === "stopping";
-    if (isNew || options.address !== this.#options?.address) {
+    if (this.isWanted) this.move(options.address);
+    else {
       this.#options = options;
+      this.#places = placedAt(options.address);
       this.#output?.kill();
       this.#delayed?.close();
       this.#delayed =
         options.delay > 0 ? new DelayedFeed(this.#feed, options.delay * 1000) : undefined;
       this.#delayed?.on("format", () => this.#beginAnew());
-      if (isNew) this.#past = { pictures: 0, dropped: 0, bytes: 0 };
+      this.#past = { pictures: 0, dropped: 0, bytes: 0 };
     }
     this.#happened({ what: "start" });
+  }
+
+  /** One that runs goes elsewhere, and back where it is not taken there. `anyway`: also to where it is. */
+  move(address: string, anyway = false): void {
+    if (!this.isWanted || (address === this.#places.address && !anyway)) return;
+    this.#places = movedTo(this.#places, address);
+    this.#output?.kill();
   }
 
   stop(): void {
@@ -123,12 +142,12 @@ export class Push extends EventEmitter<{
 
   /** Where it goes; a start that names no other place leaves it there. */
   get address(): string | undefined {
-    return this.isWanted ? this.#options?.address : undefined;
+    return this.isWanted ? this.#places.address : undefined;
   }
 
   /** Also when the push has ended. */
   get lastAddress(): string | undefined {
-    return this.#options?.address;
+    return this.#options && this.#places.address;
   }
 
   /** Until its last process has ended. */
@@ -184,9 +203,11 @@ export class Push extends EventEmitter<{
 
   #connect(): void {
     if (!this.#options || !this.isWanted) return;
-    const { address, pictureBitrate, audioBitrate, stamps } = this.#options;
+    const { pictureBitrate, audioBitrate, stamps } = this.#options;
+    const { address } = this.#places;
     const target = pushTarget(address);
     if (!target) {
+      this.#places = leftFor(this.#places);
       this.#happened({ what: "lost", failure: TOO_LONG });
       return;
     }
@@ -205,6 +226,7 @@ export class Push extends EventEmitter<{
     });
     this.#output = output;
     this.#sent.first = 0;
+    this.#connectedAt = performance.now();
     this.#lineRate?.connect();
     this.#hangWatch = new HangWatch();
     output.on("live", () => {
@@ -218,6 +240,8 @@ export class Push extends EventEmitter<{
       this.#past.pictures += pictures;
       this.#past.dropped += dropped;
       this.#past.bytes += bytes;
+      // not the one that had to end so that this place could be tried
+      if (failure && address === this.#places.address) this.#places = refusedAt(this.#places);
       if (failure) this.emit("lost", failure);
       this.#happened(failure && this.isWanted ? { what: "lost", failure } : { what: "ended" });
     });
@@ -244,7 +268,14 @@ export class Push extends EventEmitter<{
     }
     const { first, last } = this.#sent;
     if (now - last > STANDSTILL) this.#happened({ what: "still", isLineFree: this.#isLineFree });
-    else if (first > 0 && last - first > PROOF) this.#happened({ what: "flowing" });
+    else if (first > 0 && last - first > PROOF) {
+      this.#places = placedAt(this.#places.address);
+      this.#happened({ what: "flowing" });
+    }
+    if (this.#isUnanswered(now)) {
+      this.#places = leftFor(this.#places);
+      this.#output?.kill();
+    }
     if (!this.#options || !this.isConnected) return;
     const full = this.#options.pictureBitrate();
     const { audioBitrate, delay } = this.#options;
@@ -260,6 +291,12 @@ export class Push extends EventEmitter<{
     this.#isLineFree = queue?.bytes === 0;
     if (this.#hangWatch.take(reading)) this.#output?.giveUp();
     this.#follow(this.#lineRate.take(reading));
+  }
+
+  /** Viewers wait while another place is tried. */
+  #isUnanswered(now: number): boolean {
+    const isTrying = this.#places.former !== undefined && this.#output && !this.isConnected;
+    return isTrying === true && now - this.#connectedAt > ANSWERS_WITHIN;
   }
 
   #follow(wish: LineWish): void {

@@ -13,14 +13,29 @@ export interface Running {
   readonly sources: Readonly<Record<Uuid, SourceFacts>>;
   readonly devices: Devices;
   readonly network: NetworkState;
+  readonly word: HostWord;
+  /** How the host's stream stands. A connection that is lost and comes back changes nothing about that. */
   readonly push: StreamingState;
   /** A push that was asked for and not stopped, whatever its connection does. */
   readonly isPushing: boolean;
+  /** Viewers see no new pictures, though he is on the air. */
+  readonly isStill: boolean;
   readonly recording: StreamingState;
   /** By the paths of films that are being made playable: how much is done, from 0 to 1. */
   readonly filmsInWork: Readonly<Record<string, number>>;
   /** The effect that plays over the pages of windows; null once it has ended. */
   readonly gift?: Gift | null;
+}
+
+/**
+ * Whether the host wants to be on the air. Main keeps it, which outlives every page; what begins by itself names
+ * the number on which it rests.
+ */
+export interface HostWord {
+  /** Each word has the next one. */
+  readonly number: number;
+  /** In which live viewers are to see him; absent: in none. */
+  readonly live?: string | undefined;
 }
 
 export interface Gift {
@@ -70,8 +85,10 @@ export const nothingRunning: Running = {
   sources: {},
   devices: { cameras: [], microphones: [] },
   network: 0,
+  word: { number: 0 },
   push: 4,
   isPushing: false,
+  isStill: false,
   recording: 24,
   filmsInWork: {},
 };

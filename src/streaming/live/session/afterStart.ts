@@ -12,12 +12,12 @@ import { offerToGoOn } from "#streaming/linkmic/reconnect.ts";
 import { logPushStart } from "#streaming/live/operationTimes.ts";
 import { checkHotStreamExceptionAndDegrade } from "#streaming/live/session/hotStreamDegrade.ts";
 import { sendStartLogs } from "#streaming/live/session/startLogs.ts";
+import { startReports } from "#streaming/live/session/startReports.ts";
 import {
   PERFORMANCE_PAGE,
   reportStreamSuccessRate,
 } from "#streaming/live/session/streamReports.ts";
 import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
-import { liveSession } from "#streaming/state/liveSession.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
 
@@ -30,11 +30,11 @@ export function onStreamStarted(): void {
   if (live) {
     streamSdk.sendStreamActionLog("ovlive_start_stream_success");
     streamSdk.sendPcBacisLog();
-    logPushStart(liveSession.continueTime);
-    liveSession.continueTime = -1;
+    logPushStart(startReports.continueTime);
+    startReports.continueTime = -1;
     tryStartPureStream();
     if (streaming.hotStreamIsMain) void reportPushFeature(live.id);
-    if (liveSession.isMixedLive) void switchToNormalMixedLive(live.id);
+    if (startReports.isMixedLive) void switchToNormalMixedLive(live.id);
     sendStartLogs(streamSdk);
   }
   if (streaming.hotStreamInfo) checkHotStreamExceptionAndDegrade();

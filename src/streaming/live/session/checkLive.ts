@@ -1,5 +1,4 @@
 import { LiveStatus } from "#common/live.ts";
-import { StopStreamReason } from "#common/stream.ts";
 import { liveConfigApi } from "#gateway/client/api/liveConfigApi.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import type { TraceRecord } from "#gateway/client/vgateClient.ts";
@@ -8,12 +7,8 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { ViolationType } from "#renderer/base/tables/stream.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
-import {
-  applyBlackScreenViolation,
-  endWithLive,
-  reportViolation,
-} from "#streaming/diagnostics/violations.ts";
-import { tryStopStream } from "#streaming/live/session/stopStream.ts";
+import { applyBlackScreenViolation, reportViolation } from "#streaming/diagnostics/violations.ts";
+import { endByService } from "#streaming/live/session/endedByService.ts";
 import { applyLiveStreamFeatures } from "#streaming/state/delayStream.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { violationStore } from "#streaming/state/violationStore.ts";
@@ -26,8 +21,11 @@ export interface LiveCheck {
 }
 
 /** The service's word on the current live; the features that it allows are taken over. */
-export async function fetchLiveCheck(liveId: string): Promise<LiveCheckInfo> {
-  const trace: TraceRecord = {};
+export async function fetchLiveCheck(
+  liveId: string,
+  limits: { timeout?: number } = {},
+): Promise<LiveCheckInfo> {
+  const trace: TraceRecord = { ...limits };
   const info = await liveRoomApi.queryLiveCheckInfo({ liveId }, trace);
   rendererLogger.info("[footer]newLiveInfo traceId", trace.traceId);
   applyLiveStreamFeatures(rootStore().streaming, info);
@@ -38,13 +36,16 @@ export async function fetchLiveCheck(liveId: string): Promise<LiveCheckInfo> {
  * May the host start? With `strict` he asks to stop: then a failed call is the caller's to handle, and
  * a punishment keeps nobody on the air.
  */
-export async function checkLiveInfo(strict = false): Promise<LiveCheck> {
+export async function checkLiveInfo(
+  strict = false,
+  limits: { timeout?: number } = {},
+): Promise<LiveCheck> {
   const { streaming } = rootStore();
   const live = streaming.currentLiveDetail;
   if (!live) return { liveValid: false };
   let liveInfo: LiveCheckInfo;
   try {
-    liveInfo = await fetchLiveCheck(live.id);
+    liveInfo = await fetchLiveCheck(live.id, limits);
   } catch (error) {
     rendererLogger.info("[footer]checkLiveInfo failed", error);
     if (strict) throw error;
@@ -53,14 +54,7 @@ export async function checkLiveInfo(strict = false): Promise<LiveCheck> {
   }
 
   if (liveInfo.liveStatus === LiveStatus.END) {
-    void confirm({
-      closable: false,
-      content: "由于直播间已关闭，将自动停止推流",
-      okText: "结束直播",
-    });
-    streaming.onCurrentLiveEnded();
-    tryStopStream(StopStreamReason.OVLIVE_STOP_STREAM_REASON_NORMAL);
-    endWithLive();
+    endByService();
     return { liveValid: false, liveInfo };
   }
 
@@ -85,9 +79,10 @@ export async function checkLiveInfo(strict = false): Promise<LiveCheck> {
 }
 
 /** The account may manage the live; otherwise the host is told why not. */
-export async function mayManageLive(): Promise<boolean> {
+export async function mayManageLive(limits: { timeout?: number } = {}): Promise<boolean> {
   try {
-    const { subPermissionMap } = await liveConfigApi.queryWhitelist({ subCodes: "LiveManage" });
+    const wanted = { subCodes: "LiveManage" };
+    const { subPermissionMap } = await liveConfigApi.queryWhitelist(wanted, limits);
     if (subPermissionMap?.["LiveManage"]) return true;
   } catch (error) {
     rendererLogger.info("[footer]getAbSetting error:", error);

@@ -7,12 +7,20 @@ import { confirm, type ConfirmOptions } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { endWithLive } from "#streaming/diagnostics/violations.ts";
 import { reportHotStreamCostReduction } from "#streaming/live/hotStreamCost.ts";
-import { checkLiveInfo, mayManageLive, NO_LIVE } from "#streaming/live/session/checkLive.ts";
+import {
+  checkLiveInfo,
+  type LiveCheck,
+  mayManageLive,
+  NO_LIVE,
+} from "#streaming/live/session/checkLive.ts";
+import { endedAtService } from "#streaming/live/session/endedByService.ts";
+import { Patience } from "#streaming/live/session/patience.ts";
+import { PUSH_NOTICE } from "#streaming/live/session/pushNotice.ts";
 import { tryStopStream } from "#streaming/live/session/stopStream.ts";
 import waitingFans from "#streaming/live/waiting.svg";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
 import { confirmInLive } from "#streaming/state/confirmInLive.ts";
-import { liveSession } from "#streaming/state/liveSession.ts";
+import { onAir } from "#streaming/state/onAir.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
 
@@ -30,51 +38,71 @@ const FAREWELL: ConfirmOptions = {
   order: 999,
 };
 
+/** Milliseconds that a host on the air waits for a question, and for the end of his live. */
+const ASKED_WITHIN = 2000;
+const ENDS_WITHIN = 10_000;
+
 /** "暂停/结束直播". */
 export async function confirmPauseOrStopLive(extra: ConfirmOptions = {}): Promise<void> {
-  if (!liveSession.begin()) return;
+  const press = onAir.press("leave");
+  if (press === undefined) return;
   rendererLogger.info("[footer]confirmPauseOrStopLive start");
-  const check = await mayStop(extra);
-  if (check !== "ask") {
-    if (check === "refused") liveSession.end();
+  const drop = () => onAir.happened({ what: "dropped", press });
+  const check = await checkBeforeQuestion();
+  if (check === "failed") {
+    if (!(await pauseWithoutService(extra))) drop();
+    return;
+  }
+  if (check === "over") {
+    drop();
     return;
   }
   const answer = await confirmInLive({ ...FAREWELL, cancelText: "暂停直播", ...extra });
   rendererLogger.info("[footer]confirmPauseOrStopLive res", answer);
-  if (answer === DialogResult.confirm) await requestEndLive();
+  if (answer === DialogResult.confirm) await requestEndLive(press);
   else if (answer === "cancel") tryStopStream(NORMAL);
-  else liveSession.end();
+  else drop();
 }
 
 /** "结束直播", when the push has ended already. */
 export async function confirmStopLive(): Promise<void> {
-  if (!liveSession.begin()) return;
+  const press = onAir.press("leave");
+  if (press === undefined) return;
   rendererLogger.info("[footer]confirmStopLive start");
+  const drop = () => onAir.happened({ what: "dropped", press });
   try {
-    const { liveValid } = await checkLiveInfo(true);
+    const { liveValid } = await checkLiveInfo(true, { timeout: ENDS_WITHIN });
     if (!liveValid) {
-      liveSession.end();
+      drop();
       return;
     }
   } catch (error) {
-    toast.error(String(error));
-    liveSession.end();
+    toast.error(String(error), PUSH_NOTICE);
+    drop();
     return;
   }
   const answer = await confirmInLive({ ...FAREWELL, cancelText: "取消" });
   rendererLogger.info("[footer]confirmStopLive res", answer);
-  if (answer === DialogResult.confirm) await requestEndLive();
-  else liveSession.end();
+  if (answer === DialogResult.confirm) await requestEndLive(press);
+  else drop();
+}
+
+/** Whoever wants to leave the air does not wait for the service: what it says later closes the question. */
+async function checkBeforeQuestion(): Promise<"over" | "failed" | "open"> {
+  const late = new Promise<LiveCheck>((resolve) =>
+    setTimeout(() => resolve({ liveValid: true }), ASKED_WITHIN),
+  );
+  try {
+    const { liveValid } = await Promise.race([checkLiveInfo(true), late]);
+    return liveValid ? "open" : "over";
+  } catch (error) {
+    rendererLogger.info("[footer]checkLiveStatusValid err", error);
+    return "failed";
+  }
 }
 
 /** A host can always leave the air, also when the service does not answer. */
-async function mayStop(extra: ConfirmOptions): Promise<"ask" | "refused" | "stopping"> {
-  try {
-    const { liveValid } = await checkLiveInfo(true);
-    return liveValid ? "ask" : "refused";
-  } catch (error) {
-    rendererLogger.info("[footer]checkLiveStatusValid err", error);
-  }
+async function pauseWithoutService(extra: ConfirmOptions = {}): Promise<boolean> {
   const answer = await confirm({
     contentIcon: waitingFans,
     content: "接口请求异常",
@@ -85,45 +113,47 @@ async function mayStop(extra: ConfirmOptions): Promise<"ask" | "refused" | "stop
     order: 999,
     ...extra,
   });
-  if (answer !== DialogResult.confirm) return "refused";
+  if (answer !== DialogResult.confirm) return false;
   tryStopStream(NORMAL);
-  return "stopping";
+  return true;
 }
 
-export async function requestEndLive(): Promise<void> {
+/** The live ends at the service, then his push. `press`: what he has begun for it. */
+export async function requestEndLive(press: number): Promise<void> {
   const { streaming } = rootStore();
   const live = streaming.currentLiveDetail;
+  const drop = () => onAir.happened({ what: "dropped", press });
   if (!live) {
-    toast.error(NO_LIVE);
-    liveSession.end();
+    toast.error(NO_LIVE, PUSH_NOTICE);
+    drop();
     return;
   }
-  if (!(await mayManageLive())) {
-    liveSession.end();
+  const patience = new Patience(ENDS_WITHIN);
+  if (!(await patience.for(mayManageLive))) {
+    drop();
     return;
   }
+  if (streaming.currentLiveDetail?.id !== live.id) return; // the service was first
   rendererLogger.info("[footer]requestEndLive start");
   let hasEnded: boolean;
-  liveSession.isEnding = true;
   try {
-    const { result } = await liveRoomApi.endLive({ liveId: live.id });
-    rendererLogger.info("[footer]requestEndLive succ", result);
-    hasEnded = Boolean(result);
+    hasEnded = await patience.for((limits) =>
+      endedAtService(liveRoomApi.endLive({ liveId: live.id }, limits)),
+    );
+    rendererLogger.info("[footer]requestEndLive succ", hasEnded);
   } catch (error) {
     const text = error instanceof Error ? error.message : String(error);
     rendererLogger.info("[footer]requestEndLive fail", text);
-    toast.error(text || NOT_ENDED);
+    toast.error(text || NOT_ENDED, PUSH_NOTICE);
     const details = { user_id: rootStore().user.userId, live_id: live.id, endLiveError: text };
     sendTrace(startedSdk(), "operation", details);
-    liveSession.end();
+    drop();
     return;
-  } finally {
-    liveSession.isEnding = false;
   }
   if (hasEnded) {
     streaming.setCurrentLiveDetail({ ...live, roomStatus: LiveRoomStatus.END });
     if (streaming.hotStreamInfo) reportHotStreamCostReduction(live);
-  } else toast.error(NOT_ENDED); // he leaves the air all the same, and finds the live in his list
+  } else toast.error(NOT_ENDED, PUSH_NOTICE); // he leaves the air all the same, and finds the live in his list
   tryStopStream(NORMAL);
   streaming.onCurrentLiveEnded();
   endWithLive();

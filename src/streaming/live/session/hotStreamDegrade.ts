@@ -1,9 +1,5 @@
-import { omit } from "lodash-es";
-
 import { DialogResult } from "#common/dialogResult.ts";
 import { HOT_STREAM_DEGRADE_MODE as HotStreamDegradeType } from "#common/live.ts";
-import { StoreKey } from "#common/storeKey.ts";
-import { StopStreamReason } from "#common/stream.ts";
 import { StreamingStateUiMap, StreamingUiState } from "#common/streamState.ts";
 import { isSameString, textOf } from "#common/text.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
@@ -11,7 +7,7 @@ import type { TraceRecord } from "#gateway/client/vgateClient.ts";
 import { appInfo } from "#renderer/base/appInfo.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
+import { featureSwitchStore } from "#renderer/base/stores.ts";
 import { confirm, DialogTitleIcon } from "#renderer/ui/dialogStore.ts";
 import {
   checkedOnce,
@@ -21,8 +17,10 @@ import {
   NO_CHECKS,
 } from "#streaming/live/session/degradeRules.ts";
 import { reportStreamSuccessRate } from "#streaming/live/session/streamReports.ts";
+import { plainStart } from "#streaming/live/session/streamStarts.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { sendTrace } from "#streaming/sdk/usageReports.ts";
+import { onAir } from "#streaming/state/onAir.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
 
@@ -151,23 +149,16 @@ function reportStart(
 
 const trace = (name: string, details: object) => sendTrace(startedSdk(), name, details);
 
-/** Ends the push and begins a plain one, unless the host stops it himself meanwhile. */
+/** A plain stream takes the place of the torn ones, unless the host leaves meanwhile. */
 function degrade(liveId: string, degradeId: () => string, feature: object): void {
-  const { streaming } = rootStore();
   const streamSdk = startedSdk();
   const loop = {};
   current = loop;
-  let hasRestarted = false;
   const told = Date.now();
   const end = streamSdk.onStreamingStatusChange((state) => {
     const seen = StreamingStateUiMap[state];
     if (loop !== current) {
       end();
-      return;
-    }
-    if (seen === StreamingUiState.STOPPED && !hasRestarted) {
-      hasRestarted = true;
-      pushPlain();
       return;
     }
     if (seen !== StreamingUiState.STARTED && seen !== StreamingUiState.ERROR) return;
@@ -192,20 +183,14 @@ function degrade(liveId: string, degradeId: () => string, feature: object): void
         rendererLogger.info(`${TAG}reportHotStreamDegradeResult fail`, error),
       );
   });
-  streaming.stopStream(StopStreamReason.OVLIVE_STOP_STREAM_REASON_VYLN_ERROR);
+  onAir.happened({ what: "torn" });
   const content =
     "当前重保链路异常，已自动断开主/备路并重新推一路无热备能力的流，您无需再手动重新推流";
   void confirm({ order: 999, title: TITLE, content, okText: "我知道了", timestamp: told });
 }
 
-function pushPlain(): void {
-  const { streaming, user } = rootStore();
-  streaming.hotStreamInfo = undefined;
-  streaming.hotStreamMainSupportInfo = undefined;
-  const extInfo = withoutUnit(textOf(localStore.get(StoreKey.CURRENT_LIVE_EXT_INFO)));
-  rendererLogger.info(`${TAG}startStream`);
-  void streaming.startStream({ anchorLevel: user.anchorLevel, ...(extInfo && { extInfo }) });
-}
+/** Milliseconds that a host waits for the plain stream. */
+const STARTS_WITHIN = 25_000;
 
 /** The host is off the air, and one click away from it as soon as his line is back. */
 async function offerPush(streamSdk: StreamSdk, loop: object): Promise<void> {
@@ -218,21 +203,21 @@ async function offerPush(streamSdk: StreamSdk, loop: object): Promise<void> {
     showCancel: true,
     cancelText: "我知道了",
   });
-  if (answer !== DialogResult.confirm || loop !== current || streamSdk.checkIsStreaming()) return;
+  const live = rootStore().streaming.currentLiveDetail;
+  if (answer !== DialogResult.confirm || loop !== current || !live || onAir.isWanted) return;
+  const press = onAir.press("start");
+  if (press === undefined) return;
   const end = streamSdk.onStreamingStatusChange((state) => {
     const seen = StreamingStateUiMap[state];
     if (seen === StreamingUiState.STARTED || seen === StreamingUiState.ERROR) end();
     if (seen === StreamingUiState.ERROR) void offerPush(streamSdk, loop);
   });
-  pushPlain();
+  const word = await streamSdk.bridge.GoOnAir(live.id);
+  const start = plainStart(word ?? 0);
+  onAir.happened({ what: "ready", press, start, patience: STARTS_WITHIN });
 }
 
 /** The host has ended or paused the live: nothing may begin by itself any more. */
 export function endHotStreamDegrade(): void {
   current = undefined;
-}
-
-function withoutUnit(text: string): string | undefined {
-  const rest = omit(safeJsonParse(text) ?? {}, ["unit", "subUnitType"]);
-  return Object.keys(rest).length > 0 ? JSON.stringify(rest) : undefined;
 }

@@ -1,34 +1,23 @@
 import { expect, test } from "vitest";
 
 import { DetectMode, DiagnosisTipType } from "#common/diagnosis.ts";
-import { DialogResult } from "#common/dialogResult.ts";
 import { beforeLiveDetectBus } from "#renderer/base/buses.ts";
-import { retryAfterNetworkLoss } from "#streaming/live/session/networkRetry.ts";
-import { startTestEngine } from "#streaming/sdk/testEngine.ts";
-import { liveSession } from "#streaming/state/liveSession.ts";
-import { createRootStore } from "#streaming/state/rootStore.tsx";
+import { watchInterruption } from "#streaming/live/session/networkRetry.ts";
+import { main, startTestEngine } from "#streaming/sdk/testEngine.ts";
+import { onAir } from "#streaming/state/onAir.ts";
 
-const { streaming, dialog } = createRootStore();
-streaming.streamSdk = startTestEngine();
+const examined = (tips: readonly object[]) => {
+  const extInfo = JSON.stringify({ detectMode: DetectMode.STREAMING, isEnd: true, tips });
+  beforeLiveDetectBus.emit("BEFORE_LIVE_DETECT", { extInfo });
+  return onAir.state.startStreamErrorRetryNum;
+};
 
-const examined = (tips: readonly object[]) =>
-  beforeLiveDetectBus.emit("BEFORE_LIVE_DETECT", {
-    extInfo: JSON.stringify({ detectMode: DetectMode.STREAMING, isEnd: true, tips }),
-  });
-
-test("three new starts while the ingest can be reached, then the host is told", () => {
-  const end = retryAfterNetworkLoss(streaming.streamSdk!);
-  examined([]); // the host has ended the push
-  expect(streaming.startStreamErrorRetryNum).toBe(0);
-  liveSession.isInterrupted = true;
-  for (let count = 0; count < 3; count++) examined([]);
-  expect([streaming.startStreamErrorRetryNum, dialog.hasConfirm()]).toEqual([3, false]);
-  examined([]);
-  expect(dialog.hasConfirm()).toBe(true);
-  dialog.hideConfirm(DialogResult.close);
-
-  streaming.startStreamErrorRetryNum = 0;
-  examined([{ tipType: DiagnosisTipType.NETWORK_UNAVAILABLE, isException: "true" }]);
-  expect(streaming.startStreamErrorRetryNum).toBe(0);
+test("another place is looked for while the ingest can be reached, and only for a host on the air", () => {
+  startTestEngine();
+  const end = watchInterruption();
+  expect(examined([])).toBe(0);
+  main.report({ word: { number: 1, live: "7" }, isPushing: true, isStill: true });
+  const unreachable = { tipType: DiagnosisTipType.NETWORK_UNAVAILABLE, isException: "true" };
+  expect([examined([unreachable]), examined([]), examined([])]).toEqual([0, 1, 2]);
   end();
 });

@@ -1,52 +1,65 @@
+import { reaction } from "mobx";
+
 import { DetectMode, DiagnosisTipType } from "#common/diagnosis.ts";
-import { StoreKey } from "#common/storeKey.ts";
 import { StreamingStateUiMap, StreamingUiState } from "#common/streamState.ts";
 import { isSameString } from "#common/text.ts";
 import { beforeLiveDetectBus } from "#renderer/base/buses.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { localStore } from "#renderer/base/stores.ts";
 import { readResult } from "#streaming/diagnostics/beforeLiveDetect.ts";
-import { tellNetworkLost } from "#streaming/live/session/networkNotice.ts";
 import {
   reportNetworkUnavailable,
   reportStreamSuccessRate,
 } from "#streaming/live/session/streamReports.ts";
-import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
-import { liveSession } from "#streaming/state/liveSession.ts";
-import { rootStore } from "#streaming/state/rootStore.tsx";
+import { running } from "#streaming/sdk/programme.ts";
+import { onAir } from "#streaming/state/onAir.ts";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
 
-const MOST_RETRIES = 3;
+/** The line itself may come back before, and then nobody is asked. */
+const LOOK_EVERY = 8000;
 
-/** A push that the network has failed begins again while the ingest can be reached. Returns what ends it. */
-export function retryAfterNetworkLoss(streamSdk: StreamSdk): () => void {
-  return beforeLiveDetectBus.on("BEFORE_LIVE_DETECT", (found) => {
-    const result = readResult(found);
-    if (!result || !isSameString(result.detectMode, DetectMode.STREAMING)) return;
-    const { streaming } = rootStore();
-    const hasFailed = StreamingStateUiMap[streamSdk.streamingStatus] === StreamingUiState.ERROR;
-    // meanwhile it has come back, or the host has ended it
-    if (!hasFailed && !liveSession.isInterrupted) return;
-    const isUnavailable = result.tips.some(
-      ({ tipType, isException }) =>
-        isSameString(tipType, DiagnosisTipType.NETWORK_UNAVAILABLE) &&
-        isSameString(isException, true),
-    );
-    rendererLogger.info(
-      "[room-status]isNetworkUnavailable",
-      isUnavailable,
-      streaming.startStreamErrorRetryNum,
-    );
-    if (!isUnavailable) streaming.startStreamErrorRetryNum++;
-    const shouldRetryStartStream =
-      !isUnavailable && streaming.startStreamErrorRetryNum <= MOST_RETRIES;
-    if (shouldRetryStartStream) startAgain(streamSdk);
-    else tellNetworkLost();
-    reportNetworkUnavailable(streamSdk, { shouldRetryStartStream });
-  });
+/**
+ * While viewers see nothing new, another place for the stream is looked for: the one that it has may hold its
+ * last connection for alive, and refuse it for minutes. Returns what ends it.
+ */
+export function watchInterruption(): () => void {
+  let timer: ReturnType<typeof setInterval> | undefined;
+  const ends = [
+    reaction(
+      () => running().isStill,
+      (isStill) => {
+        clearInterval(timer);
+        if (isStill) timer = setInterval(() => onAir.happened({ what: "still" }), LOOK_EVERY);
+      },
+      { fireImmediately: true },
+    ),
+    beforeLiveDetectBus.on("BEFORE_LIVE_DETECT", (found) => {
+      const result = readResult(found);
+      if (!result || !isSameString(result.detectMode, DetectMode.STREAMING)) return;
+      const isUnavailable = result.tips.some(
+        ({ tipType, isException }) =>
+          isSameString(tipType, DiagnosisTipType.NETWORK_UNAVAILABLE) &&
+          isSameString(isException, true),
+      );
+      const { startStreamErrorRetryNum } = onAir.state;
+      rendererLogger.info(
+        "[room-status]isNetworkUnavailable",
+        isUnavailable,
+        startStreamErrorRetryNum,
+      );
+      onAir.happened({ what: "examined", isOpen: !isUnavailable });
+    }),
+  ];
+  return () => {
+    clearInterval(timer);
+    for (const end of ends) end();
+  };
 }
 
-function startAgain(streamSdk: StreamSdk): void {
-  const { streaming, user } = rootStore();
+/** What the service learns of it; of another try also how that ends. */
+export function reportRetry(shouldRetryStartStream: boolean): void {
+  const streamSdk = startedSdk();
+  reportNetworkUnavailable(streamSdk, { shouldRetryStartStream });
+  if (!shouldRetryStartStream) return;
   const end = streamSdk.onStreamingStatusChange((status) => {
     rendererLogger.info("[room-status]onStreamingStatusChange", status);
     const face = StreamingStateUiMap[status];
@@ -56,7 +69,4 @@ function startAgain(streamSdk: StreamSdk): void {
     if (isStreamSuccess) reportNetworkUnavailable(streamSdk, { retryStreamSuccess: true });
     reportStreamSuccessRate(isStreamSuccess);
   });
-  if (streamSdk.checkIsStreaming()) return; // it tries by itself until the host ends it
-  const extInfo = localStore.get(StoreKey.CURRENT_LIVE_EXT_INFO);
-  void streaming.startStream({ anchorLevel: user.anchorLevel, extInfo });
 }

@@ -6,7 +6,7 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { PUSH_NOTICE } from "#streaming/live/session/pushNotice.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
-import { liveSession } from "#streaming/state/liveSession.ts";
+import { onAir } from "#streaming/state/onAir.ts";
 
 const NOTICE = { key: "standstill", ...PUSH_NOTICE };
 /** In milliseconds. */
@@ -26,12 +26,12 @@ export function watchStandstill(streamSdk: StreamSdk): () => void {
   let late: ReturnType<typeof setTimeout> | undefined;
   const tell = () => {
     // where the line is the trouble he knows it already
-    if (!isStill || !streamSdk.checkIsStreaming() || liveSession.isInterrupted) return;
-    isTold = liveSession.isInterrupted = true;
+    if (!isStill || !streamSdk.checkIsStreaming() || onAir.isInterrupted) return;
+    isTold = onAir.isMainStill = true;
     toast.error("程序没有响应，观众暂时看不到新的画面，请稍候", { ...NOTICE, seconds: 0 });
   };
   const takeBack = () => {
-    isTold = liveSession.isInterrupted = false;
+    isTold = onAir.isMainStill = false;
     toast.close(NOTICE.key);
   };
   const end = onStandstill(({ isOver, milliseconds }) => {

@@ -11,7 +11,6 @@ import { retry } from "#renderer/base/retry.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
-import { tryStopPureStream } from "#streaming/direction/pureStream/pureStream.ts";
 import { acceptInputs, countShownSources } from "#streaming/live/session/checkInputs.ts";
 import {
   checkLiveInfo,
@@ -21,12 +20,17 @@ import {
   showViolationCheckModal,
 } from "#streaming/live/session/checkLive.ts";
 import { isDigitalMix, openLiveControl } from "#streaming/live/session/enterLive.ts";
-import { startPushStream } from "#streaming/live/session/pushStart.ts";
+import { LiveType } from "#streaming/live/session/liveType.ts";
+import { Patience } from "#streaming/live/session/patience.ts";
+import { PUSH_NOTICE } from "#streaming/live/session/pushNotice.ts";
 import { isFetchingScenes } from "#streaming/live/session/sceneDownload.tsx";
+import { startReports } from "#streaming/live/session/startReports.ts";
+import { bindStream } from "#streaming/live/session/streamPlace.ts";
 import { reportRapidLive } from "#streaming/live/session/streamReports.ts";
+import { delayOfStream } from "#streaming/live/session/streamStarts.ts";
 import waitingFans from "#streaming/live/waiting.svg";
 import { confirmInLive } from "#streaming/state/confirmInLive.ts";
-import { liveSession } from "#streaming/state/liveSession.ts";
+import { onAir } from "#streaming/state/onAir.ts";
 import { pageState } from "#streaming/state/pageState.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
@@ -38,9 +42,18 @@ const OTHER_LIVE = "该用户已经有直播内容";
 /** He has closed the gateway's verification. */
 const HOST_REFUSED = messageOf(FailureText.USER_INPUT_CANCEL);
 
+/** For the answers of the service; the first picture has what is left, and some seconds more. */
+const ANSWERS_WITHIN = 20_000;
+const PICTURE = { after: 5000, least: 10_000 };
+
+/** One way from the button to the push. */
+interface Start {
+  readonly press: number;
+  readonly patience: Patience;
+}
+
 /** "立即开播": the live begins at the service, then the push. */
 export async function startLive(): Promise<void> {
-  if (isFetchingScenes() || !liveSession.begin()) return;
   await run(beginLive);
 }
 
@@ -49,40 +62,38 @@ export async function startLive(): Promise<void> {
  * to be on the air again.
  */
 export async function continueLive(isSure = false): Promise<void> {
-  if (isFetchingScenes() || !liveSession.begin()) return;
-  await run(() => resumeLive(isSure));
+  await run((start) => resumeLive(start, isSure));
 }
 
-/** The service wants the push to start anew; no question that the host has open holds that up. */
-export async function restartPush(): Promise<void> {
-  liveSession.begin();
-  await run(() => preparePush({ isStreamUnitChange: true }));
-}
-
-/** Gives false when the start has ended; an unforeseen failure ends it too. */
-async function run(start: () => Promise<boolean>): Promise<void> {
+/** A way that gives false has ended; an unforeseen failure ends it too. */
+async function run(way: (start: Start) => Promise<boolean>): Promise<void> {
+  if (isFetchingScenes()) return;
+  const press = onAir.press("start");
+  if (press === undefined) return;
   try {
-    if (await start()) return;
+    if (await way({ press, patience: new Patience(ANSWERS_WITHIN) })) return;
   } catch (error) {
     rendererLogger.error("[footer]start fail", error);
-    toast.error(NO_LIVE);
+    toast.error(NO_LIVE, PUSH_NOTICE);
   }
-  liveSession.end();
+  onAir.happened({ what: "dropped", press });
 }
 
-async function beginLive(): Promise<boolean> {
-  const { streaming } = rootStore();
-  if (!streaming.currentLiveDetail) {
-    toast.error(NO_LIVE);
+async function beginLive(start: Start): Promise<boolean> {
+  const { patience } = start;
+  if (!rootStore().streaming.currentLiveDetail) {
+    toast.error(NO_LIVE, PUSH_NOTICE);
     return false;
   }
-  const { liveValid, liveInfo } = await checkLiveInfo();
+  const { liveValid, liveInfo } = await patience.for((limits) => checkLiveInfo(false, limits));
   if (!liveValid) return false;
   // this device joins a live that another one has begun
-  if (liveInfo?.moreHotStreamUrl && liveInfo.liveStatus === LiveStatus.LIVE) return resumeLive();
+  if (liveInfo?.moreHotStreamUrl && liveInfo.liveStatus === LiveStatus.LIVE)
+    return resumeLive(start);
   if (!hasElements() || !(await acceptInputs())) return false;
   startedSdk().sendStreamActionLog("ovlive_start_live");
-  return (await askServiceToStart()) && preparePush({});
+  const word = await askServiceToStart(start);
+  return word !== undefined && preparePush(start, { word });
 }
 
 /** Asked before the live begins, too: viewers would come into an empty room. */
@@ -95,35 +106,41 @@ function hasElements(): boolean {
 
 const log = (name: string) => startedSdk().sendStreamActionLog(name);
 
-async function askServiceToStart(): Promise<boolean> {
+/** Gives the number of the host's word: from now on viewers may come in. */
+async function askServiceToStart({ press, patience }: Start): Promise<number | undefined> {
   const { streaming } = rootStore();
   const live = streaming.currentLiveDetail;
-  if (!live) return false;
+  if (!live) return undefined;
   const begun = () => {
-    liveSession.roomOpened();
+    if (!isCurrent(press, live.id)) return undefined; // he has left it meanwhile
     streaming.setCurrentLiveDetail({ ...live, roomStatus: LiveRoomStatus.LIVING });
-    return true;
+    return startedSdk().bridge.GoOnAir(live.id);
   };
   try {
     const retries = localStore.isOn(StoreKey.ENABLE_RETRY_REQUEST) ? 3 : 1;
-    const { result } = await retry(() => liveRoomApi.startLive({ liveId: live.id }), retries, {
-      isAnswer: (error) => error === HOST_REFUSED,
+    const ask = (limits: { timeout: number }) => liveRoomApi.startLive({ liveId: live.id }, limits);
+    const { result } = await retry(() => patience.for(ask), retries, {
+      isAnswer: (error) => error === HOST_REFUSED || patience.left === 0,
     });
     if (result) {
       log("ovlive_start_live_success");
-      return begun();
+      return await begun();
     }
-    toast.error("直播间开启失败，请稍后重试");
-    return false;
+    toast.error("直播间开启失败，请稍后重试", PUSH_NOTICE);
+    return undefined;
   } catch (error) {
     const text = String(error);
     log("ovlive_start_live_failed");
-    toast.error(text);
+    toast.error(text, PUSH_NOTICE);
     if (text === ALREADY_LIVE) return begun();
     if (text === OTHER_LIVE) void offerOtherLive();
-    return false;
+    return undefined;
   }
 }
+
+/** Nothing has ended this start, nor its live. */
+const isCurrent = (press: number, liveId: string): boolean =>
+  onAir.state.press === press && rootStore().streaming.currentLiveDetail?.id === liveId;
 
 async function offerOtherLive(): Promise<void> {
   const answer = await confirm({
@@ -134,9 +151,9 @@ async function offerOtherLive(): Promise<void> {
   if (answer === DialogResult.confirm) pageState.setSelectorVisible(true);
 }
 
-async function resumeLive(isSure = false): Promise<boolean> {
-  liveSession.continueTime = Date.now();
-  const { liveValid } = await checkLiveInfo();
+async function resumeLive(start: Start, isSure = false): Promise<boolean> {
+  startReports.continueTime = Date.now();
+  const { liveValid } = await start.patience.for((limits) => checkLiveInfo(false, limits));
   if (!liveValid) {
     showViolationCheckModal();
     return false;
@@ -149,7 +166,7 @@ async function resumeLive(isSure = false): Promise<boolean> {
     void confirm({ content: "请至少添加一个元素后再开播", okText: "好的" });
     return false;
   }
-  return (isSure || (await isReady())) && preparePush({ isResume: true });
+  return (isSure || (await isReady())) && preparePush(start, { isResume: true });
 }
 
 async function isReady(): Promise<boolean> {
@@ -162,38 +179,33 @@ async function isReady(): Promise<boolean> {
   return answer === DialogResult.confirm;
 }
 
-/** The last checks, then "3, 2, 1" and the push. */
-async function preparePush({
-  isResume = false,
-  isStreamUnitChange = false,
-}: {
-  isResume?: boolean;
-  isStreamUnitChange?: boolean;
-}): Promise<boolean> {
-  const { streaming } = rootStore();
+/** The last checks, then "3, 2, 1" and the push. `word`: he has said already that he comes. */
+async function preparePush(
+  { press, patience }: Start,
+  { word: given, isResume = false }: { word?: number; isResume?: boolean },
+): Promise<boolean> {
   const streamSdk = startedSdk();
-  if (!(await mayManageLive()) || streamSdk.checkIsStreaming()) return false;
-  if (!hasElements()) return false;
-  const live = streaming.currentLiveDetail;
+  const live = rootStore().streaming.currentLiveDetail;
   if (!live) {
-    toast.error(NO_LIVE);
+    toast.error(NO_LIVE, PUSH_NOTICE);
     return false;
   }
+  const [right, check] = await patience.for((limits) =>
+    Promise.allSettled([mayManageLive(limits), fetchLiveCheck(live.id, limits)]),
+  );
+  const mayManage = right.status === "fulfilled" && right.value;
+  if (!mayManage || streamSdk.checkIsStreaming() || !hasElements()) return false;
   streamSdk.bridge.StartExceptionDetect(true);
   let liveInfo: LiveCheckInfo;
   let extInfo: string | undefined;
   try {
-    liveInfo = await fetchLiveCheck(live.id);
-    extInfo = await bindStream(liveInfo, isStreamUnitChange);
+    if (check.status === "rejected") throw check.reason;
+    liveInfo = check.value;
+    extInfo = await bindStream(liveInfo);
   } catch (error) {
     rendererLogger.info("[footer]checkliveinfo", error);
-    if (error !== false) toast.error(NO_LIVE); // false: the host has been asked or told already
+    if (error !== false) toast.error(NO_LIVE, PUSH_NOTICE); // false: the host has been asked or told already
     return false;
-  }
-  if (isStreamUnitChange) {
-    startPushStream({ extInfo, liveInfo });
-    reportRapidLive(streamSdk);
-    return true;
   }
   if (!(await acceptOtherDevices(live.id, liveInfo))) return false;
   if (isResume && liveInfo.liveBizType === LiveBizType.CHATROOM) {
@@ -205,37 +217,35 @@ async function preparePush({
     });
     return false;
   }
-  if (!(await mayPushToRoom(live.id))) return false;
+  if (!(await patience.for((limits) => mayPushToRoom(live.id, limits)))) return false;
   reportRapidLive(streamSdk);
-  liveSession.roomOpened();
+  if (!isCurrent(press, live.id)) return false;
+  const word = given ?? (await streamSdk.bridge.GoOnAir(live.id));
+  if (word === undefined) return false;
   await countdown();
-  if (streaming.currentLiveDetail?.id !== live.id) return false; // the service has ended it meanwhile
-  liveSession.pushRetries = 0;
-  streaming.startStreamErrorRetryNum = 0;
-  startPushStream({ extInfo, liveInfo });
+  const start = { ...placeOf(liveInfo), word, extInfo, anchorLevel: rootStore().user.anchorLevel };
+  const wait = Math.max(PICTURE.least, patience.left + PICTURE.after) + delayOfStream() * 1000;
+  onAir.happened({ what: "ready", press, start, patience: wait });
   return true;
 }
 
-/** What the engine tells the service of this push; nothing for an ordinary one. */
-async function bindStream(info: LiveCheckInfo, goesOn: boolean): Promise<string | undefined> {
-  const { streaming } = rootStore();
-  startedSdk().isStartHotStream = Boolean(info.moreHotStreamUrl);
-  const place = await streaming.getHotStreamInfo(info.moreHotStreamUrl, goesOn);
-  const binding = JSON.parse(place ?? "{}") as Record<string, unknown>;
-  for (const name of ["trans1080P", "transcodeImportant", "notCheck1080"] as const)
-    if (info[name]) binding[name] = true;
-  if (!info.notDuva && streaming.terminalAIConfig)
-    startedSdk().SetTerminalAIConfig(streaming.terminalAIConfig);
-  if (info.notPureLive) tryStopPureStream();
-  const text = Object.keys(binding).length > 0 ? JSON.stringify(binding) : undefined;
-  rendererLogger.info("[footer]extInfo", text);
-  return text;
+/** Where the service takes the stream, and as what. */
+function placeOf({ liveUseRtmpPush, liveLimitTypeList, pushAddress }: LiveCheckInfo) {
+  const { hotStreamMainSupportInfo: support } = rootStore().streaming;
+  const streamUrl = liveUseRtmpPush ? (support?.cur_input_stream_url ?? "") : "";
+  const isDigital = liveLimitTypeList?.includes("digitalAnchorLive") ?? false;
+  return {
+    useSelfRtmp: liveUseRtmpPush === true,
+    streamUrl,
+    pushAddress,
+    liveType: isDigital ? LiveType.DIGITAL_LIVE : undefined,
+  };
 }
 
 /** Another device may push this live already. */
 async function acceptOtherDevices(liveId: string, info: LiveCheckInfo): Promise<boolean> {
   const { streaming } = rootStore();
-  liveSession.isMixedLive = isSameString(info.isMixedLive, true);
+  startReports.isMixedLive = isSameString(info.isMixedLive, true);
   if (isDigitalMix(info)) {
     const answer = await confirmInLive({
       title: "数字人/真人混播切换",
@@ -257,14 +267,15 @@ async function acceptOtherDevices(liveId: string, info: LiveCheckInfo): Promise<
   return false;
 }
 
-async function mayPushToRoom(liveId: string): Promise<boolean> {
+async function mayPushToRoom(liveId: string, limits: { timeout: number }): Promise<boolean> {
   try {
-    const { success, errorCode, errorInfo } = await liveRoomApi.pushMultiRoomStream({ liveId });
+    const answer = await liveRoomApi.pushMultiRoomStream({ liveId }, limits);
+    const { success, errorCode, errorInfo } = answer;
     if (success || errorCode !== "-999") return true;
     void confirm({ content: errorInfo, okText: "确定" });
   } catch (error) {
     rendererLogger.info("[footer]checkMultiroomStatus error:", error);
-    toast.error("开始推流失败，请稍后重试");
+    toast.error("开始推流失败，请稍后重试", PUSH_NOTICE);
   }
   return false;
 }

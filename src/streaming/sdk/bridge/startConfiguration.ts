@@ -30,7 +30,6 @@ export interface StreamSdkInitConfig {
   readonly isMainReconnect?: boolean;
   /** The engine's process was lost. */
   readonly isSdkReconnect?: boolean;
-  readonly streamingStatus?: number | undefined;
   readonly nodeSdkConfig: RemoteSdkConfig;
   readonly computingPowerQVConfig?: PowerConfig;
   readonly orvApmConfig?: unknown;

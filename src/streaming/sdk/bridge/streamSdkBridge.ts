@@ -26,7 +26,9 @@ import { UsageTracking } from "#streaming/sdk/bridge/usageTracking.ts";
 
 const ClientOperations = bridgeOver<Client>()({
   forward: [
+    "GoOnAir",
     "StartStream",
+    "MoveStream",
     "StopStream",
     "SetServerLocalTimeMsGap",
     "CheckOnStreaming",

@@ -19,8 +19,10 @@ export function streamOperations({ mirror, callbacks }: Connection) {
     SetServerLocalTimeMsGap(gap: number) {
       clockGap = gap;
     },
+    /** The host wants viewers to see him. Completes with the number of his word. */
+    GoOnAir: (live: string): Promise<number> => mirror.request("goOnAir", live),
     StartStream(json: string) {
-      const { streamUrl, preferGpuEncode } = settingsIn(json);
+      const { streamUrl, preferGpuEncode, word, isNew } = settingsIn(json);
       const address = textSetting(streamUrl);
       const settings = { PreferGpuEncode: isOn(preferGpuEncode) };
       mirror.apply({ do: "setStream", settings });
@@ -33,8 +35,17 @@ export function streamOperations({ mirror, callbacks }: Connection) {
         data: JSON.stringify({ channel_id, feed_id: channel_id }),
       };
       callbacks.deliver({ type: NativeCallbackType.RTC_EVENT, owner: "", info });
-      mirror.tell("startPush", { ...(address !== "" && { address }), delay, stamps });
+      mirror.tell("startPush", {
+        word: numberOf(word, 0),
+        ...(address !== "" && { address }),
+        delay,
+        stamps,
+        isNew: isOn(isNew),
+      });
     },
+    /** The running stream; without an address it is only connected anew. */
+    MoveStream: (word: number, address: string | undefined, anyway: boolean) =>
+      mirror.tell("movePush", { word, ...(address && { address }), anyway }),
     StopStream: (_: boolean, reason: StopStreamReason) => mirror.tell("stopPush", reason),
     CheckOnStreaming: (): Outcome => ({ ret: mirror.state.running.isPushing }),
 

@@ -1,0 +1,99 @@
+import { expect, test } from "vitest";
+
+import { StopStreamReason } from "#common/stream.ts";
+import { StreamingState } from "#common/streamState.ts";
+import { OnAir } from "#platform/media/outputs/onAir.ts";
+import type { Push } from "#platform/media/outputs/push.ts";
+import { pushStep, stopped } from "#platform/media/outputs/pushStates.ts";
+import type { Running } from "#platform/media/programme/running.ts";
+import type { PushStart } from "#platform/media/protocol.ts";
+
+const reason = StopStreamReason.OVLIVE_STOP_STREAM_REASON_NORMAL;
+
+/** With a push that follows its rules and sends nothing. */
+function open() {
+  const places: string[] = [];
+  const records: Partial<Running>[] = [];
+  let state = stopped;
+  const happened = (what: "start" | "connected" | "still" | "stop" | "ended") => {
+    const step = pushStep(state, { what }, 0);
+    state = step.state;
+    for (const report of step.tell) onAir.take(report);
+    if (step.end) happened("ended");
+  };
+  const push = {
+    get isActive() {
+      return state.phase !== "stopped";
+    },
+    get isWanted() {
+      return state.phase !== "stopped" && state.phase !== "stopping";
+    },
+    start({ address }: { address: string }) {
+      places.push(address);
+      happened("start");
+    },
+    move: (address: string) => places.push(address),
+    stop: () => happened("stop"),
+  };
+  const onAir = new OnAir({
+    push: push as unknown as Push,
+    usual: () => ({ address: "usual", pictureBitrate: () => 1, audioBitrate: 1 }),
+    log() {},
+    onChange: (record) => records.push(record),
+  });
+  const { goOnAir, startPush, movePush, stopPush } = onAir.answers;
+  return {
+    onAir,
+    places,
+    happened,
+    goOnAir: (live: string) => Number(goOnAir(live)),
+    startPush: (start: PushStart) => void startPush(start),
+    movePush: (word: number, address: string) => void movePush({ word, address }),
+    stopPush: () => void stopPush(reason),
+    last: () => records.at(-1),
+  };
+}
+
+test("what rests on an older word of the host starts and moves nothing", () => {
+  const { goOnAir, startPush, movePush, stopPush, places, last } = open();
+  const word = goOnAir("7");
+  stopPush(); // before his push was asked for
+  startPush({ word, address: "late" });
+  expect(places).toEqual([]);
+
+  const next = goOnAir("8");
+  startPush({ word, address: "of the last live" });
+  startPush({ word: next, address: "now" });
+  movePush(next, "moved");
+  stopPush();
+  movePush(next, "late");
+  startPush({ word: next, address: "late" });
+  expect(places).toEqual(["now", "moved"]);
+  expect(last()).toMatchObject({ isPushing: false, push: StreamingState.STREAMING_STOPPED });
+});
+
+test("others read that he is on the air from the open room to the end, whatever his line does", () => {
+  const { goOnAir, startPush, stopPush, happened, last } = open();
+  const seen = () => [last()?.push, last()?.isStill];
+  const { STREAMING_STARTING, STREAMING_STARTED, STREAMING_STOPPED } = StreamingState;
+  const word = goOnAir("7");
+  expect(seen()).toEqual([STREAMING_STARTING, false]);
+  startPush({ word });
+  expect(seen()).toEqual([STREAMING_STARTING, false]);
+  happened("connected");
+  expect(seen()).toEqual([STREAMING_STARTED, false]);
+  happened("still");
+  expect(seen()).toEqual([STREAMING_STARTED, true]);
+  startPush({ word, isNew: true }); // it ends and begins; he does neither
+  expect(seen()).toEqual([STREAMING_STARTING, false]);
+  stopPush();
+  expect(seen()).toEqual([STREAMING_STOPPED, false]);
+});
+
+test("a start that has failed leaves nothing that could begin by itself", () => {
+  const { goOnAir, startPush, places, onAir, last } = open();
+  const word = goOnAir("7");
+  onAir.take({ state: StreamingState.STREAMING_STARTED_FAILED });
+  startPush({ word });
+  expect([places, last()?.word?.live]).toEqual([[], undefined]);
+});

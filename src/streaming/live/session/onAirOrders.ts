@@ -1,0 +1,112 @@
+import { IpcChannel } from "#common/ipcChannel.ts";
+import { LiveRoomStatus } from "#common/live.ts";
+import { StoreKey } from "#common/storeKey.ts";
+import { tellMain } from "#renderer/base/mainProcess.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { localStore } from "#renderer/base/stores.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+import { onStreamStarted } from "#streaming/live/session/afterStart.ts";
+import { buildLiveReview } from "#streaming/live/session/liveReview.ts";
+import { tellNetworkLost } from "#streaming/live/session/networkNotice.ts";
+import { reportRetry } from "#streaming/live/session/networkRetry.ts";
+import { PUSH_NOTICE } from "#streaming/live/session/pushNotice.ts";
+import { reportStartTime, startReports } from "#streaming/live/session/startReports.ts";
+import { moveStream } from "#streaming/live/session/streamPlace.ts";
+import {
+  PERFORMANCE_PAGE,
+  reportStreamSuccessRate,
+} from "#streaming/live/session/streamReports.ts";
+import {
+  delayOfStream,
+  isDelayed,
+  lastStart,
+  plainStart,
+} from "#streaming/live/session/streamStarts.ts";
+import { onAir, type OnAirHands } from "#streaming/state/onAir.ts";
+import type { Order } from "#streaming/state/onAirStep.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
+
+/** Carries out what follows for the host's stream: nothing else in the workbench starts, moves or stops it. */
+export const onAirHands: OnAirHands = {
+  isDelayed,
+  isRoomOpen() {
+    const live = rootStore().streaming.currentLiveDetail;
+    return live !== undefined && live.roomStatus !== LiveRoomStatus.END;
+  },
+  follow({ tell, orders }) {
+    for (const { kind, text, ...time } of tell) toast[kind](text, { ...PUSH_NOTICE, ...time });
+    for (const order of orders) carryOut(order);
+  },
+  late() {
+    const support = rootStore().streaming.hotStreamMainSupportInfo;
+    if (!localStore.isOn(StoreKey.ENABLE_DEGRADE_RTMP) || !support) return { what: "late" };
+    const most = localStore.get(StoreKey.START_STREAM_ERROR_NUM_LIMIT) ?? 3;
+    return { what: "late", again: { most, address: support.cur_input_stream_url } };
+  },
+};
+
+function carryOut(order: Order): void {
+  const { streaming } = rootStore();
+  switch (order.do) {
+    case "start":
+      if (order.start.resetStartStreamFlag && order.start.streamUrl)
+        startedSdk().sendStreamActionLog("ovlive_start_rtmp_stream");
+      startReports.pushStartTime = Date.now();
+      streaming.startStream(order.start).catch((error: unknown) => {
+        rendererLogger.error("[footer]start stream fail", error);
+        onAir.happened({ what: "late" });
+      });
+      countDownDelay();
+      break;
+    case "resume":
+      void streaming.startStream({
+        ...lastStart(order.word),
+        isMainReconnect: order.after === "page",
+        isSdkReconnect: order.after === "engine",
+      });
+      break;
+    case "startPlain":
+      streaming.hotStreamInfo = undefined;
+      streaming.hotStreamMainSupportInfo = undefined;
+      void streaming.startStream({ ...plainStart(order.word), isNew: true, staysThere: true });
+      break;
+    case "move":
+      void moveStream(order.word, order.anyway);
+      break;
+    case "stop":
+      clearInterval(countdown);
+      streaming.stopStream(order.reason);
+      break;
+    case "celebrate":
+      if (!isDelayed()) reportStartTime();
+      onStreamStarted();
+      break;
+    case "review":
+      tellMain(IpcChannel.UPLOAD_SDK_LOG);
+      buildLiveReview();
+      break;
+    case "mourn":
+      startedSdk().sendStreamActionLog("live_stream_failed", PERFORMANCE_PAGE);
+      reportStreamSuccessRate(false);
+      break;
+    case "tellNetworkLost":
+      tellNetworkLost();
+      break;
+    case "reportRetry":
+      reportRetry(order.goesOn);
+  }
+}
+
+let countdown: ReturnType<typeof setInterval> | undefined;
+
+/** A delayed stream reaches the viewers only when this has run down. */
+function countDownDelay(): void {
+  const { streaming } = rootStore();
+  clearInterval(countdown);
+  streaming.streamDelayCountdownSecond = delayOfStream();
+  if (streaming.streamDelayCountdownSecond <= 0) return;
+  countdown = setInterval(() => {
+    if (streaming.streamDelayCountdownSecond-- <= 0) clearInterval(countdown);
+  }, 1000);
+}

@@ -1,0 +1,27 @@
+import { sendTrace } from "#streaming/sdk/usageReports.ts";
+import { rootStore } from "#streaming/state/rootStore.tsx";
+import { startedSdk } from "#streaming/state/startedSdk.ts";
+
+/** What a start leaves for the reports that follow it. Times in milliseconds since 1970; -1 when there is none. */
+export const startReports = {
+  pushStartTime: -1,
+  /** When the host went on with a paused live. */
+  continueTime: -1,
+  /** A person takes over from a digital host. */
+  isMixedLive: false,
+};
+
+/** How long viewers have waited for their first picture. */
+export function reportStartTime(): void {
+  const { streaming, user } = rootStore();
+  const isReload = startReports.pushStartTime < 0;
+  const start = isReload ? streaming.reloadStartStreamStartTime : startReports.pushStartTime;
+  if (start < 0) return; // of a page before this one
+  sendTrace(startedSdk(), isReload ? "ReloadStartStreamCostTime" : "StartStreamCostTime", {
+    costTime: Date.now() - start,
+    userId: user.userId,
+    liveId: streaming.currentLiveDetail?.id,
+  });
+  startReports.pushStartTime = -1;
+  streaming.reloadStartStreamStartTime = -1;
+}

@@ -1,0 +1,95 @@
+import { computed, makeObservable, observableRef } from "mobx";
+
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { running } from "#streaming/sdk/programme.ts";
+import {
+  type Happening,
+  idle,
+  type OnAirNow,
+  type OnAirState,
+  onAirStep,
+  type OnAirStep,
+} from "#streaming/state/onAirStep.ts";
+
+/** What the rules need of the rooms above. */
+export interface OnAirHands {
+  isDelayed(): boolean;
+  isRoomOpen(): boolean;
+  /** Says the words and carries the orders out. */
+  follow(step: Pick<OnAirStep, "tell" | "orders">): void;
+  /** What was awaited has not come. */
+  late(): Extract<Happening, { what: "late" }>;
+}
+
+/** The host's way to the air and off it, as this page has to do with it: whoever knows of something says it here. */
+export class OnAir {
+  state: OnAirState = idle;
+  /** Main stands still: it sends his stream, and cannot tell so itself. */
+  isMainStill = false;
+  #hands: OnAirHands | undefined;
+  #watchdog: ReturnType<typeof setTimeout> | undefined;
+
+  constructor() {
+    makeObservable(this, {
+      state: observableRef,
+      isMainStill: observableRef,
+      isInterrupted: computed,
+      isWanted: computed,
+    });
+  }
+
+  /** Something that he has begun is not over yet. */
+  get isBusy(): boolean {
+    return this.state.task !== undefined;
+  }
+
+  /** He is on the air, and viewers see nothing new. */
+  get isInterrupted(): boolean {
+    return this.isMainStill || running().isStill;
+  }
+
+  /** He wants to be seen, now or as soon as it can be. */
+  get isWanted(): boolean {
+    return running().word.live !== undefined;
+  }
+
+  serve(hands: OnAirHands): void {
+    this.#hands = hands;
+  }
+
+  /** He begins something; its number, unless something else is not over yet. */
+  press(to: "start" | "leave"): number | undefined {
+    if (this.isBusy) return undefined;
+    this.happened({ what: "pressed", to });
+    return this.state.press;
+  }
+
+  happened(happening: Happening): void {
+    const { state, tell, orders, wait } = onAirStep(this.state, happening, this.#now());
+    const doing = orders.map((order) => order.do);
+    if (tell.length > 0 || doing.length > 0 || state !== this.state)
+      rendererLogger.info("[on-air]", happening.what, state.task, state.waitingStreamStatus, doing);
+    this.state = state;
+    if (wait !== undefined || state.waitingStreamStatus === undefined) clearTimeout(this.#watchdog);
+    if (wait !== undefined)
+      this.#watchdog = setTimeout(
+        () => this.happened(this.#hands?.late() ?? { what: "late" }),
+        wait,
+      );
+    this.#hands?.follow({ tell, orders });
+  }
+
+  #now(): OnAirNow {
+    const { word, isPushing, isStill } = running();
+    return {
+      word,
+      isPushing,
+      isStill,
+      isDelayed: this.#hands?.isDelayed() ?? false,
+      isRoomOpen: this.#hands?.isRoomOpen() ?? false,
+    };
+  }
+}
+
+/** The window has one. */
+export const onAir = new OnAir();

@@ -1,0 +1,277 @@
+import { StopStreamReason } from "#common/stream.ts";
+import { StreamingState, StreamingStateUiMap, StreamingUiState } from "#common/streamState.ts";
+import type { HostWord } from "#platform/media/programme/running.ts";
+import type { StreamStart } from "#streaming/state/startStream.ts";
+
+/**
+ * How a host gets on the air and off it, as plain rules: what happened goes in; the next state, words for him
+ * and orders come out. Nothing else in the page starts, moves or stops his push. Whether he wants it and how it
+ * stands is main's record, which outlives the page; each order rests on the word that he had given when it was due.
+ */
+export interface OnAirState {
+  /** Counts what he has begun: what belongs to something earlier comes too late. */
+  readonly press: number;
+  /** What he has begun and is not over yet: his button waits for it. */
+  readonly task: "start" | "leave" | undefined;
+  /** What his push must have told before that is over. */
+  readonly waitingStreamStatus: StreamingState | undefined;
+  /** With what it was started. */
+  readonly start: StreamStart | undefined;
+  /** New tries within one start. */
+  readonly retries: number;
+  /** Other places that were looked for since pictures last flowed, because the line itself is open. */
+  readonly startStreamErrorRetryNum: number;
+}
+
+export const idle: OnAirState = {
+  press: 0,
+  task: undefined,
+  waitingStreamStatus: undefined,
+  start: undefined,
+  retries: 0,
+  startStreamErrorRetryNum: 0,
+};
+
+/** What main and the service have said. */
+export interface OnAirNow {
+  readonly word: HostWord;
+  readonly isPushing: boolean;
+  /** Viewers see no new pictures. */
+  readonly isStill: boolean;
+  /** They see them some seconds later. */
+  readonly isDelayed: boolean;
+  /** The room stays open without pictures. */
+  readonly isRoomOpen: boolean;
+}
+
+export type Happening =
+  | { what: "pressed"; to: "start" | "leave" }
+  /** It has come to nothing, or nothing more is to follow. */
+  | { what: "dropped"; press: number }
+  /** Everything is asked for and counted down. `patience`: how long he waits for the first picture. */
+  | { what: "ready"; press: number; start: StreamStart; patience: number }
+  /** He pauses or ends, or the service ends the live, or the machine can no more. */
+  | { what: "left"; reason: StopStreamReason }
+  /** By his push. `isKept`: an error that does not end it; `isBlocked`: by a firewall. */
+  | { what: "told"; state: StreamingState; isKept?: boolean; isBlocked?: boolean }
+  /** What was to be told did not come. `again`: such a live is tried so often, at last at its own address. */
+  | { what: "late"; again?: { most: number; address: string } }
+  /** This page, or its engine, has taken the place of a lost one. */
+  | { what: "back"; after: "page" | "engine" }
+  /** The service wants the stream at another place. */
+  | { what: "unitChanged" }
+  /** Viewers have seen nothing new for some seconds more. */
+  | { what: "still" }
+  /** The line, after the push had suffered from it. */
+  | { what: "examined"; isOpen: boolean }
+  /** The lines of a guaranteed live do not fit together. */
+  | { what: "torn" };
+
+export type Order =
+  | { do: "start"; start: StreamStart }
+  /** The push that a lost page or engine had to do with goes on, or begins at last. */
+  | { do: "resume"; word: number; after: "page" | "engine" }
+  /** The service is asked for a place; where it is another one the push goes there. `anyway`: also to the same. */
+  | { do: "move"; word: number; anyway: boolean }
+  /** One stream without a second device takes its place. */
+  | { do: "startPlain"; word: number }
+  | { do: "stop"; reason: StopStreamReason }
+  /** Viewers see him. */
+  | { do: "celebrate" }
+  | { do: "review" }
+  /** A start has failed for good. */
+  | { do: "mourn" }
+  | { do: "tellNetworkLost" }
+  /** To the service: whether another place is tried. */
+  | { do: "reportRetry"; goesOn: boolean };
+
+export interface OnAirStep {
+  readonly state: OnAirState;
+  readonly tell: readonly { kind: "success" | "error"; text: string; seconds?: number }[];
+  readonly orders: readonly Order[];
+  /** Milliseconds until "late"; absent: as before. */
+  readonly wait?: number;
+}
+
+export const STOPS_WITHIN = 40_000;
+/** A try that is not the first. */
+const STARTS_AGAIN_WITHIN = 10_000;
+const MOST_PLACES = 3;
+const { STREAMING_STARTED, STREAMING_STOPPED } = StreamingState;
+const FAULT = StopStreamReason.OVLIVE_STOP_STREAM_REASON_VYLN_ERROR;
+const LATE = StopStreamReason.OVLIVE_STOP_STREAM_REASON_EXTERNAL_ERROR;
+const NORMAL = StopStreamReason.OVLIVE_STOP_STREAM_REASON_NORMAL;
+
+export function onAirStep(state: OnAirState, happening: Happening, now: OnAirNow): OnAirStep {
+  const { word, isPushing } = now;
+  const isWanted = word.live !== undefined;
+  const stay = (...orders: Order[]): OnAirStep => ({ state, tell: [], orders });
+
+  switch (happening.what) {
+    case "pressed":
+      if (state.task) return stay();
+      return {
+        state: { ...state, press: state.press + 1, task: happening.to },
+        tell: [],
+        orders: [],
+      };
+
+    case "dropped": {
+      if (happening.press !== state.press) return stay();
+      // the room is open, and nobody comes
+      const isEmpty = state.task === "start" && isWanted && !isPushing;
+      return {
+        state: { ...state, task: undefined },
+        tell: [],
+        orders: isEmpty ? [{ do: "stop", reason: NORMAL }] : [],
+      };
+    }
+
+    case "ready": {
+      const { press, start, patience } = happening;
+      if (press !== state.press) return stay();
+      const begun = { task: "start", waitingStreamStatus: STREAMING_STARTED, start } as const;
+      return {
+        state: { ...state, ...begun, retries: 0, startStreamErrorRetryNum: 0 },
+        tell: [],
+        orders: [{ do: "start", start }],
+        wait: patience,
+      };
+    }
+
+    case "left": {
+      const isThere = isWanted || isPushing;
+      const stop: Order = { do: "stop", reason: happening.reason };
+      return {
+        state: {
+          ...idle,
+          press: state.press + 1,
+          ...(isThere && { task: "leave", waitingStreamStatus: STREAMING_STOPPED }),
+        },
+        tell: [],
+        orders: isThere ? [stop] : [stop, { do: "review" }],
+        ...(isThere && { wait: STOPS_WITHIN }),
+      };
+    }
+
+    case "told":
+      return told(state, happening, now);
+
+    case "late":
+      return late(state, happening);
+
+    case "back":
+      // a start that is under way in this page comes to its push by itself
+      if (!isWanted || (state.task === "start" && !isPushing)) return stay();
+      return {
+        state: { ...state, waitingStreamStatus: STREAMING_STARTED },
+        tell: [],
+        orders: [{ do: "resume", word: word.number, after: happening.after }],
+      };
+
+    case "unitChanged":
+      return isWanted && isPushing ? stay({ do: "move", word: word.number, anyway: true }) : stay();
+
+    case "still":
+      return isWanted && now.isStill
+        ? stay({ do: "move", word: word.number, anyway: false })
+        : stay();
+
+    case "examined": {
+      if (!isWanted || !now.isStill) return stay(); // the pictures flow again, or he has left
+      const startStreamErrorRetryNum = state.startStreamErrorRetryNum + Number(happening.isOpen);
+      const goesOn = happening.isOpen && startStreamErrorRetryNum <= MOST_PLACES;
+      const next: Order = goesOn
+        ? { do: "move", word: word.number, anyway: false }
+        : { do: "tellNetworkLost" };
+      return {
+        state: { ...state, startStreamErrorRetryNum },
+        tell: [],
+        orders: [next, { do: "reportRetry", goesOn }],
+      };
+    }
+
+    case "torn":
+      break;
+  }
+  return isWanted && isPushing ? stay({ do: "startPlain", word: word.number }) : stay();
+}
+
+const START = "开始推流";
+const BLOCKED = {
+  kind: "error",
+  text: "检测到当前设备网络因防火墙导致直播异常，已为您自动降级保障顺利开播，连麦功能暂不可用，如需使用连麦需要关闭防火墙后重新推流",
+  seconds: 10,
+} as const;
+const success = (label: string) => ({ kind: "success", text: `${label}成功` }) as const;
+const failure = (label: string) => ({ kind: "error", text: `${label}失败，请稍后重试` }) as const;
+const done = { task: undefined, waitingStreamStatus: undefined } as const;
+
+function told(
+  state: OnAirState,
+  { state: push, isKept = false, isBlocked = false }: Extract<Happening, { what: "told" }>,
+  { isDelayed, isRoomOpen }: OnAirNow,
+): OnAirStep {
+  const { waitingStreamStatus: awaited } = state;
+  const end = isRoomOpen ? "暂停直播" : "结束推流";
+
+  // the countdown goes on, and so may the host: viewers see him when it has run down
+  if (push === StreamingState.STREAMING_REQUEST_URL && isDelayed && awaited === STREAMING_STARTED)
+    return {
+      state: { ...state, task: undefined },
+      tell: [success(START)],
+      orders: [{ do: "celebrate" }],
+    };
+
+  if (push === awaited) {
+    const isStart = push === STREAMING_STARTED;
+    // his start was told before
+    const orders: Order[] = isStart ? (isDelayed ? [] : [{ do: "celebrate" }]) : [{ do: "review" }];
+    const tell = isDelayed ? [] : [success(isStart ? START : end)];
+    return { state: { ...state, ...done }, tell, orders };
+  }
+
+  if (push === StreamingState.CONNECTION_CONNECT)
+    return { state: { ...state, startStreamErrorRetryNum: 0 }, tell: [], orders: [] };
+
+  if (StreamingStateUiMap[push] !== StreamingUiState.ERROR || isKept)
+    return { state, tell: [], orders: [] };
+  const label = awaited === STREAMING_STARTED ? START : end;
+  return {
+    state: { ...state, ...done },
+    tell: awaited === undefined ? [] : [isBlocked ? BLOCKED : failure(label)],
+    orders: [{ do: "stop", reason: FAULT }],
+  };
+}
+
+function late(state: OnAirState, { again }: Extract<Happening, { what: "late" }>): OnAirStep {
+  const { waitingStreamStatus: awaited, start } = state;
+  if (awaited === STREAMING_STOPPED)
+    return { state: { ...state, ...done }, tell: [failure("结束推流")], orders: [] };
+  if (awaited !== STREAMING_STARTED) return { state, tell: [], orders: [] };
+
+  const retries = state.retries + 1;
+  if (again && start && retries <= again.most) {
+    // a push that did not arrive asks for its place anew, and goes to the device's own address at last
+    const streamUrl = retries === again.most ? again.address : "";
+    const next: StreamStart = {
+      ...start,
+      streamUrl,
+      useSelfRtmp: streamUrl !== "",
+      pushAddress: undefined,
+      resetStartStreamFlag: true,
+      isNew: true,
+    };
+    return {
+      state: { ...state, retries },
+      tell: [],
+      orders: [{ do: "start", start: next }],
+      wait: STARTS_AGAIN_WITHIN,
+    };
+  }
+  return {
+    state: { ...state, ...done },
+    tell: [failure(START)],
+    orders: [{ do: "stop", reason: LATE }, { do: "mourn" }],
+  };
+}
