@@ -5,24 +5,56 @@ import { expect } from "vitest";
 
 import { type Program, soon } from "./program.ts";
 
-/**
- * With the mouse of the screen: a window that lets it through, or lies beneath another, can still be
+/*
+ * The mouse and the keys of the screen: a window that lets them through, or lies beneath another, can still be
  * pressed through its page.
  */
-export async function press(program: Program, button: Locator, times = 1): Promise<void> {
-  const env = { ...process.env, DISPLAY: program.display };
-  const mouse = (...words: (string | number)[]) =>
-    execFileSync("xdotool", words.map(String), { env });
+
+/** In the words of xdotool. */
+export function hand(program: Program, ...words: readonly (string | number)[]): void {
+  execFileSync("xdotool", words.map(String), { env: { ...process.env, DISPLAY: program.display } });
+}
+
+/** Completes when the element feels the mouse. */
+export async function pointAt(program: Program, element: Locator): Promise<void> {
   // a page that has just come may draw itself anew, and its window may not stand in its place yet
   const reach = async () => {
-    const box = await button.boundingBox();
+    const box = await element.boundingBox();
     if (!box) return "not to be seen";
-    const [left, top] = await button.page().evaluate<[number, number]>("[screenX, screenY]");
+    const [left, top] = await element.page().evaluate<[number, number]>("[screenX, screenY]");
     const [x, y] = [left + box.x + box.width / 2, top + box.y + box.height / 2].map(Math.round);
-    mouse("mousemove", x! - 1, y!, "mousemove", x!, y!); // it is felt only where it moves
-    const isReached = await button.evaluate((element) => element.matches(":hover"));
+    hand(program, "mousemove", x! - 1, y!, "mousemove", x!, y!); // it is felt only where it moves
+    const isReached = await element.evaluate((each) => each.matches(":hover"));
     return isReached ? "reached" : `not beneath the mouse at ${x},${y}`;
   };
-  await expect.poll(reach, { ...soon, message: String(button) }).toBe("reached");
-  mouse("click", "--repeat", times, "--delay", 80, 1);
+  await expect.poll(reach, { ...soon, message: String(element) }).toBe("reached");
+}
+
+export async function press(program: Program, element: Locator, times = 1): Promise<void> {
+  await pointAt(program, element);
+  hand(program, "click", "--repeat", times, "--delay", 80, 1);
+}
+
+export async function pressRight(program: Program, element: Locator): Promise<void> {
+  await pointAt(program, element);
+  hand(program, "click", 3);
+}
+
+/** Holds the element until that has come of it. */
+export async function drag(
+  program: Program,
+  element: Locator,
+  by: readonly [x: number, y: number],
+  hasCome: () => Promise<unknown>,
+): Promise<void> {
+  await pointAt(program, element);
+  hand(program, "mousedown", 1);
+  for (const _ of [1, 2, 3, 4]) {
+    hand(program, "sleep", 0.05, "mousemove_relative", "--", by[0] / 4, by[1] / 4);
+  }
+  try {
+    await hasCome();
+  } finally {
+    hand(program, "mouseup", 1);
+  }
 }

@@ -152,13 +152,19 @@ function takeHold(event: PointerEvent): void {
   } else if (isDragRegion(event)) shell.post("desktop:take-window");
 }
 
-/** A frame that reaches to the window's edge would take the press there. */
+/**
+ * A frame that reaches to the window's edge would take the press there. Four strips and not one ring: whatever
+ * lies over the page's middle, cut out or not, takes the wheel from all beneath.
+ */
 function coverEdges(): HTMLElement {
   const cover = document.createElement("div");
-  const far = `calc(100% - ${EDGE}px)`;
-  const inner = `${EDGE}px ${EDGE}px, ${far} ${EDGE}px, ${far} ${far}, ${EDGE}px ${far}, ${EDGE}px ${EDGE}px`;
-  cover.style.cssText = `position: fixed; inset: 0; z-index: 2147483647;
-    clip-path: polygon(evenodd, 0 0, 100% 0, 100% 100%, 0 100%, 0 0, ${inner})`;
+  const sides = [`0 0 auto`, `auto 0 0`, `0 auto 0 0`, `0 0 0 auto`];
+  for (const [index, inset] of sides.entries()) {
+    const strip = document.createElement("div");
+    const thickness = index < 2 ? "height" : "width";
+    strip.style.cssText = `position: fixed; inset: ${inset}; ${thickness}: ${EDGE}px; z-index: 2147483647`;
+    cover.append(strip);
+  }
   cover.hidden = true;
   document.documentElement.append(cover);
   return cover;
