@@ -13,6 +13,7 @@ import type { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import type { StopStreamReason } from "#common/stream.ts";
 import type { SystemSetting } from "#common/systemSetting.ts";
 import type { Command } from "#platform/media/programme/commands.ts";
+import type { Change, Numbered } from "#platform/media/programme/copy.ts";
 import type { FilmFigures } from "#platform/media/programme/films.ts";
 import type { Look } from "#platform/media/programme/look.ts";
 import type { Programme, Uuid } from "#platform/media/programme/programme.ts";
@@ -23,12 +24,14 @@ import type { Device, GiftPlace, Report, Running } from "#platform/media/program
  * engine hold copies.
  *
  * A page joins once (`operation` "join") and has everything. From then on it applies its own commands
- * to its copy at once and posts them; main applies them, passes them to the engine and to the other
- * pages, and back to nobody. What the engine notices comes back as reports and events.
+ * to its copy at once and posts them; main puts everybody's in order and tells all of each, also who has
+ * made it (programme/copy.ts). What the engine notices comes back as reports and events.
  */
 export const MediaChannel = {
-  /** Page to main and main to page and engine: `Command[]`, in order. */
+  /** Page or engine to main: `Command[]`, and the copy in which they hold already. */
   COMMANDS: "media:commands",
+  /** Main to pages and engine: a `Change`. */
+  CHANGE: "media:change",
   /** Engine to main, main to pages: a `Report`. */
   REPORT: "media:report",
   /** Engine to main, main to pages: a `MediaEvent`. */
@@ -73,7 +76,8 @@ export const GUEST_SETTING = "guest_user";
 
 /** What each one-way message carries. */
 export interface MediaMessages {
-  [MediaChannel.COMMANDS]: [commands: readonly Command[]];
+  [MediaChannel.COMMANDS]: [commands: readonly Command[], writer?: string];
+  [MediaChannel.CHANGE]: [change: Change];
   [MediaChannel.REPORT]: [report: Report];
   [MediaChannel.EVENT]: [event: MediaEvent];
   [MediaChannel.ENGINE_READY]: [];
@@ -94,12 +98,12 @@ export interface Snapshot {
   readonly running: Running;
 }
 
-export interface Joined extends Snapshot {
+export interface Joined extends Snapshot, Numbered {
   /** The window whose page has joined. */
   readonly window: number;
 }
 
-export interface EngineStart extends Snapshot {
+export interface EngineStart extends Snapshot, Numbered {
   /** The number that `Running.engine` gets for this engine. */
   readonly engine: number;
   /** Where packets go (packet.ts), secret included. */

@@ -1,6 +1,14 @@
 import type { Shell } from "#platform/desktop/page/shell.ts";
-import { applyCommand, applyCommands, type Command } from "#platform/media/programme/commands.ts";
-import { emptyProgramme } from "#platform/media/programme/programme.ts";
+import type { Command } from "#platform/media/programme/commands.ts";
+import {
+  type Change,
+  changedHere,
+  confirmedIn,
+  type Copy,
+  copyOf,
+  emptyCopy,
+  shownBy,
+} from "#platform/media/programme/copy.ts";
 import { applyReport, nothingRunning, type Report } from "#platform/media/programme/running.ts";
 import {
   MediaChannel,
@@ -14,14 +22,15 @@ type Listener = (after: Snapshot, before: Snapshot) => void;
 
 /**
  * A page's copy of the programme and of what is happening. Reading costs nothing; a change holds here
- * at once and is posted to main, which holds the truth.
+ * at once and is posted to main, which puts it in order with what others change.
  */
 export class Mirror {
-  /** Tells this page's displays from those that an earlier page left. */
+  /** Tells this page's displays and changes from those of others, also of an earlier page. */
   readonly document: string = crypto.randomUUID();
   /** The window that this page is in. */
   window = 0;
-  #state: Snapshot = { programme: emptyProgramme, running: nothingRunning };
+  #copy: Copy = emptyCopy(this.document);
+  #state: Snapshot = { programme: shownBy(this.#copy), running: nothingRunning };
   #endListening: (() => void) | undefined;
   readonly #changed = new Set<Listener>();
   readonly #heard = new Set<(event: MediaEvent) => void>();
@@ -43,9 +52,10 @@ export class Mirror {
   /** Fetches everything once; from then on changes come by themselves. `account`: whose scenes. */
   join(account?: string): void {
     if (!this.isJoined) this.#endListening = this.#listen();
-    const { window, ...state } = this.ask("join", account);
+    const { window, running, ...numbered } = this.ask("join", account);
     this.window = window;
-    this.#set(state);
+    this.#copy = copyOf(numbered, this.document);
+    this.#set({ programme: numbered.programme, running });
   }
 
   /** The copy stays as it is from now on. */
@@ -57,14 +67,10 @@ export class Mirror {
   /** All of them or none: false when one cannot be carried out, and before the page has joined. */
   apply(...commands: readonly Command[]): boolean {
     if (!this.isJoined) return false;
-    let { programme } = this.#state;
-    for (const command of commands) {
-      const after = applyCommand(programme, command);
-      if (!after) return false;
-      programme = after;
-    }
-    this.#line.post(MediaChannel.COMMANDS, commands);
-    this.#set({ ...this.#state, programme });
+    const changed = changedHere(this.#copy, commands);
+    if (!changed) return false;
+    this.#line.post(MediaChannel.COMMANDS, commands, this.document);
+    this.#show(changed);
     return true;
   }
 
@@ -111,9 +117,8 @@ export class Mirror {
 
   #listen(): () => void {
     const ends = [
-      this.#line.on(MediaChannel.COMMANDS, (commands) => {
-        const programme = applyCommands(this.#state.programme, commands as readonly Command[]);
-        this.#set({ ...this.#state, programme });
+      this.#line.on(MediaChannel.CHANGE, (change) => {
+        this.#show(confirmedIn(this.#copy, change as Change));
       }),
       this.#line.on(MediaChannel.REPORT, (report) => {
         this.#set({ ...this.#state, running: applyReport(this.#state.running, report as Report) });
@@ -126,6 +131,12 @@ export class Mirror {
       }),
     ];
     return () => ends.forEach((end) => end());
+  }
+
+  #show(copy: Copy): void {
+    this.#copy = copy;
+    const programme = shownBy(copy);
+    if (programme !== this.#state.programme) this.#set({ ...this.#state, programme });
   }
 
   #set(after: Snapshot): void {

@@ -17,7 +17,14 @@ import {
   sceneMenu,
   sourceMenu,
 } from "#platform/media/client/preview/contextMenu.ts";
-import { type Drag, dragTo, nudge, pressAt } from "#platform/media/client/preview/drag.ts";
+import {
+  type Drag,
+  dragTo,
+  goneOn,
+  itemsNow,
+  nudge,
+  pressAt,
+} from "#platform/media/client/preview/drag.ts";
 import { fitFirstPicture } from "#platform/media/client/preview/fitFirstPicture.ts";
 import {
   type Change,
@@ -70,6 +77,8 @@ const showing = (shown: NativeScene | NativeSource): Pick<Display, "scene" | "so
  */
 export class NativeDisplay extends NativeObject {
   #drag: Drag | undefined;
+  /** What is dragged, as the last step left it. */
+  #left: readonly Item[] = [];
   /** The item that a click without a drag selects. */
   #clicked: Uuid | undefined;
   #keys = { crop: false, freeAspect: false, noSnapping: false };
@@ -123,6 +132,7 @@ export class NativeDisplay extends NativeObject {
   }
 
   Resize(width: number, height: number): boolean {
+    this.#left = []; // the pointer rests, and is elsewhere in the picture: a drag begins anew from there
     return this.#set({ width, height });
   }
 
@@ -177,6 +187,7 @@ export class NativeDisplay extends NativeObject {
     const point = this.#pointIn(x, y, stage);
     const { selection, drag } = pressAt(point, stage);
     this.#drag = drag;
+    this.#left = drag?.items ?? [];
     this.#clicked = drag && !drag.handle ? itemAt(point, stage)?.source : undefined;
     this.#select(selection);
   }
@@ -185,7 +196,12 @@ export class NativeDisplay extends NativeObject {
     const stage = this.#stage;
     if (!stage || !this.#drag) return;
     this.#clicked = undefined;
-    this.#change(dragTo(this.#drag, this.#pointIn(x, y, stage), this.#keys, stage));
+    const point = this.#pointIn(x, y, stage);
+    const drag = goneOn(this.#drag, this.#left, point, stage);
+    if (!drag) return;
+    this.#drag = drag;
+    this.#change(dragTo(drag, point, this.#keys, stage));
+    this.#left = itemsNow(drag.items, this.#scene ?? stage);
   }
 
   /** A click on a covered selection, without a drag, selects what covers it. */

@@ -213,3 +213,25 @@ test("the engine ended on purpose is told as a lost server", () => {
     { scene_uuid: scene.GetUUID(), status: 1 },
   ]);
 });
+
+test("a picture that is dragged while the stream changes its shape goes on from its new place", async () => {
+  const { source, display } = previewed();
+  const place = () => {
+    const { 位置: at, 大小: size } = JSON.parse(display.GetTransformInfo(source).info);
+    return [at.x, at.y, size.width].map(({ value }) => Math.round(value));
+  };
+  display.MouseLeftPress(30, 30);
+  display.MouseMove(60, 30); // 20 pixels of the page, 40 of the stream
+  expect(place()).toEqual([40, 0, 100]);
+  client.SetStreamSettings('{"IsLandscape":true}');
+  display.MouseMove(90, 30);
+  expect(place()).toEqual([40, 0, 100]); // the engine has not placed it yet
+  main.change([{ do: "placeTurned", sizes: { [source.GetUUID()]: { width: 100, height: 50 } } }]);
+  await Promise.resolve();
+  const placed = place();
+  display.MouseMove(90, 30);
+  expect(place()).toEqual(placed);
+  display.MouseMove(93, 30);
+  const [x = 0, ...rest] = placed;
+  expect(place()).toEqual([x + 7, ...rest]); // the wide stream is shown smaller
+});

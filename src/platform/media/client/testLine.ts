@@ -1,12 +1,13 @@
 import type { Line } from "#platform/media/client/mirror.ts";
 import { applyCommands, type Command } from "#platform/media/programme/commands.ts";
+import type { Change, Numbered } from "#platform/media/programme/copy.ts";
 import { emptyProgramme } from "#platform/media/programme/programme.ts";
 import { applyReport, nothingRunning, type Report } from "#platform/media/programme/running.ts";
 import { MediaChannel, type MediaEvent, type Snapshot } from "#platform/media/protocol.ts";
 
 /** For tests: main's side of a page's line, holding the programme as main does. */
 export class TestMain {
-  state: Snapshot = { programme: emptyProgramme, running: nothingRunning };
+  state: Snapshot & Numbered = { programme: emptyProgramme, number: 0, running: nothingRunning };
   /** The operations that pages asked for, beside "join". */
   readonly asked: unknown[][] = [];
   readonly answers: Record<string, unknown> = {};
@@ -16,10 +17,8 @@ export class TestMain {
   readonly line: Line = {
     post: (channel, ...args) => {
       if (channel === MediaChannel.OPERATION) this.asked.push(args);
-      else if (channel === MediaChannel.COMMANDS) {
-        const programme = applyCommands(this.state.programme, args[0] as readonly Command[]);
-        this.state = { ...this.state, programme };
-      }
+      else if (channel === MediaChannel.COMMANDS)
+        this.change(args[0] as readonly Command[], String(args[1]));
     },
     callSync: (_, ...args) => this.#answer(args),
     call: async (_, ...args) => this.#answer(args),
@@ -29,6 +28,18 @@ export class TestMain {
       return () => this.#listeners.delete(entry);
     },
   };
+
+  /** Pages hear of it later, as they do of their own. */
+  change(commands: readonly Command[], writer = ""): void {
+    const { programme, number, running } = this.state;
+    const change: Change = { number: number + 1, writer, commands };
+    this.state = {
+      programme: applyCommands(programme, commands),
+      number: change.number,
+      running,
+    };
+    queueMicrotask(() => this.#send(MediaChannel.CHANGE, change));
+  }
 
   report(report: Report): void {
     this.state = { ...this.state, running: applyReport(this.state.running, report) };

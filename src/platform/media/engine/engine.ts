@@ -22,10 +22,15 @@ import { Mixer } from "#platform/media/engine/sound/mixer.ts";
 import { Playout } from "#platform/media/engine/sound/playout.ts";
 import { VoiceMeter } from "#platform/media/engine/sound/voiceLevels.ts";
 import { clockShift } from "#platform/media/programme/clockShift.ts";
-import { applyCommand, type Command } from "#platform/media/programme/commands.ts";
+import {
+  type Change,
+  confirmedIn,
+  type Copy,
+  copyOf,
+  shownBy,
+} from "#platform/media/programme/copy.ts";
 import {
   DEFAULT_MICROPHONE,
-  type Programme,
   type Settings,
   type Uuid,
 } from "#platform/media/programme/programme.ts";
@@ -106,27 +111,31 @@ function measure(): void {
   toWorker({ tell: "levels", levels });
 }
 
-let programme: Programme | undefined;
-/** Commands that arrive before the programme itself, and requests, which need it too. */
-const early: Command[] = [];
+/** As main has confirmed it: this thread changes nothing at once. */
+let copy: Copy | undefined;
+/** Changes that arrive before the programme itself, and requests, which need it too. */
+const early: Change[] = [];
 type Asked = [number: number, request: EngineRequest];
 const earlyRequests: Asked[] = [];
 
-function carryOut(commands: readonly Command[]): void {
-  if (!programme) {
-    early.push(...commands);
+function carryOut(change: Change): void {
+  if (!copy) {
+    early.push(change);
     return;
   }
-  const before = programme;
+  if (change.number <= copy.number) return;
+  const { commands } = change;
+  const before = shownBy(copy);
+  copy = confirmedIn(copy, change);
+  const programme = shownBy(copy);
   const set = new Set<Uuid>();
   let left: ReturnType<typeof leftOff> | undefined;
   for (const command of commands) {
-    programme = applyCommand(programme, command) ?? programme;
     if (command.do === "setSource" && command.change.settings) set.add(command.source);
     if (command.do === "openScenes")
       left = leftOff({ running: withCleared(command.cleared), places: {} });
   }
-  toWorker({ tell: "commands", commands });
+  toWorker({ tell: "change", change });
   mixer.silenceForGuests(programme.cover?.isSilent === true);
   devices.update(programme, set, left);
   for (const command of commands)
@@ -143,10 +152,7 @@ const screenTools: ScreenTools = {
       screens.set(source, resolve);
       toWorker({ tell: "findScreen", source });
     }),
-  change(command) {
-    shell.post(MediaChannel.COMMANDS, [command]);
-    carryOut([command]);
-  },
+  change: (command) => shell.post(MediaChannel.COMMANDS, [command]),
   tell,
 };
 
@@ -222,7 +228,7 @@ worker.addEventListener("message", ({ data, ports: [port] }: MessageEvent<FromWo
   if (data.tell === "ready") shell.post(MediaChannel.ENGINE_READY);
   else if (data.tell === "event") tell(data.event);
   else if (data.tell === "report") report(data.report);
-  else if (data.tell === "change") screenTools.change(data.command);
+  else if (data.tell === "change") shell.post(MediaChannel.COMMANDS, [data.command], data.writer);
   else if (data.tell === "feedSeen") hosts.seen(data.id, data.width, data.height);
   else if (data.tell === "metered") keepMixFor("meters", data.on);
   else if (data.tell === "screen") screens.get(data.source)?.(data.settings);
@@ -235,10 +241,10 @@ worker.addEventListener("message", ({ data, ports: [port] }: MessageEvent<FromWo
   else shell.post(MediaChannel.ANSWER, data.number, data.answer ?? null, data.error);
 });
 
-shell.on(MediaChannel.COMMANDS, (commands) => carryOut(commands as readonly Command[]));
+shell.on(MediaChannel.CHANGE, (change) => carryOut(change as Change));
 shell.on(MediaChannel.REQUEST, (...asked) => {
   const [number, request] = asked as Asked;
-  if (programme) void answer(number, request);
+  if (copy) void answer(number, request);
   else earlyRequests.push([number, request]);
 });
 
@@ -246,15 +252,15 @@ shell.on(MediaChannel.ROOM_WORDS, (user, words) => hosts.hear(user as string, wo
 
 const start = (await shell.call(MediaChannel.ENGINE_HELLO, clockShift())) as EngineStart;
 const broker = openBroker();
-const { socket, isTaken, limits } = start;
+const { programme, number, socket, isTaken, limits } = start;
 const left = leftOff(start);
-toWorker({ tell: "start", programme: start.programme, left, socket, isTaken, limits }, [broker]);
+toWorker({ tell: "start", programme, number, left, socket, isTaken, limits }, [broker]);
 mixer.onSound = (sound) => toWorker({ tell: "sound", sound }, [sound]);
 keepMixFor("viewers", isTaken);
-programme = start.programme;
+copy = copyOf(start, "");
 mixer.silenceForGuests(programme.cover?.isSilent === true);
 devices.update(programme, new Set(), left);
-carryOut(early);
+early.forEach(carryOut);
 for (const asked of earlyRequests) void answer(...asked);
 shell.on(MediaChannel.ROOM, (room) => enterRoom(room as EngineRoom | undefined));
 if (start.room) enterRoom(start.room);

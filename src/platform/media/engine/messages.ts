@@ -1,6 +1,7 @@
 import type { LeftOff } from "#platform/media/engine/leftOff.ts";
 import type { Colours } from "#platform/media/engine/pixels/frames.ts";
 import type { Command } from "#platform/media/programme/commands.ts";
+import type { Change } from "#platform/media/programme/copy.ts";
 import type { Settings, Uuid } from "#platform/media/programme/programme.ts";
 import type { Report } from "#platform/media/programme/running.ts";
 import type {
@@ -17,11 +18,11 @@ export type ToWorker =
   /** With the broker's port. */
   | ({ tell: "start"; left: Readonly<Record<Uuid, LeftOff>> } & Pick<
       EngineStart,
-      "programme" | "socket" | "isTaken" | "limits"
+      "programme" | "number" | "socket" | "isTaken" | "limits"
     >)
   | { tell: "encode"; on: boolean }
   | { tell: "limit"; stream: number; bitrate?: number; key: boolean }
-  | { tell: "commands"; commands: readonly Command[] }
+  | { tell: "change"; change: Change }
   /** The stream is transferred. */
   | { tell: "feed"; id: string; frames: ReadableStream<VideoFrame>; colours: Colours }
   | { tell: "feedEnded"; id: string }
@@ -43,8 +44,8 @@ export type FromWorker =
   | { tell: "ready" }
   | { tell: "event"; event: MediaEvent }
   | { tell: "report"; report: Report }
-  /** Of the programme, by the worker itself. */
-  | { tell: "change"; command: Command }
+  /** Of the programme, by the worker itself: it holds in its copy already. */
+  | { tell: "change"; command: Command; writer: string }
   /** The first picture of a feed. */
   | { tell: "feedSeen"; id: string; width: number; height: number }
   | { tell: "figures"; figures: PictureFigures }

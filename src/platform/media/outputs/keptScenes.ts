@@ -1,4 +1,3 @@
-import type { Sender } from "#platform/desktop/main/contract.ts";
 import { missingFiles } from "#platform/media/outputs/missingFiles.ts";
 import type { Answers } from "#platform/media/outputs/operations.ts";
 import type { ScenesFile } from "#platform/media/outputs/scenesFile.ts";
@@ -67,7 +66,7 @@ export class KeptScenes {
   }
 
   /** Scenes from before anybody signed in become the first account's. */
-  openOf(account: string, page: Sender): void {
+  openOf(account: string): void {
     const { session, file } = this.#keeping;
     if (account === file.account || !/^\d+$/.test(account)) return;
     const areOthers = file.account !== "";
@@ -79,7 +78,7 @@ export class KeptScenes {
     file.open(account);
     if (!areOthers) return;
     const { programme, running } = file.read() ?? nothingKept;
-    session.apply([{ do: "openScenes", programme, cleared: Object.keys(running.sources) }], page);
+    session.apply([{ do: "openScenes", programme, cleared: Object.keys(running.sources) }]);
     session.report({ sources: running.sources });
   }
 

@@ -131,7 +131,7 @@ export async function startMedia(options: MediaOptions): Promise<Media> {
 
   answerPages(messages, log, {
     join(from, account) {
-      if (!outgoing.isTaken) scenes.openOf(textOf(account), from);
+      if (!outgoing.isTaken) scenes.openOf(textOf(account));
       return session.join(from);
     },
     ...scenes.answers,

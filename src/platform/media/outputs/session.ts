@@ -1,7 +1,9 @@
 import { MediaPlayState } from "#common/media.ts";
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
+import { textOf } from "#common/text.ts";
 import type { Messages, Sender } from "#platform/desktop/main/contract.ts";
 import { applyCommand, type Command } from "#platform/media/programme/commands.ts";
+import type { Change, Numbered } from "#platform/media/programme/copy.ts";
 import type { Programme, Uuid } from "#platform/media/programme/programme.ts";
 import { applyReport, type Report, type Running } from "#platform/media/programme/running.ts";
 import {
@@ -16,11 +18,13 @@ import {
 
 /**
  * The programme as main holds it: it outlives the engine, the pages and all of Chromium. Whoever
- * joins gets all of it and then hears of every change.
+ * joins gets all of it and then hears of every change, in the order in which main has made them.
  */
 export class Session {
   programme: Programme;
   running: Running;
+  /** How many changes there have been. */
+  #number = 0;
   /** After every change of what is kept. */
   onChange: () => void = () => {};
   readonly #pages = new Map<number, Sender>();
@@ -35,8 +39,8 @@ export class Session {
     this.programme = kept.programme;
     this.running = kept.running;
     this.#log = log;
-    messages.on(MediaChannel.COMMANDS, (from, commands) => {
-      this.apply(commands as readonly Command[], from);
+    messages.on(MediaChannel.COMMANDS, (_, commands, writer) => {
+      this.apply(commands as readonly Command[], textOf(writer));
     });
     this.#listenToEngine(messages, MediaChannel.REPORT, (report) => this.report(report));
     this.#listenToEngine(messages, MediaChannel.EVENT, (event) => this.tell(event));
@@ -51,8 +55,8 @@ export class Session {
     return { ...this.snapshot, window: page.id };
   }
 
-  get snapshot(): Snapshot {
-    return { programme: this.programme, running: this.running };
+  get snapshot(): Snapshot & Numbered {
+    return { programme: this.programme, number: this.#number, running: this.running };
   }
 
   /** How far films and music have come. */
@@ -60,8 +64,8 @@ export class Session {
     return Object.fromEntries(this.#places);
   }
 
-  /** Applies them in order and passes them on to everybody but the one they came from. */
-  apply(commands: readonly Command[], from?: Sender): void {
+  /** Applies them in order and tells everybody. */
+  apply(commands: readonly Command[], writer = ""): void {
     const before = this.programme;
     for (const command of commands) {
       const after = applyCommand(this.programme, command);
@@ -69,7 +73,8 @@ export class Session {
       if (!after) this.#log(`refused: ${JSON.stringify(command).slice(0, 200)}`);
       this.programme = after ?? this.programme;
     }
-    for (const page of this.#listeners(from)) page.send(MediaChannel.COMMANDS, commands);
+    const change: Change = { number: ++this.#number, writer, commands };
+    for (const page of this.#listeners()) page.send(MediaChannel.CHANGE, change);
     if (this.programme !== before) this.onChange();
   }
 
@@ -133,7 +138,7 @@ export class Session {
     for (const page of this.#listeners(this.#engine)) page.send(channel, ...args);
   }
 
-  *#listeners(except: Sender | undefined): Iterable<Sender> {
+  *#listeners(except?: Sender): Iterable<Sender> {
     for (const [id, page] of this.#pages) {
       if (page.window?.isDestroyed) this.#pages.delete(id);
       else if (id !== except?.id) yield page;

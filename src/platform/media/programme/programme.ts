@@ -339,10 +339,10 @@ export function sceneOf(programme: Programme, uuid: Uuid): Scene | undefined {
 }
 
 /** Every item of a scene, a group before its members, the top layer first. */
-export function itemsOf(scene: Scene): Item[] {
+export function itemsOf(scene: Pick<Scene, "items">): Item[] {
   return scene.items.flatMap((item) => [item, ...(item.members ?? [])]);
 }
 
-export function itemOf(scene: Scene | undefined, source: Uuid): Item | undefined {
+export function itemOf(scene: Pick<Scene, "items"> | undefined, source: Uuid): Item | undefined {
   return scene && itemsOf(scene).find((item) => item.source === source);
 }

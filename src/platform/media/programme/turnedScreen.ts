@@ -41,6 +41,10 @@ export function waitsForSizes({ scenes, output }: Programme): boolean {
   );
 }
 
+/** It gets its place in the turned picture as soon as the engine hears of the turn. */
+export const isComing = (item: Item, sizeOf: (source: Uuid) => Size): boolean =>
+  isWaiting(partsOf(item)[0] ?? item) && !lacksSize(item, sizeOf);
+
 /** Everything whose size is known by now gets its place in the turned picture. */
 export function placeTurned(
   programme: Programme,
@@ -82,8 +86,7 @@ function moveOf(
       // the program's own are made for any screen; the host's would be drawn out
       ...(transform.bounds === Bounds.STRETCH && !item.uneditable && { bounds: Bounds.OUTSIDE }),
     });
-  if (partsOf(item).some(({ visible, source }) => visible && sizeOf(source).width === 0))
-    return undefined;
+  if (lacksSize(item, sizeOf)) return undefined;
   const old = boxOf(item, sizeOf);
   if (!old) return undefined;
   const place = fills(old, from) ? fitted(old, { x: 0, y: 0, ...to }) : inProportion(old, from, to);
@@ -97,6 +100,9 @@ function moveOf(
     };
   };
 }
+
+const lacksSize = (item: Item, sizeOf: (source: Uuid) => Size) =>
+  partsOf(item).some(({ visible, source }) => visible && sizeOf(source).width === 0);
 
 const hasWholeScreen = ({ bounds, boundsWidth, boundsHeight }: Transform, screen: Size) =>
   bounds !== Bounds.NONE &&

@@ -1,3 +1,5 @@
+import { isEqual } from "lodash-es";
+
 import { type Handle, handleAt, type Side } from "#platform/media/client/preview/handles.ts";
 import { framed, movedBy, transformFor, turnedBy } from "#platform/media/client/preview/reshape.ts";
 import { nearest, snapLines, snapOffset } from "#platform/media/client/preview/snap.ts";
@@ -19,7 +21,8 @@ import {
   type Point,
   turned,
 } from "#platform/media/programme/placement.ts";
-import type { Crop, Item, Uuid } from "#platform/media/programme/programme.ts";
+import { type Crop, type Item, itemOf, type Uuid } from "#platform/media/programme/programme.ts";
+import { isComing } from "#platform/media/programme/turnedScreen.ts";
 
 /** A drag from its start. Every step is reckoned from here, so that nothing adds up. */
 export interface Drag {
@@ -66,6 +69,29 @@ export function pressAt(point: Point, stage: Stage): Press {
     ? { selection: [item.source], drag: { from: point, items: [item] } }
     : { selection: [] };
 }
+
+/**
+ * The drag before its next step. Where something else has changed what is dragged, such as another shape of the
+ * stream, it begins anew from here; nothing while that is still looking for its place. `left`: the items as the
+ * last step left them.
+ */
+export function goneOn(
+  drag: Drag,
+  left: readonly Item[],
+  point: Point,
+  stage: Stage,
+): Drag | undefined {
+  const items = itemsNow(drag.items, stage);
+  if (items.some((item) => isComing(item, stage.sizeOf))) return undefined;
+  const isUntouched = isEqual(items.map(placesOf), left.map(placesOf));
+  return isUntouched ? drag : { ...drag, from: point, items };
+}
+
+const placesOf = (item: Item) => partsOf(item).map(({ transform }) => transform);
+
+/** Those of them that are still there. */
+export const itemsNow = (items: readonly Item[], { items: all }: Pick<Stage, "items">): Item[] =>
+  items.flatMap(({ source }) => itemOf({ items: all }, source) ?? []);
 
 /** Where the pointer has come to. */
 export function dragTo(drag: Drag, point: Point, keys: DragKeys, stage: Stage): Change[] {

@@ -14,7 +14,16 @@ import { broadcastColours } from "#platform/media/engine/pixels/frames.ts";
 import { bytesOf, layoutOf } from "#platform/media/engine/pixels/picture.ts";
 import type { Texture } from "#platform/media/engine/pixels/texture.ts";
 import { JointPicture } from "#platform/media/engine/room/jointPicture.ts";
-import { applyCommand, type Command } from "#platform/media/programme/commands.ts";
+import type { Command } from "#platform/media/programme/commands.ts";
+import {
+  type Change,
+  changedHere,
+  confirmedIn,
+  type Copy,
+  copyOf,
+  type Numbered,
+  shownBy,
+} from "#platform/media/programme/copy.ts";
 import { ScaleFilterType } from "#platform/media/programme/pictureForms.ts";
 import type { Size } from "#platform/media/programme/placement.ts";
 import {
@@ -33,7 +42,7 @@ import type { MediaEvent, PictureFigures } from "#platform/media/protocol.ts";
 
 /** Composes, encodes and shows the programme, picture after picture at the stream's rate. */
 export class Studio {
-  programme: Programme;
+  #copy: Copy;
   /** Whether anybody takes the encoded streams. */
   isTaken = false;
   readonly surfaces = new Set<Surface>();
@@ -43,7 +52,7 @@ export class Studio {
   readonly #contents: Contents;
   readonly #tell: (event: MediaEvent) => void;
   /** Hands on a change that was made here. */
-  readonly #change: (command: Command) => void;
+  readonly #change: (command: Command, writer: string) => void;
   /** One a stream: the programme's, and that of the one without overlays. */
   readonly #encoders: readonly [StreamEncoder, ...StreamEncoder[]];
   readonly #compositions = new Map<Uuid, Composition>();
@@ -57,13 +66,13 @@ export class Studio {
   #renderTime = 0;
 
   constructor(
-    programme: Programme,
+    numbered: Numbered,
     contents: Contents,
     send: (message: Uint8Array) => void,
     tell: (event: MediaEvent) => void,
-    change: (command: Command) => void,
+    change: (command: Command, writer: string) => void,
   ) {
-    this.programme = programme;
+    this.#copy = copyOf(numbered, crypto.randomUUID());
     this.#contents = contents;
     this.joint = new JointPicture(contents);
     this.#tell = tell;
@@ -72,6 +81,15 @@ export class Studio {
     const tellFallback = () =>
       tell({ type: NativeCallbackType.RTC_CODEC_FALLBACK, owner: "", info });
     this.#encoders = [new StreamEncoder(0, send, tellFallback), new StreamEncoder(1, send)];
+  }
+
+  get programme(): Programme {
+    return shownBy(this.#copy);
+  }
+
+  /** Main tells of a change. */
+  confirm(change: Change): void {
+    this.#copy = confirmedIn(this.#copy, change);
   }
 
   /** Never ends. A picture that fails is reported and the next one tried. */
@@ -164,10 +182,10 @@ export class Studio {
       do: "placeTurned",
       sizes: Object.fromEntries(sizes.map(([source, facts]) => [source, sizeOf(facts)])),
     };
-    const after = applyCommand(this.programme, command);
-    if (!after || after === this.programme) return;
-    this.programme = after;
-    this.#change(command);
+    const changed = changedHere(this.#copy, [command]);
+    if (!changed || shownBy(changed) === this.programme) return;
+    this.#copy = changed;
+    this.#change(command, changed.writer);
   }
 
   async #picture(time: number): Promise<void> {
