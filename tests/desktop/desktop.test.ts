@@ -411,15 +411,21 @@ describe.each([false, true])("headless %s", (headless) => {
         });
       });
     const first = speaks();
-    const page = await desktop.openBackgroundPage(`${probe.origin}/`);
+    const page = desktop.openBackgroundPage(`${probe.origin}/`);
+    const [processId] = await once(page, "begun");
     await first;
-    const processId = await page.processId();
     const crashed = once(page, "crashed");
-    process.kill(processId!, "SIGKILL");
+    process.kill(Number(processId), "SIGKILL");
     await crashed;
     const second = speaks();
+    const begun = once(page, "begun");
     await page.reload();
-    await expect(second).resolves.toBeUndefined();
+    await second;
+    const [next] = await begun;
+    process.kill(Number(next), "SIGSTOP"); // one that hangs does not hinder the next
+    const third = speaks();
+    await page.open();
+    await expect(third).resolves.toBeUndefined();
   });
 
   test("all of Chromium killed: the windows come back with their pages and places", async () => {

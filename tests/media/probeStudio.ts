@@ -46,6 +46,8 @@ const DEVICES = ["--use-fake-device-for-media-stream"];
 export async function startProbeStudio(
   switches: readonly string[] = [],
   devices = DEVICES,
+  /** Is told the very first engine's process while that loads. */
+  onFirstEngine?: (processId: number | undefined) => void,
 ): Promise<ProbeStudio> {
   const [service, probe] = await Promise.all([
     startService(),
@@ -73,8 +75,15 @@ export async function startProbeStudio(
   renameSync(join(built, "tests/media/page/index.html"), join(built, "index.html"));
 
   const log: string[] = [];
+  const { desktop } = probe;
+  const open = desktop.openBackgroundPage.bind(desktop);
+  desktop.openBackgroundPage = (address) => {
+    const engine = open(address);
+    if (onFirstEngine) engine.once("begun", onFirstEngine);
+    return engine;
+  };
   const media = await startMedia({
-    desktop: probe.desktop,
+    desktop,
     dataFolder: probe.folder,
     mark: processMark(probe.folder),
     recordingsFolder: join(probe.folder, "recordings"),

@@ -1,8 +1,8 @@
-import { EventEmitter, once } from "node:events";
+import { EventEmitter } from "node:events";
 
 import type { Browser } from "#platform/desktop/main/browser.ts";
 import type { Session } from "#platform/desktop/main/chromium.ts";
-import type { BackgroundPage } from "#platform/desktop/main/contract.ts";
+import type { BackgroundPage, BackgroundPageEvents } from "#platform/desktop/main/contract.ts";
 import { Line, type LineOwner } from "#platform/desktop/main/line.ts";
 import { processIdOf } from "#platform/desktop/main/processId.ts";
 import type { StoreFiles } from "#platform/desktop/main/storeFiles.ts";
@@ -18,9 +18,7 @@ export interface BackgroundSurroundings {
   lineOwner(page: Background): LineOwner;
 }
 
-const LOADING = 60_000;
-
-export class Background extends EventEmitter<{ crashed: []; ready: [] }> implements BackgroundPage {
+export class Background extends EventEmitter<BackgroundPageEvents> implements BackgroundPage {
   readonly id: number;
   readonly address: string;
   readonly #around: BackgroundSurroundings;
@@ -38,7 +36,6 @@ export class Background extends EventEmitter<{ crashed: []; ready: [] }> impleme
     this.#around = around;
   }
 
-  /** Also after its process, the extension's or Chromium's has died. */
   async open(): Promise<void> {
     this.#openings++;
     try {
@@ -51,6 +48,7 @@ export class Background extends EventEmitter<{ crashed: []; ready: [] }> impleme
   async #open(): Promise<void> {
     this.#line?.close();
     this.#line = undefined;
+    this.#outer = undefined;
     const outer = await this.#around.browser().openBackground((frame) => {
       this.#made(frame).catch(() => {}); // gone already: another follows
     });
@@ -60,7 +58,7 @@ export class Background extends EventEmitter<{ crashed: []; ready: [] }> impleme
     const { node } = await outer.send("DOM.describeNode", { objectId: result.objectId! });
     this.#frameId = node.frameId;
     this.#outer = outer;
-    await this.#load();
+    await this.#load(outer);
   }
 
   get line(): Line | undefined {
@@ -76,15 +74,10 @@ export class Background extends EventEmitter<{ crashed: []; ready: [] }> impleme
     else this.#early.push([channel, args]);
   }
 
-  async processId(): Promise<number | undefined> {
-    // the frame's own session gives no traces
-    return this.#outer && processIdOf(this.#outer, this.frameId);
-  }
-
   /** In a new frame where the old one's surroundings are gone. */
   async reload(): Promise<void> {
     try {
-      await this.#load();
+      if (this.#outer) await this.#load(this.#outer);
     } catch (error) {
       if (this.#openings > 0) throw error;
       await this.open();
@@ -96,37 +89,35 @@ export class Background extends EventEmitter<{ crashed: []; ready: [] }> impleme
     this.#outer?.tell("Runtime.evaluate", { expression });
   }
 
-  async #load(): Promise<void> {
-    const ready = once(this, "ready", { signal: AbortSignal.timeout(LOADING) });
-    ready.catch(() => {}); // told by the await below
-    await this.#outer?.evaluate(
+  async #load(outer: Session): Promise<void> {
+    await outer.evaluate(
       `void (document.querySelector("iframe").src = ${JSON.stringify(this.address)})`,
     );
-    await ready;
   }
 
   async #made(frame: Session): Promise<void> {
     this.#line?.close();
-    this.#line = new Line(
-      frame,
-      this.#around.origin,
-      this.#around.stores,
-      this.#around.lineOwner(this),
-    );
-    for (const [channel, args] of this.#early) this.#line.send(channel, args);
+    const { origin, stores, lineOwner } = this.#around;
+    const line = new Line(frame, origin, stores, lineOwner(this));
+    this.#line = line;
+    for (const [channel, args] of this.#early) line.send(channel, args);
     this.#early = [];
     frame.on("Inspector.targetCrashed", () => {
-      this.#line?.leave();
+      line.leave();
       this.emit("crashed");
     });
-    frame.on("Page.domContentEventFired", () => this.emit("ready"));
+    frame.on("Inspector.targetReloadedAfterCrash", () => void this.#begun(line));
     frame.on("Target.attachedToTarget", ({ sessionId }) =>
       frame.chromium.session(sessionId).tell("Runtime.runIfWaitingForDebugger"),
     );
-    await Promise.all([
-      frame.send("Page.enable", {}),
-      this.#line.open(),
-      frame.send("Runtime.runIfWaitingForDebugger"),
-    ]);
+    await Promise.all([line.open(), frame.send("Runtime.runIfWaitingForDebugger")]);
+    await this.#begun(line);
+  }
+
+  /** Its process is asked for at once: one that hangs does not tell. */
+  async #begun(line: Line): Promise<void> {
+    // the frame's own session gives no traces
+    const processId = this.#outer && (await processIdOf(this.#outer, this.#frameId));
+    if (this.#line === line) this.emit("begun", processId);
   }
 }

@@ -143,11 +143,12 @@ export class Browser extends EventEmitter<BrowserEvents> {
     return opened;
   }
 
-  /** The frame for the page without a window; it has no address yet. */
+  /** A new frame for the page without a window; it has no address yet. The one before it ends with its process. */
   async openBackground(onFrame: (frame: Session) => void): Promise<Session> {
     await this.#control(
-      `chrome.offscreen.hasDocument().then((has) => has || chrome.offscreen.createDocument({
-        url: "${BACKGROUND}", reasons: ["USER_MEDIA", "DISPLAY_MEDIA"], justification: "engine" }))`,
+      `chrome.offscreen.hasDocument().then((has) => has && chrome.offscreen.closeDocument())
+        .then(() => chrome.offscreen.createDocument({
+          url: "${BACKGROUND}", reasons: ["USER_MEDIA", "DISPLAY_MEDIA"], justification: "engine" }))`,
     );
     const { targetInfos } = await this.chromium.browser.send("Target.getTargets", {
       filter: [{ type: "background_page" }, { exclude: true }],

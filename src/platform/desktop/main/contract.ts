@@ -22,8 +22,11 @@ export interface Desktop extends EventEmitter<DesktopEvents> {
   /** Every window that is not closed. */
   readonly windows: readonly DesktopWindow[];
   windowById(id: number): DesktopWindow | undefined;
-  /** A page that never has a window. It takes part in messages like a window's page. */
-  openBackgroundPage(address: string): Promise<BackgroundPage>;
+  /**
+   * A page that never has a window. It takes part in messages like a window's page. It is there at once, and tells
+   * what becomes of it from its first load on.
+   */
+  openBackgroundPage(address: string): BackgroundPage;
 
   /** The script that a served page of ours must run first: it carries the stores' content. */
   firstScript(): string;
@@ -216,11 +219,19 @@ export interface WindowEvents {
   unresponsive: [];
 }
 
-export interface BackgroundPage extends EventEmitter<{ crashed: []; ready: [] }> {
+export interface BackgroundPageEvents {
+  /** A process of its own has begun to load it; Chromium does not always say which. */
+  begun: [processId: number | undefined];
+  crashed: [];
+}
+
+export interface BackgroundPage extends EventEmitter<BackgroundPageEvents> {
   readonly id: number;
   send(channel: string, ...args: unknown[]): void;
-  processId(): Promise<number | undefined>;
+  /** After its death; fails where Chromium has died too, which brings it back by itself. */
   reload(): Promise<void>;
+  /** In another process, also where the one before it hangs. */
+  open(): Promise<void>;
   /** For good, with the devices that it holds. */
   close(): void;
 }

@@ -182,7 +182,7 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
     });
     browser.on("background-lost", () => {
       this.#background?.emit("crashed");
-      void this.#reopenBackground();
+      void this.#openBackground();
     });
     await Promise.all([
       this.requests.hook(chromium),
@@ -223,7 +223,7 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
     return window?.isDestroyed ? undefined : window;
   }
 
-  async openBackgroundPage(address: string): Promise<BackgroundPage> {
+  openBackgroundPage(address: string): BackgroundPage {
     if (this.#background) throw new Error("there is one background page");
     this.#background = new Background(0, address, {
       browser: () => this.#browser,
@@ -231,7 +231,7 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
       origin: this.#options.origin,
       lineOwner: (page) => this.#lineOwner(undefined, page),
     });
-    await this.#background.open();
+    void this.#openBackground();
     return this.#background;
   }
 
@@ -430,7 +430,7 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
       await next.close(); // its end brings us here once more
       return;
     }
-    const background = this.#reopenBackground(); // first: it may be on the air
+    const background = this.#openBackground(); // first: it may be on the air
     for (const window of this.#windows.values())
       if (window.isDestroyed) window.ended();
       else window.restart();
@@ -438,11 +438,11 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
     this.emit("restarted");
   }
 
-  async #reopenBackground(): Promise<void> {
+  async #openBackground(): Promise<void> {
     try {
       await this.#background?.open();
     } catch (error) {
-      this.#options.onProblem("the background page does not come back", error);
+      this.#options.onProblem("the background page does not open", error);
     }
   }
 }

@@ -125,7 +125,6 @@ export class EngineKeeper extends EventEmitter<{
     messages.on(MediaChannel.ENGINE_READY, (from) => {
       if (from.window) return;
       this.#isLoading = false;
-      void this.#watch.ready();
       session.report({ engine: this.#count });
       if (this.#wasKilled) session.notice(MediaChannel.ENGINE_REPLACED);
       this.#wasKilled = false;

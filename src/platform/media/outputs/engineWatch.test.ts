@@ -1,36 +1,42 @@
+import { EventEmitter } from "node:events";
+
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 
 import type { BackgroundPage, Desktop } from "#platform/desktop/main/contract.ts";
 import { EngineWatch } from "#platform/media/outputs/engineWatch.ts";
 
 const happened: string[] = [];
+let page: EventEmitter;
 let watch: EngineWatch;
+let isResting = false;
 
 // whatever else runs beside the test
 vi.mock("#platform/system/processorTime.ts", () => ({ ownTime: () => ({ ran: 0, waited: 0 }) }));
+vi.mock("#platform/system/resting.ts", () => ({ isResting: () => isResting }));
 
-beforeEach(async () => {
+beforeEach(() => {
   vi.useFakeTimers();
   happened.length = 0;
-  const page = {
-    on: () => {},
-    processId: () => Promise.resolve(undefined),
-    reload: () => Promise.resolve(void happened.push("next engine")),
-  } as unknown as BackgroundPage;
+  isResting = false;
+  const next = () => Promise.resolve(void happened.push("next engine"));
+  page = Object.assign(new EventEmitter(), { open: next, reload: next });
   watch = new EngineWatch({
-    desktop: { openBackgroundPage: () => Promise.resolve(page) } as unknown as Desktop,
+    desktop: { openBackgroundPage: () => page as BackgroundPage } as unknown as Desktop,
     address: "",
     log: () => {},
     onSilence: (isNews) => happened.push(isNews ? "mixed anew, told" : "mixed anew"),
   });
   watch.open();
-  watch.expectPackets(true);
-  await live(1, { sound: true });
 });
 afterEach(() => {
   watch.close();
   vi.useRealTimers();
 });
+
+async function goOnAir(): Promise<void> {
+  watch.expectPackets(true);
+  await live(1, { sound: true });
+}
 
 /** So many seconds of pictures, or of nothing. */
 async function live(
@@ -46,6 +52,7 @@ async function live(
 }
 
 test("pictures that come without sound are mended, the host is told once, and the next engine is the second remedy", async () => {
+  await goOnAir();
   await live(3);
   expect(happened).toEqual(["mixed anew, told"]);
   await live(1, { sound: true });
@@ -58,13 +65,32 @@ test("pictures that come without sound are mended, the host is told once, and th
 });
 
 test("an engine from which nothing comes at all is not blamed for its sound", async () => {
+  await goOnAir();
   await live(2.8, { pictures: false });
   expect(happened).toEqual([]);
 });
 
 test("an engine whose pictures flow is left alone when its page says nothing for long", async () => {
+  await goOnAir();
   await live(50, { sound: true, figures: false });
   expect(happened).toEqual([]);
   await live(30, { sound: true, figures: false }); // nobody can steer it
+  expect(happened).toEqual(["next engine"]);
+});
+
+test("the very first engine is replaced, too, when it dies or hangs before it has said a word", async () => {
+  page.emit("crashed");
+  expect(happened.splice(0)).toEqual(["next engine"]);
+  const kill = vi.spyOn(process, "kill").mockReturnValue(true);
+  page.emit("begun", 1234);
+  isResting = true;
+  await vi.advanceTimersByTimeAsync(4000);
+  expect(kill).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(kill).toHaveBeenCalledExactlyOnceWith(1234, "SIGKILL");
+  kill.mockRestore();
+  await vi.advanceTimersByTimeAsync(110_000); // nobody knows whether it works, and the one before took long
+  expect(happened).toEqual([]);
+  await vi.advanceTimersByTimeAsync(12_000);
   expect(happened).toEqual(["next engine"]);
 });

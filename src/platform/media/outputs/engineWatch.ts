@@ -25,6 +25,8 @@ const AFTERWARDS = 1500;
  * next: on a machine that is too busy, starting over only makes things worse.
  */
 const LOADING = 60_000;
+/** One that does nothing at all for so long while it loads hangs; after each such one twice as long. */
+const STILL = 5000;
 const LOOK_EVERY = 250;
 const LATE = 500;
 /**
@@ -40,15 +42,16 @@ type Sign = keyof typeof MOST;
 export class EngineWatch {
   readonly #options: EngineWatchOptions;
   #page: BackgroundPage | undefined;
-  /** Learned while the engine is well: one that hangs does not tell. */
   #process: number | undefined;
+  /** It has not spoken yet. */
+  #isNew = true;
   /** Until when each sign must have come, by `performance.now()`. */
   readonly #due: Record<Sign, number> = { packets: Infinity, figures: Infinity };
   /** Of the sound that belongs to the pictures, in the same way. */
   #soundDue = Infinity;
   #soundless = SOUNDLESS;
   #loading = LOADING;
-  /** For how long it has been seen to do nothing while packets are missing. */
+  /** For how long it has been seen to do nothing while it loads or packets are missing. */
   #rested = 0;
   /** It was made anew, and no packet has come since. */
   #isLineNew = false;
@@ -64,23 +67,20 @@ export class EngineWatch {
     const { desktop, address, log } = this.#options;
     this.gone();
     this.#endWatch = watchEvery(LOOK_EVERY, (missed) => this.#look(missed));
-    desktop.openBackgroundPage(address).then(
-      (page) => {
-        this.#page = page;
-        page.on("crashed", () => {
-          if (this.#isClosed) return;
-          log("the engine has ended");
-          this.#reload();
-        });
-      },
-      (error: unknown) => log(`the engine does not start: ${String(error)}`),
-    );
-  }
-
-  /** The engine has loaded. */
-  async ready(): Promise<void> {
-    const process = await this.#page?.processId();
-    this.#process = process;
+    const page = desktop.openBackgroundPage(address);
+    this.#page = page;
+    page.on("begun", (process) => {
+      this.#process = process;
+    });
+    page.on("crashed", () => {
+      if (this.#isClosed) return;
+      log("the engine has ended");
+      this.gone();
+      // where all of Chromium died there is nothing to reload: the desktop brings the page back
+      page.reload().catch((error: unknown) => {
+        log(`the engine cannot be loaded yet: ${String(error)}`);
+      });
+    });
   }
 
   /** Packets come only while somebody takes them. */
@@ -95,8 +95,10 @@ export class EngineWatch {
 
   heard(sign: Sign): void {
     if (this.#due[sign] !== Infinity) this.#due[sign] = performance.now() + MOST[sign];
-    if (sign === "figures") this.#loading = LOADING;
-    else {
+    if (sign === "figures") {
+      this.#isNew = false;
+      this.#loading = LOADING;
+    } else {
       this.#isLineNew = false;
       if (!this.#isTaken) return; // the last ones are on their way still: no sound need follow them
       this.#soundDue = Math.min(this.#soundDue, performance.now() + this.#soundless);
@@ -111,6 +113,8 @@ export class EngineWatch {
   /** It has ended, or there was none: the next one has time to load. */
   gone(): void {
     this.#process = undefined;
+    this.#isNew = true;
+    this.#rested = 0;
     const due = performance.now() + this.#loading;
     this.#due.figures = due;
     if (this.#isTaken) this.#due.packets = due;
@@ -122,11 +126,10 @@ export class EngineWatch {
     const known = this.#process;
     this.gone();
     try {
-      const pid = known ?? (await this.#page?.processId());
-      if (pid === undefined) this.#reload();
-      else process.kill(pid, "SIGKILL");
+      if (known === undefined) await this.#page?.open();
+      else process.kill(known, "SIGKILL");
     } catch (error) {
-      this.#options.log(`the engine cannot be ended: ${String(error)}`);
+      this.#options.log(`the engine cannot be replaced yet: ${String(error)}`);
     }
   }
 
@@ -148,10 +151,14 @@ export class EngineWatch {
     this.#soundDue += missed;
     const now = performance.now();
     // who rests all the time is not held up by others, however busy the machine is
-    const isLate = now > this.#due.packets - MOST.packets + LATE;
+    const isLate = this.#isNew || now > this.#due.packets - MOST.packets + LATE;
     const rests = isLate && this.#process !== undefined && isResting(this.#process);
     this.#rested = rests ? this.#rested + LOOK_EVERY : 0;
-    if (this.#rested >= MOST.packets) this.#due.packets = now;
+    if (this.#isNew && this.#rested >= (STILL * this.#loading) / LOADING) {
+      this.#replace("the engine hangs while it loads");
+      return;
+    }
+    if (!this.#isNew && this.#rested >= MOST.packets) this.#due.packets = now;
     if (now >= this.#soundDue) this.#mendSound(now);
     const isFlowing = this.#isTaken && now < this.#due.packets;
     const figuresDue = this.#due.figures + (isFlowing ? FLOWING : 0);
@@ -164,7 +171,11 @@ export class EngineWatch {
       desktop.restartNetwork();
       return;
     }
-    log("the engine does not answer");
+    this.#replace("the engine does not answer");
+  }
+
+  #replace(why: string): void {
+    this.#options.log(why);
     this.#loading *= 2;
     void this.kill();
   }
@@ -179,13 +190,5 @@ export class EngineWatch {
     log(`the engine sends no sound: ${isSecond ? "the next one may" : "it is mixed anew"}`);
     if (isSecond) void this.kill();
     else onSilence(isNews);
-  }
-
-  #reload(): void {
-    this.gone();
-    // where all of Chromium died there is nothing to reload: the desktop brings the page back
-    this.#page?.reload().catch((error: unknown) => {
-      this.#options.log(`the engine cannot be loaded yet: ${String(error)}`);
-    });
   }
 }
