@@ -30,7 +30,12 @@ export function Frame({ children }: { children: ReactNode }) {
 /** For a part of a page that is drawn apart from its root component. */
 export function Look({ children }: { children: ReactNode }) {
   return (
-    <MantineProvider theme={theme} cssVariablesResolver={variables} forceColorScheme="dark">
+    <MantineProvider
+      theme={theme}
+      cssVariablesResolver={variables}
+      defaultColorScheme="dark" // for the first picture, which is drawn before the other one holds
+      forceColorScheme="dark"
+    >
       {children}
     </MantineProvider>
   );

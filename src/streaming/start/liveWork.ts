@@ -12,6 +12,7 @@ import { toast } from "#renderer/ui/toast.tsx";
 import { restoreAudioPlayoutSettings } from "#streaming/audio/audioPlayoutControl.ts";
 import { beginExceptionsOf } from "#streaming/diagnostics/duringLiveDetect.ts";
 import { closeGoodsOfOthers } from "#streaming/direction/goods/commodityWindows.ts";
+import { closeFooterSurveys } from "#streaming/live/footerSurveys.ts";
 import { logChosenLive } from "#streaming/live/operationTimes.ts";
 import { liveMessages, noticeMissedEnd } from "#streaming/live/pushMessages.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
@@ -24,11 +25,14 @@ import type { StreamingStore } from "#streaming/state/streamingStore.ts";
 /** Does what each live needs when it comes or changes. Returns what ends it. */
 export function followCurrentLive(store: RootStore): () => void {
   const { streaming } = store;
+  let known: string | undefined;
   return reaction(
     () => [streaming.currentLiveDetail, streaming.streamSdk] as const,
     ([live, streamSdk], before) => {
       if (before?.[0] && before[0].id !== live?.id) endDelay(streaming); // it was set for that one
       if (!live || !streamSdk) return;
+      if (known !== undefined && known !== live.id) closeFooterSurveys();
+      known = live.id;
       beginExceptionsOf(live.id);
       closeGoodsOfOthers(live.id);
       const isFresh = streaming.noNeedLiveDetailUpdate;

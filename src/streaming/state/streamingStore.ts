@@ -3,7 +3,13 @@ import { makeAutoObservable } from "mobx";
 import type { DetectedException } from "#common/exceptions.ts";
 import type { LiveDetail } from "#common/live.ts";
 import type { RoomPicture } from "#common/roomPicture.ts";
-import { DeviceKind, SourceType, INVISIBLE_SOURCE_MARK } from "#common/sources.ts";
+import {
+  AMBIENT_SOUND_SOURCE_NAME,
+  BACKGROUND_MUSIC_SOURCE_NAME,
+  DeviceKind,
+  INVISIBLE_SOURCE_MARK,
+  SourceType,
+} from "#common/sources.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import type { StopStreamReason } from "#common/stream.ts";
 import { DEFAULT_GLOBAL_SETTING, type GlobalStreamSetting } from "#common/streamSettings.ts";
@@ -46,10 +52,13 @@ export interface ShownGift {
   readonly giftCount?: number;
 }
 
+/** What is only heard shows nothing: the host's music and his short sounds. */
 const isSeen = ({ name, type }: { name: string; type?: SourceType | undefined }) =>
-  !name.includes(INVISIBLE_SOURCE_MARK) ||
-  type === SourceType.LYRIC_HELPER ||
-  type === SourceType.MEDIA;
+  name !== BACKGROUND_MUSIC_SOURCE_NAME &&
+  !name.includes(AMBIENT_SOUND_SOURCE_NAME) &&
+  (!name.includes(INVISIBLE_SOURCE_MARK) ||
+    type === SourceType.LYRIC_HELPER ||
+    type === SourceType.MEDIA);
 
 const LONGEST_LIVE = 96 * 3_600_000;
 
