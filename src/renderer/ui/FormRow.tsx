@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import type { ReactNode, Ref } from "react";
 
 import { Hint } from "#renderer/ui/Hint.tsx";
 
@@ -22,12 +22,13 @@ export function FormRow(props: { label: string; hint?: string; children?: ReactN
 export function FormRows(props: {
   /** In pixels, where names are longer than usual. */
   labelWidth?: number;
+  ref?: Ref<HTMLDivElement>;
   children: ReactNode;
 }) {
-  const { labelWidth, children } = props;
+  const { labelWidth, ref, children } = props;
   const style = labelWidth === undefined ? {} : { "--label-width": `${labelWidth}px` };
   return (
-    <div className={css.rows} style={style}>
+    <div ref={ref} className={css.rows} style={style}>
       {children}
     </div>
   );

@@ -141,7 +141,7 @@ export const windowTable: Readonly<Record<WindowType, WindowRow | undefined>> = 
       const own = withoutMargin(sourceEditorHead(sourceType).size);
       return own ?? size(lengthOr(width, 610), lengthOr(height, 420));
     },
-    minimum: ({ sourceType }) => withoutMargin(sourceEditorHead(sourceType).size) ?? size(570, 420),
+    minimum: ({ sourceType }) => withoutMargin(sourceEditorHead(sourceType).size) ?? size(570, 80),
     shrinks: true,
     resizable: false,
     crossOrigin: true,

@@ -1,9 +1,10 @@
 import { observer } from "mobx-react-lite";
-import { useState } from "react";
+import { useRef, useState } from "react";
 
 import { isSource } from "#common/sourceKinds.ts";
 import { logged } from "#pages/sourceEdit/logged.ts";
 import { SettingRow } from "#pages/sourceEdit/settings/SettingRow.tsx";
+import { useFittingHeight } from "#pages/sourceEdit/settings/useFittingHeight.ts";
 import { useSourceEdit } from "#pages/sourceEdit/sourceEditStore.ts";
 import { AdvancedAudioSettings } from "#renderer/ui/AdvancedAudioSettings.tsx";
 import { FormRows } from "#renderer/ui/FormRow.tsx";
@@ -22,8 +23,10 @@ export const SettingsForm = observer(function SettingsForm() {
   const hasSound =
     isSource(sourceType, "soundInEditor") &&
     (!isSource(sourceType, "file") || Boolean(engineSettings["input"]));
+  const rows = useRef<HTMLDivElement>(null);
+  useFittingHeight(rows);
   return (
-    <FormRows>
+    <FormRows ref={rows}>
       {properties
         .filter(({ name }) => name !== INTERNAL)
         .map((property) => (

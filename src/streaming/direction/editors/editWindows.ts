@@ -1,5 +1,5 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
-import { isSource, labelOf } from "#common/sourceKinds.ts";
+import { isCameraType, isSource, labelOf } from "#common/sourceKinds.ts";
 import { PropertyType, SourceType } from "#common/sources.ts";
 import { isSameString, textOf } from "#common/text.ts";
 import { WindowType } from "#common/windowType.ts";
@@ -42,7 +42,7 @@ function sourceEditData(source: Source): RecordOf<(typeof sourceEdit)["opened"]>
     ...(isSource(type, "soundInEditor") && { volControl: control?.toJs() }),
     ...(type === SourceType.WINDOW_CAPTURE && { windowInfos: parseWindowInfos(property) }),
     ...(id === streaming.timerSourceId && { timerSourceConfig: streaming.timerSourceInfo.config }),
-    size: { ...(type === SourceType.CAMERA && { height: 538 }) },
+    size: { height: isCameraType(type) ? 538 : formHeight(property) },
     name: labelOf(type) || "元素",
     enable1080: isSameString(startedSdk().getStreamSettings()["Enable1080PStream"], true),
     sceneId: scene?.id,
@@ -51,6 +51,14 @@ function sourceEditData(source: Source): RecordOf<(typeof sourceEdit)["opened"]>
     meitiInitConfig: JSON.stringify(configHandleStore.meitiInitConfig),
     sortCameraTabs: JSON.stringify(configHandleStore.sortCameraTabs),
   };
+}
+
+/** Its window opens as high as its rows; the page then knows exactly. */
+function formHeight(property: string | undefined): number {
+  const rows = ((safeJsonParse(property) ?? []) as Property[]).filter(
+    ({ name }) => name !== "wininfo_list",
+  );
+  return Math.min(420, 46 + 48 * rows.length);
 }
 
 /** Whether nobody has given it a name of its own yet. */
