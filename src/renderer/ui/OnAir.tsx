@@ -14,3 +14,11 @@ export function OnAir({ paused, children }: { paused?: boolean; children: ReactN
     </div>
   );
 }
+
+/**
+ * The line round exactly the picture that viewers see: of a lost stream only its corners stay. It lies beneath
+ * the live pictures, and so beneath the handles of what is selected in them.
+ */
+export function OnAirLine({ state }: { state: "true" | "trouble" | undefined }) {
+  return state && <i className={css.line} data-trouble={state === "trouble" || undefined} />;
+}

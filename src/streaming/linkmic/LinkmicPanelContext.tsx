@@ -2,6 +2,7 @@ import { observer } from "mobx-react-lite";
 import { useEffect } from "react";
 
 import { LinkMicType } from "#common/linkmic.ts";
+import { OnAirLine } from "#renderer/ui/OnAir.tsx";
 import { GuestPictures } from "#streaming/linkmic/GuestPictures.tsx";
 import { IncomingCallModal } from "#streaming/linkmic/IncomingCallModal.tsx";
 import { LinkMicPanel } from "#streaming/linkmic/LinkMicPanel.tsx";
@@ -18,7 +19,7 @@ import css from "#streaming/linkmic/Linkmic.module.css";
 export const LinkmicPanelContext = observer(function LinkmicPanelContext({
   onAir,
 }: {
-  onAir: string | undefined;
+  onAir: "true" | "trouble" | undefined;
 }) {
   const { linkmic, dialog } = useStore();
   const { incomingCallInfo, showLinkmicPanel, linkmicType: type } = linkmic;
@@ -35,22 +36,27 @@ export const LinkmicPanelContext = observer(function LinkmicPanelContext({
   const { width: column } = onWholePixels(linkmic.linkmicDisplayBox);
   const isContest = type === LinkMicType.BB_MULTI_PK;
   return (
-    <div
-      id="linkmicPanel"
-      className={css.panel}
-      style={{
-        left: x,
-        width: width + column,
-        height: y + height + linkmic.selfControlBarHeight,
-        gridTemplateRows: `${y}px ${height}px 1fr`,
-        "--own": `${width}px`,
-        "--column": `${column}px`,
-      }}
-    >
-      <div className={css.frame} data-live={onAir}>
-        <GuestPictures className={css.pictures!} />
+    <>
+      <div style={{ position: "absolute", left: x, top: y, width: width + column, height }}>
+        <OnAirLine state={onAir} />
       </div>
-      {isContest ? <MultiPKPanel /> : <LinkMicPanel />}
-    </div>
+      <div
+        id="linkmicPanel"
+        className={css.panel}
+        style={{
+          left: x,
+          width: width + column,
+          height: y + height + linkmic.selfControlBarHeight,
+          gridTemplateRows: `${y}px ${height}px 1fr`,
+          "--own": `${width}px`,
+          "--column": `${column}px`,
+        }}
+      >
+        <div className={css.frame}>
+          <GuestPictures className={css.pictures!} />
+        </div>
+        {isContest ? <MultiPKPanel /> : <LinkMicPanel />}
+      </div>
+    </>
   );
 });

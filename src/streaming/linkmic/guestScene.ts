@@ -14,7 +14,7 @@ import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
 
 /** Above the pictures of a contest, for its score and time. */
-const SCORE_BAR = 44;
+const SCORE_BAR = 48;
 
 /**
  * The scene that shows the guests beside the preview. From now on the preview makes room for them; its

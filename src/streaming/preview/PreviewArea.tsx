@@ -12,6 +12,7 @@ import type { MenuEntry } from "#platform/media/client/preview/contextMenu.ts";
 import { PREVIEW_STAGE_ID, PREVIEW_WEBVIEW_LAYER_ID } from "#renderer/base/elementIds.ts";
 import { tellMain } from "#renderer/base/mainProcess.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
+import { OnAirLine } from "#renderer/ui/OnAir.tsx";
 import { PreviewViolationMask } from "#streaming/diagnostics/PreviewViolationMask.tsx";
 import { ContextMenu, type OpenMenu } from "#streaming/direction/layers/ContextMenu.tsx";
 import {
@@ -156,13 +157,11 @@ const PreviewPicture = observer(function PreviewPicture({ streamSdk }: { streamS
       ref={place}
       id="previewContainer"
       className={css.picture}
-      data-live={
-        // in a call the line goes round the guests too
-        isInDirectorMode || isInCall ? undefined : onAirMark(streamSdk)
-      }
       data-asked={linkmic.incomingCallInfo ? true : undefined}
       style={isInCall ? { position: "absolute", left: x, top: y, width, height } : undefined}
     >
+      {/* in a call it goes round the guests too */}
+      <OnAirLine state={isInDirectorMode || isInCall ? undefined : onAirMark(streamSdk)} />
       <WaitingRoom />
       {isEmpty && isInDirectorMode && <WaitingRoom reason="请添加直播画面元素" />}
       {isEmpty && !isInDirectorMode && <EmptyPreviewSourceChooser />}
@@ -205,12 +204,8 @@ const OutputPicture = observer(function OutputPicture({ streamSdk }: { streamSdk
     };
   }, [streamSdk, shouldShowPreview, streaming]);
   return (
-    <div
-      ref={place}
-      id="directorOutputContainer"
-      className={css.picture}
-      data-live={onAirMark(streamSdk)}
-    >
+    <div ref={place} id="directorOutputContainer" className={css.picture}>
+      <OnAirLine state={onAirMark(streamSdk)} />
       <WaitingRoom />
       {streaming.hasVisibleOutput === false && <WaitingRoom reason="当前场景为空" />}
       <StartCountdown />
@@ -218,7 +213,6 @@ const OutputPicture = observer(function OutputPicture({ streamSdk }: { streamSdk
   );
 });
 
-/** The line round exactly the picture that viewers see. */
 function onAirMark({ streamingStatus }: StreamSdk): "true" | "trouble" | undefined {
   if (!isLive(streamingStatus)) return undefined;
   return onAir.isInterrupted ? "trouble" : "true";

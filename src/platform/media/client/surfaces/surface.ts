@@ -48,7 +48,11 @@ export class Surface {
     this.#marks.setAttribute("width", "100%");
     this.#marks.setAttribute("height", "100%");
     this.#box.append(this.#video);
-    if (display.mode === RenderMode.PREVIEW_RENDERING) this.#box.append(this.#marks);
+    if (display.mode === RenderMode.PREVIEW_RENDERING) {
+      this.#box.append(this.#marks);
+      this.#box.style.zIndex = "1"; // a guest's picture touches it, and handles stand on the edge
+    }
+    if (display.mode === RenderMode.LINKMIC_RENDERING) this.#box.dataset["shows"] = "linkmic";
     parent.append(this.#box);
     if (display.mode !== RenderMode.OVLIVE_D2D1_RENDERING) {
       this.#picture = new LivePicture(this.#video, { display: display.uuid });
