@@ -49,7 +49,7 @@ export const MusicPlayer = observer(function MusicPlayer() {
   };
   return (
     <WindowFrame title="音乐播放">
-      {list.playing && <Board list={list} piece={list.playing} />}
+      <Board list={list} piece={list.playing} />
       <header className={css.head}>
         <h2>播放列表</h2>
         <FileChooser
@@ -103,15 +103,26 @@ export const MusicPlayer = observer(function MusicPlayer() {
   );
 });
 
-const Board = observer(function Board({ list, piece }: { list: Playlist; piece: Piece }) {
-  const share = piece.length > 0 ? Math.min(1, list.seconds / piece.length) : 0;
+const Board = observer(function Board({
+  list,
+  piece,
+}: {
+  list: Playlist;
+  /** Its place is there before there is anything to play. */
+  piece: Piece | undefined;
+}) {
+  const { length = 0 } = piece ?? {};
+  const share = length > 0 ? Math.min(1, list.seconds / length) : 0;
+  const first = list.pieces[0];
   return (
     <section className={css.board} aria-label="正在播放">
-      <strong className="cut">{piece.name}</strong>
+      <strong className="cut" data-none={piece ? undefined : true}>
+        {piece?.name ?? "未播放"}
+      </strong>
       <div className={css.time}>
         <span>{formatRunningTime(1000 * list.seconds)}</span>
         <Progress value={Math.round(100 * share)} size={6} className="grow" />
-        <span>{formatRunningTime(1000 * piece.length)}</span>
+        <span>{formatRunningTime(1000 * length)}</span>
       </div>
       <div className={css.keys}>
         <IconButton
@@ -119,6 +130,7 @@ const Board = observer(function Board({ list, piece }: { list: Playlist; piece: 
           label="上一首"
           size="sm"
           on
+          disabled={!piece}
           onClick={() => list.skip(-1)}
           {...logged("app__player-action__onPlayPre")}
         />
@@ -128,7 +140,11 @@ const Board = observer(function Board({ list, piece }: { list: Playlist; piece: 
           size="lg"
           on
           raised
-          onClick={() => (list.isPlaying ? list.stop() : list.play(piece))}
+          disabled={!piece && !first}
+          onClick={() => {
+            if (list.isPlaying) list.stop();
+            else list.play(piece ?? first);
+          }}
           {...logged("app__player-action")}
         />
         <IconButton
@@ -136,6 +152,7 @@ const Board = observer(function Board({ list, piece }: { list: Playlist; piece: 
           label="下一首"
           size="sm"
           on
+          disabled={!piece}
           onClick={() => list.skip(1)}
           {...logged("app__player-action__onPlayNext")}
         />

@@ -10,8 +10,8 @@ import { afterTimerChange, editorConfigOf } from "#streaming/state/timerSettings
 import { settingsOf } from "#streaming/timer/timerGroups.ts";
 import { sourceEdit, type TimerChange } from "#windows/sourceEdit.ts";
 
-/** Where the editor leaves room for the scene. */
-const PLACE = { x: 353, y: 16, width: 182, height: 394 };
+/** Where the editor leaves room for the scene: below its head, at the right. */
+const ROOM = { x: 373, y: 48, width: 207, height: 368 };
 
 /** Serves the editor of timer sources. */
 export const timerAnswers = answersTo(sourceEdit, {
@@ -54,7 +54,10 @@ function showScene(sourceId: string): void {
   if (!scene) return;
   const handle = idOf(sourceEdit, { sourceId });
   scene.displayProjectionMap.get(sourceId)?.destroy(); // the editor's page has been loaded again
-  const display = new Display(handle, RenderMode.SCENE_PROJECTION, devicePixelRatio, PLACE, scene);
+  const { base_width, base_height } = startedSdk().getStreamSettings();
+  const shape = Number(base_height) / Number(base_width) || ROOM.height / ROOM.width;
+  const place = { ...ROOM, height: Math.min(ROOM.height, Math.round(ROOM.width * shape)) };
+  const display = new Display(handle, RenderMode.SCENE_PROJECTION, devicePixelRatio, place, scene);
   display.setBackgroundColor(28, 28, 30);
   scene.displayProjectionMap.set(sourceId, display);
 }

@@ -16,6 +16,9 @@ interface TimeFieldProps {
 /** Over the picture: the window is low, and the start button stays free. */
 const BESIDE = { position: "right-start" } as const;
 
+/** The small calendar's figures are read, too. */
+const LEGIBLE = { fontSize: 13 };
+
 /** How long a countdown runs. It begins at nothing, so that a host who wants a minute types only that. */
 export function LengthField({ value, onChange }: TimeFieldProps) {
   return (
@@ -55,6 +58,12 @@ export function MomentField({ value, onChange }: TimeFieldProps) {
       monthLabelFormat="YYYY年M月"
       weekendDays={[]}
       size="xs"
+      styles={{
+        day: LEGIBLE,
+        weekday: LEGIBLE,
+        monthsListControl: LEGIBLE,
+        yearsListControl: LEGIBLE,
+      }}
       aria-label="结束时间"
       placeholder="结束时间"
       withSeconds

@@ -3,7 +3,7 @@ import dayjs from "dayjs";
 import { useEffect, useState } from "react";
 
 import { WindowEvent } from "#common/ipcChannel.ts";
-import { TimerCounterMode, TimerShowMode } from "#common/sources.ts";
+import { NO_TIME, TimerCounterMode, TimerShowMode } from "#common/sources.ts";
 import { FontSelect } from "#pages/sourceEdit/FontSelect.tsx";
 import { logged } from "#pages/sourceEdit/logged.ts";
 import { useSourceEdit } from "#pages/sourceEdit/sourceEditStore.ts";
@@ -119,7 +119,7 @@ export function TimerSourceForm() {
         />
       </FormRow>
       <FormRow label="">
-        <Button variant="filled" onClick={() => start(sourceId, showMode)}>
+        <Button variant="filled" onClick={() => start(sourceId, config)}>
           启动
         </Button>
       </FormRow>
@@ -131,10 +131,25 @@ function tell(sourceId: string, changed: TimerChange): void {
   workbench.say(WindowEvent.UPDATE_TIMERGROUP_CONFIG, { sourceId, changed });
 }
 
-function start(sourceId: string, type: TimerShowMode): void {
+function start(sourceId: string, config: TimerConfig): void {
+  const { showMode: type } = config;
+  const missing = missingIn(config);
+  if (missing) {
+    toast.warning(missing);
+    return;
+  }
   reportCostReduction({ mainType: "make", subType: "timerSource", extraInfo: "1" });
   recordCustom("source-edit", "TimerSource__save_click", { type });
   tell(sourceId, { key: "btn-clk", value: "" });
+}
+
+/** Without a length or an end there is nothing to count. */
+function missingIn({ showMode, counterMode, timePicker }: TimerConfig): string | undefined {
+  if (showMode === TimerShowMode.Clock) return undefined;
+  if (counterMode === TimerCounterMode.TargetTime)
+    return timePicker ? undefined : "请先选择结束时间";
+  const length = timePicker?.split(" ")[1] ?? NO_TIME;
+  return length === NO_TIME ? "请先设置倒计时长" : undefined;
 }
 
 function Choice<Value extends number>(props: {
