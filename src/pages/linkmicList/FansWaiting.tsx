@@ -10,6 +10,7 @@ import type { WaitingFan } from "#gateway/protocol/calls/linkMic.ts";
 import { GhostPeople, Nobody } from "#pages/linkmicList/Hosts.tsx";
 import { reasonOf, workbench } from "#pages/linkmicList/workbench.ts";
 import { avatarAddress } from "#renderer/base/avatarAddress.ts";
+import { formatMoment } from "#renderer/base/formats.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { Fetched } from "#renderer/ui/Fetched.tsx";
 import { useFetching } from "#renderer/ui/fetching.ts";
@@ -90,7 +91,7 @@ async function queryPage(pageNum: number): Promise<WaitingPage> {
 
 function timeOf({ waitingTimeStamp = "" }: WaitingFan): string {
   const time = Number.parseInt(waitingTimeStamp, 10);
-  return Number.isNaN(time) ? "" : new Date(time).toLocaleString("zh-CN");
+  return Number.isNaN(time) ? "" : formatMoment(time);
 }
 
 /** The window stays: others may wait too. */

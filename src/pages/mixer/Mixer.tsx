@@ -5,8 +5,8 @@ import { useEffect, useState } from "react";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { settings } from "#common/settings.ts";
-import { isMediaDeviceSource } from "#common/sourceKinds.ts";
-import { DeviceKind, SourceType } from "#common/sources.ts";
+import { isCaptureDeviceSource, isMediaDeviceSource } from "#common/sourceKinds.ts";
+import { SourceType } from "#common/sources.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import type { MixerStore } from "#pages/mixer/mixerStore.ts";
 import { workbench } from "#pages/mixer/workbench.ts";
@@ -99,13 +99,6 @@ function HelpTip() {
   );
 }
 
-const SIGNS: Partial<Record<DeviceKind, "microphone" | "desktop">> = {
-  [DeviceKind.INPUT]: "microphone",
-  [DeviceKind.AUDIO]: "microphone",
-  [DeviceKind.OUTPUT]: "desktop",
-  [DeviceKind.VIDEO]: "desktop",
-};
-
 const SIGN_MARKS = {
   microphone: logged("native-render__line_84", "line_84"),
   desktop: logged("native-render__line_98", "line_98"),
@@ -120,12 +113,14 @@ const Strip = observer(function Strip({ sound, store }: { sound: SoundRecord; st
     rendererLogger.info("[VolcontrolDetail]onVolumeAfterChange", name, next);
     editor.change({ info: { ...info, volume: next }, muted: next <= 0 });
   });
-  const sign = type === undefined ? undefined : SIGNS[type];
+  /** It comes in by a device, as the host's voice does; a film's and other programs' goes out. */
+  const isIncoming = isCaptureDeviceSource(sourceType);
+  const sign = isIncoming ? "microphone" : "desktop";
   return (
     <section className={css.strip} aria-label={name}>
       <h2 className="cut">{name}</h2>
       <Device sound={sound} store={store} />
-      <span className="label">{isDevice ? "输入音量" : "输出音量"}</span>
+      <span className="label">{isIncoming ? "输入音量" : "输出音量"}</span>
       <div className={css.volume}>
         <Slider
           thumbLabel={`${name} 音量`}
@@ -138,7 +133,7 @@ const Strip = observer(function Strip({ sound, store }: { sound: SoundRecord; st
         <Meter peak={hold} muted={muted} />
       </div>
       <b>{Math.round(volume.value)}</b>
-      {sign && (
+      {type !== undefined && (
         <SoundButton
           kind={sign}
           label={`${name}${muted ? " 取消静音" : " 静音"}`}

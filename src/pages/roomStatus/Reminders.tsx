@@ -1,5 +1,4 @@
 import { Button, Tooltip } from "@mantine/core";
-import dayjs from "dayjs";
 import { observer } from "mobx-react-lite";
 import { useEffect } from "react";
 
@@ -14,6 +13,7 @@ import {
 } from "#pages/roomStatus/reminderStore.ts";
 import { detectConfig } from "#pages/roomStatus/roomStatusStore.ts";
 import { marks, workbench } from "#pages/roomStatus/workbench.ts";
+import { formatMoment } from "#renderer/base/formats.ts";
 import { recordCustom } from "#renderer/base/usageRecords.ts";
 import { exceptionDetectDefaults } from "#renderer/diagnosis/exceptionDetectDefaults.ts";
 import {
@@ -78,7 +78,7 @@ const Reminder = observer(function Reminder({ exception }: { exception: Detected
             {label}
           </span>
         ))}
-        <time>{dayjs(Number(timestamp)).format("YYYY-MM-DD HH:mm")}</time>
+        <time>{formatMoment(timestamp)}</time>
       </div>
       {words.length > LONGEST ? (
         <Tooltip label={words} multiline w={320}>

@@ -1,3 +1,5 @@
+import dayjs from "dayjs";
+
 import { textOf } from "#common/text.ts";
 
 /** Figures as the host reads them. */
@@ -31,6 +33,10 @@ export function formatDuration(time: {
     .map(pad2)
     .join(":");
 }
+
+/** A moment as it stands everywhere: "2026/03/14 19:32:08". */
+export const formatMoment = (time: unknown) =>
+  dayjs(Number(time) || textOf(time)).format("YYYY/MM/DD HH:mm:ss");
 
 /** How long a recording or film has run, in milliseconds: "00:03:12". */
 export function formatRunningTime(milliseconds: number): string {

@@ -258,7 +258,7 @@ export const windowTable: Readonly<Record<WindowType, WindowRow | undefined>> = 
   [WindowType.PROJECTION_DISPLAY]: {
     page: "projection",
     title: ({ type }) => PROJECTION_TITLES[type as ProjectionKind] || "投屏",
-    size: size(300, 569),
+    size: size(300, 577),
     crossOrigin: true,
   },
   [WindowType.AI_COPILOT]: {

@@ -115,11 +115,10 @@ export const DirectorPanel = observer(function DirectorPanel({ height }: { heigh
   );
 });
 
-const sceneEntries: readonly [text: string, act: (scene: Scene) => unknown, danger?: boolean][] = [
+const sceneEntries: readonly [text: string, act: (scene: Scene) => unknown][] = [
   ["复制场景", copyScene],
   ["场景投屏", projectScene],
   ["重命名", renameScene],
-  ["删除", removeScene, true],
 ];
 
 function upload({ name }: Scene): void {
@@ -166,14 +165,18 @@ const SceneTab = observer(function SceneTab({
         </button>
       </Menu.Target>
       <Menu.Dropdown>
-        {sceneEntries.map(([text, act, danger]) => (
-          <Menu.Item key={text} {...(danger && { color: "red" })} onClick={() => act(scene)}>
+        {sceneEntries.map(([text, act]) => (
+          <Menu.Item key={text} onClick={() => act(scene)}>
             {text}
           </Menu.Item>
         ))}
         {streamSynchronStore.enableSyncScene && (
           <Menu.Item onClick={() => upload(scene)}>上传场景</Menu.Item>
         )}
+        <Menu.Divider />
+        <Menu.Item color="red" onClick={() => removeScene(scene)}>
+          删除
+        </Menu.Item>
       </Menu.Dropdown>
     </Menu>
   );

@@ -31,8 +31,9 @@ interface Projection {
 }
 
 const MOST = 3;
-const HEAD = 40;
-const PLACE: DisplayBox = { x: 2, y: HEAD, width: 296, height: 529 };
+const HEAD = 48;
+/** Until the window tells its size. */
+export const PLACE: DisplayBox = { x: 2, y: HEAD, width: 296, height: 529 };
 
 /** By contents id of the window. */
 const open = observable.map<number, Projection>(undefined, { deep: false });

@@ -1,7 +1,7 @@
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { RenderMode } from "#common/stream.ts";
 import { ProjectionKind } from "#common/windowType.ts";
-import { fitProjection, type ProjectionPage } from "#streaming/direction/projections.ts";
+import { fitProjection, type ProjectionPage, PLACE } from "#streaming/direction/projections.ts";
 import { filling, tileIn } from "#streaming/linkmic/guestScene.ts";
 import { copyLinkmicVideoSourceForProjection } from "#streaming/linkmic/projectionCopy.ts";
 import { Display } from "#streaming/sdk/models/display.ts";
@@ -45,9 +45,8 @@ function show(page: ProjectionPage, window: number): void {
     const scene = new Scene(startedSdk(), "linkmic_scene_projection", false);
     linkmic.linkmicProjectionScene = scene;
     shownCall = call.id;
-    const place = { x: 2, y: 40, width: 296, height: 529 };
     const mode = RenderMode.PROJECTION_LINKMIC_RENDERING;
-    display = new Display(window, mode, devicePixelRatio, place, scene);
+    display = new Display(window, mode, devicePixelRatio, { ...PLACE }, scene);
     display.setBackgroundColor(0, 0, 0);
     for (const guest of call.sources) copyLinkmicVideoSourceForProjection(guest);
   }

@@ -1,13 +1,12 @@
 import { Popover } from "@mantine/core";
 import { PencilSimpleIcon, ShareNetworkIcon } from "@phosphor-icons/react";
-import dayjs from "dayjs";
 import { observer } from "mobx-react-lite";
 
 import { LiveRoomStatus } from "#common/live.ts";
 import { settings } from "#common/settings.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { isLive, StreamingUiState, uiStateOf } from "#common/streamState.ts";
-import { pad2 } from "#renderer/base/formats.ts";
+import { pad2, formatMoment } from "#renderer/base/formats.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { IconButton } from "#renderer/ui/IconButton.tsx";
 import { OnAir } from "#renderer/ui/OnAir.tsx";
@@ -50,9 +49,7 @@ export const LiveProfile = observer(function LiveProfile() {
         </div>
         <div className={`label cut ${css.facts}`}>
           {live.location && <span>当前位置: {live.location}</span>}
-          {live.startTime && (
-            <span>开播时间:{dayjs(live.startTime).format("YYYY/MM/DD HH:mm:ss")}</span>
-          )}
+          {live.startTime && <span>开播时间:{formatMoment(live.startTime)}</span>}
           {isOn && streaming.hotStreamInfo && (
             <span className={css.line}>
               重保场次: {streaming.hotStreamIsMain ? "主路" : "备路"}

@@ -16,6 +16,7 @@ import { closeFooterSurveys } from "#streaming/live/footerSurveys.ts";
 import { logChosenLive } from "#streaming/live/operationTimes.ts";
 import { liveMessages, noticeMissedEnd } from "#streaming/live/pushMessages.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
+import { checkHasLiveList } from "#streaming/start/liveList.ts";
 import { loadModules } from "#streaming/start/serviceModules.ts";
 import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
 import { pageState } from "#streaming/state/pageState.ts";
@@ -30,6 +31,8 @@ export function followCurrentLive(store: RootStore): () => void {
     () => [streaming.currentLiveDetail, streaming.streamSdk] as const,
     ([live, streamSdk], before) => {
       if (before?.[0] && before[0].id !== live?.id) endDelay(streaming); // it was set for that one
+      // the last of his lives may have ended: then the next step is a new one
+      if (before?.[0] && !live) void checkHasLiveList(streaming);
       if (!live || !streamSdk) return;
       if (known !== undefined && known !== live.id) closeFooterSurveys();
       known = live.id;

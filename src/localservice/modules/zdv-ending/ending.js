@@ -4,7 +4,14 @@ import { followRoom, ranking, timeOnAir } from "#localservice/modules/room.js";
 
 const find = (selector) => document.querySelector(selector);
 const SHOWN_GIVERS = 5;
+/** The ranking stands above the advice, if it comes in time. */
+const RANKED_WITHIN = 1000;
 let leave;
+let hasCome;
+const ranked = new Promise((resolve) => {
+  hasCome = resolve;
+  setTimeout(resolve, RANKED_WITHIN);
+});
 
 /** Headings with what helps; advice stands alone or between separators. */
 function showReview({ exceptionData = [] } = {}) {
@@ -43,12 +50,16 @@ followRoom((room) => {
       ),
     ),
   );
+  // what is read already stays where it is
+  if (givers.length > 0 && find("ol").hidden && find("ul").hasChildNodes())
+    find("#rest").dataset.late = "";
   for (const part of [find("h2"), find("ol")]) part.hidden = givers.length === 0;
+  hasCome();
 });
 
 // what the window itself knows is there also when the service does not tell of the live
 onProperties(({ close, reviewData }) => {
-  showReview(reviewData);
+  void ranked.then(() => showReview(reviewData));
   leave = () => close(true);
   find("button").disabled = false;
 });

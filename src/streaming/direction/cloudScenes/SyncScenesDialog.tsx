@@ -1,9 +1,9 @@
 import { Button, Modal, TextInput } from "@mantine/core";
 import { CloudIcon, FolderIcon } from "@phosphor-icons/react";
-import dayjs from "dayjs";
 import { observer } from "mobx-react-lite";
 
 import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
+import { formatMoment } from "#renderer/base/formats.ts";
 import { askMain } from "#renderer/base/mainProcess.ts";
 import { SceneDownloadState } from "#renderer/base/tables/sceneSync.ts";
 import { Empty } from "#renderer/ui/Empty.tsx";
@@ -114,7 +114,7 @@ function CloudSceneRow({ scene }: { scene: CloudScene }) {
       <div className="grow">
         <div className="cut">{name}</div>
         <div className="label">
-          {dayjs(Number(gmtModified) || String(gmtModified)).format("YYYY-MM-DD HH:mm:ss")}
+          {formatMoment(gmtModified)}
           {counts[synchronState]}
         </div>
       </div>
