@@ -137,6 +137,7 @@ export const sourceEdit = {
       newSetting: maybe(text),
       newProperty: maybe(text),
       volControl: maybe(record<SoundRecord>()),
+      titleName: maybe(text),
     },
   },
 } as const satisfies WindowContract;

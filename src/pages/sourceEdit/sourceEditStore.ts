@@ -63,6 +63,8 @@ export class SourceEditStore {
         if (!this.#isMine(told.sourceId)) return;
         this.#load(told.newProperty ?? "[]", told.newSetting);
         if (told.volControl) this.#showSound(told.volControl);
+        const { titleName = this.page.titleName } = told;
+        if (titleName !== this.page.titleName) this.page = { ...this.page, titleName };
       },
       [IpcChannel.EVENT_UPDATE_FILTER_SETTING]: ({ filterId, newSetting, newProperty }) => {
         const filter = this.page.filters.find(({ id }) => id === filterId);

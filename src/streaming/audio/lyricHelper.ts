@@ -68,6 +68,12 @@ function follow(song: Source): () => void {
   return () => song.UnsetMediaCallBack(song.bridge.GetUuidForNativeCallback(), [own]);
 }
 
+/** Whether the song that plays has words; of one without them viewers see nothing. */
+export function hasLyrics(): boolean {
+  const { input } = (music()?.settings ?? {}) as { input?: string };
+  return input !== undefined && lyricsOf(input).length > 0;
+}
+
 const sources = () =>
   rootStore().streaming.streamSdk?.scenes.flatMap((one) => one.getSourceListFlat());
 const helpers = () => sources()?.filter(({ type }) => type === SourceType.LYRIC_HELPER) ?? [];

@@ -10,7 +10,7 @@ import { localStore } from "#renderer/base/stores.ts";
 import { confirm, type ConfirmOptions } from "#renderer/ui/dialogStore.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { restoreAudioPlayoutSettings } from "#streaming/audio/audioPlayoutControl.ts";
-import { addLyrics } from "#streaming/audio/lyricHelper.ts";
+import { addLyrics, hasLyrics } from "#streaming/audio/lyricHelper.ts";
 import { openMixer } from "#streaming/audio/openMixer.ts";
 import { filtersOf } from "#streaming/direction/answers/cameraEffects.ts";
 import { meantCamera } from "#streaming/direction/cameras/meantCamera.ts";
@@ -76,7 +76,9 @@ function addLyricHelper(): void {
     return;
   }
   addLyrics(streamSdk);
-  toast.success("歌词助手添加成功", { key });
+  const needs = "，请在音乐播放中播放歌曲，并把同名的.lrc歌词文件放在歌曲旁边";
+  if (hasLyrics()) toast.success("歌词助手添加成功", { key });
+  else toast.success(`歌词助手添加成功${needs}`, { key, seconds: 10 });
 }
 
 function openVoiceBroadcast(): void {

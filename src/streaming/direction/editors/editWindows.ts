@@ -8,7 +8,7 @@ import { safeJsonParse } from "#renderer/base/json.ts";
 import { tellMain } from "#renderer/base/mainProcess.ts";
 import { openWindow, windowRequest } from "#renderer/base/otherWindows.ts";
 import { leaveEdited } from "#streaming/direction/editors/emptySources.ts";
-import { settingsOf } from "#streaming/direction/editors/shownSources.ts";
+import { settingsOf, titleOf } from "#streaming/direction/editors/shownSources.ts";
 import type { Source } from "#streaming/sdk/models/source.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
@@ -46,7 +46,7 @@ function sourceEditData(source: Source): RecordOf<(typeof sourceEdit)["opened"]>
     name: labelOf(type) || "元素",
     enable1080: isSameString(startedSdk().getStreamSettings()["Enable1080PStream"], true),
     sceneId: scene?.id,
-    titleName: [scene?.name, name].flatMap((part) => (part ? [`-${part}`] : [])).join(""),
+    titleName: titleOf(scene?.name, name),
     meiyanInitConfig: JSON.stringify(configHandleStore.meiyanInitConfig),
     meitiInitConfig: JSON.stringify(configHandleStore.meitiInitConfig),
     sortCameraTabs: JSON.stringify(configHandleStore.sortCameraTabs),

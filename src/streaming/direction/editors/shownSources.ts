@@ -28,6 +28,10 @@ export function settingsOf(source: Source): string {
   return JSON.stringify(isTurned ? { ...settings, resolution: `${width}x${height}` } : settings);
 }
 
+/** An editor is headed by where its source stands and what it is called now. */
+export const titleOf = (scene: string | undefined, source: string): string =>
+  [scene, source].flatMap((part) => (part ? [`-${part}`] : [])).join("");
+
 const shownFilters = ofSource(({ id: sourceId, filters }) => ({
   sourceId,
   filters: filters.map((filter) => filter.toJs()),
@@ -44,6 +48,7 @@ export const shownSources = [
       volControl: soundOf(source),
       newSetting: settingsOf(source),
       newProperty: source.properties,
+      titleName: titleOf(source.scene?.name, source.name),
     })),
   }),
 ];

@@ -142,7 +142,8 @@ const Row = observer(function Row(props: {
   }, [isSelected, state.isCopy]);
   const hasActions = !state.isCopy && (isHovered || isSelected || !visible || locked);
   const Fold = state.isOpen ? CaretDownIcon : CaretRightIcon;
-  const Sign = isHostSource(source.type) ? sourceSigns[source.type] : ImageIcon;
+  const isSigned = isHostSource(source.type) || source.type === SourceType.LYRIC_HELPER;
+  const Sign = isSigned ? sourceSigns[source.type] : ImageIcon;
   return (
     <div
       ref={row}
@@ -233,7 +234,12 @@ function UsualActions(props: { source: Source; onMenu(source: Source, event: Mou
           source.setLocked(!locked);
         }}
       />
-      <IconButton icon={DotsThreeIcon} label="更多" onClick={(event) => onMenu(source, event)} />
+      {/* what has nothing to set can only go */}
+      {source.uneditable ? (
+        <IconButton icon={TrashIcon} label="删除" onClick={() => tryRemoveSource(source)} />
+      ) : (
+        <IconButton icon={DotsThreeIcon} label="更多" onClick={(event) => onMenu(source, event)} />
+      )}
     </>
   );
 }

@@ -114,24 +114,26 @@ export const LongLegPanel = observer(function LongLegPanel(props: {
           apply={apply}
         />
       )}
-      {chosen && chosen !== LEG_WAYS.SEGMENTS && (
-        <Mapped
-          label="强度"
-          filter={filter}
-          property={propertyOf(filter, choiceProperty(item, chosen))}
-          apply={apply}
-        />
-      )}
-      {chosen === LEG_WAYS.MANUAL &&
-        relativeProperties(filter, chosen).map((property) => (
+      <div className={css.strengths}>
+        {chosen && chosen !== LEG_WAYS.SEGMENTS && (
           <Mapped
-            key={property.name}
-            label={property.desc}
+            label="强度"
             filter={filter}
-            property={property}
+            property={propertyOf(filter, choiceProperty(item, chosen))}
             apply={apply}
           />
-        ))}
+        )}
+        {chosen === LEG_WAYS.MANUAL &&
+          relativeProperties(filter, chosen).map((property) => (
+            <Mapped
+              key={property.name}
+              label={property.desc}
+              filter={filter}
+              property={property}
+              apply={apply}
+            />
+          ))}
+      </div>
     </>
   );
 });
