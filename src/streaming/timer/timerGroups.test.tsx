@@ -4,6 +4,9 @@ import { StreamingEventBus } from "#renderer/base/buses.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { runTimerGroups } from "#streaming/timer/timerGroups.ts";
 
+// what the host is told has a clock of its own
+vi.mock("#renderer/ui/toast.tsx", () => ({ toast: { info() {}, success() {}, error() {} } }));
+
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
