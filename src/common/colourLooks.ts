@@ -1,7 +1,7 @@
 export type Rgb = readonly [red: number, green: number, blue: number];
 
-interface ColourLook {
-  readonly label: string;
+/** What is done to every colour of a picture. */
+export interface ColourChange {
   /** 1 leaves it as it is. */
   readonly contrast: number;
   readonly saturation: number;
@@ -13,7 +13,7 @@ interface ColourLook {
 }
 
 /** The looks of a camera's whole picture: every window and the service offer the same ones. */
-export const colourLooks: readonly ColourLook[] = [
+export const colourLooks: readonly (ColourChange & { readonly label: string })[] = [
   { label: "呼吸", contrast: 0.95, saturation: 0.9, gamma: 0.9, lift: 0.03, tint: [1, 1.01, 1.03] },
   { label: "活力", contrast: 1.1, saturation: 1.2, gamma: 0.95, lift: 0, tint: [1.03, 1, 0.98] },
   {
@@ -37,7 +37,7 @@ export const colourLooks: readonly ColourLook[] = [
 ];
 
 /** A colour in that look; all parts from 0 to 1. */
-export function recoloured(colour: Rgb, look: ColourLook): Rgb {
+export function recoloured(colour: Rgb, look: ColourChange): Rgb {
   const { contrast, saturation, gamma, lift, tint } = look;
   const [red, green, blue] = colour.map((part, index) => {
     const lighter = inRange(part * (tint[index] ?? 1)) ** gamma;

@@ -43,9 +43,28 @@ test("a host without a camera sees somebody, gives her a look from the service, 
   await look.getByRole("button", { name: "下载" }).waitFor({ ...soon, state: "detached" });
   await look.click();
   await expect.poll(() => coloursOf(workbench), soon).toBeGreaterThan(plain * 1.25);
-  const strength = editor.getByRole("textbox", { name: "强度" });
-  await strength.fill("0");
-  await strength.blur();
+  const set = async (name: string, strength: string) => {
+    const field = editor.getByRole("textbox", { name });
+    await field.fill(strength);
+    await field.blur();
+  };
+  await set("强度", "0");
+  await expect.poll(() => coloursOf(workbench), soon).toBeLessThan(plain * 1.1);
+
+  // makeup for the whole face brings colours of its own
+  const whole = editor.getByRole("button", { name: "桂花" });
+  await expect
+    .poll(async () => {
+      await editor.getByRole("tab", { name: "滤镜设置" }).click();
+      await editor.getByRole("tab", { name: "美妆设置" }).click(); // shows what is fetched by now
+      return whole.isVisible();
+    }, soon)
+    .toBe(true);
+  await editor.getByRole("switch", { name: "开启美妆" }).check();
+  await whole.click();
+  await set("滤镜", "1");
+  await expect.poll(() => coloursOf(workbench), soon).toBeGreaterThan(plain * 1.25);
+  await set("滤镜", "0");
   await expect.poll(() => coloursOf(workbench), soon).toBeLessThan(plain * 1.1);
 });
 

@@ -4,6 +4,7 @@ import { colourPicture, tablePixels } from "#localservice/looks/colourLooks.ts";
 import { goodsCards } from "#localservice/looks/goodsCards.ts";
 import {
   layersOf,
+  lightOf,
   lookPicture,
   partLooks,
   partPicture,
@@ -39,7 +40,7 @@ const libraries: Readonly<Record<string, readonly Category[]>> = {
       entries: Object.entries(wholeLooks).map(([name, palette]) => ({
         name,
         picture: lookPicture(palette),
-        resource: () => makeupPackage(layersOf(palette)),
+        resource: () => makeupPackage(layersOf(palette), lightOf(palette)),
         kind: "zip",
       })),
     },
@@ -59,7 +60,7 @@ const libraries: Readonly<Record<string, readonly Category[]>> = {
       entries: colourLooks.map((look) => ({
         name: look.label,
         picture: colourPicture(look),
-        resource: () => asPng(tablePixels(look)),
+        resource: () => asPng(tablePixels(look, 64)),
         kind: "png",
         isNew: look === colourLooks.at(-1),
       })),

@@ -1,3 +1,4 @@
+import type { ColourChange, Rgb } from "#common/colourLooks.ts";
 import { type MakeupShape } from "#localservice/looks/makeupShapes.ts";
 
 /** One shape of makeup in a colour, as a package's "look.json" lists it. */
@@ -33,10 +34,12 @@ export const wholeLooks = {
 
 type Palette = readonly [room: string, eyes: string, cheeks: string, lips: string];
 
+const partsOf = (colour: string) =>
+  [1, 3, 5].map((at) => Number.parseInt(colour.slice(at, at + 2), 16));
+
 /** Makeup is darker on skin than in its own picture. */
 function worn(colour: string): string {
-  const parts = [1, 3, 5].map((at) => Number.parseInt(colour.slice(at, at + 2), 16));
-  return `#${parts
+  return `#${partsOf(colour)
     .map((part) =>
       Math.round(part * 0.8)
         .toString(16)
@@ -54,6 +57,14 @@ export function layersOf([, eyes, cheeks, lips]: Palette): readonly Layer[] {
     { shape: "lashes", colour: "#120d0c", strength: 0.8 },
     { shape: "lips", colour: worn(lips), strength: 0.85 },
   ];
+}
+
+/** The whole picture as in the look's own room: in the light that its walls give. */
+export function lightOf([room]: Palette): ColourChange {
+  const parts = partsOf(room);
+  const mean = parts.reduce((sum, part) => sum + part, 0) / parts.length;
+  const tint = parts.map((part) => 1 + 0.5 * (part / mean - 1)) as unknown as Rgb;
+  return { contrast: 1.04, saturation: 1.08, gamma: 0.88, lift: 0, tint };
 }
 
 /** Makeup for one part of the face, by category and name. */

@@ -1,5 +1,7 @@
 import { strToU8, zipSync } from "fflate";
 
+import type { ColourChange } from "#common/colourLooks.ts";
+import { tablePixels } from "#localservice/looks/colourLooks.ts";
 import { type Layer, shapeFacts } from "#localservice/looks/makeup.ts";
 import { makeupShapes } from "#localservice/looks/makeupShapes.ts";
 import type { PropPart } from "#localservice/looks/props.ts";
@@ -18,18 +20,26 @@ export async function asPng(
   return new Uint8Array(await image.png().toBuffer());
 }
 
-/** A look as the engine reads it: "look.json" says what the pictures beside it are. */
-export async function makeupPackage(layers: readonly Layer[]): Promise<Uint8Array<ArrayBuffer>> {
+/**
+ * A look as the engine reads it: "look.json" says what the pictures beside it are. A whole look changes the
+ * colours of the picture too.
+ */
+export async function makeupPackage(
+  layers: readonly Layer[],
+  colours?: ColourChange,
+): Promise<Uint8Array<ArrayBuffer>> {
   const shapes = [...new Set(layers.map(({ shape }) => shape))];
-  const pictures = await Promise.all(
+  const pictures: (readonly [name: string, file: Uint8Array])[] = await Promise.all(
     shapes.map(async (shape) => [`${shape}.png`, await asPng(makeupShapes[shape])] as const),
   );
+  if (colours) pictures.push(["colours.png", await asPng(tablePixels(colours, 16))]);
   const look = {
     layers: layers.map(({ shape, ...layer }) => ({
       picture: `${shape}.png`,
       ...layer,
       ...shapeFacts[shape],
     })),
+    ...(colours && { colours: "colours.png" }),
   };
   return packed(look, pictures);
 }
