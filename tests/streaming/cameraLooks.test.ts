@@ -63,7 +63,7 @@ test("a host without a camera sees somebody, gives her a look from the service, 
   await editor.getByRole("switch", { name: "开启美妆" }).check();
   await whole.click();
   await set("滤镜", "1");
-  await expect.poll(() => coloursOf(workbench), soon).toBeGreaterThan(plain * 1.25);
+  await expect.poll(() => coloursOf(workbench), soon).toBeGreaterThan(plain * 1.2);
   await set("滤镜", "0");
   await expect.poll(() => coloursOf(workbench), soon).toBeLessThan(plain * 1.1);
 });

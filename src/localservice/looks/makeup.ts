@@ -63,7 +63,7 @@ export function layersOf([, eyes, cheeks, lips]: Palette): readonly Layer[] {
 export function lightOf([room]: Palette): ColourChange {
   const parts = partsOf(room);
   const mean = parts.reduce((sum, part) => sum + part, 0) / parts.length;
-  const tint = parts.map((part) => 1 + 0.5 * (part / mean - 1)) as unknown as Rgb;
+  const tint = parts.map((part) => 1 + 0.35 * (part / mean - 1)) as unknown as Rgb;
   return { contrast: 1.04, saturation: 1.08, gamma: 0.88, lift: 0, tint };
 }
 
