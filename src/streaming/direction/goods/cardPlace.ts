@@ -1,4 +1,6 @@
-import { clamp } from "lodash-es";
+import { clamp, minBy } from "lodash-es";
+
+import type { Box } from "#platform/media/programme/placement.ts";
 
 /** Where the service wants a card; shares of the picture. */
 export interface CardRestriction {
@@ -14,24 +16,55 @@ interface Size {
 
 /** Cards are drawn for a programme whose shorter side is so long. */
 const DRAWN_FOR = 720;
+/** Between two cards, as a share of the shorter side. */
+const GAP = 0.02;
 
 /**
  * The transform that a card of that size gets at first; later cards stay where the host has put them. It takes
- * the same share of an upright and a wide picture, and nothing of it lies outside.
+ * the same share of an upright and a wide picture, and nothing of it lies outside, nor over what is `taken`.
  */
-export function cardPlace(card: Size, programme: Size, wish: CardRestriction, isFirst: boolean) {
+export function cardPlace(
+  card: Size,
+  programme: Size,
+  wish: CardRestriction,
+  { isFirst, taken = [] }: { isFirst: boolean; taken?: readonly Box[] },
+) {
   const { scaleDefault = 1, centerX = 0.5, centerY = 0.2 } = wish;
   const { width, height } = programme;
-  const wished = (scaleDefault * Math.min(width, height)) / DRAWN_FOR;
-  const size = Math.min(wished, width / card.width, height / card.height);
+  const drawn = (scaleDefault * Math.min(width, height)) / DRAWN_FOR;
+  const size = Math.min(drawn, width / card.width, height / card.height);
   const scale = { x: size, y: size };
   if (!isFirst) return { scale };
   const along = (whole: number, center: number, length: number) => {
     const from = clamp(whole * center - (length / 2) * size, 0, whole - length * size);
     return Math.round(10 * from) / 10;
   };
-  return {
-    scale,
-    位置: { x: along(width, centerX, card.width), y: along(height, centerY, card.height) },
+  const wished = {
+    x: along(width, centerX, card.width),
+    y: along(height, centerY, card.height),
+    width: card.width * size,
+    height: card.height * size,
   };
+  const { x, y } = free(wished, taken, programme);
+  return { scale, 位置: { x, y } };
 }
+
+/** The nearest place above or below; the wished one where there is none. */
+function free(wished: Box, taken: readonly Box[], { width, height }: Size): Box {
+  const gap = Math.round(GAP * Math.min(width, height));
+  const beside = taken.flatMap((other) => [
+    other.y + other.height + gap,
+    other.y - gap - wished.height,
+  ]);
+  const places = [wished.y, ...beside]
+    .filter((y) => y >= 0 && y + wished.height <= height)
+    .map((y) => ({ ...wished, y }))
+    .filter((place) => !taken.some((other) => overlap(place, other)));
+  return minBy(places, ({ y }) => Math.abs(y - wished.y)) ?? wished;
+}
+
+const overlap = (one: Box, other: Box): boolean =>
+  one.x < other.x + other.width &&
+  other.x < one.x + one.width &&
+  one.y < other.y + other.height &&
+  other.y < one.y + one.height;
