@@ -81,10 +81,14 @@ test("viewers of a punished live see and hear nothing of it until the service ta
   await goOnAir(page);
   await viewersGet(program, RED, true);
 
+  await page.getByRole("tab", { name: "新场景" }).click({ button: "right" });
+  const menu = page.getByRole("menuitem", { name: "复制场景" });
+  await menu.waitFor(soon);
   const { lives } = await program.service("state");
   const liveId = lives[0]!.id;
   await program.service("punish", { liveId, isSilent: true, seconds: 3600 });
   await viewersGet(program, COVER, false);
+  expect(await menu.count()).toBe(0);
   await closeDialog(page, "本场直播已被黑屏处理");
   await page.getByText("本场直播被黑屏处理中观众无法看到画面").waitFor(soon);
 

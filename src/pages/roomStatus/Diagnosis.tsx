@@ -7,9 +7,8 @@ import {
   VideoCameraIcon,
   WifiHighIcon,
 } from "@phosphor-icons/react";
-import { debounce } from "lodash-es";
 import { observer } from "mobx-react-lite";
-import { useEffect, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 
 import {
   type DetectFinding,
@@ -137,6 +136,9 @@ const shows: readonly unknown[] = [
   Action.OPEN_LINK,
 ];
 
+/** Milliseconds: whoever presses twice means it once, for each finding. */
+const ONE_PRESS = 2000;
+
 const Finding = observer(function Finding(props: {
   category: DiagnosisCategory;
   finding: DetectFinding;
@@ -152,6 +154,14 @@ const Finding = observer(function Finding(props: {
   const isDoneAtOnce = liveDiagnosisDefaults.clientActions.some((one) => isSameString(one, fix));
   const [mended, setMended] = useState<DetectFinding>();
   const isMended = mended === finding && isDoneAtOnce && !isShown;
+  const last = useRef<{ finding: DetectFinding; time: number }>(undefined);
+  const press = () => {
+    const time = performance.now();
+    const isAgain = last.current?.finding === finding && time - last.current.time < ONE_PRESS;
+    if (isAgain) return;
+    last.current = { finding, time };
+    void mend(finding, tip?.actionType).then(setMended);
+  };
   return (
     <li>
       <Glyph size={20} />
@@ -165,7 +175,7 @@ const Finding = observer(function Finding(props: {
         <Button
           variant="light"
           disabled={isMended}
-          onClick={() => void mendOnce(finding, tip?.actionType)?.then(setMended)}
+          onClick={press}
           {...marks("before-live-detect__fix")}
         >
           {isMended ? "已优化" : isShown ? "查看详情" : "一键优化"}
@@ -174,8 +184,6 @@ const Finding = observer(function Finding(props: {
     </li>
   );
 });
-
-const mendOnce = debounce(mend, 2000, { leading: true, trailing: false });
 
 /** Gives the finding when it is mended: the same once more would take the next step. */
 async function mend(

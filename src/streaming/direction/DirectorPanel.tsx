@@ -145,7 +145,12 @@ const SceneTab = observer(function SceneTab({
     return () => sizes.disconnect();
   }, [isCurrent]);
   return (
-    <Menu opened={isOpen} onChange={setOpen} trigger="click" position="bottom-start">
+    <Menu
+      opened={isOpen && mayEditScenes()} // a punishment may begin while it is open
+      onChange={setOpen}
+      trigger="click"
+      position="bottom-start"
+    >
       <Menu.Target>
         <button
           ref={tab}

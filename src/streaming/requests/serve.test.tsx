@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 
 import { BEAUTY_FILTER, COLOR_KEY_FILTER, FilterListAction } from "#common/filters.ts";
-import { IpcChannel } from "#common/ipcChannel.ts";
+import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
 import { MediaPlayState, MediaStateEvent } from "#common/media.ts";
 import { NativeCallbackType } from "#common/nativeCallbackType.ts";
 import {
@@ -275,6 +275,13 @@ test("the window of effects and props shows what the scene's camera wears; each 
   streamSdk.setCurrentScene(scene);
   set("similarity", 31);
   expect(wornInWindow()).toEqual(["/props/cat", 31, 40]);
+});
+
+test("a double click in the window of new elements adds one", () => {
+  streamSdk.addSceneByName("两下");
+  const choice = { event: WindowEvent.EVENT_CREATE_SOURCE_BY_TYPE, sourceType: SourceType.CAMERA };
+  for (let click = 0; click < 2; click++) ask(IpcChannel.EVENT_CREATE_SOURCE_ACTION, choice);
+  expect(streamSdk.getSourcesByType(SourceType.CAMERA)).toHaveLength(1);
 });
 
 test("every window hears what its contract says that it shows", () => {

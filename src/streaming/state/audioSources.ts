@@ -8,6 +8,9 @@ import type { StreamingStore } from "#streaming/state/streamingStore.ts";
 
 /** The host's music and his sound effects: sources of the programme that windows of their own steer. */
 
+/** A piece that was put on and has not begun: whatever ends before it has been counted already. */
+let isNextComing = false;
+
 /** Plays the list on. */
 export function followMusic(store: StreamingStore, source: Source): void {
   /** Pieces one after another that could not be played. */
@@ -15,10 +18,11 @@ export function followMusic(store: StreamingStore, source: Source): void {
   source.SetMediaStateCallBack(({ method }: { method?: string }) => {
     const { MediaStart, MediaNext, MediaError } = MediaStateEvent;
     if (method === MediaStart) {
+      isNextComing = false;
       failures = 0;
       store.setMusicSeconds(0);
     }
-    if (method !== MediaNext && method !== MediaError) return;
+    if (method !== MediaError && (method !== MediaNext || isNextComing)) return;
     const list = playlist();
     if (method === MediaError) {
       toast.error(`无法播放：${list[placeOf(source)]?.name ?? ""}`);
@@ -27,7 +31,8 @@ export function followMusic(store: StreamingStore, source: Source): void {
     playNext(store, source);
   });
   // it has ended while there was no page
-  if (source.mediaState === MediaPlayState.ENDED && placeOf(source) >= 0) playNext(store, source);
+  const isOver = source.mediaState === MediaPlayState.ENDED && !isNextComing;
+  if (isOver && placeOf(source) >= 0) playNext(store, source);
   source.SetMediaPosCallBack((text: string) => {
     const { pos = 0 } = (safeJsonParse(text) ?? {}) as { pos?: number };
     store.setMusicSeconds(Math.floor(pos / 1_000_000));
@@ -39,6 +44,7 @@ function playNext(store: StreamingStore, source: Source): void {
   const list = playlist();
   const next = list[(placeOf(source) + 1) % list.length];
   if (!next) return;
+  isNextComing = true;
   localStore.set(StoreKey.AUDIO_PLAYER_PLAYING_INDEX, list.indexOf(next));
   // the host may arrange another scene meanwhile
   const music = store.streamSdk?.getSourceByUuid(source.uuid, true) ?? source;

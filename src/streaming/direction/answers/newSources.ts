@@ -13,12 +13,16 @@ import { answersTo } from "#streaming/state/answers.ts";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
 import { createSource } from "#windows/createSource.ts";
 
+/** The window that has had its choice: a double click reaches it before it has closed. */
+let served: number | undefined;
+
 /** What windows add to the current scene. */
 export const newSources = answersTo(createSource, {
   says: {
-    [IpcChannel.EVENT_CREATE_SOURCE_ACTION](wish) {
+    [IpcChannel.EVENT_CREATE_SOURCE_ACTION](wish, { id }) {
       const { event, sourceType, data, materialEntry, logExtend } = wish;
-      if (!mayAddSources()) return;
+      if (id === served || !mayAddSources()) return;
+      served = id;
       if (event === WindowEvent.EVENT_CREATE_MATERIAL_SOURCE)
         openMaterialCard(fieldsOf(materialEntry));
       else if (sourceType === SourceType.IMAGE) {

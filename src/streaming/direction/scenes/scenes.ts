@@ -106,6 +106,7 @@ export async function removeScene(scene: Scene): Promise<void> {
 function mayRemove(scene: Scene): boolean {
   const { scenes } = startedSdk();
   const refusal =
+    (!mayEditScenes() && "本场直播已被黑屏处理，暂不能修改场景") ||
     (scenes.length < 2 && "当前场景不支持删除，需要保留至少一个场景") ||
     (isSceneProjected(scene) && "场景正在投屏，请关闭投屏后再重试") ||
     (scene.getSourceListFlat(true).some(isSourceProjected) &&
