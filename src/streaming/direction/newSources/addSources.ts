@@ -1,4 +1,4 @@
-import { BEAUTY_FILTER } from "#common/filters.ts";
+import { BEAUTY_FILTER, CLUT_FILTER } from "#common/filters.ts";
 import { isImageFile as hasImageName, isMediaFile } from "#common/media.ts";
 import { TransformAction } from "#common/sceneEditing.ts";
 import { isCameraType, isSource } from "#common/sourceKinds.ts";
@@ -10,8 +10,10 @@ import { openWindow } from "#renderer/base/otherWindows.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { beautyDefaults } from "#streaming/direction/cameras/beautyDefaults.ts";
+import { meantCamera } from "#streaming/direction/cameras/meantCamera.ts";
 import { setImageSourceHttpUrl } from "#streaming/direction/localFiles/webCopies.ts";
 import { smallerIfTooLarge } from "#streaming/direction/newSources/filmSize.ts";
+import type { Filter } from "#streaming/sdk/models/filter.ts";
 import { Source } from "#streaming/sdk/models/source.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { loginId, sendTrace } from "#streaming/sdk/usageReports.ts";
@@ -120,19 +122,23 @@ export function chooseCamera(source: Source): Source | undefined {
   return shownBy(device);
 }
 
-/** The look that its device has already, else the service's: the face's over the body's. */
+/**
+ * With the service's looks, the face's over the body's. On the air nobody sees a bare face: there it is what this
+ * device has on already, else what the host wears before his other camera.
+ */
 function dress(source: Source): void {
   const twin = source.type === SourceType.CAMERA ? chooseCamera(source) : undefined;
-  if (twin) {
-    takeFilters(source, twin);
-    return;
-  }
   const { meitiShape, meiyanShape } = beautyDefaults();
   source.filterOf(BEAUTY_FILTER)?.adopt({ ...meitiShape, ...meiyanShape });
+  if (!startedSdk().checkIsStreaming()) return;
+  const other = twin ?? meantCamera();
+  if (other) takeFilters(source, twin ? other.filters : other.filters.filter(isWorn));
 }
 
-/** The other one's filters as they are set. */
-export function takeFilters(source: Source, { filters }: Source): void {
+const isWorn = ({ type }: Filter) => type === BEAUTY_FILTER || type === CLUT_FILTER;
+
+/** Another one's, as they are set. */
+export function takeFilters(source: Source, filters: readonly Filter[]): void {
   for (const { type, name, visible, bridge } of filters) {
     const own = source.filters.find((each) => each.type === type && each.name === name);
     const filter = own ?? source.createFilter(type, name);

@@ -108,7 +108,7 @@ function showAgain(streamSdk: StreamSdk, existing: Source): Source | undefined {
   const source = Source.make(streamSdk, { type: existing.type, native });
   source.setName(freeName(existing.name));
   source.shouldCheckAdaptSize = true;
-  takeFilters(source, existing);
+  takeFilters(source, existing.filters);
   streamSdk.getCurrentScene()?.addSource(source);
   giveFirstPlace(source);
   if (isCameraType(source.type)) checkValidCamera(false);

@@ -43,6 +43,8 @@ export class Contents {
   /** The feed whose picture each source showed last. */
   readonly #seen = new Map<Uuid, Feed>();
   readonly #ended = new Set<Feed>();
+  /** What an engine begins with is on the air at once. */
+  #hasBegun = false;
 
   constructor(tellerOf: (source: Uuid) => Teller) {
     this.#tellerOf = tellerOf;
@@ -70,6 +72,7 @@ export class Contents {
         console.error("[engine] settings that cannot be used", error); // the others still get theirs
       }
     }
+    this.#hasBegun = true;
   }
 
   #updateOne(source: Source, filters: Programme["filters"], isSet: boolean, left?: LeftOff): void {
@@ -78,7 +81,7 @@ export class Contents {
     if (!content) {
       const { show: name } = makerOf(source);
       const show = name && shows[name](this.#tellerOf(source.uuid), left);
-      content = { source, show, filters: new FilterChain(), seen: [] };
+      content = { source, show, filters: new FilterChain(!this.#hasBegun), seen: [] };
       this.#contents.set(source.uuid, content);
     }
     if (isNew || isSet) content.show?.update(settingsOf(source));
@@ -173,7 +176,9 @@ export class Contents {
 
   filteredOf(source: Uuid): Texture | undefined {
     const raw = this.rawOf(source);
-    return raw && this.#contents.get(source)?.filters.run(raw);
+    const { filters } = this.#contents.get(source) ?? {};
+    const filtered = raw && filters?.run(raw);
+    return filters?.isReady ? filtered : undefined;
   }
 
   control(source: Uuid, action: MediaAction, time?: number): void {

@@ -14,6 +14,11 @@ import {
 import { Texture } from "#platform/media/engine/pixels/texture.ts";
 import type { Filter, Source, Uuid } from "#platform/media/programme/programme.ts";
 
+/** A face that has been found gets its looks softly, within so many pictures. */
+const DRESSED_AFTER = 5;
+/** Milliseconds from the first picture on. */
+const LONGEST_WAIT = 5000;
+
 /** A source's filters, one after the other. */
 export class FilterChain {
   readonly #person = new PersonView();
@@ -24,6 +29,14 @@ export class FilterChain {
   #result = this.#cut;
   #steps = new Map<Uuid, { filter: Filter; effect: Effect | undefined }>();
   #done: { input: Texture; version: number } | undefined;
+  /** A new camera is shown once its filters have found who is before it: nobody sees a bare face meanwhile. */
+  isReady: boolean;
+  #since = 0;
+  #dressed = 0;
+
+  constructor(isReady = true) {
+    this.isReady = isReady;
+  }
 
   /** What is set for the source itself; only a camera has a brightness. */
   setSource(source: Source): void {
@@ -56,6 +69,7 @@ export class FilterChain {
     );
     const steps: readonly Effect[] = [...own, ...chosen];
     const source = input.picture;
+    if (source && steps.every(({ wishes }) => !wishes?.face)) this.isReady = true;
     if (steps.length === 0 || !source) return input;
     if (this.#done?.input === input && this.#done.version === input.version) return this.#result;
 
@@ -64,6 +78,7 @@ export class FilterChain {
       source,
       steps.flatMap(({ wishes }) => wishes ?? []),
     );
+    if (!this.isReady) this.#wait(people.faces.length > 0);
     this.#matte.begin(work);
     for (const effect of steps) effect.apply(work, this.#matte, people);
     this.#result = this.#matte.isUsed ? this.#cut : texture;
@@ -72,6 +87,15 @@ export class FilterChain {
     this.#result.touch(input.width, input.height);
     this.#done = { input, version: input.version };
     return this.#result;
+  }
+
+  #wait(isSomebodyThere: boolean): void {
+    this.#since ||= performance.now();
+    if (isSomebodyThere) this.#dressed++;
+    this.isReady =
+      this.#dressed > DRESSED_AFTER ||
+      !this.#person.isSearching ||
+      performance.now() - this.#since > LONGEST_WAIT;
   }
 
   close(): void {

@@ -56,6 +56,11 @@ export class PersonView {
     return { texture: this.#shown, work, people: this.#tracker?.see(work, wished) ?? NOBODY };
   }
 
+  /** Whether somebody may still be found for whom a filter waits. */
+  get isSearching(): boolean {
+    return this.#tracker?.seesNobody === false;
+  }
+
   close(): void {
     this.#tracker?.close();
     this.#tracker = undefined;

@@ -63,6 +63,7 @@ export class Tracker {
   #faces: { id: number; face: FollowedFace; turns: Turns }[] = [];
   #count = 0;
   #search = new Turns();
+  #hasSearched = false;
   #body: { points: readonly BodyPoint[]; frame: Frame; missed: number } | undefined;
   #shownBody: readonly BodyPoint[] | undefined;
   #bodyTurns = new Turns();
@@ -104,6 +105,11 @@ export class Tracker {
     });
   }
 
+  /** It has looked, and there is nobody. */
+  get seesNobody(): boolean {
+    return this.#hasSearched && this.#faces.length === 0;
+  }
+
   close(): void {
     this.#endUse();
     this.#follower?.free();
@@ -123,7 +129,9 @@ export class Tracker {
 
   async #lookForFaces(picture: Picture): Promise<void> {
     const size = this.#size;
-    const found = await findFaces(picture);
+    const found = await findFaces(picture).finally(() => {
+      this.#hasSearched = true;
+    });
     if (size !== this.#size) return;
     const known = this.#faces.flatMap(({ face }) => face.frame ?? []);
     const largest = Math.max(...[...known, ...found].map((frame) => frame.size));

@@ -1,0 +1,27 @@
+import { expect, test, vi } from "vitest";
+
+import { BEAUTY_FILTER } from "#common/filters.ts";
+import { SourceType } from "#common/sources.ts";
+import { addSource } from "#streaming/direction/newSources/addSources.ts";
+import { main, startTestEngine } from "#streaming/sdk/testEngine.ts";
+import { createRootStore } from "#streaming/state/rootStore.tsx";
+
+test("on the air a new camera shows a device that is free, dressed as the host is; else it looks like the one that it shares", () => {
+  const { streaming } = createRootStore();
+  const streamSdk = startTestEngine();
+  streaming.streamSdk = streamSdk;
+  vi.spyOn(streamSdk, "checkIsStreaming").mockReturnValue(true);
+  streamSdk.addSceneByName("场景");
+  const cameras = ["front", "side"].map((id) => ({ id, name: id }));
+  main.report({ devices: { cameras, microphones: [] } });
+  const add = (beauty?: number) => {
+    const camera = addSource(streamSdk, SourceType.CAMERA, "摄像头", {});
+    const filter = camera.filterOf(BEAUTY_FILTER);
+    const worn = filter?.settings["blurAlpha"];
+    if (beauty !== undefined) filter?.adopt({ blurAlpha: beauty });
+    return [String(camera.settings["video_device_id"]).split(":")[0], worn];
+  };
+  const [[front], side] = [add(0.3), add(0.7)];
+  expect(side[0]).not.toBe(front);
+  expect([side[1], add()]).toEqual([0.3, [front, 0.3]]);
+});
