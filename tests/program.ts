@@ -83,11 +83,11 @@ export class Program {
    * Also after an end, with the same data. Completes when its pages can be reached and the service that
    * comes with it answers; what the host sees comes later.
    */
-  async start(environment: NodeJS.ProcessEnv = {}): Promise<void> {
+  async start(environment: NodeJS.ProcessEnv = {}, args: readonly string[] = []): Promise<void> {
     if (!this.#display) await this.#openScreen();
     rmSync(this.#debugPortFile, { force: true });
     const said = this.output.length;
-    this.process = this.launch([], environment);
+    this.process = this.launch(args, environment);
     await this.connect();
     // the second where a test has a service of its own, on whose port this one would listen
     const service = /^Sign in as|^The local service does not start/m;

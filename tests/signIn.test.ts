@@ -27,6 +27,21 @@ async function confirmByCode(program: Program): Promise<void> {
   await step.getByRole("button", { name: "验证" }).click();
 }
 
+/** From the host's own console on the web, which makes the live. */
+async function linkToLive(program: Program, workbench: Page, title: string): Promise<string> {
+  const platform = `http://live.orvlive.localhost:${program.servicePort}/host`;
+  const cookies = await workbench.context().cookies();
+  const headers = {
+    "Content-Type": "application/json",
+    Cookie: cookies.map(({ name, value }) => `${name}=${value}`).join("; "),
+  };
+  const body = JSON.stringify({ title });
+  const made = await fetch(`${platform}/lives`, { method: "POST", headers, body });
+  const { id } = (await made.json()) as { id: string };
+  const answer = await fetch(`${platform}/lives/${id}/link`, { headers });
+  return ((await answer.json()) as { link: string }).link;
+}
+
 test("a wrong password stays on the form, the right one opens the workbench, whose start can be tried again", async ({
   program,
 }) => {
@@ -154,18 +169,7 @@ test("who did not ask to be kept signed in is asked again at the next start, whe
   program,
 }) => {
   const workbench = await program.window(WindowType.STREAMING);
-  const platform = `http://live.orvlive.localhost:${program.servicePort}/host`;
-  const cookies = await workbench.context().cookies();
-  const headers = {
-    "Content-Type": "application/json",
-    Cookie: cookies.map(({ name, value }) => `${name}=${value}`).join("; "),
-  };
-  const body = JSON.stringify({ title: "青瓷夜场" });
-  const made = await fetch(`${platform}/lives`, { method: "POST", headers, body });
-  const { id } = (await made.json()) as { id: string };
-  const { link } = (await (await fetch(`${platform}/lives/${id}/link`, { headers })).json()) as {
-    link: string;
-  };
+  const link = await linkToLive(program, workbench, "青瓷夜场");
   await workbench.getByRole("banner").getByText(NICK).click();
   await workbench.getByText("退出当前账号").click();
   const login = await program.window(WindowType.LOGIN);
@@ -187,4 +191,22 @@ test("who did not ask to be kept signed in is asked again at the next start, whe
     .frameLocator("iframe")
     .getByLabel("密码")
     .waitFor();
+});
+
+test("a link that starts the program waits for the host whose session has expired", async ({
+  program,
+}) => {
+  await program.signIn();
+  await confirmByCode(program);
+  const workbench = await program.window(WindowType.STREAMING);
+  await workbench.getByRole("banner").getByText(NICK).waitFor();
+  const link = await linkToLive(program, workbench, "晨间茶席");
+  await program.service("revokeSessions", { name: program.account.name });
+  await program.end();
+
+  await program.start({}, [link]);
+  await program.signIn();
+  await confirmByCode(program);
+  const next = await program.window(WindowType.STREAMING);
+  await next.getByText("晨间茶席").first().waitFor();
 });

@@ -35,7 +35,11 @@ NoDisplay=true
   }
 }
 
-/** As the desktop's own rules for `Exec` want it. */
+/**
+ * As the desktop's own rules for `Exec` want it, and plain where they allow it: `xdg-open` reads the file itself
+ * on desks without a service for that, and knows no quotes.
+ */
 function quoted(argument: string): string {
+  if (/^[\p{L}\p{N}/._+@:,-]+$/u.test(argument)) return argument;
   return `"${argument.replaceAll(/["`$\\]/g, "\\$&").replaceAll("%", "%%")}"`;
 }

@@ -43,7 +43,7 @@ import { followCurrentLive } from "#streaming/start/liveWork.ts";
 import { prefetchMaterialLists } from "#streaming/start/materialDownloads.ts";
 import { reportRendererMemoryInfo } from "#streaming/start/memoryReport.ts";
 import { followLogin } from "#streaming/start/otherAccount.ts";
-import { queryClockGap } from "#streaming/start/serviceClock.ts";
+import { queryClockGap, watchClockGap } from "#streaming/start/serviceClock.ts";
 import { loadLiveSelector, loadModules } from "#streaming/start/serviceModules.ts";
 import { awaitPublishRight } from "#streaming/start/settleIn.ts";
 import { reportToSupport } from "#streaming/start/supportProcess.ts";
@@ -84,7 +84,6 @@ const steps: readonly Step[] = [
   keepMusicVolume,
   followPureStream,
   followTimepoint,
-  followChoiceLinks,
   openFooterSurveys,
   ({ user }) => void pageLoaded.then(() => loadModules(user.userId)),
   () => void pageLoaded.then(loadLiveSelector),
@@ -123,7 +122,9 @@ export function runStartup(store: RootStore): void {
   const beginsAtOnce = hasLogin();
   if (beginsAtOnce) begin();
   void checkLogin(store).then((isSignedIn) => {
-    if (isSignedIn && !beginsAtOnce && !isOver) begin();
+    if (!isSignedIn || isOver) return;
+    if (!beginsAtOnce) begin();
+    ends.push(followChoiceLinks()); // without a login the live of a link would be refused, and the link lost
   });
   guardWorkbench(store, end);
 }
@@ -186,19 +187,23 @@ function countAllGifts(): void {
   localStorage.setItem("giftScoreUnit", "全部");
 }
 
-/** Planned lives are told by the service's clock. */
-function findLives({ streaming }: RootStore): void {
-  const find = async () => {
-    const gap = await queryClockGap();
-    if (gap === undefined) return;
+/** Lives are told by the service's clock. */
+function findLives({ streaming }: RootStore): () => void {
+  const takeGap = (gap: number) => {
     streaming.cdnTimeGap = gap;
     streaming.streamSdk?.setServerLocalTimeMsGap(gap); // one that starts later asks for it itself
     Object.assign(globalThis, { cdnTimeGap: gap }); // modules of the service read it
+  };
+  const find = async () => {
+    const gap = await queryClockGap();
+    if (gap === undefined) return;
+    takeGap(gap);
     await checkHasLiveList(streaming);
   };
   void find().finally(() => {
     pageState.areLivesKnown = true;
   });
+  return watchClockGap(takeGap);
 }
 
 function warnWhenOffline(): () => void {
