@@ -71,16 +71,22 @@ const pageBridge: Plugin = {
   },
 };
 
+/** A busy machine builds slowly, and who starts the program can do nothing about it. */
+const checks = { bundlerTimings: false };
+
 export default defineConfig({
   root: "src",
   publicDir: false,
   plugins: [react(), assemblyScript(), windowDocuments, pageBridge, notices()],
   // the support process's log file asks for it in the old way, and dies of a module's wrapper
   resolve: { alias: { moment: "moment/moment.js" } },
-  worker: { format: "es", plugins: () => [assemblyScript()] },
+  worker: {
+    format: "es",
+    plugins: () => [assemblyScript()],
+    rolldownOptions: { checks },
+  },
   builder: {}, // `vite build` builds both environments below
-  // a busy machine builds slowly, and who starts the program can do nothing about it
-  build: { rolldownOptions: { checks: { bundlerTimings: false } } },
+  build: { rolldownOptions: { checks } },
   environments: {
     // dist/renderer/pages/<name>/index.html
     client: {

@@ -9,6 +9,7 @@ import {
   mkdirSync,
   readdirSync,
   readFileSync,
+  statfsSync,
   statSync,
   writeFileSync,
 } from "node:fs";
@@ -21,6 +22,7 @@ process.chdir(fileURLToPath(new URL("..", import.meta.url)));
 /** Debian's packages, each with a program or a file by which it is known to be there. */
 const running = {
   chromium: "chromium",
+  "chromium-sandbox": "/usr/lib/chromium/chrome-sandbox", // for users who may make no namespaces
   "chromium-l10n": "/usr/lib/chromium/locales/zh-CN.pak", // its words in Chinese
   ffmpeg: "ffmpeg",
   zenity: "zenity", // folder chooser
@@ -144,9 +146,17 @@ function changed(stamp, sources, work) {
   }
   const now = hash.digest("hex");
   if (existsSync(stamp) && readFileSync(stamp, "utf8") === now) return;
+  needRoom(100);
   work();
+  needRoom(5); // npm leaves out what has found none, and calls that a success
   mkdirSync(join(stamp, ".."), { recursive: true });
   writeFileSync(stamp, now);
+}
+
+function needRoom(megabytes) {
+  const { bavail, bsize } = statfsSync(".");
+  if (bavail * bsize < megabytes * 1e6)
+    stop(`The disk is full: there is no room in ${process.cwd()}. Make some, and start again.`);
 }
 
 function isThere(programOrFile) {
@@ -168,7 +178,9 @@ function node(...args) {
 function run(program, args, options = {}) {
   const { status, error } = spawnSync(program, args, { stdio: "inherit", ...options });
   if (error) stop(`${program} did not start: ${error.message}`);
-  if (status !== 0) process.exit(status ?? 1);
+  if (status === 0) return;
+  needRoom(5);
+  process.exit(status ?? 1);
 }
 
 function say(what) {

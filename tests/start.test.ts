@@ -1,4 +1,6 @@
+import { execFile } from "node:child_process";
 import { once } from "node:events";
+import { promisify } from "node:util";
 
 import { expect } from "vitest";
 
@@ -25,6 +27,30 @@ test("a second start ends by itself and brings the program's window up", async (
   expect(await once(program.launch(), "exit")).toEqual([0, null]);
   await expect.poll(state).toBe("normal");
   expect(program.process?.exitCode).toBeNull();
+});
+
+test("who starts it again while it hangs is asked whether to end it", async ({ program }) => {
+  await program.window(WindowType.LOGIN);
+  const env = { ...process.env, DISPLAY: program.display };
+  /** Until it is heard: a window that has just come up hears nothing yet. */
+  const press = async (x: number, isHeard: () => boolean) => {
+    const find = ["search", "--onlyvisible", "--name", "^程序没有响应$"];
+    const click = ["mousemove", "--window", "%1", String(x), "100", "click", "1"];
+    const act = () => promisify(execFile)("xdotool", [...find, ...click], { env }).catch(() => {});
+    await expect.poll(() => act().then(isHeard), { interval: 500 }).toBe(true);
+  };
+  const [no, yes] = [290, 430];
+  const hanging = program.process!;
+  hanging.kill("SIGSTOP");
+  const second = program.launch();
+  await press(no, () => second.exitCode === 0);
+  expect(hanging.signalCode).toBeNull();
+
+  program.process = program.launch();
+  await press(yes, () => hanging.signalCode === "SIGKILL");
+  await expect.poll(() => program.output.split("Sign in as").length).toBe(3);
+  await program.connect();
+  await program.window(WindowType.LOGIN);
 });
 
 test("a page finds the program's globals before its own scripts run", async ({ program }) => {

@@ -1,12 +1,12 @@
 import { Chromium, type ChromiumOptions, hasDisplay } from "#platform/desktop/main/chromium.ts";
 import { countTry } from "#platform/system/installedVersions.ts";
 import { endLeftovers } from "#platform/system/leftovers.ts";
-import { DISK_WORDS, isDiskTrouble, processSigns, programFolders } from "#shell/start/folders.ts";
+import { diskWords, processSigns, programFolders } from "#shell/start/folders.ts";
 import { takeInstanceLock } from "#shell/start/instanceLock.ts";
 import { ownVersion } from "#shell/start/ownVersion.ts";
 import { chooseServicePorts } from "#shell/start/servicePorts.ts";
 import { readSettingsFile } from "#shell/start/settingsFile.ts";
-import { tellHost } from "#shell/start/tellHost.ts";
+import { askHost, tellHost } from "#shell/start/tellHost.ts";
 
 /**
  * The program's first steps. Chromium takes longest to start, so it is started before the program's
@@ -15,7 +15,11 @@ import { tellHost } from "#shell/start/tellHost.ts";
 const startTime = Date.now();
 const folders = programFolders();
 readSettingsFile(folders.data);
-const lock = await takeInstanceLock(folders.data, process.argv);
+const lock = await takeInstanceLock(folders.data, process.argv, (signal) => {
+  console.error("The program is running already but does not answer.");
+  const labels = { title: "程序没有响应", yes: "结束并重新打开", no: "取消" };
+  return askHost("程序已经打开，但没有响应。是否结束它并重新打开？", labels, signal);
+});
 if (lock) {
   countTry(folders.versions, ownVersion);
   const leftovers = await endLeftovers(processSigns(folders));
@@ -50,10 +54,14 @@ if (lock) {
       localService,
     });
   } catch (error) {
-    console.error("The program cannot start:", error);
-    await tellHost(isDiskTrouble(error) ? DISK_WORDS : "程序启动失败，请重新打开。");
+    const said = chromium.hasEnded ? await chromium.lastWords() : "";
+    console.error("The program cannot start:", error, said);
+    const sentences = said.replaceAll(/(?<=[.!?]) (?=[A-Z])/g, "\n"); // else as wide as the screen
+    const words = said ? `浏览器 Chromium 无法启动：\n${sentences}` : "程序启动失败，请重新打开。";
+    await tellHost(diskWords(error) ?? words);
     process.exit(1);
   }
 } else {
   console.warn("[App]quit when open second instance");
+  process.exit(); // the line to one that hangs is still open
 }

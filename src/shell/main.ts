@@ -2,7 +2,7 @@ import { basename, join } from "node:path";
 import { fileURLToPath, pathToFileURL } from "node:url";
 
 import { countTry, newerVersion } from "#platform/system/installedVersions.ts";
-import { dataFolderProblem, DISK_WORDS, programFolders } from "#shell/start/folders.ts";
+import { dataFolderProblem, programFolders } from "#shell/start/folders.ts";
 import { ownVersion } from "#shell/start/ownVersion.ts";
 import { tellHost } from "#shell/start/tellHost.ts";
 
@@ -10,8 +10,8 @@ import { tellHost } from "#shell/start/tellHost.ts";
 const folders = programFolders();
 const problem = dataFolderProblem(folders);
 if (problem) {
-  console.error(problem);
-  await tellHost(`${DISK_WORDS}\n${folders.data}`);
+  console.error(problem.text);
+  await tellHost(problem.words);
   process.exit(1);
 }
 /** What the desktop starts also after later updates. */

@@ -52,6 +52,7 @@ import type { LocalService } from "#shell/start/localService.ts";
 import { logMachine } from "#shell/start/logMachine.ts";
 import { ownVersion } from "#shell/start/ownVersion.ts";
 import { loadStartDocuments } from "#shell/start/startDocuments.ts";
+import { tellHost } from "#shell/start/tellHost.ts";
 import { EMPTY_PAGE, emptyPage, GROUND } from "#shell/windows/sketch.ts";
 import { WindowManager } from "#shell/windows/windowManager.ts";
 import { pageFolder } from "#shell/windows/windowTable.ts";
@@ -273,6 +274,10 @@ export async function startProgram(start: ProgramStart): Promise<void> {
   const findWindow = (type: WindowType) => windows.getWinByType(type);
   const warn = (content: string) =>
     tellPage(findWindow(WindowType.STREAMING), IpcChannel.SHOW_TOAST, { status: "error", content });
+  desktop.on("chooser-failed", () => warn("无法打开选择文件的窗口，请检查系统组件 zenity"));
+  desktop.on("given-up", () => {
+    void tellHost("浏览器 Chromium 多次意外停止，请重新打开程序。", "程序已退出");
+  });
   const warnOfDisk = (loss: string) => warn(`磁盘已满或无法写入，${loss}，请清理磁盘空间`);
   warnHost = once(() => warnOfDisk("设置将无法保存"));
   const warnOfScenes = once(() => warnOfDisk("场景将无法保存"));

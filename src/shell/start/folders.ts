@@ -43,8 +43,8 @@ export function processSigns({ data, profile }: Folders): readonly string[] {
   return [processMark(data), `--user-data-dir=${profile}`];
 }
 
-/** Why the program cannot keep its data there, in a sentence for the user; nothing when it can. */
-export function dataFolderProblem({ data }: Folders): string | undefined {
+/** Why the program cannot keep its data there: for a developer and for the host. Nothing when it can. */
+export function dataFolderProblem({ data }: Folders) {
   const probe = join(data, `.writable-${process.pid}`); // several may start at once
   try {
     mkdirSync(data, { recursive: true, mode: 0o700 });
@@ -52,18 +52,28 @@ export function dataFolderProblem({ data }: Folders): string | undefined {
     rmSync(probe, { force: true });
     return undefined;
   } catch (error) {
-    const reason = isDiskTrouble(error)
-      ? "the disk is full or read-only"
-      : (error as Error).message;
-    return `The data folder ${data} cannot be written: ${reason}. WORKBENCH_DATA can name another.`;
+    const reason = (error as Error).message;
+    return {
+      text: `The data folder ${data} cannot be written: ${reason}. WORKBENCH_DATA can name another.`,
+      words: `${diskWords(error) ?? "程序无法保存数据。"}\n${data}`,
+    };
   }
 }
 
-/** The same for the host. */
-export const DISK_WORDS = "磁盘已满或无法写入，程序无法保存数据。请清理磁盘空间后重新打开。";
+const FULL = ["ENOSPC", "EDQUOT"];
+const FORBIDDEN = ["EROFS", "EACCES", "EPERM"];
+
+const codeOf = (error: unknown) => String((error as NodeJS.ErrnoException).code);
 
 /** Whether a write failed for want of room or rights. */
 export function isDiskTrouble(error: unknown): boolean {
-  const codes = ["ENOSPC", "EDQUOT", "EROFS", "EACCES", "EPERM"];
-  return codes.includes(String((error as NodeJS.ErrnoException).code));
+  return [...FULL, ...FORBIDDEN].includes(codeOf(error));
+}
+
+/** What the host can do about such a write; nothing where the cause is another. */
+export function diskWords(error: unknown): string | undefined {
+  if (FULL.includes(codeOf(error))) return "磁盘已满，程序无法保存数据。请清理磁盘空间后重新打开。";
+  if (FORBIDDEN.includes(codeOf(error)))
+    return "没有写入权限，程序无法保存数据。请检查文件夹的权限后重新打开。";
+  return undefined;
 }

@@ -5,6 +5,8 @@ import { connect, createServer, type Server } from "node:net";
 import { join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 
+import { tell } from "#platform/system/leftovers.ts";
+
 /**
  * One program runs for a data folder. A later launch hands its command line to the running one and
  * ends. Nothing is left behind by a program that was killed.
@@ -15,18 +17,44 @@ export interface InstanceLock {
   release(): void;
 }
 
-/** Nothing when another program holds it and has taken over the command line. */
+/** In milliseconds: a program that is only busy has answered by then. */
+const PATIENCE = 5000;
+
+/**
+ * Nothing when another program holds it and has taken over the command line, or hangs and is to stay.
+ * `mayEnd` asks the host about one that hangs; the question goes with its signal, when that one answers.
+ */
 export async function takeInstanceLock(
   dataFolder: string,
   commandLine: readonly string[],
+  mayEnd: (signal: AbortSignal) => Promise<boolean>,
 ): Promise<InstanceLock | undefined> {
   const address = join(dataFolder, "instance.sock");
+  const holder = join(dataFolder, "instance.pid");
   // a name without a file: the kernel frees it with its process, and two cannot have it
-  const name = await listenAt(`\0workbench-${secretOf(dataFolder)}`);
-  if (!name) {
-    await handOver(address, commandLine);
-    return undefined;
+  const ownName = `\0workbench-${secretOf(dataFolder)}`;
+  for (let attempt = 1; ; attempt++) {
+    const name = await listenAt(ownName);
+    if (name) {
+      writeFileSync(holder, String(process.pid));
+      return serveLaunches(name, address);
+    }
+    const handed = handOver(address, commandLine);
+    // the system takes the connection for a process that hangs, too
+    const isSilent = await Promise.race([
+      handed.then(() => false),
+      sleep(PATIENCE, true, { ref: false }),
+    ]);
+    if (isSilent && (await mayEnd(whenDone(handed)))) {
+      const other = Number(readFileSync(holder, "utf8"));
+      if (other > 0) tell(other, "SIGKILL"); // 0 would be ourselves
+    } else if (isSilent || (await handed)) return undefined;
+    if (attempt === 20) throw new Error("The program is running already but does not answer.");
+    await sleep(100);
   }
+}
+
+async function serveLaunches(name: Server, address: string): Promise<InstanceLock> {
   const launches: string[][] = [];
   let told = (launch: string[]): void => void launches.push(launch);
 
@@ -80,19 +108,21 @@ async function listenAt(path: string): Promise<Server | undefined> {
   }
 }
 
-async function handOver(address: string, commandLine: readonly string[]): Promise<void> {
-  for (let attempt = 1; ; attempt++) {
-    try {
-      const socket = connect(address);
-      socket.write(`${JSON.stringify(commandLine)}\n`);
-      socket.resume();
-      await once(socket, "close");
-      return;
-    } catch (error) {
-      // the other one may have started a moment ago
-      if (attempt === 20)
-        throw new Error("The program is running already but does not answer.", { cause: error });
-      await sleep(100);
-    }
+function whenDone(work: Promise<unknown>): AbortSignal {
+  const done = new AbortController();
+  void work.then(() => done.abort());
+  return done.signal;
+}
+
+/** Whether the other program has taken it; it may also have begun, or ended, at this very moment. */
+async function handOver(address: string, commandLine: readonly string[]): Promise<boolean> {
+  try {
+    const socket = connect(address);
+    socket.write(`${JSON.stringify(commandLine)}\n`);
+    socket.resume();
+    await once(socket, "close");
+    return true;
+  } catch {
+    return false;
   }
 }

@@ -31,6 +31,7 @@ export function startLocalService({ data }: Folders): LocalService {
     // it says on the terminal where it is and who can sign in; it ends when its channel to us closes
     const started = spawn(process.execPath, [script], {
       argv0: markedName("localservice", processMark(data)),
+      detached: true, // "ctrl+c" on the terminal ends the program, which needs it until its own end
       env: { ...process.env, LOCALSERVICE_DATA: join(data, "localservice") },
       stdio: ["ignore", "inherit", "inherit", "ipc"],
     });

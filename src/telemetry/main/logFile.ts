@@ -21,9 +21,11 @@ const CLOSES_WITHIN = 2000;
 
 export function openLogFile(folder: string, name: string): LogFile {
   let writer = openWriter(folder, name);
+  let isClosed = false;
   return {
     level: "info",
     write(level: LogLevel, values: readonly unknown[]) {
+      if (isClosed) return; // what ends after it says so to nobody
       if (writer.writableLength > MOST_WAITING) {
         writer.end();
         writer = openWriter(folder, name);
@@ -32,6 +34,7 @@ export function openLogFile(folder: string, name: string): LogFile {
       writer.log({ level, message: `[${time}] [${level}] ${lineText(values)}` });
     },
     async close() {
+      isClosed = true;
       // on a full disk it fails or never is, and the program must end all the same
       const finished = once(writer, "finish").catch(() => undefined);
       writer.end();

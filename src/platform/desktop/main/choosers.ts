@@ -5,6 +5,7 @@ import { setTimeout as sleep } from "node:timers/promises";
 import { promisify } from "node:util";
 
 import type { Session } from "#platform/desktop/main/chromium.ts";
+import { dialogEnvironment } from "#platform/desktop/main/systemDialog.ts";
 import type { WindowSystem } from "#platform/desktop/main/windowSystem.ts";
 
 /** The host chooses files and folders in a window of the system's: the browser's own takes no double click. */
@@ -26,9 +27,6 @@ export interface Choice {
   over?: number | undefined;
 }
 
-/** As the program's own windows, as far as the system has it. */
-export const LOOK = { LANGUAGE: "zh_CN:zh", GTK_THEME: "Adwaita:dark" };
-
 /** Where the host has found his files last. */
 let lastFolder = homedir();
 
@@ -47,10 +45,8 @@ export async function choosePaths(
   const patterns = patternsOf(accept);
   if (patterns) args.push(`--file-filter=可选文件 | ${patterns}`);
   try {
-    const answer = promisify(execFile)(chooser, args, {
-      signal,
-      env: { LANG: "C.UTF-8", ...process.env, ...LOOK },
-    });
+    const env = await dialogEnvironment();
+    const answer = promisify(execFile)(chooser, args, { signal, env });
     const { pid } = answer.child;
     if (system && pid !== undefined && over !== undefined)
       void keepInFront(system, pid, over, answer);

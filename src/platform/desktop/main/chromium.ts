@@ -1,8 +1,9 @@
 import { type ChildProcess, spawn } from "node:child_process";
-import { EventEmitter } from "node:events";
+import { EventEmitter, once } from "node:events";
 import { existsSync, mkdirSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import type { Readable, Writable } from "node:stream";
+import { setTimeout as sleep } from "node:timers/promises";
 
 import type { ProtocolMapping } from "devtools-protocol/types/protocol-mapping.js";
 
@@ -60,6 +61,10 @@ const SWITCHES = [
   "--disable-sync",
   "--password-store=basic",
 ];
+
+const LAST_WORDS_WITHIN = 300;
+/** A line of its log; that a desk has no message bus hinders nothing. */
+const SERIOUS = /^\[[^\]]*:(?:ERROR|FATAL):(?!dbus\/)[^\]]*\] (.*)/;
 
 const LOCKS = ["SingletonLock", "SingletonCookie", "SingletonSocket"];
 
@@ -154,6 +159,7 @@ export class Chromium {
     for (const lock of LOCKS) rmSync(join(profile, lock), { force: true });
     if (crashFolder) mkdirSync(crashFolder, { recursive: true });
     this.#process = spawn("chromium", switchesFor(options), {
+      detached: true, // "ctrl+c" on the terminal ends the program, and the program ends it
       stdio: ["ignore", "ignore", "pipe", "pipe", "pipe"],
       env: {
         ...process.env,
@@ -193,6 +199,17 @@ export class Chromium {
   /** What it last wrote about itself: the reason of a failed start or of a page's death. */
   get errorOutput(): string {
     return this.#errorOutput;
+  }
+
+  /** After its end: why it has ended, where it knows, without what its log puts before each line. */
+  async lastWords(): Promise<string> {
+    const output = this.#process.stderr;
+    // what it has started may still hold the output, and says nothing
+    if (output && !output.readableEnded)
+      await Promise.race([once(output, "end"), sleep(LAST_WORDS_WITHIN)]);
+    const lines = this.#errorOutput.trim().split("\n");
+    const errors = lines.flatMap((line) => SERIOUS.exec(line)?.[1] ?? []);
+    return (errors.length > 0 ? errors : lines).slice(-2).join("\n");
   }
 
   command(method: string, params: unknown, sessionId: string | undefined): Promise<unknown> {

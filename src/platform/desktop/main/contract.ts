@@ -53,6 +53,10 @@ export interface Desktop extends EventEmitter<DesktopEvents> {
 export interface DesktopEvents {
   /** Chromium died and runs again; the windows have come back by themselves. */
   restarted: [];
+  /** It dies again and again: the windows go. */
+  "given-up": [];
+  /** The system shows no window in which the host could choose a file. */
+  "chooser-failed": [];
   /** `screen` has other displays than before, or one of them has another size. */
   "displays-changed": [];
   /** A page asked for a new window. Nothing opens by itself. */

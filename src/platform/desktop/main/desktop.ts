@@ -262,8 +262,14 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
     return path;
   }
 
-  #choose(choice: Choice): Promise<string[]> {
-    return choosePaths(choice, this.#end.signal, this.#system);
+  async #choose(choice: Choice): Promise<string[]> {
+    try {
+      return await choosePaths(choice, this.#end.signal, this.#system);
+    } catch (error) {
+      this.#options.onProblem("nothing can be chosen", error);
+      this.emit("chooser-failed");
+      return [];
+    }
   }
 
   download(request: DownloadRequest): Promise<string> {
@@ -418,6 +424,7 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
     this.#deaths = [...this.#deaths.filter((time) => now - time < RESTARTS.within), now];
     this.#options.onProblem("Chromium has ended", new Error(chromium.errorOutput.slice(-500)));
     if (this.#deaths.length > RESTARTS.most) {
+      this.emit("given-up");
       for (const window of this.#windows.values()) window.ended();
       return;
     }
