@@ -9,7 +9,6 @@ import { guardClosing } from "#platform/desktop/page/windowFrame.ts";
 import { formatRunningTime } from "#renderer/base/formats.ts";
 import { FormRow } from "#renderer/ui/FormRow.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
-import { useNow } from "#renderer/ui/useNow.ts";
 import { WindowFrame } from "#renderer/ui/WindowFrame.tsx";
 
 import css from "#pages/recorder/Recorder.module.css";
@@ -72,8 +71,7 @@ export const Recorder = observer(function Recorder({ store }: { store: RecorderS
 const Clock = observer(function Clock({ store }: { store: RecorderStore }) {
   const { isBusy, limit } = store;
   const isRunning = store.status === StreamingState.RECORDING_STARTED;
-  const now = useNow(isRunning ? 1000 : undefined);
-  const elapsed = isRunning ? Math.max(0, now - store.startingTime) : 0;
+  const elapsed = isRunning ? store.elapsed : 0;
   return (
     <>
       <header className={css.clock}>

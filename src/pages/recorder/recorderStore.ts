@@ -25,12 +25,17 @@ export const STAY = { key: "recording" };
 /** Outlives the page, as the recording does. */
 const SINCE = "recordingSince";
 
+/** Goes on evenly when the machine's clock is set. */
+const steadyNow = () => performance.timeOrigin + performance.now();
+
 /** Mirrors the engine's recorder, which belongs to the workbench, and ends what takes too long. */
 export class RecorderStore {
   info: Partial<RecorderInfo> = {};
   status: StreamingState = RECORDING_STOPPED;
   /** Of this recording; one that ran before the window came counts from then. */
   startingTime = Number(sessionStorage.getItem(SINCE));
+  /** For how long it has run, in milliseconds. */
+  elapsed = 0;
   /** The engine has been asked for something and has not answered. */
   loading = false;
   /** What the last recording has come to. */
@@ -90,16 +95,20 @@ export class RecorderStore {
     if (status === RECORDING_STOPPED && this.file === "growing") this.file = "whole";
     if (status === RECORDING_STARTED) {
       this.file = "growing";
-      if (!this.startingTime) this.#setStart(Date.now());
-      this.#ticker = setInterval(this.#watchLimit, 1000);
+      if (!this.startingTime) this.#setStart(steadyNow());
+      this.#ticker = setInterval(this.#tick, 1000);
+      this.#tick();
     }
     if (status === RECORDING_STARTED_FAILED) toast.error("录制失败，请检查录制地址和磁盘空间");
     if (status === RECORDING_STOPPED_FAILED)
       toast.error("录制已中断，请检查磁盘空间，已录制的内容保留在录制地址中");
   }
 
-  readonly #watchLimit = (): void => {
-    if (Date.now() - this.startingTime > (60 * this.limit + 1) * 1000) this.stop();
+  readonly #tick = (): void => {
+    runInAction(() => {
+      this.elapsed = Math.max(0, steadyNow() - this.startingTime);
+    });
+    if (this.elapsed > (60 * this.limit + 1) * 1000) this.stop();
   };
 
   change(change: Partial<RecorderInfo>): void {
@@ -130,7 +139,7 @@ export class RecorderStore {
 
   start(): void {
     workbench.say(IpcChannel.EVENT_LIVE_RECORDER_TOGGLE, { recording: true });
-    this.#setStart(Date.now());
+    this.#setStart(steadyNow());
     this.#awaitStatus(this.stop);
   }
 
