@@ -10,6 +10,8 @@ export const MachineChannel = {
   PAGE_PROCESS: "machine:page-process",
   /** Answers `PageUse`. */
   PAGE_USE: "machine:page-use",
+  /** Answers `DocumentMemory`. */
+  DOCUMENT_MEMORY: "machine:document-memory",
   /** Answers `SecurityToken`. */
   SECURITY_TOKEN: "machine:security-token",
 } as const;
@@ -25,6 +27,14 @@ export interface PageUse {
   scripts: object;
   /** Bytes: what its document holds. */
   document: object;
+}
+
+/** Bytes that a page holds beside its scripts' heap. */
+export interface DocumentMemory {
+  /** Elements and styles. */
+  elements: number;
+  /** With buffers and long texts. */
+  total: number;
 }
 
 /** The login form hands it to the service, which knows the device by it. */

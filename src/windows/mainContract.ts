@@ -8,6 +8,7 @@ import {
   MachineChannel,
   type MachineFacts,
   PageLogChannel,
+  type DocumentMemory,
   type PageUse,
   PICTURE_PLACE,
   type SecurityToken,
@@ -125,8 +126,8 @@ export const mainContract = {
     // files, downloads and logs
     [IpcChannel.OPEN_URL_EXTERNAL]: { url: text },
     [IpcChannel.SHOW_ITEM_IN_FOLDER]: { path: text },
-    /** Into the download folder, each address once. */
-    [IpcChannel.START_DOWNLOAD_FILE]: { url: oneOrMore(text) },
+    /** Into the download folder, each address once; the service's name for it stands in the log. */
+    [IpcChannel.START_DOWNLOAD_FILE]: { url: oneOrMore(text), fileName: maybe(text) },
     /** Into a folder that the host chooses; the page gets all of it back with the news. */
     [IpcChannel.DOWNLOAD_FILE]: [record<Values>()],
     [IpcChannel.EVENT_DOWNLOAD_TASK]: [record<DownloadTaskMessage>()],
@@ -176,6 +177,7 @@ export const mainContract = {
     [MachineChannel.FACTS]: { answer: value<MachineFacts>() },
     [MachineChannel.PAGE_PROCESS]: { answer: value<number | undefined>() },
     [MachineChannel.PAGE_USE]: { answer: value<PageUse | undefined>() },
+    [MachineChannel.DOCUMENT_MEMORY]: { answer: value<DocumentMemory | undefined>() },
     [MachineChannel.SECURITY_TOKEN]: { answer: value<SecurityToken>() },
 
     /** The game's number; nothing when there is no such game. */

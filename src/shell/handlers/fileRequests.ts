@@ -91,8 +91,9 @@ export function fileAnswers(around: HandlerSurroundings) {
       log.info(tag, IpcChannel.UPLOAD_SDK_LOG, url);
       if (url) tellPage(window, IpcChannel.UPLOAD_SDK_LOG_DONE, { url });
     },
-    [IpcChannel.START_DOWNLOAD_FILE]({ url }) {
-      log.info(tag, IpcChannel.START_DOWNLOAD_FILE, withoutQueries(JSON.stringify(url)));
+    [IpcChannel.START_DOWNLOAD_FILE]({ url, fileName = "" }) {
+      const wish = withoutQueries(JSON.stringify(url));
+      log.info(tag, IpcChannel.START_DOWNLOAD_FILE, wish, fileName);
       void resourceDownloader.downloadFiles([url].flat());
     },
     [IpcChannel.DOWNLOAD_FILE]([request], { window }) {

@@ -22,6 +22,11 @@ export const machineAnswers = {
     const { embedderHeapUsedSize, ...scripts } = await window.heap();
     return { cpu: found.cpu, memory: found.memory, scripts, document: { embedderHeapUsedSize } };
   },
+  async [MachineChannel.DOCUMENT_MEMORY](_, { window }) {
+    if (!window) return undefined;
+    const { embedderHeapUsedSize: elements, backingStorageSize } = await window.heap();
+    return { elements, total: elements + backingStorageSize };
+  },
   [MachineChannel.SECURITY_TOKEN]() {
     const token = deviceToken();
     return { ret: token !== undefined, token: token ?? "" };

@@ -31,7 +31,6 @@ import type { Scene } from "#streaming/sdk/models/scene.ts";
 import { useStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
 import { streamSynchronStore } from "#streaming/state/streamSynchronStore.ts";
-import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
 
 import css from "#streaming/direction/DirectorPanel.module.css";
 
@@ -102,10 +101,7 @@ export const DirectorPanel = observer(function DirectorPanel({ height }: { heigh
           className="grow"
           leftSection={<PlusIcon size={16} weight="bold" />}
           disabled={!current || !mayEdit}
-          onClick={() => {
-            recordAnalytics("/orvessalive-ZDV.tianjiayuansu.tianjiayuansuanniu");
-            openCreateSourceWindow();
-          }}
+          onClick={openCreateSourceWindow}
         >
           添加元素
         </Button>

@@ -24,6 +24,7 @@ import { LinkmicPanelContext } from "#streaming/linkmic/LinkmicPanelContext.tsx"
 import { registerLinkmicCallbacks } from "#streaming/linkmic/roomEvents.ts";
 import { GiftCaption } from "#streaming/live/gifts/GiftCaption.tsx";
 import { StartCountdown } from "#streaming/live/StartCountdown.tsx";
+import { controlLog } from "#streaming/preview/controlLog.ts";
 import { takeDroppedFiles } from "#streaming/preview/droppedFiles.ts";
 import { EmptyPreviewSourceChooser } from "#streaming/preview/EmptyPreviewSourceChooser.tsx";
 import { askForOverScreenLimit } from "#streaming/preview/overScreen.ts";
@@ -181,6 +182,7 @@ const PreviewPicture = observer(function PreviewPicture({ streamSdk }: { streamS
             ? [SourceMenuAction.DELETE, SourceMenuAction.DELETE_GROUP]
             : []
         }
+        log={(text) => controlLog("line_883", text)}
         onChoose={choose}
         onClose={() => setMenu(undefined)}
       />

@@ -6,19 +6,16 @@ import { isSource } from "#common/sourceKinds.ts";
 import { isLive } from "#common/streamState.ts";
 import { formatRunningTime } from "#renderer/base/formats.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
-import { clickLog } from "#renderer/ui/clickLog.ts";
 import { NumberField } from "#renderer/ui/NumberField.tsx";
 import { toast } from "#renderer/ui/toast.tsx";
 import { isValidMediaSource } from "#streaming/direction/localFiles/validMedia.ts";
+import { controlLog } from "#streaming/preview/controlLog.ts";
 import { SlideTransition } from "#streaming/preview/SlideTransition.tsx";
 import { VideoPlayer } from "#streaming/preview/VideoPlayer.tsx";
 import { useStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
 
 import css from "#streaming/preview/Preview.module.css";
-
-const log = (id: string, text?: string) =>
-  clickLog("streaming")(`PREVIEW_CONTROL_CONTAINER_ID__${id}`, text && id, text);
 
 /** In tenths of a second up to one, then in halves up to five. */
 const DURATIONS = [...Array(11).keys()]
@@ -76,12 +73,12 @@ const Transition = observer(function Transition() {
         }))}
         value={duration}
         onChange={(value) => setDuration(value ?? "0")}
-        {...log("preview-control-config")}
+        {...controlLog("preview-control-config")}
       />
       <Button
         variant={isLive(startedSdk().streamingStatus) ? "filled" : "default"}
         onClick={() => startedSdk().executeDirectorTransition({ duration: Number(duration) })}
-        {...log("tongBuZhiZhiBoHuaMian", "同步至直播画面")}
+        {...controlLog("tongBuZhiZhiBoHuaMian", "同步至直播画面")}
       >
         同步至直播画面
       </Button>
@@ -106,7 +103,7 @@ function Snapshot() {
       <NumberField {...range} aria-label="宽" value={width} onChange={setWidth} />
       <span className="label">高</span>
       <NumberField {...range} aria-label="高" value={height} onChange={setHeight} />
-      <Button onClick={take} {...log("jieTu", "截图")}>
+      <Button onClick={take} {...controlLog("jieTu", "截图")}>
         截图
       </Button>
     </>

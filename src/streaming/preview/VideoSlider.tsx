@@ -27,14 +27,18 @@ export function VideoSlider(props: {
     props.onSeek(target);
     source.MediaSetTime(target);
   };
+  const [label, action] = player?.paused
+    ? (["播放", "onVideoPlay"] as const)
+    : (["暂停", "onVideoPause"] as const);
   return (
     <div className={css.player} {...logged("PureVideoSlider__player-board")}>
       {player && (
         <IconButton
           icon={player.paused ? PlayIcon : PauseIcon}
-          label={player.paused ? "播放" : "暂停"}
+          label={label}
           size="sm"
           onClick={player.toggle}
+          {...logged(`PureVideoSlider__player-action__${action}`, action, label)}
         />
       )}
       <Slider

@@ -2,6 +2,7 @@ import { IpcChannel, WindowEvent } from "#common/ipcChannel.ts";
 import { installFonts } from "#streaming/direction/answers/textSources.ts";
 import { startDiagnoseVideoRecord } from "#streaming/direction/cameras/cameraDiagnostics.ts";
 import { showProductCard, showSticker } from "#streaming/direction/goods/pushedCards.ts";
+import { playOnce } from "#streaming/direction/newSources/playOnce.ts";
 import { answersTo } from "#streaming/state/answers.ts";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
 import { unsaid } from "#windows/messages/anyWindow.ts";
@@ -10,6 +11,7 @@ export const unsaidAnswers = answersTo(unsaid, {
   says: {
     [IpcChannel.EVENT_INFOCARD_DATA]: ({ info }) => showProductCard(info),
     [IpcChannel.EVENT_PASTER_REAL]: ({ info }) => showSticker(info),
+    [IpcChannel.CREATE_DISPOSABLE_MEDIA_SOURCE]: ({ url, name }) => playOnce(url, name),
     [WindowEvent.EVENT_CAMERA_RECORD_UPLOAD]: ({ taskId, taskParams }) =>
       startDiagnoseVideoRecord(taskId, taskParams),
     [IpcChannel.EVENT_UPDATE_NATIVE_STREAM_SETTING]: (settings) =>

@@ -1,5 +1,7 @@
+import { MachineChannel } from "#common/mainChannels.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import type { Statistics } from "#platform/media/protocol.ts";
+import { askMain } from "#renderer/base/mainProcess.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore, sdkConfigStore } from "#renderer/base/stores.ts";
 import type { RemoteSdkConfig } from "#streaming/sdk/bridge/startConfiguration.ts";
@@ -27,7 +29,7 @@ function tick(streamSdk: SdkState, mainUserId: string): void {
   streamSdk.bridge.PreventScreenLock();
   ticks = (ticks + 1) % TICKS_PER_REPORT;
   if (ticks !== 0) return;
-  sendPerformance(streamSdk);
+  void sendPerformance(streamSdk);
   sendDecoration(streamSdk);
 }
 
@@ -64,7 +66,7 @@ function oneDecimal(value: number): number {
   return Math.round(value * 10) / 10;
 }
 
-export function sendPerformance(streamSdk: SdkState): void {
+export async function sendPerformance(streamSdk: SdkState): Promise<void> {
   const { roomStatus: status, streamingPageFpsList: frames } = streamSdk;
   const userId = loginId();
   if (!status || !userId) return;
@@ -77,6 +79,7 @@ export function sendPerformance(streamSdk: SdkState): void {
   }
   streamSdk.streamingPageFpsList = [];
 
+  const held = await askMain(MachineChannel.DOCUMENT_MEMORY).catch(() => undefined); // a figure less
   const megabytes = (bytes: unknown) => oneDecimal((Number(bytes) || 0) / MEGABYTE);
   const { memory } = performance as {
     memory?: { usedJSHeapSize: number; totalJSHeapSize: number };
@@ -100,6 +103,8 @@ export function sendPerformance(streamSdk: SdkState): void {
     mem_system: megabytes(status.memoryTotal),
     mem_jsHeapUsed: megabytes(memory?.usedJSHeapSize),
     mem_jsHeapTotal: megabytes(memory?.totalJSHeapSize),
+    mem_blink_allocated: megabytes(held?.elements),
+    mem_blink_total: megabytes(held?.total),
     page_file_total: megabytes(status.pageFileTotal),
     page_file_available: megabytes(status.pageFileAvailable),
     page_file_commit: megabytes(status.commitMemory),

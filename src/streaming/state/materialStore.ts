@@ -85,9 +85,9 @@ export class MaterialStore {
   }
 
   checkAtmosphereMaterialDownloading(): void {
-    for (const { materialLocationPC } of this.globalAtmosphereConfig) {
+    for (const { materialLocationPC, pcMD5: fileName } of this.globalAtmosphereConfig) {
       const [url] = listOf<string>(materialLocationPC);
-      if (url && isAssetMissing(url)) tellMain(IpcChannel.START_DOWNLOAD_FILE, { url });
+      if (url && isAssetMissing(url)) tellMain(IpcChannel.START_DOWNLOAD_FILE, { url, fileName });
     }
   }
 

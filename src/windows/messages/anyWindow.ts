@@ -66,6 +66,8 @@ export const unsaid = {
     /** News of the service, for pages that hear of it first. */
     [IpcChannel.EVENT_INFOCARD_DATA]: { info: record<Values>() },
     [IpcChannel.EVENT_PASTER_REAL]: { info: record<Values>() },
+    /** A film on the disk that plays once over everything. */
+    [IpcChannel.CREATE_DISPOSABLE_MEDIA_SOURCE]: { url: text, name: text },
     /** The countdown that is painted as a picture. */
     [IpcChannel.EVENT_TIMER_SOURCE]: { config: record<Values>() },
     [WindowEvent.EVENT_CAMERA_RECORD_UPLOAD]: { taskId: text, taskParams: value<unknown>() },

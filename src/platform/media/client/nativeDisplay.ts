@@ -252,7 +252,11 @@ export class NativeDisplay extends NativeObject {
   }
 
   /** (source, values), or (values, source, group): a member of a group is placed like any other. */
-  SetTransformInfo(first: NativeSource | string, second: NativeSource | string): Outcome {
+  SetTransformInfo(
+    first: NativeSource | string,
+    second: NativeSource | string,
+    _group?: NativeSource,
+  ): Outcome {
     const [source, json] = typeof first === "string" ? [second, first] : [first, second];
     const stage = this.#stage;
     if (typeof source === "string" || typeof json !== "string" || !stage) return { ret: false };

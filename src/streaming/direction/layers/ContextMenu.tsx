@@ -20,8 +20,10 @@ export function ContextMenu(props: {
   /** Entries with a line above them, and those that end something. */
   parted?: readonly number[];
   dangerous?: readonly number[];
+  /** The labels of `clickLog` for an entry. */
+  log?(text: string): object;
 }) {
-  const { menu, onChoose, onClose, parted = [], dangerous = [] } = props;
+  const { menu, onChoose, onClose, parted = [], dangerous = [], log } = props;
   if (!menu) return null;
   const { x, y, entries } = menu;
   return (
@@ -42,7 +44,7 @@ export function ContextMenu(props: {
                   {entry.child_menu.map((sub, place, subs) => (
                     <Fragment key={sub.source_uuid ?? `${sub.type} ${sub.button_text}`}>
                       {subs[place - 1]?.source_uuid && !sub.source_uuid && <Menu.Divider />}
-                      <Entry entry={sub} onClick={() => onChoose(entry, sub)} />
+                      <Entry entry={sub} log={log} onClick={() => onChoose(entry, sub)} />
                     </Fragment>
                   ))}
                 </Menu.Sub.Dropdown>
@@ -50,6 +52,7 @@ export function ContextMenu(props: {
             ) : (
               <Entry
                 entry={entry}
+                log={log}
                 danger={dangerous.includes(entry.type)}
                 onClick={() => onChoose(entry, undefined)}
               />
@@ -61,13 +64,19 @@ export function ContextMenu(props: {
   );
 }
 
-function Entry(props: { entry: MenuEntry; danger?: boolean; onClick(): void }) {
-  const { entry, danger, onClick } = props;
+function Entry(props: {
+  entry: MenuEntry;
+  danger?: boolean;
+  log: ((text: string) => object) | undefined;
+  onClick(): void;
+}) {
+  const { entry, danger, log, onClick } = props;
   return (
     <Menu.Item
       {...(danger && { color: "red" })}
       rightSection={isSameString(entry.checked, true) && <CheckIcon size={14} weight="bold" />}
       onClick={onClick}
+      {...log?.(labelOf(entry))}
     >
       {labelOf(entry)}
     </Menu.Item>

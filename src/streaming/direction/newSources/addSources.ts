@@ -7,6 +7,7 @@ import type { SourceSettings } from "#common/sourceSettings.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { textOf } from "#common/text.ts";
 import { openWindow } from "#renderer/base/otherWindows.ts";
+import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { beautyDefaults } from "#streaming/direction/cameras/beautyDefaults.ts";
@@ -20,6 +21,7 @@ import { loginId, sendTrace } from "#streaming/sdk/usageReports.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
 import { ControlledPermission, violationStore } from "#streaming/state/violationStore.ts";
+import { recordAnalytics } from "#telemetry/pageAnalytics.ts";
 import { createSource } from "#windows/createSource.ts";
 
 /** New sources for the current scene, from whatever the host hands over. */
@@ -40,6 +42,8 @@ export function mayAddSources(): boolean {
 
 /** The window in which the host picks a kind of source. */
 export function openCreateSourceWindow(): void {
+  rendererLogger.info("View_FuncUse_CreateSource");
+  recordAnalytics("/orvessalive-ZDV.tianjiayuansu.tianjiayuansuanniu");
   if (mayAddSources()) openWindow(createSource);
 }
 

@@ -107,7 +107,7 @@ export class Display extends DisplayOperations {
   /** `info`: JSON text of plain values under the names of `getSourceTransformInfo`. */
   setSourceTransformInfo(source: Source, info: string, group?: Source) {
     return group
-      ? this.bridge.SetTransformInfo(info, source.bridge)
+      ? this.bridge.SetTransformInfo(info, source.bridge, group.bridge)
       : this.bridge.SetTransformInfo(source.bridge, info);
   }
 
