@@ -1,17 +1,25 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 
 import { DiagnosisSolutionAction, DiagnosisTipType } from "#common/diagnosis.ts";
 import { FrameRate, Resolution } from "#common/streamSettings.ts";
+import { toast } from "#renderer/ui/toast.tsx";
 import { execOptimizeAction } from "#streaming/diagnostics/optimizeActions.ts";
-import { startTestEngine } from "#streaming/sdk/testEngine.ts";
+import { main, startTestEngine } from "#streaming/sdk/testEngine.ts";
 import { createRootStore } from "#streaming/state/rootStore.tsx";
 
 const { streaming, exceptionDetect } = createRootStore();
 streaming.streamSdk = startTestEngine();
 const actionType = DiagnosisSolutionAction.SWITCH_LOW_POWER_MODE;
+const { OPEN_TASK_MGR } = DiagnosisSolutionAction;
 exceptionDetect.getBeforeLiveDetectConfig({
-  detectTipConfig: [{ type: DiagnosisTipType.DEVICE_POWER, title: "电脑性能不足", actionType }],
-  detectActionConfig: [{ type: actionType, tipType: "MESSAGE", actionTip: "已切换至低功耗模式" }],
+  detectTipConfig: [
+    { type: DiagnosisTipType.DEVICE_POWER, title: "电脑性能不足", actionType },
+    { type: DiagnosisTipType.DEVICE_CPU_USE, title: "CPU占用过高", actionType: OPEN_TASK_MGR },
+  ],
+  detectActionConfig: [
+    { type: actionType, tipType: "MESSAGE", actionTip: "已切换至低功耗模式" },
+    { type: OPEN_TASK_MGR, tipType: "MESSAGE", actionTip: "已打开任务管理器" },
+  ],
 });
 
 const { RESOLUTION_1080X1920: large, RESOLUTION_720X1280: small } = Resolution;
@@ -32,4 +40,21 @@ test.each([
   const { globalSetting: now } = streaming;
   expect([now.resolutionType, now.fpsType]).toEqual(after);
   expect(outcome.success).toBe(success);
+});
+
+test.each([
+  ["there is one", () => undefined, "已打开任务管理器"],
+  ["none is installed", () => Promise.reject(new Error("none")), "操作失败，请重试"],
+])("the task manager has opened only where %s", async (_, answer, words) => {
+  const shown = vi.spyOn(toast, "success");
+  const failed = vi.spyOn(toast, "error");
+  Object.defineProperty(main.answers, "openTaskManager", { get: answer, configurable: true });
+  execOptimizeAction({
+    tipType: DiagnosisTipType.DEVICE_CPU_USE,
+    isException: true,
+    args: { actions: [{ actionType: OPEN_TASK_MGR }] },
+  });
+  const told = () => [...shown.mock.calls, ...failed.mock.calls].map(([text]) => text);
+  await expect.poll(told).toEqual([words]);
+  vi.restoreAllMocks();
 });

@@ -125,18 +125,19 @@ export function execOptimizeAction(
     outcome.content = words.actionTip ?? "操作成功";
     const key = textOf(action.actionType);
     const isAnsweredLater = words.tipType === DiagnosisMessageKind.ASYNC_MESSAGE;
+    const isTold = !slient && words.actionTip !== undefined;
     if (isAnsweredLater) toast.info("正在处理中，请稍候...", { key, seconds: 10 });
-    if (isClients(action)) {
-      const warning = clientFixes[type]?.({ action, params: tip.actionParams });
-      if (warning) Object.assign(outcome, { content: warning, success: false });
-    } else {
+    if (!isClients(action)) {
       const { content } = outcome;
       askEngine({ ...action, actionType: type }, (text) =>
-        tellEnd({ text, key, content, type, finding, isAwaited: isAnsweredLater }),
+        tellEnd({ text, key, content, type, finding, isTold: isTold || isAnsweredLater }),
       );
+      continue;
     }
-    if (slient || isAnsweredLater || words.actionTip === undefined) continue;
-    toast[outcome.success ? "success" : "warning"](outcome.content, { key });
+    const warning = clientFixes[type]?.({ action, params: tip.actionParams });
+    if (warning) Object.assign(outcome, { content: warning, success: false });
+    if (isTold && !isAnsweredLater)
+      toast[outcome.success ? "success" : "warning"](outcome.content, { key });
   }
   return outcome;
 }
@@ -160,16 +161,16 @@ interface End {
   content: string;
   type: string;
   finding: DetectFinding;
-  /** Else the host has been told at once, and hears only of a failure. */
-  isAwaited: boolean;
+  /** Else the host hears only of a failure. */
+  isTold: boolean;
 }
 
-function tellEnd({ text, key, content, type, finding, isAwaited }: End): void {
+function tellEnd({ text, key, content, type, finding, isTold }: End): void {
   if (!isDone(text)) {
     toast.error("操作失败，请重试", { key, seconds: 3 });
     return;
   }
-  if (isAwaited) toast.success(content, { key });
+  if (isTold) toast.success(content, { key });
   if (type === textOf(Action.REDUCE_VIDEO_BITRATE))
     reportCostReduction({
       mainType: "make",

@@ -13,14 +13,15 @@ const kinds: readonly [pattern: RegExp, code: RtcErrorCode, final: boolean][] = 
   [/no space left|disk quota/i, RtcErrorCode.ERROR_ALLOC_MEM, true],
   [/permission denied|read-only file system/i, RtcErrorCode.ERROR_PARAMS_ERROR, true],
   [/protocol not found|invalid argument.*rtmp/i, RtcErrorCode.ERROR_PARAMS_ERROR, true],
-  [/badname|unauthorized|denied|rejected/i, RtcErrorCode.ERROR_QVRT_AUTH_FAIL, true],
+  [/unauthorized|denied|rejected/i, RtcErrorCode.ERROR_QVRT_AUTH_FAIL, true],
   [
-    /timed out|unreachable|no route|not known|temporary failure/i,
+    /timed out|unreachable|no route|not known|temporary failure|network is down|cannot assign/i,
     RtcErrorCode.ERROR_QVRT_NO_NETWORK,
     false,
   ],
+  // who is taken for publishing already, with a connection that has died, is refused for a while
   [
-    /refused|reset|broken pipe|input\/output error|end of file/i,
+    /refused|reset|abort|broken pipe|input\/output error|end of file|^\[(?:rtmp|tcp|tls)/i,
     RtcErrorCode.ERROR_QVRT_SERVER_NOT_AVAILABLE,
     false,
   ],

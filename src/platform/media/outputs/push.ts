@@ -155,6 +155,11 @@ export class Push extends EventEmitter<{
     return this.#state.phase !== "stopped";
   }
 
+  /** Viewers have had a picture, or should have. */
+  get hasBegun(): boolean {
+    return this.#state.phase === "live" || this.#state.phase === "interrupted";
+  }
+
   /** Pictures are on their way to the receiver. */
   get isConnected(): boolean {
     return this.#output?.isLive ?? false;
@@ -267,8 +272,10 @@ export class Push extends EventEmitter<{
       this.#sent.first ||= sentAt;
     }
     const { first, last } = this.#sent;
-    if (now - last > STANDSTILL) this.#happened({ what: "still", isLineFree: this.#isLineFree });
-    else if (first > 0 && last - first > PROOF) {
+    if (now - last > STANDSTILL) {
+      this.#sent.first = 0; // who gives up reports pictures once more: only several on end have arrived
+      this.#happened({ what: "still", isLineFree: this.#isLineFree });
+    } else if (first > 0 && last - first > PROOF) {
       this.#places = placedAt(this.#places.address);
       this.#happened({ what: "flowing" });
     }
@@ -288,7 +295,7 @@ export class Push extends EventEmitter<{
     // the system walks through all its connections for it, which costs more than all else here
     const queue = isFlowing ? NOTHING_QUEUED : sendQueue(process);
     const reading = { time: now, ran, held, queue, isResting: isResting(process), ...figures };
-    this.#isLineFree = queue?.bytes === 0;
+    this.#isLineFree = !isFlowing && queue?.bytes === 0;
     if (this.#hangWatch.take(reading)) this.#output?.giveUp();
     this.#follow(this.#lineRate.take(reading));
   }

@@ -46,9 +46,16 @@ const cases: readonly [
   [
     "lowCameraFpsTips",
     { perf: { minFpsForCamera: 15 }, tooltip: "x" },
-    { cameraFps: 9 },
+    { cameraFps: 9, cpuSystemUsage: 70 },
     {},
     "apply",
+  ],
+  [
+    "lowCameraFpsTips",
+    { perf: { minFpsForCamera: 15 }, tooltip: "x" },
+    { cameraFps: 9 }, // nor would another one give more
+    {},
+    "pass",
   ],
   ["switchH265Codec", { tooltip: "x" }, {}, {}, "apply"],
   ["switchH265Codec", { tooltip: "x" }, {}, { encodesOnAdapter: true }, "pass"],

@@ -56,14 +56,17 @@ export type Verdict = "apply" | "pass" | "spend";
 type Rule = (entry: DegradeEntry, figures: LoadFigures, situation: Situation) => Verdict;
 
 const USUAL_LIMIT = 0.7;
+/** Per cent of all processors beyond which no camera is to blame for the pictures that it does not give. */
+const OVERLOADED = 90;
 
 const rules: Readonly<Partial<Record<string, Rule>>> = {
   /** The load is other programs'. */
   [DegradeAction.CLOSE_EXTERNAL_APP]: ({ perf }, { cpuUsage }) =>
     perf?.currentCpu !== undefined && cpuUsage < perf.currentCpu ? "apply" : "pass",
-  [DegradeAction.LOW_CAMERA_FPS_TIPS]({ perf, tooltip }, { cameraFps }) {
-    const least = perf?.minFpsForCamera;
-    return least !== undefined && cameraFps > 0 && cameraFps < least && tooltip ? "apply" : "pass";
+  [DegradeAction.LOW_CAMERA_FPS_TIPS]({ perf, tooltip }, { cameraFps, cpuSystemUsage }) {
+    const { minFpsForCamera: least } = perf ?? {};
+    const isSlow = least !== undefined && cameraFps > 0 && cameraFps < least;
+    return isSlow && cpuSystemUsage < OVERLOADED && tooltip ? "apply" : "pass";
   },
   [DegradeAction.SWITCH_H265_CODEC]: ({ tooltip }, { isSupportHardEnc }, { encodesOnAdapter }) =>
     tooltip && isSameString(isSupportHardEnc, true) && !encodesOnAdapter ? "apply" : "pass",

@@ -1,0 +1,60 @@
+import { EventEmitter } from "node:events";
+
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+
+import { StreamingState } from "#common/streamState.ts";
+import { PacketFeed } from "#platform/media/outputs/packetFeed.ts";
+import { Push } from "#platform/media/outputs/push.ts";
+
+const sent = { sentAt: 0, pictures: 0, dropped: 0, bytes: 0, waiting: 0 };
+const told: StreamingState[] = [];
+const outputs: EventEmitter[] = [];
+let push: Push;
+
+vi.mock("#platform/media/outputs/output.ts", () => ({
+  Output: class extends EventEmitter {
+    figures = sent;
+    isLive = true;
+    constructor() {
+      super();
+      outputs.push(this);
+    }
+    finish() {
+      this.emit("ended");
+    }
+  },
+}));
+
+beforeEach(async () => {
+  vi.useFakeTimers();
+  push = new Push(new PacketFeed(), "push");
+  push.on("told", ({ state }) => told.push(state));
+  const address = "rtmp://host/live/key";
+  push.start({ address, pictureBitrate: () => 1e6, audioBitrate: 1e5, delay: 0 });
+  await vi.advanceTimersByTimeAsync(1);
+  outputs.at(-1)?.emit("live");
+  await send(3);
+  told.length = 0;
+});
+afterEach(() => {
+  push.stop();
+  vi.useRealTimers();
+});
+
+/** So many seconds of pictures, of which ffmpeg tells twice a second. */
+async function send(seconds: number): Promise<void> {
+  for (let time = 0; time < seconds; time += 0.5) {
+    sent.sentAt = performance.now();
+    await vi.advanceTimersByTimeAsync(500);
+  }
+}
+
+test("who gives up a dead line reports pictures once more: viewers have them only when several come on end", async () => {
+  await vi.advanceTimersByTimeAsync(4000);
+  await send(0.5);
+  await vi.advanceTimersByTimeAsync(3000);
+  const { CONNECTION_DISCONNECT, CONNECTION_CONNECT, STREAMING_STARTED } = StreamingState;
+  expect(told).toEqual([CONNECTION_DISCONNECT]);
+  await send(2);
+  expect(told).toEqual([CONNECTION_DISCONNECT, CONNECTION_CONNECT, STREAMING_STARTED]);
+});
