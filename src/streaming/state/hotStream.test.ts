@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 
-import { findHotStreamPlace } from "#streaming/state/hotStream.ts";
+import { findHotStreamPlace, keepsPlace } from "#streaming/state/hotStream.ts";
 
 const place = (subUnitType: string, subStreamStatus: boolean) => ({
   subUnitType,
@@ -28,4 +28,21 @@ test("who is alone in a unit is its main stream, and asks before he takes over a
   expect(find(false, unit(false, false))).toMatchObject({ isMain: true, takesOver: false });
   expect(find(true, unit(true, false, false))).toMatchObject({ isMain: true, takesOver: true });
   expect(find(true, unit(true, true, false))).toMatchObject({ isMain: false, takesOver: false });
+});
+
+test.each([
+  ["its own, though there is a free one beside it", [unit(true, true, false)], true],
+  [
+    "another unit's, once the service names that first",
+    [{ ...unit(true, false), unit: "v" }, unit(true, true)],
+    false,
+  ],
+  [
+    "its own, while all others are full",
+    [{ ...unit(true, true), unit: "v" }, unit(true, true)],
+    true,
+  ],
+])("on the air a device's place is %s", (_, units, isKept) => {
+  const own = { unit: "u", subUnitType: "0" };
+  expect(keepsPlace({ unitHotStreamInfoList: units }, own)).toBe(isKept);
 });

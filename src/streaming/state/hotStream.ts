@@ -78,3 +78,15 @@ export function findHotStreamPlace(
   }
   return undefined;
 }
+
+/** The unit that has places to give is the device's own: it stays in the one that it has taken itself. */
+export function keepsPlace(status: HotStreamStatus, own: HotStreamInfo): boolean {
+  const isOwn = ({ unit }: HotStreamUnit, { subUnitType }: SubUnit) =>
+    isSameString(unit, own.unit) && isSameString(subUnitType, own.subUnitType);
+  for (const unit of status.unitHotStreamInfoList ?? []) {
+    const places = unit.subUnitHotStreamInfoList ?? [];
+    if (places.some((place) => isOwn(unit, place))) return true;
+    if (!places.every(isTaken)) return false;
+  }
+  return false;
+}

@@ -5,7 +5,12 @@ import { appInfo } from "#renderer/base/appInfo.ts";
 import { safeJsonParse } from "#renderer/base/json.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
-import { findHotStreamPlace, type HotStreamStatus } from "#streaming/state/hotStream.ts";
+import {
+  findHotStreamPlace,
+  type HotStreamInfo,
+  type HotStreamStatus,
+  keepsPlace,
+} from "#streaming/state/hotStream.ts";
 import type { StreamingStore } from "#streaming/state/streamingStore.ts";
 import { monitorHolder, TrackEventType } from "#telemetry/monitorHolder.ts";
 
@@ -30,6 +35,11 @@ export async function joinHotStream(
     localStore.deleteList([StoreKey.HOT_STREAM_IS_MAIN_STR, StoreKey.HOT_STREAM_URL]);
     return undefined;
   }
+  const userId = textOf(status.loginUserId);
+  const binding = (info: HotStreamInfo) =>
+    JSON.stringify({ liveId: status.liveId, userId, ...info });
+  const own = store.hotStreamInfo;
+  if (goesOn && own && keepsPlace(status, own)) return binding(own);
   const place = findHotStreamPlace(status, {
     loginId: appInfo.loginId,
     usesNewCheck: localStore.isOn(StoreKey.ENABLE_NEW_HOTSTREAM_CHECK),
@@ -56,7 +66,6 @@ export async function joinHotStream(
   if (!goesOn) await isRead;
 
   const name = isMain ? "main" : "sub";
-  const userId = textOf(status.loginUserId);
   store.hotStreamIsMain = isMain;
   store.hotStreamInfo = info;
   store.hotStreamMainSupportInfo = support;
@@ -65,7 +74,7 @@ export async function joinHotStream(
     { key: StoreKey.HOT_STREAM_URL, value: text },
   ]);
   store.streamSdk?.setAppInfo(JSON.stringify({ yq_user_id: isMain ? userId : `${userId}_sub` }));
-  return JSON.stringify({ liveId: status.liveId, userId, ...info });
+  return binding(info);
 }
 
 async function agreesToTakeOver(): Promise<boolean> {
