@@ -147,6 +147,22 @@ test(
 );
 
 test(
+  "whom the service leaves without an answer leaves the air all the same",
+  { timeout: RESTARTS },
+  async ({ program }) => {
+    const page = await program.window(WindowType.STREAMING);
+    await program.service("addFault", { call: "queryWhitelist", delay: 60_000 });
+    await press(page, "暂停/结束直播");
+    await page.getByRole("dialog").getByRole("button", { name: "结束直播" }).click(soon);
+    const question = page.getByRole("dialog").filter({ hasText: "接口请求异常" });
+    await question.getByRole("button", { name: "暂停直播" }).click(soon);
+    await expect.poll(() => running(program), soon).toBe(0);
+    await goOn(page);
+    await expect.poll(() => running(program), soon).toBe(1);
+  },
+);
+
+test(
   "a live that the service has ended is over though its answer is lost",
   { timeout: RESTARTS },
   async ({ program }) => {

@@ -50,11 +50,11 @@ function run(entries: readonly Entry[]) {
 
 /** Each row: what happens while main says what; what follows from it, and what his button waits for then. */
 test.each<[string, readonly Entry[], string[], ("start" | "leave")?]>([
-  ["a start until viewers see him", started, ["start", "celebrate", "开始推流成功"]],
+  ["a start until viewers see him", started, ["start", "afterStart", "开始推流成功"]],
   [
     "a pause",
     [...started, pressed(onAir, "leave"), pause, told(left, STREAMING_STOPPED)],
-    ["start", "celebrate", "开始推流成功", "stop", "review", "暂停直播成功"],
+    ["start", "afterStart", "开始推流成功", "stop", "afterStop", "暂停直播成功"],
   ],
   [
     "a second press while the first is carried out",
@@ -81,7 +81,7 @@ test.each<[string, readonly Entry[], string[], ("start" | "leave")?]>([
       ready,
       [left, { what: "dropped", press: 1 }],
     ],
-    ["stop", "review", "暂停直播成功"],
+    ["stop", "afterStop", "暂停直播成功"],
   ],
   [
     "he leaves while nothing is pushed yet: that is stopped, too",
@@ -146,7 +146,7 @@ test.each<[string, readonly Entry[], string[], ("start" | "leave")?]>([
   [
     "a first picture that does not come",
     [pressed(off, "start"), ready, [onAir, { what: "late" }]],
-    ["start", "stop", "mourn", "开始推流失败，请稍后重试"],
+    ["start", "stop", "reportFailure", "开始推流失败，请稍后重试"],
   ],
   [
     "the same of a guaranteed live, which is tried anew",
@@ -155,7 +155,7 @@ test.each<[string, readonly Entry[], string[], ("start" | "leave")?]>([
       ready,
       ...[1, 2, 3, 4].map((): Entry => [onAir, { what: "late", again: own }]),
     ],
-    ["start", "start", "start", "start", "stop", "mourn", "开始推流失败，请稍后重试"],
+    ["start", "start", "start", "start", "stop", "reportFailure", "开始推流失败，请稍后重试"],
   ],
   [
     "a stop that main does not confirm",
@@ -172,7 +172,7 @@ test.each<[string, readonly Entry[], string[], ("start" | "leave")?]>([
       told({ ...onAir, isDelayed: true }, StreamingState.STREAMING_REQUEST_URL),
       told({ ...onAir, isDelayed: true }, STREAMING_STARTED),
     ],
-    ["start", "celebrate", "开始推流成功"],
+    ["start", "afterStart", "开始推流成功"],
   ],
 ])("%s", (_, entries, said, task) => {
   expect(run(entries)).toEqual({ said, task });

@@ -77,10 +77,10 @@ export type Order =
   | { do: "startPlain"; word: number }
   | { do: "stop"; reason: StopStreamReason }
   /** Viewers see him. */
-  | { do: "celebrate" }
-  | { do: "review" }
+  | { do: "afterStart" }
+  | { do: "afterStop" }
   /** A start has failed for good. */
-  | { do: "mourn" }
+  | { do: "reportFailure" }
   | { do: "tellNetworkLost" }
   /** To the service: whether another place is tried. */
   | { do: "reportRetry"; goesOn: boolean };
@@ -149,7 +149,7 @@ export function onAirStep(state: OnAirState, happening: Happening, now: OnAirNow
           ...(isThere && { task: "leave", waitingStreamStatus: STREAMING_STOPPED }),
         },
         tell: [],
-        orders: isThere ? [stop] : [stop, { do: "review" }],
+        orders: isThere ? [stop] : [stop, { do: "afterStop" }],
         ...(isThere && { wait: STOPS_WITHIN }),
       };
     }
@@ -220,13 +220,17 @@ function told(
     return {
       state: { ...state, task: undefined },
       tell: [success(START)],
-      orders: [{ do: "celebrate" }],
+      orders: [{ do: "afterStart" }],
     };
 
   if (push === awaited) {
     const isStart = push === STREAMING_STARTED;
     // his start was told before
-    const orders: Order[] = isStart ? (isDelayed ? [] : [{ do: "celebrate" }]) : [{ do: "review" }];
+    const orders: Order[] = isStart
+      ? isDelayed
+        ? []
+        : [{ do: "afterStart" }]
+      : [{ do: "afterStop" }];
     const tell = isDelayed ? [] : [success(isStart ? START : end)];
     return { state: { ...state, ...done }, tell, orders };
   }
@@ -272,6 +276,6 @@ function late(state: OnAirState, { again }: Extract<Happening, { what: "late" }>
   return {
     state: { ...state, ...done },
     tell: [failure(START)],
-    orders: [{ do: "stop", reason: LATE }, { do: "mourn" }],
+    orders: [{ do: "stop", reason: LATE }, { do: "reportFailure" }],
   };
 }

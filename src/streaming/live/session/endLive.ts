@@ -129,8 +129,13 @@ export async function requestEndLive(press: number): Promise<void> {
     return;
   }
   const patience = new Patience(ENDS_WITHIN);
+  // whom the service leaves without an answer can leave the air without it
+  const giveUp = async () => {
+    const isLeft = patience.left === 0 && onAir.isWanted;
+    if (!isLeft || !(await pauseWithoutService())) drop();
+  };
   if (!(await patience.for(mayManageLive))) {
-    drop();
+    await giveUp();
     return;
   }
   if (streaming.currentLiveDetail?.id !== live.id) return; // the service was first
@@ -147,7 +152,7 @@ export async function requestEndLive(press: number): Promise<void> {
     toast.error(text || NOT_ENDED, PUSH_NOTICE);
     const details = { user_id: rootStore().user.userId, live_id: live.id, endLiveError: text };
     sendTrace(startedSdk(), "operation", details);
-    drop();
+    await giveUp();
     return;
   }
   if (hasEnded) {

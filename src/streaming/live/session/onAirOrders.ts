@@ -78,15 +78,15 @@ function carryOut(order: Order): void {
       clearInterval(countdown);
       streaming.stopStream(order.reason);
       break;
-    case "celebrate":
+    case "afterStart":
       if (!isDelayed()) reportStartTime();
       onStreamStarted();
       break;
-    case "review":
+    case "afterStop":
       tellMain(IpcChannel.UPLOAD_SDK_LOG);
       buildLiveReview();
       break;
-    case "mourn":
+    case "reportFailure":
       startedSdk().sendStreamActionLog("live_stream_failed", PERFORMANCE_PAGE);
       reportStreamSuccessRate(false);
       break;
