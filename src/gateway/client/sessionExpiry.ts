@@ -26,11 +26,19 @@ export const pageAlert: { show?: (options: AlertOptions) => Promise<void> } = {}
 const LOGIN_DELAY = 1000;
 
 /**
+ * Whether the call comes of what the host has just pressed. A page also asks by itself, again and again: that takes
+ * the keyboard from nobody who writes.
+ */
+const isHostsWish = () =>
+  navigator.userActivation.isActive &&
+  !document.activeElement?.matches("input, textarea, iframe, [contenteditable]");
+
+/**
  * Tells the host that he must sign in again and opens the small login window, unless another page has
- * done so or he is signing in already. Completes when he has dismissed the alert.
+ * done so or he is signing in already: then that comes to the front. Completes when he has dismissed the alert.
  */
 export async function askForNewLogin(): Promise<void> {
-  if (!(await shell.call(VgateChannel.ClaimLogin))) return;
+  if (!(await shell.call(VgateChannel.ClaimLogin, isHostsWish()))) return;
   rendererLogger.info("[Vgate]login window is not exist");
   monitorHolder.monitor?.sendEvent("zdv_login_status_expire", { et: TrackEventType.OTHER });
   await pageAlert.show?.({

@@ -13,6 +13,6 @@ export function serveGateway(
   answerCookieCalls(desktop, reportProblem);
   keepLogin(desktop.cookies, store, reportProblem);
   guardLogin(desktop.messages, store, () =>
-    desktop.windows.some(({ address }) => address.includes(`/${WindowType.LOGIN}.html`)),
+    desktop.windows.find(({ address }) => address.includes(`/${WindowType.LOGIN}.html`)),
   );
 }

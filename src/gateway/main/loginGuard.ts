@@ -6,20 +6,21 @@ import type { DesktopWindow, Messages } from "#platform/desktop/main/contract.ts
 /**
  * When the session ends, many pages learn of it at once and one may tell the host. The mark that a
  * login is under way stands in the default store; a page that set it and went before the host
- * answered leaves it free again.
+ * answered leaves it free again. He may have put the login aside: what he does that needs it brings it back.
  */
 export function guardLogin(
   messages: Messages,
   store: LocalStore,
-  isLoginWindowOpen: () => boolean,
+  loginWindow: () => DesktopWindow | undefined,
 ): void {
   let claims = 0;
-  messages.handle(VgateChannel.ClaimLogin, ({ window }) => {
+  messages.handle(VgateChannel.ClaimLogin, ({ window }, isHostsWish) => {
+    if (isHostsWish === true) loginWindow()?.show();
     if (!window || store.isOn(StoreKey.LOGIN)) return false;
     store.set(StoreKey.LOGIN, true);
     const claim = ++claims;
     whenGone(window, () => {
-      if (claim === claims && !isLoginWindowOpen()) store.set(StoreKey.LOGIN, false);
+      if (claim === claims && !loginWindow()) store.set(StoreKey.LOGIN, false);
     });
     return true;
   });

@@ -10,7 +10,13 @@ import { applyOperations, type OpenStoreFile, type StoreContent } from "#common/
 import { StoreKey } from "#common/storeKey.ts";
 import { answerCookieCalls, endSession, keepLogin } from "#gateway/main/cookieBridge.ts";
 import { guardLogin } from "#gateway/main/loginGuard.ts";
-import type { Cookies, Messages, Requests, Sender } from "#platform/desktop/main/contract.ts";
+import type {
+  Cookies,
+  DesktopWindow,
+  Messages,
+  Requests,
+  Sender,
+} from "#platform/desktop/main/contract.ts";
 
 function fakeDesktop() {
   const handlers = new Map<string, (sender: Sender, ...args: unknown[]) => unknown>();
@@ -105,16 +111,19 @@ test("one page asks for a new login; when it goes unanswered another may", () =>
     watch: () => () => {},
   });
   const { localStore } = openStores(open);
-  let loginOpen = false;
-  guardLogin(messages, localStore, () => loginOpen);
-  const claim = (window: EventEmitter) => ask({ window }, VgateChannel.ClaimLogin);
+  let login: DesktopWindow | undefined;
+  guardLogin(messages, localStore, () => login);
+  const claim = (window: EventEmitter, isHostsWish = false) =>
+    ask({ window }, VgateChannel.ClaimLogin, isHostsWish);
   const [first, second] = [new EventEmitter(), new EventEmitter()];
 
   expect([claim(first), claim(second), claim(first)]).toEqual([true, false, false]);
   first.emit("closed");
   expect(claim(second)).toBe(true);
-  loginOpen = true;
+  const show = vi.fn();
+  login = { show } as Partial<DesktopWindow> as DesktopWindow;
   second.emit("started-loading");
   expect(localStore.isOn(StoreKey.LOGIN)).toBe(true);
-  expect(claim(first)).toBe(false);
+  expect([claim(first), show.mock.calls.length]).toEqual([false, 0]);
+  expect([claim(first, true), show.mock.calls.length]).toEqual([false, 1]);
 });

@@ -66,10 +66,11 @@ export function createWindow(
   const name = typeof title === "function" ? title(data) : title;
   const isClicked = !row.opensHidden && !UNASKED_WINDOW_TYPES.includes(type);
   const free = forgetsPlace ? undefined : freePlace(manager, row, place, placeName(type, data));
-  const parent = parentOf(manager, row);
+  const parent = parentOf(manager, row, data);
   const window = desktop.createWindow({
     title: name,
     sketch: isClicked ? sketchOf(row.headline?.(data) ?? name) : undefined,
+    ...(parent && centred(place, parent.bounds)),
     ...place,
     ...free,
     ...(row.coversParent && parent?.bounds),
@@ -122,8 +123,8 @@ export function placeOf(
 }
 
 /**
- * Where the host has put it last, where its type opens, or else over the middle of the workbench; beside the other
- * tool windows. A modal one is the only one that he can use meanwhile.
+ * Where the host has put it last. Else where its type opens, or over the middle of the workbench; beside the picture
+ * and the other tool windows. A modal one is the only one that he can use meanwhile.
  */
 function freePlace(
   manager: WindowManager,
@@ -135,20 +136,21 @@ function freePlace(
   const { screen } = desktop;
   const { workbench = screen.primary.workArea, picture } = deskOf(manager);
   const chosen = recallPlace(stores.windowConfigStore, screen, name, place);
-  const usual = { ...centred(place, workbench), ...place, ...chosen };
+  if (chosen) return chosen;
+  const usual = { ...centred(place, workbench), ...place };
   const { workArea } = screen.nearest(usual);
-  const wished = { ...usual, ...keptWithin(workArea, usual) };
+  const kept = keptWithin(workArea, usual);
+  if (modal) return kept;
+  const wished = { ...usual, ...kept };
   const isTool = (window: DesktopWindow) => {
     const other = manager.typeOf(window);
     return other !== undefined && !UNASKED_WINDOW_TYPES.includes(other);
   };
-  const others = modal
-    ? []
-    : manager.getWindows().filter((each) => manager.isSeen(each) && isTool(each));
+  const others = manager.getWindows().filter((each) => manager.isSeen(each) && isTool(each));
   const taken = others.map(({ bounds }) => bounds);
-  return isBesidePicture && picture && !chosen
+  return isBesidePicture && picture
     ? besidePicture(wished, picture, taken, workArea)
-    : besideOthers(wished, taken, workArea);
+    : besideOthers(wished, taken, workArea, picture);
 }
 
 /**
@@ -161,7 +163,12 @@ function frontOf(manager: WindowManager): DesktopWindow | undefined {
   return login?.isVisible && !workbench?.isVisible ? login : workbench;
 }
 
-function parentOf(manager: WindowManager, { parent }: WindowRow): DesktopWindow | undefined {
+function parentOf(
+  manager: WindowManager,
+  row: WindowRow,
+  data: PageData,
+): DesktopWindow | undefined {
+  const parent = typeof row.parent === "function" ? row.parent(data) : row.parent;
   if (parent?.type === WindowType.STREAMING) return frontOf(manager);
   return parent && manager.getWinByType(parent.type, parent.selector);
 }

@@ -151,8 +151,31 @@ test.each<[string, readonly Rectangle[], object]>([
   expect(besideOthers(tool, others, screen)).toEqual(expected);
 });
 
+const picture = { x: 783, y: 210, width: 353, height: 627 };
+const beside = { x: 1148, y: 220 };
+test.each<[string, Rectangle, readonly Rectangle[], object]>([
+  ["beside the picture", picture, [], beside],
+  ["at its other side", picture, [{ ...beside, ...tool }], { x: 271, y: 220 }],
+  [
+    "over another one's lower part rather than over the picture",
+    picture,
+    [
+      { ...beside, ...tool },
+      { x: 271, y: 220, ...tool },
+    ],
+    { x: 1148, y: 268 },
+  ],
+  [
+    "over a picture that leaves no room",
+    { x: 200, y: 60, width: 1520, height: 860 },
+    [],
+    { x: 710, y: 220 },
+  ],
+])("a tool window opens %s", (_where, shown, others, expected) => {
+  expect(besideOthers(tool, others, screen, shown)).toEqual(expected);
+});
+
 test("windows that change the picture leave it free, and each other, as far as there is room", () => {
-  const picture = { x: 783, y: 210, width: 353, height: 627 };
   const sizes = [
     WindowType.TRANSFORM_EDITOR,
     WindowType.INTERACT_MATERIAL,

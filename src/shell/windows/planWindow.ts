@@ -47,35 +47,51 @@ const COVERED = 0.1;
 const HEAD = 48;
 
 /**
- * The nearest place at the left or right, above or below the wished one at which it hides none of the others
- * and none hides it. Where there is no room for that it stays, and only leaves their heads free: no corner of
- * the screen is worth the way. Without a wished place: the area's middle.
+ * The nearest place at the left or right, above or below the wished one at which it hides neither the picture nor
+ * any of the others, and none hides it. Where there is no room it lies over another one whose head stays free, and
+ * over the picture only when there is none beside that either: no corner of the screen is worth the way. Without a
+ * wished place: the area's middle.
  */
 export function besideOthers(
   { x, y, width, height }: Size & { x?: number; y?: number },
   others: readonly Rectangle[],
   area: Rectangle,
+  picture?: Rectangle,
 ): { x: number; y: number } {
   const middle = centred({ width, height }, area);
   const wished = { ...middle, x: x ?? middle.x, y: y ?? middle.y };
-  const placesAt = (moves: readonly { x?: number; y?: number }[]) =>
+  const nearest = (
+    moves: readonly { x?: number; y?: number }[],
+    isGood: (place: Rectangle) => boolean,
+  ) =>
     [{}, ...moves]
       .map((move) => ({ ...wished, ...keptWithin(area, { ...wished, ...move }) }))
-      .toSorted((a, b) => distance(a, wished) - distance(b, wished));
-  const beside = others.flatMap((other) => [
-    { x: other.x - width - GAP },
-    { x: other.x + other.width + GAP },
-    { y: other.y - height - GAP },
-    { y: other.y + other.height + GAP },
+      .toSorted((a, b) => distance(a, wished) - distance(b, wished))
+      .find(isGood);
+  const columnsBeside = (one: Rectangle) => [
+    { x: one.x - width - GAP },
+    { x: one.x + one.width + GAP },
+  ];
+  const beside = [...(picture ? [picture] : []), ...others].flatMap((one) => [
+    ...columnsBeside(one),
+    { y: one.y - height - GAP },
+    { y: one.y + one.height + GAP },
   ]);
-  const stepped = others.flatMap((other) => [{ y: other.y + HEAD }, { y: other.y - HEAD }]);
+  const stepped = [{}, ...(picture ? columnsBeside(picture) : [])].flatMap((column) =>
+    others.flatMap((other) => [
+      { ...column, y: other.y + HEAD },
+      { ...column, y: other.y - HEAD },
+    ]),
+  );
+  const leavesPicture = (place: Rectangle) => !picture || leaves(place, picture);
+  const leavesOthers = (place: Rectangle) => others.every((other) => leaves(place, other));
+  const leavesHeads = (place: Rectangle) =>
+    others.every((other) => leaves(place, other) || Math.abs(place.y - other.y) >= HEAD);
   const best =
-    placesAt(beside).find((place) =>
-      others.every((other) => coveredShare(place, other) <= COVERED),
-    ) ??
-    placesAt(stepped).find(({ y: top }) =>
-      others.every((other) => Math.abs(top - other.y) >= HEAD),
-    );
+    nearest(beside, (place) => leavesPicture(place) && leavesOthers(place)) ??
+    nearest(stepped, (place) => leavesPicture(place) && leavesHeads(place)) ??
+    nearest(beside, leavesOthers) ??
+    nearest(stepped, leavesHeads);
   return keptWithin(area, best ?? wished);
 }
 
@@ -110,6 +126,8 @@ export function besidePicture(
 
 const hides = (place: Rectangle, other: Rectangle) =>
   Math.max(0, coveredShare(place, other) - COVERED);
+
+const leaves = (place: Rectangle, other: Rectangle) => coveredShare(place, other) <= COVERED;
 
 /** Of the smaller of the two. */
 function coveredShare(a: Rectangle, b: Rectangle): number {

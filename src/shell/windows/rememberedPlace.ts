@@ -49,11 +49,11 @@ export function recallPlace(
   store: PlaceStore,
   { displays }: Screen,
   name: string,
-  size: Size,
+  { width, height }: Size,
 ): { x: number; y: number } | undefined {
   const place = store.getMember(keyOf(name)) as RememberedPlace | undefined;
   const display = place && displays.find((each) => isDisplayOf(place, each));
-  return display && keptWithin(display.workArea, { x: place.x, y: place.y, ...size });
+  return display && keptWithin(display.workArea, { x: place.x, y: place.y, width, height });
 }
 
 function isDisplayOf(place: RememberedPlace, { id, bounds, scaleFactor }: Display): boolean {

@@ -33,6 +33,11 @@ export interface Desk {
 
 export type Bounds = Size & { x?: number; y?: number };
 
+export interface WindowParent {
+  type: WindowType;
+  selector?: WindowSelector;
+}
+
 /** One type of window. Sizes are without the margin that every window gets. */
 export interface WindowRow {
   /** The folder of `src/pages` that holds its page; its address names the type instead. */
@@ -54,7 +59,7 @@ export interface WindowRow {
   alwaysOnTop?: true;
   /** Its page reads answers of other origins. */
   crossOrigin?: true;
-  parent?: { type: WindowType; selector?: WindowSelector };
+  parent?: WindowParent | ((data: PageData) => WindowParent | undefined);
   modal?: true;
   /** It takes its parent's place and size. */
   coversParent?: true;
@@ -94,6 +99,8 @@ export const windowTable: Readonly<Record<WindowType, WindowRow | undefined>> = 
     minimum: (data, desk) => (isCard(data) ? size(300, 400) : workbenchMinimum(data, desk)),
     resizable: (data) => !isCard(data),
     crossOrigin: true,
+    // a live goes on beneath the card, and cannot be ended before the host has signed in
+    parent: (data) => (isCard(data) ? overWorkbench.parent : undefined),
     forgetsPlace: true,
   },
   [WindowType.LOGIN_REDIRECT]: {
