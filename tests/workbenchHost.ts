@@ -72,14 +72,27 @@ export async function losePage(
 }
 
 /** As from the file manager: with their paths. */
-export async function dropFiles(page: Page, files: readonly string[]): Promise<void> {
+export async function dropFiles(
+  page: Page,
+  files: readonly string[],
+  over = "#previewContainer",
+): Promise<void> {
   const session = await page.context().newCDPSession(page);
-  const box = await page.locator("#previewContainer").boundingBox();
-  if (!box) throw new Error("no preview");
+  const box = await page.locator(over).boundingBox();
+  if (!box) throw new Error(`no ${over}`);
   const place = { x: box.x + box.width / 2, y: box.y + box.height / 2 };
   const data = { items: [], files: [...files], dragOperationsMask: 1 };
-  for (const type of ["dragEnter", "dragOver", "drop"] as const)
-    await session.send("Input.dispatchDragEvent", { type, ...place, data });
+  const send = (type: "dragEnter" | "dragOver" | "drop") =>
+    session.send("Input.dispatchDragEvent", { type, ...place, data });
+  // a frame that has no use for them lets them through to the page
+  const isOverFrame = () =>
+    page.evaluate(({ x, y }) => document.elementFromPoint(x, y)?.localName === "iframe", place);
+  for (let isFrames = true; isFrames;) {
+    isFrames = await isOverFrame();
+    await send("dragEnter");
+    await send("dragOver");
+  }
+  await send("drop");
   await session.detach();
 }
 

@@ -1,5 +1,6 @@
 import { SourceType } from "#common/sources.ts";
 import { pathOf } from "#platform/desktop/page/files.ts";
+import { takeFilesOverFrames } from "#platform/desktop/page/filesOverFrames.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import {
@@ -25,7 +26,9 @@ export function takeDroppedFiles(): () => void {
   };
   document.addEventListener("dragover", accept);
   document.addEventListener("drop", drop);
+  const leaveFrames = takeFilesOverFrames();
   return () => {
+    leaveFrames();
     document.removeEventListener("dragover", accept);
     document.removeEventListener("drop", drop);
   };

@@ -1,14 +1,13 @@
 import { STOP_BROWSER_HABITS } from "#platform/desktop/main/browserHabits.ts";
 import type { Session } from "#platform/desktop/main/chromium.ts";
+import { watchFrame } from "#platform/desktop/main/frameWatch.ts";
 import type { PressedKey } from "#platform/desktop/protocol.ts";
 
 /**
  * A click in a frame of another site takes the keyboard there, and the page around it hears no key any more. What
  * the frame has no use for itself is told to the window's own page.
  */
-const BINDING = "tellKey";
-/** The frame's page neither sees nor changes what watches there. */
-const WORLD = "keys";
+const NAME = "tellKey";
 
 /** There a key belongs to what it stands in. */
 const OWN_KEYS = `input:not([type=button], [type=submit], [type=reset], [type=checkbox]), textarea, select,
@@ -20,7 +19,7 @@ const WATCH_KEYS = `${STOP_BROWSER_HABITS}
   const pass = (type, key) => {
     if (type === "keydown") held.set(key.code, key);
     if (type === "keyup" && !held.delete(key.code)) return;
-    ${BINDING}(JSON.stringify({ type, ...key }));
+    ${NAME}(JSON.stringify({ type, ...key }));
   };
   let clicked, left;
   addEventListener("pointerdown", ({ target }) => { clicked = target; left = undefined; }, true);
@@ -51,13 +50,5 @@ const WATCH_KEYS = `${STOP_BROWSER_HABITS}
   // it is let go elsewhere
   addEventListener("blur", () => held.forEach((key) => pass("keyup", key)));`;
 
-export async function watchKeys(frame: Session, tell: (key: PressedKey) => void): Promise<void> {
-  frame.on("Runtime.bindingCalled", ({ name, payload }) => {
-    if (name === BINDING) tell(JSON.parse(payload) as PressedKey);
-  });
-  await Promise.all([
-    frame.send("Runtime.enable"),
-    frame.send("Runtime.addBinding", { name: BINDING, executionContextName: WORLD }),
-    frame.send("Page.addScriptToEvaluateOnNewDocument", { source: WATCH_KEYS, worldName: WORLD }),
-  ]);
-}
+export const watchKeys = (frame: Session, tell: (key: PressedKey) => void): Promise<void> =>
+  watchFrame(frame, NAME, WATCH_KEYS, (text) => tell(JSON.parse(text) as PressedKey));

@@ -1,6 +1,7 @@
 import { type Choice, serveFileFields } from "#platform/desktop/main/choosers.ts";
 import type { Session } from "#platform/desktop/main/chromium.ts";
 import type { CookieJar } from "#platform/desktop/main/cookieJar.ts";
+import { watchFiles } from "#platform/desktop/main/frameFiles.ts";
 import { watchKeys } from "#platform/desktop/main/frameKeys.ts";
 import type { FrameOwner } from "#platform/desktop/main/requests.ts";
 import type { Window } from "#platform/desktop/main/window.ts";
@@ -94,6 +95,7 @@ export class Guests {
     await letGo(session, {
       chooseFiles: (choice) => this.#around.chooseFiles({ ...choice, over: window.systemId }),
       tellKey: (key) => window.send("desktop:frame-key", key),
+      tellFiles: () => window.send("desktop:frame-files"),
     });
   }
 
@@ -140,6 +142,7 @@ export class Guests {
 
 interface FrameSurroundings extends Pick<GuestSurroundings, "chooseFiles"> {
   tellKey(key: PressedKey): void;
+  tellFiles(): void;
 }
 
 /** A frame's own frames wait in the same way. */
@@ -152,6 +155,7 @@ async function letGo(session: Session, around: FrameSurroundings): Promise<void>
       session.send("Page.enable", {}),
       serveFileFields(session, around.chooseFiles),
       watchKeys(session, around.tellKey),
+      watchFiles(session, around.tellFiles),
       session.send("Target.setAutoAttach", {
         autoAttach: true,
         waitForDebuggerOnStart: true,
