@@ -5,7 +5,7 @@ import { IpcChannel } from "#common/ipcChannel.ts";
 import { WindowType } from "#common/windowType.ts";
 
 import { type Program, soon, test } from "./program.ts";
-import { press } from "./screenMouse.ts";
+import { drag, press } from "./screenMouse.ts";
 
 /** What the window is answered when it asks the host in the workbench. */
 async function ask(program: Program, asker: Page, content: string) {
@@ -82,4 +82,26 @@ test("a double click answers one dialog, a key or a click the next", async ({ pr
   await answer("three").click(soon);
   await answer("four").click(soon);
   await expect.poll(() => dialog.count(), soon).toBe(0);
+});
+
+const middle = (page: Page) =>
+  page.evaluate<[number, number]>("[screenX + innerWidth / 2, screenY + innerHeight / 2]");
+
+test("a check that only the host can pass lies before the tool window that stood there", async ({
+  program,
+}) => {
+  const workbench = await program.window(WindowType.STREAMING);
+  await press(program, workbench.getByRole("button", { name: "混音器" }));
+  const mixer = await program.window(WindowType.VOLCONTROL_DETAIL);
+  const [from, to] = [await middle(mixer), await middle(workbench)];
+  const way = [to[0] - from[0], to[1] - from[1]] as const;
+  await drag(program, mixer.locator("[data-drag]"), way, () =>
+    expect.poll(() => middle(mixer), soon).toEqual(to),
+  );
+  await program.service("addFault", { answer: "VERIFICATION" });
+  await press(program, workbench.getByRole("button", { name: "场景同步" }));
+  const check = workbench.frameLocator(".J_MIDDLEWARE_FRAME_WIDGET iframe");
+  await press(program, check.getByRole("button", { name: "我是本人" }));
+  await press(program, mixer.getByRole("button", { name: "关闭" }).first());
+  await expect.poll(() => mixer.isClosed()).toBe(true);
 });

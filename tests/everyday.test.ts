@@ -44,11 +44,12 @@ async function pullSlider(program: Program, page: Page): Promise<void> {
 type Size = readonly [width: number, height: number];
 const SCREEN: Size = [1920, 1080];
 const sizeOf = (page: Page) => page.evaluate<Size>("[innerWidth, innerHeight]");
+const placeOf = (page: Page) => page.evaluate<Size>("[screenX, screenY]");
 
 /** By the corner at the lower right. Returns the size that the window has then. */
 async function pullCorner(program: Program, page: Page, [x, y]: Size): Promise<Size> {
   const [width, height] = await sizeOf(page);
-  const [left, top] = await page.evaluate<Size>("[screenX, screenY]");
+  const [left, top] = await placeOf(page);
   hand(program, "mousemove", left + width - 20, top + height - 20);
   hand(program, "mousemove", left + width - 2, top + height - 2, "sleep", 0.1, "mousedown", 1);
   hand(program, "sleep", 0.1, "mousemove_relative", "--", x, y);
@@ -77,10 +78,12 @@ test(
     const page = await signedIn(program);
     const pictures = Array.from({ length: 20 }, (_, index) => join(media, `picture${index}.png`));
     for (const path of pictures) await drawPicture(path, [32, 64, 192], 200, 100);
-    await dropFiles(page, pictures);
+    await dropFiles(page, pictures.slice(0, -1));
     const row = (name: string) => page.locator(`[data-source="${name}"]`);
-    await row("picture19.png").waitFor(soon);
+    await row("picture18.png").waitFor(soon);
     await makeLive(page);
+    await dropFiles(page, pictures.slice(-1), "[aria-label=zdv-live-comments]");
+    await row("picture19.png").waitFor(soon);
     const { id: liveId } = (await program.service("state")).lives[0]!;
     for (let line = 1; line <= 30; line++)
       await program.service("comment", { liveId, nick: "小满", content: `第${line}句` });
@@ -107,10 +110,17 @@ test(
       hand(program, "key", "Return");
       await comments.getByText(words).waitFor(soon);
     };
-    const useTool = async (source: string) => {
+    /** It stands where he has left it the last time. Returns where he leaves it now. */
+    const useTool = async (source: string, left?: Size): Promise<Size> => {
       await pressRight(program, row(source));
       await press(program, page.getByRole("menuitem", { name: "滤镜" }));
       const tool = await program.window(WindowType.FILTER_EDIT, soon.timeout);
+      if (left) await expect.poll(() => placeOf(tool), soon).toEqual(left);
+      const [x, y] = await placeOf(tool);
+      const moved: Size = [x - 100, y + 40];
+      await drag(program, tool.locator("[data-drag]"), [-100, 40], () =>
+        expect.poll(() => placeOf(tool), soon).toEqual(moved),
+      );
       await press(program, tool.getByRole("button", { name: "增加" }));
       await press(program, tool.getByRole("menuitem", { name: "色度键" }));
       await tool.getByRole("dialog").getByRole("textbox").waitFor(soon);
@@ -123,6 +133,7 @@ test(
       await pullSlider(program, tool);
       await arrange(program, tool, small);
       await press(program, tool.getByRole("button", { name: "关闭", exact: true }).first());
+      return moved;
     };
 
     await press(program, page.getByRole("button", { name: "直播设置" }));
@@ -133,12 +144,12 @@ test(
 
     await useWorkbench("picture18.png", "normal");
     await useFrame("normal");
-    await useTool("normal");
+    const left = await useTool("normal");
     const pulled = await pullCorner(program, page, [40, 30]);
     await arrange(program, page, SCREEN);
     await useWorkbench("picture17.png", "maximised");
     await useFrame("maximised");
-    await useTool("maximised");
+    await useTool("maximised", left);
     await arrange(program, page, pulled);
   },
 );

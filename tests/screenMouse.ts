@@ -49,9 +49,9 @@ export async function drag(
 ): Promise<void> {
   await pointAt(program, element);
   hand(program, "mousedown", 1);
-  for (const _ of [1, 2, 3, 4]) {
-    hand(program, "sleep", 0.05, "mousemove_relative", "--", by[0] / 4, by[1] / 4);
-  }
+  const half = by.map((length) => Math.trunc(length / 2));
+  for (const way of [half, by.map((length, index) => length - half[index]!)])
+    hand(program, "sleep", 0.1, "mousemove_relative", "--", ...way);
   try {
     await hasCome();
   } finally {

@@ -685,7 +685,7 @@ describe("in real windows", () => {
     await window.run(`document.body.innerHTML = "<input><button>before</button>";
       globalThis.ask = async () => {
         const question = document.createElement("div");
-        question.ariaModal = "true";
+        question.dataset.overPage = "";
         question.innerHTML = "<button>yes</button>";
         document.body.append(question);
         await undefined;
@@ -875,18 +875,24 @@ describe("in real windows", () => {
     window.destroy();
   });
 
-  test("a window stays within reach when the screen becomes smaller", async () => {
-    const window = await probe.open({ x: 1300, y: 700, width: 600, height: 300 });
+  test("a window stays within reach when the screen becomes smaller, and goes back with it", async () => {
+    const sizes = { width: 600, height: 300, minWidth: 500 };
+    const window = await probe.open({ x: 1300, y: 700, ...sizes });
+    const large = await probe.open({ x: 200, y: 60, width: 1500, height: 600, minWidth: 1400 });
     const small = ["40", "1280", "1300", "1320", "1400", "720", "730", "740", "750"];
     execFileSync("xrandr", ["--newmode", "small", ...small]);
     execFileSync("xrandr", ["--addmode", "screen", "small"]);
     execFileSync("xrandr", ["--output", "screen", "--mode", "small"]);
     try {
       await until(() => placesOfWindows().includes(" 680  420  600  300 "), true);
+      await until(() => placesOfWindows().includes(" 0    60   1280 600 "), true);
       expect(probe.desktop.screen.primary.workArea).toMatchObject({ width: 1280, height: 720 });
     } finally {
       execFileSync("xrandr", ["--output", "screen", "--mode", "1920x1080"]);
-      window.destroy();
     }
+    await until(() => placesOfWindows().includes(" 1300 700  600  300 "), true);
+    await until(() => placesOfWindows().includes(" 200  60   1500 600 "), true);
+    expect(large.minimumSize.width).toBe(1400);
+    for (const each of [window, large]) each.destroy();
   });
 });

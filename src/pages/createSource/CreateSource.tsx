@@ -47,10 +47,10 @@ export function CreateSource() {
           <Tabs.Tab value="localsource">本地元素</Tabs.Tab>
           <Tabs.Tab value="materialsource">素材中心</Tabs.Tab>
         </Tabs.List>
-        <Tabs.Panel value="localsource" className={css.tiles}>
+        <Tabs.Panel value="localsource" className={css.tiles} data-once>
           {tiles(false)}
         </Tabs.Panel>
-        <Tabs.Panel value="materialsource" className={css.tiles}>
+        <Tabs.Panel value="materialsource" className={css.tiles} data-once>
           {materials.map((entry) => (
             <Tile
               key={entry.detail?.type}

@@ -73,7 +73,13 @@ export function useHostSearch(
           text !== "" && <CloseButton size="sm" aria-label="清除" onClick={() => type("")} />
         }
         value={text}
-        onChange={(event) => type(event.currentTarget.value)}
+        onChange={({ currentTarget: { value }, nativeEvent }) => {
+          // half-composed letters are nobody's name
+          if ((nativeEvent as InputEvent).isComposing) setText(value);
+          else type(value);
+        }}
+        onCompositionStart={() => clearTimeout(typing.current)}
+        onCompositionEnd={(event) => type(event.currentTarget.value)}
       />
       <Button type="submit" {...clickLog("linkmic-list")("AnchorSearch__souSuo", "souSuo", "搜索")}>
         搜索

@@ -78,10 +78,10 @@ function seeWhatIsOpen(): void {
 }
 
 /** What lies open in the page goes first, and who writes a text only leaves its field. */
-function isTaken({ defaultPrevented, isComposing, target }: KeyboardEvent): boolean {
+function isTaken({ defaultPrevented, target }: KeyboardEvent): boolean {
   const writes = target instanceof Element && target.closest("textarea, [contenteditable]");
   if (target instanceof HTMLElement && writes) target.blur();
-  return defaultPrevented || isComposing || wasOpen || Boolean(writes);
+  return defaultPrevented || wasOpen || Boolean(writes);
 }
 
 function useWindowTitle(): string {

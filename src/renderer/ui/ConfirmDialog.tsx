@@ -1,7 +1,7 @@
 import { Button, Checkbox, Modal } from "@mantine/core";
 import { InfoIcon, QuestionIcon, WarningIcon, XIcon } from "@phosphor-icons/react";
 import { observer } from "mobx-react-lite";
-import { Fragment, type KeyboardEvent, useEffect, useEffectEvent, useState } from "react";
+import { Fragment, useEffect, useEffectEvent, useState } from "react";
 
 import { DialogResult } from "#common/dialogResult.ts";
 import { decodeUriText } from "#common/text.ts";
@@ -67,7 +67,7 @@ function ConfirmDialog(props: {
           if (event.key !== "Enter") return;
           // the key that opened the dialog is still held down
           if (event.repeat) event.preventDefault();
-          else if (options.showOk !== false && isLine(event)) onAnswer(DialogResult.confirm);
+          else if (options.showOk !== false && isLine(event.target)) onAnswer(DialogResult.confirm);
         }}
       >
         {closable && (
@@ -196,14 +196,8 @@ function Footer(props: {
   );
 }
 
-/** In a field of one line; while Chinese is being composed the key belongs to that. */
-function isLine({ target, nativeEvent }: KeyboardEvent): boolean {
-  return (
-    target instanceof HTMLInputElement &&
-    !["checkbox", "radio", "button"].includes(target.type) &&
-    !nativeEvent.isComposing
-  );
-}
+const isLine = (field: EventTarget) =>
+  field instanceof HTMLInputElement && !["checkbox", "radio", "button"].includes(field.type);
 
 /** Whole seconds running down from when it was asked; less than two need no telling. */
 function useTimeLeft(time: number, from: number | undefined, onEnd: () => void) {

@@ -82,6 +82,7 @@ export const DirectorPanel = observer(function DirectorPanel({ height }: { heigh
         {mayEdit && (
           <IconButton
             icon={PlusIcon}
+            data-once
             label="添加场景"
             onClick={() => void addSceneWithAutoName()}
           />

@@ -32,7 +32,7 @@ export function EmptyPreviewSourceChooser() {
   return (
     <div className={css.empty} data-over-preview>
       <img src={room} alt="" />
-      <div className={css.chooser}>
+      <div className={css.chooser} data-once>
         <button
           type="button"
           className={css.first}

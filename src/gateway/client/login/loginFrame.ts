@@ -1,5 +1,6 @@
 import { isMarketplaceOrigin, settings } from "#common/settings.ts";
 import type { LoginAction } from "#gateway/client/login/loginAddress.ts";
+import { markOverPage } from "#platform/desktop/page/overPage.ts";
 
 export interface LoginFrameOptions {
   title?: string;
@@ -19,6 +20,7 @@ export function showLoginFrame(
   onFailure: () => void,
 ): Promise<"SUCCESS" | "CANCEL"> {
   const layer = document.createElement("div");
+  markOverPage(layer);
   const ratio = Number(document.documentElement.dataset["dpr"]) || 1;
   layer.style.cssText =
     "position:fixed;inset:0;z-index:999999;transform-origin:0 0;display:flex;flex-direction:column;" +

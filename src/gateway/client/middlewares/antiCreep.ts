@@ -33,6 +33,8 @@ export const antiCreepMiddleware: Middleware = async function antiCreepMiddlewar
     await verify(this, { ...demand, url: demand.url });
 };
 
+let asking: Promise<object> | undefined;
+
 async function verify(request: VgateRequest, demand: VerificationDemand): Promise<void> {
   const { params, options } = request;
   const saved = options.saveAntiCreepToken
@@ -42,7 +44,11 @@ async function verify(request: VgateRequest, demand: VerificationDemand): Promis
     Object.assign(params, saved);
     return request.repeat();
   }
-  const fields = await askHost(demand);
+  // what else is asked meanwhile, he answers with the same
+  asking ??= askHost(demand).finally(() => {
+    asking = undefined;
+  });
+  const fields = await asking;
   Object.assign(params, fields);
   if (!options.saveAntiCreepToken) return request.repeat();
   writeCookie(GatewayCookie.VERIFICATION, JSON.stringify(fields));

@@ -1,5 +1,6 @@
 import { isPhone } from "#gateway/client/vgate/surroundings.ts";
 import type { VerificationDemand } from "#gateway/protocol/answer.ts";
+import { markOverPage } from "#platform/desktop/page/overPage.ts";
 
 const HEADER_HEIGHT = 52;
 const CROSS =
@@ -19,6 +20,7 @@ export class MiddlewareFrameDialog {
     const ratio = Number(document.documentElement.dataset["dpr"]) || 1;
     const width = Math.max(document.documentElement.scrollWidth, innerWidth) / ratio;
     this.overlay.className = "J_MIDDLEWARE_FRAME_WIDGET";
+    markOverPage(this.overlay);
     Object.assign(this.overlay.style, {
       position: "fixed",
       top: "0",

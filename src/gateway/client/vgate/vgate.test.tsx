@@ -221,20 +221,25 @@ const post = (source: MessageEventSource | null | undefined, content: string, or
     }),
   );
 
-test("a verification that the host passes completes the call; others cannot pass it for him", async () => {
+test("a verification that the host passes completes all calls that wait; others cannot pass it for him", async () => {
   const vgate = await load();
   setToken();
-  answer = demandProof;
-  const call = vgate.request(params());
+  let demands = 0;
+  answer = (call) => {
+    demands++;
+    return demandProof(call);
+  };
+  const waiting = [vgate.request(params()), vgate.request(params())];
   const dialog = await shownDialog();
+  await expect.poll(() => demands).toBe(2);
   const frame = dialog.querySelector("iframe")!;
   expect(frame.getBoundingClientRect()).toMatchObject({ width: 420, height: 320 });
   post(window, '{"proof":"ok"}');
   post(frame.contentWindow, '{"proof":"ok"}', "http://elsewhere.invalid");
   expect(dialog.isConnected).toBe(true);
   post(frame.contentWindow, '{"proof":"ok"}');
-  expect((await call)?.data).toBe("done");
-  expect(dialog.isConnected).toBe(false);
+  expect((await Promise.all(waiting)).map((done) => done?.data)).toEqual(["done", "done"]);
+  expect(findDialog()).toBeNull();
 });
 
 test("a verification that the host closes or that makes no sense fails the call", async () => {

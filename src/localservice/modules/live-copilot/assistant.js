@@ -210,6 +210,7 @@ onProperties(async ({ platformBridges, onLoaded }) => {
   live = platformBridges.zdv;
   if (isLoaded) return;
   isLoaded = true;
+  find("form").elements.words.focus();
   const before = await request("get-cached-chat-history");
   for (const message of before?.messages ?? []) say(message);
   onLoaded();

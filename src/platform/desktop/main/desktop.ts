@@ -193,7 +193,8 @@ class RunningDesktop extends EventEmitter<DesktopEvents> implements Desktop {
   }
 
   async #followDisplays(): Promise<void> {
-    const areaOf = ({ bounds }: Window) => this.screen.matching(bounds).workArea;
+    const areaOf = ({ ownPlace }: Window) => this.screen.matching(ownPlace).workArea;
+    for (const window of this.windows) window.displaysChanged();
     const before = this.windows.map((window) => ({ window, area: areaOf(window) }));
     await this.#seeDisplays();
     // where the host has put a window on a display that stays is his affair

@@ -9,6 +9,7 @@ import type {
   WindowOptions,
 } from "#platform/desktop/main/contract.ts";
 import type { Line, LineOwner } from "#platform/desktop/main/line.ts";
+import { OwnPlace } from "#platform/desktop/main/ownPlace.ts";
 import { processIdOf } from "#platform/desktop/main/processId.ts";
 import { centred, dragEdge, isSame, keptWithin } from "#platform/desktop/main/rectangles.ts";
 import {
@@ -33,6 +34,11 @@ export interface WindowSurroundings extends SideSurroundings {
   onWindowAsked(window: Window, address: string): void;
   onClosed(window: Window): void;
   onProblem(what: string, error: unknown): void;
+}
+
+interface Point {
+  x: number;
+  y: number;
 }
 
 /** `window` shall have the focus: an order that is carried out late takes it from no newer one. */
@@ -65,7 +71,10 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
   #address = "about:blank";
   #bounds: Rectangle;
   #normalBounds: Rectangle;
+  readonly #ownPlace: OwnPlace;
   #minimum: { width: number; height: number };
+  /** What was asked for: a small screen allows less. */
+  #wishedMinimum: { width: number; height: number };
   #arrangement: Arrangement = "normal";
   #beforeMinimized: Arrangement = "normal";
   /** Until then the wish counts, not what the window system says. */
@@ -105,9 +114,11 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     if (this.#visible && !this.#isAside) around.focus.window = this;
     this.#resizable = options.resizable !== false;
     this.#minimum = { width: options.minWidth ?? 0, height: options.minHeight ?? 0 };
+    this.#wishedMinimum = this.#minimum;
     const place = centred(options, around.workArea);
     this.#bounds = { ...place, x: options.x ?? place.x, y: options.y ?? place.y };
     this.#normalBounds = this.#bounds;
+    this.#ownPlace = new OwnPlace(this.#bounds);
     this.#work = this.#making = this.#make();
     this.#standOverParent();
   }
@@ -291,18 +302,27 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     this.#then((side) => side.place(bounds));
   }
 
-  /** Its display has gone or become smaller, and the host must reach all of it. */
+  /** Where it stands on displays that do not change. */
+  get ownPlace(): Rectangle {
+    return this.#ownPlace.at();
+  }
+
+  displaysChanged(): void {
+    this.#ownPlace.displaysChanged();
+  }
+
+  /** Its display has gone, changed or come back, and the host must reach all of it. */
   fitInto(area: Rectangle): void {
     if (this.#arrangement !== "normal") return; // then the window system does it
-    const width = Math.min(this.#bounds.width, area.width);
-    const height = Math.min(this.#bounds.height, area.height);
-    const bounds = { ...keptWithin(area, { ...this.#bounds, width, height }), width, height };
-    if (isSame(bounds, this.#bounds)) return;
-    this.setMinimumSize(
-      Math.min(this.#minimum.width, width),
-      Math.min(this.#minimum.height, height),
-    );
-    this.setBounds(bounds);
+    const own = this.ownPlace;
+    const width = Math.min(own.width, area.width);
+    const height = Math.min(own.height, area.height);
+    const bounds = { ...keptWithin(area, { ...own, width, height }), width, height };
+    this.#allowSize({
+      width: Math.min(this.#wishedMinimum.width, width),
+      height: Math.min(this.#wishedMinimum.height, height),
+    });
+    if (!isSame(bounds, this.#bounds)) this.setBounds(bounds);
   }
 
   get minimumSize(): { width: number; height: number } {
@@ -310,10 +330,15 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
   }
 
   setMinimumSize(width: number, height: number): void {
-    this.#minimum = { width, height };
+    this.#wishedMinimum = { width, height };
+    this.#allowSize({ width, height });
+    if (this.#bounds.width < width || this.#bounds.height < height) this.setBounds({});
+  }
+
+  #allowSize(minimum: { width: number; height: number }): void {
+    this.#minimum = minimum;
     if (this.#visible && !this.#isAside)
       this.#then((side) => side.decorate(this.#decoration, true));
-    if (this.#bounds.width < width || this.#bounds.height < height) this.setBounds({});
   }
 
   setIgnoreMouse(on: boolean, { forward = false }: { forward?: boolean } = {}): void {
@@ -420,10 +445,10 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
         this.#tellState();
         break;
       case "desktop:take-window":
-        if (this.options.movable !== false) void this.#follow();
+        if (this.options.movable !== false) void this.#follow(first as Point);
         break;
       case "desktop:take-edge":
-        if (this.#hasEdges) void this.#follow(String(first));
+        if (this.#hasEdges) void this.#follow(first as Point, String(second));
         break;
       case "desktop:double-click":
         if (this.#resizable && this.options.movable !== false)
@@ -604,18 +629,24 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     const before = this.#bounds;
     if (isSame(before, bounds)) return;
     this.#bounds = bounds;
+    if (this.#arrangement === "normal") this.#ownPlace.moved(bounds);
     if (before.x !== bounds.x || before.y !== bounds.y) this.emit("move");
     if (before.width !== bounds.width || before.height !== bounds.height) this.emit("resize");
   }
 
-  /** Follows the pointer until the button is up: the window, or one edge of it. */
-  async #follow(edge?: string): Promise<void> {
+  /** Follows the pointer from that place until the button is up: the window, or one edge of it. */
+  async #follow(pressedAt: Point, edge?: string): Promise<void> {
     const { system } = this.#around;
     if (!system) return;
-    let start = await system.pointer();
+    let start = pressedAt;
     let from = this.#bounds;
-    for (let at = start; at.pressed && !this.#destroyed; at = await system.pointer()) {
-      const by = { x: at.x - start.x, y: at.y - start.y };
+    for (
+      let at = await system.pointer();
+      at.pressed && !this.#destroyed;
+      at = await system.pointer()
+    ) {
+      // the page knows whole pixels of its own only
+      const by = { x: Math.trunc(at.x - start.x), y: Math.trunc(at.y - start.y) };
       if ((by.x !== 0 || by.y !== 0) && this.isMaximized) {
         // pulled out of the screen's edge it has its own size again, under the pointer
         const { width, height } = this.#normalBounds;

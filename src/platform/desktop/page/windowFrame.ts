@@ -1,3 +1,4 @@
+import { isPageCovered } from "#platform/desktop/page/overPage.ts";
 import { noteMinimized } from "#platform/desktop/page/seen.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import type { PressedKey } from "#platform/desktop/protocol.ts";
@@ -21,8 +22,8 @@ const DOUBLE = { within: 500, near: 5 };
 const WRITTEN = "input, textarea, iframe";
 /** So many milliseconds without a key, and he has seen what came. */
 const PAUSE = 1000;
-/** What lies over the page and goes away when it is answered. */
-const LAYER = "[role=dialog], [role=menu], [role=listbox]";
+/** What lies over the page, or a part of it, and goes away when it is answered. */
+const LAYER = "[data-over-page], [role=dialog], [role=menu], [role=listbox]";
 
 let pressed: { layer: Element | null; at: number; x: number; y: number } | undefined;
 let isDropped = false;
@@ -62,6 +63,7 @@ export function serveWindow(): void {
   addEventListener("dblclick", (event) => {
     if (isDragRegion(event)) shell.post("desktop:double-click");
   });
+  addEventListener("keydown", leaveToInputMethod, true);
   addEventListener("keydown", dropWritten, true);
   addEventListener("keydown", stopKey, true);
   new MutationObserver(askInFront).observe(document, { childList: true, subtree: true });
@@ -95,12 +97,9 @@ let interrupted: Element | null = null;
 /** When the last key came that may still belong to what the host was writing then. */
 let wroteAt = -Infinity;
 
-/**
- * While a question, a form or a menu lies open over the page, the windows over this one step aside. Then the
- * host goes on where he was.
- */
+/** Afterwards the host goes on where he was. */
 function askInFront(): void {
-  const asks = document.querySelector("[aria-modal=true], [role=menu]") !== null;
+  const asks = isPageCovered();
   if (asks === isAsking) return;
   isAsking = asks;
   const active = document.activeElement;
@@ -110,6 +109,11 @@ function askInFront(): void {
   } else if (active === document.body)
     (interrupted as HTMLElement | null)?.focus({ preventScroll: true });
   shell.post("desktop:asks", asks);
+}
+
+/** While Chinese is being composed each key belongs to that, also Enter and Escape: none of ours hears it. */
+function leaveToInputMethod(event: KeyboardEvent): void {
+  if (event.isComposing) event.stopImmediatePropagation();
 }
 
 /** A question that comes while the host writes is not answered by his next space. */
@@ -122,7 +126,8 @@ function dropWritten(event: KeyboardEvent): void {
 
 /**
  * The second half of a double click is meant for the dialog or menu that the first half has answered. When
- * that has gone the press falls on nothing, and not on what lay beneath.
+ * that has gone the press falls on nothing, and not on what lay beneath. Nor does it do once more what takes its time
+ * and then stands there twice: parts of the page with such buttons are marked `data-once`.
  */
 function dropSecondPress(event: MouseEvent): void {
   if (event.type === "pointerdown") {
@@ -131,8 +136,10 @@ function dropSecondPress(event: MouseEvent): void {
       pressed !== undefined &&
       at - pressed.at < DOUBLE.within &&
       Math.hypot(x - pressed.x, y - pressed.y) < DOUBLE.near;
-    isDropped = isSecond && pressed?.layer?.isConnected === false;
-    if (!isSecond) pressed = { layer: (target as Element).closest(LAYER), at, x, y };
+    const pointed = target as Element;
+    const isDone = pressed?.layer?.isConnected === false || pointed.closest("[data-once]") !== null;
+    isDropped = isSecond && isDone;
+    if (!isSecond) pressed = { layer: pointed.closest(LAYER), at, x, y };
   }
   // only now does the system say how it counts the press; a press of its own is meant for what is there
   if (event.type === "mousedown" && event.detail < 2) isDropped = false;
@@ -145,11 +152,12 @@ function dropSecondPress(event: MouseEvent): void {
 function takeHold(event: PointerEvent): void {
   if (event.button !== 0) return;
   const edge = edgeAt(event);
+  const { screenX: x, screenY: y } = event; // by the time that main hears of it the mouse may be elsewhere
   if (edge) {
     event.preventDefault();
     event.stopPropagation();
-    shell.post("desktop:take-edge", edge);
-  } else if (isDragRegion(event)) shell.post("desktop:take-window");
+    shell.post("desktop:take-edge", { x, y }, edge);
+  } else if (isDragRegion(event)) shell.post("desktop:take-window", { x, y });
 }
 
 /**

@@ -1,6 +1,7 @@
 import { autoUpdate, FloatingPortal, type Placement } from "@floating-ui/react";
 import { useEffect, useEffectEvent, useState } from "react";
 
+import { OVER_PAGE } from "#platform/desktop/page/overPage.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import type { GuideItem } from "#renderer/ui/guide/guideConfig.ts";
 import { findGuideTarget } from "#renderer/ui/guide/guideTargets.ts";
@@ -93,7 +94,7 @@ function Darkness({ around }: { around: Element }) {
   }, [around, light]);
   return (
     <FloatingPortal>
-      <div className={css.darkness}>
+      <div className={css.darkness} {...OVER_PAGE}>
         <div ref={setLight} />
       </div>
     </FloatingPortal>

@@ -76,8 +76,8 @@ function NameDialog({ question, onSettled }: Asked<"name">) {
         maxLength={10}
         value={name}
         onChange={(event) => setName(event.currentTarget.value)}
-        onKeyDown={({ key, nativeEvent }) => {
-          if (key === "Enter" && !nativeEvent.isComposing) confirm();
+        onKeyDown={({ key }) => {
+          if (key === "Enter") confirm();
         }}
       />
     </Dialog>
