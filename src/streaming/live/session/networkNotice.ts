@@ -2,6 +2,8 @@ import { DetectMode, DiagnosisCategory, DiagnosisItem } from "#common/diagnosis.
 import { DialogResult } from "#common/dialogResult.ts";
 import { featureSwitchStore } from "#renderer/base/stores.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
+import { toast } from "#renderer/ui/toast.tsx";
+import { PUSH_NOTICE } from "#streaming/live/session/pushNotice.ts";
 import { BROKEN } from "#streaming/live/session/streamErrors.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
@@ -19,6 +21,7 @@ const unread = new Map<string, number>();
 
 /** The push suffers from the network: it is examined, and `networkRetry.ts` goes on with what is found. */
 export function handleNetworkUnavailable(text: string): void {
+  toast.close(PUSH_NOTICE.about); // that it had come back, perhaps
   if (featureSwitchStore.isOn("enableDetectNetworkUnavailable"))
     startedSdk().StartBeforeLiveDetect(DETECT_NETWORK);
   else tellNetworkLost(text);
