@@ -76,7 +76,7 @@ function addLyricHelper(): void {
     return;
   }
   addLyrics(streamSdk);
-  const needs = "，请在音乐播放中播放歌曲，并把同名的.lrc歌词文件放在歌曲旁边";
+  const needs = "，播放音乐时显示歌曲旁同名.lrc文件里的歌词";
   if (hasLyrics()) toast.success("歌词助手添加成功", { key });
   else toast.success(`歌词助手添加成功${needs}`, { key, seconds: 10 });
 }
