@@ -141,7 +141,12 @@ export const GreenMaterial = observer(function GreenMaterial({ store }: { store:
               </FileChooser>
             )}
             {list.map((material) => (
-              <Tile key={material.id} material={material} onEdit={() => void change(material)} />
+              <Tile
+                key={material.id}
+                material={material}
+                isMarked={isOfService(material) && !list.every(isOfService)}
+                onEdit={() => void change(material)}
+              />
             ))}
             {store.hasMore && <LoadMore key={list.length} store={store} />}
           </div>
@@ -191,14 +196,21 @@ function use(material: Background): void {
   tracker.sendClk({ eventId: "APPLY", materialId: material.id });
 }
 
-function Tile({ material, onEdit }: { material: Background; onEdit(): void }) {
-  const isSystem = material.generateSource === "system";
+const isOfService = ({ generateSource }: Background) => generateSource === "system";
+
+function Tile(props: {
+  material: Background;
+  /** Where every tile would have the mark it says nothing. */
+  isMarked: boolean;
+  onEdit(): void;
+}) {
+  const { material, isMarked, onEdit } = props;
   return (
     <figure className={css.tile}>
       <div style={{ backgroundImage: `url(${JSON.stringify(material.url)})` }}>
-        {isSystem && <Badge>官方推荐</Badge>}
+        {isMarked && <Badge>官方推荐</Badge>}
         <footer>
-          {!isSystem && (
+          {!isOfService(material) && (
             <Button size="xs" onClick={onEdit}>
               编辑
             </Button>
