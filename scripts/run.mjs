@@ -19,10 +19,10 @@ import { fileURLToPath } from "node:url";
 const [task, ...rest] = process.argv.slice(2);
 process.chdir(fileURLToPath(new URL("..", import.meta.url)));
 
-/** Debian's packages, each with a program or a file by which it is known to be there. */
+/** Debian's packages, each with a program, a file or a question by which it is known to be there. */
 const running = {
   chromium: "chromium",
-  "chromium-sandbox": "/usr/lib/chromium/chrome-sandbox", // for users who may make no namespaces
+  "chromium-sandbox": () => isThere("/usr/lib/chromium/chrome-sandbox") || mayMakeNamespaces(),
   "chromium-l10n": "/usr/lib/chromium/locales/zh-CN.pak", // its words in Chinese
   ffmpeg: "ffmpeg",
   zenity: "zenity", // folder chooser
@@ -159,7 +159,14 @@ function needRoom(megabytes) {
     stop(`The disk is full: there is no room in ${process.cwd()}. Make some, and start again.`);
 }
 
+/** A user who may needs nothing else to shut Chromium's pages in; root installs it for those who may not. */
+function mayMakeNamespaces() {
+  if (process.getuid?.() === 0) return false;
+  return spawnSync("unshare", ["--user", "--map-root-user", "true"]).status === 0;
+}
+
 function isThere(programOrFile) {
+  if (typeof programOrFile === "function") return programOrFile();
   if (programOrFile.startsWith("/")) return existsSync(programOrFile);
   return (process.env.PATH ?? "").split(delimiter).some((folder) => {
     try {

@@ -6,6 +6,7 @@ import { expect } from "vitest";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { WindowType } from "#common/windowType.ts";
+import { findCommands, tell } from "#platform/system/leftovers.ts";
 
 import { test } from "./program.ts";
 
@@ -107,4 +108,18 @@ test("a page of the service that fills its window closes it when it asks to", as
   await expect.poll(opened).toBeDefined();
   await opened()!.evaluate(() => postMessage({ type: "close-window" }, "*"));
   await expect.poll(opened).toBeUndefined();
+});
+
+test("when its browser dies again and again the program ends, and says so", async ({ program }) => {
+  const profile = `--user-data-dir=${program.folders.profile}`;
+  const browsers = () =>
+    findCommands((command) => command.includes(profile) && !command.includes("--type="));
+  const endBrowser = () => {
+    for (const pid of browsers()) tell(pid, "SIGKILL");
+    return program.process?.exitCode;
+  };
+  await expect.poll(endBrowser, { interval: 1000 }).toBe(0);
+  const env = { ...process.env, DISPLAY: program.display };
+  const search = ["search", "--onlyvisible", "--name", "^程序已退出$"];
+  await promisify(execFile)("xdotool", [...search, "windowclose"], { env });
 });
