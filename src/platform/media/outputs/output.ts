@@ -224,6 +224,7 @@ function startProcess(options: OutputOptions): ChildProcess {
   const start = (more: readonly string[], file?: number) =>
     spawn("ffmpeg", [...TAKE_ALL, "-b:a", String(audioBitrate), ...more, ...format, target], {
       argv0: name,
+      detached: true, // "ctrl+c" on the terminal ends the program, which ends it with its last picture
       stdio: ["pipe", "pipe", "pipe", file],
     });
   return secrets
