@@ -314,7 +314,7 @@ test("a carousel passes over a film that cannot be played, and shows no hole for
   expect(Math.min(...seen)).toBeGreaterThan(225);
 });
 
-test("a slide show goes on with its picture when another is added, also one of another size", async () => {
+test("a slide show goes on with its picture when another is added, also one of another size, and after a lost engine", async () => {
   const files = [
     ["black", "100x100"],
     ["white", "100x100"],
@@ -332,9 +332,14 @@ test("a slide show goes on with its picture when another is added, also one of a
   );
   const filter = "format=gray,crop=2:2:74:250,scale=1:1";
   const seen = [...(await ffmpeg(`-i FILE -vf ${filter} -f rawvideo -`, film))];
-  const width = async () => (await studio.ask("join")).running.sources["slides"]?.width;
-  await expect.poll(width).toBe(300);
+  const running = async () => (await studio.ask("join")).running;
+  await expect.poll(async () => (await running()).sources["slides"]?.width).toBe(300);
   expect(Math.min(...seen)).toBeGreaterThan(225);
+
+  const { engine } = await running();
+  await studio.ask("killEngine");
+  await expect.poll(async () => (await running()).engine).toBeGreaterThan(engine);
+  await expect.poll(() => shownAt(75, 251)).toEqual(near([255, 255, 255]));
 });
 
 const playing = (film = "") => ({ is_local_file: true, local_file: film });

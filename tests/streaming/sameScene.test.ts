@@ -1,4 +1,5 @@
-import { rmSync } from "node:fs";
+import { execFileSync } from "node:child_process";
+import { readFileSync, rmSync } from "node:fs";
 import { join } from "node:path";
 
 import type { Page } from "playwright-core";
@@ -24,6 +25,20 @@ import {
 const media = mediaFolder();
 const RED = [224, 32, 32] as const;
 const BLUE = [32, 64, 192] as const;
+const GREEN = [32, 192, 64] as const;
+
+/** The page's own store, as far as it is needed here. */
+interface Workbench {
+  store: {
+    streaming: {
+      streamSdk?: {
+        getCurrentScene():
+          | { sources: { name: string; isCleared: boolean; change(settings: object): void }[] }
+          | undefined;
+      };
+    };
+  };
+}
 
 const seenBy = (program: Program) =>
   expect.poll(() => receivedColours(program, [0.5]), { ...soon, interval: 1000 });
@@ -102,6 +117,39 @@ test(
     await prepares(page).toEqual([near(RED)]);
     await seenBy(program).toEqual([near(BLUE)]);
     expect(second).not.toBe(first);
+  },
+  RESTARTS,
+);
+
+test(
+  "a film that was over and had gone stays away at the next start",
+  async ({ program }) => {
+    const film = join(media, "film.mp4");
+    const green = ["-f", "lavfi", "-i", "color=0x20c040:s=640x360:r=10:d=2"];
+    execFileSync("ffmpeg", ["-v", "error", ...green, film]);
+    let page = await program.window(WindowType.STREAMING);
+    await page.getByRole("button", { name: "添加场景" }).click(soon);
+    await dropFiles(page, [film]);
+    await prepares(page).toEqual([near(GREEN)]);
+    await page.getByRole("button", { name: "同步至直播画面" }).click();
+    await seenBy(program).toEqual([near(GREEN)]);
+    const state = () =>
+      page.evaluate(() => {
+        const { store } = globalThis as unknown as Workbench;
+        const scene = store.streaming.streamSdk?.getCurrentScene();
+        return scene?.sources.map(({ name, isCleared }) => [name, isCleared]);
+      });
+    await page.evaluate(() => {
+      const { store } = globalThis as unknown as Workbench;
+      const [shown] = store.streaming.streamSdk!.getCurrentScene()!.sources;
+      shown!.change({ looping: false, clear_on_media_end: true });
+    });
+    await expect.poll(state, soon).toEqual([["film.mp4", true]]);
+    const kept = () => readFileSync(join(program.scenes, "scenes.json"), "utf8");
+    await expect.poll(kept, soon).toMatch(/"cleared":\["/); // some seconds later
+    page = await loseProgram(program);
+    expect(await state()).toEqual([["film.mp4", true]]);
+    await seenBy(program).toEqual([near([0, 0, 0])]);
   },
   RESTARTS,
 );
