@@ -8,6 +8,8 @@ import { RESTARTS, test } from "../program.ts";
 import { drawPicture, dropFiles, mediaFolder, signedIn, soon } from "../workbenchHost.ts";
 
 const media = mediaFolder();
+/** The next one is planned before the last one ends: else the host would be offered to make one. */
+let planned: string | undefined;
 
 test.for([
   ["goes on as one plain stream", "open"],
@@ -21,7 +23,9 @@ test.for([
     const isFirst = mood === "open";
     if (isFirst) await program.window(WindowType.LOGIN); // the service runs, and has the account
     const { name } = program.account;
-    const { id } = await program.service("createLive", { name, title: "重保", guaranteed: true });
+    const plan = async () =>
+      (await program.service("createLive", { name, title: "重保", guaranteed: true })).id;
+    const id = planned ?? (await plan());
     const page = isFirst ? await signedIn(program) : await program.window(WindowType.STREAMING);
     if (isFirst) await dropFiles(page, [picture]);
     await page.getByRole("button", { name: "选择场次" }).click(soon);
@@ -55,6 +59,7 @@ test.for([
     await expect.poll(running, soon).toBe(1);
     await expect.poll(() => page.getByText("重保场次").count(), soon).toBe(0);
 
+    planned = await plan();
     await program.service("endLive", { liveId: id });
     await dialog("由于直播间已关闭").getByRole("button", { name: "结束直播" }).click(soon);
     const ending = page.frameLocator("[aria-label=zdv-ending]");

@@ -180,21 +180,19 @@ test(
 );
 
 test(
-  "a start that gets no answer gives the button back",
+  "a start whose answer is lost gives the button back, and the open room is his",
   { timeout: RESTARTS },
   async ({ program }) => {
     const page = await program.window(WindowType.STREAMING);
     await makeLive(page, "第二场");
-    await program.service("addFault", { call: "startLive", delay: 90_000, times: 9 });
+    await program.service("addFault", { call: "startLive", delay: 90_000 });
     const begun = Date.now();
     await press(page, "立即开播");
-    await page.getByRole("button", { name: "立即开播", exact: true, disabled: true }).waitFor(soon);
-    await page
-      .getByRole("button", { name: "立即开播", exact: true, disabled: false })
-      .waitFor(soon);
+    await expect.poll(async () => (await program.service("state")).faults, soon).toEqual([]);
+    await program.service("startLive", { liveId: await liveOf(program) });
+    await page.getByRole("button", { name: "继续直播", exact: true }).waitFor(soon);
     expect(Date.now() - begun).toBeLessThan(25_000);
-    await program.service("clearFaults");
-    await goOnAir(page);
+    await goOn(page);
     await expect.poll(() => running(program), soon).toBe(1);
   },
 );

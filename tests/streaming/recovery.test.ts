@@ -20,6 +20,7 @@ interface Workbench {
         streamingStatus: number;
         scenes: { name: string }[];
         addSceneByName(name: string): unknown;
+        setCurrentSceneByIndex(index: number): void;
         KillServerProcess(): void;
       };
       currentLiveDetail?: { id: string };
@@ -92,6 +93,7 @@ test("neither a lost engine, a crashed page nor a dead program ends a host's liv
   await page.evaluate(() => {
     const { streaming } = (globalThis as Workbench).store!;
     streaming.streamSdk!.addSceneByName("第二个");
+    streaming.streamSdk!.setCurrentSceneByIndex(0); // who comes back shows something
   });
   // also when the next engine is lost at once
   for (let count = 0; count < 2; count++) {

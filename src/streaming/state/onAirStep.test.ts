@@ -192,3 +192,10 @@ test("the last try of a guaranteed live goes to the device's own address, all ot
     [undefined, own.address],
   ]);
 });
+
+test("a stream whose place has changed in 3, 2, 1 asks for it anew", () => {
+  const begun = onAirStep(idle, { what: "pressed", to: "start" }, off);
+  const moved = onAirStep(begun.state, { what: "unitChanged" }, wanted);
+  const [order] = onAirStep(moved.state, ready[1], wanted).orders;
+  expect(order).toMatchObject({ do: "start", start: { ...start, pushAddress: undefined } });
+});

@@ -17,6 +17,8 @@ export interface OnAirState {
   readonly waitingStreamStatus: StreamingState | undefined;
   /** With what it was started. */
   readonly start: StreamStart | undefined;
+  /** The service has named another place since its stream was prepared. */
+  readonly hasMoved: boolean;
   /** New tries within one start. */
   readonly retries: number;
   /** Other places that were looked for since pictures last flowed, because the line itself is open. */
@@ -28,6 +30,7 @@ export const idle: OnAirState = {
   task: undefined,
   waitingStreamStatus: undefined,
   start: undefined,
+  hasMoved: false,
   retries: 0,
   startStreamErrorRetryNum: 0,
 };
@@ -111,7 +114,7 @@ export function onAirStep(state: OnAirState, happening: Happening, now: OnAirNow
     case "pressed":
       if (state.task) return stay();
       return {
-        state: { ...state, press: state.press + 1, task: happening.to },
+        state: { ...state, press: state.press + 1, task: happening.to, hasMoved: false },
         tell: [],
         orders: [],
       };
@@ -128,11 +131,13 @@ export function onAirStep(state: OnAirState, happening: Happening, now: OnAirNow
     }
 
     case "ready": {
-      const { press, start, patience } = happening;
+      const { press, patience } = happening;
       if (press !== state.press) return stay();
-      const begun = { task: "start", waitingStreamStatus: STREAMING_STARTED, start } as const;
+      const start = state.hasMoved
+        ? { ...happening.start, pushAddress: undefined }
+        : happening.start;
       return {
-        state: { ...state, ...begun, retries: 0, startStreamErrorRetryNum: 0 },
+        state: { ...idle, press, task: "start", waitingStreamStatus: STREAMING_STARTED, start },
         tell: [],
         orders: [{ do: "start", start }],
         wait: patience,
@@ -142,6 +147,7 @@ export function onAirStep(state: OnAirState, happening: Happening, now: OnAirNow
     case "left": {
       const isThere = isWanted || isPushing;
       const stop: Order = { do: "stop", reason: happening.reason };
+      if (!isThere && state.waitingStreamStatus === STREAMING_STOPPED) return stay(stop);
       return {
         state: {
           ...idle,
@@ -170,7 +176,8 @@ export function onAirStep(state: OnAirState, happening: Happening, now: OnAirNow
       };
 
     case "unitChanged":
-      return isWanted && isPushing ? stay({ do: "move", word: word.number, anyway: true }) : stay();
+      if (isWanted && isPushing) return stay({ do: "move", word: word.number, anyway: true });
+      return { state: { ...state, hasMoved: true }, tell: [], orders: [] };
 
     case "still":
       return isWanted && now.isStill

@@ -43,7 +43,7 @@ export class OnAir {
       if (!this.#rests(word)) return;
       const options = { ...usual(), ...start, delay }; // where the last one ran
       if (isNew) push.stop();
-      this.#isDelayed = delay > 0;
+      if (!push.isWanted) this.#isDelayed = delay > 0;
       push.start(options);
     },
     movePush: ({ word, address = this.#options.usual().address, anyway }) => {

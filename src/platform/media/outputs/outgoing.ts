@@ -76,8 +76,9 @@ export class Outgoing extends EventEmitter<{
       usual: () => ({ address: this.#address, ...this.#rates }),
       log,
       onChange(record) {
+        const isNews = record.push !== session.running.push;
         session.report(record);
-        onPush(record.push);
+        if (isNews) onPush(record.push);
       },
     });
     this.push.on("lost", ({ text }) => log(`the push's connection has ended: ${text}`));

@@ -35,6 +35,9 @@ export const onAirHands: OnAirHands = {
     return live !== undefined && live.roomStatus !== LiveRoomStatus.END;
   },
   follow({ tell, orders }) {
+    // what failed on the way is over, too
+    if (tell.length === 0 && orders.some((order) => order.do === "afterStop"))
+      toast.close(PUSH_NOTICE.about);
     for (const { kind, text, ...time } of tell) toast[kind](text, { ...PUSH_NOTICE, ...time });
     for (const order of orders) carryOut(order);
   },

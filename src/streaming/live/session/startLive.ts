@@ -134,7 +134,21 @@ async function askServiceToStart({ press, patience }: Start): Promise<number | u
     toast.error(text, PUSH_NOTICE);
     if (text === ALREADY_LIVE) return begun();
     if (text === OTHER_LIVE) void offerOtherLive();
+    else void noticeOpenRoom(live.id);
     return undefined;
+  }
+}
+
+/** Where only the answer was lost viewers can come in: the host goes on or ends it, and never forgets it. */
+async function noticeOpenRoom(liveId: string): Promise<void> {
+  const { streaming } = rootStore();
+  try {
+    const { liveStatus } = await retry(() => liveRoomApi.queryLiveCheckInfo({ liveId }), 3);
+    const live = streaming.currentLiveDetail;
+    if (liveStatus === LiveStatus.PAUSE && live?.id === liveId)
+      streaming.setCurrentLiveDetail({ ...live, roomStatus: LiveRoomStatus.LIVING });
+  } catch (error) {
+    rendererLogger.info("[footer]live check fail", error);
   }
 }
 

@@ -31,6 +31,7 @@ import {
   reportMobileCameras,
   reportStreamSuccessRate,
 } from "#streaming/live/session/streamReports.ts";
+import { running } from "#streaming/sdk/programme.ts";
 import { isNetworkStop, type StateDetails } from "#streaming/sdk/pushState.ts";
 import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { HangupCode } from "#streaming/state/callStates.ts";
@@ -104,7 +105,9 @@ function handleError(
   for (const notice of errorNotices[errorcode ?? 0] ?? []) tell(notice);
   if (errorcode === RtcErrorCode.ERROR_NO_VIDEO_SEND)
     rootStore().streaming.getTopVisibleCamera()?.bridge.RefreshDevice();
-  const isKept = keepsPushing(state, previous, details && { errorcode });
+  // a connection that main goes on with is no end, whatever has broken it
+  const goesOn = state === StreamingState.CONNECTION_DISCONNECT && running().isPushing;
+  const isKept = goesOn || keepsPushing(state, previous, details && { errorcode });
   if (!isKept || endsLinkmic(errorcode)) stopLinkmic(HangupCode.E_HANGUP_CODE_NETWORK_ERROR);
   return isKept;
 }
