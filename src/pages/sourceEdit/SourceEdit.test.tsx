@@ -239,6 +239,13 @@ test("an unsaved text outlives its editor, unless the host himself closes that o
   await reopen(shown.text);
 });
 
+test("a countdown without a length says what is missing and does not start", async () => {
+  await open(SourceType.TIMER, [600, 436]);
+  const before = timerChanges().length;
+  await seeToast("请先设置倒计时长", page.getByRole("button", { name: "启动" }).click());
+  expect(timerChanges()).toHaveLength(before);
+});
+
 test("a countdown is told as a time of today, a start as a press", async () => {
   await open(SourceType.TIMER, [600, 436]);
   for (const [name, value] of Object.entries({ 时: "01", 分: "30" }))

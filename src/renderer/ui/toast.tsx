@@ -37,8 +37,9 @@ export const toast: Record<keyof typeof KINDS, Show> & {
 };
 
 export const MOST_TOASTS = 3;
-/** Who moves the mouse over a toast reads it still, or wants its button. */
+/** Who moves the mouse over a toast reads it still, or wants its button; no longer than that, all in all. */
 const READ_ON = 2000;
+const LONGEST_MORE = 10_000;
 
 interface Shown {
   readonly id: string;
@@ -99,11 +100,13 @@ function showAs(kind: keyof typeof KINDS): Show {
 /** Without an end for 0 milliseconds. */
 function lifetime(milliseconds: number, onOver: () => void) {
   let over = Date.now() + milliseconds;
+  const latest = over + LONGEST_MORE;
   let timer = milliseconds > 0 ? setTimeout(onOver, milliseconds) : undefined;
   return {
     prolong() {
-      if (timer === undefined || over - Date.now() >= READ_ON) return;
-      over = Date.now() + READ_ON;
+      const next = Date.now() + READ_ON;
+      if (timer === undefined || next <= over || next > latest) return;
+      over = next;
       clearTimeout(timer);
       timer = setTimeout(onOver, READ_ON);
     },

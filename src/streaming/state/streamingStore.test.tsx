@@ -1,12 +1,14 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 
 import { DialogResult } from "#common/dialogResult.ts";
+import { BACKGROUND_MUSIC_SOURCE_NAME, SourceType } from "#common/sources.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { StopStreamReason } from "#common/stream.ts";
 import { FrameRate } from "#common/streamSettings.ts";
 import { liveRoomApi } from "#gateway/client/api/liveRoomApi.ts";
 import { featureSwitchStore, localStore } from "#renderer/base/stores.ts";
 import { dialogStore } from "#renderer/ui/dialogStore.ts";
+import { Source } from "#streaming/sdk/models/source.ts";
 import { startTestEngine } from "#streaming/sdk/testEngine.ts";
 import { StreamingStore } from "#streaming/state/streamingStore.ts";
 
@@ -68,4 +70,15 @@ test("a guaranteed live on the air takes its next place before the host has read
   await streaming.getHotStreamInfo(JSON.stringify({ unitHotStreamInfoList: units }), true);
   expect(streaming.hotStreamInfo).toEqual({ unit: "u", subUnitType: "1" });
   expect(dialogStore.confirmData?.content).toBe("该直播具备重保能力");
+});
+
+test("what is only heard shows nothing: the host is asked for a picture", () => {
+  const streaming = new StreamingStore();
+  const streamSdk = (streaming.streamSdk = startTestEngine());
+  const scene = streamSdk.getCurrentScene() ?? streamSdk.addSceneByName("a");
+  const seen = [BACKGROUND_MUSIC_SOURCE_NAME, "film"].map((name) => {
+    scene?.addSource(new Source(streamSdk, SourceType.MEDIA, name));
+    return streaming.hasVisibleSource;
+  });
+  expect(seen).toEqual([false, true]);
 });

@@ -1,9 +1,10 @@
-import { Button, Loader, Progress, Skeleton } from "@mantine/core";
+import { Button, Loader, Progress } from "@mantine/core";
 import { useState } from "react";
 
 import friends from "#renderer/ui/art/friends.svg";
 import { confirm } from "#renderer/ui/dialogStore.ts";
 import { Failed, NoLive } from "#renderer/ui/Empty.tsx";
+import { GhostPerson, Ghosts } from "#renderer/ui/Fetched.tsx";
 import { Guides } from "#renderer/ui/gallery/Guides.tsx";
 import { Part, Row } from "#renderer/ui/gallery/Part.tsx";
 import { Notice } from "#renderer/ui/Notice.tsx";
@@ -75,12 +76,9 @@ export function Words() {
       </Part>
       <Part name="加载">
         <div className={css.stack}>
-          {[70, 45, 58].map((width) => (
-            <div key={width} className={css.ghost}>
-              <Skeleton w={28} h={28} />
-              <Skeleton w={`${width}%`} h={14} />
-            </div>
-          ))}
+          <Ghosts count={3}>
+            <GhostPerson height={52} />
+          </Ghosts>
           <Progress value={64} size={6} />
           <div className={css.ghost}>
             <Loader />
