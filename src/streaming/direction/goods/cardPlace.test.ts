@@ -31,8 +31,12 @@ test("a card stands where the service wants it, in every resolution", () => {
 });
 
 test.each([
-  ["below what stands there", { x: 260, y: 270, width: 200, height: 100 }, 384],
-  ["above it where that is nearer", { x: 260, y: 330, width: 200, height: 100 }, 266],
+  ["above what stands there", { x: 260, y: 330, width: 200, height: 100 }, 266],
+  [
+    "below the host's face where there is no room above",
+    { x: 260, y: 30, width: 200, height: 300 },
+    973,
+  ],
   ["where the service wants it beside it", { x: 0, y: 270, width: 300, height: 100 }, 295],
   ["there too when nothing is free", { x: 0, y: 0, width: 720, height: 1280 }, 295],
 ])("a card stands %s", (_, other, y) => {

@@ -1,4 +1,4 @@
-import { clamp, minBy } from "lodash-es";
+import { clamp } from "lodash-es";
 
 import type { Box } from "#platform/media/programme/placement.ts";
 
@@ -18,6 +18,8 @@ interface Size {
 const DRAWN_FOR = 720;
 /** Between two cards, as a share of the shorter side. */
 const GAP = 0.02;
+/** Share of the height at which a card's middle stands there. */
+const BELOW_FACE = 0.78;
 
 /**
  * The transform that a card of that size gets at first; later cards stay where the host has put them. It takes
@@ -49,18 +51,15 @@ export function cardPlace(
   return { scale, 位置: { x, y } };
 }
 
-/** The nearest place above or below; the wished one where there is none. */
+/** Above what stands there, else below the host's face, which is never covered for it; the wished one without any. */
 function free(wished: Box, taken: readonly Box[], { width, height }: Size): Box {
   const gap = Math.round(GAP * Math.min(width, height));
-  const beside = taken.flatMap((other) => [
-    other.y + other.height + gap,
-    other.y - gap - wished.height,
-  ]);
-  const places = [wished.y, ...beside]
+  const above = taken.map((other) => other.y - gap - wished.height);
+  const belowFace = Math.round(BELOW_FACE * height - wished.height / 2);
+  const places = [wished.y, ...above, belowFace]
     .filter((y) => y >= 0 && y + wished.height <= height)
-    .map((y) => ({ ...wished, y }))
-    .filter((place) => !taken.some((other) => overlap(place, other)));
-  return minBy(places, ({ y }) => Math.abs(y - wished.y)) ?? wished;
+    .map((y) => ({ ...wished, y }));
+  return places.find((place) => !taken.some((other) => overlap(place, other))) ?? wished;
 }
 
 const overlap = (one: Box, other: Box): boolean =>
