@@ -102,6 +102,7 @@ test("a check that only the host can pass lies before the tool window that stood
   await press(program, workbench.getByRole("button", { name: "场景同步" }));
   const check = workbench.frameLocator(".J_MIDDLEWARE_FRAME_WIDGET iframe");
   await press(program, check.getByRole("button", { name: "我是本人" }));
+  await press(program, workbench.locator(".mantine-Modal-close")); // what he had asked for
   await press(program, mixer.getByRole("button", { name: "关闭" }).first());
   await expect.poll(() => mixer.isClosed()).toBe(true);
 });
