@@ -73,7 +73,7 @@ test.each<[string, WindowType, PageData, Partial<Desk>, object]>([
     WindowType.SOURCE_EDIT,
     { size: { width: 100, height: 538 } },
     {},
-    { width: 580, height: 548, minWidth: 580, minHeight: 430 },
+    { width: 580, height: 548, minWidth: 580, minHeight: 90 },
   ],
   [
     "small where the host wishes small windows",
@@ -156,6 +156,12 @@ const beside = { x: 1148, y: 220 };
 test.each<[string, Rectangle, readonly Rectangle[], object]>([
   ["beside the picture", picture, [], beside],
   ["at its other side", picture, [{ ...beside, ...tool }], { x: 271, y: 220 }],
+  [
+    "over an edge of it where the screen has no more room",
+    { ...picture, x: 1150 },
+    [{ x: 0, y: 0, width: 1100, height: 1000 }],
+    { x: 1420, y: 220 },
+  ],
   [
     "over another one's lower part rather than over the picture",
     picture,

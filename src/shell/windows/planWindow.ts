@@ -43,6 +43,8 @@ export function planPlace(row: WindowRow, data: PageData, desk: Desk): WindowPla
 
 /** A window that has no more of it covered can still be read and taken hold of. */
 const COVERED = 0.1;
+/** The host is in the middle of his picture: better an edge of that than his face. */
+const COVERED_PICTURE = 0.25;
 /** By so much a window's head is seen above another one. */
 const HEAD = 48;
 
@@ -83,7 +85,8 @@ export function besideOthers(
       { ...column, y: other.y - HEAD },
     ]),
   );
-  const leavesPicture = (place: Rectangle) => !picture || leaves(place, picture);
+  const leavesPicture = (place: Rectangle) =>
+    !picture || coveredShare(place, picture) <= COVERED_PICTURE;
   const leavesOthers = (place: Rectangle) => others.every((other) => leaves(place, other));
   const leavesHeads = (place: Rectangle) =>
     others.every((other) => leaves(place, other) || Math.abs(place.y - other.y) >= HEAD);
