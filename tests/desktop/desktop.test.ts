@@ -588,17 +588,17 @@ describe("in real windows", () => {
     await pressBoth();
     expect(await parent.run("clicks")).toBe(0);
     expect(shownWindows()).toBe(2);
-    await parent.run(`host.post("desktop:asks", true)`);
+    await parent.run(`host.post("desktop:cover", "asks")`);
     await until(shownWindows, 1);
     await parent.run("0"); // it may be pressed again
     click(202, 302);
     await until(() => parent.run("clicks"), 1);
-    await parent.run(`host.post("desktop:asks", false)`);
+    await parent.run(`host.post("desktop:cover", "none")`);
     await until(shownWindows, 2);
     // one question after the other: the window system is still busy with the first
     for (const pause of Array.from({ length: 30 }, (_, step) => 8 * step)) {
       for (const asks of [true, false, true, false]) {
-        await parent.run(`host.post("desktop:asks", ${asks})`);
+        await parent.run(`host.post("desktop:cover", "${asks ? "asks" : "none"}")`);
         await sleep(asks ? 50 : pause);
       }
       await until(shownWindows, 2);
@@ -618,7 +618,7 @@ describe("in real windows", () => {
     const parent = await probe.open({ x: 100, y: 100 });
     const child = await probe.open({ x: 700, y: 300, parent });
     const ask = async (asks: boolean) => {
-      await parent.run(`host.post("desktop:asks", ${asks})`);
+      await parent.run(`host.post("desktop:cover", "${asks ? "asks" : "none"}")`);
       await child.processId(); // what it has to do is done
     };
     await until(() => child.isFocused, true);
@@ -644,6 +644,26 @@ describe("in real windows", () => {
     await sleep(300);
     expect([parent.isMinimized, child.isMinimized, activeTitle()]).toEqual([true, true, "other"]);
     other.kill();
+    parent.destroy();
+  });
+
+  test("what the host opens from something that has taken the page's place comes before it, until he is asked", async () => {
+    const parent = await probe.open({ x: 100, y: 100 });
+    const before = await probe.open({ x: 700, y: 100, parent });
+    const cover = (what: string) => parent.run(`host.post("desktop:cover", "${what}")`);
+    await cover("stays");
+    await until(shownWindows, 1);
+    const after = await probe.open({ x: 700, y: 500, parent });
+    expect(shownWindows()).toBe(2);
+    await cover("asks");
+    await until(shownWindows, 1);
+    await cover("stays");
+    await until(shownWindows, 2);
+    before.show(); // he asks for it again
+    await until(shownWindows, 3);
+    await cover("none");
+    await until(() => after.isFocused || before.isFocused, true);
+    expect(shownWindows()).toBe(3);
     parent.destroy();
   });
 
@@ -685,7 +705,7 @@ describe("in real windows", () => {
     await window.run(`document.body.innerHTML = "<input><button>before</button>";
       globalThis.ask = async () => {
         const question = document.createElement("div");
-        question.dataset.overPage = "";
+        question.dataset.overPage = "asks";
         question.innerHTML = "<button>yes</button>";
         document.body.append(question);
         await undefined;

@@ -68,3 +68,6 @@ export interface PressedKey {
   shiftKey: boolean;
   metaKey: boolean;
 }
+
+/** What lies over a page: something that asks the host, or something that has taken its place for a while. */
+export type PageCover = "none" | "stays" | "asks";

@@ -4,7 +4,7 @@ import { observer } from "mobx-react-lite";
 import { MicroModuleName } from "#common/microModuleName.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { WindowType } from "#common/windowType.ts";
-import { OVER_PAGE } from "#platform/desktop/page/overPage.ts";
+import { IN_PLACE_OF_PAGE } from "#platform/desktop/page/overPage.ts";
 import { isPre } from "#renderer/base/appInfo.ts";
 import { LEFT_PANEL_CONTAINER_ID } from "#renderer/base/elementIds.ts";
 import { HeaderEntry } from "#renderer/base/tables/liveRoom.ts";
@@ -108,7 +108,7 @@ const Ending = observer(function Ending() {
   const { streaming, exceptionDetect } = useStore();
   const isThere = pageState.microModules?.[MicroModuleName.LIVE_ENDING];
   return (
-    <div className={css.ending} {...OVER_PAGE}>
+    <div className={css.ending} {...IN_PLACE_OF_PAGE}>
       <ServiceModule
         name={MicroModuleName.LIVE_ENDING}
         liveId={streaming.previousLiveDetail?.id}

@@ -19,6 +19,7 @@ import {
   type SideSurroundings,
   WindowSide,
 } from "#platform/desktop/main/windowSide.ts";
+import type { PageCover } from "#platform/desktop/protocol.ts";
 
 /**
  * One window. It exists and can be asked everything at once; Chromium's side is made behind it, and
@@ -92,12 +93,12 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
   #closed = false;
   /** Those that are to be seen; one that is modal keeps the input from this window. */
   readonly #children = new Set<Window>();
-  /** Its page waits for the host's answer. */
-  #hasQuestion = false;
-  /** What stands over it has stepped aside for that. */
-  #asks = false;
+  /** What lies over its page. */
+  #pageCover: PageCover = "none";
+  /** For which of that the windows over this one have stepped aside. */
+  #cover: PageCover = "none";
   /** The last one that was to be shown meanwhile: a menu's answer can be a window. */
-  #opened: Window | undefined;
+  readonly #opened = new Set<Window>();
   /** The one in which the host was writing when the question came. */
   #interrupted: Window | undefined;
   #clickThrough = false;
@@ -111,6 +112,7 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     this.options = options;
     this.#around = around;
     this.#visible = options.show !== false;
+    if (this.#visible) this.#comeBeforeCover();
     if (this.#visible && !this.#isAside) around.focus.window = this;
     this.#resizable = options.resizable !== false;
     this.#minimum = { width: options.minWidth ?? 0, height: options.minHeight ?? 0 };
@@ -218,12 +220,12 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
   show(): void {
     if (this.#destroyed) return;
     const wasVisible = this.#visible;
+    const wasSeen = wasVisible && !this.#isAside;
     this.#visible = true;
-    const { parent } = this.options;
-    if (parent instanceof Window && parent.#asks) parent.#opened = this;
-    else {
+    this.#comeBeforeCover();
+    if (!this.#isAside) {
       this.#around.focus.window = this;
-      this.#then((side) => (wasVisible ? this.#takeFocus(side) : this.#comeUp(side)));
+      this.#then((side) => (wasSeen ? this.#takeFocus(side) : this.#comeUp(side)));
     }
     this.#standOverParent();
     if (!wasVisible) this.emit("show");
@@ -461,9 +463,9 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
       case "desktop:guard":
         this.#guarded = first === true;
         break;
-      case "desktop:asks":
-        this.#hasQuestion = first === true;
-        this.#ask();
+      case "desktop:cover":
+        this.#pageCover = first as PageCover;
+        this.#stepAside();
         break;
       case "desktop:close-agreed":
         this.destroy();
@@ -479,7 +481,7 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     this.#side?.line.close();
     this.#side = undefined;
     this.#painted = false;
-    this.#hasQuestion = this.#asks = false;
+    this.#pageCover = this.#cover = "none";
     const arrangement = this.#arrangement;
     this.#bounds = this.normalBounds;
     this.#arrangement = "normal";
@@ -510,8 +512,9 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
         ...owner,
         entered: () => this.emit("entered"),
         left: (document) => {
-          this.#guarded = this.#hasQuestion = false;
-          this.#ask();
+          this.#guarded = false;
+          this.#pageCover = "none";
+          this.#stepAside();
           owner.left(document);
         },
       },
@@ -616,7 +619,7 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     this.#arrangement = arrangement;
     this.#tellState();
     if (arrangement === "minimized") return;
-    this.#ask();
+    this.#stepAside();
     const shown = before === "minimized" ? this.#beforeMinimized : before;
     if (shown === arrangement) return;
     if (arrangement === "maximized") this.emit("maximize");
@@ -694,31 +697,47 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
   }
 
   #takeInput(): void {
-    const isBlocked = !this.#asks && [...this.#children].some(({ options }) => options.modal);
+    const isBlocked = [...this.#children].some((child) => child.options.modal && !child.#isAside);
     this.#then((side) => side.ignoreInput(isBlocked));
   }
 
   get #isAside(): boolean {
     const { parent } = this.options;
-    return parent instanceof Window && parent.#asks;
+    if (!(parent instanceof Window) || parent.#cover === "none") return false;
+    return parent.#cover === "asks" || !parent.#opened.has(this);
+  }
+
+  /** Or as soon as that has been answered. */
+  #comeBeforeCover(): void {
+    const { parent } = this.options;
+    if (parent instanceof Window && parent.#cover !== "none") parent.#opened.add(this);
   }
 
   /** One that is minimised has taken the others along: nothing moves until it is back. */
-  #ask(): void {
-    const asks = this.#hasQuestion;
-    if (this.#asks === asks || this.isMinimized) return;
-    this.#asks = asks;
+  #stepAside(): void {
+    const before = this.#cover;
+    const after = this.#pageCover;
+    if (before === after || this.isMinimized) return;
+    const children = [...this.#children];
+    const seen = children.filter((child) => !child.#isAside);
     // the host goes on where he was, unless another one waits for him; or he works in another program, and the
     // question has ended by itself
-    const isHere = this.#focused || this.#opened !== undefined;
-    const children = [...this.#children];
-    const modal = children.find(({ options }) => options.modal);
-    const next = [modal, this.#opened, this.#interrupted].find((each) => each?.isVisible);
-    if (asks) this.#interrupted = children.find(({ isFocused }) => isFocused);
-    else if (isHere) this.#around.focus.window = next ?? this;
-    this.#opened = undefined;
-    for (const child of children)
-      child.#then((side) => (asks ? side.hide() : child.#comeUp(side, isHere)));
+    const isHere = this.#focused || this.#opened.size > 0;
+    if (before === "none") this.#interrupted = children.find(({ isFocused }) => isFocused);
+    this.#cover = after;
+    if (after !== "asks" && before !== "none") {
+      const modal = children.find(({ options }) => options.modal);
+      const next = [modal, [...this.#opened].at(-1), this.#interrupted];
+      if (isHere)
+        this.#around.focus.window =
+          next.find((each) => each?.isVisible === true && !each.#isAside) ?? this;
+    }
+    if (after === "none") this.#opened.clear();
+    for (const child of children) {
+      const goes = child.#isAside;
+      if (goes === seen.includes(child))
+        child.#then((side) => (goes ? side.hide() : child.#comeUp(side, isHere)));
+    }
     this.#takeInput();
   }
 

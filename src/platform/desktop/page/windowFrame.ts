@@ -1,7 +1,7 @@
-import { isPageCovered } from "#platform/desktop/page/overPage.ts";
+import { pageCover } from "#platform/desktop/page/overPage.ts";
 import { noteMinimized } from "#platform/desktop/page/seen.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
-import type { PressedKey } from "#platform/desktop/protocol.ts";
+import type { PageCover, PressedKey } from "#platform/desktop/protocol.ts";
 
 /**
  * What a page does for its window, which has no frame of its own: it is moved by the page's regions
@@ -91,7 +91,7 @@ async function answerClosing(): Promise<void> {
   if (agreed) shell.post("desktop:close-agreed");
 }
 
-let isAsking = false;
+let cover: PageCover = "none";
 /** Where the host was writing when the question came. */
 let interrupted: Element | null = null;
 /** When the last key came that may still belong to what the host was writing then. */
@@ -99,16 +99,16 @@ let wroteAt = -Infinity;
 
 /** Afterwards the host goes on where he was. */
 function askInFront(): void {
-  const asks = isPageCovered();
-  if (asks === isAsking) return;
-  isAsking = asks;
+  const before = cover;
+  cover = pageCover();
+  if (cover === before) return;
   const active = document.activeElement;
-  if (asks) {
+  if (cover === "asks") {
     interrupted = active?.matches(WRITTEN) ? active : null;
     wroteAt = interrupted || !isFocused ? performance.now() : -Infinity;
-  } else if (active === document.body)
+  } else if (before === "asks" && active === document.body)
     (interrupted as HTMLElement | null)?.focus({ preventScroll: true });
-  shell.post("desktop:asks", asks);
+  shell.post("desktop:cover", cover);
 }
 
 /** While Chinese is being composed each key belongs to that, also Enter and Escape: none of ours hears it. */
@@ -119,7 +119,7 @@ function leaveToInputMethod(event: KeyboardEvent): void {
 /** A question that comes while the host writes is not answered by his next space. */
 function dropWritten(event: KeyboardEvent): void {
   const hasSeen = pressed !== undefined && pressed.at > wroteAt;
-  if (!isAsking || hasSeen || event.timeStamp - wroteAt > PAUSE) return;
+  if (cover !== "asks" || hasSeen || event.timeStamp - wroteAt > PAUSE) return;
   if (!/^( |Enter)$/.test(event.key)) wroteAt = event.timeStamp;
   else if ((event.target as Element).matches("button")) event.preventDefault();
 }
@@ -165,17 +165,17 @@ function takeHold(event: PointerEvent): void {
  * lies over the page's middle, cut out or not, takes the wheel from all beneath.
  */
 function coverEdges(): HTMLElement {
-  const cover = document.createElement("div");
+  const edges = document.createElement("div");
   const sides = [`0 0 auto`, `auto 0 0`, `0 auto 0 0`, `0 0 0 auto`];
   for (const [index, inset] of sides.entries()) {
     const strip = document.createElement("div");
     const thickness = index < 2 ? "height" : "width";
     strip.style.cssText = `position: fixed; inset: ${inset}; ${thickness}: ${EDGE}px; z-index: 2147483647`;
-    cover.append(strip);
+    edges.append(strip);
   }
-  cover.hidden = true;
-  document.documentElement.append(cover);
-  return cover;
+  edges.hidden = true;
+  document.documentElement.append(edges);
+  return edges;
 }
 
 function showEdge(event: PointerEvent): void {
