@@ -118,7 +118,7 @@ const duringLiveTips = [
   [14, "其他程序占用显卡过高", "其他程序占用显卡过高，请关闭", Button.TASKS, "machine"],
   [15, "内存不足", "电脑内存不足，请关闭其他程序", Button.TASKS, "machine"],
   [30, "麦克风已静音", "“{PLACE_HOLDER}”处于静音状态，观众听不到", Button.OPTIMIZE, "sound"],
-  [16, "没有声音", "观众听不到你的声音，请检查麦克风", Button.SOUND, "sound"],
+  [16, "观众听不到您的声音", "请检查麦克风和音量", Button.SOUND, "sound"],
   [17, "声音过小", "直播声音过小，请调大音量", Button.SOUND, "sound"],
   [18, "声音过大", "直播声音过大，请调小音量", Button.SOUND, "sound"],
   [19, "环境噪音过大", "请开启麦克风的降噪", Button.OPTIMIZE, "sound"],

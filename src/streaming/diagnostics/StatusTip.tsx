@@ -8,20 +8,22 @@ import { volumeControls } from "#streaming/audio/volumeControls.ts";
 import { type ShownTip, statusTip } from "#streaming/diagnostics/duringLiveTips.ts";
 import { openRoomStatus } from "#streaming/diagnostics/openRoomStatus.ts";
 import { StatusWord } from "#streaming/diagnostics/StatusWord.tsx";
+import { Matter } from "#streaming/sdk/matters.ts";
 import { RoomStatusDetailTab } from "#windows/roomStatus.ts";
 
 const mark = clickLog("streaming")("during-live-detect__room-status-exception-tip__handleClickTip");
 const READ_AFTER = 1000;
-const NO_SOUND: ShownTip = { text: "没有声音", level: TipLevel.WARN };
+/** Viewers may hear music all the same. */
+const NO_VOICE: ShownTip = { text: "麦克风没有声音", level: TipLevel.WARN, about: Matter.VOICE };
 
 /** In the status bar: a fault that lasts, for as long as it does, and the newest exception. */
 export const StatusTip = observer(function StatusTip() {
-  const lasting = volumeControls.isMicrophoneMissed ? NO_SOUND : undefined;
+  const lasting = volumeControls.isMicrophoneMissed ? NO_VOICE : undefined;
   const { shown } = statusTip;
   return (
     <>
       {lasting && <Word tip={lasting} onClick={openMixer} />}
-      {shown && shown.text !== lasting?.text && (
+      {shown && (shown.about === undefined || shown.about !== lasting?.about) && (
         <Word
           tip={shown}
           onClick={() => {

@@ -44,6 +44,7 @@ const KEY = "_exception-detect-toast_";
 const matters: Readonly<Partial<Record<number, Matter>>> = {
   [ExceptionTipType.NETWORK_ERROR]: Matter.ON_AIR,
   [ExceptionTipType.STREAM_ERROR]: Matter.ON_AIR,
+  [ExceptionTipType.NO_SOUND]: Matter.VOICE,
   [ExceptionTipType.LOW_FPS]: Matter.MACHINE,
   [ExceptionTipType.CPU_3RD_COST]: Matter.MACHINE,
   [ExceptionTipType.GPU_3RD_COST]: Matter.MACHINE,

@@ -7,5 +7,7 @@ export const Matter = {
   ON_AIR: "on-air",
   /** Whether this computer keeps up. */
   MACHINE: "machine",
+  /** Whether they hear him. */
+  VOICE: "voice",
 } as const;
 export type Matter = (typeof Matter)[keyof typeof Matter];

@@ -9,6 +9,7 @@ import {
   ImageIcon,
   LockOpenIcon,
   LockSimpleIcon,
+  MusicNotesIcon,
   TrashIcon,
   WarningIcon,
 } from "@phosphor-icons/react";
@@ -143,7 +144,8 @@ const Row = observer(function Row(props: {
   const hasActions = !state.isCopy && (isHovered || isSelected || !visible || locked);
   const Fold = state.isOpen ? CaretDownIcon : CaretRightIcon;
   const isSigned = isHostSource(source.type) || source.type === SourceType.LYRIC_HELPER;
-  const Sign = isSigned ? sourceSigns[source.type] : ImageIcon;
+  const ownSign = isSigned ? sourceSigns[source.type] : ImageIcon;
+  const Sign = source.goesAlong ? MusicNotesIcon : ownSign;
   return (
     <div
       ref={row}
