@@ -1,6 +1,6 @@
 import { Button, Pagination } from "@mantine/core";
 import { observer } from "mobx-react-lite";
-import { useRef } from "react";
+import { useEffect, useRef } from "react";
 
 import { IpcChannel } from "#common/ipcChannel.ts";
 import { LinkMicType } from "#common/linkmic.ts";
@@ -19,6 +19,8 @@ import { RefreshButton } from "#renderer/ui/RefreshButton.tsx";
 import css from "#pages/linkmicList/LinkmicList.module.css";
 
 const PAGE = 10;
+/** Milliseconds: viewers come, go and are called while the list is open. */
+const FOLLOW_EVERY = 3000;
 
 interface WaitingPage {
   readonly total?: number;
@@ -31,6 +33,12 @@ interface WaitingPage {
 export const FansWaiting = observer(function FansWaiting() {
   const wanted = useRef(1);
   const waiting = useFetching(() => queryPage(wanted.current), reasonOf);
+  useEffect(() => {
+    const follow = setInterval(() => {
+      if (waiting.value) void waiting.load();
+    }, FOLLOW_EVERY);
+    return () => clearInterval(follow);
+  }, [waiting]);
   const open = (page: number) => {
     wanted.current = page;
     void waiting.refresh();
