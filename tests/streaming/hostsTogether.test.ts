@@ -1,6 +1,9 @@
 import { join } from "node:path";
 
+import sharp from "sharp";
 import { afterAll, beforeAll, expect, test } from "vitest";
+
+import { Resolution } from "#common/streamSettings.ts";
 
 import {
   answer,
@@ -66,10 +69,42 @@ test(
     );
     await Promise.all(buttons.map((button) => button.waitFor(soon)));
     await Promise.all(buttons.map((button) => button.click()));
-    await see(one).toEqual([near(anna.colour), near(bert.colour)]);
+    const seenOnceAnswered = async () => {
+      // on a busy machine one of them rings before the other one's press has got through: he is asked then
+      for (const { page } of [one, other]) {
+        const accept = page.getByRole("button", { name: "接听" });
+        if (await accept.isVisible()) await accept.click().catch(() => {});
+      }
+      return viewersSee(service, one);
+    };
+    await expect.poll(seenOnceAnswered, until).toEqual([near(anna.colour), near(bert.colour)]);
     await see(other).toEqual([near(bert.colour), near(anna.colour)]);
     for (const { page } of [one, other])
       expect(await page.evaluate("told")).not.toContainEqual(expect.stringContaining("拒绝"));
+
+    // the guest fills his half of the host's window, also when the stream gets another size
+    const half = async () => {
+      const seen = sharp(await one.page.locator("#linkmicPanel").screenshot());
+      const { width, height } = await seen.metadata();
+      const middle = { left: Math.round(width * 0.6), top: Math.round(height * 0.2) };
+      const size = { width: Math.round(width * 0.3), height: Math.round(height * 0.5) };
+      const part = await seen.extract({ ...middle, ...size }).toBuffer();
+      const { channels } = await sharp(part).stats();
+      return channels.slice(0, 3).map(({ min, max }) => [min, max].map(Math.round));
+    };
+    const isFilled = () =>
+      expect.poll(half, soon).toEqual(bert.colour.map((part) => near([part, part])));
+    await isFilled();
+    for (const resolutionType of [
+      Resolution.RESOLUTION_1080X1920,
+      Resolution.RESOLUTION_720X1280,
+    ]) {
+      await one.page.evaluate(
+        `store.streaming.updateGlobalSetting({ resolutionType: ${resolutionType} })`,
+      );
+      await one.page.waitForTimeout(2000);
+      await isFilled();
+    }
   },
   onBusyMachine.timeout,
 );

@@ -6,7 +6,7 @@ import {
   PkStatus,
 } from "#common/linkmic.ts";
 import { StoreKey } from "#common/storeKey.ts";
-import { textOf } from "#common/text.ts";
+import { isSameString, textOf } from "#common/text.ts";
 import { linkmicApi } from "#gateway/client/api/linkmicApi.ts";
 import type { PkGame } from "#gateway/protocol/calls/linkMic.ts";
 import { avatarAddress } from "#renderer/base/avatarAddress.ts";
@@ -64,7 +64,8 @@ export async function startSingleLinkmic(call: SingleCall): Promise<void> {
   const { streaming, linkmic, user } = rootStore();
   const streamSdk = startedSdk();
   const { incomingCallInfo: incoming } = linkmic;
-  if (incoming?.userId === info.userId && incoming.linkType === type) {
+  // he rings here already: his call was on its way when the host chose him
+  if (incoming && isSameString(incoming.userId, info.userId) && incoming.linkType === type) {
     linkmic.incomingCallInfo = { ...incoming, isTaken: true };
     answerCall();
     return;
