@@ -49,9 +49,13 @@ export function enlargedLimit(limit: DragLimit, across: number, down = across): 
 }
 
 /** What the place has become stays comparable with it; one that is still sought begins from the new size. */
-function enlargedPlace({ before, screen, after }: TurnedPlace, factor: number): TurnedPlace {
+function enlargedPlace(
+  { before, screen, after, ...others }: TurnedPlace,
+  factor: number,
+): TurnedPlace {
   if (after) return { before, screen, after: enlargedTransform(after, factor) };
   return {
+    ...others,
     before: enlargedTransform(before, factor),
     screen: { width: screen.width * factor, height: screen.height * factor },
   };

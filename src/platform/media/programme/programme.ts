@@ -77,6 +77,8 @@ export interface TurnedPlace {
   readonly screen: { readonly width: number; readonly height: number };
   /** The place that it got instead; absent while its size is unknown. */
   readonly after?: Transform;
+  /** By how much it grows in its new place, if that is known. */
+  readonly back?: number;
 }
 
 /** A source's place in one scene. The same source may stand in several scenes, placed differently. */

@@ -71,14 +71,20 @@ test.for<[what: string, picture: Size, upright: Partial<Transform>, wide: number
   },
 );
 
-test("what the host moves in the wide stream keeps that place in the next upright one", () => {
-  const sizes = { a: size(180, 320) };
-  const turned = applyCommands(sceneOfOne({ x: 540, y: 960 }), [
-    turn(true),
-    { do: "placeTurned", sizes },
-    place("a", { x: 0, y: 0 }),
-    turn(false),
-    { do: "placeTurned", sizes },
-  ]);
-  expect(seen(turned, sizes.a)).toEqual([0, 0, 57, 101]);
-});
+test.for<[how: string, change: Partial<Transform>, upright: number[]]>([
+  ["moves", { x: 0, y: 0 }, [0, 0, 180, 320]],
+  ["sizes", { x: 0, y: 0, scaleX: 1, scaleY: 1 }, [0, 0, 101, 180]],
+])(
+  "what the host %s in the wide stream keeps that in the next upright one, and its size unless he changed it",
+  ([, change, upright]) => {
+    const sizes = { a: size(180, 320) };
+    const turned = applyCommands(sceneOfOne({ x: 540, y: 960 }), [
+      turn(true),
+      { do: "placeTurned", sizes },
+      place("a", change),
+      turn(false),
+      { do: "placeTurned", sizes },
+    ]);
+    expect(seen(turned, sizes.a)).toEqual(upright);
+  },
+);

@@ -1,4 +1,4 @@
-import { isEqual } from "lodash-es";
+import { isEqual, omit } from "lodash-es";
 
 import { enlargedLimit, enlargedTransform } from "#platform/media/programme/enlarged.ts";
 import { type Box, boxOf, fitted, type Size } from "#platform/media/programme/placement.ts";
@@ -8,6 +8,7 @@ import {
   type Programme,
   type Scene,
   type Transform,
+  type TurnedPlace,
   type Uuid,
 } from "#platform/media/programme/programme.ts";
 
@@ -19,18 +20,33 @@ function turnItem(item: Item, from: Size, to: Size): Item {
   const isUntouched = partsOf(item).every(
     ({ transform, turned }) => turned && (!turned.after || isEqual(turned.after, transform)),
   );
+  const back = wayBack(item, to);
   const { dragLimit } = item;
   return {
     ...withParts(item, ({ turned, ...part }) =>
       isUntouched && turned
         ? { ...part, transform: enlargedTransform(turned.before, to.width / turned.screen.width) }
-        : { ...part, turned: { before: part.transform, screen: from } },
+        : { ...part, turned: { before: part.transform, screen: from, ...(back && { back }) } },
     ),
     ...(dragLimit && {
       dragLimit: enlargedLimit(dragLimit, to.width / from.width, to.height / from.height),
     }),
   };
 }
+
+/** By how much what the host has only moved since the last turn must grow to have its old size again. */
+function wayBack(item: Item, to: Size): number | undefined {
+  const [first, ...others] = partsOf(item).map(({ transform, turned }) => {
+    if (!turned?.after || !isEqual(sizesOf(transform), sizesOf(turned.after))) return undefined;
+    const { before, screen, after } = turned;
+    return ((before.scaleX / after.scaleX) * to.width) / screen.width;
+  });
+  return first && others.every((other) => other && Math.abs(other / first - 1) < 0.01)
+    ? first
+    : undefined;
+}
+
+const sizesOf = (transform: Transform) => omit(transform, ["x", "y", "rotation"]);
 
 const isWaiting = ({ turned }: Item): boolean => turned !== undefined && !turned.after;
 
@@ -54,7 +70,7 @@ export function placeTurned(
   return withItems(programme, (item) => {
     const [first] = partsOf(item).flatMap(({ turned }) => (turned && !turned.after ? turned : []));
     if (!first) return item;
-    const move = moveOf(item, first.screen, screen, (source) => sizes[source] ?? none);
+    const move = moveOf(item, first, screen, (source) => sizes[source] ?? none);
     return move
       ? withParts(item, (part) => {
           const after = move(part.transform);
@@ -72,7 +88,7 @@ const none: Size = { width: 0, height: 0 };
 
 function moveOf(
   item: Item,
-  from: Size,
+  { screen: from, back }: TurnedPlace,
   to: Size,
   sizeOf: (source: Uuid) => Size,
 ): ((transform: Transform) => Transform) | undefined {
@@ -89,7 +105,10 @@ function moveOf(
   if (lacksSize(item, sizeOf)) return undefined;
   const old = boxOf(item, sizeOf);
   if (!old) return undefined;
-  const place = fills(old, from) ? fitted(old, { x: 0, y: 0, ...to }) : inProportion(old, from, to);
+  const place =
+    !back && fills(old, from)
+      ? fitted(old, { x: 0, y: 0, ...to })
+      : inProportion(old, from, to, back);
   const factor = place.width / old.width;
   return (transform) => {
     const larger = enlargedTransform(transform, factor);
@@ -121,8 +140,12 @@ function fills(box: Box, screen: Size): boolean {
 const isNear = (one: number, other: number) => Math.abs(one - other) < 2;
 
 /** What was seen whole stays so, and what stood at an edge stands there again. */
-function inProportion(box: Box, from: Size, to: Size): Box {
-  const factor = Math.min(to.width / from.width, to.height / from.height);
+function inProportion(
+  box: Box,
+  from: Size,
+  to: Size,
+  factor = Math.min(to.width / from.width, to.height / from.height),
+): Box {
   const along = (at: number, side: "width" | "height") => {
     const free = from[side] - box[side];
     const length = box[side] * factor;
