@@ -11,6 +11,8 @@ const told: StreamingState[] = [];
 const outputs: EventEmitter[] = [];
 let push: Push;
 
+const queue = { bytes: 0, isCut: false };
+vi.mock("#platform/system/sendQueue.ts", () => ({ sendQueue: () => queue }));
 vi.mock("#platform/media/outputs/output.ts", () => ({
   Output: class extends EventEmitter {
     figures = sent;
@@ -56,5 +58,18 @@ test("who gives up a dead line reports pictures once more: viewers have them onl
   const { CONNECTION_DISCONNECT, CONNECTION_CONNECT, STREAMING_STARTED } = StreamingState;
   expect(told).toEqual([CONNECTION_DISCONNECT]);
   await send(2);
+  expect(told).toEqual([CONNECTION_DISCONNECT, CONNECTION_CONNECT, STREAMING_STARTED]);
+});
+
+test("a picture that hardly changes stands still once nobody acknowledges it, though the system takes it", async () => {
+  const { CONNECTION_DISCONNECT, CONNECTION_CONNECT, STREAMING_STARTED } = StreamingState;
+  for (let second = 0; second < 5; second++) {
+    queue.bytes += 1500;
+    sent.bytes += 1500;
+    await send(1);
+  }
+  expect(told).toEqual([CONNECTION_DISCONNECT]);
+  queue.bytes = 0;
+  await send(3);
   expect(told).toEqual([CONNECTION_DISCONNECT, CONNECTION_CONNECT, STREAMING_STARTED]);
 });

@@ -19,6 +19,7 @@ import {
   pushStep,
   stopped,
 } from "#platform/media/outputs/pushStates.ts";
+import { Receipt } from "#platform/media/outputs/receipt.ts";
 import { pushTarget } from "#platform/media/outputs/secretOptions.ts";
 import type { StampWish } from "#platform/media/protocol.ts";
 import { processorTime } from "#platform/system/processorTime.ts";
@@ -56,8 +57,9 @@ const LOOK_EVERY = 250;
 const ANSWERS_WITHIN = 4000;
 /** ffmpeg tells twice a second what it has sent. */
 const JUST_NOW = 1000;
-/** What is queued while all that is made is also sent. */
+/** What is queued while all that is made is also sent; whether that is so is asked once a second. */
 const NOTHING_QUEUED: SendQueue = { bytes: 0, isCut: false };
+const ASK_EVERY = 1000;
 const TOO_LONG: Failure = {
   code: RtcErrorCode.ERROR_PARAMS_ERROR,
   text: "the stream's key is too long",
@@ -86,8 +88,8 @@ export class Push extends EventEmitter<{
   #connectedAt = 0;
   #lineRate: LineRate | undefined;
   #hangWatch = new HangWatch();
-  /** What stands still does so on this side of it. */
-  #isLineFree = false;
+  #receipt = new Receipt(0);
+  #askedAt = 0;
   /** What the line carries; absent: everything. */
   #limit: number | undefined;
   /** When the last picture left, and when this connection's first did. */
@@ -234,6 +236,7 @@ export class Push extends EventEmitter<{
     this.#connectedAt = performance.now();
     this.#lineRate?.connect();
     this.#hangWatch = new HangWatch();
+    this.#receipt = new Receipt(this.#connectedAt);
     output.on("live", () => {
       if (this.#state.phase === "starting") this.#sent.last = performance.now();
       this.#happened({ what: "connected" });
@@ -266,7 +269,8 @@ export class Push extends EventEmitter<{
     const pause = now - this.#lookedAt - LOOK_EVERY;
     if (pause > STANDSTILL / 4) this.#sent.last += pause;
     this.#lookedAt = now;
-    const sentAt = this.#output?.figures.sentAt ?? 0;
+    const line = this.isConnected ? this.#readLine(now) : undefined;
+    const sentAt = this.#receipt.arrivalOf(this.#output?.figures.sentAt ?? 0, now);
     if (sentAt > this.#sent.last) {
       this.#sent.last = sentAt;
       this.#sent.first ||= sentAt;
@@ -274,7 +278,7 @@ export class Push extends EventEmitter<{
     const { first, last } = this.#sent;
     if (now - last > STANDSTILL) {
       this.#sent.first = 0; // who gives up reports pictures once more: only several on end have arrived
-      this.#happened({ what: "still", isLineFree: this.#isLineFree });
+      this.#happened({ what: "still", isLineFree: this.#receipt.isLineFree(now) });
     } else if (first > 0 && last - first > PROOF) {
       this.#places = placedAt(this.#places.address);
       this.#happened({ what: "flowing" });
@@ -283,21 +287,28 @@ export class Push extends EventEmitter<{
       this.#places = leftFor(this.#places);
       this.#output?.kill();
     }
-    if (!this.#options || !this.isConnected) return;
+    if (!this.#options || !line) return;
     const full = this.#options.pictureBitrate();
     const { audioBitrate, delay } = this.#options;
     if (this.#lineRate?.full !== full)
       this.#lineRate = new LineRate(full, audioBitrate, delay * 1000);
+    if (this.#hangWatch.take(line)) this.#output?.giveUp();
+    this.#follow(this.#lineRate.take(line));
+  }
+
+  #readLine(time: number): Parameters<HangWatch["take"]>[0] {
     const process = this.processId ?? 0;
     const { ran, waited: held } = processorTime(process);
     const { figures } = this;
-    const isFlowing = figures.waiting === 0 && now - this.#sent.last < JUST_NOW;
+    const isFlowing = figures.waiting === 0 && time - this.#sent.last < JUST_NOW;
+    const isKnown = isFlowing && !this.#receipt.isDoubtful && time - this.#askedAt < ASK_EVERY;
     // the system walks through all its connections for it, which costs more than all else here
-    const queue = isFlowing ? NOTHING_QUEUED : sendQueue(process);
-    const reading = { time: now, ran, held, queue, isResting: isResting(process), ...figures };
-    this.#isLineFree = !isFlowing && queue?.bytes === 0;
-    if (this.#hangWatch.take(reading)) this.#output?.giveUp();
-    this.#follow(this.#lineRate.take(reading));
+    const queue = isKnown ? NOTHING_QUEUED : sendQueue(process);
+    if (!isKnown) {
+      this.#askedAt = time;
+      this.#receipt.take(time, this.#output?.figures.bytes ?? 0, queue);
+    }
+    return { time, ran, held, queue, isResting: isResting(process), ...figures };
   }
 
   /** Viewers wait while another place is tried. */
