@@ -15,7 +15,7 @@ type Target = { readonly display: Display } | { readonly window: number };
 
 const LIVE_FLV = (
   "-vf scale=trunc(iw/2)*2:trunc(ih/2)*2:out_color_matrix=bt709:out_range=tv,format=yuv420p -c:v libx264 -preset ultrafast " +
-  "-tune zerolatency -crf 16 -g 50 -colorspace bt709 -color_primaries bt709 -color_trc bt709 " +
+  "-tune zerolatency -crf 16 -g 25 -colorspace bt709 -color_primaries bt709 -color_trc bt709 " +
   "-color_range tv -flush_packets 1 -f flv pipe:1"
 ).split(" ");
 

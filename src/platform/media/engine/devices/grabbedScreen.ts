@@ -1,3 +1,4 @@
+import { NewestPictures } from "#platform/media/engine/devices/newestPictures.ts";
 import { broadcastColours } from "#platform/media/engine/pixels/frames.ts";
 import { newVideoTrack } from "#platform/media/trackFrames.ts";
 
@@ -18,10 +19,23 @@ export async function openScreen(address: string): Promise<MediaStream> {
     error: (error) => void reader.cancel(error).catch(() => {}),
   });
   void (async () => {
+    let newest = new NewestPictures();
+    let config: VideoDecoderConfig | undefined;
     for await (const { type, time, data } of picturesIn(reader)) {
       if (decoder.state === "closed") break;
-      if (type === "decoder") decoder.configure(configOf(data));
-      else decoder.decode(new EncodedVideoChunk({ type, timestamp: time * 1000, data }));
+      if (type === "decoder") {
+        newest = new NewestPictures();
+        config = configOf(data);
+        decoder.configure(config);
+        continue;
+      }
+      const verdict = newest.judge({ type, time }, decoder.decodeQueueSize, performance.now());
+      if (verdict === "skip" || !config) continue;
+      if (verdict === "anew") {
+        decoder.reset();
+        decoder.configure(config);
+      }
+      decoder.decode(new EncodedVideoChunk({ type, timestamp: time * 1000, data }));
     }
   })()
     .catch((error: unknown) => console.warn("[engine] screen", error))
