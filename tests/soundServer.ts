@@ -1,7 +1,7 @@
 import { type ChildProcess, execFile, spawn } from "node:child_process";
 import { mkdtempSync, writeFileSync } from "node:fs";
 import { rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
+import { constants, setPriority, tmpdir } from "node:os";
 import { join } from "node:path";
 import { promisify } from "node:util";
 
@@ -19,6 +19,8 @@ export interface TestSoundServer {
   pactl(...options: string[]): Promise<string>;
   /** It hears a tone. */
   plugMicrophone(name: string, tone: number): Promise<Pull>;
+  /** It hears a beep that begins with every second one of the machine's clock. */
+  plugBeeping(name: string): Promise<Pull>;
   plugSpeakers(name: string): Promise<Pull>;
   /** Another program plays a tone on the default speakers. */
   play(tone: number): void;
@@ -26,6 +28,8 @@ export interface TestSoundServer {
   restart(): Promise<void>;
   stop(): Promise<void>;
 }
+
+const RATE = 48_000;
 
 /** As a desktop's own is set up, without its hardware. */
 const MODULES = [
@@ -50,6 +54,11 @@ export async function startSoundServer(): Promise<TestSoundServer> {
   const start = (program: string, options: readonly string[]) => {
     const child = spawn(program, options, { stdio: "ignore", env });
     children.push(child);
+    try {
+      setPriority(child.pid!, constants.priority.PRIORITY_HIGHEST); // as a machine's own sound has it
+    } catch {
+      // only an administrator may
+    }
     return child;
   };
 
@@ -62,28 +71,34 @@ export async function startSoundServer(): Promise<TestSoundServer> {
     start("pulseaudio", ["-n", "-F", script, "--exit-idle-time=-1"]);
     await vi.waitFor(() => pactl("info"), 60_000);
   };
+  /** `hear`: writes to the microphone's pipe until what it returns is called. */
+  const plug = async (name: string, hear: (pipe: string) => () => unknown): Promise<Pull> => {
+    const pipe = join(folder, name);
+    const called = [`source_name=${name}`, `source_properties=device.description=${name}`];
+    const format = ["format=s16le", `rate=${RATE}`, "channels=1"];
+    const how = [`file=${pipe}`, ...called, ...format];
+    const module = await pactl("load-module", "module-pipe-source", ...how);
+    const deafen = hear(pipe);
+    return async () => {
+      await pactl("unload-module", module);
+      await deafen();
+    };
+  };
   await restart();
 
   return {
     address,
     pactl,
-    async plugMicrophone(name, tone) {
-      const pipe = join(folder, name);
-      const called = [`source_name=${name}`, `source_properties=device.description=${name}`];
-      const format = ["format=s16le", "rate=48000", "channels=1"];
-      const module = await pactl(
-        "load-module",
-        "module-pipe-source",
-        `file=${pipe}`,
-        ...called,
-        ...format,
-      );
-      const ear = start("ffmpeg", ["-y", "-re", ...toneOf(tone), "-f", "s16le", pipe]);
-      return async () => {
-        await pactl("unload-module", module);
-        await end(ear);
-      };
-    },
+    plugMicrophone: (name, tone) =>
+      plug(name, (pipe) => {
+        const ear = start("ffmpeg", ["-y", "-re", ...toneOf(tone), "-f", "s16le", pipe]);
+        return () => end(ear);
+      }),
+    plugBeeping: (name) =>
+      plug(name, (pipe) => {
+        const ear = start(process.execPath, ["tests/beepByTheClock.mjs", pipe]);
+        return () => end(ear);
+      }),
     async plugSpeakers(name) {
       const module = await pactl("load-module", "module-null-sink", `sink_name=${name}`);
       return async () => {

@@ -14,6 +14,7 @@ import type { Statistics } from "#platform/media/protocol.ts";
 import { type ProbeStudio, startProbeStudio } from "../media/probeStudio.ts";
 import { hold, median, note } from "./figure.ts";
 import { type Receiver, startReceiver } from "./receiver.ts";
+import { soundAfterPicture } from "./soundAfterPicture.ts";
 
 /**
  * A live that goes on for a while, judged by what a receiver has got: no picture late, sound with its
@@ -94,7 +95,7 @@ test("broadcast pictures", () => {
 });
 
 test("broadcast sound", async () => {
-  const offsets = await soundAfterPicture();
+  const offsets = (await soundAfterPicture(received)).filter((offset) => offset !== undefined);
   const count = Math.floor(SECONDS_OF_AN_END / SECONDS_BETWEEN_FLASHES);
   const [start, end] = [offsets.slice(0, count), offsets.slice(-count)].map(median);
   note(`${offsets.length} flashes; sound comes ${start} ms later at the start, ${end} at the end`);
@@ -109,19 +110,3 @@ test("broadcast memory", () => {
   const unit = "times as much at the end as early on";
   hold({ name: "broadcast memory", value: late! / early!, bound: 1.1, unit });
 });
-
-/** Milliseconds from each flash in the received stream to its beep. */
-async function soundAfterPicture(): Promise<number[]> {
-  const picture = "crop=200:200:20:20,blackdetect=d=0.5:pic_th=0.9:pix_th=0.4";
-  const filters = ["-vf", picture, "-af", "silencedetect=n=-25dB:d=0.5", "-f", "null", "-"];
-  const { stderr } = await run("ffmpeg", ["-hide_banner", "-i", received, ...filters], {
-    maxBuffer: 1e9,
-  });
-  const times = (pattern: RegExp) =>
-    [...stderr.matchAll(pattern)].map(([, time]) => 1000 * Number(time));
-  const beeps = times(/silence_end: ([\d.]+)/g);
-  return times(/black_end:([\d.]+)/g).flatMap((flash) => {
-    const beep = beeps.find((time) => Math.abs(time - flash) < 500);
-    return beep === undefined ? [] : [Math.round(beep - flash)];
-  });
-}

@@ -3,7 +3,7 @@ import { expect, test } from "vitest";
 import { SoundClock } from "#platform/media/engine/composing/soundPackets.ts";
 
 /** Blocks of 10 ms that arrive up to 30 ms late, the first of them latest. */
-function play(clock: SoundClock, blocks: number, begin: number, rate = 48_000): number[] {
+function play(clock: SoundClock, blocks: number, begin: number, rate = 48_000) {
   return Array.from({ length: blocks }, (_, index) => {
     const late = index === 0 ? 30 : (index * 7) % 20;
     return clock.timeOf(begin + (index + 1) * 10 + late, rate / 100, rate);
@@ -23,4 +23,12 @@ test("after a standstill the times follow the clock again", () => {
   play(clock, 400, 1000);
   play(clock, 200, 9000);
   expect(play(clock, 1, 11_000)[0]).toBeCloseTo(11_000, 5);
+});
+
+test("what had waited when its reader began has no time, and takes the right one from nobody", () => {
+  const clock = new SoundClock();
+  for (let block = 0; block < 30; block++) expect(clock.timeOf(1300, 480, 48_000)).toBeUndefined();
+  const times = play(clock, 30, 1300);
+  expect(times.slice(0, 10).every((time) => time === undefined)).toBe(true);
+  expect(times[25]).toBeCloseTo(1550, 5);
 });

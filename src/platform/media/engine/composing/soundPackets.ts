@@ -2,6 +2,8 @@ import { messageOf, newPacket, PacketKind } from "#platform/media/programme/pack
 
 /** Blocks of sound arrive early and late; the earliest of this many tell when the sound began. */
 const BLOCKS_TO_ANCHOR = 100;
+/** In milliseconds. What has waited for its reader to begin tells nothing, and is over by then. */
+const BEGINNING = 200;
 /** Beyond this the clocks have drifted apart, or sound was lost. */
 const MOST_DRIFT = 10;
 
@@ -9,7 +11,7 @@ const MOST_DRIFT = 10;
  * Pictures take so many milliseconds longer than sound on their way from a player into the programme;
  * measured with a film that flashes and beeps at once.
  */
-const PICTURES_BEHIND = 39;
+const PICTURES_BEHIND = 33;
 
 /** When a stream of samples was heard, judged by when its blocks arrive: a steady clock. */
 export class SoundClock {
@@ -17,12 +19,20 @@ export class SoundClock {
   #origin: number | undefined;
   #earliest = Infinity;
   #blocks = 0;
+  #begin: number | undefined;
 
-  /** The time of the block's first sample, in the same milliseconds as `arrived`. */
-  timeOf(arrived: number, samples: number, rate: number): number {
+  /** The time of the block's first sample, in the same milliseconds as `arrived`; none at first. */
+  timeOf(arrived: number, samples: number, rate: number): number | undefined {
     const origin = arrived - ((this.#samples + samples) * 1000) / rate;
     this.#earliest = Math.min(this.#earliest, origin);
-    this.#origin ??= origin;
+    this.#begin ??= arrived;
+    if (this.#origin === undefined) {
+      if (arrived - this.#begin < BEGINNING) {
+        this.#samples += samples;
+        return undefined;
+      }
+      this.#origin = this.#earliest;
+    }
     if (++this.#blocks === BLOCKS_TO_ANCHOR) {
       if (Math.abs(this.#earliest - this.#origin) > MOST_DRIFT || this.#samples < 3 * rate)
         this.#origin = this.#earliest;
@@ -58,6 +68,10 @@ export async function sendSound(
     const count = block.numberOfFrames;
     const arrived = performance.timeOrigin + performance.now();
     const time = clock.timeOf(arrived, count, block.sampleRate);
+    if (time === undefined) {
+      block.close();
+      continue;
+    }
     if (filled === 0) begin = time;
     if (filled + count > left.length) throw new Error(`a block of ${count} samples`);
     for (const [planeIndex, side] of [left, right].entries())
@@ -89,7 +103,8 @@ function interleaved(
 ): Int16Array {
   const samples = new Int16Array(count * channels);
   for (let index = 0; index < count; index++) {
-    const [l, r] = [left[index]!, right[index]!];
+    const l = left[index]!; // no array for both: there are 48,000 a second
+    const r = right[index]!;
     if (channels === 2) {
       samples[2 * index] = toInteger(l);
       samples[2 * index + 1] = toInteger(r);

@@ -1,5 +1,6 @@
 import type { Device, DeviceState, DeviceTools } from "#platform/media/engine/devices/device.ts";
 import { deviceIdOf } from "#platform/media/engine/devices/namedDevices.ts";
+import { TrackSound } from "#platform/media/engine/sound/track/trackSound.ts";
 import { AudioSettingName } from "#platform/media/programme/audioSettingName.ts";
 import { isOn } from "#platform/media/programme/settingValues.ts";
 
@@ -11,7 +12,7 @@ export class MicrophoneDevice implements Device {
   #turn = 0;
   #state: DeviceState | undefined;
   #stream: MediaStream | undefined;
-  #node: MediaStreamAudioSourceNode | undefined;
+  #sound: TrackSound | undefined;
   #timer = 0;
   #failure = "";
   readonly #devicesChanged = () => {
@@ -46,17 +47,18 @@ export class MicrophoneDevice implements Device {
         ...(device && { deviceId: { exact: device } }),
       };
       const stream = await navigator.mediaDevices.getUserMedia({ audio });
+      await this.#tools.mixer.loaded;
       if (turn !== this.#turn) {
         for (const track of stream.getTracks()) track.stop();
         return;
       }
       this.#stream = stream;
       const strip = this.#tools.mixer.strip(this.#tools.source, true);
-      this.#node = new MediaStreamAudioSourceNode(this.#tools.mixer.context, {
-        mediaStream: stream,
-      });
-      this.#node.connect(strip.input);
-      stream.getAudioTracks()[0]?.addEventListener("ended", () => void this.#open());
+      const [track] = stream.getAudioTracks();
+      if (!track) throw new Error("the device gives no sound");
+      this.#sound = new TrackSound(this.#tools.mixer.context, track);
+      this.#sound.node.connect(strip.input);
+      track.addEventListener("ended", () => void this.#open());
     } catch (error) {
       if (turn !== this.#turn) return;
       const reason = String(error);
@@ -72,8 +74,8 @@ export class MicrophoneDevice implements Device {
 
   #stop(): void {
     clearTimeout(this.#timer);
-    this.#node?.disconnect();
-    this.#node = undefined;
+    this.#sound?.close();
+    this.#sound = undefined;
     for (const track of this.#stream?.getTracks() ?? []) track.stop();
     this.#stream = undefined;
   }

@@ -1,6 +1,6 @@
 import type { Mixer } from "#platform/media/engine/sound/mixer.ts";
 import type { Strip } from "#platform/media/engine/sound/strip.ts";
-import { decibels, VoiceMeter } from "#platform/media/engine/sound/voiceLevels.ts";
+import { decibels, peakOf, VoiceMeter } from "#platform/media/engine/sound/voiceLevels.ts";
 import type { Uuid } from "#platform/media/programme/programme.ts";
 import type { HeardSource } from "#platform/media/protocol.ts";
 
@@ -37,7 +37,7 @@ class Ear {
 
   listen(): void {
     this.#input.getFloatTimeDomainData(this.#samples);
-    for (const sample of this.#samples) this.#loudest = Math.max(this.#loudest, Math.abs(sample));
+    this.#loudest = Math.max(this.#loudest, peakOf(this.#samples));
     this.#meter.take(this.#loudest, this.#strip.ground());
   }
 

@@ -1,6 +1,7 @@
 import { GuestVoices } from "#platform/media/engine/sound/guestVoices.ts";
 import type { SoundCare } from "#platform/media/engine/sound/soundCare.ts";
 import { Strip } from "#platform/media/engine/sound/strip.ts";
+import { loadTrackSounds } from "#platform/media/engine/sound/track/trackSound.ts";
 import type { Sound, Uuid } from "#platform/media/programme/programme.ts";
 import type { Levels } from "#platform/media/protocol.ts";
 import { soundOf } from "#platform/media/trackFrames.ts";
@@ -14,6 +15,8 @@ export class Mixer {
     latencyHint: 0.05,
     sinkId: { type: "none" }, // the viewers' mix needs no sound card
   } as AudioContextOptions);
+  /** Microphones can come in. */
+  readonly loaded = loadTrackSounds(this.context);
   readonly #output = new MediaStreamAudioDestinationNode(this.context, { channelCount: 2 });
   readonly #monitor = new MediaStreamAudioDestinationNode(this.context, { channelCount: 2 });
   /** What is the host's own, his voice apart: guests hear only this, never themselves. */

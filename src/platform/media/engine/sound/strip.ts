@@ -1,6 +1,7 @@
 import { MonitoringType } from "#common/sound.ts";
 import { CareChain } from "#platform/media/engine/sound/careChain.ts";
 import type { SoundCare } from "#platform/media/engine/sound/soundCare.ts";
+import { peakOf } from "#platform/media/engine/sound/voiceLevels.ts";
 import type { Sound } from "#platform/media/programme/programme.ts";
 
 /** The longest delay that a host can set, in seconds. */
@@ -81,8 +82,7 @@ export class Strip {
   level(): [peak: number, hold: number] {
     this.#care.look();
     this.#meter.getFloatTimeDomainData(this.#samples);
-    let peak = 0;
-    for (const sample of this.#samples) peak = Math.max(peak, Math.abs(sample));
+    const peak = peakOf(this.#samples);
     const now = performance.now();
     if (peak >= this.#hold) {
       this.#hold = peak;
@@ -110,6 +110,6 @@ export class Strip {
 
 function meanOf(samples: Float32Array): number {
   let power = 0;
-  for (const sample of samples) power += sample * sample;
+  for (let index = 0; index < samples.length; index++) power += samples[index]! ** 2;
   return Math.sqrt(power / samples.length);
 }

@@ -37,6 +37,18 @@ function at(share: number, values: readonly number[]): number {
   return decibels(sorted[Math.floor(share * (sorted.length - 1))] ?? 0);
 }
 
+/** The highest sample; 1 is full scale. */
+export function peakOf(samples: Float32Array): number {
+  let peak = 0;
+  // an iterator would make garbage of each of 40,000 samples a second
+  for (let index = 0; index < samples.length; index++) {
+    const sample = samples[index]!;
+    if (sample > peak) peak = sample;
+    else if (-sample > peak) peak = -sample;
+  }
+  return peak;
+}
+
 export function decibels(sample: number): number {
   return Math.max(SILENCE, 20 * Math.log10(sample));
 }
