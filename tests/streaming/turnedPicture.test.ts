@@ -60,7 +60,10 @@ async function known(page: Page) {
   });
   const { width = 0, height = 0 } = (await page.locator("#previewContainer").boundingBox()) ?? {};
   const scale = Math.min(width / base_width, height / base_height);
-  return { left: (width - base_width * scale) / 2 + x * scale, width: 400 * scaleX * scale };
+  const margin = (width - base_width * scale) / 2;
+  const left = margin + x * scale;
+  const right = Math.min(left + 400 * scaleX * scale, width - margin); // what is beside it is not seen
+  return { left, width: right - left };
 }
 
 test("a picture that is dragged while the stream changes its shape lies where its frame is", async ({
