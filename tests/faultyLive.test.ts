@@ -1,4 +1,3 @@
-import { execFileSync } from "node:child_process";
 import { join } from "node:path";
 
 import type { Page } from "playwright-core";
@@ -9,17 +8,19 @@ import { WindowType } from "#common/windowType.ts";
 import type { Fault } from "#localservice/faults.ts";
 
 import { type Program, test } from "./program.ts";
-import { dropFiles, makeLive, mediaFolder, signedIn, soon } from "./workbenchHost.ts";
+import {
+  dropFiles,
+  makeLive,
+  makeRestlessFilm,
+  mediaFolder,
+  signedIn,
+  soon,
+} from "./workbenchHost.ts";
 
 const media = mediaFolder();
 const film = join(media, "film.mp4");
 
-beforeAll(() => {
-  // restless, so that a receiver that takes nothing is noticed soon
-  const source = "testsrc2=s=640x360:r=25:d=2,noise=alls=60:allf=t";
-  const codec = ["-c:v", "libx264", "-preset", "ultrafast", "-pix_fmt", "yuv420p"];
-  execFileSync("ffmpeg", ["-v", "error", "-f", "lavfi", "-i", source, ...codec, film]);
-});
+beforeAll(() => makeRestlessFilm(film));
 
 const press = (page: Page, name: string) =>
   page.getByRole("button", { name, exact: true }).click(soon);

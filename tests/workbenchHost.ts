@@ -36,6 +36,13 @@ export async function drawPicture(path: string, [r, g, b]: Colour, width: number
   await sharp({ create: { width, height, channels: 3, background } }).toFile(path);
 }
 
+/** With it a receiver that takes nothing is noticed soon: a still picture finds room in the system for a minute. */
+export async function makeRestlessFilm(path: string): Promise<void> {
+  const source = "testsrc2=s=640x360:r=25:d=2,noise=alls=60:allf=t";
+  const codec = ["-c:v", "libx264", "-preset", "ultrafast", "-pix_fmt", "yuv420p"];
+  await run("ffmpeg", ["-v", "error", "-f", "lavfi", "-i", source, ...codec, path]);
+}
+
 export async function signedIn(program: Program): Promise<Page> {
   await program.signIn();
   const page = await program.window(WindowType.STREAMING, soon.timeout);

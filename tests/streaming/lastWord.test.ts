@@ -4,17 +4,17 @@ import { setTimeout as sleep } from "node:timers/promises";
 import type { Page } from "playwright-core";
 import { beforeAll, expect } from "vitest";
 
-import { PushMessageType } from "#common/live.ts";
+import { LiveRoomStatus, PushMessageType } from "#common/live.ts";
 import { WindowType } from "#common/windowType.ts";
 
 import { type Program, RESTARTS, test } from "../program.ts";
 import {
-  drawPicture,
   dropFiles,
   goOnAir,
   killPage,
   losePage,
   makeLive,
+  makeRestlessFilm,
   mediaFolder,
   signedIn,
   soon,
@@ -24,8 +24,8 @@ import {
 const SLOW = 4000;
 
 const media = mediaFolder();
-const picture = join(media, "picture.png");
-beforeAll(() => drawPicture(picture, [40, 160, 90], 720, 1280));
+const film = join(media, "film.mp4");
+beforeAll(() => makeRestlessFilm(film));
 
 const press = (page: Page, name: string) =>
   page.getByRole("button", { name, exact: true }).click(soon);
@@ -66,7 +66,7 @@ test(
   async ({ program }) => {
     const page = await signedIn(program);
     await makeLive(page);
-    await dropFiles(page, [picture]);
+    await dropFiles(page, [film]);
     await goOnAir(page);
     await expect.poll(() => running(program), soon).toBe(1);
     await slowly(program, async () => {
@@ -163,6 +163,23 @@ test(
 );
 
 test(
+  "who pauses while his line is down is no other device to himself",
+  { timeout: RESTARTS },
+  async ({ program }) => {
+    const page = await program.window(WindowType.STREAMING);
+    await program.service("setIngest", { mood: "silent" }); // it takes his connection for alive
+    await page.getByText("推流已中断", { exact: true }).waitFor(soon);
+    await press(page, "暂停/结束直播");
+    await press(page, "暂停直播");
+    await goOn(page);
+    await page.getByText("3", { exact: true }).waitFor(soon);
+    await program.service("setIngest", { mood: "open" });
+    await page.getByText(/^直播中/).waitFor(soon);
+    await expect.poll(() => running(program), soon).toBe(1);
+  },
+);
+
+test(
   "a live that the service has ended is over though its answer is lost",
   { timeout: RESTARTS },
   async ({ program }) => {
@@ -194,5 +211,23 @@ test(
     expect(Date.now() - begun).toBeLessThan(25_000);
     await goOn(page);
     await expect.poll(() => running(program), soon).toBe(1);
+  },
+);
+
+test(
+  "who has ended his live leaves the air though the page that he told so is lost",
+  { timeout: RESTARTS },
+  async ({ program }) => {
+    const page = await program.window(WindowType.STREAMING);
+    await slowly(program, async () => {
+      await press(page, "暂停/结束直播");
+      await page.getByRole("dialog").getByRole("button", { name: "结束直播" }).click(soon);
+      await sleep(SLOW / 4);
+      const next = await losePage(program, page);
+      await expect.poll(() => running(program), soon).toBe(0);
+      await next.frameLocator('[aria-label="zdv-ending"]').getByText("直播已结束").waitFor(soon);
+    });
+    const { lives } = await program.service("state");
+    expect(lives[0]?.roomStatus).toBe(LiveRoomStatus.END);
   },
 );

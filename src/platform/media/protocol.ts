@@ -144,6 +144,8 @@ export interface MediaOperations {
 
   /** The host wants to be seen in that live. The answer is the number of his word. */
   goOnAir(live: string): number;
+  /** Whether he has said that his live is to end: a page that comes back goes on with that. */
+  endLive(isWanted: boolean): void;
   /** Nothing happens when the host has said something else since that word. */
   startPush(start: PushStart): void;
   /**

@@ -37,6 +37,11 @@ test.each([
   ["paused", {}, { kind: "continue" }],
   ["lost", { streamingStatus: SERVICE_ERROR }, { kind: "continue" }],
   ["starting", { streamingStatus: STREAMING_STARTING }, { kind: "none" }],
+  [
+    "closed while he was away",
+    { roomStatus: LiveRoomStatus.END, isReturning: true },
+    { kind: "stop" },
+  ],
   ["brought back", { streamingStatus: STREAMING_STARTING, isReturning: true }, { kind: "stop" }],
   [
     "delayed, still counting",

@@ -24,9 +24,10 @@ export function footerAction(state: {
   const { roomStatus, hasLive, hasLiveList, streamingStatus, isReturning } = state;
   const { isDelayed, delaySeconds } = state;
   const hasEnded = roomStatus === LiveRoomStatus.END;
-  if (!hasLive || hasEnded)
+  // who is on the air can leave it, whatever has become of the room
+  if (!isReturning && (!hasLive || hasEnded))
     return { kind: "choose", text: hasLiveList ? "选择场次" : "创建场次", disabled: hasEnded };
-  if (roomStatus === LiveRoomStatus.READY) return { kind: "start" };
+  if (!isReturning && roomStatus === LiveRoomStatus.READY) return { kind: "start" };
   const face = StreamingStateUiMap[streamingStatus];
   const isOn =
     isReturning ||

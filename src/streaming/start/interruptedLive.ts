@@ -12,7 +12,7 @@ import type { StreamingStore } from "#streaming/state/streamingStore.ts";
 
 const LOOK_EVERY = 2000;
 /** In milliseconds: a machine without power takes no leave, and the service waits for its stream. */
-const NOTICED_WITHIN = 60_000;
+const NOTICED_WITHIN = 20_000;
 
 /**
  * The program, or the whole machine, died while the host was on the air, or he has closed it while his live was
@@ -22,7 +22,7 @@ const NOTICED_WITHIN = 60_000;
 export async function offerInterruptedLive(streaming: StreamingStore): Promise<void> {
   const { liveId, userId, isPaused = false } = localStore.get(StoreKey.INTERRUPTED_LIVE) ?? {};
   if (!liveId || userId !== localStore.get(StoreKey.LOGIN_ID)) return;
-  const isBack = await showWhenWaiting(streaming, liveId);
+  const isBack = await showWhenWaiting(streaming, liveId, isPaused);
   rendererLogger.info("[streaming]interrupted live", liveId, isBack);
   const answer =
     isBack &&
@@ -40,8 +40,12 @@ export async function offerInterruptedLive(streaming: StreamingStore): Promise<v
   else localStore.delete(StoreKey.INTERRUPTED_LIVE);
 }
 
-/** False when the live has ended, or he went on elsewhere or with another one. */
-async function showWhenWaiting(streaming: StreamingStore, liveId: string): Promise<boolean> {
+/** False when the live has ended, or he went on with another one or, after a pause, elsewhere. */
+async function showWhenWaiting(
+  streaming: StreamingStore,
+  liveId: string,
+  isPaused: boolean,
+): Promise<boolean> {
   let latest = Infinity;
   while (!streaming.currentLiveDetail) {
     try {
@@ -49,12 +53,14 @@ async function showWhenWaiting(streaming: StreamingStore, liveId: string): Promi
       // a device that pushes in reserve belongs to its live, also while the other one is on the air
       const isPushed = liveStatus === LiveStatus.LIVE;
       if (!isPushed && liveStatus !== LiveStatus.PAUSE) return false;
-      if (!isPushed || moreHotStreamUrl) {
+      latest = Math.min(latest, performance.now() + NOTICED_WITHIN);
+      const isLate = performance.now() > latest;
+      if (isLate && isPaused) return false;
+      // after a death the receiver may hold its stream for alive for minutes
+      if (!isPushed || moreHotStreamUrl || isLate) {
         await showLive(streaming, liveId);
         return true;
       }
-      latest = Math.min(latest, performance.now() + NOTICED_WITHIN);
-      if (performance.now() > latest) return false;
     } catch (error) {
       rendererLogger.info("[streaming]interrupted live", error); // the line may be coming back, too
     }

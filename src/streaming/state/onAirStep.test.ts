@@ -103,6 +103,22 @@ test.each<[string, readonly Entry[], string[], ("start" | "leave")?]>([
   ["another unit after he has paused", [[left, { what: "unitChanged" }]], []],
   ["a page that comes back on the air", [[onAir, { what: "back", after: "page" }]], ["resume"]],
   [
+    "a page that comes back after he has ended his live: that goes on, and not his stream",
+    [
+      [
+        { ...onAir, word: { ...onAir.word, isEnding: true } },
+        { what: "back", after: "page" },
+      ],
+    ],
+    ["endLive"],
+  ],
+  [
+    "a room that was closed while no page could hear it, and once more when he is leaving it",
+    [[onAir, { what: "closed" }], pause, [onAir, { what: "closed" }]],
+    ["leaveClosedRoom", "stop"],
+    "leave",
+  ],
+  [
     "a page that died in 3, 2, 1, and then he pauses",
     [
       [wanted, { what: "back", after: "page" }],

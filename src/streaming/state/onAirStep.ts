@@ -61,6 +61,8 @@ export type Happening =
   | { what: "late"; again?: { most: number; address: string } }
   /** This page, or its engine, has taken the place of a lost one. */
   | { what: "back"; after: "page" | "engine" }
+  /** The service has been heard to say that the room is closed. */
+  | { what: "closed" }
   /** The service wants the stream at another place. */
   | { what: "unitChanged" }
   /** Viewers have seen nothing new for some seconds more. */
@@ -79,6 +81,10 @@ export type Order =
   /** One stream without a second device takes its place. */
   | { do: "startPlain"; word: number }
   | { do: "stop"; reason: StopStreamReason }
+  /** The host has ended his live, and the page that asked for it was lost. */
+  | { do: "endLive" }
+  /** The service has ended it. */
+  | { do: "leaveClosedRoom" }
   /** Viewers see him. */
   | { do: "afterStart" }
   | { do: "afterStop" }
@@ -169,11 +175,17 @@ export function onAirStep(state: OnAirState, happening: Happening, now: OnAirNow
     case "back":
       // a start that is under way in this page comes to its push by itself
       if (!isWanted || (state.task === "start" && !isPushing)) return stay();
+      if (word.isEnding) return stay({ do: "endLive" });
       return {
         state: { ...state, waitingStreamStatus: STREAMING_STARTED },
         tell: [],
         orders: [{ do: "resume", word: word.number, after: happening.after }],
       };
+
+    case "closed":
+      return isWanted && state.waitingStreamStatus !== STREAMING_STOPPED
+        ? stay({ do: "leaveClosedRoom" })
+        : stay();
 
     case "unitChanged":
       if (isWanted && isPushing) return stay({ do: "move", word: word.number, anyway: true });

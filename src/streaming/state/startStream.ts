@@ -1,3 +1,4 @@
+import { LiveRoomStatus } from "#common/live.ts";
 import { SourceType, OBS_VIRTUAL_CAMERA_NAME, VIDEO_DEVICE_ID_PROPERTY } from "#common/sources.ts";
 import { StoreKey } from "#common/storeKey.ts";
 import { VideoEncoderType } from "#common/stream.ts";
@@ -11,6 +12,7 @@ import type { StreamSdk } from "#streaming/sdk/streamSdk.ts";
 import { isDelayStreamEnabled } from "#streaming/state/delayStream.ts";
 import { judgeInput } from "#streaming/state/judgeInput.ts";
 import { parseLiveDetail } from "#streaming/state/liveDetail.ts";
+import { onAir } from "#streaming/state/onAir.ts";
 import type { StreamingStore } from "#streaming/state/streamingStore.ts";
 
 export interface StreamStart {
@@ -102,6 +104,10 @@ async function refreshLiveDetail(store: StreamingStore, liveId: string): Promise
     const { liveInfoDOString } = await liveRoomApi.fetchLiveDetail({ liveId });
     const live = parseLiveDetail(liveInfoDOString);
     if (!live || store.currentLiveDetail?.id !== liveId) return;
+    if (live.roomStatus === LiveRoomStatus.END) {
+      onAir.happened({ what: "closed" }); // while no page could hear it
+      return;
+    }
     store.noNeedLiveDetailUpdate = true;
     store.setCurrentLiveDetail(live);
   } catch (error) {

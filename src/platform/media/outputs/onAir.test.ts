@@ -97,3 +97,16 @@ test("a start that has failed leaves nothing that could begin by itself", () => 
   startPush({ word });
   expect([places, last()?.word?.live]).toEqual([[], undefined]);
 });
+
+test("a receiver that may hold his lost connection for alive is known until it takes the next one", () => {
+  const { goOnAir, startPush, stopPush, happened, last } = open();
+  startPush({ word: goOnAir("7") });
+  happened("connected");
+  happened("still");
+  stopPush();
+  expect(last()?.word?.lostIn).toBe("7");
+  startPush({ word: goOnAir("7") });
+  expect(last()?.word?.lostIn).toBe("7");
+  happened("connected");
+  expect(last()?.word?.lostIn).toBeUndefined();
+});

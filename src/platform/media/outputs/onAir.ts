@@ -29,7 +29,7 @@ export class OnAir {
     this.#options = options;
   }
 
-  readonly answers: Answers<"goOnAir" | "startPush" | "movePush" | "stopPush"> = {
+  readonly answers: Answers<"goOnAir" | "endLive" | "startPush" | "movePush" | "stopPush"> = {
     goOnAir: (live) => {
       if (live !== this.#word.live) {
         this.#say(live);
@@ -37,6 +37,10 @@ export class OnAir {
         this.#tell();
       }
       return this.#word.number;
+    },
+    endLive: (isEnding) => {
+      this.#word = { ...this.#word, isEnding };
+      this.#tell();
     },
     startPush: ({ word, isNew = false, delay = 0, ...start }) => {
       const { push, usual } = this.#options;
@@ -63,13 +67,16 @@ export class OnAir {
     // it has come to nothing, and he decides about the next one
     if (!push.isActive && state !== StreamingState.STREAMING_STOPPED) this.#say();
     this.#isStill = state === StreamingState.CONNECTION_DISCONNECT;
+    if (state === StreamingState.STREAMING_STARTED)
+      this.#word = { ...this.#word, lostIn: undefined };
     const isComing = this.#word.live !== undefined && !push.isWanted;
     this.#state = isComing ? StreamingState.STREAMING_STARTING : lasting(state, this.#isDelayed);
     this.#tell();
   }
 
   #say(live?: string): void {
-    this.#word = { number: this.#word.number + 1, live };
+    const { number, live: last, lostIn } = this.#word;
+    this.#word = { number: number + 1, live, lostIn: this.#isStill ? last : lostIn };
   }
 
   #rests(word: number): boolean {

@@ -36,6 +36,10 @@ export interface HostWord {
   readonly number: number;
   /** In which live viewers are to see him; absent: in none. */
   readonly live?: string | undefined;
+  /** He has said that it is to end. Viewers see him until the service has ended it. */
+  readonly isEnding?: boolean | undefined;
+  /** In this live he left while his line was down: the receiver may hold his last connection for alive. */
+  readonly lostIn?: string | undefined;
 }
 
 export interface Gift {

@@ -1,3 +1,5 @@
+import { when } from "mobx";
+
 import { DialogResult } from "#common/dialogResult.ts";
 import { LiveRoomStatus } from "#common/live.ts";
 import { StopStreamReason } from "#common/stream.ts";
@@ -41,6 +43,8 @@ const FAREWELL: ConfirmOptions = {
 /** Milliseconds that a host on the air waits for a question, and for the end of his live. */
 const ASKED_WITHIN = 2000;
 const ENDS_WITHIN = 10_000;
+/** Viewers see him no more, and a page that has just come back asks for much else. */
+const AT_LEISURE = 60_000;
 
 /** "暂停/结束直播". */
 export async function confirmPauseOrStopLive(extra: ConfirmOptions = {}): Promise<void> {
@@ -54,7 +58,8 @@ export async function confirmPauseOrStopLive(extra: ConfirmOptions = {}): Promis
     return;
   }
   if (check === "over") {
-    drop();
+    if (onAir.state.press === press && onAir.isWanted) tryStopStream(NORMAL);
+    else drop();
     return;
   }
   const answer = await confirmInLive({ ...FAREWELL, cancelText: "暂停直播", ...extra });
@@ -119,16 +124,23 @@ async function pauseWithoutService(extra: ConfirmOptions = {}): Promise<boolean>
 }
 
 /** The live ends at the service, then his push. `press`: what he has begun for it. */
-export async function requestEndLive(press: number): Promise<void> {
+export async function requestEndLive(
+  press: number,
+  patience = new Patience(ENDS_WITHIN),
+): Promise<void> {
   const { streaming } = rootStore();
   const live = streaming.currentLiveDetail;
-  const drop = () => onAir.happened({ what: "dropped", press });
+  const { bridge } = startedSdk();
+  const drop = () => {
+    bridge.EndLive(false);
+    onAir.happened({ what: "dropped", press });
+  };
   if (!live) {
     toast.error(NO_LIVE, PUSH_NOTICE);
     drop();
     return;
   }
-  const patience = new Patience(ENDS_WITHIN);
+  bridge.EndLive(true); // whatever becomes of this page
   // whom the service leaves without an answer can leave the air without it
   const giveUp = async () => {
     const isLeft = patience.left === 0 && onAir.isWanted;
@@ -162,4 +174,15 @@ export async function requestEndLive(press: number): Promise<void> {
   tryStopStream(NORMAL);
   streaming.onCurrentLiveEnded();
   endWithLive();
+}
+
+/**
+ * The host has said it to a page that was lost: viewers see him no more, and then the live ends. Where the service
+ * refuses that he finds it paused.
+ */
+export async function finishEnd(): Promise<void> {
+  tryStopStream(NORMAL);
+  await when(() => !onAir.isBusy);
+  const press = onAir.press("leave");
+  if (press !== undefined) await requestEndLive(press, new Patience(AT_LEISURE));
 }

@@ -35,6 +35,8 @@ const TITLE = "重保链路异常";
 
 /** One loop at a time: what an earlier one still waits for comes too late. */
 let current: object | undefined;
+/** When the host was told that a plain stream takes over. */
+let restartTold: number | undefined;
 
 /** With each push of such a live. */
 export function checkHotStreamExceptionAndDegrade(): void {
@@ -155,6 +157,7 @@ function degrade(liveId: string, degradeId: () => string, feature: object): void
   const loop = {};
   current = loop;
   const told = Date.now();
+  restartTold = told;
   const end = streamSdk.onStreamingStatusChange((state) => {
     const seen = StreamingStateUiMap[state];
     if (loop !== current) {
@@ -220,4 +223,6 @@ async function offerPush(streamSdk: StreamSdk, loop: object): Promise<void> {
 /** The host has ended or paused the live: nothing may begin by itself any more. */
 export function endHotStreamDegrade(): void {
   current = undefined;
+  if (restartTold !== undefined) rootStore().dialog.hideConfirm(DialogResult.close, restartTold);
+  restartTold = undefined;
 }

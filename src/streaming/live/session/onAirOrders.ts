@@ -6,6 +6,8 @@ import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { localStore } from "#renderer/base/stores.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { onStreamStarted } from "#streaming/live/session/afterStart.ts";
+import { endByService } from "#streaming/live/session/endedByService.ts";
+import { finishEnd } from "#streaming/live/session/endLive.ts";
 import { buildLiveReview } from "#streaming/live/session/liveReview.ts";
 import { tellNetworkLost } from "#streaming/live/session/networkNotice.ts";
 import { reportRetry } from "#streaming/live/session/networkRetry.ts";
@@ -80,6 +82,12 @@ function carryOut(order: Order): void {
     case "stop":
       clearInterval(countdown);
       streaming.stopStream(order.reason);
+      break;
+    case "endLive":
+      void finishEnd();
+      break;
+    case "leaveClosedRoom":
+      endByService();
       break;
     case "afterStart":
       if (!isDelayed()) reportStartTime();

@@ -29,6 +29,7 @@ import { bindStream } from "#streaming/live/session/streamPlace.ts";
 import { reportRapidLive } from "#streaming/live/session/streamReports.ts";
 import { delayOfStream } from "#streaming/live/session/streamStarts.ts";
 import waitingFans from "#streaming/live/waiting.svg";
+import { running } from "#streaming/sdk/programme.ts";
 import { confirmInLive } from "#streaming/state/confirmInLive.ts";
 import { onAir } from "#streaming/state/onAir.ts";
 import { pageState } from "#streaming/state/pageState.ts";
@@ -41,6 +42,7 @@ const ALREADY_LIVE = "该预告已转成直播";
 const OTHER_LIVE = "该用户已经有直播内容";
 /** He has closed the gateway's verification. */
 const HOST_REFUSED = messageOf(FailureText.USER_INPUT_CANCEL);
+const UNANSWERED = new Set([FailureText.TIMEOUT, FailureText.ABORT].map(messageOf));
 
 /** For the answers of the service; the first picture has what is left, and some seconds more. */
 const ANSWERS_WITHIN = 20_000;
@@ -99,7 +101,7 @@ async function beginLive(start: Start): Promise<boolean> {
 /** Asked before the live begins, too: viewers would come into an empty room. */
 function hasElements(): boolean {
   const scene = startedSdk().getCurrentScene();
-  if (scene?.getSourceList()?.length) return true;
+  if (scene?.getSourceList()?.length || rootStore().streaming.hasVisibleOutput) return true;
   void confirm({ content: "当前场景为空", subContent: "请至少添加一个元素", okText: "好的" });
   return false;
 }
@@ -134,21 +136,28 @@ async function askServiceToStart({ press, patience }: Start): Promise<number | u
     toast.error(text, PUSH_NOTICE);
     if (text === ALREADY_LIVE) return begun();
     if (text === OTHER_LIVE) void offerOtherLive();
-    else void noticeOpenRoom(live.id);
+    else if (UNANSWERED.has(text)) void noticeOpenRoom(live.id);
     return undefined;
   }
 }
 
+/** How long, and how often, in milliseconds: a slow service may open the room after all. */
+const MAY_OPEN = { within: 60_000, every: 4000 };
+
 /** Where only the answer was lost viewers can come in: the host goes on or ends it, and never forgets it. */
 async function noticeOpenRoom(liveId: string): Promise<void> {
   const { streaming } = rootStore();
-  try {
-    const { liveStatus } = await retry(() => liveRoomApi.queryLiveCheckInfo({ liveId }), 3);
+  const userId = localStore.get(StoreKey.LOGIN_ID);
+  localStore.set(StoreKey.INTERRUPTED_LIVE, { liveId, userId, isPaused: true }); // for the next start
+  for (const until = performance.now() + MAY_OPEN.within; performance.now() < until;) {
+    const info = await liveRoomApi.queryLiveCheckInfo({ liveId }).catch(() => undefined);
     const live = streaming.currentLiveDetail;
-    if (liveStatus === LiveStatus.PAUSE && live?.id === liveId)
+    if (live?.id !== liveId || live.roomStatus !== LiveRoomStatus.READY) return;
+    if (info?.liveStatus === LiveStatus.PAUSE) {
       streaming.setCurrentLiveDetail({ ...live, roomStatus: LiveRoomStatus.LIVING });
-  } catch (error) {
-    rendererLogger.info("[footer]live check fail", error);
+      return;
+    }
+    await new Promise((done) => setTimeout(done, MAY_OPEN.every));
   }
 }
 
@@ -175,12 +184,13 @@ async function resumeLive(start: Start, isSure = false): Promise<boolean> {
   // who has just said that he wants to go on is not asked about his devices: his viewers wait
   if (!isSure && !(await acceptInputs())) return false;
   const shown = countShownSources();
-  if (shown === 0) {
+  // in director mode they have a picture of their own while he prepares the next one
+  if (shown === 0 && !rootStore().streaming.hasVisibleOutput) {
     rendererLogger.info("[footer]开播场景元素检查 validSource:", shown);
     void confirm({ content: "请至少添加一个元素后再开播", okText: "好的" });
     return false;
   }
-  return (isSure || (await isReady())) && preparePush(start, { isResume: true });
+  return (isSure || (await isReady())) && preparePush(start, { isResume: true, isSure });
 }
 
 async function isReady(): Promise<boolean> {
@@ -196,7 +206,11 @@ async function isReady(): Promise<boolean> {
 /** The last checks, then "3, 2, 1" and the push. `word`: he has said already that he comes. */
 async function preparePush(
   { press, patience }: Start,
-  { word: given, isResume = false }: { word?: number; isResume?: boolean },
+  {
+    word: given,
+    isResume = false,
+    isSure = false,
+  }: { word?: number; isResume?: boolean; isSure?: boolean },
 ): Promise<boolean> {
   const streamSdk = startedSdk();
   const live = rootStore().streaming.currentLiveDetail;
@@ -221,7 +235,9 @@ async function preparePush(
     if (error !== false) toast.error(NO_LIVE, PUSH_NOTICE); // false: the host has been asked or told already
     return false;
   }
-  if (!(await acceptOtherDevices(live.id, liveInfo))) return false;
+  // what the service still receives may be his own stream, whose line has died
+  const isOwn = isSure || running().word.lostIn === live.id;
+  if (!(await acceptOtherDevices(live.id, liveInfo, isOwn))) return false;
   if (isResume && liveInfo.liveBizType === LiveBizType.CHATROOM) {
     rendererLogger.info("[footer]chatroom");
     void confirm({
@@ -257,7 +273,11 @@ function placeOf({ liveUseRtmpPush, liveLimitTypeList, pushAddress }: LiveCheckI
 }
 
 /** Another device may push this live already. */
-async function acceptOtherDevices(liveId: string, info: LiveCheckInfo): Promise<boolean> {
+async function acceptOtherDevices(
+  liveId: string,
+  info: LiveCheckInfo,
+  isOwn: boolean,
+): Promise<boolean> {
   const { streaming } = rootStore();
   startReports.isMixedLive = isSameString(info.isMixedLive, true);
   if (isDigitalMix(info)) {
@@ -270,7 +290,7 @@ async function acceptOtherDevices(liveId: string, info: LiveCheckInfo): Promise<
     });
     return answer === DialogResult.confirm;
   }
-  if (streaming.hotStreamInfo || info.liveStatus !== LiveStatus.LIVE) return true;
+  if (isOwn || streaming.hotStreamInfo || info.liveStatus !== LiveStatus.LIVE) return true;
   const answer = await confirmInLive({
     content: "有其他设备正在推流，当前客户端无法开播。是否进入场控？",
     okText: "进入直播详情",

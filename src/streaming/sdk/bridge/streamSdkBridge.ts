@@ -27,6 +27,7 @@ import { UsageTracking } from "#streaming/sdk/bridge/usageTracking.ts";
 const ClientOperations = bridgeOver<Client>()({
   forward: [
     "GoOnAir",
+    "EndLive",
     "StartStream",
     "MoveStream",
     "StopStream",

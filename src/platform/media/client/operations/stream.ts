@@ -21,6 +21,8 @@ export function streamOperations({ mirror, callbacks }: Connection) {
     },
     /** The host wants viewers to see him. Completes with the number of his word. */
     GoOnAir: (live: string): Promise<number> => mirror.request("goOnAir", live),
+    /** He has said, or taken back, that his live is to end. */
+    EndLive: (isWanted: boolean) => mirror.tell("endLive", isWanted),
     StartStream(json: string) {
       const { streamUrl, preferGpuEncode, word, isNew } = settingsIn(json);
       const address = textSetting(streamUrl);
