@@ -133,14 +133,14 @@ const tool = { width: 500, height: 600 };
 test.each<[string, readonly Rectangle[], object]>([
   ["in the middle while that is free", [], { x: 710, y: 220 }],
   ["over a mere edge of another", [{ x: 0, y: 0, width: 760, height: 1000 }], { x: 710, y: 220 }],
-  ["beside one in the middle", [{ x: 710, y: 220, ...tool }], { x: 198, y: 220 }],
+  ["beside one in the middle", [{ x: 710, y: 220, ...tool }], { x: 1222, y: 220 }],
   [
     "at the other side of two",
     [
       { x: 710, y: 220, ...tool },
-      { x: 198, y: 220, ...tool },
+      { x: 1222, y: 220, ...tool },
     ],
-    { x: 1222, y: 220 },
+    { x: 198, y: 220 },
   ],
   [
     "a head lower where there is no room beside another, in no corner",

@@ -62,17 +62,19 @@ export function besideOthers(
 ): { x: number; y: number } {
   const middle = centred({ width, height }, area);
   const wished = { ...middle, x: x ?? middle.x, y: y ?? middle.y };
+  const stepsTo = (place: Rectangle) => Math.round(distance(place, wished) / GAP);
   const nearest = (
     moves: readonly { x?: number; y?: number }[],
     isGood: (place: Rectangle) => boolean,
   ) =>
     [{}, ...moves]
       .map((move) => ({ ...wished, ...keptWithin(area, { ...wished, ...move }) }))
-      .toSorted((a, b) => distance(a, wished) - distance(b, wished))
+      .toSorted((a, b) => stepsTo(a) - stepsTo(b))
       .find(isGood);
+  // of two that are equally far it is the right one: the host's elements and tools are at the left
   const columnsBeside = (one: Rectangle) => [
-    { x: one.x - width - GAP },
     { x: one.x + one.width + GAP },
+    { x: one.x - width - GAP },
   ];
   const beside = [...(picture ? [picture] : []), ...others].flatMap((one) => [
     ...columnsBeside(one),

@@ -1,9 +1,8 @@
 import { DialogResult } from "#common/dialogResult.ts";
-import { IpcChannel } from "#common/ipcChannel.ts";
 import { LinkMicType } from "#common/linkmic.ts";
 import { textOf } from "#common/text.ts";
 import { ProjectionKind, WindowType } from "#common/windowType.ts";
-import { tellWindow, openWindow } from "#renderer/base/otherWindows.ts";
+import { openWindow } from "#renderer/base/otherWindows.ts";
 import { rendererLogger } from "#renderer/base/rendererLogger.ts";
 import { recordProjectionClick } from "#renderer/base/usageRecords.ts";
 import { confirm } from "#renderer/ui/dialogStore.ts";
@@ -17,7 +16,6 @@ import type { LinkmicPeer } from "#streaming/state/linkmicStore.ts";
 import { isMicrophoneOpen } from "#streaming/state/microphone.ts";
 import { rootStore } from "#streaming/state/rootStore.tsx";
 import { startedSdk } from "#streaming/state/startedSdk.ts";
-import { linkmicList } from "#windows/linkmicList.ts";
 import { projection } from "#windows/projection.ts";
 
 /** What the host can do in a call, whichever panel he does it on. */
@@ -94,11 +92,9 @@ export function inviteSomeone(targetIndex: number): void {
     return;
   }
   const { linkmicType: type, multiLinkmicEntryInfo: entryInfo } = linkmic;
-  const seat = { type, targetIndex, entryInfo };
-  tellWindow(linkmicList, IpcChannel.EVENT_LINKMIC_UPDATE_TARGET_INVITE_INDEX, seat);
   openLinkmicList({
     type: WindowType.LINKMIC_LIST,
-    mountData: { ...seat, allowRelink: true },
+    mountData: { type, targetIndex, entryInfo, allowRelink: true },
   });
 }
 

@@ -1,7 +1,8 @@
+import { IpcChannel } from "#common/ipcChannel.ts";
 import { LinkMicType, PkStatus } from "#common/linkmic.ts";
 import { isValueOf, type Fields, fieldsOf, textOf } from "#common/text.ts";
 import { WindowType } from "#common/windowType.ts";
-import { openWindow } from "#renderer/base/otherWindows.ts";
+import { openWindow, tellWindow } from "#renderer/base/otherWindows.ts";
 import { toast } from "#renderer/ui/toast.tsx";
 import { getLinkMicUnavailableReason, refusalCodes } from "#streaming/linkmic/unavailableReason.ts";
 import { logLinkmic } from "#streaming/linkmic/usageEvents.ts";
@@ -34,12 +35,14 @@ export function openLinkmicList({ source, type, mountData }: Fields): void {
     return;
   }
   if (type !== WindowType.LINKMIC_LIST) return;
-  openWindow(linkmicList, {
-    ...wish,
+  const seat = {
     type: linkType,
     targetIndex: Number(wish["targetIndex"] ?? firstFreeSeat(linkmic)),
     entryInfo: wish["entryInfo"] as MultiLinkEntry | undefined,
-  });
+  };
+  // one that is open only comes to the front by the wish to open it
+  tellWindow(linkmicList, IpcChannel.EVENT_LINKMIC_UPDATE_TARGET_INVITE_INDEX, seat);
+  openWindow(linkmicList, { ...wish, ...seat });
   if (isMultiFromTools) logLinkmic("mlLinkPanelExp", {}, { type: linkType, isExposure: true });
 }
 
