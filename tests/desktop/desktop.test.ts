@@ -10,6 +10,7 @@ import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
 
 import type { DesktopWindow } from "#platform/desktop/main/contract.ts";
 import type { Window } from "#platform/desktop/main/window.ts";
+import type { PageCover } from "#platform/desktop/protocol.ts";
 import { findCommands, tell } from "#platform/system/leftovers.ts";
 
 import { type ProbeDesktop, startProbeDesktop } from "./probeDesktop.ts";
@@ -36,6 +37,12 @@ const topTitle = () => {
   const stack = execFileSync("xprop", ["-root", "_NET_CLIENT_LIST_STACKING"]).toString();
   return mouse("getwindowname", stack.trim().split(" ").at(-1)).toString().trim();
 };
+/** As a page tells it that something lies over it and far around. */
+const coverOf = (kind: PageCover["kind"], width = 4000): string => {
+  const areas = kind === "none" ? [] : [{ x: -2000, y: -2000, width, height: 4000 }];
+  return JSON.stringify({ kind, areas } satisfies PageCover);
+};
+const [OVER_ALL, UNCOVERED] = [coverOf("asks"), coverOf("none")];
 const click = (x: number, y: number) => mouse("mousemove", x, y, "click", 1);
 
 /** By its head or an edge. Completes when the window follows the pointer. */
@@ -588,17 +595,17 @@ describe("in real windows", () => {
     await pressBoth();
     expect(await parent.run("clicks")).toBe(0);
     expect(shownWindows()).toBe(2);
-    await parent.run(`host.post("desktop:cover", "asks")`);
+    await parent.run(`host.post("desktop:cover", ${OVER_ALL})`);
     await until(shownWindows, 1);
     await parent.run("0"); // it may be pressed again
     click(202, 302);
     await until(() => parent.run("clicks"), 1);
-    await parent.run(`host.post("desktop:cover", "none")`);
+    await parent.run(`host.post("desktop:cover", ${UNCOVERED})`);
     await until(shownWindows, 2);
     // one question after the other: the window system is still busy with the first
     for (const pause of Array.from({ length: 30 }, (_, step) => 8 * step)) {
       for (const asks of [true, false, true, false]) {
-        await parent.run(`host.post("desktop:cover", "${asks ? "asks" : "none"}")`);
+        await parent.run(`host.post("desktop:cover", ${asks ? OVER_ALL : UNCOVERED})`);
         await sleep(asks ? 50 : pause);
       }
       await until(shownWindows, 2);
@@ -618,7 +625,7 @@ describe("in real windows", () => {
     const parent = await probe.open({ x: 100, y: 100 });
     const child = await probe.open({ x: 700, y: 300, parent });
     const ask = async (asks: boolean) => {
-      await parent.run(`host.post("desktop:cover", "${asks ? "asks" : "none"}")`);
+      await parent.run(`host.post("desktop:cover", ${asks ? OVER_ALL : UNCOVERED})`);
       await child.processId(); // what it has to do is done
     };
     await until(() => child.isFocused, true);
@@ -650,7 +657,8 @@ describe("in real windows", () => {
   test("what the host opens from something that has taken the page's place comes before it, until he is asked", async () => {
     const parent = await probe.open({ x: 100, y: 100 });
     const before = await probe.open({ x: 700, y: 100, parent });
-    const cover = (what: string) => parent.run(`host.post("desktop:cover", "${what}")`);
+    const cover = (kind: PageCover["kind"]) =>
+      parent.run(`host.post("desktop:cover", ${coverOf(kind)})`);
     await cover("stays");
     await until(shownWindows, 1);
     const after = await probe.open({ x: 700, y: 500, parent });
@@ -663,6 +671,10 @@ describe("in real windows", () => {
     await until(shownWindows, 3);
     await cover("none");
     await until(() => after.isFocused || before.isFocused, true);
+    expect(shownWindows()).toBe(3);
+    // a menu at the left covers none of them
+    await parent.run(`host.post("desktop:cover", ${coverOf("asks", 2100)})`);
+    await sleep(300);
     expect(shownWindows()).toBe(3);
     parent.destroy();
   });

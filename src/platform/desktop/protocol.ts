@@ -69,5 +69,10 @@ export interface PressedKey {
   metaKey: boolean;
 }
 
-/** What lies over a page: something that asks the host, or something that has taken its place for a while. */
-export type PageCover = "none" | "stays" | "asks";
+/** What lies over a page. */
+export interface PageCover {
+  /** It asks the host something, or has taken the page's place for a while. */
+  kind: "none" | "stays" | "asks";
+  /** Where in the page. */
+  areas: readonly { x: number; y: number; width: number; height: number }[];
+}

@@ -155,6 +155,7 @@ const picture = { x: 783, y: 210, width: 353, height: 627 };
 const beside = { x: 1148, y: 220 };
 test.each<[string, Rectangle, readonly Rectangle[], object]>([
   ["beside the picture", picture, [], beside],
+  ["at its side also where above or below is nearer", { ...picture, height: 250 }, [], beside],
   ["at its other side", picture, [{ ...beside, ...tool }], { x: 271, y: 220 }],
   [
     "over an edge of it where the screen has no more room",

@@ -76,12 +76,17 @@ export function besideOthers(
     { x: one.x + one.width + GAP },
     { x: one.x - width - GAP },
   ];
-  const beside = [...(picture ? [picture] : []), ...others].flatMap((one) => [
-    ...columnsBeside(one),
-    { y: one.y - height - GAP },
-    { y: one.y + one.height + GAP },
-  ]);
-  const stepped = [{}, ...(picture ? columnsBeside(picture) : [])].flatMap((column) =>
+  // above and below the picture are the buttons with which he goes on the air
+  const columns = picture ? columnsBeside(picture) : [];
+  const beside = [
+    ...columns,
+    ...others.flatMap((one) => [
+      ...columnsBeside(one),
+      { y: one.y - height - GAP },
+      { y: one.y + one.height + GAP },
+    ]),
+  ];
+  const stepped = [{}, ...columns].flatMap((column) =>
     others.flatMap((other) => [
       { ...column, y: other.y + HEAD },
       { ...column, y: other.y - HEAD },

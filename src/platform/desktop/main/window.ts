@@ -11,7 +11,13 @@ import type {
 import type { Line, LineOwner } from "#platform/desktop/main/line.ts";
 import { OwnPlace } from "#platform/desktop/main/ownPlace.ts";
 import { processIdOf } from "#platform/desktop/main/processId.ts";
-import { centred, dragEdge, isSame, keptWithin } from "#platform/desktop/main/rectangles.ts";
+import {
+  centred,
+  dragEdge,
+  isSame,
+  keptWithin,
+  sharedArea,
+} from "#platform/desktop/main/rectangles.ts";
 import {
   type Arrangement,
   type Decoration,
@@ -56,6 +62,8 @@ const ASK_AGAIN = 100;
 const POINTER_EVERY = 8;
 const POINTER_FORWARD_EVERY = 50;
 
+const UNCOVERED: PageCover = { kind: "none", areas: [] };
+
 let lastId = 0;
 
 export class Window extends EventEmitter<WindowEvents> implements DesktopWindow {
@@ -94,9 +102,10 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
   /** Those that are to be seen; one that is modal keeps the input from this window. */
   readonly #children = new Set<Window>();
   /** What lies over its page. */
-  #pageCover: PageCover = "none";
-  /** For which of that the windows over this one have stepped aside. */
-  #cover: PageCover = "none";
+  #pageCover = UNCOVERED;
+  /** What the windows over this one have made room for. */
+  #cover = UNCOVERED;
+  readonly #aside = new Set<Window>();
   /** The last one that was to be shown meanwhile: a menu's answer can be a window. */
   readonly #opened = new Set<Window>();
   /** The one in which the host was writing when the question came. */
@@ -481,7 +490,8 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
     this.#side?.line.close();
     this.#side = undefined;
     this.#painted = false;
-    this.#pageCover = this.#cover = "none";
+    this.#pageCover = this.#cover = UNCOVERED;
+    this.#aside.clear();
     const arrangement = this.#arrangement;
     this.#bounds = this.normalBounds;
     this.#arrangement = "normal";
@@ -513,7 +523,7 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
         entered: () => this.emit("entered"),
         left: (document) => {
           this.#guarded = false;
-          this.#pageCover = "none";
+          this.#pageCover = UNCOVERED;
           this.#stepAside();
           owner.left(document);
         },
@@ -703,42 +713,61 @@ export class Window extends EventEmitter<WindowEvents> implements DesktopWindow 
 
   get #isAside(): boolean {
     const { parent } = this.options;
-    if (!(parent instanceof Window) || parent.#cover === "none") return false;
-    return parent.#cover === "asks" || !parent.#opened.has(this);
+    return parent instanceof Window && parent.#aside.has(this);
   }
 
-  /** Or as soon as that has been answered. */
+  /** At once, or as soon as the host has answered what lies there. */
   #comeBeforeCover(): void {
     const { parent } = this.options;
-    if (parent instanceof Window && parent.#cover !== "none") parent.#opened.add(this);
+    if (!(parent instanceof Window) || parent.#cover.kind === "none") return;
+    parent.#opened.add(this);
+    if (parent.#cover.kind === "stays") parent.#aside.delete(this);
+    else if (!parent.#children.has(this)) parent.#aside.add(this); // it has not been there yet
   }
 
   /** One that is minimised has taken the others along: nothing moves until it is back. */
   #stepAside(): void {
-    const before = this.#cover;
-    const after = this.#pageCover;
-    if (before === after || this.isMinimized) return;
-    const children = [...this.#children];
-    const seen = children.filter((child) => !child.#isAside);
+    const before = this.#cover.kind;
+    const { kind } = this.#pageCover;
+    if (this.#cover === this.#pageCover || this.isMinimized) return;
+    this.#cover = this.#pageCover;
     // the host goes on where he was, unless another one waits for him; or he works in another program, and the
     // question has ended by itself
     const isHere = this.#focused || this.#opened.size > 0;
+    const children = [...this.#children];
     if (before === "none") this.#interrupted = children.find(({ isFocused }) => isFocused);
-    this.#cover = after;
-    if (after !== "asks" && before !== "none") {
-      const modal = children.find(({ options }) => options.modal);
-      const next = [modal, [...this.#opened].at(-1), this.#interrupted];
-      if (isHere)
-        this.#around.focus.window =
-          next.find((each) => each?.isVisible === true && !each.#isAside) ?? this;
+    const moving = children.filter((child) => this.#aside.has(child) !== this.#hasToGo(child));
+    for (const child of moving) if (!this.#aside.delete(child)) this.#aside.add(child);
+    const modal = children.find(({ options }) => options.modal);
+    const next =
+      kind === "asks"
+        ? this
+        : [modal, [...this.#opened].at(-1), this.#interrupted].find(
+            (each) => each?.isVisible && !each.#isAside,
+          );
+    if (kind !== "asks" && isHere) this.#around.focus.window = next ?? this;
+    if (kind === "none") {
+      this.#opened.clear();
+      this.#aside.clear();
     }
-    if (after === "none") this.#opened.clear();
-    for (const child of children) {
+    for (const child of moving) {
       const goes = child.#isAside;
-      if (goes === seen.includes(child))
-        child.#then((side) => (goes ? side.hide() : child.#comeUp(side, isHere)));
+      child.#then((side) => (goes ? side.hide() : child.#comeUp(side, isHere)));
     }
+    // else the window system gives it the keyboard
+    if (next && !moving.includes(next) && (next === this ? this.#interrupted : isHere))
+      next.focus();
     this.#takeInput();
+  }
+
+  #hasToGo(child: Window): boolean {
+    const { kind, areas } = this.#cover;
+    const { x, y } = this.#bounds;
+    const covers = areas.some(
+      (area) => sharedArea(child.#bounds, { ...area, x: x + area.x, y: y + area.y }) > 0,
+    );
+    if (kind === "stays") return covers && !this.#opened.has(child);
+    return kind === "asks" && (covers || this.#aside.has(child) || child.options.modal === true);
   }
 
   #tellState(): void {

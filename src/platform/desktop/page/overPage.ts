@@ -3,8 +3,8 @@ import type { PageCover } from "#platform/desktop/protocol.ts";
 const MARK = "data-over-page";
 
 /**
- * On everything that asks the host or opens over the page: while one is there the windows over this one step aside
- * for it. What only tells something, or may come while he writes elsewhere, goes without.
+ * On everything that asks the host or opens over the page: a window that covers it steps aside as long as it is
+ * there. What only tells something, or may come while he writes elsewhere, goes without.
  */
 export const OVER_PAGE = { [MARK]: "asks" } as const;
 /** On what takes the page's place for a while. What the host opens from there comes before it. */
@@ -13,7 +13,13 @@ export const IN_PLACE_OF_PAGE = { [MARK]: "stays" } as const;
 /** For what is no component. */
 export const markOverPage = (element: Element): void => element.setAttribute(MARK, "asks");
 
-export function pageCover(): PageCover {
-  const covers: readonly PageCover[] = ["asks", "stays"];
-  return covers.find((cover) => document.querySelector(`[${MARK}=${cover}]`)) ?? "none";
+export const findCovers = (): readonly Element[] => [...document.querySelectorAll(`[${MARK}]`)];
+
+export function describeCovers(covers: readonly Element[]): PageCover {
+  const asks = covers.some((cover) => cover.getAttribute(MARK) === "asks");
+  const areas = covers.map((cover) => {
+    const { x, y, width, height } = cover.getBoundingClientRect();
+    return { x, y, width, height };
+  });
+  return { kind: asks ? "asks" : covers.length > 0 ? "stays" : "none", areas };
 }

@@ -1,4 +1,4 @@
-import { pageCover } from "#platform/desktop/page/overPage.ts";
+import { describeCovers, findCovers } from "#platform/desktop/page/overPage.ts";
 import { noteMinimized } from "#platform/desktop/page/seen.ts";
 import { shell } from "#platform/desktop/page/shell.ts";
 import type { PageCover, PressedKey } from "#platform/desktop/protocol.ts";
@@ -20,6 +20,8 @@ const PRESSES = ["pointerdown", "mousedown", "pointerup", "mouseup", "click", "d
 const DOUBLE = { within: 500, near: 5 };
 /** Where the host writes; a frame does not tell what he does there. */
 const WRITTEN = "input, textarea, iframe";
+/** In milliseconds: a menu takes its place once it is in the page. */
+const PLACED_AFTER = 50;
 /** So many milliseconds without a key, and he has seen what came. */
 const PAUSE = 1000;
 /** What lies over the page, or a part of it, and goes away when it is answered. */
@@ -91,7 +93,9 @@ async function answerClosing(): Promise<void> {
   if (agreed) shell.post("desktop:close-agreed");
 }
 
-let cover: PageCover = "none";
+let covers: readonly Element[] = [];
+let cover: PageCover["kind"] = "none";
+let telling: ReturnType<typeof setTimeout> | undefined;
 /** Where the host was writing when the question came. */
 let interrupted: Element | null = null;
 /** When the last key came that may still belong to what the host was writing then. */
@@ -99,16 +103,22 @@ let wroteAt = -Infinity;
 
 /** Afterwards the host goes on where he was. */
 function askInFront(): void {
+  const found = findCovers();
+  if (found.length === covers.length && found.every((each) => covers.includes(each))) return;
+  covers = found;
   const before = cover;
-  cover = pageCover();
-  if (cover === before) return;
+  cover = describeCovers(covers).kind;
+  clearTimeout(telling);
+  const tell = () => shell.post("desktop:cover", describeCovers(covers));
+  if (cover === "none") tell();
+  else telling = setTimeout(tell, PLACED_AFTER);
   const active = document.activeElement;
+  if (cover === before) return;
   if (cover === "asks") {
     interrupted = active?.matches(WRITTEN) ? active : null;
     wroteAt = interrupted || !isFocused ? performance.now() : -Infinity;
   } else if (before === "asks" && active === document.body)
     (interrupted as HTMLElement | null)?.focus({ preventScroll: true });
-  shell.post("desktop:cover", cover);
 }
 
 /** While Chinese is being composed each key belongs to that, also Enter and Escape: none of ours hears it. */
