@@ -87,16 +87,13 @@ export function besideOthers(
     ]),
   ];
   const stepped = [{}, ...columns].flatMap((column) =>
-    others.flatMap((other) => [
-      { ...column, y: other.y + HEAD },
-      { ...column, y: other.y - HEAD },
-    ]),
+    others.map((other) => ({ ...column, y: other.y + HEAD })),
   );
   const leavesPicture = (place: Rectangle) =>
     !picture || coveredShare(place, picture) <= COVERED_PICTURE;
   const leavesOthers = (place: Rectangle) => others.every((other) => leaves(place, other));
   const leavesHeads = (place: Rectangle) =>
-    others.every((other) => leaves(place, other) || Math.abs(place.y - other.y) >= HEAD);
+    others.every((other) => leaves(place, other) || place.y - other.y >= HEAD);
   const best =
     nearest(beside, (place) => leavesPicture(place) && leavesOthers(place)) ??
     nearest(stepped, (place) => leavesPicture(place) && leavesHeads(place)) ??
