@@ -6,11 +6,15 @@ import { watchLife } from "#platform/system/signOfLife.ts";
 const DRAWN_WITHIN = 10_000;
 const ANSWERS_WITHIN = 4000;
 
-/** The next picture of a page that is seen; one that is hidden meanwhile draws none. */
+/** The next picture of a page that is seen; one that is hidden meanwhile draws none. It is asked for all evening. */
 const DRAWN = `new Promise((resolve) => {
-  if (document.hidden) resolve();
-  document.addEventListener("visibilitychange", () => resolve(), { once: true });
-  requestAnimationFrame(() => resolve());
+  const end = () => {
+    document.removeEventListener("visibilitychange", end);
+    resolve();
+  };
+  document.addEventListener("visibilitychange", end);
+  if (document.hidden) end();
+  else requestAnimationFrame(end);
 })`;
 
 /**
