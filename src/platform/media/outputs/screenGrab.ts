@@ -13,9 +13,10 @@ export interface GrabWish {
 /** A whole screen, or a window by its handle. */
 type Target = { readonly display: Display } | { readonly window: number };
 
+/** A whole picture each second, however few there are: who is late goes on with the next one. */
 const LIVE_FLV = (
   "-vf scale=trunc(iw/2)*2:trunc(ih/2)*2:out_color_matrix=bt709:out_range=tv,format=yuv420p -c:v libx264 -preset ultrafast " +
-  "-tune zerolatency -crf 16 -g 25 -colorspace bt709 -color_primaries bt709 -color_trc bt709 " +
+  "-tune zerolatency -crf 16 -force_key_frames expr:gte(t,n_forced) -colorspace bt709 -color_primaries bt709 -color_trc bt709 " +
   "-color_range tv -flush_packets 1 -f flv pipe:1"
 ).split(" ");
 

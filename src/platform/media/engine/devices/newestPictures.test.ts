@@ -25,7 +25,7 @@ test("what has waited is passed over, and the next whole picture that is new is 
 });
 
 test("so is what waits for the decoder", () => {
-  expect(judged(times(26, 50), 9)).toBe(`a${"s".repeat(24)}a`);
+  expect(judged(times(26, 50), 17)).toBe(`a${"s".repeat(24)}a`);
 });
 
 test("a machine that stays late shows them late", () => {

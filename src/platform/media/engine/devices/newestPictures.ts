@@ -1,6 +1,6 @@
 /** Milliseconds, and pictures that wait for the decoder, from which on a screen is seen too late. */
-const LATE = 300;
-const MANY = 8;
+const LATE = 700;
+const MANY = 16;
 /** For so long it is worth waiting until the newest is reached; a machine that stays late shows it late. */
 const PATIENCE = 2000;
 
