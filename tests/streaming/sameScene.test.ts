@@ -78,6 +78,19 @@ async function loseProgram(program: Program): Promise<Page> {
   return page;
 }
 
+/** The colour in the middle of every picture that viewers have had in this stream. */
+async function allColours(program: Program): Promise<number[][]> {
+  const [push] = (await program.service("state")).pushes;
+  const from = ["-live_start_index", "0", "-t", String(push!.pictures / 25 - 4), "-i"];
+  const filter = "crop=2:2,scale=1:1:flags=accurate_rnd,format=rgb24";
+  const as = ["-an", "-vf", filter, "-fps_mode", "passthrough", "-f", "rawvideo", "-"];
+  const options = { maxBuffer: 1e8, timeout: 60_000 };
+  const pixels = execFileSync("ffmpeg", ["-v", "error", ...from, push!.recording, ...as], options);
+  return Array.from({ length: pixels.length / 3 }, (_, at) => [
+    ...pixels.subarray(3 * at, 3 * at + 3),
+  ]);
+}
+
 test(
   "whatever dies, viewers have the scene again that they saw, and the host the one that he prepares",
   async ({ program }) => {
@@ -102,6 +115,8 @@ test(
 
     page = await loseChromium(program);
     await seenBy(program).toEqual([near(BLUE)]);
+    const colours = await allColours(program);
+    expect(colours).toEqual(colours.map(() => near(BLUE))); // no hole where a picture came later
     page = await loseProgram(program);
     await seenBy(program).toEqual([near(BLUE)]);
 

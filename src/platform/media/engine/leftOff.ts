@@ -7,6 +7,10 @@ export interface LeftOff extends SourceFacts {
   readonly place: MediaPlace | undefined;
 }
 
+/** Viewers may have seen it until then. */
+export const wasSeen = (left: LeftOff | undefined): boolean =>
+  left !== undefined && left.width > 0 && !left.isCleared && !left.isLost;
+
 export const leftOff = ({
   running,
   places,

@@ -3,7 +3,7 @@ import { Feed } from "#platform/media/engine/composing/feed.ts";
 import { FilmTurn } from "#platform/media/engine/composing/filmTurn.ts";
 import type { Show, Teller } from "#platform/media/engine/composing/show.ts";
 import { FilterChain } from "#platform/media/engine/filters/filterChain.ts";
-import type { LeftOff } from "#platform/media/engine/leftOff.ts";
+import { type LeftOff, wasSeen } from "#platform/media/engine/leftOff.ts";
 import { type ShowName, makerOf } from "#platform/media/engine/makers.ts";
 import type { Colours } from "#platform/media/engine/pixels/frames.ts";
 import type { Picture } from "#platform/media/engine/pixels/picture.ts";
@@ -25,6 +25,9 @@ const shows: Readonly<Record<ShowName, (tell: Teller, left?: LeftOff) => Show>> 
   colour: () => new ColourShow(),
 };
 
+/** In milliseconds; `back`: it is on the air, where its last picture stands meanwhile. */
+const PATIENCE = { new: 5000, back: 1500 };
+
 interface Content {
   source: Source;
   readonly show: Show | undefined;
@@ -43,7 +46,6 @@ export class Contents {
   /** The feed whose picture each source showed last. */
   readonly #seen = new Map<Uuid, Feed>();
   readonly #ended = new Set<Feed>();
-  /** What an engine begins with is on the air at once. */
   #hasBegun = false;
 
   constructor(tellerOf: (source: Uuid) => Teller) {
@@ -81,7 +83,7 @@ export class Contents {
     if (!content) {
       const { show: name } = makerOf(source);
       const show = name && shows[name](this.#tellerOf(source.uuid), left);
-      content = { source, show, filters: new FilterChain(!this.#hasBegun), seen: [] };
+      content = { source, show, filters: new FilterChain(this.#patienceFor(left)), seen: [] };
       this.#contents.set(source.uuid, content);
     }
     if (isNew || isSet) content.show?.update(settingsOf(source));
@@ -92,6 +94,12 @@ export class Contents {
       return;
     content.seen = now;
     content.filters.update(now.filter((filter) => filter !== undefined));
+  }
+
+  /** How long a camera may wait for its looks: what the program begins with is there at once. */
+  #patienceFor(left: LeftOff | undefined): number {
+    if (wasSeen(left)) return PATIENCE.back;
+    return this.#hasBegun ? PATIENCE.new : 0;
   }
 
   addFeed(id: string, frames: ReadableStream<VideoFrame>, colours: Colours): void {

@@ -40,6 +40,9 @@ import { type StreamFormat, streamFormat } from "#platform/media/programme/strea
 import { waitsForSizes } from "#platform/media/programme/turnedScreen.ts";
 import type { MediaEvent, PictureFigures } from "#platform/media/protocol.ts";
 
+/** Milliseconds after which an engine sends its pictures as they are. */
+const LONGEST_WAIT = 3000;
+
 /** Composes, encodes and shows the programme, picture after picture at the stream's rate. */
 export class Studio {
   #copy: Copy;
@@ -63,6 +66,11 @@ export class Studio {
   #late = 0;
   #lateBefore = 0;
   readonly #slow = new SlowSources();
+  /**
+   * What viewers saw when the engine before this one was lost. Until it is all there again their last picture
+   * stands: a layer that comes later would show what the host has covered with it.
+   */
+  #awaited: ReadonlySet<Uuid>;
   #renderTime = 0;
 
   constructor(
@@ -71,7 +79,9 @@ export class Studio {
     send: (message: Uint8Array) => void,
     tell: (event: MediaEvent) => void,
     change: (command: Command, writer: string) => void,
+    awaited: ReadonlySet<Uuid> = new Set(),
   ) {
+    this.#awaited = awaited;
     this.#copy = copyOf(numbered, crypto.randomUUID());
     this.#contents = contents;
     this.joint = new JointPicture(contents);
@@ -220,7 +230,8 @@ export class Studio {
         this.#cover.in(pureFormat, programme.cover) ?? this.compose(pure, pureFormat, format);
       streams.push({ texture, format: pureFormat });
     }
-    for (const [stream, { texture, format: size }] of streams.entries())
+    const isWhole = cover !== undefined || this.#isWhole(output);
+    for (const [stream, { texture, format: size }] of isWhole ? streams.entries() : [])
       this.#encode(this.#encoders[stream], texture, size, time, cover !== undefined);
     for (const { surface, view } of views) {
       if (!view) continue;
@@ -232,6 +243,16 @@ export class Studio {
         composition.free();
         this.#compositions.delete(uuid);
       }
+  }
+
+  #isWhole(output: Scene | undefined): boolean {
+    if (this.#awaited.size === 0) return true;
+    const isThere = shownItems(output?.items ?? []).every(
+      ({ source }) => !this.#awaited.has(source) || this.#contents.filteredOf(source)?.picture,
+    );
+    if (!isThere && performance.now() < LONGEST_WAIT) return false;
+    this.#awaited = new Set();
+    return true;
   }
 
   #onAir(output: Scene | undefined, format: StreamFormat, time: number): Texture {

@@ -21,8 +21,8 @@ test("a new camera is ready with its looks on, and one without looks at once", a
   await video.play();
   const input = new Texture();
   const [plain, dressed, other] = [
-    new FilterChain(false),
-    new FilterChain(false),
+    new FilterChain(60_000),
+    new FilterChain(60_000),
     new FilterChain(),
   ];
   onTestFinished(() => {

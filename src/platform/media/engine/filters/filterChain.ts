@@ -16,8 +16,6 @@ import type { Filter, Source, Uuid } from "#platform/media/programme/programme.t
 
 /** A face that has been found gets its looks softly, within so many pictures. */
 const DRESSED_AFTER = 5;
-/** Milliseconds from the first picture on. */
-const LONGEST_WAIT = 5000;
 
 /** A source's filters, one after the other. */
 export class FilterChain {
@@ -29,13 +27,16 @@ export class FilterChain {
   #result = this.#cut;
   #steps = new Map<Uuid, { filter: Filter; effect: Effect | undefined }>();
   #done: { input: Texture; version: number } | undefined;
-  /** A new camera is shown once its filters have found who is before it: nobody sees a bare face meanwhile. */
+  /** A camera is shown once its filters have found who is before it: nobody sees a bare face meanwhile. */
   isReady: boolean;
+  readonly #patience: number;
   #since = 0;
   #dressed = 0;
 
-  constructor(isReady = true) {
-    this.isReady = isReady;
+  /** `patience`: milliseconds from the first picture on, after which it is shown all the same. */
+  constructor(patience = 0) {
+    this.isReady = patience === 0;
+    this.#patience = patience;
   }
 
   /** What is set for the source itself; only a camera has a brightness. */
@@ -95,7 +96,7 @@ export class FilterChain {
     this.isReady =
       this.#dressed > DRESSED_AFTER ||
       !this.#person.isSearching ||
-      performance.now() - this.#since > LONGEST_WAIT;
+      performance.now() - this.#since > this.#patience;
   }
 
   close(): void {
